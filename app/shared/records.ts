@@ -1,0 +1,116 @@
+import type { AuditEntry, NotebookEntry, User } from './records/access.ts'
+import type {
+  BankAccount,
+  BankAction,
+  BankClassification,
+  BankCredit,
+  BankIncome,
+  BankRule,
+  BankSession,
+  BankTransaction,
+} from './records/bank.ts'
+import type { Client } from './records/clients.ts'
+import type { Instant, Language } from './records/common.ts'
+import type { Company, Service } from './records/company.ts'
+import type { BusinessDocument } from './records/documents.ts'
+import type { Email, Smtp } from './records/email.ts'
+import type { OldInvoice, SourceDocument } from './records/originals.ts'
+import type { Preferences, Sole, TaxSettings } from './records/preferences.ts'
+import type { Leave, RatePlan, TimeEntry, WorkEntry, Worker, WorkerPayment } from './records/staff.ts'
+import type { Expense, Job, Occurrence, PeriodLock, Recurring, TaxReminder } from './records/workflow.ts'
+
+export type * from './records/access.ts'
+export type * from './records/bank.ts'
+export type * from './records/clients.ts'
+export type * from './records/common.ts'
+export type * from './records/company.ts'
+export type * from './records/documents.ts'
+export type * from './records/email.ts'
+export type * from './records/originals.ts'
+export type * from './records/preferences.ts'
+export type * from './records/staff.ts'
+export type * from './records/workflow.ts'
+
+/** A proposal to credit an invoice or refund a payment; it moves no money. */
+export interface CreditDraft {
+  id: string
+  state?: string
+  invoiceId?: string
+  paymentId?: string
+  amount?: number
+  [member: string]: unknown
+}
+
+export interface BusinessLifecycle {
+  v: 1
+  status: 'active' | 'archived'
+  effectiveDate: string
+  predecessorProfileId: string
+  transitionId: string
+  createdAt: Instant
+  statusChangedAt: Instant
+}
+
+/**
+ * All data of one business, as it is after migration. Members stand in the order in which they come into being;
+ * the order is kept through every read and write, because digests are taken over parts of it.
+ */
+export interface BusinessRecords {
+  /** 2 while there are old invoices. */
+  version: 1 | 2
+  company: Company
+  clients: Client[]
+  services: Service[]
+  documents: BusinessDocument[]
+  recurring: Recurring[]
+  expenses: Expense[]
+  /** Newest first. */
+  activity: AuditEntry[]
+  mode: 'easy' | 'advanced'
+  language: Language
+  lockMinutes: number
+  smtp: Smtp
+  schemaRevision: number
+  creditDrafts: CreditDraft[]
+  refundDrafts: CreditDraft[]
+  ratePlans: RatePlan[]
+  workers: Worker[]
+  timesheets: TimeEntry[]
+  workerPayments: WorkerPayment[]
+  leave: Leave[]
+  jobs: Job[]
+  preferences: Preferences
+  tax: TaxSettings
+  installationId: string
+  sole: Sole
+  workEntries: WorkEntry[]
+  auditVersion: number
+  workflowVersion: number
+  periodLocks: PeriodLock[]
+  occurrences: Occurrence[]
+  taxReminders: TaxReminder[]
+  bankAccounts: BankAccount[]
+  bankSessions: BankSession[]
+  bankTransactions: BankTransaction[]
+  bankActions: BankAction[]
+  bankRules: BankRule[]
+  bankIncome: BankIncome[]
+  bankCredits: BankCredit[]
+  bankClassifications: BankClassification[]
+  bankVersion: number
+  bankPermissions: { auditRoles: string[]; localActor: string; multiUser: boolean }
+  access: { version: number; users: User[] }
+  notebook: NotebookEntry[]
+  email: Email
+
+  // Present once they are first used
+  businessLifecycle?: BusinessLifecycle
+  historicalReceivables?: OldInvoice[]
+  sourceDocuments?: SourceDocument[]
+  clientImportBatches?: { id: string; at: Instant; [member: string]: unknown }[]
+  sync99?: Record<string, unknown>
+  cloud114?: { accountId?: string; userId?: string; [member: string]: unknown }
+  cloudPublish116?: Record<string, unknown>
+  travelContext?: Record<string, unknown>
+  travelState?: Record<string, unknown>
+}

@@ -1,0 +1,93 @@
+import type { BusinessDate } from './common.ts'
+import type { BusinessType, DocumentDensity, DocumentStyle, LogoPosition } from './company.ts'
+
+export type UiMode = 'simple' | 'full' | 'custom'
+export type Theme = 'blue' | 'teal' | 'warm' | 'dark' | 'light' | 'auto'
+export type VisualStyle = 'classic' | 'modern'
+
+export interface Features {
+  workers: boolean
+  jobs: boolean
+  quotes: boolean
+  supplierCredit: boolean
+  advanced: boolean
+}
+
+/** The optional parts of the workspace, in their fixed order. */
+export const MODULES = [
+  'unpaid',
+  'expenses',
+  'bank',
+  'jobs',
+  'quotes',
+  'workers',
+  'recurring',
+  'reports',
+  'services',
+  'accountant',
+  'taxTools',
+  'calculators',
+  'sole',
+  'email',
+  'notebook',
+] as const
+export type Module = (typeof MODULES)[number]
+
+export interface Preferences {
+  theme: Theme
+  visualStyle?: VisualStyle
+  font: 'system' | 'readable' | 'serif'
+  fontSize: 16 | 18 | 20 | 22
+  offline: boolean
+  background: boolean
+  startWithWindows: boolean
+  updateUrl: string
+  trashCleanup?: { enabled: boolean; days?: number; [member: string]: unknown }
+  profitBasis?: 'invoiced' | 'received'
+  headerPinned?: boolean
+  features?: Features
+  featuresConfigured?: boolean
+  reduceMotion?: boolean
+  comfort?: boolean
+  sounds?: boolean
+  density?: 'comfortable' | 'compact'
+  /** Which form sections stand open, by mode and section. */
+  sections?: Record<string, Record<string, unknown>>
+  closeAction?: 'ask' | 'tray' | 'exit'
+  notificationSounds?: boolean
+  autoLock?: boolean
+  uiMode?: UiMode
+  moduleVisibility?: Record<Module, boolean>
+  modeAccents?: boolean
+  updateChannel?: 'stable' | 'preview'
+  skippedUpdateVersion?: string
+  chart?: { type: string; layout: string; from: BusinessDate; to: BusinessDate; basis: string; expectedProfit: string }
+  kpi?: { preset: string; visible: boolean; pinned: boolean; metrics: string[] }
+  layoutUndo?: { mode: string; sections: Record<string, unknown> }
+  previousDocumentStyle?: {
+    documentStyle?: DocumentStyle | undefined
+    logoPosition?: LogoPosition | undefined
+    logoWidth?: number | undefined
+    documentDensity?: DocumentDensity | undefined
+    color?: string | undefined
+  }
+  /** Users who no longer want to see optional invoice warnings. */
+  invoiceWarnings115?: { version: 1; users: Record<string, boolean> }
+  backupLocation?: string
+  taxPreview?: unknown
+}
+
+export interface TaxSettings {
+  country: string
+  region: string
+  businessType: BusinessType
+  vatBasis: 'standard' | 'cash'
+}
+
+export interface Sole {
+  basis: 'cash' | 'traditional'
+  utr: string
+  plans: Record<string, Record<string, unknown>>
+  entries: { id: string; kind: string; date: BusinessDate; [member: string]: unknown }[]
+  mtd: Record<string, number | null>
+}
