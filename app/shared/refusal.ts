@@ -1,0 +1,27 @@
+import { fill, type Values } from './texts/fill.ts'
+import type { Template, Text, ValuesOf } from './texts/index.ts'
+
+/**
+ * What a rule throws when it refuses. The message is the English sentence with its values filled in.
+ * A sentence with values has no row of its own in the table of texts, so the refusal also carries the template
+ * and the values; they travel to the page beside the message, which fills them into the user's language.
+ */
+export interface Refusal extends Error {
+  code?: string
+  template?: string
+  values?: Values
+}
+
+type Details<K> = [K] extends [Template] ? [values: ValuesOf<K>, code?: string] : [code?: string]
+
+/** `throw refusal('Choose a client.')`; the code only where somebody branches on it. */
+export function refusal<K extends Text | Template>(text: K, ...details: Details<K>): Refusal
+export function refusal(text: string, ...details: (string | Values | undefined)[]): Refusal {
+  const values = details.find(detail => typeof detail === 'object')
+  const code = details.find(detail => typeof detail === 'string')
+  const error: Refusal = values ? Object.assign(new Error(fill(text, values)), { template: text, values }) : new Error(text)
+  if (code) error.code = code
+  // The stack should begin where the rule refused.
+  Error.captureStackTrace?.(error, refusal)
+  return error
+}

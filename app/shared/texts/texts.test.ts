@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict'
+import { readdirSync } from 'node:fs'
+import { test } from 'node:test'
+import { type Language, languages } from '../languages.ts'
+import { rows, shown } from './index.ts'
+import type { Row, Rows } from './row.ts'
+
+const foreign = languages.filter(language => language !== 'en')
+
+const faults = (check: (text: string, english: string, language: keyof Row) => unknown) =>
+  Object.entries<Row>(rows).flatMap(([english, row]) =>
+    foreign.filter(language => check(row[language], english, language)).map(language => `${language}: ${english} → ${row[language]}`),
+  )
+
+test('each text has its row in one file, and each file is in the index', async () => {
+  const files = readdirSync(import.meta.dirname).filter(name => !/^(index|row|fill)\.ts$|\.test\.ts$|\.md$/.test(name))
+  const keys: string[] = []
+  for (const file of files) keys.push(...Object.keys(((await import(`./${file}`)) as { default: Rows }).default))
+  assert.deepEqual(
+    keys.filter((key, i) => keys.indexOf(key) !== i),
+    [],
+    'rows that stand twice',
+  )
+  assert.deepEqual(keys.toSorted(), Object.keys(rows).toSorted())
+})
+
+/** What a translation must have in common with the English. 10,000 and 10.000 and 10 000 are one number. */
+const facts = (text: string) =>
+  JSON.stringify([
+    text.match(/\{\w+\}/g)?.toSorted(),
+    text
+      .replace(/(?<=\d)[.,\u00a0](?=\d)/g, '')
+      .match(/\d+/g)
+      ?.toSorted(),
+    text.match(/^\s*/)?.[0],
+    text.match(/[.?!:…]?\s*$/)?.[0],
+  ])
+
+test('a translation keeps placeholders, numbers, outer blanks and the last sign', () => {
+  assert.deepEqual(
+    faults((text, english) => facts(text) !== facts(shown(english))),
+    [],
+  )
+})
+
+const letters: Readonly<Record<Language, RegExp>> = {
+  en: /^[a-z]+$/i,
+  ru: /^([а-яё]+|[a-z]{2,}|[bdf-hj-nq-wz])$/i,
+  uk: /^([абвгґдеєжзиіїйклмнопрстуфхцчшщьюя]+|[a-z]{2,}|[bdf-hj-nq-wz])$/i,
+  pl: /^[a-ząćęłńóśźż]+$/i,
+  de: /^[a-zäöüß]+$/i,
+  cy: /^[a-zâêîôûŵŷáéíóúẃýàèìòùẁỳäëïöüẅÿ]+$/i,
+}
+
+const strangeWord = (text: string, language: Language) =>
+  text
+    .replace(/\{\w+\}/g, '')
+    .split(/[^\p{L}\p{M}]+/u)
+    .some(word => word && !letters[language].test(word))
+
+test('each language is written in its own letters', () => {
+  // In Russian and Ukrainian a whole word may be Latin, such as PDF, but not a lone letter that looks like a Cyrillic one.
+  assert.deepEqual(
+    faults((text, _english, language) => strangeWord(text, language)),
+    [],
+  )
+  assert.deepEqual(
+    Object.keys(rows).filter(english => strangeWord(english, 'en')),
+    [],
+  )
+})
+
+test('apostrophes and quotation marks are typographic', () => {
+  assert.deepEqual(
+    faults(text => /['"]/.test(text)),
+    [],
+  )
+})
+
+test('no translation is a copy of the English, save for words that are the same', () => {
+  const same = new Set<string>([])
+  assert.deepEqual(
+    faults(
+      (text, english, language) =>
+        text === english && /\p{L}/u.test(english.replace(/\{\w+\}/g, '')) && !same.has(`${language} ${english}`),
+    ),
+    [],
+  )
+})
