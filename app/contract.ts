@@ -1,0 +1,86 @@
+import type { Metadata, BusinessProfile } from './shared/installation.ts'
+import type { BusinessRecords, Language, User } from './shared/records.ts'
+import type { EventName, Events } from './shared/operations/events.ts'
+import type { PublicState } from './shared/state.ts'
+
+export interface FileFilter {
+  name: string
+  extensions: string[]
+}
+export interface OpenDialog {
+  title?: string
+  buttonLabel?: string
+  defaultPath?: string
+  filters?: FileFilter[]
+  /** Choose a folder instead of files. */
+  folder?: boolean
+  multiple?: boolean
+  createFolder?: boolean
+}
+export interface SaveDialog {
+  title?: string
+  buttonLabel?: string
+  defaultPath?: string
+  filters?: FileFilter[]
+}
+export interface MessageBox {
+  type?: 'none' | 'info' | 'question' | 'warning' | 'error'
+  title: string
+  message: string
+  detail?: string
+  buttons: string[]
+  defaultId?: number
+  cancelId?: number
+}
+
+/** What the activity log keeps of an export. */
+export interface ExportDetails {
+  entityType?: string
+  format?: string
+  count?: number
+  [detail: string]: unknown
+}
+
+/** What a subject may ask of the main side. Handlers get it when they are made; tests give a double of it. */
+export interface Main {
+  /** Refuses unless a business is open in the session that the running request belongs to. Counts as activity unless told not to. */
+  requireOpen(options?: { activity?: boolean }): void
+  /** Refuses unless the open records may be changed now. */
+  requireWrite(options?: { activity?: boolean }): void
+
+  /** The records as last saved: read them, never change them. Refuses when none are open. */
+  readonly records: BusinessRecords
+  readonly user: User
+  readonly profile: BusinessProfile
+  readonly language: Language
+
+  /** A deep copy of the saved records, to change and hand to `commit`. */
+  copy(): BusinessRecords
+  /** Checks, seals and durably saves a changed copy; only inside a write transaction, and without a wait since `copy()`. */
+  commit(changed: BusinessRecords): PublicState
+  publicState(): PublicState
+
+  /**
+   * Remembers session, business, user and role. Call the answer after every wait: it refuses when any of them changed,
+   * so that nobody's work lands in somebody else's business.
+   */
+  session(message?: string): () => void
+  /** Runs work as the next transaction of the write queue; for operations that run beside it. */
+  transaction<T>(work: () => T | Promise<T>): Promise<T>
+
+  /** File choosers over the main window; the session is checked before and after. */
+  openFile(options: OpenDialog): Promise<{ canceled: boolean; filePaths: string[] }>
+  saveFile(options: SaveDialog): Promise<{ canceled: boolean; filePath?: string }>
+  /** The number of the pressed button. */
+  ask(box: MessageBox): Promise<number>
+  notify<E extends EventName>(event: E, ...value: Events[E] extends undefined ? [] : [Events[E]]): void
+
+  /** Asks who is there once more, before something sensitive. */
+  reauthenticate(input: { password?: unknown }): Promise<void>
+  /** Writes a readable file and notes the export in the activity log. */
+  exportFile(file: string, content: string | Uint8Array, details?: ExportDetails): Promise<void>
+
+  readonly metadata: Metadata
+  /** Refuses, in place of losing the change, while the settings outside the vaults can't be saved. */
+  saveMetadata(): void
+}

@@ -1,0 +1,57 @@
+import type { BusinessDate, BusinessType, Instant, Language, UiMode, VisualStyle } from './records.ts'
+
+/** A dedicated storage folder of a business; the folder's own marker file says the same. */
+export interface StorageLocation {
+  v: 1
+  id: string
+  profileId: string
+  installationId: string
+  folder: string
+  volume: string
+}
+
+/** One business of this installation, as listed beside the vaults. */
+export interface BusinessProfile {
+  /** `legacy` for the first business, whose vault lies in the user data folder itself. */
+  id: string
+  label: string
+  vaultCreated?: boolean
+  status?: 'active' | 'archived'
+  businessType?: BusinessType
+  authMode?: 'local' | 'google'
+  googleLocal?: boolean
+  googleLocalCreationPending?: boolean
+  offlineConfigured?: boolean
+  syncMode?: 'local' | 'cloud'
+  storageLocations?: StorageLocation[]
+  storageLocationId?: string
+  workspaceMode?: UiMode
+  /** Hides the activity entries up to a sequence from the displayed list. */
+  historyView?: { version: 1; sequence: number; hash: string }
+  recoveryExportRequired?: boolean
+  predecessorId?: string
+  effectiveDate?: BusinessDate
+}
+
+/** The next numbers that a business may use, however old the vault that is opened. */
+export interface NumberingMarks {
+  maxInvoice: number
+  maxQuote: number
+  seriesCounters: Record<string, number>
+}
+
+/** The installation's settings outside the vaults. */
+export interface Metadata extends Partial<NumberingMarks> {
+  profiles: BusinessProfile[]
+  activeBusinessId: string
+  businessCounters?: Record<string, NumberingMarks>
+  locale?: Language
+  visualStyle?: VisualStyle
+  legalAcceptance?: { version: string; hash: string; acceptedAt: Instant; userId: string; role: string }
+  historicalReceivablesReader?: boolean
+  historicalUnknownBalanceReader?: boolean
+  releaseTrust?: unknown
+  releaseObserved?: unknown
+}
+
+export type MetadataStatus = 'new' | 'valid' | 'needs-review'

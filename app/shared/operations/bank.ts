@@ -1,0 +1,25 @@
+import { operation } from './row.ts'
+
+export const bank = {
+  'bank-import-review': operation({ class: 'queued', right: 'bank.import' }),
+  'bank-file-open': operation({ class: 'queued', right: 'bank.import' }),
+  'bank-layout-set': operation({ class: 'queued', right: 'bank.import' }),
+  'bank-import-preview': operation({ class: 'queued', right: 'bank.import' }),
+  'bank-import-confirm': operation({ class: 'queued', right: 'bank.import' }),
+  'bank-import-clear': operation({ class: 'queued', right: 'bank.import' }),
+  'clients-export': operation({ class: 'export-dialog', right: 'clients.export', uncounted: true }),
+  'setup-export': operation({ class: 'vault-dialog', right: 'settings.manage', uncounted: true }),
+  'setup-open': operation({ class: 'queued', right: 'settings.manage' }),
+  'setup-apply': operation({ class: 'queued', right: 'settings.manage', notOnTravelCopy: true }),
+  'client-example-save': operation({ class: 'queued', right: 'clients.import' }),
+  'client-file-open': operation({ class: 'queued', right: 'clients.import' }),
+  'client-file-layout': operation({ class: 'queued', right: 'clients.import' }),
+  'client-import-preview': operation({ class: 'queued', right: 'clients.import' }),
+  'client-import-confirm': operation({ class: 'queued', right: 'clients.import' }),
+  'client-import-clear': operation({ class: 'queued', right: 'clients.import' }),
+  'client-import-history': operation({ class: 'queued' }),
+  'client-import-undo-preview': operation({ class: 'queued' }),
+  'client-import-undo': operation({ class: 'queued' }),
+  'client-bulk-preview': operation({ class: 'queued', right: 'clients.edit' }),
+  'client-bulk-commit': operation({ class: 'queued', right: 'clients.edit' }),
+} as const

@@ -1,0 +1,26 @@
+/** What the main side tells the page by itself, with the value that comes along. */
+export interface Events {
+  'session-locked': undefined
+  'state-changed': undefined
+  'bank-progress': unknown
+  'usb-progress': unknown
+  'update-progress': unknown
+  'google-account-changed': unknown
+  'google-start-changed': unknown
+  'cloud-sync-changed': unknown
+  'gmail-changed': unknown
+}
+export type EventName = keyof Events
+
+/** In the order in which the bridge lists them. */
+export const EVENTS = [
+  'session-locked',
+  'state-changed',
+  'bank-progress',
+  'usb-progress',
+  'update-progress',
+  'google-account-changed',
+  'google-start-changed',
+  'cloud-sync-changed',
+  'gmail-changed',
+] as const satisfies readonly EventName[]

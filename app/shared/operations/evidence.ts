@@ -1,0 +1,21 @@
+import { operation } from './row.ts'
+
+export const evidence = {
+  'receipt-preview-window': operation({ class: 'queued', right: 'expenses.view' }),
+  'receipt-choose': operation({ class: 'queued', right: 'expenses.manage' }),
+  'receipt-pending-clear': operation({ class: 'queued', right: 'expenses.manage' }),
+  'receipt-original-export': operation({ class: 'queued', right: 'expenses.view' }),
+  'statement-payment-rows': operation({ class: 'queued', right: 'bank.import' }),
+  'source-upload': operation({ class: 'queued' }),
+  'source-receipt-save': operation({ class: 'queued' }),
+  'source-details-save': operation({ class: 'queued' }),
+  'source-operation-review': operation({ class: 'queued' }),
+  'source-operation-confirm': operation({ class: 'queued' }),
+  'source-content': operation({ class: 'queued' }),
+  'source-page-image': operation({ class: 'queued' }),
+  'receipt-content': operation({ class: 'queued', right: 'expenses.view' }),
+  'receipt-page-image': operation({ class: 'queued', right: 'expenses.view' }),
+  'source-original-export': operation({ class: 'queued' }),
+  'source-pack-export': operation({ class: 'queued' }),
+  'source-images-pdf': operation({ class: 'queued' }),
+} as const

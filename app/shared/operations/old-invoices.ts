@@ -1,0 +1,28 @@
+import { operation } from './row.ts'
+
+export const oldInvoices = {
+  'old-invoice-list-preview': operation({ class: 'immediate', right: 'invoices.create', uncounted: true }),
+  'old-invoice-review': operation({ class: 'queued', right: 'invoices.create' }),
+  'old-invoice-original-choose': operation({ class: 'queued', right: 'invoices.create' }),
+  'old-invoice-save': operation({ class: 'immediate', right: 'invoices.create' }),
+  'old-invoice-payment': operation({ class: 'queued', right: 'payments.record' }),
+  'old-invoice-mark-unpaid': operation({ class: 'queued', right: 'invoices.edit' }),
+  'old-invoice-original-export': operation({ class: 'queued', right: 'invoices.view' }),
+  'old-invoice-page-image': operation({ class: 'immediate', right: 'invoices.view' }),
+  'chosen-original-page-image': operation({ class: 'immediate', right: 'invoices.view' }),
+  'old-invoice-original-summary': operation({ class: 'immediate', right: 'invoices.view' }),
+  'folder-scan-start': operation({ class: 'immediate', right: 'invoices.create' }),
+  'folder-scan-status': operation({ class: 'immediate', right: 'invoices.create' }),
+  'folder-results-page': operation({ class: 'immediate', right: 'invoices.create' }),
+  'folder-item': operation({ class: 'immediate', right: 'invoices.create' }),
+  'folder-item-expense': operation({ class: 'immediate', right: 'expenses.manage' }),
+  'folder-contact-create': operation({ class: 'immediate', right: 'invoices.create' }),
+  'folder-batch': operation({ class: 'immediate', right: 'invoices.create' }),
+  'folder-customer-choices': operation({ class: 'queued', right: 'invoices.create' }),
+  'folder-save': operation({ class: 'queued', right: 'invoices.create' }),
+  'folder-statement-save': operation({ class: 'queued', right: 'bank.import' }),
+  'folder-expense-batch': operation({ class: 'queued', right: 'expenses.manage' }),
+  'invoice-import-history': operation({ class: 'immediate', right: 'invoices.view' }),
+  'invoice-import-review': operation({ class: 'immediate', right: 'invoices.view' }),
+  'invoice-import-undo': operation({ class: 'queued', right: 'invoices.void' }),
+} as const

@@ -1,0 +1,26 @@
+import type { InvoiceReadinessReview } from '../readiness.ts'
+import type { PeriodComparison, PublicState } from '../state.ts'
+import type { ActionName, Actions } from './actions.ts'
+import { operation } from './row.ts'
+
+export const records = {
+  'record-change': operation<<A extends ActionName>(action: A, input?: Actions[A]) => PublicState>({ class: 'queued' }),
+  'invoice-work-photo-choose': operation({ class: 'queued', right: 'invoices.edit' }),
+  'company-logo-choose': operation<() => PublicState | false>({ class: 'queued', right: 'settings.manage' }),
+  'business-transition-preview': operation({ class: 'queued' }),
+  'business-transition-confirm': operation({ class: 'queued' }),
+  'business-status-set': operation({ class: 'queued' }),
+  'notebook-save': operation({ class: 'queued', right: 'notes.manage' }),
+  'notebook-action': operation({ class: 'queued', right: 'notes.manage' }),
+  'trash-settings-preview': operation({ class: 'queued', right: 'settings.manage' }),
+  'trash-settings-save': operation({ class: 'queued', right: 'settings.manage' }),
+  'trash-cleanup-run': operation({ class: 'queued', right: 'invoices.void' }),
+  'document-readiness': operation<(input: { id: string }) => InvoiceReadinessReview>({ class: 'queued', right: 'invoices.edit' }),
+  'invoice-warnings-reset': operation<() => PublicState>({ class: 'queued', right: 'invoices.edit' }),
+  'document-delete-preview': operation({ class: 'queued', right: 'invoices.void' }),
+  'document-delete-confirm': operation({ class: 'queued', right: 'invoices.void' }),
+  'business-figures': operation<(input?: { preset?: string; from?: string; to?: string; compare?: string }) => PeriodComparison>({
+    class: 'queued',
+    right: 'reports.view',
+  }),
+} as const

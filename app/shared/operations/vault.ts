@@ -1,0 +1,55 @@
+import type { BusinessType } from '../records.ts'
+import type { BootState, PublicState, UnlockInput, UnlockReply, UserInput } from '../state.ts'
+import { operation } from './row.ts'
+
+export const vault = {
+  'vault-unlock': operation<(input: UnlockInput) => UnlockReply>({ class: 'queued', public: true }),
+  'local-user-save': operation<(input: UserInput) => PublicState | { locked: true }>({
+    class: 'queued',
+    right: 'users.manage',
+    notOnTravelCopy: true,
+  }),
+  'password-change': operation<(input: { oldPassword: string; newPassword: string }) => { recoveryPending: false }>({
+    class: 'queued',
+    right: 'login',
+    notOnTravelCopy: true,
+  }),
+  'ownership-transfer': operation<(input: { id: string; confirm: boolean; actorPassword?: string }) => PublicState>({
+    class: 'queued',
+    right: 'users.manage',
+    notOnTravelCopy: true,
+  }),
+  'backup-save': operation<() => boolean>({ class: 'vault-dialog', right: 'backup.manage', uncounted: true }),
+  'backup-location-choose': operation<() => PublicState | false>({ class: 'queued', right: 'backup.manage' }),
+  'storage-recover': operation<(input: { password: string; userId?: string; confirm: boolean }) => PublicState | undefined>({
+    class: 'queued',
+    public: true,
+    notOnTravelCopy: true,
+  }),
+  'backup-restore': operation<(input: { password: string; userId?: string; actorPassword?: string }) => PublicState | false>({
+    class: 'vault-dialog',
+    right: 'backup.manage',
+    uncounted: true,
+    notOnTravelCopy: true,
+  }),
+  'recovery-key-export': operation<() => boolean>({ class: 'queued', right: 'backup.manage', notOnTravelCopy: true }),
+  'recovery-login-reset': operation<(input: { token: string; newPassword: string; confirmResetUsers: boolean }) => PublicState>({
+    class: 'queued',
+    public: true,
+    notOnTravelCopy: true,
+  }),
+  'object-vault-migrate': operation({ class: 'queued', right: 'backup.manage' }),
+  'business-create': operation<(input: string | { label: string; businessType: BusinessType }) => BootState>({
+    class: 'queued',
+    public: true,
+    notOnTravelCopy: true,
+  }),
+  'business-rename': operation<(label: string) => PublicState>({ class: 'queued', right: 'settings.manage', notOnTravelCopy: true }),
+  'business-switch': operation<(id: string) => BootState>({ class: 'queued', public: true }),
+  'history-page': operation({ class: 'queued', right: 'audit.view' }),
+  'history-clear-view': operation({ class: 'queued' }),
+  'history-export': operation({ class: 'queued', right: 'audit.view' }),
+  'storage-folder-open': operation({ class: 'queued', right: 'settings.manage' }),
+  'storage-folder-choose': operation({ class: 'queued', right: 'settings.manage' }),
+  'storage-folder-move': operation({ class: 'queued', right: 'settings.manage' }),
+} as const

@@ -1,0 +1,25 @@
+export interface ReadinessGap {
+  code: string
+  target: 'company' | 'client' | 'draft'
+  /** The field to complete. */
+  field: string
+  /** The reason, as a key that the page turns into words. */
+  rule: string
+  /** An official page of guidance; on required gaps only. */
+  source?: string
+}
+
+/** What an invoice or quotation still lacks before it can be issued. */
+export interface InvoiceReadinessReview {
+  required: ReadinessGap[]
+  optional: ReadinessGap[]
+  canContinue: boolean
+  documentKind: 'invoice' | 'quote'
+  vatInvoice: boolean
+  documentId: string
+  issued: boolean
+  /** Digest of the document as it would be issued. */
+  reviewHash: string
+  sourceChanged: boolean
+  warningsSuppressed: boolean
+}

@@ -1,0 +1,206 @@
+import type { BusinessProfile, MetadataStatus } from './installation.ts'
+import type { BusinessDate, BusinessRecords, BusinessType, Language, Pence, User } from './records.ts'
+import type { Permission, Role } from './rights.ts'
+
+export interface WindowTheme {
+  color: string
+  symbolColor: string
+}
+
+export interface LegalBundle {
+  version: string
+  date: BusinessDate
+  reviewRequired: false
+  hash: string
+  documents: { file: string; text: string }[]
+}
+
+export interface UnlockInput {
+  password: string
+  userId?: string
+  confirmMigration?: boolean
+}
+export type UnlockReply =
+  | PublicState
+  | { migrationRequired: true; fromSchema: number; toSchema: number; message: string }
+  | { recoveryRequired: true; message: string }
+  | { unlocked: true }
+
+export interface UserInput {
+  id?: string
+  name: string
+  role: string
+  password?: string
+  active?: boolean
+  permissions?: string[]
+  actorPassword?: string
+}
+
+/** Business figures of a period; amounts in pence. */
+export interface MetricSummary {
+  from: BusinessDate
+  to: BusinessDate
+  count: number
+  invoiced: Pence
+  net: Pence
+  vat: Pence
+  received: Pence
+  outstanding: Pence
+  overdue: Pence
+  overdueUnknown: Pence
+  credits: Pence
+  hasHistoricalInvoices: boolean
+  historicalInvoiceGrossPence: Pence
+  historicalPaymentsPence: Pence
+  historicalOutstandingPence: Pence
+  unknownHistoricalBalances: number
+  expenseVat?: Pence
+  payroll?: Pence
+  expenses: Pence
+  average: Pence
+  clients: number
+  workers: number
+  jobs: number
+  quotes: number
+  note: string
+}
+export interface PeriodComparison {
+  current: MetricSummary
+  previous: MetricSummary
+  changes: Record<string, { absolute: number; percent: number | null }>
+}
+
+export interface PeriodSummary {
+  from: BusinessDate
+  to: BusinessDate
+  basis: 'invoiced' | 'received'
+  revenue: Pence
+  expenses: Pence
+  labour: Pence
+  profit: Pence
+  estimate: true
+  [more: string]: unknown
+}
+export interface DashboardOverview {
+  clients: number
+  workers: number
+  basis: 'invoiced' | 'received'
+  month: PeriodSummary
+  year: PeriodSummary
+  all: PeriodSummary
+}
+
+export interface StorageInspection {
+  exists: boolean
+  currentExists: boolean
+  currentStructurallyValid: boolean
+  recoveryRequired: boolean
+  error: string
+  candidateCount: number
+}
+
+export interface BackupStatus {
+  results?: { location: string; verifiedAt: string }[]
+  errors: { location?: string; error: string }[]
+  verifiedAt: string | null
+  secondLocationConfigured?: boolean
+  manualVerifiedAt?: string
+}
+
+/** How many bytes the stored things may have. */
+export interface StorageLimits {
+  plaintext: number
+  data: number
+  file: number
+  receipt: number
+  photo: number
+  logo: number
+  document: number
+}
+
+export interface StorageSafety extends Partial<StorageInspection> {
+  limits: StorageLimits
+  metadataStatus?: MetadataStatus
+  metadataError?: string
+  backup?: BackupStatus | null
+  /** How full the sealed records are, measured at the last save; `warning` from 70% of the limit on. */
+  size?: { bytes: number; limit: number; warning: boolean }
+  performance?: unknown
+}
+
+export interface WorkspaceState {
+  mode: 'installed' | 'usb'
+  travel: boolean
+  code: string | null
+  startupAvailable: boolean
+}
+
+/** The records as one user may see them, without secrets and without the bytes of originals. */
+export type VisibleRecords = Omit<BusinessRecords, 'smtp' | 'sync99' | 'cloudPublish116'> & {
+  smtp: BusinessRecords['smtp'] & { hasPassword?: boolean }
+  /** What needs attention, for the home page. */
+  actionCentre?: { groups: Record<string, unknown[]>; taxEstimate?: unknown } | null
+}
+
+/** What the page gets after unlocking and after every save. */
+export interface PublicState {
+  data: VisibleRecords
+  legal: { version: string; accepted: boolean; reviewRequired?: boolean }
+  appVersion: string
+  travel: Record<string, unknown>
+  workspace: WorkspaceState & { storage: Record<string, unknown> & { syncMode: 'local' | 'cloud'; cloudLinked: boolean } }
+  storageSafety: StorageSafety
+  soleReports: unknown
+  business: BusinessProfile
+  businesses: BusinessProfile[]
+  overview: DashboardOverview | Record<string, never>
+  googleWelcome: boolean
+  emailSession: number
+  emailDelivery: unknown
+  gmailConnected: boolean
+  cloudSync: boolean
+  authMode: 'local' | 'google'
+  cloudAccount: unknown
+  releaseEnvironment: 'live' | 'test'
+  cloudStatus: unknown
+  offlineConfigured: boolean
+  businessLifecycle: {
+    archived: boolean
+    hasFinancialHistory: boolean
+    type: BusinessType
+    effectiveDate: string
+    predecessorProfileId: string
+    proposedActiveBusinesses: number
+  }
+  recoveryPending: boolean
+  recoveryAvailable: boolean
+  serial: string
+  currentUser: { id: string; name: string; role: Role }
+  permissions: Permission[]
+  localUsers: Omit<User, 'slot'>[]
+  sensitiveActionUsesGoogle: boolean
+  canMarkOldInvoiceUnpaid: boolean
+}
+
+/** What the locked screen gets. */
+export interface BootState extends StorageInspection {
+  sessionOpen: boolean
+  businesses: { id: string; label: string; status: 'active' | 'archived'; vaultCreated: boolean }[]
+  activeBusinessId: string
+  edition?: 'mini'
+  releaseEnvironment: 'live' | 'test'
+  googleWelcome: boolean
+  cloudSync: false
+  authMode: 'local' | 'google'
+  personalGoogleLocal: boolean
+  offlineConfigured: boolean
+  metadataError: string
+  metadataStatus: MetadataStatus
+  loginUsers: { id: string; name: string }[]
+  workspace: WorkspaceState
+  version: string
+  localQA: boolean
+  qaEnvironment: string | null
+  recoveryAvailable: boolean
+  locale: Language
+}
