@@ -1,3 +1,5 @@
+import { refusal } from './refusal.ts'
+
 // Amounts are whole pence, quantities and hours whole thousandths. A double takes part only as long as it holds
 // every whole number on the way exactly; beyond that, big integers do.
 
@@ -9,11 +11,11 @@ const SIGNED = /^-?\d+(?:\.\d{1,3})?$/
 export function decimal(value: unknown, scale = 100, signed = false): number {
   const number = read(value, signed)
   if (Number.isNaN(number) || (number < 0 && !signed) || !Number.isInteger(scale) || scale <= 0) {
-    throw new Error('Use a valid number, with up to 3 decimal places.')
+    throw refusal('Use a valid number, with up to 3 decimal places.')
   }
   // Where this is no longer exact, it is far above the largest amount.
   const scaled = Math.floor((Math.round(Math.abs(number) * 1000) * scale + 500) / 1000)
-  if (scaled > LARGEST) throw new Error('Amount is too large.')
+  if (scaled > LARGEST) throw refusal('Amount is too large.')
   return number < 0 ? 0 - scaled : scaled
 }
 
@@ -45,13 +47,13 @@ export function ratio(numerator: Whole, denominator: Whole): number {
   const below = exact(denominator)
   if (below <= 0n) throw new Error('Invalid calculation denominator.')
   const quotient = ((above < 0n ? -above : above) + below / 2n) / below
-  if (quotient > Number.MAX_SAFE_INTEGER) throw new Error('Calculated amount is too large.')
+  if (quotient > Number.MAX_SAFE_INTEGER) throw refusal('Calculated amount is too large.')
   return Number(above < 0n ? -quotient : quotient)
 }
 
 function exact(value: Whole): bigint {
   // A double beyond the safe integers was rounded before it came here: a penny may be missing already.
-  if (typeof value === 'number' && !Number.isSafeInteger(value)) throw new Error('Calculated amount is too large.')
+  if (typeof value === 'number' && !Number.isSafeInteger(value)) throw refusal('Calculated amount is too large.')
   return BigInt(value)
 }
 
@@ -65,7 +67,7 @@ export function portion(amount: number, part: number, whole: number): number {
 export function percentage(amount: number, percent: unknown): number {
   const number = typeof percent === 'string' && percent.trim() ? Number(percent) : percent
   if (!Number.isSafeInteger(amount) || typeof number !== 'number' || !(number >= 0 && number <= 100)) {
-    throw new Error('Invalid business percentage.')
+    throw refusal('Invalid business percentage.')
   }
   const thousandths = Math.round(number * 1000)
   if (thousandths / 1000 === number) return portion(amount, thousandths, 100_000)
@@ -76,6 +78,6 @@ export function percentage(amount: number, percent: unknown): number {
 
 /** What hours of work cost at a rate in pence per hour. */
 export function workAmount(hours: unknown, rate: number): number {
-  if (!Number.isSafeInteger(rate) || rate < 0) throw new Error('Invalid hourly rate snapshot.')
+  if (!Number.isSafeInteger(rate) || rate < 0) throw refusal('Invalid hourly rate snapshot.')
   return portion(decimal(hours, 1000), rate, 1000)
 }

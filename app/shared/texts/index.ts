@@ -1,4 +1,5 @@
 import type { Language } from '../languages.ts'
+import amountsAndDates from './amounts-and-dates.ts'
 import { fill, type Values } from './fill.ts'
 import general from './general.ts'
 import type { Row, Rows } from './row.ts'
@@ -6,6 +7,7 @@ import type { Row, Rows } from './row.ts'
 // One file a subject, in alphabetical order: so two people who add one rarely meet in the same line.
 // On the page only the script `translations` holds the rows; every other script imports nothing but the types.
 export const rows = {
+  ...amountsAndDates,
   ...general,
 }
 
