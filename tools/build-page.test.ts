@@ -1,0 +1,41 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { pathToFileURL } from 'node:url'
+import { bundleScripts } from './build-page.ts'
+
+test('page scripts run once, import each other in a circle and start in their order', async t => {
+  const folder = mkdtempSync(join(tmpdir(), 'scripts-'))
+  t.after(() => rmSync(folder, { recursive: true }))
+  const files = {
+    'app/ui/a.ts': `import { order } from './c.ts'
+      import { text } from './helper.ts'
+      export let count = 0
+      export const add = () => ++count
+      export const start = () => order.push(text('a'))`,
+    'app/ui/helper.ts': 'export const text = (name: string) => `${name} started`',
+    'app/ui/b.ts': `import { add } from './a.ts'
+      import { order } from './c.ts'
+      add()
+      export const start = () => order.push('b started')`,
+    'app/ui/c.ts': `import { count } from './a.ts'
+      export const order: (string | number)[] = []
+      export const start = () => order.push(count)`,
+    'app/ui/last.ts': `import { order } from './c.ts'
+      export const start = () => order.push('last started')`,
+  }
+  mkdirSync(join(folder, 'app/ui'), { recursive: true })
+  writeFileSync(join(folder, 'package.json'), '{ "type": "module" }')
+  for (const [file, text] of Object.entries(files)) writeFileSync(join(folder, file), text)
+
+  const script = (name: string, global: string | null) => ({ name, file: `app/ui/${name}.ts`, global })
+  const all = [script('a', 'TestA'), script('b', null), script('c', 'TestC'), script('last', null)]
+  await bundleScripts(all, folder, join(folder, 'build'))
+  for (const { name } of all) await import(pathToFileURL(join(folder, `build/${name}.js`)).href)
+
+  const { TestA, TestC } = globalThis as unknown as { TestA: { count: number }; TestC: { order: unknown[] } }
+  assert.equal(TestA.count, 1)
+  assert.deepEqual(TestC.order, ['a started', 'b started', 1, 'last started'])
+})

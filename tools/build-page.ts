@@ -1,0 +1,103 @@
+import { copyFileSync, existsSync, globSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { type BuildOptions, build, type Plugin } from 'esbuild'
+import { icons } from '../app/shared/icons.ts'
+import { type Script, scripts, styles } from '../app/ui/scripts.ts'
+
+const root = resolve(import.meta.dirname, '..')
+const common: BuildOptions = {
+  bundle: true,
+  format: 'esm',
+  target: 'es2024',
+  charset: 'utf8',
+  legalComments: 'none',
+  logLevel: 'error',
+}
+
+/**
+ * Bundles each page script by itself. An import of another page script stays an import, so that each runs once and may
+ * import in a circle. The exports also stand under the script's global. The last one, which nobody
+ * imports, calls every `start` in list order.
+ */
+export async function bundleScripts(all: readonly Script[], from: string, to: string) {
+  const otherScripts = (own: Script): Plugin => ({
+    name: 'other page scripts',
+    setup(build) {
+      build.onResolve({ filter: /^\.{1,2}\// }, ({ path, resolveDir }) => {
+        const other = all.find(script => script !== own && join(from, script.file) === resolve(resolveDir, path))
+        return other && { path: `./${other.name}.js`, external: true }
+      })
+    },
+  })
+  const withPageParts = all.filter(({ file }) => !file.startsWith('app/shared/'))
+  const starting = `${withPageParts.map(({ file }, i) => `import * as script${i} from './${file}'`).join('\n')}
+    for (const { start } of [${withPageParts.map((_, i) => `script${i}`).join()}]) start?.()`
+  await Promise.all(
+    all.map(script => {
+      const contents = `export * from './${script.file}'
+        ${script.global ? `import * as all from './${script.file}'; globalThis.${script.global} = all` : ''}
+        ${script === all.at(-1) ? starting : ''}`
+      const outfile = join(to, `${script.name}.js`)
+      return build({ ...common, stdin: { contents, resolveDir: from }, plugins: [otherScripts(script)], outfile })
+    }),
+  )
+}
+
+/** All icons, drawn once; `icon` in the builders shows one. */
+export function sprite(): string {
+  const symbols = Object.entries(icons).map(([name, source]) => {
+    const drawing = readFileSync(join(root, `node_modules/lucide-static/icons/${source}.svg`), 'utf8')
+    const lines = drawing.slice(drawing.indexOf('>', drawing.indexOf('<svg')) + 1, drawing.lastIndexOf('</svg>'))
+    return `<symbol id="icon-${name}" viewBox="0 0 24 24">${lines.replace(/\s*\n\s*/g, '')}</symbol>`
+  })
+  return `<svg style="display:none">${symbols.join('')}</svg>`
+}
+
+/** What the pages are made of, with sizes and times: the same text means the same pages. */
+function sources() {
+  const files = globSync(['app/{ui,dialog-ui,shared}/**/*.*', 'tools/build-page.ts', 'package-lock.json'], { cwd: root })
+  return files
+    .filter(file => !file.endsWith('.test.ts'))
+    .toSorted()
+    .map(file => {
+      const { size, mtimeMs } = statSync(join(root, file))
+      return `${file} ${size} ${mtimeMs}`
+    })
+    .join('\n')
+}
+
+/** Brings `build/page` and `build/dialog` up to date. What isn't written yet is left out. */
+export async function buildPage() {
+  const [page, dialog, stamp] = ['page', 'dialog', 'sources.txt'].map(name => join(root, 'build', name)) as [string, string, string]
+  const now = sources()
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === now) return
+  for (const old of [stamp, page, dialog]) rmSync(old, { recursive: true, force: true })
+
+  const written = <T extends { file: string }>(all: readonly T[]) => all.filter(({ file }) => existsSync(join(root, file)))
+  const one = (file: string, outfile: string) => build({ ...common, entryPoints: [join(root, file)], outfile })
+  const html = (file: string, folder: string) => {
+    const links = written(styles).map(({ name }) => `<link rel="stylesheet" href="${name}.css">`)
+    const loads = written(scripts).map(({ name }) => `<script type="module" src="${name}.js"></script>`)
+    const text = readFileSync(join(root, file), 'utf8')
+      .replace('<!-- styles -->', links.join('\n'))
+      .replace('<!-- icons -->', sprite)
+      .replace('<!-- scripts -->', loads.join('\n'))
+    mkdirSync(folder, { recursive: true })
+    writeFileSync(join(folder, 'index.html'), text)
+  }
+
+  html('app/ui/index.html', page)
+  copyFileSync(join(root, 'app/ui/brand-icon.png'), join(page, 'brand-icon.png'))
+  const work = [
+    bundleScripts(written(scripts), root, page),
+    ...written(styles).map(({ name, file }) => one(file, join(page, `${name}.css`))),
+  ]
+  if (existsSync(join(root, 'app/dialog-ui'))) {
+    html('app/dialog-ui/index.html', dialog)
+    work.push(one('app/dialog-ui/dialog.ts', join(dialog, 'dialog.js')), one('app/dialog-ui/style.css', join(dialog, 'style.css')))
+  }
+  await Promise.all(work)
+  writeFileSync(stamp, now)
+}
+
+if (import.meta.main) await buildPage()

@@ -1,0 +1,39 @@
+// The linter's own rule for this program: imports go one way, and the page stays apart from the main side.
+import { dirname, relative, resolve, sep } from 'node:path'
+
+const app = resolve(import.meta.dirname, '../app')
+const ORDER = ['shared', 'request.ts', 'records', 'vault', 'contract.ts', 'subjects', 'main', 'main.ts']
+const rank = (part: string) => (ORDER.includes(part) ? ORDER.indexOf(part) : ORDER.indexOf('subjects'))
+const isPage = (part: string) => part === 'ui' || part === 'dialog-ui'
+
+/** Why a file of `app` may not import another one, or nothing. Both are named from `app` on. */
+export function objection(from: string, to: string): string | null {
+  const [own = '', other = ''] = [from, to].map(file => file.split('/')[0])
+  if (to.startsWith('ui/renderer/') && !from.startsWith('ui/renderer/')) return 'Nobody imports the shell: a screen is handed its context.'
+  if (own === other || other === 'shared' || own === 'contract.ts') return null
+  if (isPage(own)) return 'The page imports only from "shared".'
+  if (to === 'host/host.ts') return null
+  if (isPage(other)) return to === 'ui/scripts.ts' ? null : 'The main side never loads what belongs to the page.'
+  if (own === 'host') return 'The host knows nothing of the program but "shared".'
+  if (other === 'host') return rank(own) < rank('main') ? 'Of the host only its interface is known: "host/host.ts".' : null
+  return rank(other) > rank(own) ? 'Imports go one way: shared, request, records, vault, subjects, main.' : null
+}
+
+interface Import {
+  source: { value: string } | null
+}
+
+const importDirection = {
+  create({ filename, report }: { filename: string; report: (problem: { node: Import; message: string }) => void }) {
+    const named = (file: string) => relative(app, file).replaceAll(sep, '/')
+    if (named(filename).startsWith('..') || filename.endsWith('.test.ts')) return {}
+    const check = (node: Import) => {
+      if (!node.source?.value.startsWith('.')) return
+      const message = objection(named(filename), named(resolve(dirname(filename), node.source.value)))
+      if (message) report({ node, message })
+    }
+    return { ImportDeclaration: check, ExportNamedDeclaration: check, ExportAllDeclaration: check }
+  },
+}
+
+export default { meta: { name: 'program' }, rules: { 'import-direction': importDirection } }

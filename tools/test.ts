@@ -1,0 +1,77 @@
+// npm test: every check and test. `npm test -- unit lint` runs only those, `npm test -- app/some.test.ts` only that file.
+import { spawn } from 'node:child_process'
+import { globSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { prepareBrowser } from './browser.ts'
+import { buildPage } from './build-page.ts'
+
+const root = resolve(import.meta.dirname, '..')
+const tool = (file: string, ...args: string[]) => [join(root, 'node_modules', file), ...args]
+const types = (project: string) => tool('typescript/bin/tsc', '-p', project)
+// Without an end by force, something that a test leaves running would hold the run for ever.
+const tests = (...files: string[]) => ['--test', '--test-force-exit', '--test-timeout=120000', '--test-reporter=spec', ...files]
+
+const checks = {
+  types: [types('tsconfig.json'), types('tsconfig.page.json'), types('tsconfig.test.json')],
+  format: [tool('@biomejs/biome/bin/biome', 'check', '.')],
+  lint: [tool('oxlint/bin/oxlint', '--type-aware')],
+  unit: [tests('app/**/*.test.ts', 'tools/**/*.test.ts')],
+  browser: [tests('test/**/*.test.ts')],
+}
+type Check = keyof typeof checks
+
+/** Runs commands of Node.js side by side; answers whether all went well and what they printed. */
+async function run(commands: string[][], stdio: 'inherit' | 'pipe') {
+  const outcomes = commands.map(command => {
+    const child = spawn(process.execPath, command, { cwd: root, stdio: ['ignore', stdio, stdio] })
+    const printed: Buffer[] = []
+    for (const stream of [child.stdout, child.stderr]) stream?.on('data', data => printed.push(data))
+    return new Promise<{ ok: boolean; text: string }>((done, failed) => {
+      child.on('error', failed)
+      child.on('close', code => done({ ok: code === 0, text: Buffer.concat(printed).toString().trimEnd() }))
+    })
+  })
+  const all = await Promise.all(outcomes)
+  return {
+    ok: all.every(({ ok }) => ok),
+    text: all
+      .map(({ text }) => text)
+      .join('\n')
+      .trim(),
+  }
+}
+
+/** Of a run of tests its closing part: the counts, then the failures. */
+const closing = (text: string) => text.slice(Math.max(0, text.lastIndexOf('ℹ tests ')))
+
+async function check(name: Check) {
+  const start = performance.now()
+  const { ok, text } = await run(checks[name], 'pipe')
+  console.log(`${ok ? '✔' : '✖'} ${name} (${((performance.now() - start) / 1000).toFixed(1)} s)`)
+  if (ok && text.includes('ℹ tests ')) console.log(closing(text))
+  return ok ? [] : [{ name, text: closing(text) }]
+}
+
+const words = process.argv.slice(2)
+const files = words.filter(word => !(word in checks))
+const chosen = (Object.keys(checks) as Check[]).filter(name => words.length === 0 || words.includes(name))
+const unknown = files.find(file => globSync(file, { cwd: root }).length === 0)
+if (unknown !== undefined) {
+  console.error(`"${unknown}" is neither a file nor one of: ${Object.keys(checks).join(', ')}`)
+  process.exit(1)
+}
+
+if (chosen.includes('browser') || files.length > 0) {
+  prepareBrowser()
+  await buildPage()
+}
+if (files.length > 0 && !(await run([tests(...files)], 'inherit')).ok) process.exitCode = 1
+
+// Browser tests come last: they measure time as a person would, and the others take every core.
+const early = await Promise.all(chosen.filter(name => name !== 'browser').map(check))
+const failures = [...early.flat(), ...(chosen.includes('browser') ? await check('browser') : [])]
+for (const { name, text } of failures) console.log(`\n──── ${name} ────\n${text}`)
+if (failures.length > 0) {
+  console.log(`\nFailed: ${failures.map(({ name }) => name).join(', ')}`)
+  process.exitCode = 1
+}
