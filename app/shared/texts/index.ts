@@ -2,6 +2,7 @@ import type { Language } from '../languages.ts'
 import amountsAndDates from './amounts-and-dates.ts'
 import { fill, type Values } from './fill.ts'
 import general from './general.ts'
+import presentation from './presentation.ts'
 import type { Row, Rows } from './row.ts'
 
 // One file a subject, in alphabetical order: so two people who add one rarely meet in the same line.
@@ -9,6 +10,7 @@ import type { Row, Rows } from './row.ts'
 export const rows = {
   ...amountsAndDates,
   ...general,
+  ...presentation,
 }
 
 type Key = keyof typeof rows
