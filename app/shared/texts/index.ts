@@ -3,6 +3,7 @@ import amountsAndDates from './amounts-and-dates.ts'
 import { fill, type Values } from './fill.ts'
 import general from './general.ts'
 import presentation from './presentation.ts'
+import records from './records.ts'
 import type { Row, Rows } from './row.ts'
 
 // One file a subject, in alphabetical order: so two people who add one rarely meet in the same line.
@@ -11,6 +12,7 @@ export const rows = {
   ...amountsAndDates,
   ...general,
   ...presentation,
+  ...records,
 }
 
 type Key = keyof typeof rows

@@ -1,0 +1,39 @@
+// Every rule of the records, in its place. A new module adds a line to the lists that it has a step for.
+import * as bank from '../bank/initialize.ts'
+import * as email from '../email/initialize.ts'
+import * as credits from '../records/credits.ts'
+import * as migration from '../records/migrate.ts'
+import { type RecordModules, createRules } from '../records/rules.ts'
+import * as trash from '../records/trash-policy.ts'
+import * as sole from '../tax/sole.ts'
+import * as workflow from '../workflow/initialize.ts'
+
+// The order decides in which order the members of new records stand.
+const fill: RecordModules['fill'] = [
+  migration.schemaRevision,
+  migration.companyAndServices,
+  credits.initialize,
+  migration.staffAndJobs,
+  migration.preferences,
+  trash.initialize,
+  migration.settings,
+  migration.people,
+  migration.documents,
+  // here: payment options
+  sole.migrate,
+  // here: recorded work, activity log
+  workflow.initialize,
+  bank.initialize,
+  // here: users and rights
+  email.initialize,
+  // here: presentation
+]
+
+// The order decides which fault is reported first.
+const structure: RecordModules['structure'] = []
+
+const check: RecordModules['check'] = []
+
+const apply: RecordModules['apply'] = []
+
+export const rules = createRules({ fill, structure, check, apply })

@@ -1,0 +1,2 @@
+export { languages as LANGUAGES } from '../shared/languages.ts'
+export { numeric } from './helpers.ts'

@@ -1,0 +1,54 @@
+import type { ActionName, FormInput } from '../shared/operations/actions.ts'
+import type { BusinessRecords } from '../shared/records.ts'
+import { initial } from './initial.ts'
+
+/**
+ * Fills what older records, or new ones, don't have yet. It runs at every opening and before every save:
+ * so it is quick, and a second run changes nothing.
+ */
+export type Fill = (records: BusinessRecords) => unknown
+
+/** Throws the first fault it finds; repairs nothing. */
+export type Check = (records: BusinessRecords) => unknown
+
+/** Makes a change of the working copy if the action is one of its own, and answers whether it was. Throws to refuse. */
+export type Apply = (records: BusinessRecords, action: ActionName, input: FormInput) => boolean
+
+/** What the record modules bring, each list in the order in which its steps run. */
+export interface RecordModules {
+  fill: readonly Fill[]
+  /** Must hold for stored records of every age, before anything is filled. */
+  structure: readonly Check[]
+  /** Must hold for complete records. */
+  check: readonly Check[]
+  /** The first that takes an action ends the offer. */
+  apply: readonly Apply[]
+}
+
+/** All that others need to know of the records' rules, whoever brought which of them. */
+export type Rules = ReturnType<typeof createRules>
+
+export const createRules = ({ fill, structure, check, apply }: RecordModules) => ({
+  initial,
+
+  /** Brings records of any age up to date, in place. A refusal may leave them half done: give it a copy. */
+  migrate(records: BusinessRecords): BusinessRecords {
+    for (const step of fill) step(records)
+    return records
+  },
+
+  /** Throws unless these are sound records, of whatever age. */
+  validateDatabase(records: BusinessRecords): true {
+    for (const step of structure) step(records)
+    return true
+  },
+
+  /** Throws unless these migrated records may be saved. */
+  validate(records: BusinessRecords): true {
+    for (const step of check) step(records)
+    return true
+  },
+
+  /** Offers a change to the modules. False: it is none of theirs. */
+  apply: (records: BusinessRecords, action: ActionName, input: FormInput): boolean => apply.some(step => step(records, action, input)),
+})
