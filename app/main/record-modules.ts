@@ -3,8 +3,10 @@ import * as bank from '../bank/initialize.ts'
 import * as email from '../email/initialize.ts'
 import * as credits from '../records/credits.ts'
 import * as migration from '../records/migrate.ts'
+import * as paymentOptions from '../records/payment-options.ts'
 import { type RecordModules, createRules } from '../records/rules.ts'
 import * as trash from '../records/trash-policy.ts'
+import * as presentation from '../shared/presentation.ts'
 import * as sole from '../tax/sole.ts'
 import * as workflow from '../workflow/initialize.ts'
 
@@ -19,14 +21,14 @@ const fill: RecordModules['fill'] = [
   migration.settings,
   migration.people,
   migration.documents,
-  // here: payment options
+  paymentOptions.migrate,
   sole.migrate,
   // here: recorded work, activity log
   workflow.initialize,
   bank.initialize,
   // here: users and rights
   email.initialize,
-  // here: presentation
+  presentation.initialise,
 ]
 
 // The order decides which fault is reported first.

@@ -8,6 +8,9 @@ export { escape } from '../shared/markup.ts'
 /** What somebody typed, without outer blanks and no longer than `max`; anything that is no text counts as empty. */
 export const text = (value: unknown, max = 10_000): string => (typeof value === 'string' ? value.trim().slice(0, max) : '')
 
+/** Whether a box was ticked: plain forms send `on`. */
+export const ticked = (value: unknown): boolean => value === true || value === 'on'
+
 /** The id of a new record. */
 export const id = (): string => randomUUID()
 

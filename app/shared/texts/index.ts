@@ -2,6 +2,7 @@ import type { Language } from '../languages.ts'
 import amountsAndDates from './amounts-and-dates.ts'
 import { fill, type Values } from './fill.ts'
 import general from './general.ts'
+import paymentOptions from './payment-options.ts'
 import presentation from './presentation.ts'
 import records from './records.ts'
 import type { Row, Rows } from './row.ts'
@@ -11,6 +12,7 @@ import type { Row, Rows } from './row.ts'
 export const rows = {
   ...amountsAndDates,
   ...general,
+  ...paymentOptions,
   ...presentation,
   ...records,
 }
