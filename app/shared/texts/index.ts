@@ -1,4 +1,5 @@
 import type { Language } from '../languages.ts'
+import access from './access.ts'
 import amountsAndDates from './amounts-and-dates.ts'
 import { fill, type Values } from './fill.ts'
 import general from './general.ts'
@@ -10,6 +11,7 @@ import type { Row, Rows } from './row.ts'
 // One file a subject, in alphabetical order: so two people who add one rarely meet in the same line.
 // On the page only the script `translations` holds the rows; every other script imports nothing but the types.
 export const rows = {
+  ...access,
   ...amountsAndDates,
   ...general,
   ...paymentOptions,
