@@ -1,0 +1,191 @@
+// The main side for tests: a business in memory under the real rules, and a user who answers as told.
+
+import type { ExportDetails, Main, MessageBox, OpenDialog, SaveDialog } from '../contract.ts'
+import { run } from '../request.ts'
+import type { BusinessProfile, Metadata } from '../shared/installation.ts'
+import { type Handlers, type OperationName, type Signatures, rule } from '../shared/operations/index.ts'
+import type { BusinessRecords, Language, User } from '../shared/records.ts'
+import type { Role } from '../shared/rights.ts'
+import type { PublicState } from '../shared/state.ts'
+import * as storageQueue from '../vault/storage-queue.ts'
+import { rules } from './record-modules.ts'
+
+interface Answers {
+  openFile: { canceled: boolean; filePaths: string[] }
+  saveFile: { canceled: boolean; filePath?: string }
+  /** The number of the pressed button. */
+  ask: number
+}
+
+export interface FakeMain extends Main {
+  /** What handlers asked of the user and told others: the name, then what was given. */
+  readonly calls: [name: string, ...given: unknown[]][]
+  /** What `exportFile` wrote, by path. */
+  readonly files: Map<string, string | Uint8Array>
+  /** How often records were saved. */
+  readonly saves: number
+  /** Set it to have every change refused, as for an archived business. */
+  writeRefusal: Error | undefined
+  /** What `reauthenticate` takes. */
+  password: string
+
+  /** Tells the next dialog what the user does, perhaps after something else has happened. Without a word, the user cancels. */
+  next<K extends keyof Answers>(dialog: K, answer: Answers[K] | (() => Answers[K] | Promise<Answers[K]>)): void
+
+  /** Calls a handler as the page does: with copied arguments, as the signed-in user and in the queue if it belongs there. */
+  call<N extends OperationName>(handlers: Pick<Handlers, N>, name: N, ...args: unknown[]): Promise<ReturnType<Signatures[N]>>
+
+  /** Everybody is logged out. */
+  lock(): void
+  /** Somebody logs in; other records or another profile make it another business. */
+  login(session?: Partial<Session>): void
+}
+
+interface Session {
+  records: BusinessRecords
+  user: User
+  profile: BusinessProfile
+}
+
+export const user = (role: Role = 'Owner', more: Partial<User> = {}): User => ({
+  id: role.toLowerCase(),
+  name: `${role} Example`,
+  role,
+  active: true,
+  permissions: [],
+  ...more,
+})
+
+export function fakeMain(given: Partial<Session> & { language?: Language; metadata?: Partial<Metadata> } = {}): FakeMain {
+  const queue = storageQueue.create()
+  const waiting: { [K in keyof Answers]: unknown[] } = { openFile: [], saveFile: [], ask: [] }
+  const copies = new WeakMap<BusinessRecords, BusinessRecords>()
+  const profile = given.profile ?? { id: 'legacy', label: 'Example Ltd', vaultCreated: true, status: 'active' }
+  const metadata: Metadata = { profiles: [profile], activeBusinessId: profile.id, ...given.metadata }
+
+  let epoch = 1
+  let saves = 0
+  let last: Session = {
+    records: frozen(rules.migrate(structuredClone(given.records ?? rules.initial()))),
+    user: given.user ?? user(),
+    profile,
+  }
+  let session: Session | undefined = last
+  const open = () => {
+    if (!session) throw new Error('Unlock the app first.')
+    return session
+  }
+
+  async function dialog<K extends keyof Answers>(name: K, options: unknown, otherwise: Answers[K]): Promise<Answers[K]> {
+    main.calls.push([name, options])
+    const unchanged = main.session('Session changed while choosing a file. Unlock and choose the file again.')
+    const next = waiting[name].length ? waiting[name].shift() : otherwise
+    const answer = (typeof next === 'function' ? await next() : await next) as Answers[K]
+    unchanged()
+    return answer
+  }
+
+  const main: FakeMain = {
+    calls: [],
+    files: new Map(),
+    writeRefusal: undefined,
+    password: 'correct horse',
+    metadata,
+    get saves() {
+      return saves
+    },
+    get records() {
+      return open().records
+    },
+    get user() {
+      return open().user
+    },
+    get profile() {
+      return open().profile
+    },
+    get language() {
+      return given.language ?? 'en'
+    },
+
+    requireOpen: () => void open(),
+    requireWrite() {
+      open()
+      if (main.writeRefusal) throw main.writeRefusal
+    },
+
+    copy() {
+      const { records } = open()
+      const copy = structuredClone(records)
+      copies.set(copy, records)
+      return copy
+    },
+    commit(changed) {
+      if (!queue.owns()) throw new Error('Records cannot be saved outside the active storage transaction.')
+      const { records } = open()
+      if (copies.get(changed) !== records) throw new Error('These records were saved meanwhile: this copy would undo that.')
+      rules.migrate(changed)
+      rules.validateDatabase(changed)
+      rules.validate(changed)
+      last = session = { ...open(), records: frozen(changed) }
+      saves++
+      return main.publicState()
+    },
+    // Whole: leaving out what a user may not see is the real main side's work.
+    publicState() {
+      const { records, profile, user } = open()
+      return structuredClone({ data: records, business: profile, currentUser: user }) as unknown as PublicState
+    },
+
+    session(message = 'Session changed. Retry after login.') {
+      const { user, profile } = open()
+      const accepted = epoch
+      return () => {
+        if (epoch !== accepted || session?.user !== user || session.profile !== profile) throw new Error(message)
+      }
+    },
+    transaction: work => queue.run(work),
+
+    openFile: (options: OpenDialog) => dialog('openFile', options, { canceled: true, filePaths: [] }),
+    saveFile: (options: SaveDialog) => dialog('saveFile', options, { canceled: true }),
+    ask: (box: MessageBox) => dialog('ask', box, box.cancelId ?? box.buttons.length - 1),
+    notify: (event, ...value) => void main.calls.push(['notify', event, ...value]),
+    next: (name, answer) => void waiting[name].push(answer),
+
+    async reauthenticate({ password }) {
+      const unchanged = main.session('Password verification failed or session changed.')
+      await Promise.resolve()
+      unchanged()
+      if (password !== main.password) throw new Error('Password verification failed or session changed.')
+    },
+    async exportFile(file: string, content: string | Uint8Array, details: ExportDetails = {}) {
+      main.requireOpen()
+      main.files.set(file, content)
+      main.calls.push(['exportFile', file, details])
+    },
+    saveMetadata: () => void main.calls.push(['saveMetadata']),
+
+    async call(handlers, name, ...args) {
+      const work = () => run(session?.user, epoch, () => handlers[name](...(structuredClone(args) as never)), { channel: name, args })
+      return structuredClone(await (rule(name).class === 'queued' ? queue.run(work) : work()))
+    },
+
+    lock() {
+      session = undefined
+      epoch++
+    },
+    login(next = {}) {
+      last = session = { ...last, ...next, records: next.records ? frozen(rules.migrate(structuredClone(next.records))) : last.records }
+      epoch++
+    },
+  }
+  return main
+}
+
+/** Committed records are never changed in place: in a test, trying throws. */
+function frozen<T>(value: T): T {
+  if (typeof value === 'object' && value !== null && !Object.isFrozen(value)) {
+    Object.freeze(value)
+    Object.values(value).forEach(frozen)
+  }
+  return value
+}
