@@ -6,6 +6,7 @@ import * as migration from '../records/migrate.ts'
 import * as paymentOptions from '../records/payment-options.ts'
 import { type RecordModules, createRules } from '../records/rules.ts'
 import * as trash from '../records/trash-policy.ts'
+import * as users from '../records/users.ts'
 import * as presentation from '../shared/presentation.ts'
 import * as sole from '../tax/sole.ts'
 import * as workflow from '../workflow/initialize.ts'
@@ -26,7 +27,7 @@ const fill: RecordModules['fill'] = [
   // here: recorded work, activity log
   workflow.initialize,
   bank.initialize,
-  // here: users and rights
+  users.initialize,
   email.initialize,
   presentation.initialise,
 ]
@@ -34,7 +35,11 @@ const fill: RecordModules['fill'] = [
 // The order decides which fault is reported first.
 const structure: RecordModules['structure'] = []
 
-const check: RecordModules['check'] = []
+const check: RecordModules['check'] = [
+  // here: payroll costs, trash, client imports, presentation, e-mail queue
+  users.validate,
+  // here: all others
+]
 
 const apply: RecordModules['apply'] = []
 
