@@ -1,3 +1,4 @@
+import type { Code } from './messages/index.ts'
 import { fill, type Values } from './texts/fill.ts'
 import type { Template, Text, ValuesOf } from './texts/index.ts'
 
@@ -23,5 +24,15 @@ export function refusal(text: string, ...details: (string | Values | undefined)[
   if (code) error.code = code
   // The stack should begin where the rule refused.
   Error.captureStackTrace?.(error, refusal)
+  return error
+}
+
+/**
+ * A refusal that is worded by its code: `codedRefusal('BUSINESS_ARCHIVED', 'Archived businesses are read-only.')`.
+ * The user reads the text of the code; the detail is English, for tests and for the record of the failure.
+ */
+export function codedRefusal(code: Code, detail: string = code): Refusal {
+  const error = Object.assign(new Error(detail), { code })
+  Error.captureStackTrace?.(error, codedRefusal)
   return error
 }

@@ -65,18 +65,4 @@ export default {
     de: 'Wählen Sie ein gültiges Datum mit Uhrzeit nach Londoner Zeit.',
     cy: 'Dewiswch ddyddiad ac amser dilys yn ôl amser Llundain.',
   },
-  'This London time is skipped when the clocks change. Choose another time.': {
-    ru: 'Этого времени в Лондоне нет: оно пропускается при переводе часов. Выберите другое время.',
-    uk: 'Цього часу в Лондоні немає: його пропускають під час переведення годинників. Виберіть інший час.',
-    pl: 'Tej godziny w Londynie nie ma, bo pomija ją zmiana czasu. Wybierz inną godzinę.',
-    de: 'Diese Uhrzeit gibt es in London wegen der Zeitumstellung nicht. Wählen Sie eine andere Uhrzeit.',
-    cy: 'Mae’r amser hwn yn cael ei hepgor yn Llundain pan fydd y clociau’n newid. Dewiswch amser arall.',
-  },
-  'This London time occurs twice when the clocks change. Choose another time.': {
-    ru: 'Это время в Лондоне наступает дважды при переводе часов. Выберите другое время.',
-    uk: 'Цей час у Лондоні настає двічі під час переведення годинників. Виберіть інший час.',
-    pl: 'Ta godzina w Londynie powtarza się przy zmianie czasu. Wybierz inną godzinę.',
-    de: 'Diese Uhrzeit gibt es in London wegen der Zeitumstellung zweimal. Wählen Sie eine andere Uhrzeit.',
-    cy: 'Mae’r amser hwn yn digwydd ddwywaith yn Llundain pan fydd y clociau’n newid. Dewiswch amser arall.',
-  },
 } as const satisfies Rows

@@ -1,4 +1,6 @@
 import type { Language } from '../languages.ts'
+import extraRows from '../messages/extras.ts'
+import { messages } from '../messages/index.ts'
 import access from './access.ts'
 import amountsAndDates from './amounts-and-dates.ts'
 import { fill, type Values } from './fill.ts'
@@ -8,15 +10,21 @@ import presentation from './presentation.ts'
 import records from './records.ts'
 import type { Row, Rows } from './row.ts'
 
-// One file a subject, in alphabetical order: so two people who add one rarely meet in the same line.
-// On the page only the script `translations` holds the rows; every other script imports nothing but the types.
-export const rows = {
+/** A file a subject, in alphabetical order: so two people who add one rarely meet in the same line. */
+export const base = {
   ...access,
   ...amountsAndDates,
   ...general,
   ...paymentOptions,
   ...presentation,
   ...records,
+}
+
+/** All texts. On the page only the scripts that fill its table hold them; the others import nothing but the types. */
+export const rows = {
+  ...base,
+  ...extraRows,
+  ...messages,
 }
 
 type Key = keyof typeof rows
