@@ -3,6 +3,7 @@ import extraRows from '../messages/extras.ts'
 import { messages } from '../messages/index.ts'
 import access from './access.ts'
 import amountsAndDates from './amounts-and-dates.ts'
+import files from './files.ts'
 import { fill, type Values } from './fill.ts'
 import general from './general.ts'
 import paymentOptions from './payment-options.ts'
@@ -14,6 +15,7 @@ import type { Row, Rows } from './row.ts'
 export const base = {
   ...access,
   ...amountsAndDates,
+  ...files,
   ...general,
   ...paymentOptions,
   ...presentation,

@@ -1,0 +1,159 @@
+import assert from 'node:assert/strict'
+import { spawn } from 'node:child_process'
+import { hash } from 'node:crypto'
+import fs from 'node:fs'
+import { syncBuiltinESMExports } from 'node:module'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { setTimeout } from 'node:timers/promises'
+import { atomic } from './durable-write.ts'
+
+const { existsSync, readdirSync, readFileSync, writeFileSync } = fs
+
+function folder(t: TestContext) {
+  const made = fs.mkdtempSync(join(tmpdir(), 'durable-'))
+  t.after(() => fs.rmSync(made, { recursive: true, force: true }))
+  return made
+}
+
+const whole = (bytes: Buffer) => {
+  if (!bytes.toString().startsWith('whole')) throw new Error('damaged')
+}
+
+const contents = (of: string) => Object.fromEntries(readdirSync(of).map(name => [name, readFileSync(join(of, name), 'utf8')]))
+
+test('each write keeps the one before it', t => {
+  const file = join(folder(t), 'new', 'folder', 'records')
+  const written = atomic(file, 'whole £1')
+  assert.deepEqual({ ...written, verifiedAt: '' }, { sha256: hash('sha256', 'whole £1'), size: 9, verifiedAt: '' })
+  assert.deepEqual(contents(dirname(file)), { records: 'whole £1' })
+  atomic(file, Buffer.from('whole 2'))
+  atomic(file, 'whole 3', { validate: whole })
+  assert.deepEqual(contents(dirname(file)), { records: 'whole 3', 'records.previous': 'whole 2' })
+  for (const name of readdirSync(dirname(file))) assert.equal(fs.statSync(join(dirname(file), name)).mode & 0o777, 0o600)
+})
+
+test('a refused content leaves no trace', t => {
+  const of = folder(t)
+  const file = join(of, 'records')
+  atomic(file, 'whole 1')
+  assert.throws(() => atomic(file, 'no', { validate: whole }), { message: 'damaged' })
+  assert.throws(() => atomic(file, 'whole, but long', { maxBytes: 14 }), { message: /^Storage limit exceeded: 0\.0 MiB/ })
+  assert.deepEqual(contents(of), { records: 'whole 1' })
+})
+
+test('a damaged file goes into quarantine, and the last good copy stays', t => {
+  for (const damaged of ['damaged', 'whole, but grown far too long']) {
+    const of = folder(t)
+    const file = join(of, 'records')
+    const options = { validate: whole, maxBytes: 20 }
+    atomic(file, 'whole 1', options)
+    atomic(file, 'whole 2', options)
+    writeFileSync(file, damaged)
+    atomic(file, 'whole 3', options)
+    const { records, 'records.previous': previous, ...others } = contents(of)
+    assert.deepEqual([records, previous, ...Object.values(others)], ['whole 3', 'whole 1', damaged])
+    assert.match(Object.keys(others).join(), /^records\.corrupt-\d{13}-[0-9a-f]{6}$/)
+  }
+})
+
+/** Puts another function in the place of one of the file system's. */
+function replace<Name extends 'copyFileSync' | 'openSync' | 'readFileSync'>(t: TestContext, name: Name, by: (typeof fs)[Name]) {
+  t.mock.method(fs, name, by)
+  syncBuiltinESMExports()
+  t.after(() => {
+    t.mock.restoreAll()
+    syncBuiltinESMExports()
+  })
+}
+
+const failure = (code: string) => Object.assign(new Error(code), { code })
+
+test('a damaged file that cannot even be copied is kept all the same', t => {
+  const of = folder(t)
+  const file = join(of, 'records')
+  writeFileSync(file, 'damaged')
+  replace(t, 'copyFileSync', () => {
+    throw failure('EIO')
+  })
+  atomic(file, 'whole', { validate: whole })
+  assert.deepEqual(Object.values(contents(of)), ['whole', 'damaged'])
+})
+
+test('a disk that gives back something else is noticed at each step', t => {
+  const of = folder(t)
+  const file = join(of, 'records')
+  atomic(file, 'whole 1')
+  let wrong = ''
+  replace(t, 'readFileSync', ((path: string) => (path === wrong ? Buffer.from('wrong') : readFileSync(path))) as typeof readFileSync)
+  for (const [at, message, left] of [
+    [`${file}.tmp`, 'Saved file verification failed; original data remains.', 'whole 1'],
+    [`${file}.previous.tmp`, 'Previous-copy verification failed.', 'whole 1'],
+    [file, 'Current file verification failed. Use verified previous storage.', 'whole 2'],
+  ] as const) {
+    wrong = at
+    assert.throws(() => atomic(file, 'whole 2'), { message })
+    assert.equal(readFileSync(file, 'utf8'), left)
+  }
+})
+
+test('a file system that cannot flush folders is no obstacle, one that fails to is', t => {
+  const of = folder(t)
+  const { openSync } = fs
+  let code = 'EPERM'
+  replace(t, 'openSync', (path, ...more) => {
+    if (path === of) throw failure(code)
+    return openSync(path, ...more)
+  })
+  assert.equal(atomic(join(of, 'records'), 'whole 1').size, 7)
+  code = 'EIO'
+  assert.throws(() => atomic(join(of, 'records'), 'whole 2'), { code })
+})
+
+const endlessWriter = `
+  import { atomic } from ${JSON.stringify(import.meta.resolve('./durable-write.ts'))}
+  import { hash, randomBytes } from 'node:crypto'
+  import { writeSync } from 'node:fs'
+  const [file, first] = process.argv.slice(1)
+  for (let number = Number(first); ; number++) {
+    const text = number + ' ' + randomBytes(100_000 * (1 + number % 5)).toString('hex')
+    atomic(file, text + hash('sha256', text))
+    writeSync(1, number + '\\n')
+  }`
+
+/** The number of the saved text, if the file is whole. */
+function numberIn(file: string) {
+  const text = readFileSync(file, 'utf8')
+  assert.equal(text.slice(-64), hash('sha256', text.slice(0, -64)), `${file} is damaged`)
+  return Number.parseInt(text, 10)
+}
+
+test('a program killed at any moment leaves a whole file, and loses nothing that it had saved', async t => {
+  const of = folder(t)
+  let interrupted = 0
+  const killAgainAndAgain = async (writer: number) => {
+    const file = join(of, `records-${writer}`)
+    let saved = 0
+    for (let kill = 0; kill < 40; kill++) {
+      const child = spawn(process.execPath, ['--input-type=module', '-e', endlessWriter, file, String(saved + 1)], {
+        stdio: ['ignore', 'pipe', 'inherit'],
+      })
+      const ended = new Promise(resolve => child.once('close', resolve))
+      let printed = ''
+      child.stdout.on('data', data => (printed += data))
+      await new Promise(resolve => child.stdout.once('data', resolve))
+      await setTimeout(Math.random() * 20)
+      child.kill('SIGKILL')
+      await ended
+
+      const reported = Number(printed.trim().split('\n').at(-1))
+      saved = numberIn(file)
+      assert.ok(saved === reported || saved === reported + 1, `${saved} is in the file after ${reported} was saved`)
+      if (existsSync(`${file}.previous`)) assert.ok(saved - numberIn(`${file}.previous`) <= 1)
+      if (existsSync(`${file}.tmp`)) interrupted++
+    }
+  }
+  await Promise.all([1, 2, 3, 4, 5, 6].map(killAgainAndAgain))
+  assert.ok(interrupted > 50, `only ${interrupted} of 240 kills met a half-done write`)
+})

@@ -1,0 +1,53 @@
+import { hash } from 'node:crypto'
+import { type BigIntStats, closeSync, fstatSync, fsyncSync, lstatSync, openSync, readSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { now } from '../shared/business-date.ts'
+import { refusal } from '../shared/refusal.ts'
+import { asBuffer, flushFolder, type Validate, type Written } from './durable-write.ts'
+import { checkSize } from './limits.ts'
+
+/**
+ * Tells whether a write that failed late has reached its file after all: confirms, without writing anything, that the
+ * file holds exactly this content and will last.
+ */
+export function verifyPublished(file: string, content: string | Uint8Array, { validate }: { validate?: Validate } = {}): Written {
+  const size = checkSize(content)
+  const sha256 = hash('sha256', asBuffer(content))
+  const isExpected = (found: BigIntStats) => found.isFile() && found.nlink === 1n && found.size === BigInt(size)
+
+  const named = lstatSync(file, { bigint: true })
+  if (!isExpected(named)) throw refusal('Published storage could not be confirmed.')
+
+  const handle = openSync(file, 'r+')
+  try {
+    const opened = fstatSync(handle, { bigint: true })
+    const isStillNamed = () => {
+      const found = lstatSync(file, { bigint: true })
+      return isExpected(found) && found.dev === opened.dev && found.ino === opened.ino
+    }
+    if (!isExpected(opened) || !isStillNamed()) throw refusal('Published storage identity changed.')
+
+    const check = () => {
+      const bytes = readWhole(handle, size)
+      if (!isStillNamed() || hash('sha256', bytes) !== sha256) throw refusal('Published storage verification failed.')
+      validate?.(bytes)
+    }
+    check()
+    fsyncSync(handle)
+    flushFolder(dirname(file))
+    check()
+  } finally {
+    closeSync(handle)
+  }
+  return { sha256, size, verifiedAt: now().toISOString() }
+}
+
+function readWhole(handle: number, size: number): Buffer {
+  const bytes = Buffer.allocUnsafe(size)
+  for (let done = 0; done < size; ) {
+    const read = readSync(handle, bytes, done, size - done, done)
+    if (read === 0) throw refusal('Published storage read was incomplete.')
+    done += read
+  }
+  return bytes
+}

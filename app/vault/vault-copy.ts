@@ -1,0 +1,19 @@
+import { readFileSync, statSync } from 'node:fs'
+import { resolve } from 'node:path'
+import { refusal } from '../shared/refusal.ts'
+import { atomic, type Validate, type Written } from './durable-write.ts'
+import { LIMITS } from './limits.ts'
+
+/** The bytes of a vault file. */
+export function read(file: string): Buffer {
+  if (statSync(file).size > LIMITS.file) {
+    throw refusal('This backup exceeds the safe storage limit. The current records were not replaced.')
+  }
+  return readFileSync(file)
+}
+
+/** Writes a checked copy of a vault to another place. */
+export function backup(file: string, destination: string, { validate }: { validate?: Validate } = {}): Written {
+  if (resolve(file) === resolve(destination)) throw refusal('Choose a backup path different from your current storage.')
+  return atomic(destination, read(file), { validate })
+}
