@@ -36,8 +36,12 @@ const fill: RecordModules['fill'] = [
 const structure: RecordModules['structure'] = []
 
 const check: RecordModules['check'] = [
-  // here: payroll costs, trash, client imports, presentation, e-mail queue
+  // here: payroll costs, trash, client imports
+  presentation.validate,
+  // here: e-mail queue
   users.validate,
+  // here: bank, workflow, credits, recorded work, activity log, sole trader
+  paymentOptions.validate,
   // here: all others
 ]
 

@@ -3,6 +3,7 @@ import extraRows from '../messages/extras.ts'
 import { messages } from '../messages/index.ts'
 import access from './access.ts'
 import amountsAndDates from './amounts-and-dates.ts'
+import businessLifecycle from './business-lifecycle.ts'
 import files from './files.ts'
 import { fill, type Values } from './fill.ts'
 import general from './general.ts'
@@ -15,6 +16,7 @@ import type { Row, Rows } from './row.ts'
 export const base = {
   ...access,
   ...amountsAndDates,
+  ...businessLifecycle,
   ...files,
   ...general,
   ...paymentOptions,
