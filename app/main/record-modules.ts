@@ -1,12 +1,16 @@
 // Every rule of the records, in its place. A new module adds a line to the lists that it has a step for.
 import * as bank from '../bank/initialize.ts'
 import * as email from '../email/initialize.ts'
+import * as attachments from '../records/attachments.ts'
 import * as credits from '../records/credits.ts'
+import * as documentStructure from '../records/document-structure.ts'
 import * as migration from '../records/migrate.ts'
 import * as paymentOptions from '../records/payment-options.ts'
 import { type RecordModules, createRules } from '../records/rules.ts'
+import * as structural from '../records/structure.ts'
 import * as trash from '../records/trash-policy.ts'
 import * as users from '../records/users.ts'
+import * as validation from '../records/validate.ts'
 import * as presentation from '../shared/presentation.ts'
 import * as sole from '../tax/sole.ts'
 import * as workflow from '../workflow/initialize.ts'
@@ -33,16 +37,36 @@ const fill: RecordModules['fill'] = [
 ]
 
 // The order decides which fault is reported first.
-const structure: RecordModules['structure'] = []
+const structure: RecordModules['structure'] = [
+  structural.kind,
+  structural.collections,
+  // here: old invoices
+  structural.settings,
+  structural.clients,
+  documentStructure.documents,
+  structural.recurring,
+  structural.expenses,
+  structural.services,
+  structural.activity,
+  // here: source documents
+]
 
 const check: RecordModules['check'] = [
+  validation.headerPin,
   // here: payroll costs, trash, client imports
   presentation.validate,
   // here: e-mail queue
   users.validate,
-  // here: bank, workflow, credits, recorded work, activity log, sole trader
+  // here: bank, workflow, credit proposals, recorded work, activity log, sole trader
   paymentOptions.validate,
-  // here: all others
+  // here: private hours, rate plans
+  validation.settings,
+  validation.collections,
+  validation.workers,
+  validation.work,
+  validation.documents,
+  attachments.validate,
+  // here: corrections of hours
 ]
 
 const apply: RecordModules['apply'] = []

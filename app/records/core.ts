@@ -1,4 +1,3 @@
 // What the rest of the program knows of the records' ground rules. Files in this folder import the single files.
-export { append as audit } from './audit.ts'
 export { date, decimal, escape, id, text, today } from './helpers.ts'
 export { initial } from './initial.ts'

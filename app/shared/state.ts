@@ -168,8 +168,8 @@ export interface PublicState {
     archived: boolean
     hasFinancialHistory: boolean
     type: BusinessType
-    effectiveDate: BusinessDate | null
-    predecessorProfileId: string | null
+    effectiveDate: string
+    predecessorProfileId: string
     proposedActiveBusinesses: number
   }
   recoveryPending: boolean

@@ -1,17 +1,9 @@
 import { refusal } from '../shared/refusal.ts'
+import { LIMITS } from '../shared/storage-limits.ts'
+
+export { LIMITS }
 
 const MIB = 1024 * 1024
-
-/** In bytes; `data` counts the characters of the sealed records as Base64, which makes 75 MiB of records exactly 100 MiB. */
-export const LIMITS = Object.freeze({
-  plaintext: 75 * MIB,
-  data: 100 * MIB,
-  file: 100 * MIB + 8192,
-  receipt: 10 * MIB,
-  photo: MIB,
-  logo: 2 * MIB,
-  workerDocument: 5 * MIB,
-})
 
 /** The length in bytes, once it is known to be within the limit. */
 export function checkSize(content: string | Uint8Array, limit: number = LIMITS.file): number {

@@ -1,5 +1,5 @@
 import type { ClientSnapshot } from './clients.ts'
-import type { Actor, Attachment, BankOrigin, BusinessDate, Instant, Pence, VatRate } from './common.ts'
+import type { Actor, BankOrigin, BusinessDate, Instant, Pence, VatRate } from './common.ts'
 import type { Company, PaymentOption } from './company.ts'
 import type { StaffWork } from './staff.ts'
 
@@ -74,7 +74,8 @@ export interface AttributionAdjustment {
   after: Record<string, Pence>
 }
 
-export type EmailScheduleStatus = 'pending' | 'sending' | 'sent' | 'failed' | 'uncertain' | 'cancelled' | 'needs-review'
+export const EMAIL_SCHEDULE_STATUSES = ['pending', 'sending', 'sent', 'failed', 'uncertain', 'cancelled', 'needs-review'] as const
+export type EmailScheduleStatus = (typeof EMAIL_SCHEDULE_STATUSES)[number]
 
 export interface EmailSchedule {
   version?: number
@@ -116,7 +117,8 @@ export interface BusinessDocument extends Totals {
   due: BusinessDate
   supply: BusinessDate
   showSupplyDate?: boolean
-  workPhoto?: Attachment
+  /** A small JPEG as a data address. */
+  workPhoto?: string
   notes: string
   reference: string
   paymentMethodId: string

@@ -2,7 +2,9 @@ import type { BusinessDate } from './common.ts'
 import type { BusinessType, DocumentDensity, DocumentStyle, LogoPosition } from './company.ts'
 
 export type UiMode = 'simple' | 'full' | 'custom'
-export type Theme = 'blue' | 'teal' | 'warm' | 'dark' | 'light' | 'auto'
+export const THEMES = ['blue', 'teal', 'warm', 'dark', 'light', 'auto'] as const
+export type Theme = (typeof THEMES)[number]
+export const FONT_SIZES = [16, 18, 20, 22] as const
 export type VisualStyle = 'classic' | 'modern'
 
 export interface Features {
@@ -37,7 +39,7 @@ export interface Preferences {
   theme: Theme
   visualStyle?: VisualStyle
   font: 'system' | 'readable' | 'serif'
-  fontSize: 16 | 18 | 20 | 22
+  fontSize: (typeof FONT_SIZES)[number]
   offline: boolean
   background: boolean
   startWithWindows: boolean
@@ -76,6 +78,9 @@ export interface Preferences {
   backupLocation?: string
   taxPreview?: unknown
 }
+
+/** The countries whose taxes a business may name as its own. */
+export const COUNTRIES = ['GB', 'IE', 'DE', 'FR', 'PL', 'UA', 'US'] as const
 
 export interface TaxSettings {
   country: string

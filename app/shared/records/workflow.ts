@@ -52,7 +52,8 @@ export interface Expense {
   createdAt?: Instant
 }
 
-export type Frequency = 'weekly' | 'fortnightly' | 'monthly' | 'quarterly' | 'yearly' | 'custom'
+export const FREQUENCIES = ['weekly', 'fortnightly', 'monthly', 'quarterly', 'yearly', 'custom'] as const
+export type Frequency = (typeof FREQUENCIES)[number]
 
 /** A template for draft invoices that come again. */
 export interface Recurring {

@@ -1,0 +1,48 @@
+import { detect } from '../shared/document-mime.ts'
+import type { Attachment, BusinessRecords } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import { LIMITS } from '../shared/storage-limits.ts'
+import * as context from './attachment-context.ts'
+import type { Unchecked } from './values.ts'
+
+/** The bytes of a stored original, whether they stand in the records or in their store. */
+export function decode(data: unknown, limit: number): Uint8Array {
+  if (context.candidate(data)) return context.read(data, limit)
+  if (typeof data === 'string' && data && data.length <= 4 * Math.ceil(limit / 3)) {
+    const file = Buffer.from(data, 'base64')
+    // Decoding skips what is no Base64; only a text that comes back the same is one.
+    if (file.length <= limit && file.toString('base64') === data) return file
+  }
+  throw refusal('Attachment is invalid or exceeds the safe file limit.')
+}
+
+/** The size of an expense's receipt, once it is known to be what it says. */
+export function receipt(attachment: Unchecked<Attachment>): number {
+  const { name, type, data } = attachment ?? {}
+  if (typeof name !== 'string' || !name.trim() || name.length > 255) throw refusal('Invalid receipt name.')
+  if (context.candidate(data)) return context.verify(data, LIMITS.receipt, String(type))
+  const file = decode(data, LIMITS.receipt)
+  if (detect(file) !== type) throw refusal('Receipt contents do not match the PDF/image type.')
+  return file.length
+}
+
+const DATA_ADDRESS = /^data:(image\/(?:png|jpeg|webp));base64,/
+
+export function logo(value: unknown): void {
+  if (value === undefined || value === null || value === '') return
+  const [start, type] = (typeof value === 'string' && DATA_ADDRESS.exec(value)) || []
+  if (!start || detect(decode((value as string).slice(start.length), LIMITS.logo)) !== type) {
+    throw refusal('Logo must be a PNG, JPEG or WebP image below 2 MiB.')
+  }
+}
+
+/** Throws the first receipt or logo that isn't what it should be. */
+export function validate({ expenses, company, documents }: BusinessRecords): true {
+  for (const { attachment } of expenses) if (attachment) receipt(attachment)
+
+  // Every document has a copy of the logo, nearly always the same one.
+  const logos = new Set<unknown>([company.logo])
+  for (const document of documents) logos.add(document.company.logo).add(document.issuedSnapshot?.company.logo)
+  logos.forEach(logo)
+  return true
+}

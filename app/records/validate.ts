@@ -1,0 +1,93 @@
+import { isLanguage } from '../shared/languages.ts'
+import type { BusinessRecords, Leave, ScheduleRow, TimeEntry, Worker, WorkerPayment } from '../shared/records.ts'
+import { EMAIL_SCHEDULE_STATUSES } from '../shared/records/documents.ts'
+import { COUNTRIES, FONT_SIZES, THEMES } from '../shared/records/preferences.ts'
+import { refusal } from '../shared/refusal.ts'
+import { digest } from './digest.ts'
+import { date } from './helpers.ts'
+import { workAmount } from './money.ts'
+import { isList, isMissing, isNew, isNumber, isOneOf, isText, isTime, isWhole, type Unchecked } from './values.ts'
+
+// What complete records must hold before they are saved or taken over, as far as no other module looks after it.
+
+export function headerPin({ preferences }: BusinessRecords) {
+  if (!isMissing(preferences.headerPinned) && typeof preferences.headerPinned !== 'boolean') throw refusal('Invalid header pin setting.')
+}
+
+export function settings({ preferences, tax, language }: BusinessRecords) {
+  const sound =
+    isOneOf(COUNTRIES, tax?.country) &&
+    isLanguage(language) &&
+    isOneOf(THEMES, preferences?.theme) &&
+    isOneOf(FONT_SIZES, preferences.fontSize)
+  if (!sound) throw refusal('Invalid extended settings.')
+}
+
+export function collections({ workers, timesheets, workerPayments, leave, jobs }: BusinessRecords) {
+  if (![workers, timesheets, workerPayments, leave, jobs].every(list => isList(list))) throw refusal('Invalid business records.')
+}
+
+export function workers({ workers }: BusinessRecords) {
+  const ids = new Set<unknown>()
+  for (const worker of workers) {
+    if (!isProfile(worker) || !isNew(worker.id, ids)) throw refusal('Invalid worker profile.')
+    if (typeof worker.active !== 'boolean' || !isSchedule(worker.hoursHistory)) throw refusal('Invalid worker schedule history.')
+  }
+}
+
+const isProfile = (worker: Unchecked<Worker>) =>
+  isText(worker?.name) && worker.name.trim() !== '' && isWhole(worker.rate) && date(worker.leaveYear)
+
+function isSchedule(history: unknown) {
+  const dates = new Set<unknown>()
+  return (
+    isList(history, 1000) &&
+    (history as Unchecked<ScheduleRow>[]).every(
+      row =>
+        date(row?.date) &&
+        isNew(row.date, dates) &&
+        isNumber(row.weeklyHours) &&
+        row.weeklyHours <= 168 &&
+        isNumber(row.daysPerWeek) &&
+        row.daysPerWeek > 0 &&
+        row.daysPerWeek <= 7,
+    )
+  )
+}
+
+export function work({ workers, timesheets, workerPayments, leave }: BusinessRecords) {
+  const known = new Set<unknown>(workers.map(worker => worker.id))
+
+  const isTimeEntry = (entry: Unchecked<TimeEntry>) =>
+    known.has(entry?.workerId) &&
+    date(entry?.date) &&
+    isNumber(entry.hours) &&
+    entry.hours > 0 &&
+    entry.hours <= 24 &&
+    isWhole(entry.amount) &&
+    Math.abs(entry.amount - workAmount(entry.hours, entry.rate as number)) <= (entry.legacyAmountNeedsReview === true ? 1 : 0)
+  if (!timesheets.every(isTimeEntry)) throw refusal('Invalid time entry.')
+
+  const isWorkerPayment = (payment: Unchecked<WorkerPayment>) =>
+    known.has(payment?.workerId) && date(payment?.date) && isWhole(payment.amount, 1) && isWhole(payment.companyCost, payment.amount)
+  if (!workerPayments.every(isWorkerPayment)) throw refusal('Invalid worker payment.')
+
+  const isLeave = (entry: Unchecked<Leave>) => known.has(entry?.workerId) && date(entry?.date) && isNumber(entry.hours) && entry.hours > 0
+  if (!leave.every(isLeave)) throw refusal('Invalid leave entry.')
+}
+
+export function documents({ documents, workers }: BusinessRecords) {
+  const known = new Set<unknown>(workers.map(worker => worker.id))
+  for (const { issuedSnapshot, issuedSnapshotHash, workerIds, emailSchedule } of documents) {
+    if (issuedSnapshot && digest(issuedSnapshot) !== issuedSnapshotHash) {
+      throw refusal('Originally issued invoice snapshot was modified. Restore a verified copy.')
+    }
+    const assigned = new Set<unknown>()
+    if (!isMissing(workerIds) && !(Array.isArray(workerIds) && workerIds.every(id => known.has(id) && isNew(id, assigned)))) {
+      throw refusal('Invalid invoice worker assignment.')
+    }
+    if (emailSchedule && !(isTime(emailSchedule.when) && isOneOf(EMAIL_SCHEDULE_STATUSES, emailSchedule.status))) {
+      throw refusal('Invalid email schedule.')
+    }
+  }
+}

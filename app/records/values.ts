@@ -1,0 +1,23 @@
+/** Something read from a file: any member may be missing or be of another kind. */
+export type Unchecked<T> = { readonly [K in keyof T]?: unknown } | null | undefined
+
+/** How many entries a collection may have. The activity log may have any number. */
+export const MOST = 100_000
+
+export const isMissing = (value: unknown) => value === undefined || value === null
+
+export const isText = (value: unknown, max = 20_000): value is string => typeof value === 'string' && value.length <= max
+
+export const isWhole = (value: unknown, min = 0, max = Number.MAX_SAFE_INTEGER): value is number =>
+  Number.isSafeInteger(value) && (value as number) >= min && (value as number) <= max
+
+export const isNumber = (value: unknown, min = 0): value is number => Number.isFinite(value) && (value as number) >= min
+
+export const isList = (value: unknown, max = MOST): value is unknown[] => Array.isArray(value) && value.length <= max
+
+export const isOneOf = (allowed: readonly unknown[], value: unknown) => allowed.includes(value)
+
+export const isTime = (value: unknown): value is string => typeof value === 'string' && !Number.isNaN(Date.parse(value))
+
+/** Whether an id is there and new; remembers it. */
+export const isNew = (value: unknown, seen: Set<unknown>) => Boolean(value) && seen.size < seen.add(value).size
