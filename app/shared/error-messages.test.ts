@@ -3,7 +3,7 @@ import { afterEach, test } from 'node:test'
 import { classify, labels, message, wire } from './error-messages.ts'
 import { codedRefusal, refusal } from './refusal.ts'
 import { addRows, keepTranslated } from './texts/dictionary.ts'
-import { rows } from './texts/index.ts'
+import { rows } from './texts/translator.ts'
 
 afterEach(() => {
   globalThis.ZRNTranslations = undefined

@@ -10,7 +10,7 @@ import type {
   BankTransaction,
 } from './records/bank.ts'
 import type { Client } from './records/clients.ts'
-import type { Instant, Language } from './records/common.ts'
+import type { BusinessDate, Instant, Language } from './records/common.ts'
 import type { Company, Service } from './records/company.ts'
 import type { BusinessDocument } from './records/documents.ts'
 import type { Email, Smtp } from './records/email.ts'
@@ -44,11 +44,13 @@ export interface CreditDraft {
 export interface BusinessLifecycle {
   v: 1
   status: 'active' | 'archived'
-  effectiveDate: string
-  predecessorProfileId: string
-  transitionId: string
-  createdAt: Instant
-  statusChangedAt: Instant
+  /** When it was last archived or reopened. */
+  statusChangedAt?: Instant
+  // Of a business that continues another one under a new legal structure
+  effectiveDate?: BusinessDate
+  predecessorProfileId?: string
+  transitionId?: string
+  createdAt?: Instant
 }
 
 /**

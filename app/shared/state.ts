@@ -168,8 +168,8 @@ export interface PublicState {
     archived: boolean
     hasFinancialHistory: boolean
     type: BusinessType
-    effectiveDate: string
-    predecessorProfileId: string
+    effectiveDate: BusinessDate | null
+    predecessorProfileId: string | null
     proposedActiveBusinesses: number
   }
   recoveryPending: boolean

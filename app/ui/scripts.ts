@@ -9,7 +9,7 @@ const SCRIPTS = {
   'ui/cloud/workspace-storage-ui': 'ZRNWorkspaceStorageUI',
   'ui/cloud/cloud-cleanup-ui': 'ZRNCloudCleanupUI',
   'ui/cloud/cloud-storage-ui': 'ZRNCloudStorageUI',
-  'ui/texts/translations': 'ZRNTranslations',
+  'ui/texts/translations': null, // it makes `ZRNTranslations` itself
   'ui/records/expiry-ui': 'ZRNExpiryUI',
   'ui/records/business-ui': 'ZRNBusinessUI',
   'ui/privacy/privacy-ui': 'ZRNPrivacyUI',

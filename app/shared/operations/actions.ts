@@ -123,6 +123,10 @@ interface ActionRule {
   right?: Permission
   /** Needs only an open session, not the right to write records now. */
   openSession?: true
+  /** Changes only how things look, which an archived business allows too. */
+  archived?: true
+  /** Deletes something, which is always allowed: in an archived business, and before the current terms are accepted. */
+  deletes?: true
 }
 
 /** The right that each change takes. A change without a row is refused before any rule sees it. */
@@ -166,29 +170,29 @@ export const actions = {
   'sole-settings': { right: 'tax.manage' },
   'sole-plan': { right: 'tax.manage' },
   'sole-entry': { right: 'tax.manage' },
-  'sole-entry-delete': { right: 'tax.manage' },
+  'sole-entry-delete': { right: 'tax.manage', deletes: true },
   'company-fy': { right: 'settings.manage' },
   'kpi-settings': { right: 'settings.manage' },
-  presentation: { right: 'settings.manage' },
+  presentation: { right: 'settings.manage', archived: true },
   'document-style': { right: 'settings.manage' },
   'document-style-reset': { right: 'settings.manage' },
   company: { right: 'settings.manage' },
-  'workspace-mode': { right: 'settings.manage', openSession: true },
-  preferences: { right: 'settings.manage', openSession: true },
-  appearance: { right: 'settings.manage', openSession: true },
+  'workspace-mode': { right: 'settings.manage', openSession: true, archived: true },
+  preferences: { right: 'settings.manage', openSession: true, archived: true },
+  appearance: { right: 'settings.manage', openSession: true, archived: true },
   features: { right: 'settings.manage' },
   numbering: { right: 'settings.manage' },
   'profit-basis': { right: 'settings.manage', openSession: true },
   'chart-preferences': { right: 'settings.manage' },
   'tax-settings': { right: 'settings.manage', openSession: true },
   'tax-preview-settings': { right: 'settings.manage', openSession: true },
-  'ui-section': { right: 'settings.manage', openSession: true },
-  'ui-sections': { right: 'settings.manage', openSession: true },
-  'ui-layout-reset': { right: 'settings.manage', openSession: true },
-  'ui-layout-undo': { right: 'settings.manage', openSession: true },
+  'ui-section': { right: 'settings.manage', openSession: true, archived: true },
+  'ui-sections': { right: 'settings.manage', openSession: true, archived: true },
+  'ui-layout-reset': { right: 'settings.manage', openSession: true, archived: true },
+  'ui-layout-undo': { right: 'settings.manage', openSession: true, archived: true },
   smtp: { right: 'settings.manage' },
   service: { right: 'settings.manage' },
-  'service-delete': { right: 'settings.manage' },
+  'service-delete': { right: 'settings.manage', deletes: true },
   'rates-enabled': { right: 'settings.manage' },
   'rates-plan': { right: 'settings.manage' },
   'rates-bulk': { right: 'settings.manage' },
@@ -197,7 +201,7 @@ export const actions = {
   'rate-plan-toggle': { right: 'settings.manage' },
   'payment-method-save': { right: 'settings.manage' },
   'payment-method-default': { right: 'settings.manage' },
-  'payment-method-delete': { right: 'settings.manage' },
+  'payment-method-delete': { right: 'settings.manage', deletes: true },
   worker: { right: 'workers.manage' },
   timesheet: { right: 'workers.manage' },
   'worker-payment': { right: 'workers.manage' },
@@ -205,7 +209,7 @@ export const actions = {
   'worker-inactive': { right: 'workers.manage' },
   'worker-active': { right: 'workers.manage' },
   'worker-delete': { right: 'workers.manage' },
-  'contact-delete': {},
+  'contact-delete': { deletes: true },
   job: { right: 'jobs.manage' },
   'job-save': { right: 'jobs.manage' },
   'period-lock': { right: 'accountant.export' },

@@ -13,9 +13,9 @@ export const cloud = {
   'cloud-conflict-preview': operation({ class: 'queued', right: 'settings.manage' }),
   'cloud-conflict-resolve': operation({ class: 'immediate', right: 'settings.manage' }),
   'offline-password-set': operation({ class: 'queued', right: 'settings.manage' }),
-  'cloud-storage-status': operation({ class: 'immediate', right: 'settings.manage' }),
-  'cloud-cleanup-review': operation({ class: 'queued', right: 'settings.manage' }),
-  'cloud-cleanup-run': operation({ class: 'queued', right: 'settings.manage' }),
-  'cloud-cleanup-retry': operation({ class: 'queued', right: 'settings.manage' }),
+  'cloud-storage-status': operation({ class: 'immediate', right: 'settings.manage', archived: true }),
+  'cloud-cleanup-review': operation({ class: 'queued', right: 'settings.manage', archived: true }),
+  'cloud-cleanup-run': operation({ class: 'queued', right: 'settings.manage', archived: true }),
+  'cloud-cleanup-retry': operation({ class: 'queued', right: 'settings.manage', archived: true }),
   'workspace-sync-set': operation({ class: 'queued', right: 'settings.manage' }),
 } as const

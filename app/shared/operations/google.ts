@@ -1,11 +1,11 @@
 import { operation } from './row.ts'
 
 export const google = {
-  'google-account-status': operation({ class: 'immediate', right: 'login' }),
-  'google-account-start': operation({ class: 'immediate', right: 'login' }),
-  'google-account-check': operation({ class: 'immediate', right: 'login' }),
-  'google-account-sign-out': operation({ class: 'immediate', right: 'login' }),
-  'google-account-cancel': operation({ class: 'immediate', right: 'login' }),
+  'google-account-status': operation({ class: 'immediate', right: 'login', archived: true }),
+  'google-account-start': operation({ class: 'immediate', right: 'login', archived: true }),
+  'google-account-check': operation({ class: 'immediate', right: 'login', archived: true }),
+  'google-account-sign-out': operation({ class: 'immediate', right: 'login', archived: true }),
+  'google-account-cancel': operation({ class: 'immediate', right: 'login', archived: true }),
   'google-client-configure': operation({ class: 'queued' }),
   'google-start-status': operation({ class: 'immediate', public: true }),
   'google-start-sign-in': operation({ class: 'immediate', public: true }),

@@ -7,7 +7,7 @@ export const oldInvoices = {
   'old-invoice-save': operation({ class: 'immediate', right: 'invoices.create' }),
   'old-invoice-payment': operation({ class: 'queued', right: 'payments.record' }),
   'old-invoice-mark-unpaid': operation({ class: 'queued', right: 'invoices.edit' }),
-  'old-invoice-original-export': operation({ class: 'queued', right: 'invoices.view' }),
+  'old-invoice-original-export': operation({ class: 'queued', right: 'invoices.view', archived: true }),
   'old-invoice-page-image': operation({ class: 'immediate', right: 'invoices.view' }),
   'chosen-original-page-image': operation({ class: 'immediate', right: 'invoices.view' }),
   'old-invoice-original-summary': operation({ class: 'immediate', right: 'invoices.view' }),
@@ -22,7 +22,7 @@ export const oldInvoices = {
   'folder-save': operation({ class: 'queued', right: 'invoices.create' }),
   'folder-statement-save': operation({ class: 'queued', right: 'bank.import' }),
   'folder-expense-batch': operation({ class: 'queued', right: 'expenses.manage' }),
-  'invoice-import-history': operation({ class: 'immediate', right: 'invoices.view' }),
-  'invoice-import-review': operation({ class: 'immediate', right: 'invoices.view' }),
+  'invoice-import-history': operation({ class: 'immediate', right: 'invoices.view', archived: true }),
+  'invoice-import-review': operation({ class: 'immediate', right: 'invoices.view', archived: true }),
   'invoice-import-undo': operation({ class: 'queued', right: 'invoices.void' }),
 } as const

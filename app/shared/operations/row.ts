@@ -14,6 +14,13 @@ export interface Rule {
   erasureSafe?: true
   /** Doesn't count as running work. */
   uncounted?: true
+  /** Works in an archived business too: it reads, exports or keeps the records safe. */
+  archived?: true
+  /**
+   * Deletes something, which is always allowed: in an archived business, and before the current terms are accepted.
+   * A list: only with one of these as the `action` of its input.
+   */
+  deletes?: true | readonly string[]
   /** Belongs to the office copy: refused on a USB travel copy. */
   notOnTravelCopy?: true
 }

@@ -3,7 +3,7 @@ import type { BootState, PublicState, UnlockInput, UnlockReply, UserInput } from
 import { operation } from './row.ts'
 
 export const vault = {
-  'vault-unlock': operation<(input: UnlockInput) => UnlockReply>({ class: 'queued', public: true }),
+  'vault-unlock': operation<(input: UnlockInput) => UnlockReply>({ class: 'queued', public: true, archived: true }),
   'local-user-save': operation<(input: UserInput) => PublicState | { locked: true }>({
     class: 'queued',
     right: 'users.manage',
@@ -13,30 +13,34 @@ export const vault = {
     class: 'queued',
     right: 'login',
     notOnTravelCopy: true,
+    archived: true,
   }),
   'ownership-transfer': operation<(input: { id: string; confirm: boolean; actorPassword?: string }) => PublicState>({
     class: 'queued',
     right: 'users.manage',
     notOnTravelCopy: true,
   }),
-  'backup-save': operation<() => boolean>({ class: 'vault-dialog', right: 'backup.manage', uncounted: true }),
-  'backup-location-choose': operation<() => PublicState | false>({ class: 'queued', right: 'backup.manage' }),
+  'backup-save': operation<() => boolean>({ class: 'vault-dialog', right: 'backup.manage', uncounted: true, archived: true }),
+  'backup-location-choose': operation<() => PublicState | false>({ class: 'queued', right: 'backup.manage', archived: true }),
   'storage-recover': operation<(input: { password: string; userId?: string; confirm: boolean }) => PublicState | undefined>({
     class: 'queued',
     public: true,
     notOnTravelCopy: true,
+    archived: true,
   }),
   'backup-restore': operation<(input: { password: string; userId?: string; actorPassword?: string }) => PublicState | false>({
     class: 'vault-dialog',
     right: 'backup.manage',
     uncounted: true,
     notOnTravelCopy: true,
+    archived: true,
   }),
-  'recovery-key-export': operation<() => boolean>({ class: 'queued', right: 'backup.manage', notOnTravelCopy: true }),
+  'recovery-key-export': operation<() => boolean>({ class: 'queued', right: 'backup.manage', notOnTravelCopy: true, archived: true }),
   'recovery-login-reset': operation<(input: { token: string; newPassword: string; confirmResetUsers: boolean }) => PublicState>({
     class: 'queued',
     public: true,
     notOnTravelCopy: true,
+    archived: true,
   }),
   'object-vault-migrate': operation({ class: 'queued', right: 'backup.manage' }),
   'business-create': operation<(input: string | { label: string; businessType: BusinessType }) => BootState>({
@@ -44,12 +48,17 @@ export const vault = {
     public: true,
     notOnTravelCopy: true,
   }),
-  'business-rename': operation<(label: string) => PublicState>({ class: 'queued', right: 'settings.manage', notOnTravelCopy: true }),
-  'business-switch': operation<(id: string) => BootState>({ class: 'queued', public: true }),
-  'history-page': operation({ class: 'queued', right: 'audit.view' }),
-  'history-clear-view': operation({ class: 'queued' }),
-  'history-export': operation({ class: 'queued', right: 'audit.view' }),
-  'storage-folder-open': operation({ class: 'queued', right: 'settings.manage' }),
-  'storage-folder-choose': operation({ class: 'queued', right: 'settings.manage' }),
-  'storage-folder-move': operation({ class: 'queued', right: 'settings.manage' }),
+  'business-rename': operation<(label: string) => PublicState>({
+    class: 'queued',
+    right: 'settings.manage',
+    notOnTravelCopy: true,
+    archived: true,
+  }),
+  'business-switch': operation<(id: string) => BootState>({ class: 'queued', public: true, archived: true }),
+  'history-page': operation({ class: 'queued', right: 'audit.view', archived: true }),
+  'history-clear-view': operation({ class: 'queued', archived: true }),
+  'history-export': operation({ class: 'queued', right: 'audit.view', archived: true }),
+  'storage-folder-open': operation({ class: 'queued', right: 'settings.manage', archived: true }),
+  'storage-folder-choose': operation({ class: 'queued', right: 'settings.manage', archived: true }),
+  'storage-folder-move': operation({ class: 'queued', right: 'settings.manage', archived: true }),
 } as const

@@ -1,5 +1,5 @@
 import { operation } from './row.ts'
 
 export const workflow = {
-  'workflow-search': operation({ class: 'queued', right: 'login' }),
+  'workflow-search': operation({ class: 'queued', right: 'login', archived: true }),
 } as const

@@ -3,8 +3,9 @@ import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { type Language, languages } from '../languages.ts'
-import { rows, shown } from './index.ts'
 import type { Row, Rows } from './row.ts'
+import { shown } from './shown.ts'
+import { rows } from './translator.ts'
 
 const foreign = languages.filter(language => language !== 'en')
 

@@ -1,0 +1,36 @@
+import type { Rows } from './row.ts'
+
+/** Archived businesses, and what a business with a financial history can no longer change. */
+export default {
+  'Create a separate Sole trader or LTD business to change legal structure. Existing invoices and tax history must stay with the original business.':
+    {
+      ru: 'Чтобы сменить правовую форму, создайте отдельный бизнес: Sole trader или LTD. Существующие счета и налоговая история остаются у прежнего бизнеса.',
+      uk: 'Щоб змінити правову форму, створіть окремий бізнес: Sole trader або LTD. Наявні рахунки й податкова історія залишаються в попереднього бізнесу.',
+      pl: 'Aby zmienić formę prawną, utwórz osobną firmę: Sole trader lub LTD. Istniejące faktury i historia podatkowa pozostają przy dotychczasowej firmie.',
+      de: 'Um die Rechtsform zu ändern, legen Sie ein eigenes Unternehmen an: Sole trader oder LTD. Vorhandene Rechnungen und Steuerdaten bleiben beim bisherigen Unternehmen.',
+      cy: 'I newid y strwythur cyfreithiol, crëwch fusnes Sole trader neu LTD ar wahân. Rhaid i’r anfonebau a’r hanes treth presennol aros gyda’r busnes gwreiddiol.',
+    },
+  'Reopen all closed financial periods with a reason before changing the VAT accounting basis. Review the affected VAT working papers and close the periods again afterwards.':
+    {
+      ru: 'Прежде чем менять метод учёта НДС, откройте все закрытые периоды с указанием причины. Затем проверьте расчёты по НДС, которых это касается, и снова закройте периоды.',
+      uk: 'Перш ніж змінювати метод обліку ПДВ, відкрийте всі закриті періоди із зазначенням причини. Потім перевірте розрахунки з ПДВ, яких це стосується, і знову закрийте періоди.',
+      pl: 'Zanim zmienisz metodę rozliczania VAT, otwórz ponownie wszystkie zamknięte okresy, podając powód. Potem sprawdź zestawienia VAT, których to dotyczy, i zamknij okresy z powrotem.',
+      de: 'Öffnen Sie alle abgeschlossenen Zeiträume mit Begründung wieder, bevor Sie die Art der MwSt.-Abrechnung ändern. Prüfen Sie danach die betroffenen MwSt.-Unterlagen und schließen Sie die Zeiträume wieder ab.',
+      cy: 'Cyn newid y sail cyfrifo TAW, ailagorwch bob cyfnod sydd wedi’i gau a rhowch reswm. Yna adolygwch y papurau gwaith TAW dan sylw a chau’r cyfnodau eto.',
+    },
+  'This business is archived. Reopen it before creating, editing or sending records.': {
+    ru: 'Этот бизнес в архиве. Прежде чем создавать, менять или отправлять записи, верните его из архива.',
+    uk: 'Цей бізнес в архіві. Перш ніж створювати, змінювати чи надсилати записи, поверніть його з архіву.',
+    pl: 'Ta firma jest w archiwum. Przywróć ją, zanim utworzysz, zmienisz lub wyślesz zapisy.',
+    de: 'Dieses Unternehmen ist archiviert. Öffnen Sie es wieder, bevor Sie Daten anlegen, ändern oder versenden.',
+    cy: 'Mae’r busnes hwn wedi’i archifo. Ailagorwch ef cyn creu, golygu neu anfon cofnodion.',
+  },
+  'VAT registration cannot be changed here after financial records have been saved. Existing records and historical totals are unchanged. An effective-dated VAT status change procedure is required and is not available in this version. Keep the current status; do not enter records under a new VAT status until that procedure is supported.':
+    {
+      ru: 'После сохранения финансовых записей регистрацию по НДС здесь изменить нельзя. Существующие записи и прежние итоги не изменились. Для смены статуса нужна процедура с датой вступления в силу, которой в этой версии нет. Оставьте текущий статус и не вносите записи по новому статусу НДС, пока такая процедура не появится.',
+      uk: 'Після збереження фінансових записів реєстрацію ПДВ тут змінити не можна. Наявні записи й попередні підсумки не змінилися. Для зміни статусу потрібна процедура з датою набрання чинності, якої в цій версії немає. Залиште поточний статус і не вносьте записів за новим статусом ПДВ, доки така процедура не з’явиться.',
+      pl: 'Po zapisaniu danych finansowych nie można tu zmienić rejestracji VAT. Istniejące zapisy i dawne sumy pozostały bez zmian. Zmiana statusu wymaga procedury z datą wejścia w życie, której w tej wersji nie ma. Zachowaj obecny status i nie wprowadzaj zapisów według nowego statusu VAT, dopóki taka procedura nie będzie dostępna.',
+      de: 'Die MwSt.-Registrierung lässt sich hier nicht mehr ändern, nachdem Finanzdaten gespeichert wurden. Vorhandene Daten und frühere Summen sind unverändert. Nötig wäre ein Statuswechsel zu einem Stichtag, den diese Version nicht bietet. Behalten Sie den jetzigen Status bei und erfassen Sie nichts unter einem neuen MwSt.-Status, bis es dieses Verfahren gibt.',
+      cy: 'Ni ellir newid y cofrestriad TAW yma ar ôl cadw cofnodion ariannol. Nid yw’r cofnodion presennol na’r cyfansymiau hanesyddol wedi newid. Mae angen gweithdrefn i newid statws TAW o ddyddiad penodol, ac nid yw ar gael yn y fersiwn hon. Cadwch y statws presennol; peidiwch â chofnodi dim dan statws TAW newydd nes bod y weithdrefn honno ar gael.',
+    },
+} as const satisfies Rows

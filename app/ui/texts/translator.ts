@@ -1,0 +1,13 @@
+import type { Language } from '../../shared/languages.ts'
+import { fill, type Values } from '../../shared/texts/fill.ts'
+import type { Translate } from '../../shared/texts/index.ts'
+import { shown } from '../../shared/texts/shown.ts'
+import { translate } from './languages.ts'
+
+/** The page's `T`: texts in the language that is on screen at that moment. */
+export const translator =
+  (language: () => Language): Translate =>
+  (text: string, values?: Values) => {
+    const translated = shown(translate(language(), text))
+    return values ? fill(translated, values) : translated
+  }

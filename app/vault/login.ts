@@ -1,0 +1,42 @@
+import { timingSafeEqual } from 'node:crypto'
+import { digest } from '../records/digest.ts'
+import { id } from '../records/helpers.ts'
+import { activeOwners, initialize, user } from '../records/users.ts'
+import type { BusinessRecords, KeySlot, User } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import { slot, unwrap } from './key-slots.ts'
+
+/** Asks a signed-in user for the password once more: it must open the very key that the business is open with. */
+export async function reauthenticate(
+  { installationId }: BusinessRecords,
+  user: User | undefined,
+  password: unknown,
+  vaultKey: Uint8Array,
+): Promise<true> {
+  if (!user?.active || !user.slot) throw refusal('Log in first.')
+  const key = await unwrap(user.slot, password, installationId).catch(() => Buffer.alloc(0))
+  const same = key.length === vaultKey.length && timingSafeEqual(key, vaultKey)
+  key.fill(0)
+  if (!same) throw refusal('Password verification failed.')
+  return true
+}
+
+/** The first active Owner. A business without users gets its first one here, under the password that was typed. */
+export async function owner(records: BusinessRecords, password: unknown, vaultKey: Uint8Array): Promise<User | undefined> {
+  const { users } = initialize(records).access
+  if (users.length) return activeOwners(records)[0]
+  const first: User = { id: id(), name: 'Owner', role: 'Owner', active: true, permissions: [] }
+  first.slot = await slot(first.id, first.name, password, vaultKey, records.installationId)
+  users.push(first)
+  return first
+}
+
+/**
+ * The user whose key slot has just opened the vault. The slots lie outside of the sealed records: one from an older file
+ * still opens them after its user was disabled or got a new password, and is refused here.
+ */
+export function accept(records: BusinessRecords, slot: KeySlot): User {
+  const owner = user(records, slot.id)
+  if (!owner?.slot || digest(owner.slot) !== digest(slot)) throw refusal('User disabled or credentials have changed.')
+  return owner
+}
