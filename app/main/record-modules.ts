@@ -2,6 +2,7 @@
 import * as bank from '../bank/initialize.ts'
 import * as email from '../email/initialize.ts'
 import * as attachments from '../records/attachments.ts'
+import * as contacts from '../records/contacts.ts'
 import * as credits from '../records/credits.ts'
 import * as documentStructure from '../records/document-structure.ts'
 import * as migration from '../records/migrate.ts'
@@ -69,6 +70,12 @@ const check: RecordModules['check'] = [
   // here: corrections of hours
 ]
 
-const apply: RecordModules['apply'] = []
+// The first that takes a change ends the offer.
+const apply: RecordModules['apply'] = [
+  // here: bank, workflow
+  paymentOptions.apply,
+  contacts.apply,
+  // here: rate rises, sole trader
+]
 
 export const rules = createRules({ fill, structure, check, apply })

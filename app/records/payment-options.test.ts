@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { source } from '../shared/markup.ts'
 import type { BusinessDocument, BusinessRecords, Company, PaymentOption } from '../shared/records.ts'
-import { followBankText, migrate, paymentHTML, paymentInput, paymentSnapshot, validate } from './payment-options.ts'
+import { apply, followBankText, migrate, paymentHTML, paymentInput, paymentSnapshot, validate } from './payment-options.ts'
 
 const bank = (more: object = {}) => paymentInput({ label: 'Main account', type: 'bank', ...more })
 const records = (company: Partial<Company> = {}) =>
@@ -68,4 +68,28 @@ test('records with broken options are not saved', () => {
   assert.throws(check([{ ...option, id: '' }]), /^Error: Invalid payment option identifier\.$/)
   assert.throws(check(Array.from({ length: 31 }, () => bank())), /^Error: Invalid saved payment options\.$/)
   assert.throws(check([{ ...option, sortCode: '1' }]), /^Error: Use a 6-digit UK sort code\./)
+})
+
+test('there is a default as long as there are options', () => {
+  const business = records()
+  const { company } = business
+  const change = (name: string, input: object) => apply(business, `payment-method-${name}` as 'payment-method-save', { ...input })
+  const ids = () => company.paymentMethods?.map(option => option.label + (option.id === company.defaultPaymentMethodId ? '*' : '')).join()
+  const idOf = (label: string) => company.paymentMethods?.find(option => option.label === label)?.id
+
+  for (const label of ['Bank', 'Cash', 'Card']) assert.ok(change('save', { label }))
+  assert.equal(ids(), 'Bank*,Cash,Card')
+  change('save', { id: idOf('Cash'), label: 'Cash in hand', default: 'on' })
+  assert.equal(ids(), 'Bank,Cash in hand*,Card')
+  assert.throws(() => change('delete', { id: idOf('Bank') }), /^Error: Confirm removal\.$/)
+  change('delete', { id: idOf('Cash in hand'), confirm: true })
+  assert.equal(ids(), 'Bank*,Card')
+  assert.throws(() => change('default', { id: 'gone' }), /^Error: Payment option not found\.$/)
+  for (const label of ['Bank', 'Card']) change('delete', { id: idOf(label), confirm: true })
+  assert.equal(company.defaultPaymentMethodId, '')
+
+  for (let i = 0; i < 30; i++) change('save', { label: `Option ${i}` })
+  assert.throws(() => change('save', { label: 'One more' }), /^Error: Maximum 30 saved payment options\.$/)
+  assert.ok(change('save', { id: company.defaultPaymentMethodId, label: 'Changed' }))
+  assert.equal(change('other', {}), false)
 })

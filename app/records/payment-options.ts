@@ -1,8 +1,9 @@
 import { html, type Markup, nothing } from '../shared/markup.ts'
-import type { FormInput } from '../shared/operations/actions.ts'
+import type { ActionName, FormInput } from '../shared/operations/actions.ts'
 import type { BusinessDocument, BusinessRecords, Company, PaymentOption } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import { id, text } from './helpers.ts'
+import { append as audit } from './audit.ts'
+import { id, text, ticked } from './helpers.ts'
 
 const MOST = 30
 const LEGACY = 'legacy-bank'
@@ -101,4 +102,35 @@ export function validate({ company, documents }: BusinessRecords) {
     paymentInput({ ...option }, option)
   }
   for (const { paymentInstructions } of documents) if (paymentInstructions) paymentInput({ ...paymentInstructions }, paymentInstructions)
+}
+
+export function apply(records: BusinessRecords, action: ActionName, input: FormInput): boolean {
+  if (!action.startsWith('payment-method-')) return false
+  const { company } = migrate(records)
+  const options = company.paymentMethods ?? []
+  const wanted = options.find(option => option.id === input['id'])
+  switch (action) {
+    case 'payment-method-save': {
+      const option = paymentInput(input, wanted)
+      if (wanted) Object.assign(wanted, option)
+      else if (options.length < MOST) options.push(option)
+      else throw refusal('Maximum 30 saved payment options.')
+      if (ticked(input['default']) || options.length === 1) company.defaultPaymentMethodId = option.id
+      audit(records, 'Saved payment option')
+      return true
+    }
+    case 'payment-method-default':
+      if (!wanted) throw refusal('Payment option not found.')
+      company.defaultPaymentMethodId = wanted.id
+      audit(records, 'Changed default payment option')
+      return true
+    case 'payment-method-delete':
+      if (input['confirm'] !== true) throw refusal('Confirm removal.')
+      company.paymentMethods = options.filter(option => option !== wanted)
+      if (wanted && wanted.id === company.defaultPaymentMethodId) company.defaultPaymentMethodId = company.paymentMethods[0]?.id ?? ''
+      audit(records, 'Removed payment option; invoice snapshots retained')
+      return true
+    default:
+      return false
+  }
 }

@@ -1,3 +1,4 @@
+import type { PaymentOption } from '../records.ts'
 import type { Permission } from '../rights.ts'
 
 /** What a form sends: texts as typed, check boxes as booleans, lists of rows. Rules read and check every value. */
@@ -44,11 +45,11 @@ export interface Actions {
   'ui-layout-undo': FormInput
   'workspace-mode': { mode: string }
 
-  'payment-method-save': FormInput
+  'payment-method-save': Partial<PaymentOption> & { default?: boolean }
   'payment-method-default': { id: string }
   'payment-method-delete': Confirmed
-  'client-inactive': FormInput
-  'client-active': FormInput
+  'client-inactive': { id: string; reason?: string }
+  'client-active': { id: string }
   'client-delete': FormInput
   'service-delete': Confirmed
   'contact-delete': Confirmed & { kind: string }

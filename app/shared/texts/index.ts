@@ -4,6 +4,7 @@ import access from './access.ts'
 import amountsAndDates from './amounts-and-dates.ts'
 import attachments from './attachments.ts'
 import businessLifecycle from './business-lifecycle.ts'
+import contacts from './contacts.ts'
 import files from './files.ts'
 import general from './general.ts'
 import paymentOptions from './payment-options.ts'
@@ -19,6 +20,7 @@ export const base = {
   ...amountsAndDates,
   ...attachments,
   ...businessLifecycle,
+  ...contacts,
   ...files,
   ...general,
   ...paymentOptions,

@@ -1,0 +1,76 @@
+import type { ActionName, FormInput } from '../shared/operations/actions.ts'
+import type { AttributionAdjustment, BusinessRecords } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import { append as audit } from './audit.ts'
+import { text } from './helpers.ts'
+
+// What money or time was ever recorded for is not deleted here: it can only be made inactive.
+
+/**
+ * Whether documents, hours, payments or leave know a worker. Documents are searched to the bottom: a correction can
+ * name another worker, but earlier versions and credits still refer to the first one.
+ */
+export function linked({ documents, timesheets, workerPayments, leave }: BusinessRecords, id: string): boolean {
+  const seen = new Set<object>()
+  const names = (value: unknown): boolean => {
+    if (typeof value !== 'object' || value === null || seen.has(value)) return false
+    seen.add(value)
+    const { workerId, workerIds, attributionAdjustments } = value as {
+      workerId?: string
+      workerIds?: string[]
+      attributionAdjustments?: AttributionAdjustment[]
+    }
+    return (
+      workerId === id ||
+      workerIds?.includes(id) ||
+      attributionAdjustments?.some(({ before, after }) => Object.hasOwn(before, id) || Object.hasOwn(after, id)) ||
+      Object.values(value).some(names)
+    )
+  }
+  return names(documents) || [...timesheets, ...workerPayments, ...leave].some(({ workerId }) => workerId === id)
+}
+
+export function apply(records: BusinessRecords, action: ActionName, input: FormInput): boolean {
+  switch (action) {
+    case 'client-active':
+    case 'client-inactive':
+      setClientActive(records, input, action === 'client-active')
+      return true
+    case 'service-delete':
+      deleteService(records, input)
+      return true
+    case 'contact-delete':
+      deleteWorker(records, input)
+      return true
+    default:
+      return false
+  }
+}
+
+function setClientActive(records: BusinessRecords, { id, reason }: FormInput, active: boolean) {
+  const client = records.clients.find(client => client.id === id && !client.deletedAt)
+  if (!client) throw refusal('Client not found.')
+  client.active = active
+  client.inactiveReason = active ? '' : text(reason, 1000)
+  audit(records, active ? 'Client made active' : 'Client marked inactive', { entityType: 'clients', entityId: client.id })
+}
+
+function deleteService(records: BusinessRecords, { id, confirm }: FormInput) {
+  if (confirm !== true) throw refusal('Confirm service deletion.')
+  const service = records.services.find(service => service.id === id)
+  if (!service) throw refusal('Service not found.')
+  records.services = records.services.filter(other => other !== service)
+  audit(records, 'Deleted saved service; invoice snapshots preserved')
+}
+
+function deleteWorker(records: BusinessRecords, { kind, id, confirm }: FormInput) {
+  if (kind === 'clients') throw refusal('Use Clients > Delete to review linked records and confirm deletion as Owner/Admin.')
+  if (kind !== 'workers' || confirm !== true) throw refusal('Confirm the client or worker deletion.')
+  const worker = records.workers.find(worker => worker.id === id)
+  if (!worker) throw refusal('Record not found.')
+  if (linked(records, worker.id)) {
+    throw refusal('This record has financial history. Mark it inactive instead; its records must be kept.')
+  }
+  records.workers = records.workers.filter(other => other !== worker)
+  audit(records, 'Deleted unused workers profile')
+}

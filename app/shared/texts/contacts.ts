@@ -1,0 +1,47 @@
+import type { Rows } from './row.ts'
+
+/** Clients, saved services and unused workers. */
+export default {
+  'Client not found.': {
+    ru: 'Клиент не найден.',
+    uk: 'Клієнта не знайдено.',
+    pl: 'Nie znaleziono klienta.',
+    de: 'Kunde nicht gefunden.',
+    cy: 'Heb ddod o hyd i’r cleient.',
+  },
+  'Confirm service deletion.': {
+    ru: 'Подтвердите удаление услуги.',
+    uk: 'Підтвердьте видалення послуги.',
+    pl: 'Potwierdź usunięcie usługi.',
+    de: 'Bestätigen Sie das Löschen der Leistung.',
+    cy: 'Cadarnhewch eich bod am ddileu’r gwasanaeth.',
+  },
+  'Confirm the client or worker deletion.': {
+    ru: 'Подтвердите удаление клиента или работника.',
+    uk: 'Підтвердьте видалення клієнта або працівника.',
+    pl: 'Potwierdź usunięcie klienta lub pracownika.',
+    de: 'Bestätigen Sie das Löschen des Kunden oder Mitarbeiters.',
+    cy: 'Cadarnhewch eich bod am ddileu’r cleient neu’r gweithiwr.',
+  },
+  'Record not found.': {
+    ru: 'Запись не найдена.',
+    uk: 'Запис не знайдено.',
+    pl: 'Nie znaleziono zapisu.',
+    de: 'Datensatz nicht gefunden.',
+    cy: 'Heb ddod o hyd i’r cofnod.',
+  },
+  'Service not found.': {
+    ru: 'Услуга не найдена.',
+    uk: 'Послугу не знайдено.',
+    pl: 'Nie znaleziono usługi.',
+    de: 'Leistung nicht gefunden.',
+    cy: 'Heb ddod o hyd i’r gwasanaeth.',
+  },
+  'This record has financial history. Mark it inactive instead; its records must be kept.': {
+    ru: 'С этой записью связана финансовая история. Сделайте запись неактивной: её данные нужно сохранить.',
+    uk: 'Із цим записом пов’язана фінансова історія. Зробіть запис неактивним: його дані треба зберегти.',
+    pl: 'Z tym zapisem wiąże się historia finansowa. Oznacz go jako nieaktywny: jego dane muszą pozostać.',
+    de: 'Zu diesem Datensatz gibt es Finanzdaten. Setzen Sie ihn auf inaktiv; seine Daten müssen erhalten bleiben.',
+    cy: 'Mae gan y cofnod hwn hanes ariannol. Marciwch ef yn anweithredol yn lle hynny; rhaid cadw ei gofnodion.',
+  },
+} as const satisfies Rows
