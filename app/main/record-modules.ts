@@ -2,6 +2,7 @@
 import * as bank from '../bank/initialize.ts'
 import * as email from '../email/initialize.ts'
 import * as attachments from '../records/attachments.ts'
+import * as audit from '../records/audit.ts'
 import * as contacts from '../records/contacts.ts'
 import * as credits from '../records/credits.ts'
 import * as documentStructure from '../records/document-structure.ts'
@@ -29,7 +30,8 @@ const fill: RecordModules['fill'] = [
   migration.documents,
   paymentOptions.migrate,
   sole.migrate,
-  // here: recorded work, activity log
+  // here: recorded work
+  audit.migrate,
   workflow.initialize,
   bank.initialize,
   users.initialize,
@@ -58,7 +60,9 @@ const check: RecordModules['check'] = [
   presentation.validate,
   // here: e-mail queue
   users.validate,
-  // here: bank, workflow, credit proposals, recorded work, activity log, sole trader
+  // here: bank, workflow, credit proposals, recorded work
+  audit.verify,
+  // here: sole trader
   paymentOptions.validate,
   // here: private hours, rate plans
   validation.settings,

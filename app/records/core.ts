@@ -1,4 +1,4 @@
 // What the rest of the program knows of the records' ground rules. Files in this folder import the single files.
-export { append as audit } from './audit.ts'
+export { append as audit } from './audit-chain.ts'
 export { date, decimal, escape, id, text, today } from './helpers.ts'
 export { initial } from './initial.ts'

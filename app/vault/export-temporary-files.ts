@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { type BigIntStats, lstatSync, realpathSync, renameSync, unlinkSync } from 'node:fs'
 import { type FileHandle, open } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
-import { refusal } from '../shared/refusal.ts'
+import { codedRefusal, refusal } from '../shared/refusal.ts'
 
 // A readable export is not encrypted. So a half-written one must not stay behind under a name that nobody knows, and
 // cleaning up must never hit a file of the user's that has taken its place.
@@ -33,8 +33,8 @@ export function create() {
       unlinkSync(temporary.path)
       registered.delete(temporary)
     } catch (cause) {
-      const error = new Error('The temporary export file could not be cleaned up.', { cause })
-      throw Object.assign(error, { code: 'EXPORT_TEMP_CLEANUP_REQUIRED' })
+      const error = codedRefusal('EXPORT_TEMP_CLEANUP_REQUIRED', 'The temporary export file could not be cleaned up.')
+      throw Object.assign(error, { cause })
     }
   }
 

@@ -1,6 +1,7 @@
 import type extras from '../messages/extras.ts'
 import type { messages } from '../messages/index.ts'
 import access from './access.ts'
+import activityLog from './activity-log.ts'
 import amountsAndDates from './amounts-and-dates.ts'
 import attachments from './attachments.ts'
 import businessLifecycle from './business-lifecycle.ts'
@@ -17,6 +18,7 @@ import records from './records.ts'
  */
 export const base = {
   ...access,
+  ...activityLog,
   ...amountsAndDates,
   ...attachments,
   ...businessLifecycle,
