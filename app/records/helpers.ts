@@ -8,6 +8,10 @@ export { escape } from '../shared/markup.ts'
 /** What somebody typed, without outer blanks and no longer than `max`; anything that is no text counts as empty. */
 export const text = (value: unknown, max = 10_000): string => (typeof value === 'string' ? value.trim().slice(0, max) : '')
 
+/** The fields of what the page sent; none for anything that is no object. */
+export const fields = (value: unknown): Readonly<Record<string, unknown>> =>
+  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}
+
 /** Whether a box was ticked: plain forms send `on`. */
 export const ticked = (value: unknown): boolean => value === true || value === 'on'
 

@@ -46,7 +46,7 @@ const isSound = ({ role, active, permissions }: User) =>
 
 export const isPermission = (right: unknown): right is Permission => PERMISSIONS.includes(right as Permission)
 
-export const activeOwners = ({ access }: BusinessRecords) => access.users.filter(user => user.active && user.role === 'Owner')
+export const activeOwners = ({ access }: BusinessRecords) => access.users.filter(isOwner)
 
 /** The local copy of a cloud company has one user, whose role the server decides; the Owner may be somebody else. */
 function isCloudCache({ access, cloud114 }: BusinessRecords) {
@@ -71,6 +71,10 @@ const isNotebookEntry = (entry: NotebookEntry) =>
 export const user = (records: BusinessRecords, id: string): User | undefined =>
   records.access.users.find(user => user.id === id && user.active)
 
+export const isOwner = (user: User | undefined): boolean => Boolean(user?.active && user.role === 'Owner')
+
+export const isOwnerOrAdmin = (user: User | undefined): boolean => isOwner(user) || Boolean(user?.active && user.role === 'Admin')
+
 /** What a user may do: the list of the role, or a Custom user's own. Nobody and a disabled user may do nothing. */
 export function permissions(user: User | undefined): Permission[] {
   if (!user?.active || !Object.hasOwn(ROLES, user.role)) return []
@@ -79,6 +83,8 @@ export function permissions(user: User | undefined): Permission[] {
 
 export const can = (user: User | undefined, right: Permission): boolean => grants(permissions(user), right)
 
-export function assert(user: User | undefined, right: Permission): void {
-  if (!can(user, right)) throw refusal('Permission denied: {right}', { right })
+/** Throws for the first right that is missing. */
+export function assert(user: User | undefined, ...rights: readonly Permission[]): void {
+  const missing = rights.find(right => !can(user, right))
+  if (missing) throw refusal('Permission denied: {right}', { right: missing })
 }

@@ -67,6 +67,9 @@ const ACCOUNTANT: readonly Permission[] = [
   'accountant.export',
 ]
 
+/** What a file takes that holds the figures of every subject. */
+export const ALL_FIGURES = ['invoices.view', 'expenses.view', 'tax.view', 'workers.view', 'accountant.export'] as const
+
 /** What each role may do; a Custom user's own list counts instead. */
 export const ROLES = {
   Owner: PERMISSIONS,

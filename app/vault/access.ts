@@ -2,6 +2,7 @@
 export { assert, can, initialize, permissions, user, validate } from '../records/users.ts'
 export { PERMISSIONS, ROLES } from '../shared/rights.ts'
 export { actor, context, run } from '../request.ts'
+export { assertClientImportRead, authorize } from './authorize.ts'
 export { slot, unwrap } from './key-slots.ts'
 export { accept, owner, reauthenticate } from './login.ts'
 export { saveUser, transfer } from './user-changes.ts'

@@ -120,8 +120,8 @@ export interface Actions {
 export type ActionName = keyof Actions
 
 interface ActionRule {
-  /** Without one, rules of its own decide. */
-  right?: Permission
+  /** Of a list all are needed, and the first one missing is named. */
+  right: Permission | readonly Permission[]
   /** Needs only an open session, not the right to write records now. */
   openSession?: true
   /** Changes only how things look, which an archived business allows too. */
@@ -142,8 +142,8 @@ export const actions = {
   'correct-document': { right: 'invoices.edit' },
   'mark-sent': { right: 'invoices.edit' },
   'undo-sent': { right: 'invoices.edit' },
-  schedule: { right: 'invoices.edit' },
-  'schedule-cancel': { right: 'invoices.edit' },
+  schedule: { right: ['invoices.view', 'invoices.edit'] },
+  'schedule-cancel': { right: ['invoices.view', 'invoices.edit'] },
   'quote-state': { right: 'invoices.edit' },
   recurring: { right: 'invoices.edit' },
   'recurring-edit': { right: 'invoices.edit' },
@@ -165,13 +165,13 @@ export const actions = {
   'expense-duplicate': { right: 'expenses.manage' },
   'expense-reverse': { right: 'expenses.manage' },
   'sole-expense-review': { right: 'expenses.manage' },
-  'payroll-cost-separate': {},
+  'payroll-cost-separate': { right: ['workers.view', 'expenses.manage'] },
   'tax-reminder': { right: 'tax.view' },
   'tax-reminder-done': { right: 'tax.view' },
-  'sole-settings': { right: 'tax.manage' },
-  'sole-plan': { right: 'tax.manage' },
-  'sole-entry': { right: 'tax.manage' },
-  'sole-entry-delete': { right: 'tax.manage', deletes: true },
+  'sole-settings': { right: ['tax.manage', 'tax.view'] },
+  'sole-plan': { right: ['tax.manage', 'tax.view'] },
+  'sole-entry': { right: ['tax.manage', 'tax.view'] },
+  'sole-entry-delete': { right: ['tax.manage', 'tax.view'], deletes: true },
   'company-fy': { right: 'settings.manage' },
   'kpi-settings': { right: 'settings.manage' },
   presentation: { right: 'settings.manage', archived: true },
@@ -210,7 +210,7 @@ export const actions = {
   'worker-inactive': { right: 'workers.manage' },
   'worker-active': { right: 'workers.manage' },
   'worker-delete': { right: 'workers.manage' },
-  'contact-delete': { deletes: true },
+  'contact-delete': { right: 'workers.manage', deletes: true },
   job: { right: 'jobs.manage' },
   'job-save': { right: 'jobs.manage' },
   'period-lock': { right: 'accountant.export' },

@@ -17,9 +17,9 @@ export const bank = {
   'client-import-preview': operation({ class: 'queued', right: 'clients.import' }),
   'client-import-confirm': operation({ class: 'queued', right: 'clients.import' }),
   'client-import-clear': operation({ class: 'queued', right: 'clients.import', archived: true }),
-  'client-import-history': operation({ class: 'queued', archived: true }),
-  'client-import-undo-preview': operation({ class: 'queued' }),
-  'client-import-undo': operation({ class: 'queued' }),
+  'client-import-history': operation({ class: 'queued', right: ['clients.import', 'clients.view'], archived: true }),
+  'client-import-undo-preview': operation({ class: 'queued', right: ['clients.import', 'clients.view'] }),
+  'client-import-undo': operation({ class: 'queued', right: ['clients.import', 'clients.view'] }),
   'client-bulk-preview': operation({ class: 'queued', right: 'clients.edit', deletes: true }),
   'client-bulk-commit': operation({ class: 'queued', right: 'clients.edit', deletes: ['delete'] }),
 } as const

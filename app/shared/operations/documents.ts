@@ -1,3 +1,4 @@
+import { ALL_FIGURES } from '../rights.ts'
 import { operation } from './row.ts'
 
 export const documents = {
@@ -11,8 +12,8 @@ export const documents = {
   'document-preview': operation<(id: string) => string>({ class: 'queued', right: 'invoices.view', archived: true }),
   'document-pdf-save': operation<(id: string) => boolean>({ class: 'queued', right: 'invoices.view', archived: true }),
   'document-print': operation<(id: string) => boolean>({ class: 'queued', right: 'invoices.view', archived: true }),
-  'invoice-csv-export': operation({ class: 'immediate', right: 'accountant.export', uncounted: true, archived: true }),
-  'accountant-pack-export': operation({ class: 'export-dialog', right: 'accountant.export', uncounted: true, archived: true }),
+  'invoice-csv-export': operation({ class: 'immediate', right: ALL_FIGURES, uncounted: true, archived: true }),
+  'accountant-pack-export': operation({ class: 'export-dialog', right: ALL_FIGURES, uncounted: true, archived: true }),
   'document-archive-export': operation({ class: 'queued', right: 'invoices.view', archived: true }),
   'correction-pdf-save': operation({ class: 'queued', right: 'invoices.view', archived: true }),
   'adjustment-pdf-save': operation({ class: 'queued', right: 'invoices.view', archived: true }),

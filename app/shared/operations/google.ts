@@ -6,7 +6,7 @@ export const google = {
   'google-account-check': operation({ class: 'immediate', right: 'login', archived: true }),
   'google-account-sign-out': operation({ class: 'immediate', right: 'login', archived: true }),
   'google-account-cancel': operation({ class: 'immediate', right: 'login', archived: true }),
-  'google-client-configure': operation({ class: 'queued' }),
+  'google-client-configure': operation({ class: 'queued', right: 'settings.manage' }),
   'google-start-status': operation({ class: 'immediate', public: true }),
   'google-start-sign-in': operation({ class: 'immediate', public: true }),
   'google-start-cancel': operation({ class: 'immediate', public: true }),

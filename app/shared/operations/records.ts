@@ -4,12 +4,12 @@ import type { ActionName, Actions } from './actions.ts'
 import { operation } from './row.ts'
 
 export const records = {
-  'record-change': operation<<A extends ActionName>(action: A, input?: Actions[A]) => PublicState>({ class: 'queued' }),
+  'record-change': operation<<A extends ActionName>(action: A, input?: Actions[A]) => PublicState>({ class: 'queued', right: 'login' }),
   'invoice-work-photo-choose': operation({ class: 'queued', right: 'invoices.edit' }),
   'company-logo-choose': operation<() => PublicState | false>({ class: 'queued', right: 'settings.manage' }),
-  'business-transition-preview': operation({ class: 'queued' }),
-  'business-transition-confirm': operation({ class: 'queued' }),
-  'business-status-set': operation({ class: 'queued', archived: true }),
+  'business-transition-preview': operation({ class: 'queued', right: 'login' }),
+  'business-transition-confirm': operation({ class: 'queued', right: 'login' }),
+  'business-status-set': operation({ class: 'queued', right: 'login', archived: true }),
   'notebook-save': operation({ class: 'queued', right: 'notes.manage' }),
   'notebook-action': operation({ class: 'queued', right: 'notes.manage', deletes: ['delete'] }),
   'trash-settings-preview': operation({ class: 'queued', right: 'settings.manage' }),

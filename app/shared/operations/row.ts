@@ -1,15 +1,11 @@
 import type { Permission } from '../rights.ts'
 
-export interface Rule {
+interface Qualities {
   /**
    * queued: one transaction of the write queue. immediate: at once, beside the queue.
    * export-dialog, vault-dialog: at once, with a check of the session after every wait.
    */
   class: 'queued' | 'immediate' | 'export-dialog' | 'vault-dialog'
-  /** The right it takes; `login` is any signed-in user. Without one, rules of its own decide. */
-  right?: Permission | 'login'
-  /** Needs nobody signed in. */
-  public?: true
   /** Works while a confirmed deletion of a business is unfinished. */
   erasureSafe?: true
   /** Doesn't count as running work. */
@@ -25,12 +21,24 @@ export interface Rule {
   notOnTravelCopy?: true
 }
 
+/** Nobody needs to be signed in, or it takes a right. */
+export type Rule = Qualities &
+  (
+    | { public: true; right?: never }
+    | {
+        public?: never
+        /**
+         * Of a list all are needed, and the first one missing is named. `login` is any signed-in user. What else depends on
+         * the role or on the input stands in `authorize`.
+         */
+        right: Permission | readonly Permission[] | 'login'
+      }
+  )
+
 type Signature = (...args: never[]) => unknown
 declare const signature: unique symbol
 
-export interface Operation<F extends Signature> extends Rule {
-  readonly [signature]?: F
-}
+export type Operation<F extends Signature> = Rule & { readonly [signature]?: F }
 
 /** A row of the operation table. Without a signature the operation can't be called yet. */
 export const operation = <F extends Signature = (notBuiltYet: never) => never>(rule: Rule): Operation<F> => rule

@@ -56,7 +56,7 @@ export const vault = {
   }),
   'business-switch': operation<(id: string) => BootState>({ class: 'queued', public: true, archived: true }),
   'history-page': operation({ class: 'queued', right: 'audit.view', archived: true }),
-  'history-clear-view': operation({ class: 'queued', archived: true }),
+  'history-clear-view': operation({ class: 'queued', right: 'login', archived: true }),
   'history-export': operation({ class: 'queued', right: 'audit.view', archived: true }),
   'storage-folder-open': operation({ class: 'queued', right: 'settings.manage', archived: true }),
   'storage-folder-choose': operation({ class: 'queued', right: 'settings.manage', archived: true }),
