@@ -13,6 +13,7 @@ import * as structural from '../records/structure.ts'
 import * as trash from '../records/trash-policy.ts'
 import * as users from '../records/users.ts'
 import * as validation from '../records/validate.ts'
+import * as work from '../records/work.ts'
 import * as presentation from '../shared/presentation.ts'
 import * as sole from '../tax/sole.ts'
 import * as workflow from '../workflow/initialize.ts'
@@ -30,7 +31,7 @@ const fill: RecordModules['fill'] = [
   migration.documents,
   paymentOptions.migrate,
   sole.migrate,
-  // here: recorded work
+  work.sync,
   audit.migrate,
   workflow.initialize,
   bank.initialize,
@@ -60,7 +61,8 @@ const check: RecordModules['check'] = [
   presentation.validate,
   // here: e-mail queue
   users.validate,
-  // here: bank, workflow, credit proposals, recorded work
+  // here: bank, workflow, credit proposals
+  work.validate,
   audit.verify,
   // here: sole trader
   paymentOptions.validate,

@@ -10,6 +10,7 @@ import files from './files.ts'
 import general from './general.ts'
 import paymentOptions from './payment-options.ts'
 import presentation from './presentation.ts'
+import recordedWork from './recorded-work.ts'
 import records from './records.ts'
 
 /**
@@ -27,6 +28,7 @@ export const base = {
   ...general,
   ...paymentOptions,
   ...presentation,
+  ...recordedWork,
   ...records,
 }
 
