@@ -1,13 +1,7 @@
+import type { HistoryMarker } from '../shared/installation.ts'
 import type { AuditEntry, BusinessRecords, User } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
 import { verify } from './audit-chain.ts'
-
-/** Where the displayed list begins: after the entry with this sequence and hash. */
-export interface Marker {
-  version: 1
-  sequence: number
-  hash: string | null
-}
 
 export interface Filter {
   query?: string
@@ -41,12 +35,12 @@ function searchable({ action, actor, before, after, records, entityId, destinati
   return JSON.stringify([action, actor.name, ...named(before), ...named(after), records, entityId, destination, sourcePath]).toLowerCase()
 }
 
-function visibleEntries(activity: readonly AuditEntry[], marker: Marker | undefined): readonly AuditEntry[] {
+function visibleEntries(activity: readonly AuditEntry[], marker: HistoryMarker | undefined): readonly AuditEntry[] {
   if (!marker) return activity
   const { version, sequence, hash } = marker
-  const isMarker = version === 1 && Number.isSafeInteger(sequence) && sequence >= 0 && Object.keys(marker).length === 3
+  const isHistoryMarker = version === 1 && Number.isSafeInteger(sequence) && sequence >= 0 && Object.keys(marker).length === 3
   const hides = (entry: AuditEntry) => entry.sequence === sequence && entry.hash === hash
-  if (!isMarker || (sequence === 0 ? hash !== null : !activity.some(hides))) {
+  if (!isHistoryMarker || (sequence === 0 ? hash !== null : !activity.some(hides))) {
     throw codedRefusal(
       'HISTORY_VIEW_INVALID',
       'The saved history view no longer matches the retained audit. Show the full history to review it.',
@@ -56,7 +50,7 @@ function visibleEntries(activity: readonly AuditEntry[], marker: Marker | undefi
 }
 
 /** What the displayed list shows. The entries are frozen: nobody changes the log through them. */
-export function view(records: BusinessRecords, marker?: Marker) {
+export function view(records: BusinessRecords, marker?: HistoryMarker) {
   verify(records)
   const rows = visibleEntries(records.activity, marker)
   return { rows, hiddenCount: records.activity.length - rows.length, retainedTotal: records.activity.length }
@@ -66,7 +60,7 @@ export function view(records: BusinessRecords, marker?: Marker) {
 export function page(
   records: BusinessRecords,
   filter: Filter & { offset?: number; limit?: number } = {},
-  { visibleOnly = false, marker }: { visibleOnly?: boolean; marker?: Marker | undefined } = {},
+  { visibleOnly = false, marker }: { visibleOnly?: boolean; marker?: HistoryMarker | undefined } = {},
 ) {
   verify(records)
   const { activity } = records
@@ -89,7 +83,7 @@ export function page(
 }
 
 /** The marker under which the displayed list is empty until something happens. */
-export function clearView(records: BusinessRecords, user: User | undefined): Marker {
+export function clearView(records: BusinessRecords, user: User | undefined): HistoryMarker {
   if (!user?.active || user.role !== 'Owner') {
     throw refusal('Only the active business Owner can clear the displayed history.', 'HISTORY_VIEW_OWNER_REQUIRED')
   }

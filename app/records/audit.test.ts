@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { rules } from '../main/record-modules.ts'
 import { run } from '../request.ts'
+import type { HistoryMarker } from '../shared/installation.ts'
 import type { AuditEntry, BusinessRecords, User } from '../shared/records.ts'
 import * as audit from './audit.ts'
 
@@ -233,7 +234,7 @@ test('the Owner hides what happened so far, and nothing is lost', () => {
     { ...marker, hash: 'f'.repeat(64) },
     [],
   ]
-  for (const marker of wrong) assert.throws(() => audit.view(records, marker as audit.Marker), { code: 'HISTORY_VIEW_INVALID' })
+  for (const marker of wrong) assert.throws(() => audit.view(records, marker as HistoryMarker), { code: 'HISTORY_VIEW_INVALID' })
   for (const user of [undefined, { ...owner, active: false }, { ...owner, role: 'Admin' } as const]) {
     assert.throws(() => audit.clearView(records, user), { code: 'HISTORY_VIEW_OWNER_REQUIRED' })
   }

@@ -10,6 +10,13 @@ export interface StorageLocation {
   volume: string
 }
 
+/** Hides the activity entries up to this one from the displayed list; sequence 0, without a hash, hides none. */
+export interface HistoryMarker {
+  version: 1
+  sequence: number
+  hash: string | null
+}
+
 /** One business of this installation, as listed beside the vaults. */
 export interface BusinessProfile {
   /** `legacy` for the first business, whose vault lies in the user data folder itself. */
@@ -26,8 +33,7 @@ export interface BusinessProfile {
   storageLocations?: StorageLocation[]
   storageLocationId?: string
   workspaceMode?: UiMode
-  /** Hides the activity entries up to a sequence from the displayed list. */
-  historyView?: { version: 1; sequence: number; hash: string }
+  historyView?: HistoryMarker
   recoveryExportRequired?: boolean
   predecessorId?: string
   effectiveDate?: BusinessDate
