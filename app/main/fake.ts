@@ -1,6 +1,8 @@
 // The main side for tests: a business in memory under the real rules, and a user who answers as told.
 
+import { basename, extname } from 'node:path'
 import type { ExportDetails, Main, MessageBox, OpenDialog, SaveDialog } from '../contract.ts'
+import { recordChanges, transfer } from '../records/audit.ts'
 import { run } from '../request.ts'
 import type { BusinessProfile, Metadata } from '../shared/installation.ts'
 import { type Handlers, type OperationName, type Signatures, rule } from '../shared/operations/index.ts'
@@ -124,6 +126,7 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
       const { records } = open()
       if (copies.get(changed) !== records) throw new Error('These records were saved meanwhile: this copy would undo that.')
       rules.migrate(changed)
+      recordChanges(records, changed)
       rules.validateDatabase(changed)
       rules.validate(changed)
       last = session = { ...open(), records: frozen(changed) }
@@ -160,7 +163,14 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
     async exportFile(file: string, content: string | Uint8Array, details: ExportDetails = {}) {
       main.requireOpen()
       main.files.set(file, content)
-      main.calls.push(['exportFile', file, details])
+      const save = () => {
+        const copy = main.copy()
+        const format = extname(file).slice(1).toUpperCase() || 'File'
+        transfer(copy, `Exported ${basename(file)}`, { destination: file, entityType: 'export', format, count: 1, ...details })
+        main.commit(copy)
+      }
+      if (queue.owns()) save()
+      else await queue.run(save)
     },
     saveMetadata: () => void main.calls.push(['saveMetadata']),
 
