@@ -3,6 +3,7 @@
 import { basename, extname } from 'node:path'
 import type { ExportDetails, Main, MessageBox, OpenDialog, SaveDialog } from '../contract.ts'
 import { recordChanges, transfer } from '../records/audit.ts'
+import { workingCopy } from '../records/copy.ts'
 import { run } from '../request.ts'
 import type { BusinessProfile, Metadata } from '../shared/installation.ts'
 import { type Handlers, type OperationName, type Signatures, rule } from '../shared/operations/index.ts'
@@ -117,7 +118,7 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
 
     copy() {
       const { records } = open()
-      const copy = structuredClone(records)
+      const copy = workingCopy(records)
       copies.set(copy, records)
       return copy
     },

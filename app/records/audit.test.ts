@@ -5,6 +5,7 @@ import { run } from '../request.ts'
 import type { HistoryMarker } from '../shared/installation.ts'
 import type { AuditEntry, BusinessRecords, User } from '../shared/records.ts'
 import * as audit from './audit.ts'
+import { workingCopy } from './copy.ts'
 
 const owner: User = { id: 'u1', name: 'Ann', role: 'Owner', active: true, permissions: [] }
 
@@ -182,6 +183,17 @@ test('entries from before there was a chain are chained once', () => {
   const before = JSON.stringify(records)
   rules.migrate(records)
   assert.equal(JSON.stringify(records), before)
+})
+
+test('a working copy shares the history and nothing else', () => {
+  const records = business('a')
+  const before = JSON.stringify(records)
+  const copy = workingCopy(records)
+  assert.equal(JSON.stringify(copy), before)
+  copy.company.name = 'New'
+  audit.append(copy, 'b')
+  assert.equal(JSON.stringify(records), before)
+  assert.equal(copy.activity[1], records.activity[0])
 })
 
 test('the history is filtered and paged', () => {
