@@ -1,11 +1,27 @@
 import type { Language } from '../languages.ts'
 import type { Row } from '../texts/row.ts'
+import account from './account.ts'
+import businesses from './businesses.ts'
+import cloudStorage from './cloud-storage.ts'
+import erasure from './erasure.ts'
 import general from './general.ts'
+import google from './google.ts'
+import oldInvoices from './old-invoices.ts'
+import pdfPreview from './pdf-preview.ts'
+import sync from './sync.ts'
 import type { Messages } from './row.ts'
 
 /** The texts of all failures, a file a family. */
 export const messages = {
+  ...account,
+  ...businesses,
+  ...cloudStorage,
+  ...erasure,
   ...general,
+  ...google,
+  ...oldInvoices,
+  ...pdfPreview,
+  ...sync,
 }
 
 /** The error codes that have a text. */

@@ -12,6 +12,7 @@ import paymentOptions from './payment-options.ts'
 import presentation from './presentation.ts'
 import recordedWork from './recorded-work.ts'
 import records from './records.ts'
+import updates from './updates.ts'
 
 /**
  * A file a subject, in alphabetical order: so two people who add one rarely meet in the same line.
@@ -30,6 +31,7 @@ export const base = {
   ...presentation,
   ...recordedWork,
   ...records,
+  ...updates,
 }
 
 type Key = keyof typeof base | keyof typeof extras | keyof typeof messages

@@ -78,7 +78,8 @@ test('each language is written in its own letters', () => {
 
 test('apostrophes and quotation marks are typographic', () => {
   // The wording of these Welsh texts is fixed, apostrophes included.
-  const fixed = /^This operation could not be completed\. Review/
+  const fixed =
+    /^(This operation could not|This business is archived|Use Business structure|Enter the new business|A confirmed business deletion)/
   assert.deepEqual(
     faults((text, english) => /['"]/.test(text) && !fixed.test(english)),
     [],
