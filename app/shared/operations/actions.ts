@@ -4,6 +4,9 @@ import type { Permission } from '../rights.ts'
 /** What a form sends: texts as typed, check boxes as booleans, lists of rows. Rules read and check every value. */
 export type FormInput = Record<string, unknown>
 
+/** Such input by the names of its fields, as little checked. */
+export type Fields<Name extends string> = { readonly [Field in Name]?: unknown }
+
 interface Confirmed {
   id: string
   confirm: boolean

@@ -28,5 +28,5 @@ export interface OldInvoice {
   currency: 'GBP'
   id: string
   original: { name: string; type: 'application/pdf'; data: string | LocalObjectReference; size: number; sha256: string } | null
-  payments: { id: string; date: BusinessDate; amount: Pence; method: string; [member: string]: unknown }[]
+  payments: { id: string; date: BusinessDate; amountPence: Pence; method: string; reference: string }[]
 }

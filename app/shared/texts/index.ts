@@ -5,11 +5,14 @@ import activityLog from './activity-log.ts'
 import amountsAndDates from './amounts-and-dates.ts'
 import attachments from './attachments.ts'
 import businessLifecycle from './business-lifecycle.ts'
+import contactDetails from './contact-details.ts'
 import contacts from './contacts.ts'
+import documents from './documents.ts'
 import files from './files.ts'
 import general from './general.ts'
 import paymentOptions from './payment-options.ts'
 import presentation from './presentation.ts'
+import privateHours from './private-hours.ts'
 import recordedWork from './recorded-work.ts'
 import records from './records.ts'
 import updates from './updates.ts'
@@ -24,11 +27,14 @@ export const base = {
   ...amountsAndDates,
   ...attachments,
   ...businessLifecycle,
+  ...contactDetails,
   ...contacts,
+  ...documents,
   ...files,
   ...general,
   ...paymentOptions,
   ...presentation,
+  ...privateHours,
   ...recordedWork,
   ...records,
   ...updates,

@@ -1,0 +1,47 @@
+import type { Rows } from './row.ts'
+
+/** Refusals of the private worker hours behind the lines of an invoice. */
+export default {
+  'Too many private worker entries.': {
+    ru: 'Слишком много записей о часах работников.',
+    uk: 'Забагато записів про години працівників.',
+    pl: 'Za dużo wpisów godzin pracowników.',
+    de: 'Zu viele Einträge mit Mitarbeiterstunden.',
+    cy: 'Gormod o gofnodion oriau gweithwyr.',
+  },
+  'Enter valid non-negative worker hours.': {
+    ru: 'Введите правильное количество часов, не меньше нуля.',
+    uk: 'Введіть правильну кількість годин, не менше нуля.',
+    pl: 'Wpisz poprawną liczbę godzin, nie mniejszą niż zero.',
+    de: 'Geben Sie gültige Stunden ein, nicht unter null.',
+    cy: 'Rhowch nifer dilys o oriau, heb fod yn llai na sero.',
+  },
+  'Choose a worker for the private hours.': {
+    ru: 'Выберите работника для этих часов.',
+    uk: 'Виберіть працівника для цих годин.',
+    pl: 'Wybierz pracownika dla tych godzin.',
+    de: 'Wählen Sie einen Mitarbeiter für diese Stunden.',
+    cy: 'Dewiswch weithiwr ar gyfer yr oriau hyn.',
+  },
+  'Check worker dates, hours and work rows.': {
+    ru: 'Проверьте даты, часы и позиции работников.',
+    uk: 'Перевірте дати, години та позиції працівників.',
+    pl: 'Sprawdź daty, godziny i pozycje pracowników.',
+    de: 'Prüfen Sie Daten, Stunden und Positionen der Mitarbeiter.',
+    cy: 'Gwiriwch ddyddiadau, oriau a llinellau’r gweithwyr.',
+  },
+  'Worker hours on one day cannot exceed 24.': {
+    ru: 'Часов работника за один день не может быть больше 24.',
+    uk: 'Годин працівника за один день не може бути більше 24.',
+    pl: 'Godziny pracownika w jednym dniu nie mogą przekraczać 24.',
+    de: 'Die Stunden eines Mitarbeiters an einem Tag dürfen 24 nicht übersteigen.',
+    cy: 'Ni all oriau gweithiwr mewn un diwrnod fod yn fwy na 24.',
+  },
+  'Check the hourly rate.': {
+    ru: 'Проверьте почасовую ставку.',
+    uk: 'Перевірте погодинну ставку.',
+    pl: 'Sprawdź stawkę godzinową.',
+    de: 'Prüfen Sie den Stundensatz.',
+    cy: 'Gwiriwch y gyfradd fesul awr.',
+  },
+} as const satisfies Rows
