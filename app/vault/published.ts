@@ -10,20 +10,24 @@ import { checkSize } from './limits.ts'
  * Tells whether a write that failed late has reached its file after all: confirms, without writing anything, that the
  * file holds exactly this content and will last.
  */
-export function verifyPublished(file: string, content: string | Uint8Array, { validate }: { validate?: Validate } = {}): Written {
+export function verifyPublished(
+  file: string,
+  content: string | Uint8Array,
+  { validate }: { validate?: Validate | undefined } = {},
+): Written {
   const size = checkSize(content)
   const sha256 = hash('sha256', asBuffer(content))
-  const isExpected = (found: BigIntStats) => found.isFile() && found.nlink === 1n && found.size === BigInt(size)
+  const isExpected = (found: BigIntStats | undefined) => found?.isFile() && found.nlink === 1n && found.size === BigInt(size)
 
-  const named = lstatSync(file, { bigint: true })
-  if (!isExpected(named)) throw refusal('Published storage could not be confirmed.')
+  const named = () => lstatSync(file, { bigint: true, throwIfNoEntry: false })
+  if (!isExpected(named())) throw refusal('Published storage could not be confirmed.')
 
   const handle = openSync(file, 'r+')
   try {
     const opened = fstatSync(handle, { bigint: true })
     const isStillNamed = () => {
-      const found = lstatSync(file, { bigint: true })
-      return isExpected(found) && found.dev === opened.dev && found.ino === opened.ino
+      const found = named()
+      return isExpected(found) && found?.dev === opened.dev && found.ino === opened.ino
     }
     if (!isExpected(opened) || !isStillNamed()) throw refusal('Published storage identity changed.')
 

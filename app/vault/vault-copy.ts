@@ -13,7 +13,7 @@ export function read(file: string): Buffer {
 }
 
 /** Writes a checked copy of a vault to another place. */
-export function backup(file: string, destination: string, { validate }: { validate?: Validate } = {}): Written {
+export function backup(file: string, destination: string, { validate }: { validate?: Validate | undefined } = {}): Written {
   if (resolve(file) === resolve(destination)) throw refusal('Choose a backup path different from your current storage.')
   return atomic(destination, read(file), { validate })
 }
