@@ -19,6 +19,7 @@ test('page scripts run once, import each other in a circle and start in their or
     'app/ui/b.ts': `import { add } from './a.ts'
       import { order } from './c.ts'
       add()
+      Object.assign(globalThis, { TestB: 'own' })
       export const start = () => order.push('b started')`,
     'app/ui/c.ts': `import { count } from './a.ts'
       export const order: (string | number)[] = []
@@ -31,11 +32,11 @@ test('page scripts run once, import each other in a circle and start in their or
   for (const [file, text] of Object.entries(files)) writeFileSync(join(folder, file), text)
 
   const script = (name: string, global: string | null) => ({ name, file: `app/ui/${name}.ts`, global })
-  const all = [script('a', 'TestA'), script('b', null), script('c', 'TestC'), script('last', null)]
+  const all = [script('a', 'TestA'), script('b', 'TestB'), script('c', 'TestC'), script('last', null)]
   await bundleScripts(all, folder, join(folder, 'build'))
   for (const { name } of all) await import(pathToFileURL(join(folder, `build/${name}.js`)).href)
 
-  const { TestA, TestC } = globalThis as unknown as { TestA: { count: number }; TestC: { order: unknown[] } }
-  assert.equal(TestA.count, 1)
+  const { TestA, TestB, TestC } = globalThis as unknown as { TestA: { count: number }; TestB: unknown; TestC: { order: unknown[] } }
+  assert.deepEqual([TestA.count, TestB], [1, 'own'])
   assert.deepEqual(TestC.order, ['a started', 'b started', 1, 'last started'])
 })

@@ -16,7 +16,8 @@ const common: BuildOptions = {
 
 /**
  * Bundles each page script by itself. An import of another page script stays an import, so that each runs once and may
- * import in a circle. The exports also stand under the script's global. The last one, which nobody
+ * import in a circle. The exports also stand under the script's global, unless it has
+ * put something else there itself. The last one, which nobody
  * imports, calls every `start` in list order.
  */
 export async function bundleScripts(all: readonly Script[], from: string, to: string) {
@@ -35,7 +36,7 @@ export async function bundleScripts(all: readonly Script[], from: string, to: st
   await Promise.all(
     all.map(script => {
       const contents = `export * from './${script.file}'
-        ${script.global ? `import * as all from './${script.file}'; globalThis.${script.global} = all` : ''}
+        ${script.global ? `import * as all from './${script.file}'; globalThis.${script.global} ??= all` : ''}
         ${script === all.at(-1) ? starting : ''}`
       const outfile = join(to, `${script.name}.js`)
       return build({ ...common, stdin: { contents, resolveDir: from }, plugins: [otherScripts(script)], outfile })
@@ -92,7 +93,7 @@ export async function buildPage() {
     bundleScripts(written(scripts), root, page),
     ...written(styles).map(({ name, file }) => one(file, join(page, `${name}.css`))),
   ]
-  if (existsSync(join(root, 'app/dialog-ui'))) {
+  if (existsSync(join(root, 'app/dialog-ui/index.html'))) {
     html('app/dialog-ui/index.html', dialog)
     work.push(one('app/dialog-ui/dialog.ts', join(dialog, 'dialog.js')), one('app/dialog-ui/style.css', join(dialog, 'style.css')))
   }
