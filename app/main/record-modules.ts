@@ -3,6 +3,7 @@ import * as bank from '../bank/initialize.ts'
 import * as email from '../email/initialize.ts'
 import * as attachments from '../records/attachments.ts'
 import * as audit from '../records/audit.ts'
+import * as businessChanges from '../records/business-changes.ts'
 import * as contacts from '../records/contacts.ts'
 import * as credits from '../records/credits.ts'
 import * as documentStructure from '../records/document-structure.ts'
@@ -82,6 +83,7 @@ const apply: RecordModules['apply'] = [
   paymentOptions.apply,
   contacts.apply,
   // here: rate rises, sole trader
+  businessChanges.apply,
 ]
 
 export const rules = createRules({ fill, structure, check, apply })

@@ -1,2 +1,3 @@
+export { apply } from './business-changes.ts'
 export { languages as LANGUAGES } from '../shared/languages.ts'
 export { numeric } from './helpers.ts'

@@ -1,7 +1,7 @@
 import type { ActionName, FormInput } from '../shared/operations/actions.ts'
 import type { AttributionAdjustment, BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import { append as audit } from './audit.ts'
+import { append as audit } from './audit-chain.ts'
 import { text } from './helpers.ts'
 
 // What money or time was ever recorded for is not deleted here: it can only be made inactive.

@@ -15,6 +15,13 @@ export const fields = (value: unknown): Readonly<Record<string, unknown>> =>
 /** Whether a box was ticked: plain forms send `on`. */
 export const ticked = (value: unknown): boolean => value === true || value === 'on'
 
+/** The choice that was made, or `otherwise` where it is none of the choices. */
+export const oneOf = <const Choice, const Other = undefined>(
+  choices: readonly Choice[],
+  value: unknown,
+  otherwise?: Other,
+): Choice | Other => choices.find(choice => choice === value) ?? (otherwise as Other)
+
 /** The id of a new record. */
 export const id = (): string => randomUUID()
 

@@ -2,7 +2,7 @@ import { html, type Markup, nothing } from '../shared/markup.ts'
 import type { ActionName, FormInput } from '../shared/operations/actions.ts'
 import type { BusinessDocument, BusinessRecords, Company, PaymentOption } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import { append as audit } from './audit.ts'
+import { append as audit } from './audit-chain.ts'
 import { id, text, ticked } from './helpers.ts'
 
 const MOST = 30

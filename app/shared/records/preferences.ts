@@ -79,6 +79,9 @@ export interface Preferences {
   taxPreview?: unknown
 }
 
+/** The parts of the United Kingdom, which have tax rules of their own. */
+export const REGIONS = ['England', 'Wales', 'Scotland', 'Northern Ireland'] as const
+
 /** The countries whose taxes a business may name as its own. */
 export const COUNTRIES = ['GB', 'IE', 'DE', 'FR', 'PL', 'UA', 'US'] as const
 

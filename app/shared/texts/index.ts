@@ -6,6 +6,7 @@ import amountsAndDates from './amounts-and-dates.ts'
 import attachments from './attachments.ts'
 import businessLifecycle from './business-lifecycle.ts'
 import contactDetails from './contact-details.ts'
+import businessSettings from './business-settings.ts'
 import contacts from './contacts.ts'
 import documents from './documents.ts'
 import files from './files.ts'
@@ -28,6 +29,7 @@ export const base = {
   ...attachments,
   ...businessLifecycle,
   ...contactDetails,
+  ...businessSettings,
   ...contacts,
   ...documents,
   ...files,

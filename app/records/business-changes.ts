@@ -1,0 +1,24 @@
+import type { ActionName, FormInput } from '../shared/operations/actions.ts'
+import type { BusinessRecords } from '../shared/records.ts'
+import { append as audit } from './audit-chain.ts'
+import { appearance, chart, profitBasis, taxSettings } from './business-settings.ts'
+import { setNextNumber } from './numbering.ts'
+import { markSent, undoSent } from './sent-flag.ts'
+
+const changes: { readonly [A in ActionName]?: (records: BusinessRecords, input: FormInput) => void } = {
+  'chart-preferences': chart,
+  numbering: setNextNumber,
+  'profit-basis': profitBasis,
+  appearance,
+  'tax-settings': taxSettings,
+  'mark-sent': markSent,
+  'undo-sent': undoSent,
+}
+
+export function apply(records: BusinessRecords, action: ActionName, input: FormInput): boolean {
+  const change = changes[action]
+  if (!change) return false
+  change(records, input)
+  audit(records, `Saved ${action}`)
+  return true
+}
