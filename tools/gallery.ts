@@ -9,11 +9,13 @@ import {
   card,
   check,
   empty,
+  facts,
   field,
   fold,
   folds,
   grid,
   icon,
+  items,
   M,
   notice,
   pageHead,
@@ -22,6 +24,7 @@ import {
   type Row,
   select,
   statCards,
+  tabs,
   submit,
   type Tone,
   table,
@@ -219,6 +222,16 @@ const editor = dialog(
 
 const settings = [
   pageHead('Settings', 'Your details appear on every new document.'),
+  tabs(
+    'setting-tab',
+    [
+      ['company', 'My business'],
+      ['language', 'Interface language'],
+      ['security', 'Password & backup'],
+      ['email', 'Email sending'],
+    ],
+    'company',
+  ),
   card(
     html`<form>
       ${grid(
@@ -263,6 +276,25 @@ const blocks = [
   card(html`<div class="row">${Object.keys(icons).map(name => html`<span title="${name}">${icon(name as Icon)}</span>`)}</div>`, {
     title: 'Icons',
   }),
+  card(
+    [
+      items([
+        {
+          main: LONG,
+          details: 'Invoice INV-00127 is 63 days late',
+          end: [pill('Overdue', 'red'), B('a', 'Send reminder', { class: 'small' })],
+        },
+        { main: 'Priya Nair', details: 'Quotation Q-00017 was accepted', end: B('a', 'Make invoice', { class: 'small' }) },
+      ]),
+      facts([
+        ['Client', LONG],
+        ['Document date', '2026-10-15'],
+        ['Balance', M(184200)],
+        ['Reference', '—'],
+      ]),
+    ],
+    { title: 'Today' },
+  ),
   empty(
     'No documents match these filters',
     'Your saved documents are still available. Clear the search and filters to see them.',
@@ -271,6 +303,16 @@ const blocks = [
 ]
 
 const question = html`<div class="question-back exit-choice-backdrop"><div class="question" role="alertdialog" aria-modal="true" aria-labelledby="q"><h2 id="q">Unsaved changes</h2><p>Save your changes before exiting?</p>${actions(B('a', 'Save and exit', { class: 'primary' }), B('b', 'Discard and exit'), B('c', 'Cancel'))}</div></div>`
+
+const popover = html`<div class="context-popover-root"><section id="contextPopover" class="context-popover context-counters" role="dialog" aria-label="Choose counters" style="right: 24px; top: 108px; width: min(560px, 100vw - 24px); max-height: 60vh">
+  <div class="context-popover-head"><h2>Choose counters</h2><button type="button" class="closebtn" aria-label="Close">×</button></div>
+  <form class="stack">${check('Business totals', 'visible', { checked: true })}${check('Pin counters while scrolling', 'pinned')}
+    ${select('Default period', 'preset', [
+      ['month', 'Month'],
+      ['year', 'Year'],
+    ])}
+    <hr>${['Invoices issued', 'Invoiced · gross', 'Received · gross', 'Outstanding at period end', 'Drafts', 'Quotes', 'Clients'].map(label => check(label, label))}
+    <div class="row kpi-panel-actions">${submit('Save counters')}${B('close', 'Cancel')}<small>Preview changes are not saved</small></div></form></section></div>`
 
 const login = html`<div class="login">
   <section class="login-intro"><div class="brand"><img src="brand-icon.png" alt="" width="37" height="37">ZRN Pane.</div>
@@ -298,6 +340,7 @@ export const scenes: Record<string, Markup> = {
   settings: frame(settings, LONG),
   blocks: html`${frame(blocks)}<div class="busy" role="status">Working… ${B('x-internet-mode', 'Offline', { class: 'small' })}</div><div id="toastroot"><div class="toast">PDF archive saved: 12</div></div>`,
   question: html`${frame(list(9))}${question}`,
+  popover: html`${frame(list(9))}${popover}`,
   login,
 }
 

@@ -1,4 +1,4 @@
-// The linter's own rule for this program: imports go one way, and the page stays apart from the main side.
+// The linter's own rules for this program: imports go one way, and markup escapes what it shows.
 import { dirname, relative, resolve, sep } from 'node:path'
 
 const app = resolve(import.meta.dirname, '../app')
@@ -36,4 +36,35 @@ const importDirection = {
   },
 }
 
-export default { meta: { name: 'program' }, rules: { 'import-direction': importDirection } }
+interface Expression {
+  type: string
+  name?: string
+  value?: unknown
+  callee?: Expression
+  property?: Expression
+  arguments?: Expression[]
+}
+
+const PAINTED = ['innerHTML', 'outerHTML', 'srcdoc']
+const isMarkup = (node?: Expression) => (node?.type === 'CallExpression' && node.callee?.name === 'source') || node?.value === ''
+
+/** Only finished markup is painted, and an attribute's value stands in quotes: otherwise a name could become a button. */
+const safeMarkup = {
+  create({ report }: { report: (problem: { node: unknown; message: string }) => void }) {
+    const message = 'Paint only markup: "source(...)" of a drawing made with "html".'
+    return {
+      AssignmentExpression(node: { left: Expression; right: Expression }) {
+        if (PAINTED.includes(node.left.property?.name ?? '') && !isMarkup(node.right)) report({ node, message })
+      },
+      CallExpression(node: Expression) {
+        if (node.callee?.property?.name === 'insertAdjacentHTML' && !isMarkup(node.arguments?.[1])) report({ node, message })
+      },
+      TaggedTemplateExpression(node: { tag: Expression; quasi: { quasis: { tail: boolean; value: { raw: string } }[] } }) {
+        const bare = node.quasi.quasis.some(part => !part.tail && /\w=$/.test(part.value.raw))
+        if (node.tag.name === 'html' && bare) report({ node, message: "Put the attribute's value in quotes." })
+      },
+    }
+  },
+}
+
+export default { meta: { name: 'program' }, rules: { 'import-direction': importDirection, 'safe-markup': safeMarkup } }

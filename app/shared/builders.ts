@@ -161,6 +161,28 @@ export function card(content: Content, options: CardOptions = {}): Markup {
 export const statCards = (all: readonly (readonly [label: Content, value: Content])[]) =>
   html`<div class="stats">${all.map(([label, value]) => html`<div class="card stat"><small>${label}</small><b>${value}</b></div>`)}</div>`
 
+/** Labels with their values, as on the card of one record. */
+export const facts = (all: readonly (readonly [label: Content, value: Content])[]) =>
+  html`<dl class="facts">${all.map(([label, value]) => html`<div><dt>${label}</dt><dd>${value}</dd></div>`)}</dl>`
+
+export interface Item extends Marks {
+  main: Content
+  details?: Content
+  /** Pills and buttons at the end of the line. */
+  end?: Content
+}
+
+/** Things below each other that need no columns. */
+export const items = (all: readonly Item[]) =>
+  html`<ul class="items">${all.map(
+    ({ main, details, end, ...marks }) =>
+      html`<li${attributes({ ...marks })}><div><strong>${main}</strong>${details && html`<small>${details}</small>`}</div>${end && html`<div class="row">${end}</div>`}</li>`,
+  )}</ul>`
+
+/** Parts of one page, one of them open. Each button carries its part as `data-tab`. */
+export const tabs = (action: string, all: readonly Choice[], open: string | number) =>
+  html`<div class="tabs">${all.map(([value, label]) => html`<button type="button"${attributes({ 'data-action': action, 'data-tab': value, 'aria-pressed': String(value === open) })}>${label}</button>`)}</div>`
+
 /** Green is done, blue waits, amber wants a look, red wants action now. */
 export type Tone = 'neutral' | 'green' | 'blue' | 'amber' | 'red'
 
