@@ -1,6 +1,21 @@
 import type { BusinessProfile, MetadataStatus } from './installation.ts'
-import type { BusinessDate, BusinessRecords, BusinessType, Language, Pence, User } from './records.ts'
+import type {
+  BusinessDate,
+  BusinessDocument,
+  BusinessRecords,
+  BusinessType,
+  Client,
+  Email,
+  EmailDelivery,
+  Job,
+  Language,
+  Pence,
+  Smtp,
+  Sole,
+  User,
+} from './records.ts'
 import type { Permission, Role } from './rights.ts'
+import type { LIMITS } from './storage-limits.ts'
 
 export interface WindowTheme {
   color: string
@@ -107,19 +122,8 @@ export interface BackupStatus {
   manualVerifiedAt?: string
 }
 
-/** How many bytes the stored things may have. */
-export interface StorageLimits {
-  plaintext: number
-  data: number
-  file: number
-  receipt: number
-  photo: number
-  logo: number
-  document: number
-}
-
 export interface StorageSafety extends Partial<StorageInspection> {
-  limits: StorageLimits
+  limits: typeof LIMITS
   metadataStatus?: MetadataStatus
   metadataError?: string
   backup?: BackupStatus | null
@@ -135,12 +139,31 @@ export interface WorkspaceState {
   startupAvailable: boolean
 }
 
-/** The records as one user may see them, without secrets and without the bytes of originals. */
-export type VisibleRecords = Omit<BusinessRecords, 'smtp' | 'sync99' | 'cloudPublish116'> & {
-  smtp: BusinessRecords['smtp'] & { hasPassword?: boolean }
+/** The records with what is worked out of them, without secrets and without the bytes of originals. */
+export type ProjectedRecords = Omit<BusinessRecords, 'clients' | 'jobs' | 'smtp' | 'sync99' | 'cloudPublish116'> & {
+  clients: (Client & { summary?: object })[]
+  jobs: (Job & { summary?: object; workSummary?: object })[]
+  smtp: Smtp & { hasPassword?: boolean }
   /** What needs attention, for the home page. */
   actionCentre?: { groups: Record<string, unknown[]>; taxEstimate?: unknown } | null
 }
+
+/** What a document bills, credits or corrects on a day. */
+export interface MoneyEvent {
+  date: BusinessDate
+  net: Pence
+  vat: Pence
+  total: Pence
+}
+
+/** For somebody who sees reports but no workers the money of the corrections stands here in place of the corrections. */
+export type VisibleDocument = BusinessDocument & { financialEvents?: MoneyEvent[] }
+
+/** The records as one user may see them. Most parts that a user may not see are empty. */
+export type VisibleRecords = Omit<
+  ProjectedRecords,
+  'access' | 'clientImportBatches' | 'travelContext' | 'travelState' | 'documents' | 'email' | 'sole'
+> & { documents: VisibleDocument[]; email?: Email; sole: Partial<Sole> }
 
 /** What the page gets after unlocking and after every save. */
 export interface PublicState {
@@ -156,7 +179,7 @@ export interface PublicState {
   overview: DashboardOverview | Record<string, never>
   googleWelcome: boolean
   emailSession: number
-  emailDelivery: unknown
+  emailDelivery?: Pick<EmailDelivery, 'provider' | 'sender'> | null
   gmailConnected: boolean
   cloudSync: boolean
   authMode: 'local' | 'google'
@@ -181,6 +204,10 @@ export interface PublicState {
   sensitiveActionUsesGoogle: boolean
   canMarkOldInvoiceUnpaid: boolean
 }
+
+/** The state of the open business before it is cut down to what one user may see. */
+export type FullState = Omit<PublicState, 'data' | PersonalMember> & { data: ProjectedRecords }
+type PersonalMember = 'currentUser' | 'permissions' | 'localUsers' | 'sensitiveActionUsesGoogle' | 'canMarkOldInvoiceUnpaid'
 
 /** What the locked screen gets. */
 export interface BootState extends StorageInspection {

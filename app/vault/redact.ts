@@ -1,0 +1,109 @@
+import { can, isOwnerOrAdmin, permissions } from '../records/users.ts'
+import type { Email, EmailDelivery, Preferences, SourceDocument, User } from '../shared/records.ts'
+import type { Permission } from '../shared/rights.ts'
+import type { FullState, MoneyEvent, ProjectedRecords, PublicState, VisibleDocument } from '../shared/state.ts'
+import { hideMembers, omit, pick } from './hide-members.ts'
+import { redactDerived } from './redact-summaries.ts'
+import { hideParts } from './visible-parts.ts'
+
+type May = (right: Permission) => boolean
+
+/** The originals that a user may see, without their bytes. */
+export type ListSources = (records: ProjectedRecords, user: User) => Partial<SourceDocument>[]
+
+/**
+ * Turns the state of the open business into what this user may see of it. Whatever is left can be read by the person in
+ * front of the page, however little the page shows.
+ *
+ * It changes `state` and `state.data` themselves and nothing that lies deeper: these two are all that has to be a copy.
+ */
+export function redact(
+  state: FullState,
+  user: User,
+  listSources: ListSources,
+): Omit<PublicState, 'sensitiveActionUsesGoogle' | 'canMarkOldInvoiceUnpaid'> {
+  const may: May = right => can(user, right)
+  const { data } = state
+
+  // First what is worked out of parts that are gone afterwards.
+  data.sourceDocuments = listSources(data, user) as SourceDocument[]
+  const localUsers = may('users.manage') ? data.access.users.map(withoutKeys) : []
+
+  hideParts(data, may)
+  hideFigures(data, may)
+  data.preferences = visiblePreferences(data.preferences, may)
+  if (data.email) data.email = visibleEmail(data.email, may)
+  data.activity = data.activity.filter(
+    entry => (isOwnerOrAdmin(user) || entry['visibility'] !== 'admins') && (may('workers.view') || !WORKER_ENTRIES.has(entry.entityType)),
+  )
+  data.notebook = data.notebook.filter(entry => may('notes.admin') || entry['authorId'] === user.id || entry['shared'])
+  if (!may('workers.view') || !may('clients.view')) {
+    Object.assign(data, hideMembers(data, { workers: !may('workers.view'), clients: !may('clients.view') }))
+  }
+  redactDerived(data, user)
+
+  hideAround(state, user, may)
+  return Object.assign(state, {
+    currentUser: { id: user.id, name: user.name, role: user.role },
+    permissions: permissions(user),
+    localUsers,
+  })
+}
+
+const withoutKeys = ({ id, name, role, active, permissions }: User): Omit<User, 'slot'> => ({ id, name, role, active, permissions })
+
+const WORKER_ENTRIES: ReadonlySet<string> = new Set(['worker', 'worker-hours', 'worker-payment', 'holiday', 'canonical-work'])
+
+function hideFigures(data: ProjectedRecords, may: May) {
+  if (!may('reports.view')) {
+    data.company = { ...omit(data.company, 'bankDetails'), bank: '', paymentMethods: [] }
+    data.clients = data.clients.map(client => omit(client, 'summary'))
+    data.jobs = data.jobs.map(job => omit(job, 'summary', 'workSummary'))
+  }
+  if (data.actionCentre && !may('tax.view')) data.actionCentre = omit(data.actionCentre, 'taxEstimate')
+  if (!may('workers.view')) {
+    data.documents = data.documents.map(document => withoutCorrections(document, may('reports.view')))
+    data.jobs = data.jobs.map(job => omit(job, 'workSummary'))
+  }
+}
+
+/** Versions and corrections tell who worked on what. Reports need the money in them, and nothing else. */
+function withoutCorrections(document: VisibleDocument, showMoney: boolean): VisibleDocument {
+  const { issuedSnapshot, revisions, financialAdjustments = [] } = document
+  const original = issuedSnapshot ?? revisions?.[0]?.document ?? document
+  return {
+    ...omit(document, 'revisions', 'financialAdjustments'),
+    ...(showMoney && { financialEvents: [original, ...financialAdjustments].map(money) }),
+  }
+}
+
+const money = ({ date, net, vat, total }: MoneyEvent): MoneyEvent => ({ date, net, vat, total })
+
+function visiblePreferences(preferences: Preferences, may: May): Preferences {
+  const { features } = preferences
+  const shown = may('tax.view') ? preferences : omit(preferences, 'taxPreview')
+  return {
+    ...(may('settings.manage') ? shown : omit(shown, 'updateUrl', 'backupLocation')),
+    ...(features && !may('workers.view') && { features: { ...features, workers: false } }),
+  }
+}
+
+const visibleEmail = (email: Email, may: May): Email => ({
+  ...(may('settings.manage') ? email : omit(email, 'suppression', 'reminders', 'templates')),
+  messages: email.messages.map(message => ({ ...message, delivery: publicDelivery(message.delivery) })),
+})
+
+/** A message's server, user and binding are nobody's business but the sender's. */
+const publicDelivery = <T extends Pick<EmailDelivery, 'provider' | 'sender'>>(delivery: T | null | undefined): T | null =>
+  delivery ? pick(delivery, DELIVERY) : null
+const DELIVERY: ReadonlySet<string> = new Set(['provider', 'sender'])
+
+function hideAround(state: FullState, user: User, may: May) {
+  if (may('invoices.view') && may('invoices.edit')) state.emailDelivery = publicDelivery(state.emailDelivery)
+  else delete state.emailDelivery
+  if (state.travel && !isOwnerOrAdmin(user)) state.travel = omit(state.travel, 'lastDestination')
+  if (!may('backup.manage'))
+    Object.assign(state, { storageSafety: { limits: state.storageSafety.limits }, recoveryPending: false, recoveryAvailable: false })
+  if (!may('reports.view')) state.overview = {}
+  if (!may('tax.view')) state.soleReports = null
+}

@@ -1,0 +1,86 @@
+import type { Permission } from '../shared/rights.ts'
+import type { ProjectedRecords } from '../shared/state.ts'
+
+type Part = keyof ProjectedRecords
+
+const EVERYBODY: readonly Permission[] = []
+
+/**
+ * The rights that it takes to see each part of the records. A new part doesn't compile without a line here, and what has
+ * no line never leaves the main side.
+ */
+const RIGHTS: Record<Part, readonly Permission[] | 'nobody'> = {
+  version: EVERYBODY,
+  company: EVERYBODY,
+  clients: ['clients.view'],
+  services: EVERYBODY,
+  documents: ['invoices.view'],
+  recurring: ['invoices.view', 'reports.view'],
+  expenses: ['expenses.view'],
+  activity: ['audit.view'],
+  mode: EVERYBODY,
+  language: EVERYBODY,
+  lockMinutes: EVERYBODY,
+  smtp: ['settings.manage'],
+  schemaRevision: EVERYBODY,
+  creditDrafts: ['invoices.view'],
+  refundDrafts: ['invoices.view'],
+  ratePlans: ['settings.manage'],
+  workers: ['workers.view'],
+  timesheets: ['workers.view'],
+  workerPayments: ['workers.view'],
+  leave: ['workers.view'],
+  jobs: ['jobs.view'],
+  preferences: EVERYBODY,
+  tax: ['tax.view'],
+  installationId: EVERYBODY,
+  sole: ['tax.view'],
+  workEntries: ['workers.view'],
+  auditVersion: EVERYBODY,
+  workflowVersion: EVERYBODY,
+  periodLocks: ['tax.view'],
+  occurrences: ['invoices.view', 'reports.view'],
+  taxReminders: ['tax.view'],
+  bankAccounts: ['bank.import'],
+  bankSessions: ['bank.import'],
+  bankTransactions: ['bank.import'],
+  bankActions: ['bank.import'],
+  bankRules: ['bank.import'],
+  bankIncome: ['bank.import'],
+  bankCredits: ['bank.import'],
+  bankClassifications: ['bank.import'],
+  bankVersion: EVERYBODY,
+  bankPermissions: EVERYBODY,
+  access: 'nobody',
+  notebook: EVERYBODY,
+  email: ['invoices.view'],
+  businessLifecycle: EVERYBODY,
+  historicalReceivables: ['invoices.view', 'clients.view'],
+  sourceDocuments: EVERYBODY,
+  clientImportBatches: 'nobody',
+  cloud114: EVERYBODY,
+  travelContext: 'nobody',
+  travelState: 'nobody',
+  actionCentre: ['reports.view'],
+}
+
+/** What stands in place of a part that is no list; nothing at all for the e-mail. */
+const INSTEAD: { [P in Part]?: unknown } = {
+  smtp: { host: '', user: '', from: '', password: '', port: 465, secure: true, hasPassword: false },
+  tax: { country: 'GB', region: 'England', businessType: 'limited', vatBasis: 'standard' },
+  sole: {},
+  email: undefined,
+  actionCentre: null,
+}
+
+/** Empties every part of the records that takes a right which the user lacks. */
+export function hideParts(records: ProjectedRecords, may: (right: Permission) => boolean): void {
+  const parts = records as unknown as Record<string, unknown>
+  for (const name of Object.keys(parts)) {
+    const rights = Object.hasOwn(RIGHTS, name) ? RIGHTS[name as Part] : 'nobody'
+    if (rights !== 'nobody' && rights.every(may)) continue
+    const instead = Object.hasOwn(INSTEAD, name) ? INSTEAD[name as Part] : []
+    if (rights === 'nobody' || instead === undefined) delete parts[name]
+    else parts[name] = structuredClone(instead)
+  }
+}
