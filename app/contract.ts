@@ -54,7 +54,10 @@ export interface Main {
   readonly profile: BusinessProfile
   readonly language: Language
 
-  /** A deep copy of the saved records, to change and hand to `commit`. */
+  /**
+   * A deep copy of the saved records, to change and hand to `commit`. Its document counters are at least at the
+   * installation's marks, so that after restoring an older copy no number is given twice.
+   */
   copy(): BusinessRecords
   /** Checks, seals and durably saves a changed copy; only inside a write transaction, and without a wait since `copy()`. */
   commit(changed: BusinessRecords): PublicState

@@ -4,6 +4,7 @@ import { basename, extname } from 'node:path'
 import type { ExportDetails, Main, MessageBox, OpenDialog, SaveDialog } from '../contract.ts'
 import { recordChanges, transfer } from '../records/audit.ts'
 import { workingCopy } from '../records/copy.ts'
+import { advanceMarks, counters, raiseCounters } from '../records/number-marks.ts'
 import { run } from '../request.ts'
 import type { BusinessProfile, Metadata } from '../shared/installation.ts'
 import { type Handlers, type OperationName, type Signatures, rule } from '../shared/operations/index.ts'
@@ -119,6 +120,7 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
     copy() {
       const { records } = open()
       const copy = workingCopy(records)
+      raiseCounters(copy, counters(metadata, open().profile.id))
       copies.set(copy, records)
       return copy
     },
@@ -130,7 +132,10 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
       recordChanges(records, changed)
       rules.validateDatabase(changed)
       rules.validate(changed)
+      const marks = counters(metadata, open().profile.id)
+      raiseCounters(changed, marks)
       last = session = { ...open(), records: frozen(changed) }
+      advanceMarks(marks, changed)
       saves++
       return main.publicState()
     },

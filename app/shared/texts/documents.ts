@@ -184,4 +184,18 @@ export default {
     de: 'Diese erfasste Arbeit steht bereits im Entwurf {client} ({id}). Prüfen Sie ihn, bevor Sie diese Rechnung wiederherstellen oder ausstellen.',
     cy: 'Mae’r gwaith hwn eisoes ar y drafft {client} ({id}). Adolygwch hwnnw cyn adfer neu gyhoeddi’r anfoneb hon.',
   },
+  'Complete the required invoice details: {codes}. Your draft is saved.': {
+    ru: 'Заполните обязательные данные счёта: {codes}. Черновик сохранён.',
+    uk: 'Заповніть обов’язкові дані рахунку: {codes}. Чернетку збережено.',
+    pl: 'Uzupełnij wymagane dane faktury: {codes}. Wersja robocza jest zapisana.',
+    de: 'Ergänzen Sie die Pflichtangaben der Rechnung: {codes}. Ihr Entwurf ist gespeichert.',
+    cy: 'Cwblhewch fanylion gofynnol yr anfoneb: {codes}. Mae’ch drafft wedi’i gadw.',
+  },
+  'Document or business details changed. Review the current details before issuing.': {
+    ru: 'Данные документа или бизнеса изменились. Проверьте текущие данные, прежде чем выставить документ.',
+    uk: 'Дані документа або бізнесу змінилися. Перевірте поточні дані, перш ніж виставити документ.',
+    pl: 'Dane dokumentu lub firmy uległy zmianie. Sprawdź aktualne dane przed wystawieniem.',
+    de: 'Angaben des Dokuments oder des Unternehmens haben sich geändert. Prüfen Sie vor dem Ausstellen die aktuellen Angaben.',
+    cy: 'Mae manylion y ddogfen neu’r busnes wedi newid. Adolygwch y manylion presennol cyn cyhoeddi.',
+  },
 } as const satisfies Rows

@@ -12,6 +12,7 @@ import documents from './documents.ts'
 import files from './files.ts'
 import general from './general.ts'
 import paymentOptions from './payment-options.ts'
+import payments from './payments.ts'
 import presentation from './presentation.ts'
 import privateHours from './private-hours.ts'
 import recordedWork from './recorded-work.ts'
@@ -35,6 +36,7 @@ export const base = {
   ...files,
   ...general,
   ...paymentOptions,
+  ...payments,
   ...presentation,
   ...privateHours,
   ...recordedWork,

@@ -1,0 +1,89 @@
+import { today } from './business-date.ts'
+import { type Billed, billing } from './original-figures.ts'
+import type { BusinessDate, BusinessDocument, Payment, Pence } from './records.ts'
+
+type Paid = Pick<BusinessDocument, 'payments'>
+type Owed = Paid & Pick<BusinessDocument, 'total'>
+type Invoice = Owed & Billed & Pick<BusinessDocument, 'kind' | 'issued' | 'deletedAt' | 'purgedAt' | 'archived' | 'due'>
+
+const isBy = ({ date }: Payment, day: BusinessDate) => !date || date <= day
+const isLive = ({ kind, issued, deletedAt, purgedAt }: Invoice) => kind === 'invoice' && issued && !deletedAt && !purgedAt
+
+/** What is still due at the end of a day, whatever has become of the document. */
+export const balance = (document: Owed, date: BusinessDate = today()): Pence => Math.max(0, document.total - received(document, date))
+
+/** What was received up to a day, less what was given back. */
+export const received = (document: Paid, date: BusinessDate = today()): Pence =>
+  document.payments.reduce((sum, payment) => (isBy(payment, date) ? sum + payment.amount : sum), 0)
+
+/** All-time totals. A cancelled invoice is billed and credited, and nothing is due on it. */
+export function totals(documents: readonly Invoice[], date: BusinessDate = today()) {
+  const sums = { net: 0, vat: 0, total: 0, paid: 0, balance: 0 }
+  for (const document of documents) {
+    if (!isLive(document)) continue
+    for (const { net, vat, total } of billing(document)) {
+      sums.net += net
+      sums.vat += vat
+      sums.total += total
+    }
+    sums.paid += received(document, date)
+    if (!document.archived) sums.balance += balance(document, date)
+  }
+  return sums
+}
+
+export interface Age {
+  tone: 'neutral' | 'green' | 'blue' | 'amber' | 'red'
+  days: number
+  /** Not yet due, up to 29, up to 59, and 60 days late or more; -1 where nothing is due. */
+  bucket: -1 | 0 | 1 | 2 | 3
+}
+
+/** How late an invoice is. */
+export function age(document: Invoice, date: BusinessDate): Age {
+  if (!isLive(document) || document.archived) return { tone: 'neutral', days: 0, bucket: -1 }
+  if (balance(document, date) === 0) return { tone: 'green', days: 0, bucket: -1 }
+  const days = Math.max(0, Math.floor((Date.parse(date) - Date.parse(document.due)) / 86_400_000))
+  if (days >= 60) return { tone: 'red', days, bucket: 3 }
+  if (days >= 1) return { tone: 'amber', days, bucket: days >= 30 ? 2 : 1 }
+  return { tone: 'blue', days, bucket: 0 }
+}
+
+/** The six months that end with the month of a day: billed and received in each, and what is open on that day by its age. */
+export function snapshot(documents: readonly Invoice[], date: BusinessDate) {
+  const buckets: [Pence, Pence, Pence, Pence] = [0, 0, 0, 0]
+  const months = lastMonths(date).map(month => ({ month, billed: 0, received: 0 }))
+  const byMonth = new Map(months.map(entry => [entry.month, entry]))
+  const monthOf = (day: BusinessDate) => (day && day <= date ? byMonth.get(day.slice(0, 7)) : undefined)
+  let paidCount = 0
+  let openCount = 0
+  for (const document of documents) {
+    if (!isLive(document)) continue
+    for (const event of billing(document)) {
+      const month = monthOf(event.date)
+      if (month) month.billed += event.total
+    }
+    for (const payment of document.payments) {
+      const month = monthOf(payment.date)
+      if (month) month.received += payment.amount
+    }
+    if (document.archived) continue
+    const { bucket } = age(document, date)
+    if (bucket === -1) paidCount++
+    else {
+      openCount++
+      buckets[bucket] += balance(document, date)
+    }
+  }
+  const outstanding = buckets.reduce((sum, amount) => sum + amount)
+  return { buckets, months, paidCount, openCount, outstanding, received: months.reduce((sum, month) => sum + month.received, 0) }
+}
+
+/** `YYYY-MM` of the month of a day and the five before it, oldest first. */
+function lastMonths(date: BusinessDate): string[] {
+  const last = Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7)) - 1
+  return [5, 4, 3, 2, 1, 0].map(back => {
+    const month = last - back
+    return `${String(Math.floor(month / 12)).padStart(4, '0')}-${String((month % 12) + 1).padStart(2, '0')}`
+  })
+}
