@@ -58,7 +58,7 @@ export interface FakeHost extends Host {
 }
 
 export interface FakeOptions {
-  platform?: NodeJS.Platform
+  platform?: string
   args?: readonly string[]
   packaged?: boolean
   /** Another process holds the folder. */
@@ -204,7 +204,6 @@ function fakeWindow(options: WindowOptions, answer: Answer): FakeWindow {
 
   const window: FakeWindow = {
     kind: options.kind,
-    title: options.title ?? '',
     options,
     calls,
     pushed: [],

@@ -26,8 +26,10 @@ export interface Bridge {
   global: string
   /** Function name in the page -> name of the call that the main side receives. */
   calls: Readonly<Record<string, string>>
-  /** Function name in the page -> the pushed event that it subscribes to. Each subscription answers a function that ends it. */
+  /** Function name in the page -> the pushed event that it subscribes to. */
   events: Readonly<Record<string, string>>
+  /** Events whose subscription answers a function that ends it. */
+  undoable?: readonly string[]
 }
 
 /** One call of a page function. A page can't choose or hide any of this. */
@@ -129,7 +131,6 @@ export interface AppWindow {
   readonly fullScreen: boolean
   /** In device-independent pixels. */
   readonly bounds: Rectangle
-  readonly title: string
   on: Listen<WindowNotices>
 
   /** Ends when the page is loaded; fails when it can't be. Whatever the page itself wants to open or go to is refused. */
@@ -291,7 +292,8 @@ export interface HostNotices {
 // ---- The desktop
 
 export interface Host {
-  readonly platform: NodeJS.Platform
+  /** As Node.js names it: `linux`, `win32`. */
+  readonly platform: string
   readonly versions: {
     /** Of the browser that draws the windows; empty until `start` has ended. */
     readonly host: string

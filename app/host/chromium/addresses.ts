@@ -1,0 +1,11 @@
+// No browser opens `fernlight://` pages. Behind this file they are https pages of a name that can't exist, all answered here.
+
+export const START_PAGE = 'fernlight://app/index.html'
+
+const NAME = '.fernlight.invalid'
+
+export const toBrowser = (address: string) => address.replace(/^fernlight:\/\/([a-z]+)/, `https://$1${NAME}`)
+
+export const fromBrowser = (address: string) => address.replace(/^https:\/\/([a-z]+)\.fernlight\.invalid(?=[/?#]|$)/, 'fernlight://$1')
+
+export const isOwn = (address: string) => address.startsWith('fernlight://')

@@ -1,0 +1,116 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync } from 'node:fs'
+import { lstat, readdir, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { findBrowser } from './find.ts'
+import { openPipe, type Pipe } from './pipe.ts'
+
+/** Switches that the program itself adds or changes before the browser starts. */
+export const switches = new Map([['disable-features', 'IsolateSandboxedIframes']])
+
+const SWITCHES = [
+  // Typed text, titles and addresses stay in memory.
+  '--incognito',
+  // A closed port: the browser would otherwise talk to its maker. Intercepted requests don't get this far.
+  '--proxy-server=127.0.0.1:9',
+  '--no-first-run',
+  '--deny-permission-prompts',
+  // A minimised page still saves, counts and answers.
+  '--disable-background-timer-throttling',
+  '--disable-renderer-backgrounding',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-extensions',
+  '--class=zrn-pane',
+  '--lang=en-GB',
+]
+
+const PROFILE = /^zrn-pane-(\d+)-\w{6}$/
+
+/** A new profile for each start: one of an earlier start could hold a lock. A longer path than this stops the browser. */
+const temporary = () => (tmpdir().length <= 40 ? tmpdir() : '/tmp')
+
+const remove = (folder: string) => rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 })
+
+/** Profiles are left behind only when the program was killed. */
+async function removeOldProfiles() {
+  for (const name of await readdir(temporary())) {
+    const owner = Number(PROFILE.exec(name)?.[1])
+    const folder = join(temporary(), name)
+    const theirs = async () => (await lstat(folder)).uid !== process.getuid?.()
+    if (!owner || runs(owner) || (await theirs())) continue
+    await remove(folder)
+  }
+}
+
+function runs(id: number): boolean {
+  try {
+    return process.kill(id, 0)
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM'
+  }
+}
+
+export interface Browser extends Pipe {
+  version: string
+  headless: boolean
+  /** Lets the running browser open one more window without address bar. */
+  openWindow(address: string): void
+  end(): Promise<void>
+}
+
+export async function startBrowser(options: { page?: string; headless?: boolean }): Promise<Browser> {
+  const program = findBrowser()
+  if (!program) throw new Error('ZRN Pane needs Chromium, Google Chrome or Microsoft Edge on this computer to show its window.')
+  const profile = mkdtempSync(join(temporary(), `zrn-pane-${process.pid}-`))
+  const headless = options.headless || switches.has('headless')
+  const root = process.getuid?.() === 0
+  const shared = [
+    `--user-data-dir=${profile}`,
+    ...SWITCHES,
+    ...Array.from(switches, ([name, value]) => (value ? `--${name}=${value}` : `--${name}`)),
+    ...(headless && !switches.has('headless') ? ['--headless'] : []),
+    // Root can't have the browser's sandbox, and without `--test-type` a warning covers the page's top.
+    ...(root ? ['--no-sandbox', '--test-type'] : []),
+  ]
+  const env = {
+    ...process.env,
+    // Date fields show the day first.
+    LANGUAGE: 'en_GB',
+    // Crash dumps hold what is on the page.
+    BREAKPAD_DUMP_LOCATION: profile,
+  }
+  const child = spawn(program, ['--remote-debugging-pipe', ...shared, options.page ? `--app=${options.page}` : 'about:blank'], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    env,
+  })
+  const ended = new Promise<void>(resolve => child.once('exit', () => resolve()).once('error', () => resolve()))
+  const pipe = openPipe(child.stdio[3] as never, child.stdio[4] as never)
+  const clean = async () => {
+    await ended
+    await remove(profile)
+  }
+
+  void pipe.closed.then(clean)
+  removeOldProfiles().catch(() => {})
+
+  try {
+    const { product } = await pipe.browser.send<{ product: string }>('Browser.getVersion')
+    return {
+      ...pipe,
+      version: product.replace(/^.*\//, ''),
+      headless,
+      openWindow(address) {
+        spawn(program, [...shared, `--app=${address}`], { stdio: 'ignore', env }).on('error', () => {})
+      },
+      async end() {
+        await pipe.browser.send('Browser.close').catch(() => child.kill('SIGKILL'))
+        await clean()
+      },
+    }
+  } catch (error) {
+    child.kill('SIGKILL')
+    await clean()
+    throw new Error('The window could not be opened. ZRN Pane needs a desktop to start on.', { cause: error })
+  }
+}

@@ -1,0 +1,157 @@
+import type { AppWindow, Rectangle, WindowOptions } from '../host.ts'
+import type { Session } from './pipe.ts'
+
+type BrowserState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+
+interface BrowserBounds {
+  left: number
+  top: number
+  width: number
+  height: number
+  windowState: BrowserState
+}
+
+export interface FrameOptions {
+  options: WindowOptions
+  /** Does a step once the window is there, after all earlier ones. */
+  inOrder(step: (session: Session) => Promise<unknown>): void
+  shown(): void
+  alive(): boolean
+  /** Where a dialog belongs. */
+  parent?: Rectangle | undefined
+}
+
+const centred = ({ width, height }: Rectangle, { x, y, ...on }: Rectangle): Rectangle => ({
+  x: Math.round(x + (on.width - width) / 2),
+  y: Math.round(y + (on.height - height) / 2),
+  width,
+  height,
+})
+
+type FramePart = Pick<
+  AppWindow,
+  | 'alive'
+  | 'visible'
+  | 'minimised'
+  | 'maximised'
+  | 'fullScreen'
+  | 'bounds'
+  | 'show'
+  | 'hide'
+  | 'minimise'
+  | 'restore'
+  | 'maximise'
+  | 'focus'
+  | 'setBounds'
+  | 'setMinimum'
+>
+
+/**
+ * Size, place and state of a window on the screen. The program asks without waiting, so this keeps what was last known and
+ * wanted, and brings the browser in line. A browser can't hide a window: hidden is minimised.
+ */
+export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOptions) {
+  const state = { visible: false, minimised: false, maximised: false, fullScreen: false }
+  let bounds: Rectangle = { x: 0, y: 0, width: 850, height: 700, ...options.bounds }
+  if (parent && options.bounds?.x === undefined) bounds = centred(bounds, parent)
+  let minimum = options.minimum ?? { width: 0, height: 0 }
+  let now: BrowserState = 'normal'
+  let id = 0
+
+  const set = (session: Session, change: Partial<BrowserBounds>) =>
+    session.send('Browser.setWindowBounds', { windowId: id, bounds: change })
+
+  const place = (session: Session) => set(session, { left: bounds.x, top: bounds.y, width: bounds.width, height: bounds.height })
+
+  const arrange = () =>
+    inOrder(async session => {
+      const wanted = !state.visible || state.minimised ? 'minimized' : state.maximised ? 'maximized' : 'normal'
+      if (wanted === now) return
+      if (now !== 'normal' && wanted !== 'normal') await set(session, { windowState: 'normal' })
+      await set(session, { windowState: wanted })
+      now = wanted
+    })
+
+  const change = (wanted: Partial<typeof state>) => {
+    Object.assign(state, wanted)
+    arrange()
+  }
+
+  const look = async (session: Session) => {
+    const found = await session.send<{ windowId: number; bounds: BrowserBounds }>('Browser.getWindowForTarget')
+    id = found.windowId
+    const { windowState, left, top, width, height } = found.bounds
+    return { windowState, place: { x: left, y: top, width, height } }
+  }
+
+  const frame: FramePart = {
+    get alive() {
+      return alive()
+    },
+    get visible() {
+      return state.visible
+    },
+    get minimised() {
+      return state.minimised
+    },
+    get maximised() {
+      return state.maximised
+    },
+    get fullScreen() {
+      return state.fullScreen
+    },
+    get bounds() {
+      return bounds
+    },
+    show() {
+      if (state.visible) return
+      change({ visible: true })
+      shown()
+    },
+    hide: () => change({ visible: false }),
+    minimise: () => change({ minimised: true }),
+    restore: () => change(state.minimised ? { minimised: false } : { maximised: false }),
+    maximise: () => change({ minimised: false, maximised: true }),
+    focus: () => inOrder(async session => state.visible && !state.minimised && (await session.send('Page.bringToFront'))),
+    setBounds(wanted) {
+      bounds = wanted
+      inOrder(async session => now === 'normal' && (await place(session)))
+    },
+    setMinimum(size) {
+      minimum = size
+    },
+  }
+
+  return {
+    frame,
+    /** A new browser window gets its place; the main one waits out of sight until it has something to show. */
+    async settle(session: Session) {
+      await look(session)
+      await place(session)
+      now = 'normal'
+      if (options.kind !== 'main') return
+      await set(session, { windowState: 'minimized' })
+      now = 'minimized'
+    },
+    /** The user has moved, resized, minimised or brought back the window. */
+    moved: () =>
+      inOrder(async session => {
+        const { windowState, place: found } = await look(session)
+        if (windowState === 'normal') {
+          bounds = found
+          const { width, height } = { width: Math.max(found.width, minimum.width), height: Math.max(found.height, minimum.height) }
+          if (width !== found.width || height !== found.height) frame.setBounds({ ...found, width, height })
+        }
+        if (windowState === now) return
+        now = windowState
+        if (windowState === 'minimized') {
+          state.minimised = state.visible
+          return
+        }
+        state.minimised = false
+        state.maximised = windowState === 'maximized'
+        state.fullScreen = windowState === 'fullscreen'
+        frame.show()
+      }),
+  }
+}

@@ -1,0 +1,153 @@
+import { homedir, release, tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Answer, AppWindow, Dialogs, Host, HostNotices, Responder, WindowOptions } from '../host.ts'
+import { noticeBoard, permitted } from '../notices.ts'
+import { START_PAGE, toBrowser } from './addresses.ts'
+import { startBrowser, switches } from './browser.ts'
+import { browserDisplays } from './displays.ts'
+import { hiddenPlaces } from './hidden.ts'
+import { claim } from './instance.ts'
+import { openPlaces, type Place } from './places.ts'
+import { printPdf } from './printing.ts'
+import { openAddress, openFolder } from './system.ts'
+import { openWindow } from './window.ts'
+
+export interface ChromiumOptions {
+  /** File choosers and message boxes, drawn in this host's dialog windows. */
+  dialogs(host: Host): Dialogs
+  packaged?: boolean
+}
+
+const unavailable = () => {
+  throw new Error('This computer offers no protected storage.')
+}
+
+/** The desktop on the Chromium-based browser of the computer. */
+export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Host {
+  const { on, tell } = noticeBoard<HostNotices>()
+  const windows = new Set<AppWindow>()
+  const hidden = hiddenPlaces()
+  let answer: Answer = async () => undefined
+  let respond: Responder = () => ({ status: 404, body: 'Not found' })
+  let version = ''
+  let quitting = false
+
+  const desktop = Promise.withResolvers<Awaited<ReturnType<typeof openDesktop>>>()
+  desktop.promise.catch(() => {})
+  let mainTaken = false
+
+  async function openDesktop() {
+    const browser = await startBrowser({ page: toBrowser(START_PAGE) })
+    version = browser.version
+    const places = openPlaces(browser)
+    const first = places.first(toBrowser(START_PAGE))
+    await places.watch()
+    const main = await first
+    // Nothing answers the browser's own first request. And only a page that is there takes in the program's functions.
+    await main.session.send('Page.navigate', { url: 'about:blank' })
+    return { browser, places, main }
+  }
+
+  async function open({ kind, title, background, bounds }: WindowOptions): Promise<Place> {
+    const blank = { title, background, width: bounds?.width, height: bounds?.height }
+    if (kind === 'hidden') return hidden.open(blank)
+    const { places, main } = await desktop.promise
+    if (kind !== 'main' || mainTaken) return places.open(blank)
+    mainTaken = true
+    return main
+  }
+
+  const appData = process.env['APPDATA'] ?? process.env['XDG_CONFIG_HOME'] ?? join(homedir(), '.config')
+  const userData = join(appData, 'zrn-pane')
+  const screens = browserDisplays(async () => (await desktop.promise).main.session)
+
+  const host: Host = {
+    platform: process.platform,
+    versions: {
+      get host() {
+        return version
+      },
+      runtime: process.version,
+      system: release(),
+    },
+    launch: { args: process.argv.slice(2), executable: process.execPath, packaged },
+    folders: {
+      appData,
+      userData,
+      sessionData: userData,
+      temp: tmpdir(),
+      crashDumps: join(userData, 'Crashpad'),
+      logs: join(userData, 'logs'),
+    },
+    switches,
+    supports: { tray: false, notices: false, loginItem: false },
+    on,
+
+    singleInstance: folder => claim(folder, () => tell('second-launch')),
+    async start() {
+      openDesktop().then(desktop.resolve, desktop.reject)
+      await desktop.promise
+    },
+    quit() {
+      if (quitting || !permitted(request => tell('quit', request))) return
+      quitting = true
+      const ends = async () => {
+        await Promise.allSettled([desktop.promise.then(({ browser }) => browser.end()), hidden.end()])
+        process.exit()
+      }
+      void ends()
+    },
+
+    window(options) {
+      const window = openWindow(options, {
+        open,
+        respond: request => respond(request),
+        answer: call => answer(call),
+        mail: address => void openAddress(address).catch(() => {}),
+        displaysChanged: screens.changed,
+        print: pdf => printPdf(pdf, host.dialogs),
+      })
+      if (options.kind === 'hidden') return window
+      windows.add(window)
+      window.on('closed', () => {
+        windows.delete(window)
+        if (!windows.size && !quitting) tell('all-windows-closed')
+      })
+      return window
+    },
+    serve(responder) {
+      respond = responder
+    },
+    requests(given) {
+      answer = given
+    },
+
+    get dialogs() {
+      return boxes
+    },
+    async errorBox(title, text) {
+      console.error(`${title}: ${text}`)
+    },
+    openAddress,
+    openFolder,
+
+    prefersDark: async () => {
+      const { main } = await desktop.promise
+      const { result } = await main.session.send<{ result: { value: boolean } }>('Runtime.evaluate', {
+        expression: "matchMedia('(prefers-color-scheme: dark)').matches",
+        returnByValue: true,
+      })
+      return result.value
+    },
+    displays: screens.displays,
+    protectedStrings: { available: () => false, encrypt: unavailable, decrypt: unavailable },
+
+    tray: () => ({ destroy() {} }),
+    notify() {},
+    setLoginItem() {},
+    setAppUserModelId() {},
+  }
+  const boxes = dialogs(host)
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => host.quit())
+  return host
+}

@@ -1,0 +1,38 @@
+import { execFile, spawn } from 'node:child_process'
+import { promisify } from 'node:util'
+import type { Dialogs, PrintResult } from '../host.ts'
+
+const NO_PRINTER = 'No printer is set up on this computer.'
+
+async function printers(): Promise<string[]> {
+  const { stdout } = await promisify(execFile)('lpstat', ['-e'], { timeout: 10_000 }).catch(() => ({ stdout: '' }))
+  return stdout.split('\n').filter(Boolean)
+}
+
+/** Lets the user choose a printer and gives it the pages. */
+export async function printPdf(pdf: Uint8Array, { showMessageBox }: Dialogs): Promise<PrintResult> {
+  const names = await printers()
+  if (!names.length) return { accepted: false, reason: NO_PRINTER }
+  const buttons = [...names, 'Cancel']
+  const { response } = await showMessageBox(undefined, {
+    type: 'question',
+    title: 'Print',
+    message: 'Choose a printer',
+    buttons,
+    defaultId: 0,
+    cancelId: names.length,
+  })
+  const printer = names[response]
+  if (printer === undefined) return { accepted: false, reason: '' }
+
+  const { promise, resolve } = Promise.withResolvers<PrintResult>()
+  const child = spawn('lp', ['-d', printer, '-t', 'ZRN Pane'], { stdio: ['pipe', 'ignore', 'pipe'] })
+  let said = ''
+  child.stderr.on('data', data => {
+    said += data
+  })
+  child.on('error', () => resolve({ accepted: false, reason: NO_PRINTER }))
+  child.on('close', status => resolve(status === 0 ? { accepted: true } : { accepted: false, reason: said.trim() }))
+  child.stdin.on('error', () => {}).end(pdf)
+  return promise
+}

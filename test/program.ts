@@ -1,0 +1,88 @@
+// Starts the program and uses it as a person would.
+
+import { type ChildProcess, fork } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import { type Browser, type ConnectOverCDPTransport, chromium, type Page } from 'playwright-core'
+
+export interface Running extends AsyncDisposable {
+  /** The main window. Dialog windows are further pages of `page.context()`. */
+  page: Page
+  process: ChildProcess
+  /** The user data folder, removed at the end unless it was given. */
+  folder: string
+  /** What the program has printed. */
+  printed(): string
+  /** Waits until the program has ended by itself; answers its exit status. */
+  ended(): Promise<number | null>
+}
+
+export interface ProgramOptions {
+  /** From the project's root; the program itself if none is given. */
+  entry?: string
+  folder?: string
+  args?: string[]
+  env?: Record<string, string>
+}
+
+const root = resolve(import.meta.dirname, '..')
+const LIMIT = 30_000
+
+export async function startProgram({ entry = 'app/main.ts', folder, args = [], env }: ProgramOptions = {}): Promise<Running> {
+  const data = folder ?? mkdtempSync(join(tmpdir(), 'zrn-test-'))
+  const main = fork(join(root, entry), ['--user-data-dir', data, ...args], {
+    cwd: root,
+    execArgv: ['--import', join(import.meta.dirname, 'share-pipe.ts')],
+    env: { ...process.env, ...env },
+    stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
+  })
+  let printed = ''
+  for (const stream of [main.stdout, main.stderr])
+    stream?.on('data', data => {
+      printed += data
+    })
+  const over = once(main, 'exit').then(([status]) => status as number | null)
+
+  const end = async () => {
+    if (main.exitCode === null && main.signalCode === null) main.kill('SIGKILL')
+    await over
+    if (!folder) rmSync(data, { recursive: true, force: true, maxRetries: 5 })
+  }
+
+  try {
+    const died = over.then((status): never => {
+      throw new Error(`The program has ended with status ${status}:\n${printed}`)
+    })
+    died.catch(() => {})
+    const page = await Promise.race([connect(main).then(firstPage), died])
+    return { page, process: main, folder: data, printed: () => printed, ended: () => over, [Symbol.asyncDispose]: end }
+  } catch (error) {
+    await end()
+    throw error
+  }
+}
+
+/** No port is open: the messages go through the program's own pipe. */
+function connect(main: ChildProcess): Promise<Browser> {
+  const transport: ConnectOverCDPTransport = {
+    send(message) {
+      if (main.connected) main.send({ browser: message })
+    },
+    close() {},
+  }
+  main.on('message', ({ browser }: { browser?: object }) => browser && transport.onmessage?.(browser))
+  return chromium.connectOverCDP(transport, { timeout: LIMIT })
+}
+
+async function firstPage(browser: Browser): Promise<Page> {
+  const [context] = browser.contexts()
+  if (!context) throw new Error('The browser has no window.')
+  // Otherwise playwright answers "leave" when the window is closed, and what was typed is gone.
+  context.on('page', page => page.on('dialog', () => {}))
+  for (const page of context.pages()) page.on('dialog', () => {})
+  const page = context.pages()[0] ?? (await context.waitForEvent('page', { timeout: LIMIT }))
+  await page.waitForURL(/index\.html$/, { timeout: LIMIT })
+  return page
+}
