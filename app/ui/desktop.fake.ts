@@ -1,0 +1,69 @@
+// The main side for trying screens and for their tests: it answers as told, out of the same contract.
+import { wire } from '../shared/messages/failure.ts'
+import { type EventName, type Events, EVENTS, functionName, type OperationName, operationNames } from '../shared/operations/index.ts'
+import type { Signatures } from '../shared/operations/index.ts'
+import type { BootState, PublicState } from '../shared/state.ts'
+import type { Answer, Desktop } from './desktop.ts'
+import { sampleBoot, sampleState } from './sample.fake.ts'
+
+export type Answers = { [N in OperationName]?: (...args: Parameters<Signatures[N]>) => Answer<N> | Promise<Answer<N>> }
+
+export interface FakeDesktop {
+  desktop: Desktop
+  /** What the page asked for. */
+  calls: [name: OperationName, ...args: unknown[]][]
+  /** What a read answers. Set another one before `push('state-changed')`. */
+  state: PublicState
+  boot: BootState
+  push<E extends EventName>(event: E, ...value: Events[E] extends undefined ? [] : [value: Events[E]]): void
+}
+
+/** Answers the reads, unlock and lock by itself; everything else, and those too if given, by `answers`. What these throw is a failure. */
+export function fakeDesktop(answers: Answers = {}, { state = sampleState(), boot = sampleBoot({ sessionOpen: true }) } = {}): FakeDesktop {
+  const listeners = new Map<string, ((value: unknown) => void)[]>()
+  const fake: FakeDesktop = {
+    desktop: {} as Desktop,
+    calls: [],
+    state,
+    boot,
+    push: (event, ...[value]) => listeners.get(event)?.forEach(listener => listener(value)),
+  }
+  const all: Answers = {
+    'boot-state': () => fake.boot,
+    'public-state': () => fake.state,
+    'activity-ping': () => true,
+    'locale-set': language => (fake.boot = { ...fake.boot, locale: language }).locale,
+    'window-theme-set': () => ({ supported: false, height: 0 }),
+    'vault-unlock': () => {
+      fake.boot = { ...fake.boot, sessionOpen: true }
+      return fake.state
+    },
+    'session-lock': () => {
+      fake.boot = { ...fake.boot, sessionOpen: false }
+      fake.push('session-locked')
+      return true
+    },
+    ...answers,
+  }
+  const ask =
+    (name: OperationName) =>
+    async (...args: unknown[]) => {
+      fake.calls.push([name, ...args])
+      try {
+        const answer = all[name] as ((...args: unknown[]) => unknown) | undefined
+        if (!answer) throw new Error(`The fake main side has no answer for "${name}".`)
+        return { ok: true, value: structuredClone(await answer(...structuredClone(args))) }
+      } catch (error) {
+        return wire(error)
+      }
+    }
+  const subscribe = (event: EventName) => (listener: (value: unknown) => void) => {
+    listeners.set(event, [...(listeners.get(event) ?? []), listener])
+  }
+  Object.assign(
+    fake.desktop,
+    Object.fromEntries(operationNames.map(name => [functionName(name), ask(name)])),
+    Object.fromEntries(EVENTS.map(event => [functionName(event), subscribe(event)])),
+  )
+  return fake
+}

@@ -1,0 +1,152 @@
+import { taxPeriod } from '../../shared/business-date.ts'
+import type { Language } from '../../shared/languages.ts'
+import type { BusinessDocument, DocumentKind, Line } from '../../shared/records.ts'
+import type { BootState, PublicState } from '../../shared/state.ts'
+import type { Modal, View } from '../context.ts'
+
+/** The invoice or quotation that is being edited. */
+export interface Editor extends Partial<Omit<BusinessDocument, 'lines'>> {
+  kind: DocumentKind
+  clientId: string
+  lines: Partial<Line>[]
+  /** An issued invoice is edited for this reason, and only after the user has confirmed it. */
+  financialReason?: string
+  financialConfirmed?: boolean
+  repeatSource?: string
+}
+
+/** The invoice to come back to once a client's or the company's missing details are saved. */
+export interface InvoiceReturn {
+  documentId: string
+  clientId: string
+  businessId: string
+  userId: string
+  target: 'client' | 'company'
+}
+
+/** An unlock that waits for the consent to update the records, with the typed password. */
+export interface PendingMigration {
+  password: string
+  userId?: string
+  fromSchema: number
+  toSchema: number
+}
+
+/** A small panel beside the button that opened it. */
+export interface ContextPopover {
+  root: HTMLElement
+  panel: HTMLElement
+  model: Modal
+  trigger: HTMLElement
+  /** Where the trigger was at opening. */
+  anchor: DOMRect
+  scope: string
+  /** Whether the counter strip was folded open before. */
+  expanded: boolean
+  /** Milliseconds that help still stays by itself. */
+  remaining: number
+  started: number
+  helpTimer?: ReturnType<typeof setTimeout> | undefined
+  hovered: boolean
+}
+
+/** Business data, and whatever tells something about it or points at it. A lock forgets all of it. */
+const ofTheBusiness = () => ({
+  /** The open business. Replaced as a whole by a newer one, never changed in place. */
+  state: null as PublicState | null,
+  view: 'dashboard' as View,
+  modal: null as Modal | null,
+  contextPopover: null as ContextPopover | null,
+  /** Whose workspace was drawn last. */
+  draftIdentity: '',
+  /** The form whose sending started the running work. */
+  activeSubmitForm: null as HTMLFormElement | null,
+  /** Gets the focus when the dialog closes. */
+  returnFocus: null as HTMLElement | null,
+  /** The element whose action was clicked last. */
+  actionTrigger: null as HTMLElement | null,
+
+  // The invoice editor
+  editor: null as Editor | null,
+  /** The editor as it was opened or saved; null means there is nothing to lose. */
+  editorBaseline: null as string | null,
+  editorTaxPointAutomatic: false,
+  editorSectionFocus: null as { index: number; start: number | null; end: number | null } | null,
+  /** A new document waits for its first client. */
+  pendingEditor: false,
+  pendingInvoice115: null as InvoiceReturn | null,
+  returnToInvoice: false,
+  paymentReturn: false,
+
+  // Typed names, ticked documents, read files, calculated figures
+  search: '',
+  entitySearch: '',
+  selectedDocuments: new Set<string>(),
+  documentSelectionScope: '',
+  unpaidClientSummary: [] as unknown[],
+  importMapping: null as unknown,
+  importPreview: null as unknown,
+  invoiceFolderBackgroundScope: '',
+  invoiceImportResume: null as unknown,
+  chartSession: null as Record<string, unknown> | null,
+  chartBusiness: null as string | null,
+  chartCache: new Map<string, unknown>(),
+  workerMonthData: null as unknown,
+  workerMonthKey: '',
+  workerMonthLoading: false,
+
+  // The locked screen
+  migrationPending: null as PendingMigration | null,
+  localLogin: false,
+  recoveryLogin: false,
+})
+
+/** Stays until the page is loaded again: the program's own state, filters, sort orders, page numbers. */
+const ofThePage = () => ({
+  boot: null as BootState | null,
+  lang: 'en' as Language,
+  /** User-started work is running; `run` alone sets it. */
+  busy: false,
+  offlineModePending: false,
+  /** The business switch or creation under way. Its reply and the lock it causes arrive in either order. */
+  businessLoginIntent: null as { locked: boolean; rendered: boolean } | null,
+  workspaceReturnView: 'dashboard' as View,
+  settingTab: 'company',
+  mailProvider: 'custom',
+
+  contactFilter: 'active' as 'active' | 'inactive' | 'all',
+  docFilter: 'all',
+  documentSortBy: 'added',
+  documentOrder: 'newest' as 'newest' | 'oldest',
+  workflowFilter: 'all',
+  workerReviewOnly: false,
+  documentPage: 0,
+  clientPage: 0,
+  unpaidClientPage: 0,
+
+  // Waiting to be sent, and numbers by which late replies are known
+  searchTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+  workflowSearchVersion: 0,
+  chartTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+  reportRequest: 0,
+
+  profitPeriod: 'month',
+  paymentChartLayout: 'bars' as 'bars' | 'ring',
+  profileMonth: '',
+  workerChart: 'hours',
+  soleYear: taxPeriod().year,
+})
+
+/** All state of the page. There is no other, but for what screen modules keep to themselves. */
+export type PageState = ReturnType<typeof ofTheBusiness> & ReturnType<typeof ofThePage>
+
+export const createState = (): PageState => ({ ...ofThePage(), ...ofTheBusiness() })
+
+/** Nobody is logged in any more: nothing of the business may stay in memory. */
+export function forgetBusiness(page: PageState) {
+  clearTimeout(page.searchTimer)
+  clearTimeout(page.chartTimer)
+  page.workflowSearchVersion++
+  page.reportRequest++
+  Object.assign(page, ofTheBusiness())
+}
