@@ -4,6 +4,7 @@ import { now } from '../shared/business-date.ts'
 import type { AuditEntry, BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { digest } from './digest.ts'
+import { freeze } from './lasting.ts'
 
 /** What an entry tells beside its action. Members beyond the first four stand in the order given. */
 export interface Details {
@@ -29,11 +30,6 @@ function prove(entry: AuditEntry): AuditEntry {
   if (!proven.has(entry)) freeze(entry)
   proven.add(entry)
   return entry
-}
-
-function freeze(value: unknown) {
-  if (typeof value !== 'object' || value === null) return
-  for (const member of Object.values(Object.freeze(value))) freeze(member)
 }
 
 /** Makes content the entry that follows `previous`. */

@@ -32,19 +32,19 @@ export const createRules = ({ fill, structure, check, apply }: RecordModules) =>
   initial,
 
   /** Brings records of any age up to date, in place. A refusal may leave them half done: give it a copy. */
-  migrate(records: BusinessRecords): BusinessRecords {
+  migrate: (records: BusinessRecords): BusinessRecords => {
     for (const step of fill) step(records)
     return records
   },
 
   /** Throws unless these are sound records, of whatever age. */
-  validateDatabase(records: BusinessRecords): true {
+  validateDatabase: (records: BusinessRecords): true => {
     for (const step of structure) step(records)
     return true
   },
 
   /** Throws unless these migrated records may be saved. */
-  validate(records: BusinessRecords): true {
+  validate: (records: BusinessRecords): true => {
     for (const step of check) step(records)
     return true
   },

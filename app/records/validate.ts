@@ -3,8 +3,8 @@ import type { BusinessRecords, Leave, ScheduleRow, TimeEntry, Worker, WorkerPaym
 import { EMAIL_SCHEDULE_STATUSES } from '../shared/records/documents.ts'
 import { COUNTRIES, FONT_SIZES, THEMES } from '../shared/records/preferences.ts'
 import { refusal } from '../shared/refusal.ts'
-import { digest } from './digest.ts'
 import { date } from './helpers.ts'
+import { lastingDigest } from './lasting.ts'
 import { workAmount } from './money.ts'
 import { isList, isMissing, isNew, isNumber, isOneOf, isText, isTime, isWhole, type Unchecked } from './values.ts'
 
@@ -79,7 +79,7 @@ export function work({ workers, timesheets, workerPayments, leave }: BusinessRec
 export function documents({ documents, workers }: BusinessRecords) {
   const known = new Set<unknown>(workers.map(worker => worker.id))
   for (const { issuedSnapshot, issuedSnapshotHash, workerIds, emailSchedule } of documents) {
-    if (issuedSnapshot && digest(issuedSnapshot) !== issuedSnapshotHash) {
+    if (issuedSnapshot && lastingDigest(issuedSnapshot) !== issuedSnapshotHash) {
       throw refusal('Originally issued invoice snapshot was modified. Restore a verified copy.')
     }
     const assigned = new Set<unknown>()

@@ -1,0 +1,248 @@
+import assert from 'node:assert/strict'
+import { suite, test } from 'node:test'
+import { digest } from '../records/digest.ts'
+import type { AuditEntry, BusinessDocument, BusinessRecords, Payment } from '../shared/records.ts'
+import { sampleBusiness } from '../../tools/sample-business.ts'
+import { rules } from './record-modules.ts'
+
+const stored = JSON.stringify(sampleBusiness({ invoices: 4, from: '2026-08-01' }))
+const business = () => JSON.parse(stored) as BusinessRecords
+const json = (value: unknown) => JSON.stringify(value)
+
+function first<T>([entry]: readonly T[]): T {
+  assert.ok(entry)
+  return entry
+}
+const invoice = ({ documents }: BusinessRecords) => first(documents.filter(({ issued, payments }) => issued && payments.length === 1))
+
+suite('migration', () => {
+  test('a new business has every member in its place', () => {
+    const records = rules.migrate(rules.initial())
+    const { company, preferences, installationId } = records
+    assert.equal(
+      Object.keys(records).join(' '),
+      'version company clients services documents recurring expenses activity mode language lockMinutes smtp schemaRevision ' +
+        'creditDrafts refundDrafts ratePlans workers timesheets workerPayments leave jobs preferences tax installationId sole ' +
+        'workEntries auditVersion workflowVersion periodLocks occurrences taxReminders bankAccounts bankSessions bankTransactions ' +
+        'bankActions bankRules bankIncome bankCredits bankClassifications bankVersion bankPermissions access notebook email',
+    )
+    assert.equal(
+      Object.keys(company).join(' '),
+      'name address email phone companyNumber vatRegistered vatNumber bank logo color terms nextInvoice nextQuote ' +
+        'documentRendererVersion documentLanguage paymentMethods defaultPaymentMethodId paymentMethodsMigrated businessType soleTraderName',
+    )
+    assert.equal(
+      json(preferences),
+      json({
+        theme: 'dark',
+        visualStyle: 'modern',
+        font: 'system',
+        fontSize: 16,
+        offline: true,
+        background: false,
+        startWithWindows: false,
+        updateUrl: '',
+        trashCleanup: { enabled: false },
+        profitBasis: 'invoiced',
+        headerPinned: true,
+        features: { workers: false, jobs: false, quotes: false, supplierCredit: false, advanced: false },
+        featuresConfigured: false,
+        reduceMotion: false,
+        comfort: false,
+        sounds: false,
+        density: 'comfortable',
+        sections: { easy: {}, advanced: {} },
+        closeAction: 'exit',
+        notificationSounds: false,
+        autoLock: true,
+        uiMode: 'simple',
+        moduleVisibility: preferences.moduleVisibility,
+        modeAccents: true,
+      }),
+    )
+    assert.match(installationId, /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/)
+    assert.ok(rules.validateDatabase(records) && rules.validate(records))
+  })
+
+  test('a second run changes nothing', () => {
+    const records = rules.migrate(business())
+    const once = json(records)
+    assert.equal(json(rules.migrate(records)), once)
+  })
+
+  test('records of a newer program are refused untouched', () => {
+    const records = { ...rules.initial(), schemaRevision: 10 }
+    const before = json(records)
+    assert.throws(() => rules.migrate(records), { message: 'This vault needs a newer ZRN Pane version. No data was changed.' })
+    assert.equal(json(records), before)
+  })
+
+  test('an invoice from before there were snapshots gets the one it was issued with', () => {
+    const records = business()
+    const document = invoice(records)
+    delete document.issuedSnapshot
+    delete document.issuedSnapshotHash
+    const original = { ...document, notes: 'As issued', revisions: [], financialAdjustments: [] }
+    document.revisions = [{ at: '2026-09-01T10:00:00.000Z', reason: 'Typing error', document: original }]
+    rules.migrate(records)
+    const { issuedSnapshot = {}, issuedSnapshotHash } = document
+    assert.equal((issuedSnapshot as BusinessDocument).notes, 'As issued')
+    assert.ok(!('revisions' in issuedSnapshot || 'financialAdjustments' in issuedSnapshot || 'issuedSnapshot' in issuedSnapshot))
+    assert.equal(issuedSnapshotHash, digest(issuedSnapshot))
+  })
+
+  for (const [amount, marked] of [[1502], [1501, true], [1500]] as const) {
+    test(`1.5 hours at £10.01 that were recorded as ${amount} pence are ${marked ? '' : 'not '}marked for review`, () => {
+      const records = business()
+      Object.assign(first(records.timesheets), { hours: 1.5, rate: 1001, amount })
+      assert.equal(first(rules.migrate(records).timesheets).legacyAmountNeedsReview, marked)
+      if (amount === 1500) assert.throws(() => rules.validate(records), { message: 'Invalid time entry.' })
+      else assert.ok(rules.validate(records))
+    })
+  }
+})
+
+type Change = (records: BusinessRecords) => unknown
+
+const refund = (more: object) => (records: BusinessRecords) => {
+  const { payments } = invoice(records)
+  const details = { amount: -100, kind: 'refund', reason: 'Damaged', recordedAt: '2026-10-01T10:00:00.000Z', actor: { userId: 'ann' } }
+  payments.push({ ...first(payments), id: 'back', adjustmentOf: first(payments).id, ...details, ...more } as Payment)
+}
+
+/** Sets members of a record, whatever their types say. */
+const set = (record: object, members: object) => Object.assign(record, members)
+
+const faults: Record<string, [what: string, change: Change][]> = {
+  'Unsupported data file.': [
+    ['version 3', records => set(records, { version: 3 })],
+    ['an unknown language', records => set(records, { language: 'fr' })],
+  ],
+  'Invalid data file.': [['100,001 clients', records => set(records, { clients: Array(100_001).fill(first(records.clients)) })]],
+  'Invalid document counters.': [['a next invoice number of 0', ({ company }) => set(company, { nextInvoice: 0 })]],
+  'Invalid settings data.': [
+    ['a lock after 241 minutes', records => set(records, { lockMinutes: 241 })],
+    ['port 25', ({ smtp }) => set(smtp, { port: 25 })],
+    ['a logo that is a page', ({ company }) => set(company, { logo: 'data:text/html;base64,AAAA' })],
+    ['a colour by name', ({ company }) => set(company, { color: 'red' })],
+    ['a logo 50 pixels wide', ({ company }) => set(company, { logoWidth: 50 })],
+  ],
+  'Invalid client data.': [
+    ['a client without a name', ({ clients }) => set(first(clients), { name: '' })],
+    ['a second address that is too long', ({ clients }) => set(first(clients), { additionalAddress: 'x'.repeat(1001) })],
+  ],
+  'Invalid document data.': [
+    ['two documents of one id', ({ documents }) => set(first(documents), { id: documents[1]?.id })],
+    ['a total that is not net and VAT', records => set(invoice(records), { total: 1 })],
+    ['a date that does not exist', records => set(invoice(records), { due: '2026-02-30' })],
+    ['a photo of the work that is no picture', records => set(invoice(records), { workPhoto: 'data:image/jpeg;base64,AAAA' })],
+    ['a broken copy of the company', records => set(invoice(records).company, { terms: 5 })],
+  ],
+  'Duplicate or invalid document number.': [
+    ['two invoices of one number', ({ documents }) => set(first(documents), { number: documents[1]?.number })],
+    ['a number of four digits', records => set(invoice(records), { number: 'INV-1234' })],
+    ['an issued invoice without a number', records => set(invoice(records), { number: null })],
+  ],
+  'Invalid invoice item.': [
+    ['a VAT rate of 17.5', records => set(first(invoice(records).lines), { vat: 17.5 })],
+    ['no quantity', records => set(first(invoice(records).lines), { quantity: 0 })],
+  ],
+  'Invalid payment data.': [['a payment of nothing', records => set(first(invoice(records).payments), { amount: 0 })]],
+  'Duplicate payment ID.': [['two payments of one id', records => refund({ id: first(invoice(records).payments).id })(records)]],
+  'Invalid linked payment adjustment.': [
+    ['a refund without a reason', refund({ reason: ' ' })],
+    ['a refund before its payment', refund({ date: '2026-08-01' })],
+    ['a reversal on another day', refund({ kind: 'reversal', date: '2027-01-01' })],
+    ['a refund of no payment', refund({ adjustmentOf: 'gone' })],
+    [
+      'a refund of what the bank statement says',
+      records => {
+        set(first(invoice(records).payments), { bankOrigin: { actionId: 'a', transactionId: 't', sessionId: 's' } })
+        refund({})(records)
+      },
+    ],
+  ],
+  'Invalid adjustment sign.': [['a refund above zero', refund({ amount: 100 })]],
+  'Invalid payment adjustment total.': [
+    ['more given back than received', refund({ amount: -100_000_000 })],
+    ['half a reversal', records => refund({ kind: 'reversal', amount: 1 - first(invoice(records).payments).amount })(records)],
+  ],
+  'Payments exceed invoice total.': [
+    ['a penny too much', records => invoice(records).payments.push({ ...first(invoice(records).payments), id: 'p', amount: 1 })],
+  ],
+  'Invalid expense data.': [
+    ['more VAT than cost', ({ expenses }) => set(first(expenses), { amount: 100, vat: 101 })],
+    ['a cost below zero that takes nothing back', ({ expenses }) => set(first(expenses), { amount: -100, vat: 0 })],
+  ],
+  'Invalid service data.': [['a price below zero', ({ services }) => set(first(services), { price: -1 })]],
+  'Invalid activity data.': [['an entry without a time', ({ activity }) => activity.push({ id: 'a', action: 'b' } as AuditEntry)]],
+
+  'Invalid header pin setting.': [['a header pin that is a text', ({ preferences }) => set(preferences, { headerPinned: 'yes' })]],
+  'Invalid extended settings.': [
+    ['a font of 17 pixels', ({ preferences }) => set(preferences, { fontSize: 17 })],
+    ['a country without rules', ({ tax }) => set(tax, { country: 'NZ' })],
+  ],
+  'Invalid worker profile.': [
+    ['a worker without a name', ({ workers }) => set(first(workers), { name: ' ' })],
+    ['two workers of one id', ({ workers }) => set(first(workers), { id: workers[1]?.id })],
+  ],
+  'Invalid worker schedule history.': [
+    ['a week of 169 hours', ({ workers }) => set(first(first(workers).hoursHistory ?? []), { weeklyHours: 169 })],
+    ['two schedules of one day', ({ workers: [worker] }) => worker?.hoursHistory?.push(first(worker.hoursHistory))],
+  ],
+  'Invalid time entry.': [
+    ['hours of nobody', ({ timesheets }) => set(first(timesheets), { workerId: 'gone' })],
+    ['a day of 25 hours', ({ timesheets }) => set(first(timesheets), { hours: 25 })],
+  ],
+  'Originally issued invoice snapshot was modified. Restore a verified copy.': [
+    ['one changed letter in an issued original', records => set(invoice(records).issuedSnapshot ?? {}, { notes: 'x' })],
+    [
+      'an issued original in another order',
+      records => {
+        const { id, ...rest } = invoice(records).issuedSnapshot as BusinessDocument
+        invoice(records).issuedSnapshot = { ...rest, id }
+      },
+    ],
+  ],
+  'Invalid invoice worker assignment.': [['an invoice for nobody’s work', records => set(invoice(records), { workerIds: ['gone'] })]],
+  'Invalid email schedule.': [
+    ['an unreadable time of sending', records => set(invoice(records), { emailSchedule: { when: 'soon', status: 'pending' } })],
+  ],
+  'Receipt contents do not match the PDF/image type.': [
+    [
+      'a receipt that is no PDF',
+      ({ expenses }) => set(first(expenses), { attachment: { name: 'a.pdf', type: 'application/pdf', data: '/9j/' } }),
+    ],
+  ],
+  'Logo must be a PNG, JPEG or WebP image below 2 MiB.': [
+    ['a PDF as the logo', ({ company }) => set(company, { logo: 'data:image/png;base64,JVBERi0x' })],
+  ],
+}
+
+suite('records are refused with', () => {
+  for (const [message, cases] of Object.entries(faults)) {
+    for (const [what, change] of cases) {
+      test(what, () => {
+        const records = business()
+        change(records)
+        assert.throws(() => rules.validateDatabase(records) && rules.validate(rules.migrate(records)), { message })
+      })
+    }
+  }
+})
+
+test('sound records of every kind pass', () => {
+  const records = business()
+  const document = invoice(records)
+  set(document, { number: 'B-ACME1-00001', emailSchedule: { when: '2026-12-01T09:00:00.000Z', status: 'needs-review' } })
+  refund({})(records)
+  assert.ok(rules.validateDatabase(records) && rules.validate(rules.migrate(records)))
+
+  records.activity = Array<AuditEntry>(200_000).fill(first(records.activity))
+  assert.ok(rules.validateDatabase(records))
+})
+
+test('the sample business is the same for the same seed', () => {
+  assert.equal(json(sampleBusiness({ invoices: 4, from: '2026-08-01' })), stored)
+  assert.notEqual(json(sampleBusiness({ invoices: 4, from: '2026-08-01', seed: 2 })), stored)
+})

@@ -1,0 +1,73 @@
+// What opening, saving and drawing the dashboard cost on a business with years of records, measured in the time that
+// writing the same records as JSON takes: so the numbers mean the same on every computer.
+import { rules } from '../app/main/record-modules.ts'
+import { recordChanges } from '../app/records/audit.ts'
+import { workingCopy } from '../app/records/copy.ts'
+import type { BusinessRecords } from '../app/shared/records.ts'
+import { sampleBusiness } from './sample-business.ts'
+
+const SIZES = [300, 3000]
+const RUNS = 5
+
+/** Work on records as they are read from a file. Nothing is known of them yet. */
+const opening: Record<string, (records: BusinessRecords) => unknown> = {
+  'check structure': rules.validateDatabase,
+  migrate: rules.migrate,
+  'check all': rules.validate,
+}
+
+/** Work on a changed copy of open records. */
+const saving: Record<string, (copy: BusinessRecords, records: BusinessRecords) => unknown> = {
+  migrate: rules.migrate,
+  'note changes': (copy, records) => recordChanges(records, copy),
+  'check structure': rules.validateDatabase,
+  'check all': rules.validate,
+}
+
+/** Figures that the page gets with every state. */
+const figures: Record<string, (records: BusinessRecords) => unknown> = {}
+
+const times = new Map<string, number[]>()
+
+/** Runs work and remembers its time under a name, for the size that is measured. */
+function time<T>(name: string, size: number, work: () => T): T {
+  const start = performance.now()
+  const result = work()
+  const best = times.get(name) ?? SIZES.map(() => Infinity)
+  best[size] = Math.min(best[size] as number, performance.now() - start)
+  times.set(name, best)
+  return result
+}
+
+const JSON_TEXT = 'write as JSON'
+
+SIZES.forEach((invoices, size) => {
+  const stored = JSON.stringify(sampleBusiness({ invoices }))
+  for (let run = 0; run < RUNS; run++) {
+    const records = JSON.parse(stored) as BusinessRecords
+    time(JSON_TEXT, size, () => JSON.stringify(records))
+    for (const [name, work] of Object.entries(opening)) time(`open: ${name}`, size, () => work(records))
+
+    const copy = time('save: copy', size, () => workingCopy(records))
+    copy.company.phone = '0113 496 0001'
+    for (const [name, work] of Object.entries(saving)) time(`save: ${name}`, size, () => work(copy, records))
+    for (const [name, work] of Object.entries(figures)) time(`show: ${name}`, size, () => work(records))
+  }
+})
+
+const whole = times.get(JSON_TEXT) as number[]
+times.delete(JSON_TEXT)
+const line = (name: string, values: string[]) => console.log(name.padEnd(24), ...values.map(value => value.padStart(16)))
+const multiples = (list: number[][]) =>
+  whole.map((json, size) => (list.reduce((sum, row) => sum + (row[size] as number), 0) / json).toFixed(2))
+
+line(
+  '',
+  SIZES.map(invoices => `${invoices} invoices`),
+)
+line(
+  JSON_TEXT,
+  whole.map(ms => `${ms.toFixed(1)} ms`),
+)
+for (const [name, row] of times) line(name, multiples([row]))
+line('all together', multiples([...times.values()]))
