@@ -1,11 +1,14 @@
 // Every rule of the records, in its place. A new module adds a line to the lists that it has a step for.
 import * as bank from '../bank/initialize.ts'
 import * as email from '../email/initialize.ts'
+import * as smtpSettings from '../email/smtp-settings.ts'
 import * as attachments from '../records/attachments.ts'
 import * as audit from '../records/audit.ts'
 import * as businessChanges from '../records/business-changes.ts'
+import * as companyChanges from '../records/company-changes.ts'
 import * as contacts from '../records/contacts.ts'
 import * as credits from '../records/credits.ts'
+import * as documentChanges from '../records/document-changes.ts'
 import * as documentStructure from '../records/document-structure.ts'
 import * as migration from '../records/migrate.ts'
 import * as paymentOptions from '../records/payment-options.ts'
@@ -14,6 +17,7 @@ import * as structural from '../records/structure.ts'
 import * as trash from '../records/trash-policy.ts'
 import * as users from '../records/users.ts'
 import * as validation from '../records/validate.ts'
+import * as viewSettings from '../records/view-settings.ts'
 import * as work from '../records/work.ts'
 import * as presentation from '../shared/presentation.ts'
 import * as sole from '../tax/sole.ts'
@@ -84,6 +88,10 @@ const apply: RecordModules['apply'] = [
   contacts.apply,
   // here: rate rises, sole trader
   businessChanges.apply,
+  companyChanges.apply,
+  documentChanges.apply,
+  viewSettings.apply,
+  smtpSettings.apply,
 ]
 
 export const rules = createRules({ fill, structure, check, apply })

@@ -3,9 +3,10 @@ import type { BusinessRecords } from '../shared/records.ts'
 import { append as audit } from './audit-chain.ts'
 import { appearance, chart, profitBasis, taxSettings } from './business-settings.ts'
 import { setNextNumber } from './numbering.ts'
+import { applying } from './rules.ts'
 import { markSent, undoSent } from './sent-flag.ts'
 
-const changes: { readonly [A in ActionName]?: (records: BusinessRecords, input: FormInput) => void } = {
+const change = applying({
   'chart-preferences': chart,
   numbering: setNextNumber,
   'profit-basis': profitBasis,
@@ -13,12 +14,10 @@ const changes: { readonly [A in ActionName]?: (records: BusinessRecords, input: 
   'tax-settings': taxSettings,
   'mark-sent': markSent,
   'undo-sent': undoSent,
-}
+})
 
 export function apply(records: BusinessRecords, action: ActionName, input: FormInput): boolean {
-  const change = changes[action]
-  if (!change) return false
-  change(records, input)
-  audit(records, `Saved ${action}`)
-  return true
+  const changed = change(records, action, input)
+  if (changed) audit(records, `Saved ${action}`)
+  return changed
 }

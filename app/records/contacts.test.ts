@@ -48,3 +48,21 @@ test('nothing is deleted unconfirmed, and clients not here at all', () => {
   assert.ok(apply(business, 'service-delete', { id: 's', confirm: true }))
   assert.deepEqual([business.services.length, business.workers.length, business.clients.length], [0, 1, 1])
 })
+
+test('a client keeps its number counter and notes, whatever the form says', () => {
+  const business = records({ clients: [{ id: 'c', name: 'Old', notes: 'Rings twice', nextInvoice: 7 }] })
+  apply(business, 'client', { id: 'c', name: 'New', type: 'business', series: 'new', nextInvoice: 1 })
+  const [client] = business.clients
+  assert.deepEqual([client?.name, client?.notes, client?.nextInvoice, business.clients.length], ['New', 'Rings twice', 7, 1])
+  assert.throws(() => apply(business, 'client', { name: 'Other', type: 'business', series: 'NEW' }), /prefix is already used\.$/)
+  assert.ok(apply(business, 'client', { name: 'Other', type: 'individual', series: 'NEW' }))
+})
+
+test('a saved service has an exact price and a VAT rate that exists', () => {
+  const business = records({})
+  const save = (more: object) => () => apply(business, 'service', { id: 's', description: 'Call-out', price: '85.005', vat: '20', ...more })
+  for (const wrong of [{ vat: 17.5 }, { description: ' ' }]) assert.throws(save(wrong), /^Error: Check the service details\.$/)
+  save({})()
+  save({ vat: '' })()
+  assert.deepEqual(business.services, [{ id: 's', description: 'Call-out', price: 85.01, pricePence: 8501, vat: 0 }])
+})

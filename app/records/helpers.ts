@@ -22,6 +22,12 @@ export const oneOf = <const Choice, const Other = undefined>(
   otherwise?: Other,
 ): Choice | Other => choices.find(choice => choice === value) ?? (otherwise as Other)
 
+/** Stores a record in place of the one with its id, or as the last. */
+export function put<R extends { id: string }>(list: R[], record: R): void {
+  const place = list.findIndex(({ id }) => id === record.id)
+  list.splice(place < 0 ? list.length : place, 1, record)
+}
+
 /** The id of a new record. */
 export const id = (): string => randomUUID()
 

@@ -14,6 +14,17 @@ export type Check = (records: BusinessRecords) => unknown
 /** Makes a change of the working copy if the action is one of its own, and answers whether it was. Throws to refuse. */
 export type Apply = (records: BusinessRecords, action: ActionName, input: FormInput) => boolean
 
+/** One function for each change that a module makes. */
+export type Changes = { readonly [Action in ActionName]?: (records: BusinessRecords, input: FormInput) => void }
+
+export const applying =
+  (changes: Changes): Apply =>
+  (records, action, input) => {
+    const change = changes[action]
+    change?.(records, input)
+    return change !== undefined
+  }
+
 /** What the record modules bring, each list in the order in which its steps run. */
 export interface RecordModules {
   fill: readonly Fill[]

@@ -1,5 +1,5 @@
 import type { BusinessDate } from './common.ts'
-import type { BusinessType, DocumentDensity, DocumentStyle, LogoPosition } from './company.ts'
+import type { BusinessType, Company } from './company.ts'
 
 export type UiMode = 'simple' | 'full' | 'custom'
 export const THEMES = ['blue', 'teal', 'warm', 'dark', 'light', 'auto'] as const
@@ -35,6 +35,26 @@ export const MODULES = [
 ] as const
 export type Module = (typeof MODULES)[number]
 
+/** The business figures that the strip above the workspace can show, in their first order. */
+export const FIGURES = [
+  'count',
+  'invoiced',
+  'received',
+  'outstanding',
+  'overdue',
+  'average',
+  'credits',
+  'clients',
+  'workers',
+  'expenses',
+  'jobs',
+  'quotes',
+  'vat',
+  'expenseVat',
+  'payroll',
+] as const
+export type Figure = (typeof FIGURES)[number]
+
 export interface Preferences {
   theme: Theme
   visualStyle?: VisualStyle
@@ -64,15 +84,10 @@ export interface Preferences {
   updateChannel?: 'stable' | 'preview'
   skippedUpdateVersion?: string
   chart?: { type: string; layout: string; from: BusinessDate; to: BusinessDate; basis: string; expectedProfit: string }
-  kpi?: { preset: string; visible: boolean; pinned: boolean; metrics: string[] }
+  kpi?: { preset: string; visible: boolean; pinned: boolean; metrics: Figure[] }
   layoutUndo?: { mode: string; sections: Record<string, unknown> }
-  previousDocumentStyle?: {
-    documentStyle?: DocumentStyle | undefined
-    logoPosition?: LogoPosition | undefined
-    logoWidth?: number | undefined
-    documentDensity?: DocumentDensity | undefined
-    color?: string | undefined
-  }
+  /** How customer documents looked before the last change of that. */
+  previousDocumentStyle?: Required<Pick<Company, 'documentStyle' | 'logoPosition' | 'logoWidth' | 'documentDensity' | 'color'>>
   /** Users who no longer want to see optional invoice warnings. */
   invoiceWarnings115?: { version: 1; users: Record<string, boolean> }
   backupLocation?: string

@@ -2,6 +2,13 @@ import type { Rows } from './row.ts'
 
 /** Clients, saved services and unused workers. */
 export default {
+  'Check the service details.': {
+    ru: 'Проверьте данные услуги.',
+    uk: 'Перевірте дані послуги.',
+    pl: 'Sprawdź dane usługi.',
+    de: 'Prüfen Sie die Angaben zur Leistung.',
+    cy: 'Gwiriwch fanylion y gwasanaeth.',
+  },
   'Client not found.': {
     ru: 'Клиент не найден.',
     uk: 'Клієнта не знайдено.',
@@ -36,6 +43,13 @@ export default {
     pl: 'Nie znaleziono usługi.',
     de: 'Leistung nicht gefunden.',
     cy: 'Heb ddod o hyd i’r gwasanaeth.',
+  },
+  'This business invoice prefix is already used.': {
+    ru: 'Этот префикс счетов уже занят другим клиентом.',
+    uk: 'Цей префікс рахунків уже зайнятий іншим клієнтом.',
+    pl: 'Ten prefiks faktur jest już używany.',
+    de: 'Dieses Rechnungspräfix wird schon verwendet.',
+    cy: 'Mae’r rhagddodiad anfonebau hwn eisoes yn cael ei ddefnyddio.',
   },
   'This record has financial history. Mark it inactive instead; its records must be kept.': {
     ru: 'С этой записью связана финансовая история. Сделайте запись неактивной: её данные нужно сохранить.',

@@ -15,8 +15,10 @@ import paymentOptions from './payment-options.ts'
 import payments from './payments.ts'
 import presentation from './presentation.ts'
 import privateHours from './private-hours.ts'
+import recordChanges from './record-changes.ts'
 import recordedWork from './recorded-work.ts'
 import records from './records.ts'
+import smtp from './smtp.ts'
 import updates from './updates.ts'
 
 /**
@@ -39,8 +41,10 @@ export const base = {
   ...payments,
   ...presentation,
   ...privateHours,
+  ...recordChanges,
   ...recordedWork,
   ...records,
+  ...smtp,
   ...updates,
 }
 

@@ -1,0 +1,121 @@
+import type { Main } from '../contract.ts'
+import type { ReceiptTray } from '../evidence/pending-receipt.ts'
+import { withStoredHours } from '../records/document-changes.ts'
+import { fields, oneOf } from '../records/helpers.ts'
+import { can } from '../records/users.ts'
+import { type ActionName, actionRule, type FormInput, type Handlers, isAction } from '../shared/operations/index.ts'
+import { isMode, olderMode } from '../shared/presentation.ts'
+import type { BusinessRecords } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import type { PublicState } from '../shared/state.ts'
+import { rules } from './record-modules.ts'
+
+/** Changes with a right of their own that nobody makes. */
+const UNKNOWN: ReadonlySet<ActionName> = new Set([
+  'client-delete',
+  'worker-inactive',
+  'worker-active',
+  'worker-delete',
+  'rate-plan',
+  'rate-plan-delete',
+  'rate-plan-toggle',
+])
+
+/** The one way in which the page changes the business records, apart from imports, trash, notes and pictures. */
+export function create(main: Main, receipts: ReceiptTray = {}) {
+  let busy = false
+
+  // Nothing here waits between the copy and the save, so no other change can come between them.
+  function change(action: ActionName, sent: FormInput): PublicState {
+    const { records, profile } = main
+    const receipt = action === 'expense' || action === 'expense-save' ? receipts.pending : undefined
+    receipt?.check(records, sent)
+
+    const copy = main.copy()
+    const changesLines = action === 'document' || action === 'financial-edit'
+    const input = changesLines && !can(main.user, 'workers.manage') ? withStoredHours(copy, sent) : sent
+    if (isMode(profile.workspaceMode)) {
+      copy.preferences.uiMode = profile.workspaceMode
+      copy.mode = olderMode(profile.workspaceMode)
+    }
+    if (!rules.apply(copy, action, receipt ? { ...input, attachment: receipt.attachment } : input)) {
+      throw UNKNOWN.has(action) ? refusal('Unknown action.') : refusal('This is not available in this version yet.')
+    }
+    // The page asked again, as after a lost answer, and got the first payment back: there is nothing to save.
+    if ((action === 'payment' || action === 'payment-adjust') && payments(copy, input) === payments(records, input))
+      return main.publicState()
+
+    if (receipt) {
+      const expense = copy.expenses.find(({ id }) => id === input['id']) ?? copy.expenses.at(-1)
+      if (expense) receipt.keep(copy, expense)
+    }
+    const forget = remember(main, action, input, copy)
+    let state
+    try {
+      state = main.commit(copy)
+    } catch (error) {
+      forget()
+      throw error
+    }
+    if (receipt) {
+      receipts.pending = undefined
+      receipt.saved()
+    }
+    return state
+  }
+
+  return {
+    /** Whether a change is being made. */
+    get busy() {
+      return busy
+    },
+
+    handlers: {
+      'record-change'(action, sent) {
+        if (typeof action !== 'string' || !isAction(action)) throw refusal('Unknown action.')
+        if (actionRule(action).openSession) main.requireOpen()
+        else main.requireWrite()
+        if (busy) throw refusal('Another save is running.')
+        busy = true
+        try {
+          return action === 'workspace-mode' ? setWorkspaceMode(main, sent) : change(action, { ...fields(sent) })
+        } finally {
+          busy = false
+        }
+      },
+    } satisfies Partial<Handlers>,
+  }
+}
+
+const payments = ({ documents }: BusinessRecords, { id }: FormInput) => documents.find(document => document.id === id)?.payments.length
+
+/** The view mode of this computer. The records follow with the next change that is saved. */
+function setWorkspaceMode(main: Main, input: unknown): PublicState {
+  const { mode } = fields(input)
+  if (!isMode(mode)) throw refusal('Choose a presentation mode.')
+  const { profile } = main
+  const { workspaceMode } = profile
+  if (mode === workspaceMode) return main.publicState()
+  profile.workspaceMode = mode
+  try {
+    main.saveMetadata()
+  } catch (error) {
+    Object.assign(profile, { workspaceMode })
+    throw error
+  }
+  return main.publicState()
+}
+
+/** What this computer keeps of a change beside the vault. It is saved together with the records; the answer takes it back. */
+function remember({ profile, metadata }: Main, action: ActionName, input: FormInput, { language }: BusinessRecords): () => void {
+  const { workspaceMode } = profile
+  const { locale, visualStyle } = metadata
+  if (action === 'presentation' || (action === 'preferences' && input['mode'] !== undefined)) delete profile.workspaceMode
+  if (action === 'preferences') metadata.locale = language
+  const style = oneOf(['classic', 'modern'], input['visualStyle'])
+  if (action === 'appearance' && style) metadata.visualStyle = style
+  return () => {
+    Object.assign(profile, { workspaceMode })
+    Object.assign(metadata, { locale, visualStyle })
+  }
+}

@@ -1,0 +1,1 @@
+export const GMAIL_HOST = 'smtp.gmail.com'

@@ -1,0 +1,33 @@
+import type { Rows } from './row.ts'
+
+/** What any change of the records may answer. */
+export default {
+  'Another save is running.': {
+    ru: 'Уже идёт другое сохранение.',
+    uk: 'Уже триває інше збереження.',
+    pl: 'Trwa już inny zapis.',
+    de: 'Es wird gerade etwas anderes gespeichert.',
+    cy: 'Mae rhywbeth arall yn cael ei gadw.',
+  },
+  'Permission denied: workers.manage is required to change rows linked to private worker hours.': {
+    ru: 'Нет доступа: чтобы менять позиции, к которым привязаны внутренние часы работников, нужно право workers.manage.',
+    uk: 'Немає доступу: щоб змінювати позиції, до яких прив’язані внутрішні години працівників, потрібне право workers.manage.',
+    pl: 'Brak dostępu: do zmiany pozycji powiązanych z wewnętrznymi godzinami pracowników potrzebne jest uprawnienie workers.manage.',
+    de: 'Kein Zugriff: Um Positionen mit internen Arbeitsstunden zu ändern, ist die Berechtigung workers.manage nötig.',
+    cy: 'Gwrthodwyd caniatâd: mae angen hawl workers.manage i newid llinellau sy’n gysylltiedig ag oriau preifat gweithwyr.',
+  },
+  'This is not available in this version yet.': {
+    ru: 'В этой версии это пока недоступно.',
+    uk: 'У цій версії це поки недоступно.',
+    pl: 'Ta funkcja nie jest jeszcze dostępna w tej wersji.',
+    de: 'Das ist in dieser Version noch nicht verfügbar.',
+    cy: 'Nid yw hyn ar gael yn y fersiwn hon eto.',
+  },
+  'Unknown action.': {
+    ru: 'Неизвестное действие.',
+    uk: 'Невідома дія.',
+    pl: 'Nieznana czynność.',
+    de: 'Unbekannte Aktion.',
+    cy: 'Gweithred anhysbys.',
+  },
+} as const satisfies Rows
