@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { afterEach, test } from 'node:test'
 import type { PendingReceipt, ReceiptTray } from '../evidence/pending-receipt.ts'
+import { review } from '../records/invoice-readiness115.ts'
 import { setClock } from '../shared/business-date.ts'
 import type { Expense, Worker } from '../shared/records.ts'
 import { type FakeMain, fakeMain, user } from './fake.ts'
@@ -87,6 +88,33 @@ test('who may not see worker hours edits around them', async () => {
   main.login({ user: user() })
   await change('document', { ...form, lines: lines.toReversed() })
   assert.deepEqual(main.records.documents[0]?.staffWork, [])
+})
+
+test('an invoice is issued as it was reviewed, and a payment sent twice is one payment', async () => {
+  const records = business()
+  const { id } = draft(records)
+  const { main, change } = page({ records })
+  const { reviewHash } = review(records, id, 'owner')
+  await assert.rejects(change('issue', { id, reviewHash: 'older' }), { code: 'INVOICE_REVIEW_CHANGED' })
+  await assert.rejects(change('issue', { id, suppressOptional: true, acknowledgeOptional: true }), /^Error: Confirm the optional warning/)
+  assert.equal(main.records.documents[0]?.issued, false)
+  await change('issue', { id, reviewHash, suppressOptional: true, acknowledgeOptional: true })
+  assert.equal(main.records.documents[0]?.number, 'INV-00001')
+  assert.deepEqual(main.records.preferences.invoiceWarnings115?.users, { owner: true })
+
+  const { saves } = main
+  const payment = { id, amount: '40', date: '2026-10-15', method: '', note: '', paymentRequestId: 'f3b0c6de-4d3a-4c54-9d8e-0d2f5a1b7c11' }
+  await change('payment', payment)
+  const state = await change('payment', payment)
+  assert.deepEqual([state.data.documents[0]?.payments.length, main.saves - saves], [1, 1])
+  await assert.rejects(change('payment', { ...payment, amount: '41' }), { code: 'PAYMENT_REQUEST_CONFLICT' })
+})
+
+test('an invoice of a cloud company gets its number from the server', async () => {
+  const records = business()
+  records.cloud114 = {}
+  const { id } = draft(records)
+  await assert.rejects(page({ records }).change('issue', { id }), { code: 'SYNC_ISSUE_REVIEW' })
 })
 
 test('a receipt waits for its expense, through every refusal', async t => {

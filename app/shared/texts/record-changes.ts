@@ -9,6 +9,13 @@ export default {
     de: 'Es wird gerade etwas anderes gespeichert.',
     cy: 'Mae rhywbeth arall yn cael ei gadw.',
   },
+  'Confirm the optional warning preference.': {
+    ru: 'Подтвердите, что необязательные предупреждения больше не нужны.',
+    uk: 'Підтвердьте, що необов’язкові попередження більше не потрібні.',
+    pl: 'Potwierdź, że nie chcesz już widzieć nieobowiązkowych ostrzeżeń.',
+    de: 'Bestätigen Sie, dass Sie freiwillige Hinweise nicht mehr sehen möchten.',
+    cy: 'Cadarnhewch eich dewis ynghylch rhybuddion dewisol.',
+  },
   'Permission denied: workers.manage is required to change rows linked to private worker hours.': {
     ru: 'Нет доступа: чтобы менять позиции, к которым привязаны внутренние часы работников, нужно право workers.manage.',
     uk: 'Немає доступу: щоб змінювати позиції, до яких прив’язані внутрішні години працівників, потрібне право workers.manage.',
