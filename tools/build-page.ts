@@ -1,4 +1,15 @@
-import { copyFileSync, existsSync, globSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import {
+  copyFileSync,
+  existsSync,
+  globSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
 import { join, resolve } from 'node:path'
 import { type BuildOptions, build, type Plugin } from 'esbuild'
 import { icons } from '../app/shared/icons.ts'
@@ -16,9 +27,8 @@ const common: BuildOptions = {
 
 /**
  * Bundles each page script by itself. An import of another page script stays an import, so that each runs once and may
- * import in a circle. The exports also stand under the script's global, unless it has
- * put something else there itself. The last one, which nobody
- * imports, calls every `start` in list order.
+ * import in a circle. The exports also stand under the script's global, unless it has put something else there itself.
+ * The last one, which nobody imports, calls every `start` in list order.
  */
 export async function bundleScripts(all: readonly Script[], from: string, to: string) {
   const otherScripts = (own: Script): Plugin => ({
@@ -69,10 +79,12 @@ function sources() {
 
 /** Brings `build/page` and `build/dialog` up to date. What isn't written yet is left out. */
 export async function buildPage() {
-  const [page, dialog, stamp] = ['page', 'dialog', 'sources.txt'].map(name => join(root, 'build', name)) as [string, string, string]
+  const stamp = join(root, 'build/sources.txt')
   const now = sources()
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === now) return
-  for (const old of [stamp, page, dialog]) rmSync(old, { recursive: true, force: true })
+  // Built aside, since several tests may build at once, or a window may be loading its page.
+  const fresh = join(root, `build/new-${process.pid}`)
+  const [page, dialog] = [join(fresh, 'page'), join(fresh, 'dialog')]
 
   const written = <T extends { file: string }>(all: readonly T[]) => all.filter(({ file }) => existsSync(join(root, file)))
   const one = (file: string, outfile: string) => build({ ...common, entryPoints: [join(root, file)], outfile })
@@ -97,8 +109,19 @@ export async function buildPage() {
     html('app/dialog-ui/index.html', dialog)
     work.push(one('app/dialog-ui/dialog.ts', join(dialog, 'dialog.js')), one('app/dialog-ui/style.css', join(dialog, 'style.css')))
   }
-  await Promise.all(work)
-  writeFileSync(stamp, now)
+  try {
+    await Promise.all(work)
+    for (const folder of readdirSync(fresh)) {
+      const place = join(root, 'build', folder)
+      mkdirSync(place, { recursive: true })
+      const files = readdirSync(join(fresh, folder))
+      for (const file of files) renameSync(join(fresh, folder, file), join(place, file))
+      for (const old of readdirSync(place).filter(name => !files.includes(name))) rmSync(join(place, old), { force: true })
+    }
+    writeFileSync(stamp, now)
+  } finally {
+    rmSync(fresh, { recursive: true, force: true })
+  }
 }
 
 if (import.meta.main) await buildPage()

@@ -1,7 +1,7 @@
 // npm start, npm test: installs what package-lock.json names when it changed, then runs a TypeScript file on the
 // Node.js that came with it. Plain JavaScript, since the first time an older Node.js runs this file.
 import { spawn, spawnSync } from 'node:child_process'
-import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 
@@ -25,7 +25,6 @@ function install() {
   const { status } = spawnSync(node, [npm, 'ci', '--no-audit', '--no-fund'], { cwd: root, stdio: 'inherit' })
   if (status !== 0) process.exit(status ?? 1)
   if (!existsSync(pinned)) stop('ZRN Pane runs on 64-bit Linux and Windows computers with an Intel or AMD processor.')
-  rmSync(done, { force: true })
   copyFileSync(lock, done)
   return true
 }
