@@ -3,6 +3,7 @@
 import { rules } from '../app/main/record-modules.ts'
 import { recordChanges } from '../app/records/audit.ts'
 import { workingCopy } from '../app/records/copy.ts'
+import * as finance from '../app/shared/finance.ts'
 import type { BusinessRecords } from '../app/shared/records.ts'
 import { sampleBusiness } from './sample-business.ts'
 
@@ -25,7 +26,9 @@ const saving: Record<string, (copy: BusinessRecords, records: BusinessRecords) =
 }
 
 /** Figures that the page gets with every state. */
-const figures: Record<string, (records: BusinessRecords) => unknown> = {}
+const figures: Record<string, (records: BusinessRecords) => unknown> = {
+  'unpaid invoices': ({ documents }) => finance.snapshot(documents, '2026-10-15'),
+}
 
 const times = new Map<string, number[]>()
 

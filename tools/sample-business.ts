@@ -2,16 +2,18 @@
 import crypto from 'node:crypto'
 import { syncBuiltinESMExports } from 'node:module'
 import { crc32, deflateSync } from 'node:zlib'
-import { actor } from '../app/request.ts'
 import { rules } from '../app/main/record-modules.ts'
 import { recordChanges } from '../app/records/audit.ts'
 import { clientInput } from '../app/records/client-input.ts'
 import { companyInput } from '../app/records/company-input.ts'
-import { digest } from '../app/records/digest.ts'
 import { docInput } from '../app/records/drafts.ts'
 import { id } from '../app/records/helpers.ts'
+import { issue } from '../app/records/issuing.ts'
 import { workAmount } from '../app/records/money.ts'
+import { adjustPayment } from '../app/records/payment-adjustments.ts'
+import { payment } from '../app/records/payments.ts'
 import { add, now, setClock } from '../app/shared/business-date.ts'
+import { balance } from '../app/shared/invoice-status.ts'
 import type { BusinessDate, BusinessDocument, BusinessRecords, Expense, Worker } from '../app/shared/records.ts'
 
 export interface SampleOptions {
@@ -146,6 +148,8 @@ function business(random: () => number, invoices: number, from: BusinessDate, to
   const create = <K extends Collection>(collection: K, row: BusinessRecords[K][number] & { id: string }) =>
     change(collection, row.id, () => (records[collection] as unknown[]).push(row))
 
+  const documentOf = (id: string) => records.documents.find(document => document.id === id) as BusinessDocument
+
   for (let i = 0; i < 8 + invoices / 15; i++) {
     const [first, last] = [pick(FIRST_NAMES), pick(NAMES)]
     const business = i % 3 === 0
@@ -194,22 +198,17 @@ function business(random: () => number, invoices: number, from: BusinessDate, to
 
     const parts = pick([0, 1, 1, 1, 1, 1, 1, 1, 2])
     for (let part = 1; part <= parts; part++) {
-      plan(add(day, number(1, 14) + part * 14), 15, date =>
-        change('documents', invoice, () => {
-          const document = records.documents.find(({ id }) => id === invoice) as BusinessDocument
-          const open = document.total - document.payments.reduce((sum, { amount }) => sum + amount, 0)
-          const amount = part === parts ? open : Math.ceil(open / 2)
-          document.payments.push({
-            id: id(),
-            amount,
-            date,
-            method: 'Bank transfer',
-            note: '',
-            recordedAt: now().toISOString(),
-            actor: actor(),
-          })
-        }),
-      )
+      plan(add(day, number(1, 14) + part * 14), 15, date => {
+        const open = balance(documentOf(invoice))
+        change('documents', invoice, () => payment(records, invoice, { date, amount: (part === parts ? open : Math.ceil(open / 2)) / 100 }))
+      })
+    }
+    if (parts && i % 40 === 0) {
+      plan(add(day, 50), 16, date => {
+        const [received] = documentOf(invoice).payments
+        const input = { paymentId: received?.id, kind: 'refund', amount: '12.50', date, reason: 'Returned materials', confirm: true }
+        change('documents', invoice, () => adjustPayment(records, invoice, input))
+      })
     }
   }
 
@@ -281,17 +280,3 @@ const expense = ([category, description, supplier]: (typeof COSTS)[number], date
   paidDate: date,
   createdAt: now().toISOString(),
 })
-
-function issue(records: BusinessRecords, id: string) {
-  const document = records.documents.find(other => other.id === id) as BusinessDocument
-  document.number = `INV-${String(records.company.nextInvoice++).padStart(5, '0')}`
-  Object.assign(document, {
-    issued: true,
-    supplyCaptionVersion: 1,
-    showSupplyDate: false,
-    printVatTotal: true,
-    issuedAt: now().toISOString(),
-  })
-  document.issuedSnapshot = structuredClone(document)
-  document.issuedSnapshotHash = digest(document.issuedSnapshot)
-}
