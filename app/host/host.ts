@@ -54,6 +54,12 @@ export interface PageStorage {
   changed(key: string, value: string | undefined): void
 }
 
+export interface Overlay {
+  color: string
+  symbolColor: string
+  height: number
+}
+
 export interface WindowOptions {
   kind: WindowKind
   title?: string
@@ -62,6 +68,8 @@ export interface WindowOptions {
   bounds?: Partial<Rectangle>
   minimum?: { width: number; height: number }
   background?: string
+  /** Colours of the title bar, where the frame lets the program draw there. */
+  overlay?: Overlay
   /** Of a dialog: the window that takes no input meanwhile. */
   parent?: AppWindow
   bridge?: Bridge
@@ -166,7 +174,7 @@ export interface AppWindow {
 
   /** Only where the window's frame can do it. */
   setOpacity?(opacity: number): void
-  setOverlay?(overlay: { color: string; symbolColor: string; height: number }): void
+  setOverlay?(overlay: Overlay): void
   setTaskbarDetails?(details: { id: string; icon: string; iconIndex: number }): void
 }
 

@@ -1,8 +1,10 @@
 import { execFile, spawn } from 'node:child_process'
 import { promisify } from 'node:util'
+import type { Text } from '../../shared/texts/index.ts'
 import type { Dialogs, PrintResult } from '../host.ts'
 
-const NO_PRINTER = 'No printer is set up on this computer.'
+const NO_PRINTER: Text = 'No printer is set up on this computer.'
+const CHOOSE: Text = 'Choose a printer'
 
 async function printers(): Promise<string[]> {
   const { stdout } = await promisify(execFile)('lpstat', ['-e'], { timeout: 10_000 }).catch(() => ({ stdout: '' }))
@@ -16,8 +18,7 @@ export async function printPdf(pdf: Uint8Array, { showMessageBox }: Dialogs): Pr
   const buttons = [...names, 'Cancel']
   const { response } = await showMessageBox(undefined, {
     type: 'question',
-    title: 'Print',
-    message: 'Choose a printer',
+    message: CHOOSE,
     buttons,
     defaultId: 0,
     cancelId: names.length,

@@ -1,4 +1,7 @@
 import { spawn } from 'node:child_process'
+import { refusal } from '../../shared/refusal.ts'
+
+const NO_PROGRAM = 'This computer has no program to open it with.'
 
 /** Some systems keep the starter running as long as the program that it opened. */
 const TAKEN = 4_000
@@ -11,8 +14,8 @@ async function hand(what: string): Promise<void> {
       ? spawn('rundll32.exe', ['url.dll,FileProtocolHandler', what], options)
       : spawn('xdg-open', [what], options)
   const { promise, resolve, reject } = Promise.withResolvers<void>()
-  child.on('error', () => reject(new Error('This computer has no program for opening it.')))
-  child.on('exit', status => (status === 0 ? resolve() : reject(new Error('No program on this computer could open it.'))))
+  child.on('error', () => reject(refusal(NO_PROGRAM)))
+  child.on('exit', status => (status === 0 ? resolve() : reject(refusal(NO_PROGRAM))))
   const timer = setTimeout(resolve, TAKEN)
   try {
     await promise

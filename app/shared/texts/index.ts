@@ -8,6 +8,7 @@ import businessLifecycle from './business-lifecycle.ts'
 import contactDetails from './contact-details.ts'
 import businessSettings from './business-settings.ts'
 import contacts from './contacts.ts'
+import desktop from './desktop.ts'
 import documents from './documents.ts'
 import files from './files.ts'
 import general from './general.ts'
@@ -34,6 +35,7 @@ export const base = {
   ...contactDetails,
   ...businessSettings,
   ...contacts,
+  ...desktop,
   ...documents,
   ...files,
   ...general,
