@@ -6,7 +6,7 @@ export default {
   Back: { ru: 'Назад', uk: 'Назад', pl: 'Wstecz', de: 'Zurück', cy: 'Yn ôl' },
   Cancel: { ru: 'Отмена', uk: 'Скасувати', pl: 'Anuluj', de: 'Abbrechen', cy: 'Canslo' },
   Close: { ru: 'Закрыть', uk: 'Закрити', pl: 'Zamknij', de: 'Schließen', cy: 'Cau' },
-  Continue: { ru: 'Продолжить', uk: 'Продовжити', pl: 'Dalej', de: 'Weiter', cy: 'Parhau' },
+  Continue: { ru: 'Продолжить', uk: 'Продовжити', pl: 'Kontynuuj', de: 'Weiter', cy: 'Parhau' },
   Delete: { ru: 'Удалить', uk: 'Видалити', pl: 'Usuń', de: 'Löschen', cy: 'Dileu' },
   Edit: { ru: 'Изменить', uk: 'Змінити', pl: 'Edytuj', de: 'Bearbeiten', cy: 'Golygu' },
   No: { ru: 'Нет', uk: 'Ні', pl: 'Nie', de: 'Nein', cy: 'Na' },

@@ -3,15 +3,22 @@ import type { messages } from '../messages/index.ts'
 import access from './access.ts'
 import activityLog from './activity-log.ts'
 import amountsAndDates from './amounts-and-dates.ts'
+import appearance from './appearance.ts'
 import attachments from './attachments.ts'
 import businessLifecycle from './business-lifecycle.ts'
+import clientsAndServices from './clients-and-services.ts'
 import contactDetails from './contact-details.ts'
 import businessSettings from './business-settings.ts'
 import contacts from './contacts.ts'
 import desktop from './desktop.ts'
+import dialogs from './dialogs.ts'
 import documents from './documents.ts'
 import files from './files.ts'
+import frame from './frame.ts'
 import general from './general.ts'
+import modesAndTotals from './modes-and-totals.ts'
+import navigation from './navigation.ts'
+import numbersAndRates from './numbers-and-rates.ts'
 import paymentOptions from './payment-options.ts'
 import payments from './payments.ts'
 import presentation from './presentation.ts'
@@ -20,6 +27,8 @@ import recordChanges from './record-changes.ts'
 import recordedWork from './recorded-work.ts'
 import records from './records.ts'
 import smtp from './smtp.ts'
+import settings from './settings.ts'
+import start from './start.ts'
 import updates from './updates.ts'
 
 /**
@@ -30,15 +39,22 @@ export const base = {
   ...access,
   ...activityLog,
   ...amountsAndDates,
+  ...appearance,
   ...attachments,
   ...businessLifecycle,
+  ...clientsAndServices,
   ...contactDetails,
   ...businessSettings,
   ...contacts,
   ...desktop,
+  ...dialogs,
   ...documents,
   ...files,
+  ...frame,
   ...general,
+  ...modesAndTotals,
+  ...navigation,
+  ...numbersAndRates,
   ...paymentOptions,
   ...payments,
   ...presentation,
@@ -47,6 +63,8 @@ export const base = {
   ...recordedWork,
   ...records,
   ...smtp,
+  ...settings,
+  ...start,
   ...updates,
 }
 

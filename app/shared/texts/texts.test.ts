@@ -39,12 +39,14 @@ const facts = (text: string) =>
       .match(/\d+/g)
       ?.toSorted(),
     text.match(/^\s*/)?.[0],
-    text.match(/[.?!:…]?\s*$/)?.[0],
   ])
+
+/** The sign that ends the text; the full stop of an abbreviation is none. */
+const lastSign = (text: string) => text.match(/(?<!MwSt|дн|шт)[.?!:…]?\s*$/)?.[0].trim()
 
 test('a translation keeps placeholders, numbers, outer blanks and the last sign', () => {
   assert.deepEqual(
-    faults((text, english) => facts(text) !== facts(shown(english))),
+    faults((text, english) => facts(text) !== facts(shown(english)) || lastSign(text) !== lastSign(english)),
     [],
   )
 })
@@ -79,7 +81,7 @@ test('each language is written in its own letters', () => {
 test('apostrophes and quotation marks are typographic', () => {
   // The wording of these Welsh texts is fixed, apostrophes included.
   const fixed =
-    /^(This operation could not|This business is archived|Use Business structure|Enter the new business|A confirmed business deletion)/
+    /^(This operation could not|This business is archived|Use Business structure|Enter the new business|A confirmed business deletion|ZRN Pane could not close|A pending operation|Reminders and scheduled emails need)/
   assert.deepEqual(
     faults((text, english) => /['"]/.test(text) && !fixed.test(english)),
     [],
@@ -87,13 +89,16 @@ test('apostrophes and quotation marks are typographic', () => {
 })
 
 test('no translation is a copy of the English, save for words that are the same', () => {
+  const names = ['PDF']
   const same: Partial<Record<Language, readonly string[]>> = {
-    pl: ['Fitness', 'IT', 'Menu', 'Transport'],
-    de: ['Fitness', 'IT', 'Transport'],
+    pl: ['% VAT', 'Bank', 'Fitness', 'IT', 'Logo', 'Menu', 'OK', 'Offline', 'Port', 'Transport'],
+    de: ['Bank', 'Fitness', 'IT', 'Logo', 'OK', 'Offline', 'Port', 'Position', 'Transport', 'Updates', 'Warm', 'Website'],
+    cy: ['Logo', 'Staff'],
   }
   assert.deepEqual(
     faults(
-      (text, english, language) => text === english && /\p{L}/u.test(english.replace(/\{\w+\}/g, '')) && !same[language]?.includes(english),
+      (text, english, language) =>
+        text === english && /\p{L}/u.test(english.replace(/\{\w+\}/g, '')) && ![...names, ...(same[language] ?? [])].includes(english),
     ),
     [],
   )
