@@ -85,7 +85,17 @@ export interface PeriodComparison {
   changes: Record<string, { absolute: number; percent: number | null }>
 }
 
-export interface PeriodSummary {
+/** Invoices from before the program was used. They never enter revenue or profit. */
+export interface HistoricalTotals {
+  historicalInvoiceGrossPence: Pence
+  historicalPaymentsPence: Pence
+  /** Payments on invoices that were issued here as well. */
+  historicalOverlapPaymentsPence: Pence
+  historicalOutstandingPence: Pence
+  unknownHistoricalBalances: number
+}
+
+export interface PeriodSummary extends Partial<HistoricalTotals> {
   from: BusinessDate
   to: BusinessDate
   basis: 'invoiced' | 'received'
@@ -94,7 +104,10 @@ export interface PeriodSummary {
   labour: Pence
   profit: Pence
   estimate: true
-  [more: string]: unknown
+  /** Of a sole trader: the period reaches beyond the tax years that the program knows, and was cut to them. */
+  unsupported?: boolean
+  historicalFrom?: BusinessDate
+  historicalTo?: BusinessDate
 }
 export interface DashboardOverview {
   clients: number

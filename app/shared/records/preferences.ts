@@ -1,4 +1,4 @@
-import type { BusinessDate } from './common.ts'
+import type { BusinessDate, Pence } from './common.ts'
 import type { BusinessType, Company } from './company.ts'
 
 export type UiMode = 'simple' | 'full' | 'custom'
@@ -111,6 +111,6 @@ export interface Sole {
   basis: 'cash' | 'traditional'
   utr: string
   plans: Record<string, Record<string, unknown>>
-  entries: { id: string; kind: string; date: BusinessDate; [member: string]: unknown }[]
+  entries: { id: string; kind: string; date: BusinessDate; amount?: Pence; vat?: Pence; [member: string]: unknown }[]
   mtd: Record<string, number | null>
 }

@@ -13,6 +13,7 @@ import contacts from './contacts.ts'
 import desktop from './desktop.ts'
 import dialogs from './dialogs.ts'
 import documents from './documents.ts'
+import figures from './figures.ts'
 import files from './files.ts'
 import frame from './frame.ts'
 import general from './general.ts'
@@ -49,6 +50,7 @@ export const base = {
   ...desktop,
   ...dialogs,
   ...documents,
+  ...figures,
   ...files,
   ...frame,
   ...general,
