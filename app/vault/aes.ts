@@ -10,10 +10,10 @@ export interface Sealed {
 const TAG = { authTagLength: 16 } as const
 
 /** AES-256-GCM. `bound` is text that isn't in the result but must be the same for opening it. */
-export function encrypt(key: Uint8Array, content: string | Uint8Array, bound = ''): Sealed {
+export function encrypt(key: Uint8Array, content: Uint8Array, bound = ''): Sealed {
   const iv = randomBytes(12)
   const cipher = createCipheriv('aes-256-gcm', key, iv, TAG).setAAD(Buffer.from(bound))
-  const data = typeof content === 'string' ? cipher.update(content, 'utf8') : cipher.update(content)
+  const data = cipher.update(content)
   cipher.final() // nothing is left over in this mode
   return { iv, tag: cipher.getAuthTag(), data }
 }

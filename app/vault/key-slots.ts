@@ -39,4 +39,15 @@ export async function unwrap(slot: KeySlot | undefined, password: unknown, insta
   }
 }
 
-export const isSlotId = (id: unknown): id is string => typeof id === 'string' && /^[A-Za-z0-9-]{1,80}$/.test(id)
+const isSlotId = (id: unknown) => typeof id === 'string' && /^[A-Za-z0-9-]{1,80}$/.test(id)
+
+/** Whether this has the form of a key slot, as far as that can be seen without a password. */
+export const isKeySlot = (slot: KeySlot): boolean =>
+  isSlotId(slot?.id) &&
+  isText(slot.name, 1, 80) &&
+  slot.kdf === KDF &&
+  isText(slot.salt, 24) &&
+  isText(slot.iv, 16) &&
+  isText(slot.wrapped, 64)
+
+const isText = (value: unknown, least: number, most = least) => typeof value === 'string' && value.length >= least && value.length <= most

@@ -1,4 +1,5 @@
 export { atomic, quarantine } from './durable-write.ts'
+export { envelope } from './envelope.ts'
 export { checkSize, LIMITS } from './limits.ts'
 export { verifyPublished } from './published.ts'
 export { backup, read } from './vault-copy.ts'

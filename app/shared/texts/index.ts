@@ -31,6 +31,7 @@ import smtp from './smtp.ts'
 import settings from './settings.ts'
 import start from './start.ts'
 import updates from './updates.ts'
+import vault from './vault.ts'
 
 /**
  * A file a subject, in alphabetical order: so two people who add one rarely meet in the same line.
@@ -68,6 +69,7 @@ export const base = {
   ...settings,
   ...start,
   ...updates,
+  ...vault,
 }
 
 type Key = keyof typeof base | keyof typeof extras | keyof typeof messages

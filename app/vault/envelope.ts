@@ -1,0 +1,70 @@
+import type { KeySlot } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import { decoded } from './base64.ts'
+import { asBuffer } from './durable-write.ts'
+import { isKeySlot } from './key-slots.ts'
+import { checkLength, checkSize, LIMITS } from './limits.ts'
+import type { RecoveryEnvelope } from './recovery-key.ts'
+
+/** What a vault file holds as JSON text, members in this order. */
+export interface VaultEnvelope {
+  format: 'fernlight-vault'
+  version: 1 | 2 | 3
+  /** Made anew with each vault key, whose backups it tells apart. */
+  salt: string
+  iv: string
+  tag: string
+  /** The sealed records. */
+  data: string
+
+  // Missing in files from before there were users
+  schemaRevision?: number
+  installationId?: string
+  /** How each active user gets at the vault key. The locked screen lists their names in this order. */
+  userSlots?: KeySlot[]
+  recovery?: RecoveryEnvelope
+}
+
+/** The parsed envelope, once its form is known to be sound. Whether it opens is another question. */
+export function envelope(raw: string | Uint8Array | object): VaultEnvelope {
+  const value = typeof raw === 'string' || raw instanceof Uint8Array ? parsed(raw) : raw
+  if (!isEnvelope(value)) throw refusal('Invalid encrypted file. Recovery is required; records were not reset.')
+  const { userSlots, installationId } = value
+  if (userSlots !== undefined) {
+    const isDirectory =
+      Array.isArray(userSlots) &&
+      userSlots.length <= 16 &&
+      typeof installationId === 'string' &&
+      installationId.length <= 80 &&
+      new Set(userSlots.map(slot => slot?.id)).size === userSlots.length
+    if (!isDirectory) throw refusal('Invalid local credential directory.')
+    if (!userSlots.every(isKeySlot)) throw refusal('Invalid local credential slot.')
+  }
+  // The records are nearly all of it, and plain letters: no need to write them out to know their length.
+  checkLength(Buffer.byteLength(JSON.stringify({ ...value, data: '' })) + value.data.length)
+  return value
+}
+
+function parsed(raw: string | Uint8Array): unknown {
+  checkSize(raw)
+  return JSON.parse(typeof raw === 'string' ? raw : asBuffer(raw).toString())
+}
+
+function isEnvelope(value: unknown): value is VaultEnvelope {
+  const { format, version, data, iv, tag, salt } = (value ?? {}) as Record<string, unknown>
+  return Boolean(
+    format === 'fernlight-vault' &&
+      (version === 1 || version === 2 || version === 3) &&
+      typeof data === 'string' &&
+      data.length <= LIMITS.data &&
+      isBase64(data) &&
+      decoded(iv, 12) &&
+      decoded(tag, 16) &&
+      decoded(salt, 16),
+  )
+}
+
+function isBase64(text: string): boolean {
+  const padding = text.indexOf('=')
+  return text.length % 4 === 0 && (padding < 0 || padding >= text.length - 2) && !/[^A-Za-z0-9+/=]/.test(text)
+}

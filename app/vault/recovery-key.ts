@@ -1,0 +1,54 @@
+import { hash, randomBytes } from 'node:crypto'
+import { refusal } from '../shared/refusal.ts'
+import { decrypt, encrypt } from './aes.ts'
+import { decoded } from './base64.ts'
+
+/** The vault key wrapped under a recovery key, which its owner keeps on paper or in a file. */
+export interface RecoveryEnvelope {
+  format: 'fernlight-recovery'
+  version: 2
+  installationId: string
+  iv: string
+  tag: string
+  data: string
+}
+
+/** A new recovery key: `FLR2-` and 64 hexadecimal digits in groups of eight. */
+export const recoveryToken = (): string => `FLR2-${randomBytes(32).toString('hex').toUpperCase().match(/.{8}/g)!.join('-')}`
+
+/** The key that a recovery key, as somebody typed it, stands for. */
+export function recoveryKey(token: unknown): Buffer {
+  const typed = typeof token === 'string' ? token.trim() : ''
+  if (!/^FLR2(-[0-9A-Fa-f]{8}){8}$/.test(typed)) throw refusal('Enter a valid FernLight recovery key.')
+  return hash('sha256', typed.toUpperCase(), 'buffer')
+}
+
+export function wrapRecovery(vaultKey: Uint8Array, token: string, installationId: string): RecoveryEnvelope {
+  const wrapping = recoveryKey(token)
+  const { iv, tag, data } = encrypt(wrapping, vaultKey, installationId)
+  wrapping.fill(0)
+  return {
+    format: 'fernlight-recovery',
+    version: 2,
+    installationId,
+    iv: iv.toString('base64'),
+    tag: tag.toString('base64'),
+    data: data.toString('base64'),
+  }
+}
+
+/** The vault key. With a wrong recovery key the cipher's own check fails. */
+export function unwrapRecovery(envelope: RecoveryEnvelope | undefined, token: unknown): Buffer {
+  const iv = decoded(envelope?.iv, 12)
+  const tag = decoded(envelope?.tag, 16)
+  const data = decoded(envelope?.data, 32)
+  if (envelope?.format !== 'fernlight-recovery' || envelope.version !== 2 || !iv || !tag || !data) {
+    throw refusal('This storage has no recovery key.')
+  }
+  const wrapping = recoveryKey(token)
+  try {
+    return decrypt(wrapping, { iv, tag, data }, envelope.installationId)
+  } finally {
+    wrapping.fill(0)
+  }
+}
