@@ -1,5 +1,6 @@
 import type { BusinessProfile, MetadataStatus } from './installation.ts'
 import type {
+  Attachment,
   BusinessDate,
   BusinessDocument,
   BusinessRecords,
@@ -7,12 +8,16 @@ import type {
   Client,
   Email,
   EmailDelivery,
+  Expense,
   Job,
   Language,
+  OldInvoice,
   Pence,
   Smtp,
   Sole,
+  SourceDocument,
   User,
+  Worker,
 } from './records.ts'
 import type { Permission, Role } from './rights.ts'
 import type { LIMITS } from './storage-limits.ts'
@@ -152,11 +157,21 @@ export interface WorkspaceState {
   startupAvailable: boolean
 }
 
+/** What is known of a stored original without its bytes. */
+type Details<Original> = Omit<Original, 'data'>
+
 /** The records with what is worked out of them, without secrets and without the bytes of originals. */
-export type ProjectedRecords = Omit<BusinessRecords, 'clients' | 'jobs' | 'smtp' | 'sync99' | 'cloudPublish116'> & {
+export type ProjectedRecords = Omit<
+  BusinessRecords,
+  'clients' | 'jobs' | 'smtp' | 'expenses' | 'workers' | 'sourceDocuments' | 'historicalReceivables' | 'sync99' | 'cloudPublish116'
+> & {
   clients: (Client & { summary?: object })[]
   jobs: (Job & { summary?: object; workSummary?: object })[]
   smtp: Smtp & { hasPassword?: boolean }
+  expenses: (Omit<Expense, 'attachment'> & { attachment?: Details<Attachment> })[]
+  workers: (Omit<Worker, 'photo' | 'documents'> & { photo?: Details<Attachment>; documents?: Details<Attachment>[] })[]
+  sourceDocuments?: Omit<SourceDocument, 'data' | 'requests'>[]
+  historicalReceivables?: (Omit<OldInvoice, 'original'> & { original: Details<NonNullable<OldInvoice['original']>> | null })[]
   /** What needs attention, for the home page. */
   actionCentre?: { groups: Record<string, unknown[]>; taxEstimate?: unknown } | null
 }
