@@ -110,6 +110,20 @@ const refund = (more: object) => (records: BusinessRecords) => {
   payments.push({ ...first(payments), id: 'back', adjustmentOf: first(payments).id, ...details, ...more } as Payment)
 }
 
+/** Plans to credit the invoice in full and to give its payment back. */
+const propose =
+  (more: { credit?: object; refund?: object } = {}): Change =>
+  records => {
+    const { id: invoiceId, issuedSnapshot: sourceSnapshot, net, vat, total, payments } = invoice(records)
+    const common = { invoiceId, currency: 'GBP', date: '2026-10-01', reason: 'Damaged', state: 'review-required' }
+    const credit = { ...common, id: 'credit', type: 'partial-credit-proposal', net, vat, total, sourceSnapshot, ...more.credit }
+    const payment = { paymentId: first(payments).id, amount: first(payments).amount }
+    set(records, {
+      creditDrafts: [credit],
+      refundDrafts: [{ ...common, id: 'refund', type: 'refund-proposal', creditId: 'credit', ...payment, ...more.refund }],
+    })
+  }
+
 /** Sets members of a record, whatever their types say. */
 const set = (record: object, members: object) => Object.assign(record, members)
 
@@ -178,6 +192,53 @@ const faults: Record<string, [what: string, change: Change][]> = {
   'Invalid activity data.': [['an entry without a time', ({ activity }) => activity.push({ id: 'a', action: 'b' } as AuditEntry)]],
 
   'Invalid header pin setting.': [['a header pin that is a text', ({ preferences }) => set(preferences, { headerPinned: 'yes' })]],
+  'Invalid financial proposal.': [
+    ['two proposals of one id', propose({ refund: { id: 'credit' } })],
+    ['a credit for a draft', propose({ credit: { invoiceId: 'draft' } })],
+  ],
+  'Invalid credit proposal amounts/source.': [
+    ['a credit of another invoice’s copy', propose({ credit: { sourceSnapshot: { id: 'other' } } })],
+  ],
+  'Credit proposal exceeds the invoice.': [
+    [
+      'two credits that are more than the invoice together',
+      records => {
+        propose()(records)
+        records.creditDrafts.push({ ...first(records.creditDrafts), id: 'again', net: 1, vat: 0, total: 1 })
+      },
+    ],
+  ],
+  'Invalid refund proposal source.': [['a refund of an unknown payment', propose({ refund: { paymentId: 'gone' } })]],
+  'Refund proposal exceeds the active credit or available payment amount.': [
+    ['a refund of a void credit', propose({ credit: { state: 'void' } })],
+    [
+      'a refund of what was given back already',
+      records => {
+        propose()(records)
+        refund({})(records)
+      },
+    ],
+  ],
+  'Unknown financial proposal type.': [['a proposal of another kind', propose({ refund: { type: 'loan' } })]],
+  'Invalid worker attribution history.': [
+    [
+      'shares in halves of a penny',
+      records => set(invoice(records), { attributionAdjustments: [{ id: 'a', date: '2026-10-01', before: { ann: 0.5 }, after: {} }] }),
+    ],
+  ],
+  'Worker attribution must preserve invoice revenue.': [
+    [
+      'a penny lost between two workers',
+      records =>
+        set(invoice(records), { attributionAdjustments: [{ id: 'a', date: '2026-10-01', before: { ann: 100 }, after: { bob: 99 } }] }),
+    ],
+  ],
+  'Invalid private invoice work record.': [
+    [
+      'hours behind a line that isn’t there',
+      records => set(invoice(records), { staffWork: [{ workerId: 'a', date: '2026-10-01', hours: 1, rate: 100, lineIndex: 99 }] }),
+    ],
+  ],
   'Invalid extended settings.': [
     ['a font of 17 pixels', ({ preferences }) => set(preferences, { fontSize: 17 })],
     ['a country without rules', ({ tax }) => set(tax, { country: 'NZ' })],
@@ -236,6 +297,7 @@ test('sound records of every kind pass', () => {
   const document = invoice(records)
   set(document, { number: 'B-ACME1-00001', emailSchedule: { when: '2026-12-01T09:00:00.000Z', status: 'needs-review' } })
   refund({})(records)
+  propose({ refund: { amount: 100 } })(records)
   assert.ok(rules.validateDatabase(records) && rules.validate(rules.migrate(records)))
 
   records.activity = Array<AuditEntry>(200_000).fill(first(records.activity))

@@ -3,6 +3,7 @@ import * as bank from '../bank/initialize.ts'
 import * as email from '../email/initialize.ts'
 import * as smtpSettings from '../email/smtp-settings.ts'
 import * as attachments from '../records/attachments.ts'
+import * as attribution from '../records/attribution.ts'
 import * as audit from '../records/audit.ts'
 import * as businessChanges from '../records/business-changes.ts'
 import * as companyChanges from '../records/company-changes.ts'
@@ -12,6 +13,7 @@ import * as documentChanges from '../records/document-changes.ts'
 import * as documentStructure from '../records/document-structure.ts'
 import * as migration from '../records/migrate.ts'
 import * as paymentOptions from '../records/payment-options.ts'
+import * as privateHours from '../records/private-hours.ts'
 import { type RecordModules, createRules } from '../records/rules.ts'
 import * as structural from '../records/structure.ts'
 import * as trash from '../records/trash-policy.ts'
@@ -66,12 +68,15 @@ const check: RecordModules['check'] = [
   presentation.validate,
   // here: e-mail queue
   users.validate,
-  // here: bank, workflow, credit proposals
+  // here: bank, workflow
+  credits.validate,
   work.validate,
   audit.verify,
   // here: sole trader
+  attribution.validate,
   paymentOptions.validate,
-  // here: private hours, rate plans
+  privateHours.validate,
+  // here: rate plans
   validation.settings,
   validation.collections,
   validation.workers,

@@ -70,11 +70,11 @@ test('issuing takes over the current details, not prices, and seals what was iss
   assert.equal(document.issuedSnapshot?.number, 'INV-00001')
   assert.equal(records.activity[0]?.action, 'Issued INV-00001')
 
-  const reopened = JSON.parse(JSON.stringify(records)) as BusinessRecords
-  assert.equal(rules.validateDatabase(reopened) && rules.validate(reopened), true)
-  const snapshot = reopened.documents[0]?.issuedSnapshot
-  if (snapshot) snapshot.notes = 'changed'
-  assert.throws(() => rules.validate(reopened), /snapshot was modified/)
+  const [reopened, changed] = [1, 2].map(() => JSON.parse(JSON.stringify(records)) as BusinessRecords)
+  assert.ok(reopened && rules.validateDatabase(reopened) && rules.validate(reopened))
+  assert.ok(changed?.documents[0]?.issuedSnapshot)
+  changed.documents[0].issuedSnapshot.notes = 'changed'
+  assert.throws(() => rules.validate(changed), /snapshot was modified/)
 })
 
 test('what must not be issued is refused before anything changes', () => {

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { test } from 'node:test'
 import { business, draft, setDay } from '../main/sample.ts'
 import { status } from '../shared/invoice-status.ts'
+import type { RefundProposal } from '../shared/records.ts'
 import { issue } from './issuing.ts'
 import { adjustPayment } from './payment-adjustments.ts'
 import { payment } from './payments.ts'
@@ -67,9 +68,9 @@ test('a payment is given back in parts, but never more than it was', () => {
   back('30')
   assert.throws(() => back('70.01'), /^Error: Adjustment exceeds the unrefunded payment amount\.$/)
   assert.throws(() => adjust({ paymentId, kind: 'reversal' }), /^Error: A refunded payment cannot be marked as an entry mistake\./)
-  records.refundDrafts = [{ id: 'proposal', paymentId, state: 'review-required' }]
+  records.refundDrafts = [{ id: 'proposal', paymentId, state: 'review-required' } as RefundProposal]
   assert.throws(() => back('70'), /^Error: Void or resolve linked refund proposals/)
-  records.refundDrafts = [{ id: 'proposal', paymentId, state: 'void' }]
+  records.refundDrafts = [{ id: 'proposal', paymentId, state: 'void' } as RefundProposal]
   back('70')
   assert.throws(() => back('0.01'), /^Error: This payment has already been fully resolved\.$/)
   assert.equal(status(invoice), 'unpaid')

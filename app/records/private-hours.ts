@@ -2,6 +2,7 @@ import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessRecords, StaffWork } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { date, decimal, id, text } from './helpers.ts'
+import { isList, isNumber, isWhole } from './values.ts'
 
 const DAY = 24_000
 
@@ -53,3 +54,14 @@ export function staffWork({ workers }: Pick<BusinessRecords, 'workers'>, input: 
 
 const isIndex = (value: unknown, list: readonly unknown[]): value is number =>
   typeof value === 'number' && Number.isInteger(value) && value >= 0 && value < list.length
+
+/** Throws unless the stored private hours of every document can be counted. */
+export function validate({ documents }: Pick<BusinessRecords, 'documents'>): true {
+  for (const { staffWork = [], lines } of documents) {
+    if (!isList(staffWork, 1000)) throw refusal('Invalid worker hours.')
+    const sound = (work: StaffWork) =>
+      date(work?.date) && isNumber(work.hours) && work.hours > 0 && work.hours <= 24 && isWhole(work.rate) && isIndex(work.lineIndex, lines)
+    if (!staffWork.every(sound)) throw refusal('Invalid private invoice work record.')
+  }
+  return true
+}

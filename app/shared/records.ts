@@ -12,6 +12,7 @@ import type {
 import type { Client } from './records/clients.ts'
 import type { BusinessDate, Instant, Language } from './records/common.ts'
 import type { Company, Service } from './records/company.ts'
+import type { CreditProposal, RefundProposal } from './records/credits.ts'
 import type { BusinessDocument } from './records/documents.ts'
 import type { Email, Smtp } from './records/email.ts'
 import type { OldInvoice, SourceDocument } from './records/originals.ts'
@@ -24,22 +25,13 @@ export type * from './records/bank.ts'
 export type * from './records/clients.ts'
 export type * from './records/common.ts'
 export type * from './records/company.ts'
+export type * from './records/credits.ts'
 export type * from './records/documents.ts'
 export type * from './records/email.ts'
 export type * from './records/originals.ts'
 export type * from './records/preferences.ts'
 export type * from './records/staff.ts'
 export type * from './records/workflow.ts'
-
-/** A proposal to credit an invoice or refund a payment; it moves no money. */
-export interface CreditDraft {
-  id: string
-  state?: string
-  invoiceId?: string
-  paymentId?: string
-  amount?: number
-  [member: string]: unknown
-}
 
 export interface BusinessLifecycle {
   v: 1
@@ -73,8 +65,8 @@ export interface BusinessRecords {
   lockMinutes: number
   smtp: Smtp
   schemaRevision: number
-  creditDrafts: CreditDraft[]
-  refundDrafts: CreditDraft[]
+  creditDrafts: CreditProposal[]
+  refundDrafts: RefundProposal[]
   ratePlans: RatePlan[]
   workers: Worker[]
   timesheets: TimeEntry[]

@@ -12,6 +12,7 @@ import businessSettings from './business-settings.ts'
 import contacts from './contacts.ts'
 import desktop from './desktop.ts'
 import dialogs from './dialogs.ts'
+import credits from './credits.ts'
 import documents from './documents.ts'
 import figures from './figures.ts'
 import files from './files.ts'
@@ -50,6 +51,7 @@ export const base = {
   ...contacts,
   ...desktop,
   ...dialogs,
+  ...credits,
   ...documents,
   ...figures,
   ...files,

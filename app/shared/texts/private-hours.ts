@@ -44,4 +44,32 @@ export default {
     de: 'Prüfen Sie den Stundensatz.',
     cy: 'Gwiriwch y gyfradd fesul awr.',
   },
+  'Invalid worker hours.': {
+    ru: 'Ошибка в списке рабочих часов счёта.',
+    uk: 'Помилка у списку робочих годин рахунку.',
+    pl: 'Błąd na liście godzin pracy w fakturze.',
+    de: 'Fehlerhafte Stundenliste einer Rechnung.',
+    cy: 'Oriau gweithiwr annilys ar anfoneb.',
+  },
+  'Invalid private invoice work record.': {
+    ru: 'Ошибка в записи о работе, связанной со счётом.',
+    uk: 'Помилка в записі про роботу, пов’язану з рахунком.',
+    pl: 'Błąd we wpisie o pracy powiązanej z fakturą.',
+    de: 'Fehlerhafter interner Arbeitseintrag einer Rechnung.',
+    cy: 'Cofnod gwaith preifat annilys ar anfoneb.',
+  },
+  'Invalid worker attribution history.': {
+    ru: 'Ошибка в истории распределения выручки между работниками.',
+    uk: 'Помилка в історії розподілу виручки між працівниками.',
+    pl: 'Błąd w historii podziału przychodu między pracowników.',
+    de: 'Fehlerhafter Verlauf der Umsatzzuordnung zu Mitarbeitern.',
+    cy: 'Hanes annilys o rannu refeniw rhwng gweithwyr.',
+  },
+  'Worker attribution must preserve invoice revenue.': {
+    ru: 'Распределение между работниками не должно менять выручку по счёту.',
+    uk: 'Розподіл між працівниками не має змінювати виручку за рахунком.',
+    pl: 'Podział między pracowników nie może zmieniać przychodu z faktury.',
+    de: 'Die Zuordnung zu Mitarbeitern darf den Rechnungsumsatz nicht verändern.',
+    cy: 'Rhaid i’r rhannu rhwng gweithwyr gadw refeniw’r anfoneb.',
+  },
 } as const satisfies Rows
