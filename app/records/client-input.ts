@@ -2,7 +2,7 @@ import * as emailAddress from '../shared/email-address.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { Client } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import { decimal, id, text } from './helpers.ts'
+import { decimal, id, text, ticked } from './helpers.ts'
 import { website } from './website.ts'
 
 /** The client form as a record. The caller keeps the number counter of a client that exists already. */
@@ -11,7 +11,6 @@ export function clientInput(input: Fields<keyof Client>): Client {
   if (second !== undefined && (typeof second !== 'string' || second.length > 1000)) {
     throw refusal('Enter a second address of up to 1,000 characters.')
   }
-  const active = input.active ?? true
   const client: Client = {
     id: text(input.id, 80) || id(),
     name: text(input.name, 150),
@@ -21,7 +20,7 @@ export function clientInput(input: Fields<keyof Client>): Client {
     phone: text(input.phone, 50),
     ...(input.website !== undefined && { website: website(input.website) }),
     hourlyRate: decimal(input.hourlyRate || 0),
-    active: active === true || active === 'on',
+    active: ticked(input.active ?? true),
     inactiveReason: text(input.inactiveReason, 1000),
     type: input.type === 'business' ? 'business' : 'individual',
     series: text(input.series, 12)

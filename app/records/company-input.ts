@@ -2,7 +2,7 @@ import * as emailAddress from '../shared/email-address.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { Company } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import { text } from './helpers.ts'
+import { oneOf, text } from './helpers.ts'
 import { website } from './website.ts'
 
 export type CompanyInput = Fields<keyof Company>
@@ -42,6 +42,3 @@ function logoWidth(value: unknown): number {
 }
 
 const color = (value: unknown) => (typeof value === 'string' && /^#[\da-f]{6}$/i.test(value) ? value : '#2652df')
-
-const oneOf = <const T extends string>(choices: readonly T[], value: unknown, otherwise: T): T =>
-  choices.find(choice => choice === value) ?? otherwise

@@ -1,4 +1,4 @@
-import type { PaymentOption } from '../records.ts'
+import type { Client, Company, Module, PaymentOption, Preferences, Smtp, TaxSettings } from '../records.ts'
 import type { Permission } from '../rights.ts'
 
 /** What a form sends: texts as typed, check boxes as booleans, lists of rows. Rules read and check every value. */
@@ -17,7 +17,7 @@ interface Confirmed {
  * They travel inside `record-change`.
  */
 export interface Actions {
-  client: FormInput
+  client: Fields<keyof Client>
   service: { id?: string; description: string; price: string | number; vat: string | number }
   document: FormInput
   duplicate: { id: string; convert?: boolean }
@@ -34,18 +34,18 @@ export interface Actions {
     date?: string
     adjustmentRequestId?: string
   }
-  company: FormInput
+  company: Fields<keyof Company>
   'company-fy': { from: string }
   'kpi-settings': FormInput
-  presentation: FormInput
-  'document-style': FormInput
+  presentation: Fields<'mode' | Module>
+  'document-style': Fields<keyof Company>
   'document-style-reset': { confirm: boolean; undo?: boolean }
   preferences: { mode?: string; language?: string; lockMinutes?: string | number }
-  smtp: FormInput
-  'ui-section': FormInput
+  smtp: Fields<keyof Smtp>
+  'ui-section': { mode: string; section: string; state: string }
   'ui-sections': FormInput
   'ui-layout-reset': { mode?: string }
-  'ui-layout-undo': FormInput
+  'ui-layout-undo': Record<string, never>
   'workspace-mode': { mode: string }
 
   'payment-method-save': Partial<PaymentOption> & { default?: boolean }
@@ -63,7 +63,7 @@ export interface Actions {
   'rate-plan-delete': FormInput
   'rate-plan-toggle': FormInput
 
-  'chart-preferences': FormInput
+  'chart-preferences': Fields<'type' | 'layout' | 'from' | 'to' | 'basis' | 'expectedProfit'>
   numbering: { series: string; next: string | number }
   'profit-basis': { basis: string }
   worker: FormInput
@@ -73,8 +73,8 @@ export interface Actions {
   timesheet: FormInput
   'worker-payment': FormInput
   leave: FormInput
-  appearance: FormInput
-  'tax-settings': FormInput
+  appearance: Fields<keyof Preferences>
+  'tax-settings': Fields<keyof TaxSettings>
   'mark-sent': Confirmed & { reason: string }
   'undo-sent': Confirmed & { reason: string }
   schedule: FormInput
