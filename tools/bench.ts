@@ -1,14 +1,18 @@
 // What opening, saving and drawing the dashboard cost on a business with years of records, measured in the time that
 // writing the same records as JSON takes: so the numbers mean the same on every computer.
 import { rules } from '../app/main/record-modules.ts'
-import { recordChanges } from '../app/records/audit.ts'
+import * as audit from '../app/records/audit.ts'
 import { workingCopy } from '../app/records/copy.ts'
+import * as metrics from '../app/records/metrics.ts'
+import { overview } from '../app/records/overview.ts'
+import * as work from '../app/records/work.ts'
 import * as finance from '../app/shared/finance.ts'
 import type { BusinessRecords } from '../app/shared/records.ts'
 import { sampleBusiness } from './sample-business.ts'
 
 const SIZES = [300, 3000]
 const RUNS = 5
+const TODAY = '2026-10-15'
 
 /** Work on records as they are read from a file. Nothing is known of them yet. */
 const opening: Record<string, (records: BusinessRecords) => unknown> = {
@@ -20,14 +24,18 @@ const opening: Record<string, (records: BusinessRecords) => unknown> = {
 /** Work on a changed copy of open records. */
 const saving: Record<string, (copy: BusinessRecords, records: BusinessRecords) => unknown> = {
   migrate: rules.migrate,
-  'note changes': (copy, records) => recordChanges(records, copy),
+  'note changes': (copy, records) => audit.recordChanges(records, copy),
   'check structure': rules.validateDatabase,
   'check all': rules.validate,
 }
 
 /** Figures that the page gets with every state. */
 const figures: Record<string, (records: BusinessRecords) => unknown> = {
-  'unpaid invoices': ({ documents }) => finance.snapshot(documents, '2026-10-15'),
+  'dashboard overview': records => overview(records, TODAY),
+  'figures of a period': records => metrics.compare(records, { preset: 'year' }),
+  'unpaid invoices': ({ documents }) => finance.snapshot(documents, TODAY),
+  'activity history': records => audit.view(records),
+  'recorded work': work.canonical,
 }
 
 const times = new Map<string, number[]>()

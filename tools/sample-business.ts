@@ -48,7 +48,7 @@ const COSTS = [
   ['Tools', 'Hire of a scaffold tower', 'Reliable Hire'],
 ] as const
 
-type Collection = 'clients' | 'services' | 'documents' | 'expenses' | 'workers' | 'timesheets'
+type Collection = 'clients' | 'services' | 'documents' | 'expenses' | 'workers' | 'timesheets' | 'workerPayments'
 
 /** A small generator of numbers from 0 to 1 that a seed fixes. */
 function numbers(seed: number) {
@@ -182,8 +182,10 @@ function business(random: () => number, invoices: number, from: BusinessDate, to
         vat: 20,
         unit: pick(['hours', 'items', 'service']),
       }))
+      const { id: workerId } = pick(records.workers)
       const input = {
         clientId: pick(records.clients).id,
+        ...(i % 5 === 0 && { workerIds: [workerId], staffWork: [{ workerId, date, hours: number(2, 16) / 2, lineIndex: 0 }] }),
         date,
         due: add(date, 14),
         supply: date,
@@ -219,6 +221,13 @@ function business(random: () => number, invoices: number, from: BusinessDate, to
       plan(day, 18, date => {
         const hours = number(8, 18) / 2
         create('timesheets', { id: id(), workerId, date, hours, rate, amount: workAmount(hours, rate), jobId: '', notes: '' })
+      })
+    }
+    for (let day = add(from, 30); day <= to; day = add(day, 30)) {
+      plan(day, 19, date => {
+        const amount = 30 * rate
+        const companyCost = Math.round(amount * 1.08)
+        create('workerPayments', { id: id(), workerId, jobId: '', date, amount, companyCost, notes: '', reference: 'Wages' })
       })
     }
   }
