@@ -4,7 +4,7 @@ import type { BusinessDate, BusinessDocument, BusinessRecords } from '../shared/
 import { refusal } from '../shared/refusal.ts'
 import { append } from './audit-chain.ts'
 import { locked } from './closed-periods.ts'
-import { digest } from './digest.ts'
+import { lastingDigest } from './lasting.ts'
 import { assertNotDeleted } from './drafts.ts'
 import { prepare, readinessRefusal, review } from './invoice-readiness115.ts'
 import { clientSeries, firstFree, invoiceSeries, LAST_NUMBER, quoteSeries, type Series } from './numbering.ts'
@@ -44,7 +44,7 @@ export function issue(records: BusinessRecords, id: string): BusinessDocument {
   }
   document.issuedAt = now().toISOString()
   document.issuedSnapshot = structuredClone(document)
-  document.issuedSnapshotHash = digest(document.issuedSnapshot)
+  document.issuedSnapshotHash = lastingDigest(document.issuedSnapshot)
   append(records, `Issued ${document.number}`)
   return document
 }

@@ -1,13 +1,13 @@
 import { today } from './business-date.ts'
-import { type Billed, billing } from './original-figures.ts'
+import { billing } from './original-figures.ts'
 import type { BusinessDate, BusinessDocument, Payment, Pence } from './records.ts'
+import type { VisibleDocument } from './state.ts'
 
 type Paid = Pick<BusinessDocument, 'payments'>
 type Owed = Paid & Pick<BusinessDocument, 'total'>
-type Invoice = Owed & Billed & Pick<BusinessDocument, 'kind' | 'issued' | 'deletedAt' | 'purgedAt' | 'archived' | 'due'>
 
 const isBy = ({ date }: Payment, day: BusinessDate) => !date || date <= day
-const isLive = ({ kind, issued, deletedAt, purgedAt }: Invoice) => kind === 'invoice' && issued && !deletedAt && !purgedAt
+const isLive = ({ kind, issued, deletedAt, purgedAt }: VisibleDocument) => kind === 'invoice' && issued && !deletedAt && !purgedAt
 
 /** What is still due at the end of a day, whatever has become of the document. */
 export const balance = (document: Owed, date: BusinessDate = today()): Pence => Math.max(0, document.total - received(document, date))
@@ -17,7 +17,7 @@ export const received = (document: Paid, date: BusinessDate = today()): Pence =>
   document.payments.reduce((sum, payment) => (isBy(payment, date) ? sum + payment.amount : sum), 0)
 
 /** All-time totals. A cancelled invoice is billed and credited, and nothing is due on it. */
-export function totals(documents: readonly Invoice[], date: BusinessDate = today()) {
+export function totals(documents: readonly VisibleDocument[], date: BusinessDate = today()) {
   const sums = { net: 0, vat: 0, total: 0, paid: 0, balance: 0 }
   for (const document of documents) {
     if (!isLive(document)) continue
@@ -40,7 +40,7 @@ export interface Age {
 }
 
 /** How late an invoice is. */
-export function age(document: Invoice, date: BusinessDate): Age {
+export function age(document: VisibleDocument, date: BusinessDate): Age {
   if (!isLive(document) || document.archived) return { tone: 'neutral', days: 0, bucket: -1 }
   if (balance(document, date) === 0) return { tone: 'green', days: 0, bucket: -1 }
   const days = Math.max(0, Math.floor((Date.parse(date) - Date.parse(document.due)) / 86_400_000))
@@ -50,7 +50,7 @@ export function age(document: Invoice, date: BusinessDate): Age {
 }
 
 /** The six months that end with the month of a day: billed and received in each, and what is open on that day by its age. */
-export function snapshot(documents: readonly Invoice[], date: BusinessDate) {
+export function snapshot(documents: readonly VisibleDocument[], date: BusinessDate) {
   const buckets: [Pence, Pence, Pence, Pence] = [0, 0, 0, 0]
   const months = lastMonths(date).map(month => ({ month, billed: 0, received: 0 }))
   const byMonth = new Map(months.map(entry => [entry.month, entry]))

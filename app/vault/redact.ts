@@ -1,4 +1,5 @@
 import { can, isOwnerOrAdmin, permissions } from '../records/users.ts'
+import { billing } from '../shared/original-figures.ts'
 import type { Email, EmailDelivery, Preferences, SourceDocument, User } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'
 import type { FullState, MoneyEvent, ProjectedRecords, PublicState, VisibleDocument } from '../shared/state.ts'
@@ -69,12 +70,7 @@ function hideFigures(data: ProjectedRecords, may: May) {
 
 /** Versions and corrections tell who worked on what. Reports need the money in them, and nothing else. */
 function withoutCorrections(document: VisibleDocument, showMoney: boolean): VisibleDocument {
-  const { issuedSnapshot, revisions, financialAdjustments = [] } = document
-  const original = issuedSnapshot ?? revisions?.[0]?.document ?? document
-  return {
-    ...omit(document, 'revisions', 'financialAdjustments'),
-    ...(showMoney && { financialEvents: [original, ...financialAdjustments].map(money) }),
-  }
+  return { ...omit(document, 'revisions', 'financialAdjustments'), ...(showMoney && { financialEvents: billing(document).map(money) }) }
 }
 
 const money = ({ date, net, vat, total }: MoneyEvent): MoneyEvent => ({ date, net, vat, total })

@@ -2,13 +2,6 @@ import type { Rows } from './row.ts'
 
 /** Refusals of the figures of a period. */
 export default {
-  'Choose a valid metric period.': {
-    ru: 'Выберите правильный период показателей.',
-    uk: 'Виберіть правильний період показників.',
-    pl: 'Wybierz poprawny okres wskaźników.',
-    de: 'Wählen Sie einen gültigen Zeitraum für die Kennzahlen.',
-    cy: 'Dewiswch gyfnod dilys ar gyfer y ffigurau.',
-  },
   'Choose a valid period.': {
     ru: 'Выберите правильный период.',
     uk: 'Виберіть правильний період.',
