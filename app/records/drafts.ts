@@ -91,7 +91,7 @@ export function docInput(records: BusinessRecords, input: DocumentInput): Busine
     ...photo,
     notes: text(input.notes, 3000),
     reference: text(input.reference, 200),
-    paymentMethodId: text(input.paymentMethodId ?? company.defaultPaymentMethodId, 80),
+    paymentMethodId: text(input.paymentMethodId === undefined ? company.defaultPaymentMethodId : input.paymentMethodId, 80),
     ...(paymentInstructions !== undefined && { paymentInstructions }),
     workLocation,
     staffWork: privateHours,
