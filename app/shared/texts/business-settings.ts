@@ -9,13 +9,6 @@ export default {
     de: 'Wählen Sie einen Nummernkreis.',
     cy: 'Dewiswch gyfres dogfennau.',
   },
-  'Choose a metric period.': {
-    ru: 'Выберите период показателей.',
-    uk: 'Виберіть період показників.',
-    pl: 'Wybierz okres wskaźników.',
-    de: 'Wählen Sie einen Zeitraum für die Kennzahlen.',
-    cy: 'Dewiswch gyfnod y ffigurau.',
-  },
   'Choose a supported country.': {
     ru: 'Выберите страну из списка.',
     uk: 'Виберіть країну зі списку.',
@@ -29,13 +22,6 @@ export default {
     pl: 'Wybierz poprawny wykres i okres.',
     de: 'Wählen Sie ein Diagramm und einen gültigen Zeitraum.',
     cy: 'Dewiswch siart a chyfnod dilys.',
-  },
-  'Choose a valid financial-year start date.': {
-    ru: 'Выберите правильную дату начала финансового года.',
-    uk: 'Виберіть правильну дату початку фінансового року.',
-    pl: 'Wybierz poprawną datę początku roku obrotowego.',
-    de: 'Wählen Sie ein gültiges Datum für den Beginn des Geschäftsjahres.',
-    cy: 'Dewiswch ddyddiad dilys ar gyfer dechrau’r flwyddyn ariannol.',
   },
   'Choose a valid header pin setting.': {
     ru: 'Выберите, закреплять ли верхнюю панель.',
@@ -65,13 +51,6 @@ export default {
     de: 'Bestätigen Sie, dass ein ausgestelltes Dokument versendet wurde.',
     cy: 'Cadarnhewch fod dogfen a gyhoeddwyd wedi’i hanfon.',
   },
-  'Confirm document appearance reset.': {
-    ru: 'Подтвердите сброс оформления документов.',
-    uk: 'Підтвердьте скидання оформлення документів.',
-    pl: 'Potwierdź przywrócenie wyglądu dokumentów.',
-    de: 'Bestätigen Sie das Zurücksetzen des Dokumentlayouts.',
-    cy: 'Cadarnhewch eich bod am ailosod golwg y dogfennau.',
-  },
   'Give a reason for changing the manual sent flag.': {
     ru: 'Укажите, почему вы меняете отметку об отправке.',
     uk: 'Укажіть, чому ви змінюєте позначку про надсилання.',
@@ -79,26 +58,12 @@ export default {
     de: 'Geben Sie einen Grund für die Änderung des Versandvermerks an.',
     cy: 'Rhowch reswm dros newid y marc anfon.',
   },
-  'Invalid section preference.': {
-    ru: 'Неверная настройка раздела формы.',
-    uk: 'Неправильне налаштування розділу форми.',
-    pl: 'Nieprawidłowe ustawienie sekcji formularza.',
-    de: 'Ungültige Einstellung eines Formularabschnitts.',
-    cy: 'Mae gosodiad adran y ffurflen yn annilys.',
-  },
   'Next number must not be lower than the current counter, an issued number or imported invoice history.': {
     ru: 'Следующий номер не может быть меньше текущего счётчика, уже выставленного номера или номеров импортированных счетов.',
     uk: 'Наступний номер не може бути меншим за поточний лічильник, уже виставлений номер або номери імпортованих рахунків.',
     pl: 'Następny numer nie może być niższy od bieżącego licznika, wystawionego numeru ani numerów zaimportowanych faktur.',
     de: 'Die nächste Nummer darf nicht kleiner sein als der jetzige Zähler, eine ausgestellte Nummer oder die Nummern importierter Rechnungen.',
     cy: 'Ni chaiff y rhif nesaf fod yn is na’r rhifydd presennol, rhif a gyhoeddwyd neu hanes yr anfonebau a fewnforiwyd.',
-  },
-  'No layout reset to undo.': {
-    ru: 'Нет сброса оформления, который можно отменить.',
-    uk: 'Немає скидання вигляду, яке можна скасувати.',
-    pl: 'Nie ma przywrócenia układu, które można cofnąć.',
-    de: 'Es gibt kein Zurücksetzen der Anordnung, das sich rückgängig machen lässt.',
-    cy: 'Nid oes ailosod cynllun i’w ddadwneud.',
   },
   'No manual sent flag to undo.': {
     ru: 'У документа нет отметки об отправке, которую можно снять.',

@@ -2,13 +2,6 @@ import type { Rows } from './row.ts'
 
 /** Clients, saved services and unused workers. */
 export default {
-  'Check the service details.': {
-    ru: 'Проверьте данные услуги.',
-    uk: 'Перевірте дані послуги.',
-    pl: 'Sprawdź dane usługi.',
-    de: 'Prüfen Sie die Angaben zur Leistung.',
-    cy: 'Gwiriwch fanylion y gwasanaeth.',
-  },
   'Client not found.': {
     ru: 'Клиент не найден.',
     uk: 'Клієнта не знайдено.',

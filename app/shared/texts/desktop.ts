@@ -2,20 +2,6 @@ import type { Rows } from './row.ts'
 
 /** The window, printers and whatever else the program asks of the computer. */
 export default {
-  'Invalid window theme colour.': {
-    ru: 'Недопустимый цвет темы окна.',
-    uk: 'Неприпустимий колір теми вікна.',
-    pl: 'Nieprawidłowy kolor motywu okna.',
-    de: 'Ungültige Farbe für das Fenster.',
-    cy: 'Lliw thema ffenestr annilys.',
-  },
-  'Application window is unavailable.': {
-    ru: 'Окно программы недоступно.',
-    uk: 'Вікно програми недоступне.',
-    pl: 'Okno programu jest niedostępne.',
-    de: 'Das Programmfenster ist nicht verfügbar.',
-    cy: 'Nid yw ffenestr y rhaglen ar gael.',
-  },
   'Choose a printer': {
     ru: 'Выберите принтер',
     uk: 'Виберіть принтер',
