@@ -3,6 +3,7 @@
 import { basename, extname } from 'node:path'
 import type { ExportDetails, Main, MessageBox, OpenDialog, SaveDialog } from '../contract.ts'
 import { recordChanges, transfer } from '../records/audit.ts'
+import { guardType } from '../records/business-lifecycle.ts'
 import { workingCopy } from '../records/copy.ts'
 import { advanceMarks, counters, raiseCounters } from '../records/number-marks.ts'
 import { run } from '../request.ts'
@@ -128,6 +129,7 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
       if (!queue.owns()) throw new Error('Records cannot be saved outside the active storage transaction.')
       const { records } = open()
       if (copies.get(changed) !== records) throw new Error('These records were saved meanwhile: this copy would undo that.')
+      guardType(records, changed)
       rules.migrate(changed)
       recordChanges(records, changed)
       rules.validateDatabase(changed)

@@ -41,9 +41,9 @@ export function create(main: Main, receipts: ReceiptTray = {}) {
     if (!rules.apply(copy, action, receipt ? { ...input, attachment: receipt.attachment } : input)) {
       throw UNKNOWN.has(action) ? refusal('Unknown action.') : refusal('This is not available in this version yet.')
     }
-    // The page asked again, as after a lost answer, and got the first payment back: there is nothing to save.
-    if ((action === 'payment' || action === 'payment-adjust') && payments(copy, input) === payments(records, input))
-      return main.publicState()
+    // The page asked again, as after a lost answer, and got the first payment back. Without an entry there is nothing to save.
+    const isPayment = action === 'payment' || action === 'payment-adjust'
+    if (isPayment && copy.activity.length === records.activity.length) return main.publicState()
 
     if (receipt) {
       const expense = copy.expenses.find(({ id }) => id === input['id']) ?? copy.expenses.at(-1)
@@ -86,8 +86,6 @@ export function create(main: Main, receipts: ReceiptTray = {}) {
     } satisfies Partial<Handlers>,
   }
 }
-
-const payments = ({ documents }: BusinessRecords, { id }: FormInput) => documents.find(document => document.id === id)?.payments.length
 
 /** The view mode of this computer. The records follow with the next change that is saved. */
 function setWorkspaceMode(main: Main, input: unknown): PublicState {
