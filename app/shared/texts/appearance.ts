@@ -156,13 +156,6 @@ export default {
     de: 'Nur das Aussehen der Dokumente ändern? Rechnungen und Unternehmensdaten bleiben erhalten.',
     cy: 'Newid golwg dogfennau yn unig? Cedwir anfonebau a chofnodion y busnes.',
   },
-  'Confirm document appearance reset.': {
-    ru: 'Подтвердите сброс вида документов.',
-    uk: 'Підтвердьте скидання вигляду документів.',
-    pl: 'Potwierdź zresetowanie wyglądu dokumentów.',
-    de: 'Bestätigen Sie das Zurücksetzen des Dokumentaussehens.',
-    cy: 'Cadarnhewch ailosod golwg y dogfennau.',
-  },
   'Form layout': { ru: 'Вид формы', uk: 'Вигляд форми', pl: 'Układ formularza', de: 'Formularaufbau', cy: 'Cynllun y ffurflen' },
   'Show / hide sections': {
     ru: 'Показать / скрыть разделы',
@@ -209,19 +202,5 @@ export default {
     pl: 'Ukryj · wartości zostają',
     de: 'Ausblenden · Werte bleiben',
     cy: 'Cuddio · cadw’r gwerthoedd',
-  },
-  'No layout reset to undo.': {
-    ru: 'Нет сброса, который можно отменить.',
-    uk: 'Немає скидання, яке можна скасувати.',
-    pl: 'Nie ma resetu układu do cofnięcia.',
-    de: 'Es gibt kein Zurücksetzen, das rückgängig gemacht werden kann.',
-    cy: 'Dim ailosod cynllun i’w ddadwneud.',
-  },
-  'Invalid section preference.': {
-    ru: 'Неверная настройка раздела.',
-    uk: 'Неправильне налаштування розділу.',
-    pl: 'Nieprawidłowe ustawienie sekcji.',
-    de: 'Ungültige Einstellung des Bereichs.',
-    cy: 'Dewis adran annilys.',
   },
 } as const satisfies Rows

@@ -156,20 +156,6 @@ export default {
     de: 'Die gespeicherte Wahl des Cloud-Speichers ist ungültig.',
     cy: 'Mae’r dewis storio cwmwl a gadwyd yn annilys.',
   },
-  'Invalid window theme colour.': {
-    ru: 'Неверный цвет оформления окна.',
-    uk: 'Неправильний колір оформлення вікна.',
-    pl: 'Nieprawidłowy kolor motywu okna.',
-    de: 'Ungültige Farbe für das Fensterdesign.',
-    cy: 'Mae lliw thema’r ffenestr yn annilys.',
-  },
-  'Application window is unavailable.': {
-    ru: 'Окно программы недоступно.',
-    uk: 'Вікно програми недоступне.',
-    pl: 'Okno programu jest niedostępne.',
-    de: 'Das Programmfenster ist nicht verfügbar.',
-    cy: 'Nid yw ffenestr y rhaglen ar gael.',
-  },
   'Keep ZRN Pane open and save your work before installing an update.': {
     ru: 'Не закрывайте ZRN Pane и сохраните работу, прежде чем устанавливать обновление.',
     uk: 'Не закривайте ZRN Pane і збережіть роботу, перш ніж установлювати оновлення.',

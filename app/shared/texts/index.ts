@@ -6,18 +6,21 @@ import amountsAndDates from './amounts-and-dates.ts'
 import appearance from './appearance.ts'
 import attachments from './attachments.ts'
 import businessLifecycle from './business-lifecycle.ts'
+import businessSettings from './business-settings.ts'
 import clientsAndServices from './clients-and-services.ts'
 import contactDetails from './contact-details.ts'
-import businessSettings from './business-settings.ts'
 import contacts from './contacts.ts'
+import credits from './credits.ts'
 import desktop from './desktop.ts'
 import dialogs from './dialogs.ts'
-import credits from './credits.ts'
+import documentList from './document-list.ts'
+import documentView from './document-view.ts'
 import documents from './documents.ts'
 import figures from './figures.ts'
 import files from './files.ts'
 import frame from './frame.ts'
 import general from './general.ts'
+import invoiceEditor from './invoice-editor.ts'
 import modesAndTotals from './modes-and-totals.ts'
 import navigation from './navigation.ts'
 import numbersAndRates from './numbers-and-rates.ts'
@@ -25,11 +28,12 @@ import paymentOptions from './payment-options.ts'
 import payments from './payments.ts'
 import presentation from './presentation.ts'
 import privateHours from './private-hours.ts'
+import readiness from './readiness.ts'
 import recordChanges from './record-changes.ts'
 import recordedWork from './recorded-work.ts'
 import records from './records.ts'
-import smtp from './smtp.ts'
 import settings from './settings.ts'
+import smtp from './smtp.ts'
 import start from './start.ts'
 import updates from './updates.ts'
 import vault from './vault.ts'
@@ -45,18 +49,21 @@ export const base = {
   ...appearance,
   ...attachments,
   ...businessLifecycle,
+  ...businessSettings,
   ...clientsAndServices,
   ...contactDetails,
-  ...businessSettings,
   ...contacts,
+  ...credits,
   ...desktop,
   ...dialogs,
-  ...credits,
+  ...documentList,
+  ...documentView,
   ...documents,
   ...figures,
   ...files,
   ...frame,
   ...general,
+  ...invoiceEditor,
   ...modesAndTotals,
   ...navigation,
   ...numbersAndRates,
@@ -64,11 +71,12 @@ export const base = {
   ...payments,
   ...presentation,
   ...privateHours,
+  ...readiness,
   ...recordChanges,
   ...recordedWork,
   ...records,
-  ...smtp,
   ...settings,
+  ...smtp,
   ...start,
   ...updates,
   ...vault,

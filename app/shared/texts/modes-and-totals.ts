@@ -123,13 +123,6 @@ export default {
     de: 'Kennzahlen speichern',
     cy: 'Cadw’r rhifyddion',
   },
-  'Choose a metric period.': {
-    ru: 'Выберите период показателей.',
-    uk: 'Виберіть період показників.',
-    pl: 'Wybierz okres wskaźników.',
-    de: 'Wählen Sie einen Zeitraum für die Kennzahlen.',
-    cy: 'Dewiswch gyfnod mesur.',
-  },
   'Choose a valid metric period.': {
     ru: 'Выберите правильный период показателей.',
     uk: 'Виберіть правильний період показників.',
@@ -337,13 +330,6 @@ export default {
     pl: 'Zapisz rok obrotowy',
     de: 'Geschäftsjahr speichern',
     cy: 'Cadw’r flwyddyn ariannol',
-  },
-  'Choose a valid financial-year start date.': {
-    ru: 'Выберите правильную дату начала финансового года.',
-    uk: 'Виберіть правильну дату початку фінансового року.',
-    pl: 'Wybierz prawidłową datę rozpoczęcia roku obrotowego.',
-    de: 'Wählen Sie einen gültigen Beginn des Geschäftsjahres.',
-    cy: 'Dewiswch ddyddiad dechrau dilys ar gyfer y flwyddyn ariannol.',
   },
   'Client contacts': {
     ru: 'Контакты клиентов',

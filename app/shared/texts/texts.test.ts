@@ -42,7 +42,7 @@ const facts = (text: string) =>
   ])
 
 /** The sign that ends the text; the full stop of an abbreviation is none. */
-const lastSign = (text: string) => text.match(/(?<!MwSt|дн|шт)[.?!:…]?\s*$/)?.[0].trim()
+const lastSign = (text: string) => text.match(/(?<!MwSt|godz|дн|шт)[.?!:…]?\s*$/)?.[0].trim()
 
 test('a translation keeps placeholders, numbers, outer blanks and the last sign', () => {
   assert.deepEqual(
@@ -91,8 +91,8 @@ test('apostrophes and quotation marks are typographic', () => {
 test('no translation is a copy of the English, save for words that are the same', () => {
   const names = ['PDF']
   const same: Partial<Record<Language, readonly string[]>> = {
-    pl: ['% VAT', 'Bank', 'Fitness', 'IT', 'Logo', 'Menu', 'OK', 'Offline', 'Port', 'Transport'],
-    de: ['Bank', 'Fitness', 'IT', 'Logo', 'OK', 'Offline', 'Port', 'Position', 'Transport', 'Updates', 'Warm', 'Website'],
+    pl: ['% VAT', 'Bank', 'Fitness', 'IT', 'Logo', 'Menu', 'OK', 'Offline', 'Port', 'Transport', 'VAT'],
+    de: ['Bank', 'Fitness', 'IT', 'Logo', 'OK', 'Offline', 'Port', 'Position', 'Ring', 'Status', 'Transport', 'Updates', 'Warm', 'Website'],
     cy: ['Logo', 'Staff'],
   }
   assert.deepEqual(
