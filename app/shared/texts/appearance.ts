@@ -203,4 +203,25 @@ export default {
     de: 'Ausblenden · Werte bleiben',
     cy: 'Cuddio · cadw’r gwerthoedd',
   },
+  'Confirm document appearance reset.': {
+    ru: 'Подтвердите сброс вида документов.',
+    uk: 'Підтвердьте скидання вигляду документів.',
+    pl: 'Potwierdź zresetowanie wyglądu dokumentów.',
+    de: 'Bestätigen Sie das Zurücksetzen des Dokumentaussehens.',
+    cy: 'Cadarnhewch ailosod golwg y dogfennau.',
+  },
+  'Invalid section preference.': {
+    ru: 'Неверная настройка раздела.',
+    uk: 'Неправильне налаштування розділу.',
+    pl: 'Nieprawidłowe ustawienie sekcji.',
+    de: 'Ungültige Einstellung des Bereichs.',
+    cy: 'Dewis adran annilys.',
+  },
+  'No layout reset to undo.': {
+    ru: 'Нет сброса, который можно отменить.',
+    uk: 'Немає скидання, яке можна скасувати.',
+    pl: 'Nie ma resetu układu do cofnięcia.',
+    de: 'Es gibt kein Zurücksetzen, das rückgängig gemacht werden kann.',
+    cy: 'Dim ailosod cynllun i’w ddadwneud.',
+  },
 } as const satisfies Rows

@@ -235,4 +235,11 @@ export default {
     cy: 'Cadwch eich gwaith rheolaidd',
   },
   '% VAT': { ru: '% НДС', uk: '% ПДВ', pl: '% VAT', de: '% MwSt.', cy: '% TAW' },
+  'Check the service details.': {
+    ru: 'Проверьте данные услуги.',
+    uk: 'Перевірте дані послуги.',
+    pl: 'Sprawdź dane usługi.',
+    de: 'Prüfen Sie die Angaben zur Leistung.',
+    cy: 'Gwiriwch fanylion y gwasanaeth.',
+  },
 } as const satisfies Rows

@@ -191,4 +191,18 @@ export default {
     de: 'Die Warteschlange wurde vor dem Senden der E-Mail angehalten.',
     cy: 'Oedwyd y ciw cyn anfon yr e-bost.',
   },
+  'Invalid window theme colour.': {
+    ru: 'Неверный цвет оформления окна.',
+    uk: 'Неправильний колір оформлення вікна.',
+    pl: 'Nieprawidłowy kolor motywu okna.',
+    de: 'Ungültige Farbe für das Fensterdesign.',
+    cy: 'Mae lliw thema’r ffenestr yn annilys.',
+  },
+  'Application window is unavailable.': {
+    ru: 'Окно программы недоступно.',
+    uk: 'Вікно програми недоступне.',
+    pl: 'Okno programu jest niedostępne.',
+    de: 'Das Programmfenster ist nicht verfügbar.',
+    cy: 'Nid yw ffenestr y rhaglen ar gael.',
+  },
 } as const satisfies Rows

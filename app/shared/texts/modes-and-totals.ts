@@ -476,4 +476,18 @@ export default {
     de: 'Ich bestätige den Export vertraulicher Kundendaten',
     cy: 'Cadarnhau allforio data sensitif cleientiaid',
   },
+  'Choose a valid financial-year start date.': {
+    ru: 'Выберите правильную дату начала финансового года.',
+    uk: 'Виберіть правильну дату початку фінансового року.',
+    pl: 'Wybierz prawidłową datę rozpoczęcia roku obrotowego.',
+    de: 'Wählen Sie einen gültigen Beginn des Geschäftsjahres.',
+    cy: 'Dewiswch ddyddiad dechrau dilys ar gyfer y flwyddyn ariannol.',
+  },
+  'Choose a metric period.': {
+    ru: 'Выберите период показателей.',
+    uk: 'Виберіть період показників.',
+    pl: 'Wybierz okres wskaźników.',
+    de: 'Wählen Sie einen Zeitraum für die Kennzahlen.',
+    cy: 'Dewiswch gyfnod mesur.',
+  },
 } as const satisfies Rows
