@@ -108,8 +108,10 @@ export interface ScreenModule {
   modal?(ux: UxContext, modal: Modal): Markup | null
   /** A field was changed. */
   change?(event: Event, ux: UxContext, modal: Modal | null): boolean
-  /** New content was drawn, and its elements can be wired. */
-  mount?(ux: UxContext, modal: Modal | null): void | Promise<void>
+  /** The page got new content, whose elements can be wired now. */
+  mount?(ux: UxContext, modal: Modal | null): void
+  /** The same for the open dialog, each time it was drawn. */
+  mountModal?(ux: UxContext, modal: Modal): void
   /** A dialog is about to close. */
   closing?(ux: UxContext, modal: Modal): void
   /** Nobody is logged in any more: forget everything of the business. */

@@ -19,6 +19,7 @@ import type { Operation, Rule } from './row.ts'
 
 export * from './actions.ts'
 export * from './events.ts'
+export * from './function-name.ts'
 export type { Rule } from './row.ts'
 
 const subjects = [
@@ -80,6 +81,3 @@ export type Handlers = {
 
 export const isOperation = (name: string): name is OperationName => Object.hasOwn(operations, name)
 export const rule = (name: OperationName): Rule => operations[name]
-
-/** The name of an operation's or event's function on `desktop`: a hyphen before a small letter makes it a capital. */
-export const functionName = (name: string) => name.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase())

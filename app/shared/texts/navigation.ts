@@ -112,6 +112,14 @@ export default {
   Settings: { ru: 'Настройки', uk: 'Налаштування', pl: 'Ustawienia', de: 'Einstellungen', cy: 'Gosodiadau' },
   Storage: { ru: 'Хранилище', uk: 'Сховище', pl: 'Przechowywanie', de: 'Speicher', cy: 'Storfa' },
   Access: { ru: 'Доступ', uk: 'Доступ', pl: 'Dostęp', de: 'Zugriff', cy: 'Mynediad' },
+  Features: { ru: 'Функции', uk: 'Функції', pl: 'Funkcje', de: 'Funktionen', cy: 'Nodweddion' },
+  'Invoices and books': {
+    ru: 'Счета и учёт',
+    uk: 'Рахунки й облік',
+    pl: 'Faktury i księgowość',
+    de: 'Rechnungen und Buchhaltung',
+    cy: 'Anfonebau a llyfrau',
+  },
   'Workspace mode': {
     ru: 'Режим рабочего пространства',
     uk: 'Режим робочого простору',

@@ -1,46 +1,49 @@
 // The shell is made of small files over one state object. Each exports a function that takes the shell and gives its share;
-// `renderer` joins them. They reach each other only through the shell, so none imports its neighbour in a circle.
+// `renderer` joins them. They reach each other through the shell, once they are called, so none imports its neighbour in a circle.
+import type { Content, Markup } from '../../shared/markup.ts'
 import type { OperationName } from '../../shared/operations/index.ts'
+import type { BusinessType } from '../../shared/records.ts'
 import type { Permission } from '../../shared/rights.ts'
-import type { BootState, PublicState, VisibleRecords } from '../../shared/state.ts'
+import type { BootState, VisibleRecords } from '../../shared/state.ts'
 import type { Translate } from '../../shared/texts/index.ts'
-import type { Call, Modal, Mutate, UxContext, View } from '../context.ts'
+import type { Call, Modal, Mutate, ScreenModule, UxContext } from '../context.ts'
 import type { PageState } from './state.ts'
-
-/** Asking the main side, and the one piece of user-started work that may run at a time. */
-export interface Requests {
-  call: Call
-  mutate: Mutate
-  /** Work that a user started. A second one is dropped while the first runs; its failure is shown, never thrown. */
-  run(work: () => unknown): Promise<void>
-  /** Goes offline without waiting for the running work. */
-  offlineDuringWork(): Promise<void>
-}
 
 /** Reading the state. */
 export interface Readers {
   T: Translate
+  /** The records of the open business. */
   D(): VisibleRecords
+  /** Everything is allowed as long as nobody is logged in; whatever takes a right is only drawn after that. */
   allowed(right: Permission): boolean
   currentAccessScope(): string
   storageAccess(): boolean
+  head(title: Content, text: Content, buttons?: Content): Markup
+  /** A fresh context for one call into a screen. Only while a business is open. */
   ux(): UxContext
 }
 
+/** Asking the main side. */
+export interface Requests {
+  call: Call
+  mutate: Mutate
+  /** Runs what a user has started. A second piece of work is dropped while the first runs; a failure is shown, never thrown. */
+  run(work: () => unknown): Promise<void>
+}
+
 export interface Messages {
+  /** Shows a text for some seconds, in place of the one before. */
   toast(text: string): void
-  /** Shows a failure as `run` does. */
   showFailure(error: unknown): void
-  sound(kind?: 'success' | 'error'): void
 }
 
 export interface Workspace {
-  /** Draws the workspace, or the locked screen while no business is open. `preserveDrafts` keeps what was typed into settings. */
+  /** Draws the workspace, or the locked screen while no business is open. `preserveDrafts` keeps what was typed into forms. */
   render(options?: { preserveDrafts?: boolean }): void
-  navigate(view: View, filter?: string): void
   updateClock(): void
 }
 
+/** Dialogs and small panels over the workspace. */
 export interface Modals {
   open(modal: Modal): void
   close(options?: { backToImport?: boolean }): void
@@ -52,23 +55,58 @@ export interface Modals {
 export interface LockedScreen {
   /** Draws the locked screen. */
   login(): void
-  finishUnlock(opened: PublicState): void
+  /** The selector of the business, for the locked screen and for the workspace. */
+  businessSelect(options?: { locked?: boolean }): Markup
   changeBusiness(
     operation: Extract<OperationName, 'business-switch' | 'business-create'>,
-    input: string | { label: string; businessType: 'limited' | 'sole' },
+    input: string | { label: string; businessType: BusinessType },
   ): Promise<void>
   /** Empties the page and its memory when a session ends. It draws nothing. */
   clearLockedWorkspace(): void
 }
 
+/** Questions to the user. */
+export interface Questions {
+  confirm(question: string): Promise<boolean>
+  /** Has the user type the login password again and answers it; fails if they don't. */
+  exportPassword(sensitive: boolean, operation?: OperationName): Promise<string>
+}
+
+/** What a form holds that was changed and not saved. */
+export interface FormDraft {
+  name: string
+  /** The form itself, with all that was typed. */
+  form: HTMLFormElement
+  focus: HTMLElement | null
+}
+
+/** Remembers each form's values as they were drawn. It is the page script `form-drafts`. */
+export interface FormDrafts {
+  register(root: Element | null): void
+  /** The changed forms, and the one named `keep` even if unchanged. */
+  capture(root: Element | null, keep?: string): FormDraft[]
+  /** Puts forms back into the place of those of the same name. */
+  restore(root: Element | null, drafts: readonly FormDraft[]): void
+  /** What the form holds now is saved. */
+  accept(form: HTMLFormElement | null): void
+}
+
 /** What was typed and not saved. */
 export interface Drafts {
-  /** Asks before unsaved work is dropped; true to go on. `includePage` counts the forms of the page, not only the dialog's. */
+  readonly formDrafts: FormDrafts
+  /** Asks before unsaved work is dropped; true to go on. `includePage` counts the forms of the page too, not only the dialog's. */
   canLeaveEditor(options?: { includePage?: boolean }): Promise<boolean>
 }
 
-export interface Shell extends Requests, Readers, Messages, Workspace, Modals, LockedScreen, Drafts {
+export interface Parts extends Readers, Requests, Messages, Workspace, Modals, LockedScreen, Questions, Drafts {}
+
+export interface Shell extends Parts {
   readonly page: PageState
-  /** Takes a boot state and the language that comes with it. */
-  boot(next: BootState): void
+  readonly screens: readonly ScreenModule[]
+}
+
+/** The boot state brings the language of the page. */
+export function takeBoot(page: PageState, boot: BootState) {
+  page.boot = boot
+  page.lang = boot.locale
 }

@@ -1,0 +1,14 @@
+import type { FormValues } from '../context.ts'
+
+/** What a button with `data-action` starts. */
+export interface Action {
+  do(id: string, trigger: HTMLElement): unknown
+  /** It drops unsaved work, so the user is asked first: about the open dialog, or about the forms of the page too. */
+  leaves?: 'dialog' | 'page'
+  /** It only draws something and needs no sign of running work. */
+  atOnce?: true
+}
+export type Actions = Readonly<Record<string, Action>>
+
+/** What the sending of a form with `data-form` does. */
+export type Forms = Readonly<Record<string, (values: FormValues, form: HTMLFormElement) => unknown>>

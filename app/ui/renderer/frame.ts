@@ -1,0 +1,92 @@
+// The frame around a page: sidebar, top bar, footer.
+import { B, icon, notice, pill } from '../../shared/builders.ts'
+import { attributes, html, type Markup } from '../../shared/markup.ts'
+import { mode, modes } from '../../shared/presentation.ts'
+import type { View } from '../context.ts'
+import { identityLabel } from './identity-label.ts'
+import { mainViews, utilityViews } from './navigation.ts'
+import { pages } from './pages.ts'
+import type { Shell } from './shell.ts'
+
+const MODE_LABELS = { simple: 'Simple', full: 'Full', custom: 'Custom' } as const
+
+function entry({ T, page }: Shell, view: View, short = false) {
+  const label = T(pages[view].label)
+  const shown = short && pages[view].short ? T(pages[view].short) : label
+  const marks = { 'data-action': 'nav', 'data-view': view, 'aria-current': page.view === view && 'page', title: shown !== label && label }
+  return html`<button type="button" class="nav"${attributes(marks)}>${icon(view)}${shown}</button>`
+}
+
+function sidebar(shell: Shell): Markup {
+  const { T, page } = shell
+  const aboutPage = { 'data-view': 'about', 'aria-label': T('About ZRN Pane'), title: T('About ZRN Pane') } as const
+  return html`<aside class="sidebar" id="workspaceNav117" aria-label="${T('Main navigation')}">
+    ${B('nav117-close', `${T('Close menu')} ×`, { class: 'small' })}
+    <a class="skip-main" href="#workspaceMain">${T('Skip to main content')}</a>
+    <div class="brand"><img src="brand-icon.png" alt="" width="37" height="37"><div>ZRN Pane.<small>${T('Invoices and books')}</small></div></div>
+    <nav class="navgroup">${mainViews(shell).map(view => entry(shell, view))}</nav>
+    <nav class="utility" aria-label="${T('Settings and help')}">${utilityViews(shell).map(view => entry(shell, view, true))}</nav>
+    <div class="row">
+      ${B('lock', T('Switch user / Lock'), { class: 'small' })}${B('x-quit', T('Exit'), { class: 'small' })}
+      ${B('nav', '', { class: 'small plain push', icon: 'about', 'aria-current': page.view === 'about' && 'page', ...aboutPage })}
+    </div>
+  </aside>`
+}
+
+/** Where the records are, and whether they are safe there. */
+function savedStatus({ T, page: { state } }: Shell) {
+  if (state?.workspace.mode === 'usb') return T('USB workspace · Exit before unplugging')
+  return state?.storageSafety.backup?.errors.length ? T('Saved locally · backup needs review') : T('Saved locally')
+}
+
+function topBar(shell: Shell): Markup {
+  const { T, D, page, allowed, businessSelect } = shell
+  const { clients, workers, preferences } = D()
+  const { name = '', role = '' } = page.state?.currentUser ?? {}
+  const current = mode(D())
+  const modeButton = (choice: (typeof modes)[number]) =>
+    html`<button type="button"${attributes({
+      'data-action': 'mode',
+      'data-mode': choice,
+      'aria-pressed': String(choice === current),
+      disabled: !allowed('settings.manage'),
+    })}>${T(MODE_LABELS[choice])}</button>`
+  return html`<div class="topbar">
+    <div class="row">
+      ${B('nav117-toggle', T('Menu'), { class: 'small', icon: 'menu', 'aria-controls': 'workspaceNav117', 'aria-expanded': 'false' })}
+      ${businessSelect()}
+      <span class="count">${T('Clients')}: ${clients.length}</span>
+      ${preferences.features?.workers !== false && html`<span class="count">${T('Workers')}: ${workers.length}</span>`}
+      ${pill(`${identityLabel(shell, name, 'name')} · ${identityLabel(shell, role, 'role')}`)}
+      <span class="muted" role="status">${savedStatus(shell)}</span>
+      ${preferences.background && pill(T('Background mode · use Exit to quit'), 'blue')}
+    </div>
+    <div class="row"><div class="modepick">${modes.map(modeButton)}</div></div>
+  </div>`
+}
+
+/** What wants to be done whatever page is open. */
+const notices = ({ T, page }: Shell) =>
+  page.state?.recoveryPending &&
+  notice(T('Save your recovery key before entering real data.'), {
+    warm: true,
+    buttons: B('x-recovery-export', T('Save recovery key'), { class: 'small' }),
+  })
+
+/** Whose workspace is drawn, in which language. Another one is drawn from scratch. */
+export const workspaceIdentity = ({ page: { state, boot } }: Shell) =>
+  state ? [state.business.id, state.currentUser.id, state.currentUser.role, boot?.locale].join('|') : ''
+
+export function workspace(shell: Shell): Markup {
+  const { page, D, ux } = shell
+  const draw = pages[page.view].draw ?? pages.dashboard.draw
+  return html`<div class="shell" data-help-scope="${workspaceIdentity(shell)}" data-workspace-mode="${mode(D())}">
+    ${sidebar(shell)}
+    <div class="workspace-content">
+      <div class="workspace-header" data-header-pinned="${String(D().preferences.headerPinned !== false)}">${topBar(shell)}</div>
+      <main class="content" id="workspaceMain" tabindex="-1">${notices(shell)}${draw?.(ux())}</main>
+      <footer class="app-clock has-product-contacts"><span role="status"><span id="liveClock"></span> · Europe/London</span></footer>
+    </div>
+    <button type="button" class="nav117-backdrop" data-action="nav117-close" aria-hidden="true" tabindex="-1"></button>
+  </div>`
+}

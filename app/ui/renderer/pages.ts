@@ -1,0 +1,49 @@
+import type { Markup } from '../../shared/markup.ts'
+import type { Permission } from '../../shared/rights.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { UxContext, View } from '../context.ts'
+import { about } from './about.ts'
+
+interface Page {
+  label: Text
+  /** In the lower list of the sidebar, where there is less room. */
+  short?: Text
+  right?: Permission
+  /** Draws the page. One without this isn't there yet, and nothing leads to it. */
+  draw?: (ux: UxContext) => Markup
+}
+
+/** All pages of the workspace. */
+export const pages: Readonly<Record<View, Page>> = {
+  dashboard: { label: 'Home', draw: ({ head, T }) => head(T('Welcome'), T('Use your notebook and assigned business records.')) },
+  documents: { label: 'Invoices & quotes', right: 'invoices.view' },
+  clients: { label: 'Clients', right: 'clients.view' },
+  workers: { label: 'Workers', right: 'workers.view' },
+  unpaid: { label: 'Unpaid', right: 'invoices.view' },
+  expenses: { label: 'Expenses', right: 'expenses.view' },
+  bank: { label: 'Bank', right: 'bank.import' },
+  jobs: { label: 'Jobs', right: 'jobs.view' },
+  quotes: { label: 'Quotes', right: 'invoices.view' },
+  recurring: { label: 'Repeat invoices', right: 'invoices.edit' },
+  reports: { label: 'Charts & reports', right: 'reports.view' },
+  services: { label: 'Saved services', right: 'settings.manage' },
+  accountant: { label: 'For accountant', right: 'accountant.export' },
+  taxTools: { label: 'Tax planning', right: 'tax.view' },
+  calculators: { label: 'Calculators' },
+  sole: { label: 'Sole trader', right: 'tax.view' },
+  email: { label: 'Email centre', right: 'invoices.view' },
+  notebook: { label: 'Notebook', right: 'notes.manage' },
+  travel: { label: 'Work on USB', right: 'backup.manage' },
+  history: { label: 'Activity history', right: 'audit.view' },
+  settings: { label: 'Settings', right: 'settings.manage' },
+  storage: { label: 'Storage', right: 'settings.manage' },
+  access: { label: 'Access', right: 'settings.manage' },
+  features: { label: 'Features', right: 'settings.manage' },
+  appearance: { label: 'Appearance', short: 'Style', right: 'settings.manage' },
+  users: { label: 'Local accounts', short: 'Users', right: 'users.manage' },
+  background: { label: 'Background & lock', short: 'Background', right: 'settings.manage' },
+  privacy: { label: 'Privacy & deletion', short: 'Privacy' },
+  help: { label: 'Help' },
+  about: { label: 'About ZRN Pane', draw: about },
+  'google-account': { label: 'Google sign-in' },
+}

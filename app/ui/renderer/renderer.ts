@@ -1,0 +1,41 @@
+import { navigationActions } from './navigation-actions.ts'
+import { drafts } from './drafts.ts'
+import { listen } from './events.ts'
+import { listenToKeys } from './keys.ts'
+import { lockedForms, lockedScreen } from './locked-screen.ts'
+import { messages } from './messages.ts'
+import { modals } from './modals.ts'
+import { questions } from './questions.ts'
+import { readers } from './readers.ts'
+import { requests } from './requests.ts'
+import { route } from './routing.ts'
+import { screens } from './screens.ts'
+import type { Parts, Shell } from './shell.ts'
+import { applyStartupTheme, showFirstScreen } from './start-up.ts'
+import { createState } from './state.ts'
+import { workspace } from './workspace.ts'
+
+export function createShell(): Shell {
+  const shell = { page: createState(), screens } as Shell
+  const parts: Parts = {
+    ...readers(shell),
+    ...requests(shell),
+    ...messages(shell),
+    ...workspace(shell),
+    ...modals(shell),
+    ...lockedScreen(shell),
+    ...questions(),
+    ...drafts(),
+  }
+  return Object.assign(shell, parts)
+}
+
+export function start() {
+  applyStartupTheme()
+  const shell = createShell()
+  route(shell, { ...navigationActions(shell) }, { ...lockedForms(shell) })
+  listenToKeys(shell)
+  listen(shell)
+  setInterval(shell.updateClock, 1000)
+  void showFirstScreen(shell)
+}

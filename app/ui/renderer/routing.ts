@@ -1,0 +1,59 @@
+// No button and no form has a handler of its own: they carry names, and the page listens once.
+import type { ActionName } from '../../shared/operations/index.ts'
+import type { FormValues, ScreenModule, UxContext } from '../context.ts'
+import type { Actions, Forms } from './action.ts'
+import type { Shell } from './shell.ts'
+
+export function route(shell: Shell, actions: Actions, forms: Forms) {
+  const { page } = shell
+
+  /** Asks the screens in their order until one has done it. Without an open business there is none to ask. */
+  async function byScreen(ask: (screen: ScreenModule, ux: UxContext) => unknown) {
+    for (const screen of page.state ? shell.screens : []) if (await ask(screen, shell.ux())) return true
+    return false
+  }
+
+  async function act(trigger: HTMLElement) {
+    const { action: name = '', id } = trigger.dataset
+    const own = Object.hasOwn(actions, name) ? actions[name] : undefined
+    if (own?.leaves) {
+      const includePage = own.leaves === 'page'
+      if (!(await shell.canLeaveEditor({ includePage }))) return
+      if (includePage) page.pendingInvoice115 = null
+    }
+    if (own?.atOnce) await own.do(id ?? '', trigger)
+    else if (own) await shell.run(() => own.do(id ?? '', trigger))
+    else await shell.run(() => byScreen((screen, ux) => screen.action?.(name, id, ux, page.modal)))
+  }
+
+  async function send(name: string, form: HTMLFormElement) {
+    const values = Object.fromEntries(new FormData(form)) as FormValues
+    if (Object.hasOwn(forms, name)) await forms[name]?.(values, form)
+    else if (!(await byScreen((screen, ux) => screen.submit?.(name, values, ux, page.modal))) && name.startsWith('x-')) {
+      // The rest of the shell's forms are record changes of the same name.
+      await shell.mutate(name.slice(2) as ActionName, values)
+      shell.close()
+    }
+  }
+
+  document.addEventListener('click', event => {
+    const trigger = (event.target as Element).closest<HTMLElement>('[data-action]')
+    if (!trigger) return
+    if (page.busy || trigger.matches(':disabled')) {
+      event.preventDefault()
+      return
+    }
+    page.actionTrigger = trigger
+    act(trigger).catch(shell.showFailure)
+  })
+
+  document.addEventListener('submit', event => {
+    const form = event.target as HTMLFormElement
+    const name = form.dataset['form']
+    if (!name) return
+    event.preventDefault()
+    if (page.busy) return
+    page.activeSubmitForm = form
+    void shell.run(() => send(name, form))
+  })
+}

@@ -1,0 +1,80 @@
+import { navigation } from '../../shared/presentation.ts'
+import type { Client } from '../../shared/records.ts'
+import type { UxContext, View } from '../context.ts'
+import type { Shell } from './shell.ts'
+import { takeBoot } from './shell.ts'
+
+/** How texts are compared in searches of clients and workers. */
+export const searchText = (text: string) => text.normalize('NFC').toLowerCase()
+
+const matches = ({ name, address, email, phone }: Client, search: string) =>
+  searchText([name, address, email, phone].join(' ')).includes(searchText(search))
+
+export function createUx(shell: Shell): UxContext {
+  const { page, T, D, allowed, currentAccessScope, head, call, mutate, open, close, render } = shell
+  const { state } = page
+  if (!state) throw new Error('Without an open business no screen is asked.')
+  return {
+    T,
+    D,
+    allowed,
+    currentAccessScope,
+    head,
+    call,
+    mutate,
+    open,
+    close,
+    state,
+    filter: page.workflowFilter,
+    locale: () => page.lang,
+    visibleViews: () => [
+      ...navigation(D()),
+      'settings',
+      ...(shell.storageAccess() ? (['storage'] as const) : []),
+      'features',
+      'appearance',
+      'help',
+    ],
+    filteredClients: () =>
+      D().clients.filter(
+        client =>
+          (page.contactFilter === 'all' || (page.contactFilter === 'active') === client.active) &&
+          (!page.entitySearch || matches(client, page.entitySearch)),
+      ),
+    showAllClients: () => void Object.assign(page, { contactFilter: 'all', entitySearch: '' }),
+    selectedInvoices: () => [...page.selectedDocuments],
+    clearInvoices: () => page.selectedDocuments.clear(),
+
+    verifySensitive: shell.exportPassword,
+    switchBusiness: id => shell.changeBusiness('business-switch', id),
+    receive(next) {
+      page.state = next
+      page.lang = page.boot?.locale ?? 'en'
+      render()
+    },
+    erased({ boot }) {
+      shell.clearLockedWorkspace()
+      takeBoot(page, boot)
+      render()
+    },
+
+    notify: shell.toast,
+    paint: () => page.state && render(),
+    refreshModal(changes, expectedType) {
+      if (!page.modal || (expectedType !== undefined && page.modal.type !== expectedType)) return false
+      Object.assign(page.modal, changes)
+      shell.renderModal()
+      return true
+    },
+    navigate(view: View, filter = 'all') {
+      close()
+      Object.assign(page, { view, workflowFilter: filter, workerReviewOnly: false })
+      if (view === 'documents') page.docFilter = filter
+      render()
+    },
+    setFilter(filter) {
+      page.workflowFilter = filter
+      render()
+    },
+  }
+}

@@ -1,0 +1,80 @@
+import { now } from '../../shared/business-date.ts'
+import type { Preferences } from '../../shared/records.ts'
+import * as stableView from '../shell/stable-view.ts'
+import type { View } from '../context.ts'
+import { workspace as draw, workspaceIdentity } from './frame.ts'
+import { allowedView } from './navigation.ts'
+import type { Shell, Workspace } from './shell.ts'
+import { rememberStartupTheme, systemTheme } from './start-up.ts'
+
+/** The style sheets do the rest. */
+function applyLook(preferences: Preferences) {
+  const { theme, comfort, reduceMotion, density, visualStyle, modeAccents, font, fontSize } = preferences
+  rememberStartupTheme(theme)
+  const still = reduceMotion || matchMedia('(prefers-reduced-motion: reduce)').matches
+  Object.assign(document.body.dataset, {
+    theme: theme === 'auto' ? systemTheme() : theme,
+    comfort: String(comfort === true),
+    reduceMotion: String(still),
+    density: density ?? 'comfortable',
+    visualStyle: visualStyle ?? 'classic',
+    modeAccents: String(modeAccents !== false),
+    font,
+  })
+  document.documentElement.style.setProperty('--user-font-size', `${fontSize}px`)
+}
+
+/** Where forms stay open for long, and one is saved while another is half filled in. */
+const SETTINGS: ReadonlySet<View> = new Set(['settings', 'features', 'appearance', 'google-account'])
+const CHOSEN_PERIOD = 'x-batch-custom'
+
+/** What was typed and must survive the repaint. A form that was just sent begins anew. */
+function draftsToKeep({ page: { activeSubmitForm, view }, formDrafts }: Shell, preserveDrafts: boolean) {
+  const others = preserveDrafts || (activeSubmitForm !== null && SETTINGS.has(view))
+  return formDrafts
+    .capture(document.querySelector('#workspaceMain'), CHOSEN_PERIOD)
+    .filter(({ name, form }) => name === CHOSEN_PERIOD || (others && form !== activeSubmitForm))
+}
+
+export function workspace(shell: Shell): Workspace {
+  const { page } = shell
+  let clock: Intl.DateTimeFormat | undefined
+  let clockLanguage = ''
+
+  return {
+    render({ preserveDrafts = false } = {}) {
+      if (!page.state) {
+        shell.login()
+        return
+      }
+      page.lang = page.boot?.locale ?? 'en'
+      document.documentElement.lang = page.lang
+      applyLook(shell.D().preferences)
+      page.view = allowedView(shell)
+      if (page.settingTab === 'storage') page.settingTab = 'company'
+
+      const identity = workspaceIdentity(shell)
+      const drafts = identity === page.draftIdentity ? draftsToKeep(shell, preserveDrafts) : []
+      const scrolled = document.querySelector('.navgroup')?.scrollTop ?? 0
+      const { contentChanged } = stableView.mount(draw(shell), { identity, view: page.view })
+      const main = document.querySelector('#workspaceMain')
+      if (contentChanged) shell.formDrafts.restore(main, drafts)
+      shell.formDrafts.register(main)
+      if (contentChanged) for (const screen of shell.screens) screen.mount?.(shell.ux(), page.modal)
+      page.draftIdentity = identity
+      document.querySelector('.navgroup')?.scrollTo({ top: scrolled, behavior: 'instant' })
+      shell.updateClock()
+    },
+
+    updateClock() {
+      const place = document.querySelector('#liveClock')
+      if (!place) return
+      if (clockLanguage !== page.lang) {
+        clockLanguage = page.lang
+        const locale = page.lang === 'en' ? 'en-GB' : page.lang
+        clock = new Intl.DateTimeFormat(locale, { timeZone: 'Europe/London', dateStyle: 'medium', timeStyle: 'medium' })
+      }
+      place.textContent = clock?.format(now()) ?? ''
+    },
+  }
+}

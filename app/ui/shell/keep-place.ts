@@ -1,0 +1,43 @@
+type TextField = HTMLInputElement | HTMLTextAreaElement
+
+const NAMES = ['id', 'name', 'data-action', 'data-id', 'data-view', 'data-tab', 'data-doc-check', 'aria-label']
+const isTextField = (element: Element | undefined): element is TextField => element?.matches('input, textarea') === true
+
+/** Finds an element again after its surroundings were drawn anew: by what it is called, and among its namesakes by its turn. */
+function address(element: Element, area: Element) {
+  const name = (other: Element) => [other.localName, ...NAMES.map(attribute => other.getAttribute(attribute))].join('|')
+  const own = name(element)
+  const namesakes = () => [...area.getElementsByTagName(element.localName)].filter(other => name(other) === own)
+  const turn = namesakes().indexOf(element)
+  return () => namesakes()[turn]
+}
+
+/** Replaces the content of an area. The user's place in it stays: the focus, the selected text and how far its tables are scrolled. */
+export function keepPlace(area: Element, replace: () => void) {
+  const focused = document.activeElement
+  if (!focused || focused === area || !area.contains(focused)) {
+    withScroll(area, replace)
+    return
+  }
+
+  const find = address(focused, area)
+  const typed = isTextField(focused) ? { drawn: focused.defaultValue, value: focused.value, inForm: focused.form !== null } : null
+  const selection = isTextField(focused) ? ([focused.selectionStart, focused.selectionEnd] as const) : null
+  withScroll(area, replace)
+  const found = find()
+  // Without its element the focus would fall out of the page, and the Tab key begin at the top again.
+  const next = found instanceof HTMLElement && !found.matches(':disabled') ? found : (area as HTMLElement)
+  next.focus({ preventScroll: true })
+  if (!isTextField(found)) return
+  // What is typed into forms is carried over as a whole, or dropped with them once it is saved.
+  if (typed && !typed.inForm && found.defaultValue === typed.drawn) found.value = typed.value
+  if (selection && selection[0] !== null) found.setSelectionRange(...selection)
+}
+
+function withScroll(area: Element, replace: () => void) {
+  const scrolled = [...area.querySelectorAll('.table')]
+    .filter(table => table.scrollLeft || table.scrollTop)
+    .map(table => ({ find: address(table, area), left: table.scrollLeft, top: table.scrollTop }))
+  replace()
+  for (const { find, left, top } of scrolled) find()?.scrollTo({ left, top, behavior: 'instant' })
+}

@@ -1,0 +1,54 @@
+// The page in an ordinary browser, with a main side that only pretends: to look at screens while they are written.
+// `node tools/preview.ts` prints the address. In the browser's console, `fake` is that main side; after `?` stand changes of the
+// sample, such as `?empty`, `?locked`, `?theme=light`, `?mode=full` or `?language=de`.
+import { existsSync, readFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { extname, join, resolve } from 'node:path'
+import { build } from 'esbuild'
+import { buildPage } from './build-page.ts'
+
+const root = resolve(import.meta.dirname, '..')
+const TYPES: Readonly<Record<string, string>> = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css', '.png': 'image/png' }
+
+const SAMPLE = `
+  import { fakeDesktop } from './app/ui/desktop.fake.ts'
+  import { emptyRecords, sampleBoot, sampleState } from './app/ui/sample.fake.ts'
+  const asked = new URLSearchParams(location.search)
+  const state = asked.has('empty') ? sampleState({ data: emptyRecords() }) : sampleState()
+  const { preferences } = state.data
+  if (asked.has('theme')) preferences.theme = asked.get('theme')
+  if (asked.has('mode')) preferences.uiMode = asked.get('mode')
+  const boot = sampleBoot({ sessionOpen: !asked.has('locked'), locale: asked.get('language') ?? 'en' })
+  globalThis.fake = fakeDesktop({}, { state, boot })
+  globalThis.desktop = fake.desktop
+`
+
+export async function servePreview(port = 0) {
+  await buildPage()
+  const sample = await build({
+    stdin: { contents: SAMPLE, resolveDir: root },
+    bundle: true,
+    format: 'iife',
+    write: false,
+    target: 'es2024',
+  })
+  const server = createServer(({ url = '/' }, response) => {
+    const { pathname } = new URL(url, 'http://localhost')
+    const file = join(root, 'build/page', pathname === '/' ? 'index.html' : pathname)
+    if (!existsSync(file) && pathname !== '/fake.js') {
+      response.writeHead(404).end()
+      return
+    }
+    response.setHeader('content-type', TYPES[extname(pathname)] ?? 'text/html')
+    if (pathname === '/fake.js') response.end(sample.outputFiles[0]?.text)
+    else
+      response.end(
+        pathname === '/' ? readFileSync(file, 'utf8').replace('<title>', '<script src="fake.js"></script><title>') : readFileSync(file),
+      )
+  })
+  await new Promise<void>(done => server.listen(port, '127.0.0.1', done))
+  return { server, address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/` }
+}
+
+if (import.meta.main) console.log((await servePreview()).address)
