@@ -59,7 +59,11 @@ export function create(main: Main, receipts: ReceiptTray = {}) {
     }
     if (receipt) {
       receipts.pending = undefined
-      receipt.saved()
+      try {
+        receipt.saved()
+      } catch {
+        // The expense is safe. That the import folder still lists its receipt as new is no reason to enter it again.
+      }
     }
     return state
   }

@@ -9,6 +9,13 @@ export default {
     de: 'Es wird gerade etwas anderes gespeichert.',
     cy: 'Mae rhywbeth arall yn cael ei gadw.',
   },
+  'Choose a document to review.': {
+    ru: 'Выберите документ для проверки.',
+    uk: 'Виберіть документ для перевірки.',
+    pl: 'Wybierz dokument do sprawdzenia.',
+    de: 'Wählen Sie ein Dokument zum Prüfen.',
+    cy: 'Dewiswch ddogfen i’w hadolygu.',
+  },
   'Confirm the optional warning preference.': {
     ru: 'Подтвердите, что необязательные предупреждения больше не нужны.',
     uk: 'Підтвердьте, що необов’язкові попередження більше не потрібні.',
