@@ -232,7 +232,7 @@ function business(random: () => number, invoices: number, from: BusinessDate, to
     }
   }
 
-  events.sort((a, b) => (a.at < b.at ? -1 : 1))
+  events.sort((a, b) => (a.at < b.at ? -1 : Number(a.at > b.at)))
   for (const { at, happen } of events) {
     setClock(() => Date.parse(at))
     happen(at.slice(0, 10))

@@ -79,7 +79,9 @@ const check: RecordModules['check'] = [
   // here: rate plans
   validation.settings,
   validation.collections,
-  validation.workers,
+  validation.workerProfiles,
+  // here: photos and documents of workers
+  validation.workerSchedules,
   validation.work,
   validation.documents,
   attachments.validate,

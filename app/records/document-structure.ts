@@ -50,7 +50,6 @@ function isDocument(document: Unchecked<BusinessDocument>): document is Business
 }
 
 const isLine = (line: Unchecked<Line>) =>
-  !isMissing(line) &&
   isText(line?.description, 1000) &&
   (!line.workDate || date(line.workDate)) &&
   isWhole(line.net) &&
@@ -63,12 +62,7 @@ const isLine = (line: Unchecked<Line>) =>
   isOneOf(VAT_RATES, line.vat)
 
 const isPayment = (payment: Unchecked<Payment>) =>
-  !isMissing(payment) &&
-  isWhole(payment?.amount, -Infinity) &&
-  payment.amount !== 0 &&
-  date(payment.date) &&
-  isText(payment.method) &&
-  isText(payment.note)
+  isWhole(payment?.amount, -Infinity) && payment.amount !== 0 && date(payment.date) && isText(payment.method) && isText(payment.note)
 
 /** Money given back always belongs to a payment, and never exceeds it. */
 function payments({ payments, total }: BusinessDocument) {

@@ -44,7 +44,6 @@ export function companyTest() {
   const isLogo = (logo: unknown) => sound.has(logo) || (isText(logo, 3_000_000) && LOGO.test(logo) && Boolean(sound.add(logo)))
 
   return (company: Unchecked<Company>) =>
-    !isMissing(company) &&
     isText(company?.name) &&
     isText(company.address) &&
     isText(company.email) &&
@@ -62,7 +61,6 @@ export function companyTest() {
 }
 
 export const isClient = (client: Unchecked<Client>) =>
-  !isMissing(client) &&
   isText(client?.id) &&
   isText(client.name) &&
   isText(client.address) &&

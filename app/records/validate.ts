@@ -27,16 +27,18 @@ export function collections({ workers, timesheets, workerPayments, leave, jobs }
   if (![workers, timesheets, workerPayments, leave, jobs].every(list => isList(list))) throw refusal('Invalid business records.')
 }
 
-export function workers({ workers }: BusinessRecords) {
+export function workerProfiles({ workers }: BusinessRecords) {
   const ids = new Set<unknown>()
-  for (const worker of workers) {
-    if (!isProfile(worker) || !isNew(worker.id, ids)) throw refusal('Invalid worker profile.')
-    if (typeof worker.active !== 'boolean' || !isSchedule(worker.hoursHistory)) throw refusal('Invalid worker schedule history.')
-  }
+  if (!workers.every(worker => isProfile(worker) && isNew(worker.id, ids))) throw refusal('Invalid worker profile.')
 }
 
 const isProfile = (worker: Unchecked<Worker>) =>
   isText(worker?.name) && worker.name.trim() !== '' && isWhole(worker.rate) && date(worker.leaveYear)
+
+export function workerSchedules({ workers }: BusinessRecords) {
+  const sound = ({ active, hoursHistory }: Worker) => typeof active === 'boolean' && isSchedule(hoursHistory)
+  if (!workers.every(sound)) throw refusal('Invalid worker schedule history.')
+}
 
 function isSchedule(history: unknown) {
   const dates = new Set<unknown>()
