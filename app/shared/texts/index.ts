@@ -7,10 +7,12 @@ import appearance from './appearance.ts'
 import attachments from './attachments.ts'
 import businessLifecycle from './business-lifecycle.ts'
 import businessSettings from './business-settings.ts'
+import businesses from './businesses.ts'
 import clientsAndServices from './clients-and-services.ts'
 import contactDetails from './contact-details.ts'
 import contacts from './contacts.ts'
 import credits from './credits.ts'
+import deletedDocuments from './deleted-documents.ts'
 import desktop from './desktop.ts'
 import dialogs from './dialogs.ts'
 import documentList from './document-list.ts'
@@ -23,11 +25,13 @@ import general from './general.ts'
 import invoiceEditor from './invoice-editor.ts'
 import modesAndTotals from './modes-and-totals.ts'
 import navigation from './navigation.ts'
+import notebook from './notebook.ts'
 import numbersAndRates from './numbers-and-rates.ts'
 import paymentOptions from './payment-options.ts'
 import payments from './payments.ts'
 import presentation from './presentation.ts'
 import privateHours from './private-hours.ts'
+import readOnlyRecords from './read-only-records.ts'
 import readiness from './readiness.ts'
 import recordChanges from './record-changes.ts'
 import recordedWork from './recorded-work.ts'
@@ -36,6 +40,7 @@ import settings from './settings.ts'
 import smtp from './smtp.ts'
 import start from './start.ts'
 import updates from './updates.ts'
+import users from './users.ts'
 import vault from './vault.ts'
 
 /**
@@ -50,10 +55,12 @@ export const base = {
   ...attachments,
   ...businessLifecycle,
   ...businessSettings,
+  ...businesses,
   ...clientsAndServices,
   ...contactDetails,
   ...contacts,
   ...credits,
+  ...deletedDocuments,
   ...desktop,
   ...dialogs,
   ...documentList,
@@ -66,11 +73,13 @@ export const base = {
   ...invoiceEditor,
   ...modesAndTotals,
   ...navigation,
+  ...notebook,
   ...numbersAndRates,
   ...paymentOptions,
   ...payments,
   ...presentation,
   ...privateHours,
+  ...readOnlyRecords,
   ...readiness,
   ...recordChanges,
   ...recordedWork,
@@ -79,6 +88,7 @@ export const base = {
   ...smtp,
   ...start,
   ...updates,
+  ...users,
   ...vault,
 }
 

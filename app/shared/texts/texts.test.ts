@@ -92,7 +92,25 @@ test('no translation is a copy of the English, save for words that are the same'
   const names = ['PDF']
   const same: Partial<Record<Language, readonly string[]>> = {
     pl: ['% VAT', 'Bank', 'Fitness', 'IT', 'Logo', 'Menu', 'OK', 'Offline', 'Port', 'Transport', 'VAT'],
-    de: ['Bank', 'Fitness', 'IT', 'Logo', 'OK', 'Offline', 'Port', 'Position', 'Ring', 'Status', 'Transport', 'Updates', 'Warm', 'Website'],
+    de: [
+      'Bank',
+      'Fitness',
+      'IT',
+      'Logo',
+      'Manager',
+      'Normal',
+      'OK',
+      'Offline',
+      'Port',
+      'Position',
+      'Ring',
+      'Status',
+      'Text',
+      'Transport',
+      'Updates',
+      'Warm',
+      'Website',
+    ],
     cy: ['Logo', 'Staff'],
   }
   assert.deepEqual(
