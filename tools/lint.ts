@@ -1,4 +1,5 @@
-// The linter's own rules for this program: imports go one way, and markup escapes what it shows.
+// The linter's own rules for this program: imports go one way, markup escapes what it shows, a text has one translation.
+import { globSync, readFileSync } from 'node:fs'
 import { dirname, relative, resolve, sep } from 'node:path'
 
 const app = resolve(import.meta.dirname, '../app')
@@ -67,4 +68,31 @@ const safeMarkup = {
   },
 }
 
-export default { meta: { name: 'program' }, rules: { 'import-direction': importDirection, 'safe-markup': safeMarkup } }
+/** The English texts that have a row in a file: its keys at the first level, as the formatter writes them. */
+const textsOf = (file: string) => [...readFileSync(file, 'utf8').matchAll(/^ {2}('.+?'|".+?"|\w+): \{/gm)].map(([, text]) => text ?? '')
+let firstPlaces: Map<string, string> | undefined
+
+/** People add texts side by side; the second row of a text would silently win. */
+const oneTranslation = {
+  create({ filename, report }: { filename: string; report: (problem: { node: unknown; message: string }) => void }) {
+    const files = () => globSync(['shared/texts/*.ts', 'shared/messages/*.ts'], { cwd: app }).toSorted()
+    firstPlaces ??= new Map(
+      files()
+        .flatMap(file => textsOf(resolve(app, file)).map(text => [text, file] as const))
+        .toReversed(),
+    )
+    const own = relative(app, filename).replaceAll(sep, '/')
+    if (!/^shared\/(texts|messages)\//.test(own) || own.endsWith('.test.ts')) return {}
+    const doubles = textsOf(filename).filter(text => firstPlaces?.get(text) !== own)
+    return {
+      Program(node: unknown) {
+        for (const text of doubles) report({ node, message: `${text} has its row in ${firstPlaces?.get(text)} already.` })
+      },
+    }
+  },
+}
+
+export default {
+  meta: { name: 'program' },
+  rules: { 'import-direction': importDirection, 'safe-markup': safeMarkup, 'one-translation': oneTranslation },
+}

@@ -2,14 +2,15 @@
 import { spawn } from 'node:child_process'
 import { globSync } from 'node:fs'
 import { join, resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { prepareBrowser } from './browser.ts'
 import { buildPage } from './build-page.ts'
 
 const root = resolve(import.meta.dirname, '..')
 const tool = (file: string, ...args: string[]) => [join(root, 'node_modules', file), ...args]
 const types = (project: string) => tool('typescript/bin/tsc', '-p', project)
-// Without an end by force, something that a test leaves running would hold the run for ever.
-const tests = (...files: string[]) => ['--test', '--test-force-exit', '--test-timeout=120000', '--test-reporter=spec', ...files]
+const end = pathToFileURL(join(root, 'tools/test-end.ts')).href
+const tests = (...files: string[]) => ['--test', '--import', end, '--test-timeout=120000', '--test-reporter=spec', ...files]
 
 const checks = {
   types: [types('tsconfig.json'), types('tsconfig.page.json'), types('tsconfig.test.json')],
