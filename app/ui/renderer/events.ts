@@ -1,4 +1,5 @@
-import { takeBoot, type Shell } from './shell.ts'
+import { type Shell, takeState } from './shell.ts'
+import { showScreen } from './start-up.ts'
 
 const PING_EVERY = 15_000
 
@@ -20,22 +21,15 @@ function reportActivity({ page }: Shell) {
  */
 async function locked(shell: Shell) {
   const { page } = shell
-  let change = page.businessLoginIntent
-  if (change && !change.locked && !(change.rendered && page.state)) change.locked = true
-  else change = page.businessLoginIntent = null
-  if (change?.rendered) {
-    page.businessLoginIntent = null
-    return
-  }
-  const local = page.state?.authMode === 'local' ? page.state.business.id : null
+  const change = page.businessLoginIntent
+  const isItsLock = change !== null && !change.locked && !(change.rendered && page.state)
+  if (!isItsLock || change.rendered) page.businessLoginIntent = null
+  // The login form of the chosen business stands already, and somebody may be typing into it.
+  if (isItsLock && change.rendered) return
+  const left = page.state
   shell.clearLockedWorkspace()
-  if (change) return
-  const boot = await shell.call('boot-state')
-  // Somebody may have logged in meanwhile.
-  if (page.state) return
-  takeBoot(page, boot)
-  page.localLogin = local === boot.activeBusinessId && boot.authMode === 'local'
-  shell.login()
+  if (isItsLock) change.locked = true
+  else await showScreen(shell, { left })
 }
 
 /** The records were changed without a request of this page. */
@@ -46,7 +40,7 @@ async function changed(shell: Shell) {
   try {
     const next = await shell.call('public-state')
     if (page.state !== before) return
-    page.state = next
+    takeState(shell, next)
     shell.render({ preserveDrafts: true })
     if (page.modal?.type === 'document' || page.modal?.type === 'x-profile') shell.renderModal()
   } catch (error) {
@@ -56,7 +50,13 @@ async function changed(shell: Shell) {
 
 /** What the main side tells by itself. Each subject adds its own event here. */
 export function listen(shell: Shell) {
-  desktop.sessionLocked(() => void locked(shell).catch(shell.showFailure))
+  desktop.sessionLocked(() => void locked(shell))
   desktop.stateChanged(() => void changed(shell))
+  desktop.googleStartChanged(status => {
+    if ((status as { opened?: boolean } | null)?.opened) void showScreen(shell, { opened: true })
+  })
+  matchMedia('(prefers-color-scheme: dark)').addEventListener('change', () => {
+    if (shell.page.state?.data.preferences.theme === 'auto') shell.render({ preserveDrafts: true })
+  })
   reportActivity(shell)
 }

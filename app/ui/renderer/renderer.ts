@@ -1,4 +1,5 @@
 import { navigationActions } from './navigation-actions.ts'
+import { documentActions, documentForms } from './document-actions.ts'
 import { drafts } from './drafts.ts'
 import { listen } from './events.ts'
 import { listenToKeys } from './keys.ts'
@@ -11,7 +12,8 @@ import { requests } from './requests.ts'
 import { route } from './routing.ts'
 import { screens } from './screens.ts'
 import type { Parts, Shell } from './shell.ts'
-import { applyStartupTheme, showFirstScreen } from './start-up.ts'
+import { settingsActions, settingsForms } from './settings-actions.ts'
+import { applyStartupTheme, showScreen } from './start-up.ts'
 import { createState } from './state.ts'
 import { workspace } from './workspace.ts'
 
@@ -33,9 +35,13 @@ export function createShell(): Shell {
 export function start() {
   applyStartupTheme()
   const shell = createShell()
-  route(shell, { ...navigationActions(shell) }, { ...lockedForms(shell) })
+  route(
+    shell,
+    { ...navigationActions(shell), ...settingsActions(shell), ...documentActions(shell) },
+    { ...lockedForms(shell), ...settingsForms(shell), ...documentForms(shell) },
+  )
   listenToKeys(shell)
   listen(shell)
   setInterval(shell.updateClock, 1000)
-  void showFirstScreen(shell)
+  void showScreen(shell)
 }

@@ -2,11 +2,14 @@ import { classify, message } from '../../shared/error-messages.ts'
 import { html } from '../../shared/markup.ts'
 import type { OperationName } from '../../shared/operations/index.ts'
 import { functionName } from '../../shared/operations/function-name.ts'
-import type { PublicState } from '../../shared/state.ts'
+import { isLanguage, type Language } from '../../shared/languages.ts'
+import type { Worker } from '../../shared/records.ts'
 import type { Call } from '../context.ts'
 import type { Reply } from '../desktop.ts'
 import { element } from '../paint.ts'
-import type { Requests, Shell } from './shell.ts'
+import { type Requests, type Shell, takeState } from './shell.ts'
+import type { PageState } from './state.ts'
+import { searchText } from './ux.ts'
 
 /** A failure of the main side, in the user's language. */
 export interface Failed extends Error {
@@ -43,6 +46,15 @@ const RETYPED: { readonly [N in OperationName]?: Retyped } = {
   'invoice-csv-export': EXPORT,
 }
 
+const sessionEnded = Object.assign(new Error('The session has ended.'), { code: 'LOCKED' })
+
+/** A worker who was just added must be seen, whatever the list is narrowed to. */
+function letThrough(page: PageState, { name, active }: Pick<Worker, 'name' | 'active'>) {
+  page.workerReviewOnly = false
+  if (!searchText(name).includes(searchText(page.entitySearch.trim()))) page.entitySearch = ''
+  if (page.contactFilter !== (active ? 'active' : 'inactive')) page.contactFilter = 'all'
+}
+
 export function requests(shell: Shell): Requests {
   const { page } = shell
 
@@ -71,16 +83,25 @@ export function requests(shell: Shell): Requests {
     call: call as Call,
 
     async mutate(action, input) {
-      const next: PublicState = await shell.call('record-change', action, input)
+      const scope = shell.currentAccessScope()
+      const next = await shell.call('record-change', action, input)
+      // It is saved. But whoever asked for it has gone, and the next user must not see it.
+      if (shell.currentAccessScope() !== scope) throw sessionEnded
       page.state = next
       page.workerMonthKey = ''
       shell.formDrafts.accept(page.activeSubmitForm)
-      if (action === 'preferences' && 'language' in input && page.boot) {
-        page.boot = { ...page.boot, locale: await shell.call('locale-set', input.language as never) }
-      }
-      page.lang = page.boot?.locale ?? 'en'
+      const added = action === 'worker' && !('id' in input && input.id) && page.view === 'workers' ? next.data.workers.at(-1) : undefined
+      if (added) letThrough(page, added)
+      if (action === 'preferences' && 'language' in input && isLanguage(input.language)) await changeLanguage(input.language)
       shell.render()
+      if (added) page.returnFocus = document.querySelector(`#workerResults [data-id="${CSS.escape(added.id)}"]`)
       return next
+    },
+
+    receive(next) {
+      if (!page.state) return
+      takeState(shell, next)
+      shell.render()
     },
 
     async run(work) {
@@ -101,8 +122,18 @@ export function requests(shell: Shell): Requests {
     },
   }
 
+  async function changeLanguage(language: Language) {
+    try {
+      const locale = await shell.call('locale-set', language)
+      if (page.boot) page.boot = { ...page.boot, locale }
+    } catch (error) {
+      shell.showFailure(error)
+    }
+  }
+
   /** Where the user has to do something about a failure, it is shown there. */
   function fail(error: Failed) {
+    if (error === sessionEnded) return
     const form = page.activeSubmitForm
     if (error.invoiceReadiness) {
       shell.open({ type: 'issue', id: error.invoiceReadiness.documentId, readiness: error.invoiceReadiness })

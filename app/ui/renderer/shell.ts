@@ -4,7 +4,7 @@ import type { Content, Markup } from '../../shared/markup.ts'
 import type { OperationName } from '../../shared/operations/index.ts'
 import type { BusinessType } from '../../shared/records.ts'
 import type { Permission } from '../../shared/rights.ts'
-import type { BootState, VisibleRecords } from '../../shared/state.ts'
+import type { BootState, PublicState, VisibleRecords } from '../../shared/state.ts'
 import type { Translate } from '../../shared/texts/index.ts'
 import type { Call, Modal, Mutate, ScreenModule, UxContext } from '../context.ts'
 import type { PageState } from './state.ts'
@@ -27,6 +27,8 @@ export interface Readers {
 export interface Requests {
   call: Call
   mutate: Mutate
+  /** Takes over a newer state that came with a reply, and shows it. A reply that comes after the lock is dropped. */
+  receive(next: PublicState): void
   /** Runs what a user has started. A second piece of work is dropped while the first runs; a failure is shown, never thrown. */
   run(work: () => unknown): Promise<void>
 }
@@ -109,4 +111,11 @@ export interface Shell extends Parts {
 export function takeBoot(page: PageState, boot: BootState) {
   page.boot = boot
   page.lang = boot.locale
+}
+
+/** Takes the newest state of the business. If it is another business or user, nothing of the one before may stay on the page. */
+export function takeState(shell: Shell, next: PublicState) {
+  const { state } = shell.page
+  if (state && (state.business.id !== next.business.id || state.currentUser.id !== next.currentUser.id)) shell.clearLockedWorkspace()
+  shell.page.state = next
 }

@@ -1,7 +1,8 @@
 import { html } from '../../shared/markup.ts'
 import type { Theme } from '../../shared/records.ts'
+import type { PublicState } from '../../shared/state.ts'
 import { paint } from '../paint.ts'
-import { takeBoot, type Shell } from './shell.ts'
+import { takeBoot, takeState, type Shell } from './shell.ts'
 
 const KEY = 'zrn-startup-theme'
 const isColour = (theme: unknown) => theme === 'dark' || theme === 'light'
@@ -29,17 +30,26 @@ export function rememberStartupTheme(theme: Theme) {
   } catch {}
 }
 
-/** Shows the open business, or the locked screen. */
-export async function showFirstScreen(shell: Shell) {
+interface Occasion {
+  /** The business that was just locked. If it has a local login, its password form is shown again. */
+  left?: PublicState | null
+  /** A workspace was opened that this page didn't ask for. */
+  opened?: boolean
+}
+
+/** Reads how things stand and shows the open business or the locked screen. Without an answer there is nothing to show but why. */
+export async function showScreen(shell: Shell, { left, opened = false }: Occasion = {}) {
   const { page } = shell
   try {
-    takeBoot(page, await shell.call('boot-state'))
-    if (page.boot?.sessionOpen) page.state = await shell.call('public-state')
+    const boot = await shell.call('boot-state')
+    const state = boot.sessionOpen ? await shell.call('public-state') : null
+    if (opened ? !state : page.state) return
+    takeBoot(page, boot)
+    if (state) takeState(shell, state)
+    else page.localLogin = left?.authMode === 'local' && boot.authMode === 'local' && left.business.id === boot.activeBusinessId
     shell.render()
   } catch (error) {
-    paint(
-      document.querySelector('#app'),
-      html`<div class="startup-failure card" role="alert"><h1>ZRN Pane</h1><p>${(error as Error).message}</p></div>`,
-    )
+    const box = html`<div class="startup-failure card" role="alert"><h1>ZRN Pane</h1><p>${(error as Error).message}</p></div>`
+    if (!page.state) paint(document.querySelector('#app'), box)
   }
 }

@@ -47,11 +47,7 @@ export function createUx(shell: Shell): UxContext {
 
     verifySensitive: shell.exportPassword,
     switchBusiness: id => shell.changeBusiness('business-switch', id),
-    receive(next) {
-      page.state = next
-      page.lang = page.boot?.locale ?? 'en'
-      render()
-    },
+    receive: shell.receive,
     erased({ boot }) {
       shell.clearLockedWorkspace()
       takeBoot(page, boot)

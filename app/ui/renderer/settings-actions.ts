@@ -1,0 +1,137 @@
+import { mode } from '../../shared/presentation.ts'
+import { refusal } from '../../shared/refusal.ts'
+import type { PublicState } from '../../shared/state.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { Action, Actions, Forms } from './action.ts'
+import { type Shell, takeState } from './shell.ts'
+
+export function settingsActions(shell: Shell): Actions {
+  const { page } = shell
+  const opens = (type: string): Action => ({ atOnce: true, do: id => shell.open({ type, ...(id && { id }) }) })
+  const receives = (ask: () => Promise<PublicState | false>): Action => ({
+    async do() {
+      const next = await ask()
+      if (next) shell.receive(next)
+    },
+  })
+  return {
+    // Modes and rights stay apart: this only changes how much of the program is shown.
+    mode: {
+      async do(_id, { dataset: { mode: choice = '' } }) {
+        if (choice === mode(shell.D()) || !(await shell.canLeaveEditor({ includePage: true }))) return
+        await shell.mutate('workspace-mode', { mode: choice })
+      },
+    },
+
+    'new-client': { ...opens('client'), leaves: 'dialog' },
+    'edit-client': { ...opens('client'), leaves: 'dialog' },
+    'x-contact-delete': {
+      async do(id) {
+        const text = 'Permanently delete this unused profile and its attachments? Linked financial records block deletion.'
+        if (!(await shell.confirm(shell.T(text)))) return
+        await shell.mutate('contact-delete', { kind: page.modal?.type === 'client' ? 'clients' : 'workers', id, confirm: true })
+        shell.close()
+      },
+    },
+
+    'new-service': opens('service'),
+    'edit-service': opens('service'),
+    'x-service-delete': {
+      async do(id) {
+        if (await shell.confirm(shell.T('Delete this saved service? Existing invoices keep their descriptions and prices.')))
+          await shell.mutate('service-delete', { id, confirm: true })
+      },
+    },
+
+    'x-payment-new': opens('x-payment-method'),
+    'x-payment-edit': opens('x-payment-method'),
+    'x-payment-default': { do: id => shell.mutate('payment-method-default', { id }) },
+    'x-payment-delete': {
+      async do(id) {
+        if (await shell.confirm(shell.T('Remove this saved option? Existing invoices keep their payment details.')))
+          await shell.mutate('payment-method-delete', { id, confirm: true })
+      },
+    },
+
+    logo: receives(() => shell.call('company-logo-choose')),
+    'x-mail-provider': {
+      atOnce: true,
+      do(id) {
+        page.mailProvider = id
+        shell.render()
+      },
+    },
+
+    backup: {
+      async do() {
+        if (await shell.call('backup-save')) shell.toast(shell.T('Encrypted backup saved'))
+      },
+    },
+    restore: opens('restore'),
+    'x-backup-location': receives(() => shell.call('backup-location-choose')),
+    'x-recovery-export': {
+      async do() {
+        if (!(await shell.call('recovery-key-export'))) return
+        shell.receive(await shell.call('public-state'))
+        shell.toast(shell.T('Recovery key saved. Keep it private.'))
+      },
+    },
+    'x-legal': { do: () => shell.call('legal-dialog') },
+  }
+}
+
+export function settingsForms(shell: Shell): Forms {
+  const { page } = shell
+  const saved = (text: Text) => shell.toast(shell.T(text))
+  return {
+    async client(values) {
+      await shell.mutate('client', { ...values, active: 'active' in values })
+      shell.close({ backToImport: true })
+      saved('Client saved')
+    },
+    async service({ id = '', description = '', price = '', vat = '' }) {
+      await shell.mutate('service', { id, description, price, vat })
+      shell.close()
+    },
+    async 'x-payment-method'(values) {
+      await shell.mutate('payment-method-save', values)
+      shell.close()
+    },
+
+    async company(values) {
+      await shell.mutate('company', { ...values, vatRegistered: 'vatRegistered' in values })
+      saved('Business details saved')
+    },
+    async 'x-numbering'({ series = '', next = '' }) {
+      await shell.mutate('numbering', { series, next })
+      saved('Next document number saved')
+    },
+    async 'x-business-rename'({ label = '' }) {
+      shell.receive(await shell.call('business-rename', label))
+    },
+    async 'interface-language'({ language = '' }) {
+      await shell.mutate('preferences', { language })
+      saved('Preferences saved')
+    },
+    async smtp(values) {
+      await shell.mutate('smtp', values)
+      saved('Email settings saved')
+    },
+
+    async password({ oldPassword = '', newPassword = '', confirm }) {
+      if (newPassword !== confirm) throw refusal('Passwords do not match')
+      await shell.call('password-change', { oldPassword, newPassword })
+      shell.receive(await shell.call('public-state'))
+      saved('Password changed. Existing backups keep their previous passwords.')
+    },
+    async restore({ password = '' }) {
+      const restored = await shell.call('backup-restore', { password })
+      if (!restored) return
+      shell.close()
+      takeState(shell, restored)
+      page.view = 'dashboard'
+      shell.render()
+      saved('Backup restored')
+    },
+  }
+}
