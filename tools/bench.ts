@@ -8,11 +8,14 @@ import { overview } from '../app/records/overview.ts'
 import * as work from '../app/records/work.ts'
 import * as finance from '../app/shared/finance.ts'
 import type { BusinessRecords } from '../app/shared/records.ts'
+import { openVault, seal } from '../app/vault/seal.ts'
 import { sampleBusiness } from './sample-business.ts'
 
 const SIZES = [300, 3000]
 const RUNS = 5
 const TODAY = '2026-10-15'
+const KEY = Buffer.alloc(32)
+const SALT = Buffer.alloc(16).toString('base64')
 
 /** Work on records as they are read from a file. Nothing is known of them yet. */
 const opening: Record<string, (records: BusinessRecords) => unknown> = {
@@ -27,6 +30,7 @@ const saving: Record<string, (copy: BusinessRecords, records: BusinessRecords) =
   'note changes': (copy, records) => audit.recordChanges(records, copy),
   'check structure': rules.validateDatabase,
   'check all': rules.validate,
+  seal: copy => seal(copy, KEY, SALT),
 }
 
 /** Figures that the page gets with every state. */
@@ -58,6 +62,8 @@ SIZES.forEach((invoices, size) => {
     const records = JSON.parse(stored) as BusinessRecords
     time(JSON_TEXT, size, () => JSON.stringify(records))
     for (const [name, work] of Object.entries(opening)) time(`open: ${name}`, size, () => work(records))
+    const vault = seal(records, KEY, SALT)
+    time('open: unseal', size, () => openVault(vault, KEY, { validateDatabase: () => true }))
 
     const copy = time('save: copy', size, () => workingCopy(records))
     copy.company.phone = '0113 496 0001'

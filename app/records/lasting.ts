@@ -1,20 +1,27 @@
 import { digest } from './digest.ts'
 
+// Most of a business's records never change once they were made: entries of the activity log, invoices as they were issued.
+// Copies of the records share them, and what was worked out of them once stays right.
+
+const lasting = new WeakSet<object>()
 const digests = new WeakMap<object, string>()
 
-/**
- * The digest of a record that never changes once it was made. It is frozen, so the digest stays right and is taken
- * only once, however many copies of the records share it.
- */
+/** Makes sure that a record, with all that lies in it, never changes again. */
+export function freeze<T extends object>(record: T): T {
+  freezeDeep(record)
+  lasting.add(record)
+  return record
+}
+
+function freezeDeep(value: object) {
+  for (const member of Object.values(Object.freeze(value))) if (typeof member === 'object' && member !== null) freezeDeep(member)
+}
+
+export const isLasting = (record: object): boolean => lasting.has(record)
+
+/** The digest of a record that never changes from now on, however many copies of the records share it. */
 export function lastingDigest(record: object): string {
   const known = digests.get(record) ?? digest(freeze(record))
   digests.set(record, known)
   return known
-}
-
-export const isLasting = (record: object) => digests.has(record)
-
-export function freeze<T extends object>(value: T): T {
-  for (const member of Object.values(Object.freeze(value))) if (typeof member === 'object' && member !== null) freeze(member)
-  return value
 }

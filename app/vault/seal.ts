@@ -1,7 +1,7 @@
 import type { Rules } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { decrypt, encrypt } from './aes.ts'
-import { envelope, type VaultEnvelope } from './envelope.ts'
+import { envelope, envelopeText, type VaultEnvelope } from './envelope.ts'
 import { checkSize, LIMITS } from './limits.ts'
 import { COSTS, passwordKey } from './password-key.ts'
 import type { RecoveryEnvelope } from './recovery-key.ts'
@@ -11,13 +11,13 @@ import * as codec from './vault-codec.ts'
 export const keyFor = (password: unknown, salt: string): Promise<Buffer> => passwordKey(password, Buffer.from(salt, 'base64'), COSTS.legacy)
 
 /** Sealed records as envelope text, without what it takes to open them by password. */
-export const seal = (db: BusinessRecords, key: Uint8Array, salt: string): string => JSON.stringify(sealed(db, key, salt))
+export const seal = (db: BusinessRecords, key: Uint8Array, salt: string): string => envelopeText(sealed(db, key, salt))
 
 function sealed(db: BusinessRecords, key: Uint8Array, salt: string): VaultEnvelope {
   const revision = db.schemaRevision ?? 0
-  const content = revision >= 9 ? codec.encode(db) : JSON.stringify(db)
+  const content = revision >= 9 ? codec.encode(db) : Buffer.from(JSON.stringify(db))
   checkSize(content, LIMITS.plaintext)
-  const { iv, tag, data } = encrypt(key, Buffer.from(content))
+  const { iv, tag, data } = encrypt(key, content)
   return {
     format: 'fernlight-vault',
     version: revision >= 9 ? 3 : revision >= 3 ? 2 : 1,
@@ -40,7 +40,7 @@ export function sealVault(records: BusinessRecords, key: Uint8Array, salt: strin
     userSlots: ownersFirst.flatMap(user => user.slot ?? []),
     ...(recovery && { recovery }),
   }
-  const text = JSON.stringify(vault)
+  const text = envelopeText(vault)
   checkSize(text)
   return text
 }

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { freeze } from '../records/lasting.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { decode, encode } from './vault-codec.ts'
 
-const sealedForm = (records: object) => JSON.parse(encode(records as BusinessRecords)) as Record<string, unknown>
+const sealedForm = (records: object) => JSON.parse(encode(records as BusinessRecords).toString()) as Record<string, unknown>
 
 // Digests made with Python's hashlib.
 const plain = { text: 'a'.repeat(4096), sha256: 'c93eee2d0db02f10acc7460d9576e122dcf8cd53c4bf8dfcae1b3e74ebcfff5a' }
@@ -23,6 +24,19 @@ test('each text of 4096 characters and more is stored once, and comes back to ev
   assert.deepEqual(records, before)
   const opened = decode(sealed)
   assert.equal(JSON.stringify(opened), JSON.stringify(records))
+})
+
+test('what never changes is written as everything else, the first time and after it', () => {
+  const entry = freeze({ action: 'Zażółć "7 £"', after: { logo: accented.text, note: plain.text } })
+  const invoice = freeze({ company: { logo: plain.text }, first: entry })
+  const written = (mark: string) => {
+    const records = { mark, activity: [entry, entry], documents: [{ issuedSnapshot: invoice, number: null }], last: accented.text }
+    const sealed = sealedForm(records)
+    assert.deepEqual(Object.keys(sealed['assets'] as object), [accented.sha256, plain.sha256])
+    assert.equal(JSON.stringify(decode(sealed)), JSON.stringify(records))
+  }
+  written('one')
+  written('two')
 })
 
 test('texts that were cut inside different emoji stay apart', () => {

@@ -1,4 +1,5 @@
-import { hash } from 'node:crypto'
+import { hash, randomUUID } from 'node:crypto'
+import { isLasting } from '../records/lasting.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 
@@ -12,39 +13,60 @@ const MAX_REFERENCES = 500_000
 
 type Members = Record<string, unknown>
 
-/** The compact text of the records. */
-export function encode(records: BusinessRecords): string {
-  const assets: Record<string, string> = {}
-  const stored = new Map<string, unknown>()
+/** Long texts by their digests. */
+type Assets = Map<string, string>
 
-  function store(text: string): unknown {
-    const sha256 = hash('sha256', text)
-    // Texts that were cut inside different emoji are the same in UTF-8. The second of them stays where it is.
-    if (Object.hasOwn(assets, sha256)) return text
-    assets[sha256] = text
-    return { [REFERENCE]: sha256 }
-  }
+/** The compact text of the records, in UTF-8. */
+export function encode(records: BusinessRecords): Buffer {
+  const assets: Assets = new Map()
+  const parts = compact(records, assets, new Map())
+  const table = JSON.stringify(Object.fromEntries(assets))
+  return Buffer.concat([Buffer.from(`{"recordEncoding":"${ENCODING}","assets":${table},"records":`), ...parts, Buffer.from('}')])
+}
 
-  // Most records hold no long text. They are passed on as they are, the others copied.
-  function compact(value: unknown): unknown {
+// A save changes a few records out of thousands. Of those that never change, the text is kept from one save to the next.
+const written = new WeakMap<object, { json: Buffer; assets: Assets }>()
+const PLACE = randomUUID()
+const PLACES = new RegExp(`"${PLACE}"`)
+
+/** The JSON text of a record in parts, with references to long texts. These are added to `assets` as they are met. */
+function compact(record: object, assets: Assets, digests: Map<string, string>): Buffer[] {
+  const lasting: Buffer[] = []
+
+  function replace(value: unknown): unknown {
     if (typeof value === 'string') {
-      if (value.length < LONG) return value
-      const known = stored.get(value) ?? store(value)
-      stored.set(value, known)
-      return known
+      // Texts that were cut inside different emoji are the same in UTF-8: they stay where they are.
+      if (value.length < LONG || !value.isWellFormed()) return value
+      const sha256 = digests.get(value) ?? hash('sha256', value)
+      digests.set(value, sha256)
+      assets.set(sha256, value)
+      return { [REFERENCE]: sha256 }
     }
     if (typeof value !== 'object' || value === null) return value
+    if (value !== record && isLasting(value)) {
+      const { json, assets: own } = written.get(value) ?? write(value)
+      for (const [sha256, text] of own) assets.set(sha256, text)
+      lasting.push(json)
+      return PLACE
+    }
     let copy: Members | undefined
     for (const name of Object.keys(value)) {
       const member = (value as Members)[name]
-      const compacted = compact(member)
-      if (compacted !== member) (copy ??= (Array.isArray(value) ? [...value] : { ...value }) as Members)[name] = compacted
+      const replaced = replace(member)
+      if (replaced !== member) (copy ??= (Array.isArray(value) ? [...value] : { ...value }) as Members)[name] = replaced
     }
     return copy ?? value
   }
 
-  const compacted = compact(records)
-  return JSON.stringify({ recordEncoding: ENCODING, assets, records: compacted })
+  function write(value: object) {
+    const own: Assets = new Map()
+    const text = { json: Buffer.concat(compact(value, own, digests)), assets: own }
+    written.set(value, text)
+    return text
+  }
+
+  const [first = '', ...rest] = JSON.stringify(replace(record)).split(PLACES)
+  return [Buffer.from(first), ...rest.flatMap((part, i) => [lasting[i] as Buffer, Buffer.from(part)])]
 }
 
 /** The records from their parsed compact text. */
