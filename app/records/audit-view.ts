@@ -1,6 +1,6 @@
 import type { HistoryMarker } from '../shared/installation.ts'
 import type { AuditEntry, BusinessRecords, User } from '../shared/records.ts'
-import { codedRefusal, refusal } from '../shared/refusal.ts'
+import { codedRefusal } from '../shared/refusal.ts'
 import { verify } from './audit-chain.ts'
 
 export interface Filter {
@@ -85,7 +85,7 @@ export function page(
 /** The marker under which the displayed list is empty until something happens. */
 export function clearView(records: BusinessRecords, user: User | undefined): HistoryMarker {
   if (!user?.active || user.role !== 'Owner') {
-    throw refusal('Only the active business Owner can clear the displayed history.', 'HISTORY_VIEW_OWNER_REQUIRED')
+    throw codedRefusal('HISTORY_VIEW_OWNER_REQUIRED', 'Only the active business Owner can clear the displayed history.')
   }
   verify(records)
   const [newest] = records.activity

@@ -2,7 +2,7 @@ import { now } from '../shared/business-date.ts'
 import type { BusinessProfile } from '../shared/installation.ts'
 import { actionRule, isAction, type OperationName, rule } from '../shared/operations/index.ts'
 import type { BusinessRecords, BusinessType, TaxSettings, Worker } from '../shared/records.ts'
-import { refusal } from '../shared/refusal.ts'
+import { codedRefusal, refusal } from '../shared/refusal.ts'
 import type { PublicState } from '../shared/state.ts'
 
 // A business is one legal entity. Its invoices and tax records belong to it for good, so an archived business can only
@@ -32,7 +32,7 @@ export function enforce(
 ): true {
   if (!archived(records, profile) || deletes(name, args)) return true
   if (name === 'record-change' ? changeRule(args[0])?.archived : rule(name).archived) return true
-  throw refusal('This business is archived. Reopen it before creating, editing or sending records.', 'BUSINESS_ARCHIVED')
+  throw codedRefusal('BUSINESS_ARCHIVED', 'This business is archived. Reopen it before creating, editing or sending records.')
 }
 
 /** Whether the business has a financial history. Drafts and undone bank rows count; the tombstones of purged documents don't. */
@@ -58,9 +58,9 @@ const businessType = ({ company, tax }: BusinessRecords): BusinessType => compan
 /** Every save asks this: a business that has begun its books keeps its legal structure and its VAT status. */
 export function guardType(before: BusinessRecords, after: BusinessRecords) {
   if (businessType(before) !== businessType(after) && history(before)) {
-    throw refusal(
-      'Create a separate Sole trader or LTD business to change legal structure. Existing invoices and tax history must stay with the original business.',
+    throw codedRefusal(
       'BUSINESS_TRANSITION_REQUIRED',
+      'Create a separate Sole trader or LTD business to change legal structure. Existing invoices and tax history must stay with the original business.',
     )
   }
   guardVAT(before, after.company.vatRegistered)

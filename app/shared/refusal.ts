@@ -1,4 +1,4 @@
-import type { Code } from './messages/index.ts'
+import type { Code, messages } from './messages/index.ts'
 import { fill, type Values } from './texts/fill.ts'
 import type { Template, Text, ValuesOf } from './texts/index.ts'
 
@@ -13,10 +13,13 @@ export interface Refusal extends Error {
   values?: Values
 }
 
-type Details<K> = [K] extends [Template] ? [values: ValuesOf<K>, code?: string] : [code?: string]
+/** A code of the catalogue has a text of its own, which this text would hide: such a refusal is a `codedRefusal`. */
+type Fitting<K, C> = C extends Code ? (K extends keyof typeof messages ? C : never) : C
+
+type Details<K, C> = [K] extends [Template] ? [values: ValuesOf<K>, code?: C & Fitting<K, C>] : [code?: C & Fitting<K, C>]
 
 /** `throw refusal('Choose a client.')`; the code only where somebody branches on it. */
-export function refusal<K extends Text | Template>(text: K, ...details: Details<K>): Refusal
+export function refusal<K extends Text | Template, C extends string = never>(text: K, ...details: Details<K, C>): Refusal
 export function refusal(text: string, ...details: (string | Values | undefined)[]): Refusal {
   const values = details.find(detail => typeof detail === 'object')
   const code = details.find(detail => typeof detail === 'string')
@@ -28,7 +31,7 @@ export function refusal(text: string, ...details: (string | Values | undefined)[
 }
 
 /**
- * A refusal that is worded by its code: `codedRefusal('BUSINESS_ARCHIVED', 'Archived businesses are read-only.')`.
+ * A refusal that is worded by its code: `codedRefusal('BUSINESS_ARCHIVED', 'Reopen this business first.')`.
  * The user reads the text of the code; the detail is English, for tests and for the record of the failure.
  */
 export function codedRefusal(code: Code, detail: string = code): Refusal {

@@ -2,7 +2,7 @@ import { fields } from '../records/helpers.ts'
 import { assert, isOwner, isOwnerOrAdmin } from '../records/users.ts'
 import { isOperation, rule } from '../shared/operations/index.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
-import { refusal } from '../shared/refusal.ts'
+import { codedRefusal, refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { authorizeChange } from './authorize-change.ts'
 import { authorizeSource } from './source-access.ts'
@@ -27,7 +27,8 @@ export function authorize(records: BusinessRecords | undefined, user: User | und
       break
 
     case 'history-clear-view':
-      if (!isOwner(user)) throw refusal('Only the active business Owner can clear the displayed history.', 'HISTORY_VIEW_OWNER_REQUIRED')
+      if (!isOwner(user))
+        throw codedRefusal('HISTORY_VIEW_OWNER_REQUIRED', 'Only the active business Owner can clear the displayed history.')
       break
 
     case 'business-transition-preview':

@@ -1,7 +1,7 @@
 import { id, text } from '../records/helpers.ts'
 import * as users from '../records/users.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
-import { refusal } from '../shared/refusal.ts'
+import { codedRefusal, refusal } from '../shared/refusal.ts'
 import { ROLES, type Role } from '../shared/rights.ts'
 import type { UserInput } from '../shared/state.ts'
 import { slot } from './key-slots.ts'
@@ -19,7 +19,7 @@ export async function saveUser(records: BusinessRecords, input: UserInput, actin
   const actingOwner = acting?.role === 'Owner'
   if ((stored?.role === 'Owner' || input.role === 'Owner') && !actingOwner) throw refusal('Only Owner may manage ownership.')
   if (stored?.role === 'Owner' && (input.role !== 'Owner' || !active) && users.activeOwners(records).length <= 1) {
-    throw refusal('Transfer ownership first; the last Owner cannot be removed.')
+    throw codedRefusal('LAST_OWNER_REQUIRED', 'Transfer ownership first; the last Owner cannot be removed.')
   }
 
   const name = text(text(input.name, 80))
@@ -34,7 +34,8 @@ export async function saveUser(records: BusinessRecords, input: UserInput, actin
     throw refusal('Cannot grant permissions beyond your own role.')
   }
 
-  if (stored && name !== stored.name && !input.password) throw refusal('Changing a login name requires a new password.')
+  if (stored && name !== stored.name && !input.password)
+    throw codedRefusal('USER_RENAME_PASSWORD_REQUIRED', 'Changing a login name requires a new password.')
   const user: User = stored ?? { id: id(), name, role: input.role, active, permissions: [] }
   if (input.password) user.slot = await slot(user.id, name, input.password, vaultKey, records.installationId)
   if (!user.slot) throw refusal('A password is required for a new user.')

@@ -66,13 +66,6 @@ export default {
     de: 'Nur ein Inhaber kann Inhaber ernennen und ändern.',
     cy: 'Dim ond Perchennog gaiff reoli perchnogaeth.',
   },
-  'Transfer ownership first; the last Owner cannot be removed.': {
-    ru: 'Сначала передайте права владельца: последнего владельца убрать нельзя.',
-    uk: 'Спочатку передайте права власника: останнього власника прибрати не можна.',
-    pl: 'Najpierw przekaż prawa właściciela: ostatniego właściciela nie można usunąć.',
-    de: 'Übertragen Sie zuerst die Inhaberschaft: Der letzte Inhaber lässt sich nicht entfernen.',
-    cy: 'Trosglwyddwch y berchnogaeth yn gyntaf; ni ellir tynnu’r Perchennog olaf.',
-  },
   'Use a unique name and valid role.': {
     ru: 'Введите имя, которого ещё нет, и выберите роль.',
     uk: 'Введіть ім’я, якого ще немає, і виберіть роль.',
@@ -100,13 +93,6 @@ export default {
     pl: 'Nie możesz nadać większych uprawnień niż własne.',
     de: 'Sie können nicht mehr Rechte vergeben, als Sie selbst haben.',
     cy: 'Ni allwch roi mwy o hawliau nag sydd gennych eich hun.',
-  },
-  'Changing a login name requires a new password.': {
-    ru: 'Чтобы изменить имя для входа, задайте новый пароль.',
-    uk: 'Щоб змінити ім’я для входу, задайте новий пароль.',
-    pl: 'Zmiana nazwy użytkownika wymaga nowego hasła.',
-    de: 'Ein neuer Benutzername braucht ein neues Passwort.',
-    cy: 'Mae angen cyfrinair newydd i newid enw mewngofnodi.',
   },
   'A password is required for a new user.': {
     ru: 'Новому пользователю нужен пароль.',
@@ -265,13 +251,6 @@ export default {
     pl: 'Użyj „Klienci” > „Usuń”: właściciel lub administrator sprawdzi powiązane zapisy i potwierdzi usunięcie.',
     de: 'Über „Kunden“ > „Löschen“ prüft der Inhaber oder Administrator verknüpfte Daten und bestätigt das Löschen.',
     cy: 'Defnyddiwch “Cleientiaid” > “Dileu” i adolygu cofnodion cysylltiedig a chadarnhau’r dileu fel Perchennog neu Weinyddwr.',
-  },
-  'Only the active business Owner can clear the displayed history.': {
-    ru: 'Очистить показанный журнал может только активный владелец бизнеса.',
-    uk: 'Очистити показаний журнал може лише активний власник бізнесу.',
-    pl: 'Wyświetlaną historię może wyczyścić tylko aktywny właściciel firmy.',
-    de: 'Nur ein aktiver Inhaber des Unternehmens kann den angezeigten Verlauf leeren.',
-    cy: 'Dim ond Perchennog gweithredol y busnes all glirio’r hanes a ddangosir.',
   },
   'Cloud company roles are managed by the server. Local account changes are unavailable for this company.': {
     ru: 'Ролями облачной компании управляет сервер. Менять пользователей этой компании на компьютере нельзя.',

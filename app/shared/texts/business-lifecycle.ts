@@ -18,13 +18,6 @@ export default {
       de: 'Öffnen Sie alle abgeschlossenen Zeiträume mit Begründung wieder, bevor Sie die Art der MwSt.-Abrechnung ändern. Prüfen Sie danach die betroffenen MwSt.-Unterlagen und schließen Sie die Zeiträume wieder ab.',
       cy: 'Cyn newid y sail cyfrifo TAW, ailagorwch bob cyfnod sydd wedi’i gau a rhowch reswm. Yna adolygwch y papurau gwaith TAW dan sylw a chau’r cyfnodau eto.',
     },
-  'This business is archived. Reopen it before creating, editing or sending records.': {
-    ru: 'Этот бизнес в архиве. Прежде чем создавать, менять или отправлять записи, верните его из архива.',
-    uk: 'Цей бізнес в архіві. Перш ніж створювати, змінювати чи надсилати записи, поверніть його з архіву.',
-    pl: 'Ta firma jest w archiwum. Przywróć ją, zanim utworzysz, zmienisz lub wyślesz zapisy.',
-    de: 'Dieses Unternehmen ist archiviert. Öffnen Sie es wieder, bevor Sie Daten anlegen, ändern oder versenden.',
-    cy: 'Mae’r busnes hwn wedi’i archifo. Ailagorwch ef cyn creu, golygu neu anfon cofnodion.',
-  },
   'VAT registration cannot be changed here after financial records have been saved. Existing records and historical totals are unchanged. An effective-dated VAT status change procedure is required and is not available in this version. Keep the current status; do not enter records under a new VAT status until that procedure is supported.':
     {
       ru: 'После сохранения финансовых записей регистрацию по НДС здесь изменить нельзя. Существующие записи и прежние итоги не изменились. Для смены статуса нужна процедура с датой вступления в силу, которой в этой версии нет. Оставьте текущий статус и не вносите записи по новому статусу НДС, пока такая процедура не появится.',

@@ -72,13 +72,6 @@ export default {
     de: 'Diese USB-Reise ist beendet oder nicht vorbereitet. Bereiten Sie im Büroprogramm eine neue Reise vor.',
     cy: 'Mae’r daith USB hon wedi gorffen neu heb ei pharatoi. Defnyddiwch raglen y swyddfa i baratoi taith newydd.',
   },
-  'Review and accept the current terms in Help before making changes.': {
-    ru: 'Прежде чем вносить изменения, прочитайте и примите текущие условия в справке.',
-    uk: 'Перш ніж вносити зміни, прочитайте та прийміть поточні умови в довідці.',
-    pl: 'Przed wprowadzeniem zmian przeczytaj i zaakceptuj aktualne warunki w Pomocy.',
-    de: 'Lesen und akzeptieren Sie die aktuellen Bedingungen in der Hilfe, bevor Sie Änderungen vornehmen.',
-    cy: 'Adolygwch a derbyniwch y telerau presennol yn Cymorth cyn gwneud newidiadau.',
-  },
   'Session changed while choosing a file. Unlock and choose the file again.': {
     ru: 'Пока вы выбирали файл, сеанс изменился. Разблокируйте программу и выберите файл снова.',
     uk: 'Поки ви вибирали файл, сеанс змінився. Розблокуйте програму й виберіть файл знову.',
