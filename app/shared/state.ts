@@ -128,7 +128,7 @@ export interface StorageInspection {
   currentExists: boolean
   currentStructurallyValid: boolean
   recoveryRequired: boolean
-  error: string
+  error: string | null
   candidateCount: number
 }
 

@@ -22,6 +22,7 @@ import figures from './figures.ts'
 import files from './files.ts'
 import frame from './frame.ts'
 import general from './general.ts'
+import installation from './installation.ts'
 import invoiceEditor from './invoice-editor.ts'
 import modesAndTotals from './modes-and-totals.ts'
 import navigation from './navigation.ts'
@@ -39,6 +40,7 @@ import records from './records.ts'
 import settings from './settings.ts'
 import smtp from './smtp.ts'
 import start from './start.ts'
+import storage from './storage.ts'
 import updates from './updates.ts'
 import users from './users.ts'
 import vault from './vault.ts'
@@ -70,6 +72,7 @@ export const base = {
   ...files,
   ...frame,
   ...general,
+  ...installation,
   ...invoiceEditor,
   ...modesAndTotals,
   ...navigation,
@@ -87,6 +90,7 @@ export const base = {
   ...settings,
   ...smtp,
   ...start,
+  ...storage,
   ...updates,
   ...users,
   ...vault,

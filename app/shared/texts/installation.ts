@@ -1,0 +1,103 @@
+import type { Rows } from './row.ts'
+
+/** The list of businesses and the settings that lie outside of their vaults. */
+export default {
+  'Invalid activation envelope.': {
+    ru: 'Файл настроек повреждён.',
+    uk: 'Файл налаштувань пошкоджено.',
+    pl: 'Plik ustawień jest uszkodzony.',
+    de: 'Die Einstellungsdatei ist ungültig.',
+    cy: 'Mae’r ffeil gosodiadau yn annilys.',
+  },
+  'Invalid activation metadata.': {
+    ru: 'Сохранённые настройки повреждены.',
+    uk: 'Збережені налаштування пошкоджено.',
+    pl: 'Zapisane ustawienia są uszkodzone.',
+    de: 'Die gespeicherten Einstellungen sind ungültig.',
+    cy: 'Mae’r gosodiadau a gadwyd yn annilys.',
+  },
+  'Invalid business metadata.': {
+    ru: 'Сохранённые сведения о бизнесах повреждены.',
+    uk: 'Збережені відомості про бізнеси пошкоджено.',
+    pl: 'Zapisane informacje o firmach są uszkodzone.',
+    de: 'Die gespeicherten Angaben zu den Unternehmen sind ungültig.',
+    cy: 'Mae’r manylion busnes a gadwyd yn annilys.',
+  },
+  'Invalid numbering metadata.': {
+    ru: 'Сохранённая нумерация документов повреждена.',
+    uk: 'Збережену нумерацію документів пошкоджено.',
+    pl: 'Zapisana numeracja dokumentów jest uszkodzona.',
+    de: 'Die gespeicherte Nummerierung der Dokumente ist ungültig.',
+    cy: 'Mae rhifo’r dogfennau a gadwyd yn annilys.',
+  },
+  'Activation/settings metadata is not protected by Windows.': {
+    ru: 'Настройки не защищены средствами Windows.',
+    uk: 'Налаштування не захищено засобами Windows.',
+    pl: 'Ustawienia nie są chronione przez system Windows.',
+    de: 'Die Einstellungen sind nicht durch Windows geschützt.',
+    cy: 'Nid yw’r gosodiadau wedi’u diogelu gan Windows.',
+  },
+  'Settings were recovered from a saved copy. Existing records remain available for reading, PDF, encrypted backup and export.': {
+    ru: 'Настройки восстановлены из сохранённой копии. Записи по-прежнему доступны для чтения, PDF, зашифрованной резервной копии и экспорта.',
+    uk: 'Налаштування відновлено зі збереженої копії. Записи й далі доступні для читання, PDF, зашифрованої резервної копії та експорту.',
+    pl: 'Ustawienia odzyskano z zapisanej kopii. Zapisy nadal można czytać, zapisywać jako PDF, eksportować i kopiować do zaszyfrowanej kopii zapasowej.',
+    de: 'Die Einstellungen wurden aus einer gespeicherten Kopie wiederhergestellt. Ihre Daten stehen weiter zum Lesen, für PDF, verschlüsselte Sicherung und Export bereit.',
+    cy: 'Adferwyd y gosodiadau o gopi a gadwyd. Mae’r cofnodion yn dal ar gael i’w darllen, ar gyfer PDF, copi wrth gefn wedi’i hamgryptio ac allforio.',
+  },
+  'The saved settings are not protected by Windows. Existing records remain available for reading, PDF, encrypted backup and export.': {
+    ru: 'Сохранённые настройки не защищены средствами Windows. Записи по-прежнему доступны для чтения, PDF, зашифрованной резервной копии и экспорта.',
+    uk: 'Збережені налаштування не захищено засобами Windows. Записи й далі доступні для читання, PDF, зашифрованої резервної копії та експорту.',
+    pl: 'Zapisane ustawienia nie są chronione przez system Windows. Zapisy nadal można czytać, zapisywać jako PDF, eksportować i kopiować do zaszyfrowanej kopii zapasowej.',
+    de: 'Die gespeicherten Einstellungen sind nicht durch Windows geschützt. Ihre Daten stehen weiter zum Lesen, für PDF, verschlüsselte Sicherung und Export bereit.',
+    cy: 'Nid yw’r gosodiadau a gadwyd wedi’u diogelu gan Windows. Mae’r cofnodion yn dal ar gael i’w darllen, ar gyfer PDF, copi wrth gefn wedi’i hamgryptio ac allforio.',
+  },
+  'The saved settings are damaged. Your records remain available for reading, PDF, encrypted backup and export.': {
+    ru: 'Сохранённые настройки повреждены. Ваши записи по-прежнему доступны для чтения, PDF, зашифрованной резервной копии и экспорта.',
+    uk: 'Збережені налаштування пошкоджено. Ваші записи й далі доступні для читання, PDF, зашифрованої резервної копії та експорту.',
+    pl: 'Zapisane ustawienia są uszkodzone. Twoje zapisy nadal można czytać, zapisywać jako PDF, eksportować i kopiować do zaszyfrowanej kopii zapasowej.',
+    de: 'Die gespeicherten Einstellungen sind beschädigt. Ihre Daten stehen weiter zum Lesen, für PDF, verschlüsselte Sicherung und Export bereit.',
+    cy: 'Mae’r gosodiadau a gadwyd wedi’u difrodi. Mae eich cofnodion yn dal ar gael i’w darllen, ar gyfer PDF, copi wrth gefn wedi’i hamgryptio ac allforio.',
+  },
+  'Invalid business storage locations.': {
+    ru: 'Сохранённые места хранения бизнеса указаны неверно.',
+    uk: 'Збережені місця зберігання бізнесу вказано неправильно.',
+    pl: 'Zapisane miejsca przechowywania firmy są nieprawidłowe.',
+    de: 'Die gespeicherten Speicherorte des Unternehmens sind ungültig.',
+    cy: 'Mae lleoliadau storio’r busnes yn annilys.',
+  },
+  'The saved active storage folder is invalid.': {
+    ru: 'Сохранённая папка хранилища указана неверно.',
+    uk: 'Збережену папку сховища вказано неправильно.',
+    pl: 'Zapisany folder sejfu jest nieprawidłowy.',
+    de: 'Der gespeicherte Tresorordner ist ungültig.',
+    cy: 'Mae’r ffolder storio a gadwyd yn annilys.',
+  },
+  'Invalid business profile.': {
+    ru: 'Запись о бизнесе в списке повреждена.',
+    uk: 'Запис про бізнес у списку пошкоджено.',
+    pl: 'Wpis firmy na liście jest nieprawidłowy.',
+    de: 'Ein Eintrag in der Unternehmensliste ist ungültig.',
+    cy: 'Mae cofnod busnes yn y rhestr yn annilys.',
+  },
+  'Enter a business label.': {
+    ru: 'Введите название бизнеса.',
+    uk: 'Введіть назву бізнесу.',
+    pl: 'Wpisz nazwę firmy.',
+    de: 'Geben Sie einen Namen für das Unternehmen ein.',
+    cy: 'Rhowch enw ar gyfer y busnes.',
+  },
+  'Maximum 100 business profiles.': {
+    ru: 'Можно вести не более 100 бизнесов.',
+    uk: 'Можна вести не більше 100 бізнесів.',
+    pl: 'Można prowadzić najwyżej 100 firm.',
+    de: 'Höchstens 100 Unternehmen sind möglich.',
+    cy: 'Uchafswm o 100 o fusnesau.',
+  },
+  'This business label is already used.': {
+    ru: 'Бизнес с таким названием уже есть.',
+    uk: 'Бізнес із такою назвою вже є.',
+    pl: 'Firma o tej nazwie już istnieje.',
+    de: 'Ein Unternehmen mit diesem Namen gibt es bereits.',
+    cy: 'Mae busnes o’r enw hwn eisoes.',
+  },
+} as const satisfies Rows

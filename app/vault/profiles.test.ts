@@ -1,0 +1,103 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type TestContext, describe, test } from 'node:test'
+import type { Metadata } from '../shared/installation.ts'
+import { choices } from './profile-boot-view.ts'
+import { add, file, initialize, unusedLegacyPlaceholder } from './profiles.ts'
+
+const ID = '0a1b2c3d-4e5f-4a6b-8c7d-9e0f1a2b3c4d'
+
+function root(t: TestContext) {
+  const folder = mkdtempSync(join(tmpdir(), 'profiles-'))
+  t.after(() => rmSync(folder, { recursive: true, force: true }))
+  return folder
+}
+const labels = ({ profiles }: Metadata) => profiles.map(({ label }) => label)
+
+describe('the list of businesses', () => {
+  test('begins with one', t => {
+    const meta = initialize({}, root(t))
+    assert.deepEqual(meta, { profiles: [{ id: 'legacy', label: 'Business 1' }], activeBusinessId: 'legacy', businessCounters: {} })
+  })
+
+  test('takes in businesses whose entry was lost', t => {
+    const folder = root(t)
+    for (const inside of [`${ID}/business.flvault.backups`, 'not-a-business/business.flvault', `${ID.replace('0', '1')}/notes`]) {
+      mkdirSync(join(folder, 'businesses', inside), { recursive: true })
+    }
+    const found = initialize({}, folder)
+    assert.deepEqual(labels(found), ['Business 1', 'Recovered business 2'])
+    assert.equal(file(found, folder, ID), join(folder, 'businesses', ID, 'business.flvault'))
+
+    writeFileSync(join(folder, 'Business.flvault.previous'), '')
+    const others = { profiles: [{ id: ID, label: ' Shop ' }], activeBusinessId: 'removed' }
+    const put = initialize(others, folder)
+    assert.deepEqual([labels(put), put.activeBusinessId], [['Business 1', 'Shop'], 'legacy'])
+    assert.equal(file(put, folder), join(folder, 'business.flvault'))
+  })
+
+  test('is refused when it is unsound', t => {
+    const profile = { id: 'legacy', label: 'A' }
+    const location = { id: ID }
+    const faults: [object, RegExp][] = [
+      [{ profiles: {} }, /business list/],
+      [{ profiles: Array.from({ length: 101 }, () => profile) }, /business list/],
+      [{ profiles: [profile, profile] }, /business profile/],
+      [{ profiles: [{ id: '../elsewhere', label: 'A' }] }, /business profile/],
+      [{ profiles: [{ ...profile, label: ' ' }] }, /business profile/],
+      [{ profiles: [{ ...profile, storageLocations: [location, location] }] }, /storage locations/],
+      [{ profiles: [{ ...profile, storageLocations: [location], storageLocationId: 'legacy' }] }, /storage folder/],
+      [{ profiles: [{ ...profile, syncMode: 'both' }] }, /cloud storage/],
+    ]
+    const folder = root(t)
+    for (const [meta, message] of faults) assert.throws(() => initialize(meta, folder), message)
+  })
+
+  test('grows by businesses with a label of their own', t => {
+    const folder = root(t)
+    const meta = initialize({}, folder)
+    const { id, label } = add(meta, folder, `  ${'ÖL '.repeat(30)}`)
+    assert.equal(label, 'ÖL '.repeat(27).slice(0, 80).trim())
+    assert.deepEqual(readdirSync(join(folder, 'businesses')), [id])
+    for (const taken of ['business 1', label.toLowerCase()]) assert.throws(() => add(meta, folder, taken), /already used/)
+    assert.throws(() => add(meta, folder, ' '), /Enter a business label/)
+    while (meta.profiles.length < 100) add(meta, folder, `Shop ${meta.profiles.length}`)
+    assert.throws(() => add(meta, folder, 'One more'), /Maximum 100/)
+    assert.throws(() => file(meta, folder, 'unknown'), /Business not found/)
+  })
+
+  test('tells the locked screen no more than it shows', () => {
+    const profile = { id: ID, label: 'Shop', syncMode: 'cloud', storageLocationId: ID } as const
+    assert.deepEqual(choices([profile]), [{ id: ID, label: 'Shop', status: 'active', vaultCreated: false }])
+  })
+})
+
+test('the first business can be taken over only while nobody has used it', t => {
+  const folder = root(t)
+  const fresh = () => initialize({}, folder)
+  assert.equal(unusedLegacyPlaceholder(fresh(), folder)?.id, 'legacy')
+  const used: Partial<Metadata>[] = [
+    { maxInvoice: 2 },
+    { seriesCounters: { B: 1 } },
+    { businessCounters: { legacy: { maxInvoice: 1, maxQuote: 1, seriesCounters: {} } } },
+    { profiles: [{ id: 'legacy', label: 'Business 1', vaultCreated: true }] },
+    { profiles: [{ id: 'legacy', label: 'Business 1', businessType: 'sole' }] },
+  ]
+  for (const more of used) assert.equal(unusedLegacyPlaceholder({ ...fresh(), ...more }, folder), undefined)
+
+  const linked = join(folder, 'link')
+  mkdirSync(join(folder, 'real'))
+  symlinkSync(join(folder, 'real'), linked)
+  assert.equal(unusedLegacyPlaceholder(fresh(), linked), undefined)
+  assert.equal(unusedLegacyPlaceholder(fresh(), join(folder, 'missing')), undefined)
+
+  mkdirSync(join(folder, 'updates'))
+  assert.ok(unusedLegacyPlaceholder(fresh(), folder))
+  writeFileSync(join(folder, 'updates', 'pre-update-1.FLVAULT'), '')
+  assert.equal(unusedLegacyPlaceholder(fresh(), folder), undefined)
+  rmSync(join(folder, 'updates'), { recursive: true })
+  writeFileSync(join(folder, 'business.flvault.corrupt-1'), '')
+  assert.equal(unusedLegacyPlaceholder(fresh(), folder), undefined)
+})

@@ -1,0 +1,124 @@
+import { existsSync, lstatSync, mkdirSync, readdirSync } from 'node:fs'
+import { dirname, isAbsolute, join } from 'node:path'
+import { id as newId, text } from '../records/helpers.ts'
+import type { BusinessProfile, Metadata, StorageLocation } from '../shared/installation.ts'
+import { refusal } from '../shared/refusal.ts'
+
+export { counters } from '../records/number-marks.ts'
+
+// The businesses of an installation. The first one, `legacy`, lies in the user data folder itself, each other one in a
+// folder that is named by its id.
+
+export const MAX_BUSINESSES = 100
+const VAULT = 'business.flvault'
+
+const isUuid = (value: unknown): value is string => typeof value === 'string' && /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i.test(value)
+export const isBusinessId = (value: unknown): value is string => value === 'legacy' || isUuid(value)
+
+const businessFolder = (root: string, id = '') => join(root, 'businesses', id)
+
+/** Makes the stored list of businesses complete: with those whose entry was lost, though their records are there. */
+export function initialize(meta: Partial<Metadata>, root: string): Metadata {
+  const profiles = (meta.profiles ??= [{ id: 'legacy', label: 'Business 1' }])
+  if (!Array.isArray(profiles) || profiles.length > MAX_BUSINESSES) throw refusal('Invalid business list.')
+  const ids = new Set<string>()
+  for (const profile of profiles) {
+    checkStorage(profile)
+    profile.label = text(profile.label, 80)
+    if (!isBusinessId(profile.id) || ids.has(profile.id) || !profile.label) throw refusal('Invalid business profile.')
+    ids.add(profile.id)
+  }
+
+  for (const id of lostBusinesses(root).filter(id => !ids.has(id))) {
+    profiles.push({ id, label: `Recovered business ${profiles.length + 1}` })
+  }
+  if (!ids.has('legacy') && (!profiles.length || readdirSync(root).some(isVaultFile))) {
+    profiles.unshift({ id: 'legacy', label: 'Business 1' })
+  }
+  if (!profiles.some(({ id }) => id === meta.activeBusinessId)) meta.activeBusinessId = profiles[0]!.id
+  meta.businessCounters ??= {}
+  return meta as Metadata
+}
+
+function checkStorage({ storageLocations, storageLocationId, syncMode }: BusinessProfile) {
+  const locations: readonly StorageLocation[] = storageLocations ?? []
+  const ids = new Set(Array.isArray(locations) ? locations.map(location => location?.id) : [])
+  // here: each location of its own, once a business can move to a dedicated folder
+  if (!Array.isArray(locations) || locations.length > 10 || ids.size < locations.length) {
+    throw refusal('Invalid business storage locations.')
+  }
+  if (storageLocationId !== undefined && !(isUuid(storageLocationId) && ids.has(storageLocationId))) {
+    throw refusal('The saved active storage folder is invalid.')
+  }
+  if (syncMode !== undefined && syncMode !== 'local' && syncMode !== 'cloud') throw refusal('Invalid saved cloud storage choice.')
+}
+
+const isVaultFile = (name: string) => /^business\.flvault(\.|$)/i.test(name)
+
+/** Business folders that hold records, or what is left of them. */
+function lostBusinesses(root: string): string[] {
+  const folder = businessFolder(root)
+  if (!existsSync(folder)) return []
+  const left = ['', '.previous', '.tmp', '.identity.json', '.backups'].map(companion => VAULT + companion)
+  return readdirSync(folder).filter(id => isUuid(id) && left.some(name => existsSync(join(folder, id, name))))
+}
+
+/** Where the vault of a business lies. */
+export function file({ profiles, activeBusinessId }: Metadata, root: string, id = activeBusinessId): string {
+  const profile = profiles.find(profile => profile.id === id)
+  if (!profile || !isBusinessId(id)) throw refusal('Business not found.')
+  const dedicated = profile.storageLocations?.find(location => location.id === profile.storageLocationId)
+  if (dedicated) return join(dedicated.folder, VAULT)
+  return join(id === 'legacy' ? root : businessFolder(root, id), VAULT)
+}
+
+/** Adds a business to the list, without records yet. The caller saves the list. */
+export function add({ profiles }: Metadata, root: string, label: unknown): BusinessProfile {
+  const profile: BusinessProfile = { id: newId(), label: text(text(label, 80)) }
+  if (!profile.label) throw refusal('Enter a business label.')
+  if (profiles.length >= MAX_BUSINESSES) throw refusal('Maximum 100 business profiles.')
+  if (isLabelTaken(profiles, profile.label)) throw refusal('This business label is already used.')
+  mkdirSync(businessFolder(root, profile.id), { recursive: true })
+  profiles.push(profile)
+  return profile
+}
+
+export const isLabelTaken = (profiles: readonly BusinessProfile[], label: string, exceptId?: string): boolean =>
+  profiles.some(profile => profile.id !== exceptId && profile.label.toLocaleLowerCase() === label.toLocaleLowerCase())
+
+/**
+ * The first business, if nobody has ever used it: then another kind of business may take its place. Whatever can't be
+ * checked counts as used.
+ */
+export function unusedLegacyPlaceholder(meta: Metadata, root: string): BusinessProfile | undefined {
+  const profile = meta.profiles.find(({ id }) => id === 'legacy')
+  if (!profile) return undefined
+  const { id: _, label: __, vaultCreated = false, status = 'active', ...others } = profile
+  const { maxInvoice = 1, maxQuote = 1, seriesCounters = {}, businessCounters = {} } = meta
+  const isUntouched =
+    !Object.keys(others).length &&
+    !vaultCreated &&
+    status === 'active' &&
+    maxInvoice === 1 &&
+    maxQuote === 1 &&
+    !Object.keys(seriesCounters).length &&
+    !Object.keys(businessCounters['legacy'] ?? {}).length
+  return isUntouched && holdsNoRecords(root) ? profile : undefined
+}
+
+function holdsNoRecords(root: string): boolean {
+  try {
+    if (!isAbsolute(root) || !isRealFolder(root) || readdirSync(root).some(name => /^business\.flvault/i.test(name))) return false
+    const updates = join(root, 'updates')
+    if (!lstatSync(updates, { throwIfNoEntry: false })) return true
+    // A copy made before an update may be all that is left of a business.
+    return isRealFolder(updates) && !readdirSync(updates).some(name => /^pre-update-.*\.flvault/i.test(name))
+  } catch {
+    return false
+  }
+}
+
+/** Whether neither the folder nor any above it is a link. */
+function isRealFolder(path: string): boolean {
+  return lstatSync(path).isDirectory() && (dirname(path) === path || isRealFolder(dirname(path)))
+}

@@ -1,0 +1,75 @@
+import { hash } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { now as currentTime } from '../shared/business-date.ts'
+import type { BackupStatus } from '../shared/state.ts'
+import { atomic, type Validate } from './durable-write.ts'
+import { envelope } from './envelope.ts'
+import { read } from './vault-copy.ts'
+
+/** How many copies of each kind are kept. */
+const KEPT = { daily: 7, weekly: 5, monthly: 12 }
+type Kind = keyof typeof KEPT
+
+/** What a durable write leaves beside a file, or may leave when it is interrupted. */
+export const COMPANIONS = ['.previous', '.tmp', '.previous.tmp'] as const
+
+export const backupsFolder = (file: string) => `${file}.backups`
+
+/** Copies of one vault key lie together. Those from before a recovery need the key and the passwords of their time. */
+const generation = (salt: string) => hash('sha256', salt).slice(0, 12)
+
+interface RotateOptions {
+  validate?: Validate
+  /** A folder on another drive that gets the same copies. */
+  secondLocation?: string
+  installationId?: string
+  now?: Date
+}
+
+/** Brings the copies of today, of this week and of this month up to the saved vault. */
+export function rotate(
+  file: string,
+  { validate, secondLocation = '', installationId = '', now = currentTime() }: RotateOptions = {},
+): BackupStatus {
+  const bytes = read(file)
+  validate?.(bytes)
+  const folder = generation(envelope(bytes).salt)
+  const roots = [join(backupsFolder(file), folder)]
+  if (secondLocation) roots.push(join(secondLocation, `ZRNPane-${installationId}`, folder))
+
+  const results: NonNullable<BackupStatus['results']> = []
+  const errors: BackupStatus['errors'] = []
+  for (const location of roots) {
+    try {
+      mkdirSync(location, { recursive: true })
+      for (const [kind, period] of Object.entries(periods(now))) {
+        const name = `${kind}-${period}.flvault`
+        const copy = join(location, name)
+        if (!existsSync(copy) || !readFileSync(copy).equals(bytes)) atomic(copy, bytes, { validate })
+        prune(location, kind as Kind, name)
+      }
+      results.push({ location, verifiedAt: currentTime().toISOString() })
+    } catch (error) {
+      errors.push({ location, error: (error as Error).message })
+    }
+  }
+  return { results, errors, verifiedAt: results[0]?.verifiedAt ?? null, secondLocationConfigured: secondLocation !== '' }
+}
+
+/** In UTC: a computer that travels doesn't give a day two names. */
+function periods(now: Date): Record<Kind, string> {
+  const daysSinceMonday = (now.getUTCDay() + 6) % 7
+  const monday = new Date(now.getTime() - daysSinceMonday * 86_400_000)
+  const [daily, weekly] = [now, monday].map(date => date.toISOString().slice(0, 10)) as [string, string]
+  return { daily, weekly, monthly: daily.slice(0, 7) }
+}
+
+function prune(location: string, kind: Kind, justWritten: string) {
+  const copies = readdirSync(location).filter(name => new RegExp(`^${kind}-[\\d-]+\\.flvault$`).test(name))
+  for (const name of copies.toSorted().toReversed().slice(KEPT[kind])) {
+    // With a clock that is years behind, the newest copy has the oldest name.
+    if (name === justWritten) continue
+    for (const companion of ['', ...COMPANIONS]) rmSync(join(location, name + companion), { force: true })
+  }
+}

@@ -1,0 +1,87 @@
+import { existsSync, readdirSync, statSync } from 'node:fs'
+import { join } from 'node:path'
+import { now } from '../shared/business-date.ts'
+import { refusal } from '../shared/refusal.ts'
+import type { StorageInspection } from '../shared/state.ts'
+import type { Text } from '../shared/texts/index.ts'
+import { atomic } from './durable-write.ts'
+import { envelope } from './envelope.ts'
+import { backupsFolder, COMPANIONS } from './rotated-backups.ts'
+import { read } from './vault-copy.ts'
+
+/** Remembers that there were records here. So when they are gone, nobody starts anew in their place. */
+const identityFile = (file: string) => `${file}.identity.json`
+
+interface Identity {
+  installationId: string
+  schema: number
+  lastSavedAt: string
+}
+
+export function markKnown(file: string, installationId: string, schema: number): void {
+  const identity: Identity = { installationId, schema, lastSavedAt: now().toISOString() }
+  atomic(identityFile(file), JSON.stringify(identity), { validate: parseIdentity })
+}
+
+/** Whose records lay here last, as far as that is known. */
+export function knownInstallation(file: string): string | undefined {
+  return existsSync(identityFile(file)) ? parseIdentity(read(identityFile(file))).installationId : undefined
+}
+
+function parseIdentity(bytes: Buffer): Identity {
+  const identity = JSON.parse(bytes.toString()) as Identity | null
+  const { installationId, schema } = identity ?? {}
+  if (!identity || typeof installationId !== 'string' || !installationId || !Number.isInteger(schema)) {
+    throw refusal('Invalid storage identity.')
+  }
+  return identity
+}
+
+/** Everything beside a vault that its records may be recovered from, the newest first. */
+export function candidates(file: string): string[] {
+  const backups = backupsFolder(file)
+  const paths = ['', ...COMPANIONS].map(companion => file + companion)
+  for (const name of list(backups)) {
+    if (name.endsWith('.flvault')) paths.push(join(backups, name))
+    if (!/^[0-9a-f]{12}$/.test(name)) continue
+    const copies = list(join(backups, name)).filter(copy => /^(daily|weekly|monthly)-[\d-]+\.flvault(\.previous)?$/.test(copy))
+    paths.push(...copies.map(copy => join(backups, name, copy)))
+  }
+  return paths
+    .map(path => ({ path, status: statSync(path, { throwIfNoEntry: false }) }))
+    .filter(({ status }) => status?.isFile())
+    .toSorted((a, b) => b.status!.mtimeMs - a.status!.mtimeMs)
+    .map(({ path }) => path)
+}
+
+const list = (folder: string) => (statSync(folder, { throwIfNoEntry: false })?.isDirectory() ? readdirSync(folder) : [])
+
+/** Tells a first start from records that are missing or damaged. `known`: there was a vault, whatever the folder says. */
+export function inspect(file: string, known = false): StorageInspection {
+  const currentExists = existsSync(file)
+  const fault = currentExists ? structuralFault(file) : MISSING
+  const found = candidates(file)
+  const existed = known || existsSync(identityFile(file)) || found.length > 0
+  const recoveryRequired = fault !== null && existed
+  return {
+    exists: fault === null || existed,
+    currentExists,
+    currentStructurallyValid: fault === null,
+    recoveryRequired,
+    error: recoveryRequired ? fault : null,
+    candidateCount: found.filter(path => path !== file).length,
+  }
+}
+
+const MISSING: Text = 'Current encrypted file is missing. Recover from a verified backup; do not create empty storage.'
+const DAMAGED: Text = 'Invalid encrypted file. Recovery is required; records were not reset.'
+
+function structuralFault(file: string): string | null {
+  try {
+    envelope(read(file))
+    return null
+  } catch (error) {
+    // A file that was cut off is no JSON any more, and the parser's words help nobody.
+    return error instanceof SyntaxError ? DAMAGED : (error as Error).message
+  }
+}
