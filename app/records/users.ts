@@ -1,6 +1,6 @@
 import type { BusinessRecords, NotebookEntry, User } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import { grants, PERMISSIONS, ROLES, type Permission } from '../shared/rights.ts'
+import { grants, isPermission, isRole, type Permission, ROLES } from '../shared/rights.ts'
 import * as backgroundPolicy from './background-policy.ts'
 
 export const MAX_USERS = 16
@@ -42,9 +42,7 @@ export function validate(records: BusinessRecords): true {
 }
 
 const isSound = ({ role, active, permissions }: User) =>
-  Object.hasOwn(ROLES, role) && typeof active === 'boolean' && Array.isArray(permissions) && permissions.every(isPermission)
-
-export const isPermission = (right: unknown): right is Permission => PERMISSIONS.includes(right as Permission)
+  isRole(role) && typeof active === 'boolean' && Array.isArray(permissions) && permissions.every(isPermission)
 
 export const activeOwners = ({ access }: BusinessRecords) => access.users.filter(isOwner)
 
@@ -77,7 +75,7 @@ export const isOwnerOrAdmin = (user: User | undefined): boolean => isOwner(user)
 
 /** What a user may do: the list of the role, or a Custom user's own. Nobody and a disabled user may do nothing. */
 export function permissions(user: User | undefined): Permission[] {
-  if (!user?.active || !Object.hasOwn(ROLES, user.role)) return []
+  if (!user?.active || !isRole(user.role)) return []
   return [...(user.role === 'Custom' ? user.permissions : ROLES[user.role])]
 }
 

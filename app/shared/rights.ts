@@ -81,6 +81,10 @@ export const ROLES = {
 } as const satisfies Record<string, readonly Permission[]>
 export type Role = keyof typeof ROLES
 
+export const isRole = (value: unknown): value is Role => typeof value === 'string' && Object.hasOwn(ROLES, value)
+
+export const isPermission = (value: unknown): value is Permission => PERMISSIONS.includes(value as Permission)
+
 /** Rights that come with another one. */
 export const IMPLIED: Partial<Record<Permission, Permission>> = {
   'clients.edit': 'clients.manage',

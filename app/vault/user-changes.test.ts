@@ -39,6 +39,7 @@ describe('saving a user', () => {
     ['named like another, in small letters', 'olga', { name: ' adam ', password: 'secret' }, /unique name/],
     ['without a name', 'olga', { name: '  ', password: 'secret' }, /unique name/],
     ['with an unknown role', 'olga', { role: 'constructor', password: 'secret' }, /valid role/],
+    ['with a role wrapped in a list', 'adam', { role: ['Owner'] as never, password: 'secret' }, /valid role/],
     ['who disables the own account', 'adam', { id: 'adam', active: false }, /another administrator/],
     ['with rights that the giver lacks', 'carl', { role: 'Custom', permissions: ['workers.view'] }, /beyond your own role/],
     ['with an unknown right, by no Owner', 'adam', { role: 'Custom', permissions: ['all'] }, /beyond your own role/],

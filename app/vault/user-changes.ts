@@ -2,7 +2,7 @@ import { id, text } from '../records/helpers.ts'
 import * as users from '../records/users.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
-import { ROLES, type Role } from '../shared/rights.ts'
+import { isPermission, isRole, ROLES } from '../shared/rights.ts'
 import type { UserInput } from '../shared/state.ts'
 import { slot } from './key-slots.ts'
 
@@ -30,7 +30,7 @@ export async function saveUser(records: BusinessRecords, input: UserInput, actin
 
   const own = Array.isArray(input.permissions) ? input.permissions : []
   const wanted = input.role === 'Custom' ? own : ROLES[input.role]
-  if (!actingOwner && !wanted.every(right => users.isPermission(right) && users.can(acting, right))) {
+  if (!actingOwner && !wanted.every(right => isPermission(right) && users.can(acting, right))) {
     throw refusal('Cannot grant permissions beyond your own role.')
   }
 
@@ -43,7 +43,7 @@ export async function saveUser(records: BusinessRecords, input: UserInput, actin
   user.name = name
   user.role = input.role
   user.active = active
-  user.permissions = input.role === 'Custom' ? [...new Set(own.filter(users.isPermission))] : []
+  user.permissions = input.role === 'Custom' ? [...new Set(own.filter(isPermission))] : []
   if (!stored) all.push(user)
   users.validate(records)
   return user
@@ -59,5 +59,3 @@ export function transfer(records: BusinessRecords, targetId: string, acting: Use
   giving.role = 'Admin'
   users.validate(records)
 }
-
-const isRole = (role: string): role is Role => Object.hasOwn(ROLES, role)
