@@ -1,0 +1,136 @@
+// What the main side knows while it runs: one object, handed to whoever works on it.
+
+import { join } from 'node:path'
+import type { ProtectedStrings } from '../host/host.ts'
+import { user } from '../records/users.ts'
+import { now } from '../shared/business-date.ts'
+import type { BusinessProfile, Metadata, MetadataStatus } from '../shared/installation.ts'
+import type { BusinessRecords, User } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import type { BackupStatus, StorageSafety } from '../shared/state.ts'
+import * as profiles from '../vault/profiles.ts'
+import type { RecoveryEnvelope } from '../vault/recovery-key.ts'
+import * as storageQueue from '../vault/storage-queue.ts'
+import * as validationCache from '../vault/validation-cache.ts'
+import * as saveMetrics from './save-metrics.ts'
+
+/** The open business. It is there as a whole or not at all. */
+export interface Session {
+  /** The records as last saved. Each save puts another object here; nobody changes it in place. */
+  db: BusinessRecords
+  key: Buffer
+  salt: string
+  currentUserId: string
+  /** The vault key under the recovery key: every vault file carries it. */
+  recovery: RecoveryEnvelope
+  /** A recovery key that was made in this session and that nobody has saved yet. */
+  pendingRecovery?: string | undefined
+}
+
+export interface ProcessState {
+  /** Records and files are changed only by the transaction that runs here. */
+  readonly writes: storageQueue.Queue
+
+  // ---- The open business
+  session: Session | undefined
+  /** Raised whenever a business is opened or closed. What was asked for under an older one saves nothing any more. */
+  sessionEpoch: number
+  /** In milliseconds. The automatic lock counts from here. */
+  lastActivity: number
+  /** Wrong passwords in a row, whichever door they were tried at, and how long every door stays shut. */
+  readonly attempts: { failed: number; waitUntil: number }
+
+  // ---- The installation
+  /** The user data folder. */
+  readonly folder: string
+  /** The system's protection for the settings; none on a USB copy, which is read on several computers. */
+  readonly protection: ProtectedStrings | undefined
+  /** Settings outside the vaults. Change them in place and save them with `saveMeta`. */
+  meta: Metadata
+  metadataStatus: MetadataStatus
+  /** What is wrong with the settings, for the user; empty when all is well. */
+  metadataError: string
+  /** The text that the settings file holds. */
+  lastMetaRaw: string
+
+  // ---- The last save
+  backupStatus: BackupStatus | null
+  sealedSize: StorageSafety['size']
+  /** Vault bytes that were opened and checked in this session. */
+  readonly provenVaults: ReturnType<typeof validationCache.create>
+  readonly saveMetrics: saveMetrics.Metrics
+  readonly stateReadMetrics: saveMetrics.Metrics
+
+  // ---- What is going on
+  /** The program waits for the last saves and takes no new work. */
+  closing: boolean
+  /** The program ends. */
+  quitting: boolean
+  /** Operations of the page that are running, the asking one included. */
+  pendingOperations: number
+  unlocking: boolean
+  /** A password or a user is being changed. */
+  authBusy: boolean
+}
+
+interface Options {
+  folder: string
+  protection?: ProtectedStrings | undefined
+}
+
+export const createProcess = ({ folder, protection }: Options): ProcessState => ({
+  writes: storageQueue.create(),
+  session: undefined,
+  sessionEpoch: 0,
+  lastActivity: now().getTime(),
+  attempts: { failed: 0, waitUntil: 0 },
+  folder,
+  protection,
+  meta: { profiles: [], activeBusinessId: 'legacy' },
+  metadataStatus: 'new',
+  metadataError: '',
+  lastMetaRaw: '',
+  backupStatus: null,
+  sealedSize: undefined,
+  provenVaults: validationCache.create(),
+  saveMetrics: saveMetrics.create('Current unlocked session; includes validation, encryption, durable vault and fresh backup work.'),
+  stateReadMetrics: saveMetrics.create('Current unlocked session; read-only projection, summaries, storage inspection and role redaction.'),
+  closing: false,
+  quitting: false,
+  pendingOperations: 0,
+  unlocking: false,
+  authBusy: false,
+})
+
+export const metaFile = ({ folder }: ProcessState) => join(folder, 'activation.json')
+
+/** The vault file of the business that is open, or that the locked screen offers. */
+export const vault = ({ meta, folder }: ProcessState) => profiles.file(meta, folder)
+
+export function activeProfile({ meta }: ProcessState): BusinessProfile {
+  const profile = meta.profiles.find(({ id }) => id === meta.activeBusinessId)
+  if (!profile) throw refusal('Business not found.')
+  return profile
+}
+
+export const currentUser = ({ session }: ProcessState): User | undefined => session && user(session.db, session.currentUserId)
+
+/** Opens a business: whoever had one open is out from now on. */
+export function openSession(state: ProcessState, session: Session): void {
+  if (state.session?.key !== session.key) state.session?.key.fill(0)
+  state.session = session
+  state.sessionEpoch++
+  state.attempts.failed = 0
+  state.lastActivity = now().getTime()
+}
+
+/** Forgets the open business. It can't fail, so nothing stays open because something else did; the lock does the rest. */
+export function closeSession(state: ProcessState): void {
+  state.sessionEpoch++
+  state.session?.key.fill(0)
+  state.session = undefined
+  state.sealedSize = undefined
+  state.provenVaults.clear()
+  state.saveMetrics.clear()
+  state.stateReadMetrics.clear()
+}
