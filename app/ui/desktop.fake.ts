@@ -12,6 +12,8 @@ export interface FakeDesktop {
   desktop: Desktop
   /** What the page asked for. */
   calls: [name: OperationName, ...args: unknown[]][]
+  /** What it answers, or throws as a failure. */
+  answers: Answers
   /** What a read answers. Set another one before `push('state-changed')`. */
   state: PublicState
   boot: BootState
@@ -24,11 +26,12 @@ export function fakeDesktop(answers: Answers = {}, { state = sampleState(), boot
   const fake: FakeDesktop = {
     desktop: {} as Desktop,
     calls: [],
+    answers: {},
     state,
     boot,
     push: (event, ...[value]) => listeners.get(event)?.forEach(listener => listener(value)),
   }
-  const all: Answers = {
+  fake.answers = {
     'boot-state': () => fake.boot,
     'public-state': () => fake.state,
     'activity-ping': () => true,
@@ -50,7 +53,7 @@ export function fakeDesktop(answers: Answers = {}, { state = sampleState(), boot
     async (...args: unknown[]) => {
       fake.calls.push([name, ...args])
       try {
-        const answer = all[name] as ((...args: unknown[]) => unknown) | undefined
+        const answer = fake.answers[name] as ((...args: unknown[]) => unknown) | undefined
         if (!answer) throw new Error(`The fake main side has no answer for "${name}".`)
         return { ok: true, value: structuredClone(await answer(...structuredClone(args))) }
       } catch (error) {

@@ -1,0 +1,32 @@
+// The page alone, with a main side that only pretends. Tests reach that as `fake`.
+import { after, before } from 'node:test'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { findBrowser } from '../app/host/chromium/find.ts'
+import type { FakeDesktop } from '../app/ui/desktop.fake.ts'
+import { servePreview } from '../tools/preview.ts'
+
+declare global {
+  /** In the page. */
+  var fake: FakeDesktop
+}
+
+/** For a file of tests: answers a function that opens the page anew. What stands after the `?` changes the sample. */
+export function preview() {
+  let browser: Browser
+  let served: Awaited<ReturnType<typeof servePreview>>
+  before(async () => {
+    served = await servePreview()
+    browser = await chromium.launch({ executablePath: findBrowser() ?? '' })
+  })
+  after(async () => {
+    await browser.close()
+    served.server.close()
+  })
+  return async (sample = ''): Promise<Page> => {
+    const page = await browser.newPage({ viewport: { width: 1320, height: 868 } })
+    page.setDefaultTimeout(10_000)
+    await page.goto(served.address + sample)
+    await page.waitForSelector('#app:not(:has(.startup-shell))')
+    return page
+  }
+}

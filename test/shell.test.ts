@@ -1,0 +1,121 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { preview } from './preview.ts'
+
+const open = preview()
+
+const asked = (page: Page, name: string) => page.evaluate(name => fake.calls.filter(call => call[0] === name).length, name)
+const text = (page: Page) => page.locator('body').innerText()
+
+test('a person finds the pages by keyboard, and the place in the menu stays', async () => {
+  const page = await open()
+  await page.getByRole('button', { name: 'About ZRN Pane' }).focus()
+  await page.keyboard.press('Enter')
+  await page.getByRole('heading', { level: 1, name: 'About ZRN Pane' }).waitFor()
+  assert.equal(await page.evaluate(() => document.activeElement?.getAttribute('aria-current')), 'page')
+  await page.getByRole('button', { name: 'Home' }).press('Enter')
+  await page.getByRole('heading', { level: 1, name: 'About ZRN Pane' }).waitFor({ state: 'detached' })
+})
+
+test('a second click does nothing while the first is at work', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['quit-request'] = () => new Promise(done => setTimeout(() => done(true), 300))
+  })
+  await page.getByRole('button', { name: 'Exit' }).dblclick()
+  await page.getByRole('button', { name: 'Switch user / Lock' }).click()
+  await page.getByText('Working…').waitFor({ state: 'detached' })
+  assert.deepEqual([await asked(page, 'quit-request'), await asked(page, 'session-lock')], [1, 0])
+})
+
+test('a lock leaves nothing of the business on the page, and a login brings it back', async () => {
+  const page = await open()
+  await page.getByRole('button', { name: 'Switch user / Lock' }).click()
+  await page.getByRole('button', { name: 'Unlock ZRN Pane' }).waitFor()
+  assert.equal(await page.locator('.shell').count(), 0)
+  await page.getByLabel('Password').fill('correct horse')
+  await page.keyboard.press('Enter')
+  await page.getByText('Clients: 5').waitFor()
+})
+
+test('a change by somebody else appears, but a late answer never replaces a newer one', async () => {
+  const page = await open()
+  await page.evaluate(async () => {
+    const older = structuredClone(fake.state)
+    older.data.clients.length = 1
+    let answer = (_state: typeof older) => {}
+    fake.answers['public-state'] = () => new Promise(done => (answer = done))
+    fake.push('state-changed')
+    await new Promise(done => setTimeout(done))
+    fake.answers['public-state'] = () => fake.state
+    fake.state.data.clients.length = 2
+    fake.push('state-changed')
+    await new Promise(done => setTimeout(done, 50))
+    answer(older)
+  })
+  await page.getByText('Clients: 2').waitFor()
+  await page.waitForTimeout(50)
+  assert.match(await text(page), /Clients: 2/)
+})
+
+test('when another workspace opens, the dialog of the one before is gone first', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    const trigger = document.createElement('button')
+    trigger.dataset['action'] = 'restore'
+    document.querySelector('main')?.append(trigger)
+    trigger.click()
+  })
+  await page.getByRole('dialog').waitFor()
+  await page.evaluate(() => {
+    fake.state.business = { ...fake.state.business, id: 'other', label: 'Other Ltd' }
+    fake.push('google-start-changed', { opened: true })
+  })
+  await page.getByText('Other Ltd').waitFor()
+  assert.equal(await page.getByRole('dialog').count(), 0)
+})
+
+test('names are text, whatever they look like', async () => {
+  const page = await open()
+  const name = '<button data-action="lock">Ben</button>'
+  await page.evaluate(name => {
+    fake.state.currentUser.name = name
+    fake.push('state-changed')
+  }, name)
+  await page.getByText(name).click()
+  assert.equal(await asked(page, 'session-lock'), 0)
+})
+
+test('what stands in the way of a form is said in it, once', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => {
+      throw Object.assign(new Error('Review and accept the current terms in Help before making changes.'), {
+        code: 'LEGAL_REVIEW_REQUIRED',
+      })
+    }
+    const [form, button] = [document.createElement('form'), document.createElement('button')]
+    form.dataset['form'] = 'x-numbering'
+    button.textContent = 'Save'
+    form.append(button)
+    document.querySelector('main')?.append(form)
+  })
+  for (const _ of [1, 2]) {
+    await page.getByRole('button', { name: 'Save' }).click()
+    await page.locator('form [role=alert]').waitFor()
+  }
+  assert.equal(await page.locator('form [role=alert]').count(), 1)
+})
+
+test('without an answer of the main side the page says why it is empty', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['boot-state'] = () => {
+      throw new Error('Operation failed.')
+    }
+    fake.push('session-locked')
+  })
+  await page.getByRole('alert').waitFor()
+  assert.match(await page.getByRole('alert').innerText(), /ZRN Pane\s+.*\[FAILED\]/s)
+})
