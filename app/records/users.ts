@@ -1,5 +1,5 @@
 import type { BusinessRecords, NotebookEntry, User } from '../shared/records.ts'
-import { refusal } from '../shared/refusal.ts'
+import { codedRefusal, refusal } from '../shared/refusal.ts'
 import { grants, isPermission, isRole, type Permission, ROLES } from '../shared/rights.ts'
 import * as backgroundPolicy from './background-policy.ts'
 
@@ -84,5 +84,5 @@ export const can = (user: User | undefined, right: Permission): boolean => grant
 /** Throws for the first right that is missing. */
 export function assert(user: User | undefined, ...rights: readonly Permission[]): void {
   const missing = rights.find(right => !can(user, right))
-  if (missing) throw refusal('Permission denied: {right}', { right: missing })
+  if (missing) throw codedRefusal('PERMISSION', `Permission denied: ${missing}`)
 }

@@ -1,5 +1,5 @@
 import type { BusinessDocument, BusinessRecords } from '../shared/records.ts'
-import { refusal } from '../shared/refusal.ts'
+import { codedRefusal } from '../shared/refusal.ts'
 
 /** The pieces of recorded work on a document, each as one text. */
 const origins = ({ staffWork = [] }: Partial<BusinessDocument>) =>
@@ -19,11 +19,9 @@ export function assertWorkOriginsAvailable(
     other.kind === 'invoice' && !other.archived && !other.purgedAt && (!other.deletedAt || restored.includes(other.id))
   const holder = documents.find(other => other.id !== document.id && counts(other) && origins(other).some(origin => wanted.has(origin)))
   if (!holder) return
-  const { number, client, id } = holder
-  throw number
-    ? refusal('This recorded work is already reserved by {number}. Review that invoice before restoring or issuing this one.', { number })
-    : refusal(
-        'This recorded work is already reserved by draft {client} ({id}). Review that invoice before restoring or issuing this one.',
-        { client: client.name, id },
-      )
+  const reference = holder.number || `draft ${holder.client.name} (${holder.id})`
+  throw codedRefusal(
+    'WORK_ORIGIN_RESERVED',
+    `This recorded work is already reserved by ${reference}. Review that invoice before restoring or issuing this one.`,
+  )
 }

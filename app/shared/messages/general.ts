@@ -100,8 +100,8 @@ export default {
   },
   'Only the active business Owner can clear the displayed activity list.': {
     codes: ['HISTORY_VIEW_OWNER_REQUIRED'],
-    ru: 'Очистить показанный список действий может только действующий владелец бизнеса.',
-    uk: 'Очистити показаний список дій може лише чинний власник бізнесу.',
+    ru: 'Очистить показанный список действий может только активный владелец бизнеса.',
+    uk: 'Очистити показаний список дій може лише активний власник бізнесу.',
     pl: 'Wyświetlaną listę działań może wyczyścić tylko aktywny właściciel firmy.',
     de: 'Nur der aktive Inhaber des Unternehmens kann die angezeigte Aktivitätsliste leeren.',
     cy: 'Dim ond Perchennog gweithredol y busnes all glirio’r rhestr gweithgarwch sy’n cael ei dangos.',

@@ -154,13 +154,6 @@ export default {
   },
 
   // Rights
-  'Permission denied: {right}': {
-    ru: 'Недостаточно прав: {right}',
-    uk: 'Недостатньо прав: {right}',
-    pl: 'Brak uprawnienia: {right}',
-    de: 'Fehlende Berechtigung: {right}',
-    cy: 'Dim hawl: {right}',
-  },
   'Permission denied: unknown operation.': {
     ru: 'Недостаточно прав: неизвестное действие.',
     uk: 'Недостатньо прав: невідома дія.',
@@ -211,7 +204,7 @@ export default {
     cy: 'Dim hawl: dim ond Perchennog neu Weinyddwr gaiff weld yr hanes gweithgarwch neu reoli teithiau USB.',
   },
   'Permission denied: only Owner/Admin may export client contacts.': {
-    ru: 'Недостаточно прав: выгружать контакты клиентов могут только владелец и администратор.',
+    ru: 'Недостаточно прав: экспортировать контакты клиентов могут только владелец и администратор.',
     uk: 'Недостатньо прав: експортувати контакти клієнтів можуть лише власник і адміністратор.',
     pl: 'Brak uprawnienia: dane kontaktowe klientów eksportuje tylko właściciel lub administrator.',
     de: 'Fehlende Berechtigung: Nur Inhaber und Administrator können Kundenkontakte exportieren.',
@@ -225,7 +218,7 @@ export default {
     cy: 'Dim hawl: dim ond Perchennog neu Weinyddwr gaiff gyflawni’r weithred sensitif hon.',
   },
   'Only Owner/Admin may export document collections.': {
-    ru: 'Выгружать подборки документов могут только владелец и администратор.',
+    ru: 'Экспортировать подборки документов могут только владелец и администратор.',
     uk: 'Експортувати добірки документів можуть лише власник і адміністратор.',
     pl: 'Zbiory dokumentów może eksportować tylko właściciel lub administrator.',
     de: 'Nur Inhaber und Administrator können Dokumentsammlungen exportieren.',

@@ -17,8 +17,8 @@ export default {
     cy: 'Dewiswch wlad a gefnogir.',
   },
   'Choose a valid chart and period.': {
-    ru: 'Выберите диаграмму и правильный период.',
-    uk: 'Виберіть діаграму й правильний період.',
+    ru: 'Выберите график и правильный период.',
+    uk: 'Виберіть графік і правильний період.',
     pl: 'Wybierz poprawny wykres i okres.',
     de: 'Wählen Sie ein Diagramm und einen gültigen Zeitraum.',
     cy: 'Dewiswch siart a chyfnod dilys.',

@@ -116,7 +116,7 @@ export default {
   'Business invoice prefix · optional': {
     ru: 'Префикс счетов компании · необязательно',
     uk: 'Префікс рахунків компанії · необов’язково',
-    pl: 'Przedrostek faktur firmy · opcjonalnie',
+    pl: 'Prefiks faktur firmy · opcjonalnie',
     de: 'Präfix für Rechnungen an das Unternehmen · freiwillig',
     cy: 'Rhagddodiad anfonebau busnes · dewisol',
   },

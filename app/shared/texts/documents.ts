@@ -170,20 +170,6 @@ export default {
     de: 'Der Vermerk zur Umwandlung des Angebots hat sich geändert. Stellen Sie zuerst die ursprüngliche Verknüpfung wieder her.',
     cy: 'Mae’r nod trosi o ddyfynbris i anfoneb wedi newid. Adferwch y cysylltiad gwreiddiol cyn parhau.',
   },
-  'This recorded work is already reserved by {number}. Review that invoice before restoring or issuing this one.': {
-    ru: 'Эта записанная работа уже включена в счёт {number}. Проверьте его, прежде чем восстановить или выставить этот.',
-    uk: 'Цю записану роботу вже включено до рахунку {number}. Перевірте його, перш ніж відновити чи виставити цей.',
-    pl: 'Ta zapisana praca jest już ujęta na fakturze {number}. Sprawdź ją, zanim przywrócisz lub wystawisz tę.',
-    de: 'Diese erfasste Arbeit steht bereits auf Rechnung {number}. Prüfen Sie diese, bevor Sie die vorliegende wiederherstellen oder ausstellen.',
-    cy: 'Mae’r gwaith hwn eisoes ar anfoneb {number}. Adolygwch honno cyn adfer neu gyhoeddi hon.',
-  },
-  'This recorded work is already reserved by draft {client} ({id}). Review that invoice before restoring or issuing this one.': {
-    ru: 'Эта записанная работа уже включена в черновик {client} ({id}). Проверьте его, прежде чем восстановить или выставить этот счёт.',
-    uk: 'Цю записану роботу вже включено до чернетки {client} ({id}). Перевірте її, перш ніж відновити чи виставити цей рахунок.',
-    pl: 'Ta zapisana praca jest już ujęta w wersji roboczej {client} ({id}). Sprawdź ją, zanim przywrócisz lub wystawisz tę fakturę.',
-    de: 'Diese erfasste Arbeit steht bereits im Entwurf {client} ({id}). Prüfen Sie ihn, bevor Sie diese Rechnung wiederherstellen oder ausstellen.',
-    cy: 'Mae’r gwaith hwn eisoes ar y drafft {client} ({id}). Adolygwch hwnnw cyn adfer neu gyhoeddi’r anfoneb hon.',
-  },
   'Complete the required invoice details: {codes}. Your draft is saved.': {
     ru: 'Заполните обязательные данные счёта: {codes}. Черновик сохранён.',
     uk: 'Заповніть обов’язкові дані рахунку: {codes}. Чернетку збережено.',

@@ -114,7 +114,7 @@ export default {
     cy: 'Dewisol: gosodwch ddyddiad gwaith ar wahân i bob rhes. Ychwanegwch resi ar gyfer diwrnodau eraill; mae’r dyddiadau i’w gweld ar anfoneb y cleient.',
   },
   'Work date': { ru: 'Дата работы', uk: 'Дата роботи', pl: 'Data pracy', de: 'Arbeitstag', cy: 'Dyddiad gwaith' },
-  Quantity: { ru: 'Количество', uk: 'Кількість', pl: 'Ilość', de: 'Menge', cy: 'Maint' },
+  Quantity: { ru: 'Количество', uk: 'Кількість', pl: 'Ilość', de: 'Menge', cy: 'Nifer' },
   Unit: { ru: 'Единица', uk: 'Одиниця', pl: 'Jednostka', de: 'Einheit', cy: 'Uned' },
   'Unit price £': { ru: 'Цена за единицу £', uk: 'Ціна за одиницю £', pl: 'Cena jednostkowa £', de: 'Einzelpreis £', cy: 'Pris uned £' },
   Price: { ru: 'Цена', uk: 'Ціна', pl: 'Cena', de: 'Preis', cy: 'Pris' },

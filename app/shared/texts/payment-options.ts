@@ -60,7 +60,7 @@ export default {
   },
   'Use an 8-digit UK account number. For international details use Other with instructions.': {
     ru: 'Введите номер британского счёта из 8 цифр. Для зарубежных реквизитов выберите «Другое» и опишите оплату текстом.',
-    uk: 'Введіть номер британського рахунка з 8 цифр. Для закордонних реквізитів виберіть «Інше» й опишіть оплату текстом.',
+    uk: 'Введіть номер британського рахунку з 8 цифр. Для закордонних реквізитів виберіть «Інше» й опишіть оплату текстом.',
     pl: 'Wpisz numer rachunku w Wielkiej Brytanii z 8 cyfr. Dla danych zagranicznych wybierz „Inne” i opisz płatność słowami.',
     de: 'Geben Sie eine britische Kontonummer mit 8 Ziffern ein. Für Bankdaten im Ausland wählen Sie „Sonstiges“ und beschreiben die Zahlung im Text.',
     cy: 'Rhowch rif cyfrif y DU ag 8 digid. Ar gyfer manylion rhyngwladol, dewiswch “Arall” ac ysgrifennwch gyfarwyddiadau.',

@@ -370,7 +370,7 @@ export default {
   },
   'This version connects Gmail using a Google app password. Signing in to your ZRN account does not connect your mailbox.': {
     ru: 'В этой версии Gmail подключается с паролем приложения Google. Вход в учётную запись ZRN не подключает ваш почтовый ящик.',
-    uk: 'У цій версії Gmail підключається з паролем застосунку Google. Вхід в обліковий запис ZRN не підключає вашу поштову скриньку.',
+    uk: 'У цій версії Gmail підключається з паролем додатка Google. Вхід в обліковий запис ZRN не підключає вашу поштову скриньку.',
     pl: 'Ta wersja łączy się z Gmail za pomocą hasła aplikacji Google. Zalogowanie się na konto ZRN nie łączy skrzynki pocztowej.',
     de: 'Diese Version verbindet Gmail mit einem Google-App-Passwort. Die Anmeldung bei Ihrem ZRN-Konto verbindet Ihr Postfach nicht.',
     cy: 'Mae’r fersiwn hon yn cysylltu Gmail gan ddefnyddio cyfrinair ap Google. Nid yw mewngofnodi i’ch cyfrif ZRN yn cysylltu’ch blwch post.',
@@ -384,7 +384,7 @@ export default {
   },
   'Create a Google app password, if your account allows it. Use it below; never enter your main Google password.': {
     ru: 'Создайте пароль приложения Google, если ваша учётная запись это позволяет, и введите его ниже. Никогда не вводите основной пароль Google.',
-    uk: 'Створіть пароль застосунку Google, якщо ваш обліковий запис це дозволяє, і введіть його нижче. Ніколи не вводьте основний пароль Google.',
+    uk: 'Створіть пароль додатка Google, якщо ваш обліковий запис це дозволяє, і введіть його нижче. Ніколи не вводьте основний пароль Google.',
     pl: 'Utwórz hasło aplikacji Google, jeśli twoje konto na to pozwala, i użyj go poniżej. Nigdy nie wpisuj głównego hasła Google.',
     de: 'Erstellen Sie ein Google-App-Passwort, falls Ihr Konto das erlaubt, und verwenden Sie es unten. Geben Sie niemals Ihr Google-Hauptpasswort ein.',
     cy: 'Crëwch gyfrinair ap Google, os yw’ch cyfrif yn caniatáu hynny. Defnyddiwch ef isod; peidiwch byth â rhoi’ch prif gyfrinair Google.',
@@ -398,7 +398,7 @@ export default {
   },
   'Open Google app passwords': {
     ru: 'Открыть пароли приложений Google',
-    uk: 'Відкрити паролі застосунків Google',
+    uk: 'Відкрити паролі додатків Google',
     pl: 'Otwórz hasła aplikacji Google',
     de: 'Google-App-Passwörter öffnen',
     cy: 'Agor cyfrineiriau ap Google',
@@ -413,7 +413,7 @@ export default {
   'Gmail one-click connection is not available in this release. If Google does not offer app passwords (for example, with Advanced Protection or an organisation policy), use another SMTP provider or Open email draft. Never enter your normal Google password.':
     {
       ru: 'В этой версии Gmail нельзя подключить одним нажатием. Если Google не предлагает пароли приложений (например, из-за дополнительной защиты или правил организации), используйте другого провайдера SMTP или «Открыть черновик письма». Никогда не вводите обычный пароль Google.',
-      uk: 'У цій версії Gmail не можна підключити одним натисканням. Якщо Google не пропонує паролів застосунків (наприклад, через додатковий захист або правила організації), скористайтеся іншим провайдером SMTP або «Відкрити чернетку листа». Ніколи не вводьте звичайний пароль Google.',
+      uk: 'У цій версії Gmail не можна підключити одним натисканням. Якщо Google не пропонує паролів додатків (наприклад, через додатковий захист або правила організації), скористайтеся іншим провайдером SMTP або «Відкрити чернетку листа». Ніколи не вводьте звичайний пароль Google.',
       pl: 'W tej wersji nie można połączyć Gmail jednym kliknięciem. Jeśli Google nie oferuje haseł aplikacji (na przykład przy Ochronie zaawansowanej lub z powodu zasad organizacji), użyj innego dostawcy SMTP lub opcji „Otwórz szkic wiadomości”. Nigdy nie wpisuj zwykłego hasła Google.',
       de: 'Gmail lässt sich in dieser Version nicht mit einem Klick verbinden. Bietet Google keine App-Passwörter an (zum Beispiel wegen des erweiterten Schutzes oder einer Richtlinie Ihrer Organisation), nutzen Sie einen anderen SMTP-Anbieter oder „E-Mail-Entwurf öffnen“. Geben Sie niemals Ihr normales Google-Passwort ein.',
       cy: 'Nid yw cysylltu Gmail ag un clic ar gael yn y fersiwn hon. Os nad yw Google yn cynnig cyfrineiriau ap (er enghraifft, gydag Amddiffyniad Uwch neu bolisi sefydliad), defnyddiwch ddarparwr SMTP arall neu “Agor drafft e-bost”. Peidiwch byth â rhoi’ch cyfrinair Google arferol.',
@@ -428,7 +428,7 @@ export default {
   'Use the SMTP details supplied by your email provider. Port 465 uses TLS; port 587 requires STARTTLS. Use an app password if your provider supports it.':
     {
       ru: 'Введите данные SMTP от вашего почтового провайдера. Порт 465 использует TLS, порт 587 требует STARTTLS. Если провайдер поддерживает пароли приложений, используйте такой пароль.',
-      uk: 'Введіть дані SMTP від вашого поштового провайдера. Порт 465 використовує TLS, порт 587 потребує STARTTLS. Якщо провайдер підтримує паролі застосунків, скористайтеся таким паролем.',
+      uk: 'Введіть дані SMTP від вашого поштового провайдера. Порт 465 використовує TLS, порт 587 потребує STARTTLS. Якщо провайдер підтримує паролі додатків, скористайтеся таким паролем.',
       pl: 'Użyj danych SMTP od dostawcy poczty. Port 465 korzysta z TLS, port 587 wymaga STARTTLS. Jeśli dostawca obsługuje hasła aplikacji, użyj takiego hasła.',
       de: 'Verwenden Sie die SMTP-Daten Ihres E-Mail-Anbieters. Port 465 nutzt TLS, Port 587 verlangt STARTTLS. Verwenden Sie ein App-Passwort, wenn Ihr Anbieter das unterstützt.',
       cy: 'Defnyddiwch y manylion SMTP gan eich darparwr e-bost. Mae porth 465 yn defnyddio TLS; mae angen STARTTLS ar borth 587. Defnyddiwch gyfrinair ap os yw’ch darparwr yn ei gefnogi.',
@@ -445,7 +445,7 @@ export default {
   },
   'Google app password · not your Google password': {
     ru: 'Пароль приложения Google · не ваш пароль Google',
-    uk: 'Пароль застосунку Google · не ваш пароль Google',
+    uk: 'Пароль додатка Google · не ваш пароль Google',
     pl: 'Hasło aplikacji Google · nie hasło do konta Google',
     de: 'Google-App-Passwort · nicht Ihr Google-Passwort',
     cy: 'Cyfrinair ap Google · nid eich cyfrinair Google',
