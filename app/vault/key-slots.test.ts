@@ -2,8 +2,9 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { validate } from '../records/users.ts'
 import type { BusinessRecords, KeySlot } from '../shared/records.ts'
+import type { VaultEnvelope } from './envelope.ts'
 import { slot, unwrap } from './key-slots.ts'
-import { accept, owner, reauthenticate } from './login.ts'
+import { accept, keyOf, owner, reauthenticate } from './login.ts'
 
 const vaultKey = Buffer.from(Array.from({ length: 32 }, (_, i) => i))
 const installationId = '3d6f0a52-8a7e-4d0c-9b1f-2c5e7a9b4d10'
@@ -24,6 +25,22 @@ test('a stored key slot opens with its password, and only for its own user and b
   await assert.rejects(unwrap(anna, `${password} `, installationId))
   await assert.rejects(unwrap(anna, password, 'another business'))
   await assert.rejects(unwrap({ ...anna, id: 'max' }, password, installationId))
+})
+
+test('the key of a vault comes out of the chosen slot or the first one, and without any out of the password', async () => {
+  const vault = { installationId, salt: anna.salt } as VaultEnvelope
+  for (const userId of ['', anna.id]) {
+    assert.deepEqual(await keyOf({ ...vault, userSlots: [anna] }, password, userId), { key: vaultKey, slot: anna })
+  }
+  const legacy = '61f2e5c3eb4cdb64abe019145a031a57a4e9d736faa75dbdad09c4665da27806'
+  for (const [older, userId] of [
+    [{ userSlots: [anna] }, 'max'],
+    [{ userSlots: [] }, ''],
+    [{}, ''],
+  ] as const) {
+    const { key, slot } = await keyOf({ ...vault, ...(older as Partial<VaultEnvelope>) }, password, userId)
+    assert.deepEqual([key.toString('hex'), slot], [legacy, undefined])
+  }
 })
 
 test('a damaged slot is refused before any password is tried', async () => {

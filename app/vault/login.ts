@@ -4,7 +4,23 @@ import { id } from '../records/helpers.ts'
 import { activeOwners, initialize, user } from '../records/users.ts'
 import type { BusinessRecords, KeySlot, User } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
+import type { VaultEnvelope } from './envelope.ts'
 import { slot, unwrap } from './key-slots.ts'
+import { keyFor } from './seal.ts'
+
+/**
+ * The key that a password opens a vault with, and the slot it came out of: that of the chosen user, or else the first one.
+ * A vault from before there were users has no slots, and the key is made from the password itself. With a wrong user
+ * that happens too, and the vault doesn't open.
+ */
+export async function keyOf(
+  { userSlots = [], installationId = '', salt }: VaultEnvelope,
+  password: unknown,
+  userId?: string,
+): Promise<{ key: Buffer; slot: KeySlot | undefined }> {
+  const slot = userId ? userSlots.find(({ id }) => id === userId) : userSlots[0]
+  return { key: slot ? await unwrap(slot, password, installationId) : await keyFor(password, salt), slot }
+}
 
 /** Asks a signed-in user for the password once more: it must open the very key that the business is open with. */
 export async function reauthenticate(
