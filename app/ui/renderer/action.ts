@@ -12,3 +12,8 @@ export type Actions = Readonly<Record<string, Action>>
 
 /** What the sending of a form with `data-form` does. */
 export type Forms = Readonly<Record<string, (values: FormValues, form: HTMLFormElement) => unknown>>
+
+export type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
+
+/** What a new choice in a field does at once, by the field's name. */
+export type Changes = Readonly<Record<string, (field: Field) => unknown>>

@@ -1,7 +1,7 @@
 // The frame around a page: sidebar, top bar, footer.
 import { B, icon, notice, pill } from '../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
-import { mode, modes } from '../../shared/presentation.ts'
+import { features, mode, modes } from '../../shared/presentation.ts'
 import type { View } from '../context.ts'
 import { identityLabel } from './identity-label.ts'
 import { mainViews, utilityViews } from './navigation.ts'
@@ -56,7 +56,7 @@ function topBar(shell: Shell): Markup {
       ${B('nav117-toggle', T('Menu'), { class: 'small', icon: 'menu', 'aria-controls': 'workspaceNav117', 'aria-expanded': 'false' })}
       ${businessSelect()}
       <span class="count">${T('Clients')}: ${clients.length}</span>
-      ${preferences.features?.workers !== false && html`<span class="count">${T('Workers')}: ${workers.length}</span>`}
+      ${features(D()).workers && html`<span class="count">${T('Workers')}: ${workers.length}</span>`}
       ${pill(`${identityLabel(shell, name, 'name')} · ${identityLabel(shell, role, 'role')}`)}
       <span class="muted" role="status">${savedStatus(shell)}</span>
       ${preferences.background && pill(T('Background mode · use Exit to quit'), 'blue')}

@@ -35,11 +35,11 @@ export function createShell(): Shell {
 export function start() {
   applyStartupTheme()
   const shell = createShell()
-  route(
-    shell,
-    { ...navigationActions(shell), ...settingsActions(shell), ...documentActions(shell) },
-    { ...lockedForms(shell), ...settingsForms(shell), ...documentForms(shell) },
-  )
+  route(shell, {
+    actions: { ...navigationActions(shell), ...settingsActions(shell), ...documentActions(shell) },
+    forms: { ...lockedForms(shell), ...settingsForms(shell), ...documentForms(shell) },
+    changes: {},
+  })
   listenToKeys(shell)
   listen(shell)
   setInterval(shell.updateClock, 1000)

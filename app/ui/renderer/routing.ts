@@ -1,10 +1,10 @@
 // No button and no form has a handler of its own: they carry names, and the page listens once.
 import type { ActionName } from '../../shared/operations/index.ts'
 import type { FormValues, ScreenModule, UxContext } from '../context.ts'
-import type { Actions, Forms } from './action.ts'
+import type { Actions, Changes, Field, Forms } from './action.ts'
 import type { Shell } from './shell.ts'
 
-export function route(shell: Shell, actions: Actions, forms: Forms) {
+export function route(shell: Shell, { actions, forms, changes }: { actions: Actions; forms: Forms; changes: Changes }) {
   const { page } = shell
 
   /** Asks the screens in their order until one has done it. Without an open business there is none to ask. */
@@ -55,5 +55,11 @@ export function route(shell: Shell, actions: Actions, forms: Forms) {
     if (page.busy) return
     page.activeSubmitForm = form
     void shell.run(() => send(name, form))
+  })
+
+  document.addEventListener('change', event => {
+    const field = event.target as Field
+    if (page.state && shell.screens.some(screen => screen.change?.(event, shell.ux(), page.modal))) return
+    if (Object.hasOwn(changes, field.name)) changes[field.name]?.(field)
   })
 }
