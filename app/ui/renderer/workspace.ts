@@ -72,7 +72,8 @@ export function workspace(shell: Shell): Workspace {
       if (clockLanguage !== page.lang) {
         clockLanguage = page.lang
         const locale = page.lang === 'en' ? 'en-GB' : page.lang
-        clock = new Intl.DateTimeFormat(locale, { timeZone: 'Europe/London', dateStyle: 'medium', timeStyle: 'medium' })
+        // Not every browser knows Welsh dates; without a second choice it would write American ones.
+        clock = new Intl.DateTimeFormat([locale, 'en-GB'], { timeZone: 'Europe/London', dateStyle: 'medium', timeStyle: 'medium' })
       }
       place.textContent = clock?.format(now()) ?? ''
     },
