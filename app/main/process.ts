@@ -6,8 +6,8 @@ import { user } from '../records/users.ts'
 import { now } from '../shared/business-date.ts'
 import type { BusinessProfile, Metadata, MetadataStatus } from '../shared/installation.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
-import { refusal } from '../shared/refusal.ts'
-import type { BackupStatus, StorageSafety } from '../shared/state.ts'
+import { type Refusal, refusal } from '../shared/refusal.ts'
+import type { BackupStatus } from '../shared/state.ts'
 import * as profiles from '../vault/profiles.ts'
 import type { RecoveryEnvelope } from '../vault/recovery-key.ts'
 import * as storageQueue from '../vault/storage-queue.ts'
@@ -43,19 +43,20 @@ export interface ProcessState {
   // ---- The installation
   /** The user data folder. */
   readonly folder: string
+  /** As Node.js names it. */
+  readonly platform: string
   /** The system's protection for the settings; none on a USB copy, which is read on several computers. */
   readonly protection: ProtectedStrings | undefined
   /** Settings outside the vaults. Change them in place and save them with `saveMeta`. */
   meta: Metadata
   metadataStatus: MetadataStatus
-  /** What is wrong with the settings, for the user; empty when all is well. */
-  metadataError: string
+  /** Why the settings need somebody's review. Until then they are not written, so that nothing better is lost. */
+  metadataFault: Refusal | undefined
   /** The text that the settings file holds. */
   lastMetaRaw: string
 
   // ---- The last save
   backupStatus: BackupStatus | null
-  sealedSize: StorageSafety['size']
   /** Vault bytes that were opened and checked in this session. */
   readonly provenVaults: ReturnType<typeof validationCache.create>
   readonly saveMetrics: saveMetrics.Metrics
@@ -75,23 +76,24 @@ export interface ProcessState {
 
 interface Options {
   folder: string
+  platform?: string
   protection?: ProtectedStrings | undefined
 }
 
-export const createProcess = ({ folder, protection }: Options): ProcessState => ({
+export const createProcess = ({ folder, platform = process.platform, protection }: Options): ProcessState => ({
   writes: storageQueue.create(),
   session: undefined,
   sessionEpoch: 0,
   lastActivity: now().getTime(),
   attempts: { failed: 0, waitUntil: 0 },
   folder,
+  platform,
   protection,
   meta: { profiles: [], activeBusinessId: 'legacy' },
   metadataStatus: 'new',
-  metadataError: '',
+  metadataFault: undefined,
   lastMetaRaw: '',
   backupStatus: null,
-  sealedSize: undefined,
   provenVaults: validationCache.create(),
   saveMetrics: saveMetrics.create('Current unlocked session; includes validation, encryption, durable vault and fresh backup work.'),
   stateReadMetrics: saveMetrics.create('Current unlocked session; read-only projection, summaries, storage inspection and role redaction.'),
@@ -129,7 +131,6 @@ export function closeSession(state: ProcessState): void {
   state.sessionEpoch++
   state.session?.key.fill(0)
   state.session = undefined
-  state.sealedSize = undefined
   state.provenVaults.clear()
   state.saveMetrics.clear()
   state.stateReadMetrics.clear()

@@ -47,7 +47,7 @@ function loading(t: TestContext, files: Record<string, string>) {
   t.after(() => rmSync(folder, { recursive: true, force: true }))
   const file = join(folder, 'activation.json')
   for (const [companion, content] of Object.entries(files)) writeFileSync(file + companion, content)
-  const { meta, status, error } = loadMetadata(file, { decode, requireProtected: true, hasRecords: true })
+  const { meta, status, error = '' } = loadMetadata(file, { decode, requireProtected: true, hasRecords: true })
   const kept = readdirSync(folder).filter(name => name.includes('.corrupt-'))
   if (existsSync(file)) assert.equal(readFileSync(file, 'utf8'), files[''], 'what is there is never written over')
   return {
@@ -79,5 +79,5 @@ test('damaged settings are replaced by the best copy for this run only', t => {
 test('without settings and records it is a first start', t => {
   const folder = mkdtempSync(join(tmpdir(), 'metadata-'))
   t.after(() => rmSync(folder, { recursive: true, force: true }))
-  assert.deepEqual(loadMetadata(join(folder, 'activation.json')), { meta: {}, status: 'new', error: '' })
+  assert.deepEqual(loadMetadata(join(folder, 'activation.json')), { meta: {}, status: 'new' })
 })

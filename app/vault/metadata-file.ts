@@ -72,7 +72,7 @@ const areMarks = (marks: Partial<NumberingMarks> | null) =>
 export interface Loaded {
   meta: StoredMetadata
   status: MetadataStatus
-  error: string
+  error?: Text
 }
 
 const RECOVERED: Text =
@@ -87,12 +87,12 @@ const DAMAGED: Text = 'The saved settings are damaged. Your records remain avail
  */
 export function loadMetadata(file: string, { hasRecords = false, ...reading }: Reading & { hasRecords?: boolean } = {}): Loaded {
   const present = ['', ...COMPANIONS].map(companion => file + companion).filter(path => existsSync(path))
-  if (!present.length && !hasRecords) return { meta: {}, status: 'new', error: '' }
+  if (!present.length && !hasRecords) return { meta: {}, status: 'new' }
 
   for (const path of present) {
     const { meta, isProtected } = sound(path, reading)
     if (!meta) continue
-    if (path === file && isProtected) return { meta, status: 'valid', error: '' }
+    if (path === file && isProtected) return { meta, status: 'valid' }
     quarantine(file)
     return { meta, status: 'needs-review', error: isProtected ? RECOVERED : UNPROTECTED }
   }

@@ -76,7 +76,17 @@ export function inspect(file: string, known = false): StorageInspection {
 const MISSING: Text = 'Current encrypted file is missing. Recover from a verified backup; do not create empty storage.'
 const DAMAGED: Text = 'Invalid encrypted file. Recovery is required; records were not reset.'
 
+/** The last file that was looked into, and what was found: every state that the page gets asks for it. */
+let last: { version: string; fault: string | null } | undefined
+
 function structuralFault(file: string): string | null {
+  const { dev, ino, size, mtimeNs, ctimeNs } = statSync(file, { bigint: true })
+  const version = [file, dev, ino, size, mtimeNs, ctimeNs].join()
+  if (last?.version !== version) last = { version, fault: examine(file) }
+  return last.fault
+}
+
+function examine(file: string): string | null {
   try {
     envelope(read(file))
     return null
