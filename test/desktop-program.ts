@@ -1,65 +1,59 @@
-// A small program on the desktop host, for the tests of the host itself.
+// A small program on the desktop host, for the tests of the host itself. What happens to it, it prints.
 
 import { parseArgs } from 'node:util'
 import { chromiumHost } from '../app/host/chromium/host.ts'
-import type { Dialogs, SchemeResponse } from '../app/host/host.ts'
+import { type Dialogs, pdfOf, type SchemeResponse } from '../app/host/host.ts'
 
-const PAGE = `<!doctype html><html lang="en"><title>ZRN Pane</title>
-  <meta http-equiv="Content-Security-Policy" content="default-src 'self'; script-src 'self'; frame-src 'self' about: blob:">
-  <main id="app"><div class="startup-shell">Starting</div></main>
-  <label>Client <input name="client"></label>
-  <a href="https://example.com/">Website</a> <a href="mailto:office@example.com">Write</a>
-  <iframe src="frame.html" title="Frame"></iframe>
-  <script type="module" src="page.js"></script>`
-
-const files: Record<string, [type: string, text: string]> = {
-  'index.html': ['text/html', PAGE],
-  'frame.html': ['text/html', '<!doctype html><script type="module" src="frame.js"></script>'],
-  'frame.js': [
-    'text/javascript',
-    'document.title = typeof desktop + Object.getOwnPropertyNames(window).filter(name => /^call|^inbox/.test(name)).length',
+const files: Readonly<Record<string, readonly [type: string, text: string]>> = {
+  'index.html': [
+    'text/html',
+    `<!doctype html><html lang="en"><title>ZRN Pane</title>
+    <meta http-equiv="Content-Security-Policy" content="default-src 'self'; connect-src 'self'; frame-src 'self' blob:">
+    <main id="app"><div class="startup-shell">Starting</div></main>
+    <label>Client <input name="client"></label>
+    <a href="https://example.com/">Website</a> <a href="mailto:office@example.com">Write</a> <a href="other.html">Other</a>
+    <a href="https://example.com/" target="_blank">Window</a> <a href="page.js" download>Download</a>
+    <iframe src="frame.html" title="Frame"></iframe>
+    <script type="module" src="page.js"></script>`,
   ],
+  'other.html': ['text/html', 'Another page'],
   'page.js': [
     'text/javascript',
     `window.heard = []
-     desktop.stateChanged((...values) => heard.push(['first', ...values]))
-     desktop.stateChanged((...values) => heard.push(['second', ...values]))
-     window.undo = desktop.updateProgress(value => heard.push(value))
-     document.getElementById('app').innerHTML = '<h1>Ready</h1>'`,
+    const hear = name => (...values) => heard.push([name, ...values])
+    desktop.stateChanged(hear('first'))
+    desktop.stateChanged(hear('second'))
+    window.undo = desktop.updateProgress(hear('progress'))
+    document.getElementById('app').innerHTML = '<h1>Ready</h1>'`,
   ],
+  'frame.html': ['text/html', '<!doctype html><title>Frame</title>'],
 }
 
 const { values } = parseArgs({ options: { 'user-data-dir': { type: 'string' } }, strict: false })
-const folder = String(values['user-data-dir'])
-
 const host = chromiumHost({ dialogs: () => ({}) as Dialogs })
-if (!(await host.singleInstance(folder))) process.exit(0)
+if (!(await host.singleInstance(String(values['user-data-dir'])))) process.exit(0)
 
-const notices: string[] = []
-const stored: Record<string, string | undefined> = { theme: 'dark' }
-
+host.on('second-launch', () => console.log('second launch'))
 host.serve(({ address }): SchemeResponse => {
   const file = files[address.replace('fernlight://app/', '')]
   return file ? { status: 200, headers: { 'content-type': file[0] }, body: file[1] } : { status: 404, body: 'Not found' }
 })
-const operations: Record<string, (...args: never[]) => unknown> = {
+
+const operations: Readonly<Record<string, (...args: never[]) => unknown>> = {
   echo: (...args: unknown[]) => args,
-  notices: () => notices,
-  stored: () => stored,
-  long: (length: number) => {
-    window.push('state-changed', 'before')
+  wait: (ms: number) => new Promise(resolve => setTimeout(resolve, ms, ms)),
+  long(length: number) {
     setTimeout(() => window.push('state-changed', 'after'))
     return 'é'.repeat(length)
   },
-  push: (event: string, ...values: [] | [unknown]) => window.push(event, ...values),
-  slow: (ms: number) => new Promise(resolve => setTimeout(resolve, ms, ms)),
+  push: (event: string, ...value: [] | [unknown]) => window.push(event, ...value),
+  pdf: async (page: { html: string }) => Buffer.from(await pdfOf(host, page)).toString('latin1'),
   quit: () => host.quit(),
 }
 host.requests(async ({ topFrame, address, name, args }) => {
-  if (!topFrame || address !== 'fernlight://app/index.html') return { ok: false, error: 'Access denied.' }
-  return { ok: true, value: await operations[name]?.(...(args as never[])) }
+  if (!topFrame || !address.startsWith('fernlight://app/')) return 'Access denied.'
+  return operations[name]?.(...(args as never[]))
 })
-host.on('second-launch', () => notices.push('second-launch'))
 
 void host.start()
 const window = host.window({
@@ -72,15 +66,12 @@ const window = host.window({
   },
   storage: {
     values: () => ({ theme: 'dark' }),
-    changed: (key, value) => {
-      stored[key] = value
-    },
+    changed: (key, value) => console.log('stored', key, value),
   },
 })
-for (const notice of ['ready-to-show', 'shown', 'crashed', 'first-screen', 'first-paint'] as const)
-  window.on(notice, () => notices.push(notice))
+for (const notice of ['shown', 'crashed', 'first-screen', 'first-paint'] as const) window.on(notice, () => console.log(notice))
 window.on('close', request => {
-  notices.push('close')
+  console.log('close')
   request.refuse()
 })
 window.on('first-screen', () => window.show())

@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { type Browser, type ConnectOverCDPTransport, chromium, type Page } from 'playwright-core'
 
-export interface Running extends AsyncDisposable {
+export interface Running {
   /** The main window. Dialog windows are further pages of `page.context()`. */
   page: Page
   process: ChildProcess
@@ -17,6 +17,8 @@ export interface Running extends AsyncDisposable {
   printed(): string
   /** Waits until the program has ended by itself; answers its exit status. */
   ended(): Promise<number | null>
+  /** Ends it by force, for `after`. */
+  end(): Promise<void>
 }
 
 export interface ProgramOptions {
@@ -57,7 +59,7 @@ export async function startProgram({ entry = 'app/main.ts', folder, args = [], e
     })
     died.catch(() => {})
     const page = await Promise.race([connect(main).then(firstPage), died])
-    return { page, process: main, folder: data, printed: () => printed, ended: () => over, [Symbol.asyncDispose]: end }
+    return { page, process: main, folder: data, printed: () => printed, ended: () => over, end }
   } catch (error) {
     await end()
     throw error

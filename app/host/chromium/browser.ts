@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { mkdtempSync } from 'node:fs'
+import { mkdtempSync, statSync } from 'node:fs'
 import { lstat, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -27,8 +27,13 @@ const SWITCHES = [
 
 const PROFILE = /^zrn-pane-(\d+)-\w{6}$/
 
-/** A new profile for each start: one of an earlier start could hold a lock. A longer path than this stops the browser. */
-const temporary = () => (tmpdir().length <= 40 ? tmpdir() : '/tmp')
+const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false
+
+/**
+ * A new profile for each start: one of an earlier start could hold a lock. In memory where the system allows it, since a
+ * crash dump holds what was on the page. A path of more than 60 characters would stop the browser.
+ */
+const temporary = () => (isFolder('/dev/shm') ? '/dev/shm' : tmpdir().length <= 40 ? tmpdir() : '/tmp')
 
 const remove = (folder: string) => rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 })
 
@@ -77,7 +82,7 @@ export async function startBrowser(options: { page?: string; headless?: boolean 
     ...process.env,
     // Date fields show the day first.
     LANGUAGE: 'en_GB',
-    // Crash dumps hold what is on the page.
+    // Otherwise crash dumps go to the user's own browser.
     BREAKPAD_DUMP_LOCATION: profile,
   }
   const child = spawn(program, ['--remote-debugging-pipe', ...shared, options.page ? `--app=${options.page}` : 'about:blank'], {

@@ -28,6 +28,9 @@ const centred = ({ width, height }: Rectangle, { x, y, ...on }: Rectangle): Rect
   height,
 })
 
+/** How long a window may take to get where it goes. */
+const SETTLES = 150
+
 type FramePart = Pick<
   AppWindow,
   | 'alive'
@@ -57,6 +60,7 @@ export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOpt
   let minimum = options.minimum ?? { width: 0, height: 0 }
   let now: BrowserState = 'normal'
   let id = 0
+  let settling: NodeJS.Timeout | undefined
 
   const set = (session: Session, change: Partial<BrowserBounds>) =>
     session.send('Browser.setWindowBounds', { windowId: id, bounds: change })
@@ -73,6 +77,8 @@ export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOpt
     })
 
   const change = (wanted: Partial<typeof state>) => {
+    // A look in the midst of a change would take the old state for the user's wish.
+    clearTimeout(settling)
     Object.assign(state, wanted)
     arrange()
   }
@@ -82,6 +88,22 @@ export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOpt
     id = found.windowId
     const { windowState, left, top, width, height } = found.bounds
     return { windowState, place: { x: left, y: top, width, height } }
+  }
+
+  const take = async (session: Session) => {
+    const { windowState, place: found } = await look(session)
+    if (windowState !== 'minimized') bounds = found
+    if (windowState === 'normal') {
+      const { width, height } = { width: Math.max(found.width, minimum.width), height: Math.max(found.height, minimum.height) }
+      if (width !== found.width || height !== found.height) frame.setBounds({ ...found, width, height })
+    }
+    if (windowState === now) return
+    now = windowState
+    if (windowState === 'minimized') state.minimised = state.visible
+    else {
+      Object.assign(state, { minimised: false, maximised: windowState === 'maximized', fullScreen: windowState === 'fullscreen' })
+      frame.show()
+    }
   }
 
   const frame: FramePart = {
@@ -133,25 +155,11 @@ export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOpt
       await set(session, { windowState: 'minimized' })
       now = 'minimized'
     },
-    /** The user has moved, resized, minimised or brought back the window. */
-    moved: () =>
-      inOrder(async session => {
-        const { windowState, place: found } = await look(session)
-        if (windowState === 'normal') {
-          bounds = found
-          const { width, height } = { width: Math.max(found.width, minimum.width), height: Math.max(found.height, minimum.height) }
-          if (width !== found.width || height !== found.height) frame.setBounds({ ...found, width, height })
-        }
-        if (windowState === now) return
-        now = windowState
-        if (windowState === 'minimized') {
-          state.minimised = state.visible
-          return
-        }
-        state.minimised = false
-        state.maximised = windowState === 'maximized'
-        state.fullScreen = windowState === 'fullscreen'
-        frame.show()
-      }),
+    /** The user has moved, resized, minimised or brought back the window. While it moves, the browser gives wrong places. */
+    moved() {
+      clearTimeout(settling)
+      settling = setTimeout(() => inOrder(take), SETTLES).unref()
+    },
+    look: (then: () => void) => inOrder(session => take(session).then(then)),
   }
 }

@@ -28,6 +28,7 @@ export type GuardMessage =
   | { signal: 'first-screen' | 'first-paint' }
   | { menu: Omit<ContextMenu, 'pageAddress' | 'frameAddress'> }
   | { role: EditingRole }
+  | { mail: string }
   /** The user reaches for a page that a dialog covers. */
   | { covered: true }
 

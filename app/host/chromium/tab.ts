@@ -25,7 +25,6 @@ export interface TabOptions {
   /** The user wants to close the window; the browser keeps it open. */
   closing?(): void
   crashed?(): void
-  mail?(address: string): void
 }
 
 let texts = 0
@@ -97,19 +96,20 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
   })
 
   // The browser asks the same question for a closed window, a link and a reload. Only the last two announce themselves.
-  session.on('Page.frameRequestedNavigation', ({ frameId, url, reason }: { frameId: string; url: string; reason: string }) => {
-    if (frameId !== mainFrame) return
-    leaving = { reload: reason === 'reload', until: Date.now() + QUESTION_FOLLOWS }
-    if (url.startsWith('mailto:')) options.mail?.(url)
+  session.on('Page.frameRequestedNavigation', ({ frameId, reason }: { frameId: string; reason: string }) => {
+    if (frameId === mainFrame) leaving = { reload: reason === 'reload', until: Date.now() + QUESTION_FOLLOWS }
   })
   session.on('Page.frameStartedNavigating', ({ frameId }: { frameId: string }) => {
     if (frameId === mainFrame) leaving ??= { reload: false, until: Date.now() + QUESTION_FOLLOWS }
   })
+  session.on('Page.frameNavigated', ({ frame }: { frame: { id: string } }) => {
+    if (frame.id === mainFrame) leaving = undefined
+  })
   session.on('Page.javascriptDialogOpening', ({ type }: { type: string }) => {
     const goes = leaving && leaving.until > Date.now() ? leaving : undefined
     leaving = undefined
-    command('Page.handleJavaScriptDialog', { accept: goes?.reload ?? false })
-    if (type === 'beforeunload' && !goes) options.closing?.()
+    const answered = session.send('Page.handleJavaScriptDialog', { accept: goes?.reload ?? false }).catch(() => {})
+    if (type === 'beforeunload' && !goes) void answered.then(options.closing)
   })
 
   const go = async () => {

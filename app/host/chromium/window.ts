@@ -56,7 +56,6 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
         if (permitted(request => tell('close', request))) window.destroy()
       },
       crashed: () => void comeBack(),
-      mail: surroundings.mail,
     })
     if (seen) await settle(place.session)
     return { place, tab }
@@ -66,7 +65,7 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
     steps = steps.then(async () => alive && step((await opened).place.session)).catch(() => {})
   }
 
-  const { frame, settle, moved } = windowFrame({
+  const { frame, settle, moved, look } = windowFrame({
     options,
     inOrder,
     shown: () => tell('shown'),
@@ -99,7 +98,8 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
 
   function said(message: GuardMessage, addresses: { page: string; frame: string }) {
     if ('moved' in message) moved()
-    else if ('displays' in message) surroundings.displaysChanged()
+    else if ('displays' in message) look(surroundings.displaysChanged)
+    else if ('mail' in message) surroundings.mail(message.mail)
     else if ('signal' in message) tell(message.signal)
     else if ('covered' in message) [...by].at(-1)?.focus()
     else if ('menu' in message) {
@@ -113,7 +113,7 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
     if (!alive || !tab) throw new Error('The window is closed.')
     return tab
   }
-  const pdf = async ({ ownPageSize = true }: PdfOptions = {}) => {
+  const pdf = async ({ ownPageSize = false }: PdfOptions = {}) => {
     const { place } = await opened
     await (await living()).evaluate('document.fonts.ready.then(() => true)')
     const { data } = await place.session.send<{ data: string }>(

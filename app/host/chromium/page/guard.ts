@@ -25,13 +25,23 @@ export default ({ binding, name, startPage, fixedTitle }: GuardGiven) => {
     true,
   )
 
+  // A link that the page doesn't handle itself leads nowhere, only mail goes to the mail program.
+  const follow = (event: Event) => {
+    const link = event.target instanceof Element ? event.target.closest('a') : null
+    if (!link?.href || event.defaultPrevented || link.getAttribute('href')?.startsWith('#')) return
+    event.preventDefault()
+    if (link.protocol === 'mailto:') tell({ mail: link.href })
+  }
+  addEventListener('click', follow)
+  addEventListener('auxclick', follow)
+
   let place = { x: 0, y: 0 }
   addEventListener('contextmenu', event => {
     event.preventDefault()
     const target = event.target as HTMLElement
     const field = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement ? target : undefined
     const selectedText = String(getSelection())
-    const editable = field ? !field.readOnly && !field.disabled && document.queryCommandEnabled('selectAll') : target.isContentEditable
+    const editable = field ? document.queryCommandEnabled('insertText') : target.isContentEditable
     const enabled = (command: string) => document.queryCommandEnabled(command)
     place = { x: event.clientX, y: event.clientY }
     tell({
@@ -161,7 +171,7 @@ export default ({ binding, name, startPage, fixedTitle }: GuardGiven) => {
     }
     element.addEventListener('mousedown', event => event.preventDefault())
     // All that lies outside a modal dialog is out of reach.
-    ;([...document.querySelectorAll('dialog:modal')].at(-1) ?? document.documentElement).append(element)
+    ;([...document.querySelectorAll('dialog:modal')].at(-1) ?? document.body).append(element)
     element.showPopover()
     const { width, height } = element.getBoundingClientRect()
     element.style.left = `${Math.max(0, Math.min(place.x, innerWidth - width))}px`

@@ -1,0 +1,195 @@
+import assert from 'node:assert/strict'
+import { fork } from 'node:child_process'
+import { once } from 'node:events'
+import { chmodSync, existsSync, globSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { after, before, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
+import { type Running, startProgram } from './program.ts'
+
+const entry = 'test/desktop-program.ts'
+const folder = mkdtempSync(join(tmpdir(), 'zrn-desktop-'))
+const opened = join(folder, 'opened.txt')
+let program: Running
+
+before(async () => {
+  // Stands in for the system's own way of opening addresses.
+  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> '${opened}'\n`)
+  chmodSync(join(folder, 'xdg-open'), 0o755)
+  program = await startProgram({ entry, env: { PATH: `${folder}:${process.env['PATH']}` } })
+})
+after(async () => {
+  await program.end()
+  rmSync(folder, { recursive: true })
+})
+
+/** Waits until something is so. */
+async function until(condition: () => unknown, what: string) {
+  for (const end = Date.now() + 10_000; !(await condition()); await wait(20)) assert.ok(Date.now() < end, what)
+}
+const count = (line: string, { printed }: Running = program) =>
+  printed()
+    .split('\n')
+    .filter(each => each === line).length
+const inPage = <T>(script: string) => program.page.evaluate<T>(script)
+
+test('calls carry copies of their values and are answered as they finish', async () => {
+  assert.deepEqual(await inPage(`desktop.echo('a', undefined, { b: [1, undefined], c: undefined }, undefined)`), [
+    'a',
+    null,
+    { b: [1, null] },
+  ])
+  assert.deepEqual(
+    await inPage(`(async () => {
+      const order = []
+      await Promise.all([200, 1].map(async ms => order.push(await desktop.wait(ms))))
+      return order
+    })()`),
+    [1, 200],
+  )
+  assert.equal(await inPage(`'use strict'; try { desktop.echo = 1 } catch { 'refused' }`), 'refused')
+})
+
+test('a frame inside the page has no way to the main side', async () => {
+  const frame = program.page.frame({ url: /frame/ })
+  assert.equal(await frame?.evaluate(`Object.getOwnPropertyNames(window).filter(name => /desktop|call-|inbox-/.test(name)).join()`), '')
+})
+
+test('events reach every listener, in order with long replies, until one is undone', async () => {
+  const heard = await inPage(`(async () => {
+    const text = await desktop.long(1_000_000)
+    const before = heard.length
+    await desktop.echo()
+    return [text.length, before, heard]
+  })()`)
+  assert.deepEqual(heard, [
+    1_000_000,
+    0,
+    [
+      ['first', 'after'],
+      ['second', 'after'],
+    ],
+  ])
+  assert.deepEqual(
+    await inPage(`(async () => {
+      heard.length = 0
+      await desktop.push('state-changed')
+      await desktop.push('update-progress', 1)
+      undo()
+      await desktop.push('update-progress', 2)
+      return heard
+    })()`),
+    [['first'], ['second'], ['progress', 1]],
+  )
+})
+
+test('the first screen is told once a load, and what the page stored comes back', async () => {
+  await until(() => count('first-paint'), 'no first paint')
+  assert.equal(
+    await inPage(`localStorage.setItem('unit', 'hours'); document.getElementById('app').innerHTML = '<p>Next'; localStorage.theme`),
+    'dark',
+  )
+  await until(() => count('stored unit hours'), 'the change was not told')
+  assert.deepEqual([count('first-screen'), count('first-paint'), count('shown')], [1, 1, 1])
+})
+
+test('a close is refused as often as it is tried, and typed text stays', async () => {
+  await program.page.getByLabel('Client').fill('Alice')
+  for (let times = 1; times <= 15; times++) {
+    await program.page.close({ runBeforeUnload: true })
+    await until(() => count('close') === times, `close ${times} was not asked`)
+  }
+  assert.equal(await program.page.getByLabel('Client').inputValue(), 'Alice')
+})
+
+test('links lead nowhere, mail goes to the mail program, and nothing asks whether to exit', async () => {
+  const closes = count('close')
+  await program.page.getByLabel('Client').fill('Alice')
+  for (const link of ['Website', 'Other', 'Window', 'Download', 'Write']) {
+    await program.page.getByRole('link', { name: link }).click()
+    await wait(100)
+  }
+  await until(() => existsSync(opened), 'the mail program was not asked')
+  assert.equal(readFileSync(opened, 'utf8'), 'mailto:office@example.com\n')
+  assert.equal(await inPage(`String(open('https://example.com/'))`), 'null')
+  assert.equal(program.page.context().pages().length, 1)
+  assert.equal(await program.page.getByLabel('Client').inputValue(), 'Alice')
+
+  await inPage('void setTimeout(() => location.reload())')
+  await until(() => count('first-screen') === 2, 'the page did not start again')
+  assert.equal(await program.page.getByLabel('Client').inputValue(), '')
+  assert.equal(count('close'), closes)
+})
+
+test('a script that leaves the page stays on it', async () => {
+  await inPage(`location.href = 'https://example.com/'; 0`)
+  await wait(200)
+  assert.equal(await inPage('document.title + desktop.echo.length'), 'ZRN Pane0')
+})
+
+test('a page becomes an A4 PDF with its backgrounds, without running or loading anything', async () => {
+  const pdf = await inPage<string>(`desktop.pdf({ html: \`<style>p { background: red }</style><p>Invoice</p>
+    <script>document.body.textContent = 'x'.repeat(50000)</script><img src="https://example.com/a.png">\` })`)
+  assert.match(pdf, /^%PDF-/)
+  assert.deepEqual(
+    Array.from(pdf.matchAll(/MediaBox \[0 0 (\d+)\S* (\d+)/g), ([, width, height]) => [width, height]),
+    [['595', '841']],
+  )
+})
+
+test('a second start brings the window forward and ends well', async () => {
+  const second = fork(join(import.meta.dirname, '..', entry), ['--user-data-dir', program.folder], { execArgv: [], stdio: 'ignore' })
+  assert.deepEqual(await once(second, 'exit'), [0, null])
+  await until(() => count('second launch'), 'the first program did not hear of it')
+})
+
+/** The browser's own folder of a program, which goes with it. */
+const profiles = ({ process }: Running) => globSync(`{/dev/shm,${tmpdir()}}/zrn-pane-${process.pid}-*`)
+
+const browserProcesses = (profile: string) =>
+  globSync('/proc/[0-9]*/cmdline').filter(file => {
+    try {
+      return readFileSync(file, 'utf8').includes(profile)
+    } catch {
+      return false
+    }
+  })
+
+test('a killed program takes its browser along, and what was typed stands in no file', async t => {
+  const own = await startProgram({ entry })
+  t.after(own.end)
+  await own.page.getByLabel('Client').fill('Penelope Featherstonehaugh')
+  await own.page.getByLabel('Client').press('Enter')
+  await own.page.evaluate(`document.title = 'Penelope Featherstonehaugh'`)
+  // The browser writes what it keeps after some seconds.
+  await wait(3_000)
+  const [profile = ''] = profiles(own)
+  assert.ok(browserProcesses(profile).length > 2)
+
+  own.process.kill('SIGKILL')
+  await until(() => browserProcesses(profile).length === 0, 'the browser lives on')
+  const files = globSync(`${profile}/**`, { withFileTypes: true }).filter(file => file.isFile())
+  assert.ok(files.length > 5)
+  for (const { parentPath, name } of files) {
+    const content = readFileSync(join(parentPath, name))
+    for (const encoding of ['utf8', 'utf16le'] as const) assert.ok(!content.includes(Buffer.from('Featherstonehaugh', encoding)), name)
+  }
+
+  // The next start clears up.
+  const next = await startProgram({ entry })
+  t.after(next.end)
+  await until(() => !existsSync(profile), 'the old folder is still there')
+  await next.page.evaluate('void desktop.quit()').catch(() => {})
+  assert.equal(await next.ended(), 0)
+  assert.deepEqual(profiles(next), [])
+})
+
+test('a page that crashes comes back', async t => {
+  const own = await startProgram({ entry })
+  t.after(own.end)
+  await until(() => count('first-paint', own), 'no first screen')
+  const session = await own.page.context().newCDPSession(own.page)
+  session.send('Page.crash').catch(() => {})
+  await until(() => count('crashed', own) && count('first-paint', own) === 2, 'the page did not come back')
+})
