@@ -76,7 +76,10 @@ const frame = (page: Content, business = 'Rowan Garden Care') => html`<div class
     <div class="brand"><img src="brand-icon.png" alt="" width="37" height="37"><div>ZRN Pane.<small>Invoices and books</small></div></div>
     <nav class="navgroup">${PAGES.map(nav)}</nav>
     <nav class="utility" aria-label="Settings and help">${UTILITIES.map(nav)}</nav>
-    <div class="row">${B('lock', 'Switch user / Lock', { class: 'small' })}${B('x-quit', 'Exit', { class: 'small' })}</div>
+    <div class="leaving">
+      ${B('lock', 'Switch user / Lock', { class: 'small' })}${B('x-quit', 'Exit', { class: 'small' })}
+      ${B('nav', '', { class: 'small', icon: 'about', 'aria-label': 'About ZRN Pane' })}
+    </div>
   </aside>
   <div class="workspace-content">
     <div class="workspace-header" data-header-pinned="true">

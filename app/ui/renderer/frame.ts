@@ -19,16 +19,17 @@ function entry({ T, page }: Shell, view: View, short = false) {
 
 function sidebar(shell: Shell): Markup {
   const { T, page } = shell
+  const utilities = utilityViews(shell).map(view => entry(shell, view, true))
   const aboutPage = { 'data-view': 'about', 'aria-label': T('About ZRN Pane'), title: T('About ZRN Pane') } as const
   return html`<aside class="sidebar" id="workspaceNav117" aria-label="${T('Main navigation')}">
     ${B('nav117-close', `${T('Close menu')} ×`, { class: 'small' })}
     <a class="skip-main" href="#workspaceMain">${T('Skip to main content')}</a>
     <div class="brand"><img src="brand-icon.png" alt="" width="37" height="37"><div>ZRN Pane.<small>${T('Invoices and books')}</small></div></div>
     <nav class="navgroup">${mainViews(shell).map(view => entry(shell, view))}</nav>
-    <nav class="utility" aria-label="${T('Settings and help')}">${utilityViews(shell).map(view => entry(shell, view, true))}</nav>
-    <div class="row">
+    ${utilities.length > 0 && html`<nav class="utility" aria-label="${T('Settings and help')}">${utilities}</nav>`}
+    <div class="leaving">
       ${B('lock', T('Switch user / Lock'), { class: 'small' })}${B('x-quit', T('Exit'), { class: 'small' })}
-      ${B('nav', '', { class: 'small plain push', icon: 'about', 'aria-current': page.view === 'about' && 'page', ...aboutPage })}
+      ${B('nav', '', { class: 'small', icon: 'about', 'aria-current': page.view === 'about' && 'page', ...aboutPage })}
     </div>
   </aside>`
 }

@@ -5,7 +5,11 @@ import type { Shell } from './shell.ts'
 /** Getting about, and out. */
 export const navigationActions = (shell: Shell): Actions => {
   const { page } = shell
+  /** In a small window the navigation is a drawer. */
+  const drawer = (open?: boolean) => () => void document.documentElement.classList.toggle('nav117-open', open)
   return {
+    'nav117-toggle': { atOnce: true, do: drawer() },
+    'nav117-close': { atOnce: true, do: drawer(false) },
     nav: {
       leaves: 'page',
       atOnce: true,
@@ -19,6 +23,7 @@ export const navigationActions = (shell: Shell): Actions => {
           workflowFilter: 'all',
           workerReviewOnly: false,
         })
+        drawer(false)()
         shell.render()
         scrollTo({ top: 0, left: 0, behavior: 'instant' })
       },

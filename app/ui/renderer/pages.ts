@@ -13,9 +13,14 @@ interface Page {
   draw?: (ux: UxContext) => Markup
 }
 
+const home = ({ allowed, head, T }: UxContext) =>
+  allowed('reports.view')
+    ? head(T('Your invoices, made simple'), T('Create an invoice, record payments and keep client details in one place.'))
+    : head(T('Welcome'), T('Use your notebook and assigned business records.'))
+
 /** All pages of the workspace. */
 export const pages: Readonly<Record<View, Page>> = {
-  dashboard: { label: 'Home', draw: ({ head, T }) => head(T('Welcome'), T('Use your notebook and assigned business records.')) },
+  dashboard: { label: 'Home', draw: home },
   documents: { label: 'Invoices & quotes', right: 'invoices.view' },
   clients: { label: 'Clients', right: 'clients.view' },
   workers: { label: 'Workers', right: 'workers.view' },
