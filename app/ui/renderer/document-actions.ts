@@ -9,6 +9,21 @@ export function documentActions(shell: Shell): Actions {
   const show = (id: string) => shell.open({ type: 'document', id })
   const opens = (type: string): Action => ({ atOnce: true, do: id => shell.open({ type, id }) })
   return {
+    'reset-document-filters': {
+      atOnce: true,
+      do() {
+        Object.assign(page, { search: '', docFilter: 'all' })
+        shell.render()
+      },
+    },
+    'show-unpaid': {
+      atOnce: true,
+      do() {
+        Object.assign(page, { view: 'unpaid', docFilter: 'unpaid' })
+        shell.render()
+      },
+    },
+
     'open-document': { ...opens('document'), leaves: 'dialog' },
     payment: opens('payment'),
     'x-payment-adjust': opens('x-payment-adjust'),

@@ -12,7 +12,7 @@ import { requests } from './requests.ts'
 import { route } from './routing.ts'
 import { screens } from './screens.ts'
 import type { Parts, Shell } from './shell.ts'
-import { settingsActions, settingsForms } from './settings-actions.ts'
+import { settingsActions, settingsChanges, settingsForms } from './settings-actions.ts'
 import { applyStartupTheme, showScreen } from './start-up.ts'
 import { createState } from './state.ts'
 import { workspace } from './workspace.ts'
@@ -38,7 +38,7 @@ export function start() {
   route(shell, {
     actions: { ...navigationActions(shell), ...settingsActions(shell), ...documentActions(shell) },
     forms: { ...lockedForms(shell), ...settingsForms(shell), ...documentForms(shell) },
-    changes: {},
+    changes: settingsChanges,
   })
   listenToKeys(shell)
   listen(shell)

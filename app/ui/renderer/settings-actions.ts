@@ -2,7 +2,7 @@ import { mode } from '../../shared/presentation.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import type { Action, Actions, Forms } from './action.ts'
+import type { Action, Actions, Changes, Forms } from './action.ts'
 import { type Shell, takeState } from './shell.ts'
 
 export function settingsActions(shell: Shell): Actions {
@@ -134,4 +134,9 @@ export function settingsForms(shell: Shell): Forms {
       saved('Backup restored')
     },
   }
+}
+
+export const settingsChanges: Changes = {
+  // Only a sole trader has a legal name of their own beside the business's.
+  businessType: ({ value }) => document.querySelector('#soleLegalFields')?.toggleAttribute('hidden', value !== 'sole'),
 }
