@@ -70,9 +70,10 @@ test('when another workspace opens, the dialog of the one before is gone first',
   await page.getByRole('dialog').waitFor()
   await page.evaluate(() => {
     fake.state.business = { ...fake.state.business, id: 'other', label: 'Other Ltd' }
+    fake.state.businesses.push(fake.state.business)
     fake.push('google-start-changed', { opened: true })
   })
-  await page.getByText('Other Ltd').waitFor()
+  await page.locator('option:checked', { hasText: 'Other Ltd' }).waitFor({ state: 'attached' })
   assert.equal(await page.getByRole('dialog').count(), 0)
 })
 

@@ -1,6 +1,6 @@
 // The page in an ordinary browser, with a main side that only pretends: to look at screens while they are written.
 // `node tools/preview.ts` prints the address. In the browser's console, `fake` is that main side; after `?` stand changes of the
-// sample, such as `?empty`, `?locked`, `?theme=light`, `?mode=full` or `?language=de`.
+// sample, such as `?new` (never started before), `?empty`, `?locked`, `?theme=light`, `?mode=full` or `?language=de`.
 import { existsSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -13,6 +13,7 @@ const TYPES: Readonly<Record<string, string>> = { '.html': 'text/html', '.js': '
 
 const SAMPLE = `
   import { fakeDesktop } from './app/ui/desktop.fake.ts'
+  import { firstRun, freshBoot } from './app/ui/first-run.fake.ts'
   import { emptyRecords, sampleBoot, sampleState } from './app/ui/sample.fake.ts'
   const asked = new URLSearchParams(location.search)
   const state = asked.has('empty') ? sampleState({ data: emptyRecords() }) : sampleState()
@@ -20,7 +21,9 @@ const SAMPLE = `
   if (asked.has('theme')) preferences.theme = asked.get('theme')
   if (asked.has('mode')) preferences.uiMode = asked.get('mode')
   const boot = sampleBoot({ sessionOpen: !asked.has('locked'), locale: asked.get('language') ?? 'en' })
-  globalThis.fake = fakeDesktop({}, { state, boot })
+  const isNew = asked.has('new')
+  globalThis.fake = fakeDesktop({}, { state, boot: isNew ? { ...freshBoot(), locale: boot.locale } : boot })
+  if (isNew) Object.assign(fake.answers, firstRun(fake))
   globalThis.desktop = fake.desktop
 `
 

@@ -106,12 +106,18 @@ export interface ScreenModule {
   submit?(name: string, values: FormValues, ux: UxContext, modal: Modal | null): boolean | Promise<boolean>
   /** What stands in the open dialog; null if the dialog isn't the module's. */
   modal?(ux: UxContext, modal: Modal): Markup | null
+  /** What is said above every page, whichever is open. */
+  notice?(ux: UxContext): Content
   /** A field was changed. */
   change?(event: Event, ux: UxContext, modal: Modal | null): boolean
   /** The page got new content, whose elements can be wired now. */
   mount?(ux: UxContext, modal: Modal | null): void
   /** The same for the open dialog, each time it was drawn. */
   mountModal?(ux: UxContext, modal: Modal): void
+  /** The form of its open dialog that holds unsaved work, where comparing it with how it was drawn doesn't tell. */
+  draft?(ux: UxContext, modal: Modal): HTMLFormElement | null
+  /** Fills the strip of counters, by the settings in the records that it is handed. */
+  counters?(ux: UxContext): Promise<void>
   /** A dialog is about to close. */
   closing?(ux: UxContext, modal: Modal): void
   /** Nobody is logged in any more: forget everything of the business. */

@@ -11,3 +11,9 @@ export function element(drawing: Markup): HTMLElement {
   template.innerHTML = source(drawing)
   return template.content.firstElementChild as HTMLElement
 }
+
+/** Shows a whole document in a frame of the page, shut off from everything. */
+export function showDocument(frame: Element | null, text: string) {
+  frame?.setAttribute('sandbox', '')
+  frame?.setAttribute('srcdoc', text)
+}

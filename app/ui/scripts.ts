@@ -59,7 +59,7 @@ const SCRIPTS = {
   'ui/shell/compact117': 'ZRNCompactNavigation',
   'ui/texts/welsh-locales': null,
   'ui/old-invoices/invoice-migration-preview': 'ZRNInvoiceMigration',
-  'ui/renderer/renderer': 'ZRNExit',
+  'ui/renderer/renderer': null, // its `start` makes `ZRNExit`
 } as const
 
 const STYLES = ['ui/google/google-start106', 'ui/style', 'ui/evidence/manual-documents', 'ui/shell/compact117']

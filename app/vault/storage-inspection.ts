@@ -59,7 +59,7 @@ const list = (folder: string) => (statSync(folder, { throwIfNoEntry: false })?.i
 /** Tells a first start from records that are missing or damaged. `known`: there was a vault, whatever the folder says. */
 export function inspect(file: string, known = false): StorageInspection {
   const currentExists = existsSync(file)
-  const fault = currentExists ? directory(file).fault : MISSING
+  const fault = currentExists ? structuralFault(file) : MISSING
   const found = candidates(file)
   const existed = known || existsSync(identityFile(file)) || found.length > 0
   const recoveryRequired = fault !== null && existed
@@ -76,30 +76,22 @@ export function inspect(file: string, known = false): StorageInspection {
 const MISSING: Text = 'Current encrypted file is missing. Recover from a verified backup; do not create empty storage.'
 const DAMAGED: Text = 'Invalid encrypted file. Recovery is required; records were not reset.'
 
-/** What a vault file tells everybody, without being opened. */
-export interface Directory {
-  /** Why it can't be a vault. */
-  fault: string | null
-  users: { id: string; name: string }[]
-  hasRecoveryKey: boolean
-}
-
 /** The last file that was looked into, and what was found: every state that the page gets asks for it. */
-let last: { version: string; found: Directory } | undefined
+let last: { version: string; fault: string | null } | undefined
 
-export function directory(file: string): Directory {
-  const status = statSync(file, { bigint: true, throwIfNoEntry: false })
-  const version = [file, status?.dev, status?.ino, status?.size, status?.mtimeNs, status?.ctimeNs].join()
-  if (last?.version !== version) last = { version, found: examine(file) }
-  return last.found
+function structuralFault(file: string): string | null {
+  const { dev, ino, size, mtimeNs, ctimeNs } = statSync(file, { bigint: true })
+  const version = [file, dev, ino, size, mtimeNs, ctimeNs].join()
+  if (last?.version !== version) last = { version, fault: examine(file) }
+  return last.fault
 }
 
-function examine(file: string): Directory {
+function examine(file: string): string | null {
   try {
-    const { userSlots = [], recovery } = envelope(read(file))
-    return { fault: null, users: userSlots.map(({ id, name }) => ({ id, name })), hasRecoveryKey: recovery !== undefined }
+    envelope(read(file))
+    return null
   } catch (error) {
     // A file that was cut off is no JSON any more, and the parser's words help nobody.
-    return { fault: error instanceof SyntaxError ? DAMAGED : (error as Error).message, users: [], hasRecoveryKey: false }
+    return error instanceof SyntaxError ? DAMAGED : (error as Error).message
   }
 }

@@ -1,5 +1,6 @@
 import { dictionaryText, textIn } from '../texts/dictionary.ts'
 import { fill, type Values } from '../texts/fill.ts'
+import { shown } from '../texts/shown.ts'
 import { classify, reservedWorkReference } from './classify.ts'
 import { type Code, isCode, labels } from './index.ts'
 
@@ -42,7 +43,7 @@ const withoutCode = /^(UPDATE_SIGNATURE_TIMEOUT|EMAIL_TEMPLATE_INVALID|PDF_BATCH
 export function message(failure?: Partial<Pick<Failure, 'error' | 'template' | 'values'>> & { code?: string }, language = 'en'): string {
   const { error = '', template, values } = failure ?? {}
   const own = template && values ? dictionaryText(template, language) : dictionaryText(error, language)
-  if (own) return values ? fill(own, values) : own
+  if (own) return values ? fill(shown(own), values) : shown(own)
   const code = isCode(failure?.code) ? failure.code : classify(error)
   const text = textIn(labels[code], language) ?? labels[code].en
   const reference = code === 'WORK_ORIGIN_RESERVED' ? reservedWorkReference(error) : undefined

@@ -24,7 +24,6 @@ import frame from './frame.ts'
 import general from './general.ts'
 import installation from './installation.ts'
 import invoiceEditor from './invoice-editor.ts'
-import legal from './legal.ts'
 import modesAndTotals from './modes-and-totals.ts'
 import navigation from './navigation.ts'
 import notebook from './notebook.ts'
@@ -42,6 +41,7 @@ import settings from './settings.ts'
 import smtp from './smtp.ts'
 import start from './start.ts'
 import storage from './storage.ts'
+import terms from './terms.ts'
 import updates from './updates.ts'
 import users from './users.ts'
 import vault from './vault.ts'
@@ -75,7 +75,6 @@ export const base = {
   ...general,
   ...installation,
   ...invoiceEditor,
-  ...legal,
   ...modesAndTotals,
   ...navigation,
   ...notebook,
@@ -93,6 +92,7 @@ export const base = {
   ...smtp,
   ...start,
   ...storage,
+  ...terms,
   ...updates,
   ...users,
   ...vault,

@@ -19,8 +19,8 @@ export function documentActions(shell: Shell): Actions {
     'show-unpaid': {
       atOnce: true,
       do() {
-        page.docFilter = 'unpaid'
-        shell.show('unpaid')
+        Object.assign(page, { view: 'unpaid', docFilter: 'unpaid' })
+        shell.render()
       },
     },
 

@@ -67,12 +67,14 @@ function topBar(shell: Shell): Markup {
 }
 
 /** What wants to be done whatever page is open. */
-const notices = ({ T, page }: Shell) =>
+const notices = ({ T, page, screens, ux }: Shell) => [
   page.state?.recoveryPending &&
-  notice(T('Save your recovery key before entering real data.'), {
-    warm: true,
-    buttons: B('x-recovery-export', T('Save recovery key'), { class: 'small' }),
-  })
+    notice(T('Save your recovery key before entering real data.'), {
+      warm: true,
+      buttons: B('x-recovery-export', T('Save recovery key'), { class: 'small' }),
+    }),
+  screens.map(screen => screen.notice?.(ux())),
+]
 
 /** Whose workspace is drawn, in which language. Another one is drawn from scratch. */
 export const workspaceIdentity = ({ page: { state, boot } }: Shell) =>

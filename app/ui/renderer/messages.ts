@@ -30,12 +30,10 @@ export function messages({ page }: Shell): Messages {
     clearTimeout(hiding)
     hiding = setTimeout(() => paint(root, nothing), SHOWN_FOR)
   }
-  return {
-    toast,
-    // What `call` throws is in the user's words already; other errors are looked up like those of the main side.
-    showFailure(error) {
-      const { message: text, code, template, values } = error as Refusal
-      toast(code ? text : message({ error: text, ...(template && values && { template, values }) }, page.lang))
-    },
+  // What `call` throws is in the user's words already; other errors are looked up like those of the main side.
+  const inWords = (error: unknown) => {
+    const { message: text, code, template, values } = error as Refusal
+    return code ? text : message({ error: text, ...(template && values && { template, values }) }, page.lang)
   }
+  return { toast, inWords, showFailure: error => toast(inWords(error)) }
 }

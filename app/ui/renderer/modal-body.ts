@@ -1,16 +1,19 @@
 import { type Markup, nothing } from '../../shared/markup.ts'
 import type { Modal } from '../context.ts'
+import { businessCreate } from './business-select.ts'
+import { migration } from './locked-screen.ts'
 import type { Shell } from './shell.ts'
 
 /** The shell's own dialogs, by type. */
-const own: Readonly<Record<string, (shell: Shell, modal: Modal) => Markup>> = {}
+const own: Readonly<Record<string, (shell: Shell, modal: Modal) => Markup>> = {
+  'x-business-create': businessCreate,
+  'x-migration': migration,
+}
 
-/** What stands in the open dialog: the shell's own content, or that of the first screen that knows it. */
-export function modalBody(shell: Shell): Markup {
-  const { modal, state } = shell.page
-  if (!modal) return nothing
+/** What stands in a dialog: the shell's own content, or that of the first screen that knows it. */
+export function modalBody(shell: Shell, modal: Modal): Markup {
   if (Object.hasOwn(own, modal.type)) return own[modal.type]?.(shell, modal) ?? nothing
-  for (const screen of state ? shell.screens : []) {
+  for (const screen of shell.page.state ? shell.screens : []) {
     const body = screen.modal?.(shell.ux(), modal)
     if (body) return body
   }

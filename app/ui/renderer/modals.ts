@@ -1,39 +1,116 @@
 import { html, nothing } from '../../shared/markup.ts'
-import { paint } from '../paint.ts'
+import type { Modal } from '../context.ts'
+import { element, paint, showDocument } from '../paint.ts'
+import { keepPlace } from '../shell/keep-place.ts'
+import { focusable } from '../shell/layers.ts'
+import { alignAttributes } from '../shell/merge.ts'
+import { isPopover } from './context-popover.ts'
 import { modalBody } from './modal-body.ts'
+import { modalLayout, modalTitle } from './modal-titles.ts'
 import type { Modals, Shell } from './shell.ts'
 
-export function modals(shell: Shell): Modals {
-  const { page } = shell
-  const root = () => document.querySelector<HTMLElement>('#modalroot')
-  const renderModal = () => {
-    if (!page.modal) return
-    const title = shell.T('Business record')
-    paint(
-      root(),
-      html`<div class="modalback"><div class="modal form-dialog" role="dialog" aria-modal="true" aria-label="${title}">
-        <div class="modalhead"><h2>${title}</h2><button type="button" class="closebtn" data-action="close" aria-label="${shell.T('Close')}">×</button></div>
-        <div class="modalbody">${modalBody(shell)}</div>
-      </div></div>`,
-    )
+/** What gets the focus first, where that isn't the first element of the dialog. */
+const FIRST: Readonly<Record<string, string>> = {
+  client: '[data-form="client"] [name="name"]',
+  'x-worker': '[data-form="x-worker"] [name="name"]',
+  'wf-search': '#workflowSearch',
+}
+
+/** Parts of an import that have a list to go back to. */
+const IMPORT_PARTS = ['folderItem', 'identityItem', 'batchSalesRows', 'expenseReview']
+
+const back = ({ type, importReturn, ...parts }: Modal) =>
+  Boolean(importReturn) || (type === 'invoice-migration' && IMPORT_PARTS.some(part => parts[part]))
+
+/** Fills a new client or worker with what was read from a document of theirs. */
+function prefill(dialog: Element, { id, type, identityDraft }: Modal) {
+  if (id || !identityDraft || (type !== 'client' && type !== 'x-worker')) return
+  const { firstName = '', lastName = '', fullName, address = '', niNumber = '' } = identityDraft as Record<string, string | undefined>
+  const name = fullName || [firstName, lastName].filter(Boolean).join(' ')
+  const known: Record<string, string> = { name, address, ...(type === 'x-worker' && { firstName, lastName, niNumber, rate: '' }) }
+  for (const field of dialog.querySelectorAll<HTMLInputElement>(`[data-form="${type}"] [name]`)) {
+    if (Object.hasOwn(known, field.name)) field.value = known[field.name] ?? ''
   }
+}
+
+export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'renderModal'> {
+  const { page } = shell
+  const root = () => document.querySelector('#modalroot') as HTMLElement
+
+  /** The document as its reader will see it. */
+  async function loadPreview(modal: Modal) {
+    const { type, id = '' } = modal
+    const isOpen = () => page.modal?.type === type && page.modal.id === id
+    try {
+      const text = await shell.call('document-preview', id)
+      if (isOpen()) showDocument(root().querySelector('#docPreview'), text)
+    } catch (error) {
+      if (isOpen()) shell.showFailure(error)
+    }
+  }
+
+  function renderModal() {
+    const { modal } = page
+    if (!modal) return
+    const title = modalTitle(shell, modal)
+    const close = shell.T(back(modal) ? 'Back to import results' : 'Close')
+    const drawn = element(html`<div class="modalback">
+      <div class="modal ${modalLayout(modal)}" role="dialog" aria-modal="true" aria-label="${title}" tabindex="-1">
+        <div class="modalhead"><h2>${title}</h2><button type="button" class="closebtn" data-action="close" aria-label="${close}">×</button></div>
+        <div class="modalbody">${modalBody(shell, modal)}</div>
+      </div>
+    </div>`)
+    const [old, next] = [root(), drawn].map(place => place.querySelector('.modal'))
+    if (old && next) {
+      alignAttributes(old, next)
+      keepPlace(old, () => old.replaceChildren(...next.childNodes))
+    } else {
+      root().replaceChildren(drawn)
+    }
+    prefill(root(), modal)
+    shell.formDrafts.register(root())
+    if (page.state) for (const screen of shell.screens) screen.mountModal?.(shell.ux(), modal)
+    if (modal.type === 'document') void loadPreview(modal)
+  }
+
   return {
     renderModal,
-    open(modal) {
-      if (!page.modal) page.returnFocus = document.activeElement as HTMLElement
+
+    open(model) {
+      if (isPopover(model)) {
+        shell.openContextPopover(model)
+        return
+      }
+      shell.closeContextPopover({ restore: false })
       page.pendingInvoice115 = null
-      page.modal = modal
+      if (!page.modal) {
+        const focused = document.activeElement as HTMLElement
+        // After a question the focus is on its way back to the button that was pressed.
+        page.returnFocus = focused === document.body || focused.closest('.question-back') ? page.actionTrigger : focused
+      }
+      page.modal = { ...model }
+      if (model.type === 'payment') page.modal['paymentRequestId'] = crypto.randomUUID()
+      if (model.type === 'x-payment-adjust') page.modal['adjustmentRequestId'] = crypto.randomUUID()
+      paint(root(), nothing)
       renderModal()
-      root()?.querySelector<HTMLElement>('.modalbody :is(input, select, textarea, button)')?.focus()
+      const body = root().querySelector('.modalbody') as Element
+      const wanted = FIRST[model.type]
+      const first = wanted ? body.querySelector<HTMLElement>(wanted) : focusable(body)[0]
+      const target = first ?? root().querySelector<HTMLElement>('.closebtn')
+      target?.focus()
     },
+
     close() {
+      shell.closeContextPopover({ restore: false })
       page.pendingInvoice115 = null
+      page.migrationPending = null
       if (page.modal && page.state) for (const screen of shell.screens) screen.closing?.(shell.ux(), page.modal)
+      clearTimeout(page.searchTimer)
+      page.workflowSearchVersion++
       page.modal = null
       paint(root(), nothing)
       if (page.returnFocus?.isConnected) page.returnFocus.focus()
       page.returnFocus = null
     },
-    closeContextPopover() {},
   }
 }

@@ -15,11 +15,20 @@ export const navigationActions = (shell: Shell): Actions => {
       atOnce: true,
       do(_id, { dataset: { view } }) {
         if (view === 'features' && page.view !== 'features') page.workspaceReturnView = page.view
-        Object.assign(page, { search: '', entitySearch: '', docFilter: 'all', workflowFilter: 'all', workerReviewOnly: false })
+        Object.assign(page, {
+          view: view as View,
+          search: '',
+          entitySearch: '',
+          docFilter: 'all',
+          workflowFilter: 'all',
+          workerReviewOnly: false,
+        })
         drawer(false)()
-        shell.show(view as View)
+        shell.render()
+        scrollTo({ top: 0, left: 0, behavior: 'instant' })
       },
     },
+    'context-popover-close': { atOnce: true, do: () => shell.closeContextPopover() },
     close: { leaves: 'dialog', atOnce: true, do: () => shell.close() },
     'setting-tab': {
       leaves: 'page',

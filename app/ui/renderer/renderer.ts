@@ -1,9 +1,11 @@
+import { contextPopover, listenToPopover } from './context-popover.ts'
 import { navigationActions } from './navigation-actions.ts'
 import { documentActions, documentForms } from './document-actions.ts'
 import { drafts } from './drafts.ts'
 import { listen } from './events.ts'
+import { exitGuard } from './exit.ts'
 import { listenToKeys } from './keys.ts'
-import { lockedForms, lockedScreen } from './locked-screen.ts'
+import { lockedActions, lockedChanges, lockedForms, login } from './login.ts'
 import { messages } from './messages.ts'
 import { modals } from './modals.ts'
 import { questions } from './questions.ts'
@@ -25,9 +27,10 @@ export function createShell(): Shell {
     ...messages(shell),
     ...workspace(shell),
     ...modals(shell),
-    ...lockedScreen(shell),
-    ...questions(),
-    ...drafts(),
+    ...contextPopover(shell),
+    ...login(shell),
+    ...questions(shell),
+    ...drafts(shell),
   }
   return Object.assign(shell, parts)
 }
@@ -35,12 +38,14 @@ export function createShell(): Shell {
 export function start() {
   applyStartupTheme()
   const shell = createShell()
+  globalThis.ZRNExit = exitGuard(shell)
   route(shell, {
-    actions: { ...navigationActions(shell), ...settingsActions(shell), ...documentActions(shell) },
+    actions: { ...lockedActions(shell), ...navigationActions(shell), ...settingsActions(shell), ...documentActions(shell) },
     forms: { ...lockedForms(shell), ...settingsForms(shell), ...documentForms(shell) },
-    changes: settingsChanges,
+    changes: { ...lockedChanges(shell), ...settingsChanges },
   })
   listenToKeys(shell)
+  listenToPopover(shell)
   listen(shell)
   setInterval(shell.updateClock, 1000)
   void showScreen(shell)

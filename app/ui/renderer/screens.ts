@@ -1,4 +1,5 @@
 import type { ScreenModule } from '../context.ts'
+import * as stage5 from '../updates/stage5-ui.ts'
 
 /**
  * Every screen module, in the order in which they are asked; the first that answers ends it. Where names overlap the order counts:
@@ -8,4 +9,4 @@ import type { ScreenModule } from '../context.ts'
  * travel-ui, stage7-ui, client-import-ui, stage6-ui, stage5-ui, stage4-ui, adaptive-ui, bank-ui, workflow-ui, cloud-storage-ui, help-ui,
  * calculator, google-start106.
  */
-export const screens: readonly ScreenModule[] = []
+export const screens: readonly ScreenModule[] = [stage5]

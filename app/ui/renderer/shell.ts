@@ -6,7 +6,8 @@ import type { BusinessType } from '../../shared/records.ts'
 import type { Permission } from '../../shared/rights.ts'
 import type { BootState, PublicState, VisibleRecords } from '../../shared/state.ts'
 import type { Translate } from '../../shared/texts/index.ts'
-import type { Call, Modal, Mutate, ScreenModule, UxContext, View } from '../context.ts'
+import type { Call, Modal, Mutate, ScreenModule, UxContext } from '../context.ts'
+import type * as formDrafts from '../shell/form-drafts.ts'
 import type { PageState } from './state.ts'
 
 /** Reading the state. */
@@ -36,14 +37,14 @@ export interface Requests {
 export interface Messages {
   /** Shows a text for some seconds, in place of the one before. */
   toast(text: string): void
+  /** What the user reads of a failure. */
+  inWords(error: unknown): string
   showFailure(error: unknown): void
 }
 
 export interface Workspace {
   /** Draws the workspace, or the locked screen while no business is open. `preserveDrafts` keeps what was typed into forms. */
   render(options?: { preserveDrafts?: boolean }): void
-  /** Goes to a page, at its top. */
-  show(view: View): void
   updateClock(): void
 }
 
@@ -53,7 +54,14 @@ export interface Modals {
   close(options?: { backToImport?: boolean }): void
   /** Draws the open dialog again. */
   renderModal(): void
+  /** Shows a small panel beside the button that was pressed; the same button closes it. */
+  openContextPopover(modal: Modal): void
+  /** `restore` gives the focus back to the button, `repaint` shows the counters as they are saved. */
   closeContextPopover(options?: { restore?: boolean; repaint?: boolean }): void
+  /** Keeps the open panel beside its button, or closes it once that is out of sight or somebody else works here. */
+  positionContextPopover(): void
+  /** Fills the strip of counters: as saved, or as the open settings try them out. */
+  paintCounters(): Promise<void>
 }
 
 export interface LockedScreen {
@@ -76,28 +84,13 @@ export interface Questions {
   exportPassword(sensitive: boolean, operation?: OperationName): Promise<string>
 }
 
-/** What a form holds that was changed and not saved. */
-export interface FormDraft {
-  name: string
-  /** The form itself, with all that was typed. */
-  form: HTMLFormElement
-  focus: HTMLElement | null
-}
-
-/** Remembers each form's values as they were drawn. It is the page script `form-drafts`. */
-export interface FormDrafts {
-  register(root: Element | null): void
-  /** The changed forms, and the one named `keep` even if unchanged. */
-  capture(root: Element | null, keep?: string): FormDraft[]
-  /** Puts forms back into the place of those of the same name. */
-  restore(root: Element | null, drafts: readonly FormDraft[]): void
-  /** What the form holds now is saved. */
-  accept(form: HTMLFormElement | null): void
-}
-
 /** What was typed and not saved. */
 export interface Drafts {
-  readonly formDrafts: FormDrafts
+  readonly formDrafts: typeof formDrafts
+  /** The form with unsaved work that the user would lose by leaving the program. */
+  exitDraft(): HTMLFormElement | null
+  /** The invoice editor's document as text. The editor keeps `page.editor` in step with what is typed. */
+  editorSnapshot(): string
   /** Asks before unsaved work is dropped; true to go on. `includePage` counts the forms of the page too, not only the dialog's. */
   canLeaveEditor(options?: { includePage?: boolean }): Promise<boolean>
 }

@@ -64,12 +64,8 @@ export function workspace(shell: Shell): Workspace {
       page.draftIdentity = identity
       document.querySelector('.navgroup')?.scrollTo({ top: scrolled, behavior: 'instant' })
       shell.updateClock()
-    },
-
-    show(view) {
-      page.view = view
-      shell.render()
-      scrollTo({ top: 0, left: 0, behavior: 'instant' })
+      shell.positionContextPopover()
+      void shell.paintCounters()
     },
 
     updateClock() {

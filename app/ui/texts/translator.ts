@@ -11,3 +11,6 @@ export const translator =
     const translated = shown(translate(language(), text))
     return values ? fill(translated, values) : translated
   }
+
+/** For page scripts that aren't handed a `T`: texts in the language that the page says it is in. */
+export const pageText: Translate = translator(() => document.documentElement.lang as Language)

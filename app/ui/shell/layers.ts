@@ -1,0 +1,24 @@
+// Which of several dialogs a key belongs to. It is read from the page: each script has its own copy of this file.
+
+const FOCUSABLE = 'button, input:not([type="hidden"]), textarea, select, summary, a[href], [tabindex="0"]'
+
+/** The topmost open question. It alone reacts to keys; dialogs and pages below it wait. */
+export function topQuestion(): Element | null {
+  const password = document.querySelector('.export-auth:modal')
+  const layers = ['.zrn-confirm-backdrop', '.exit-choice-backdrop', '.question-back']
+  return layers.map(layer => (password ?? document).querySelector(layer)).find(Boolean) ?? password
+}
+
+/** What the Tab key reaches, in its order. */
+export const focusable = (dialog: Element) =>
+  [...dialog.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(element => !element.matches(':disabled') && element.checkVisibility())
+
+/** Keeps the Tab key inside a dialog: after its last element comes the first one again. */
+export function keepInside(dialog: Element, event: KeyboardEvent) {
+  const all = focusable(dialog)
+  const [from, to] = event.shiftKey ? [all[0], all.at(-1)] : [all.at(-1), all[0]]
+  const inside = dialog.contains(document.activeElement)
+  if (inside && document.activeElement !== from) return
+  event.preventDefault()
+  to?.focus()
+}

@@ -1,0 +1,59 @@
+// The terms: a reminder until they are accepted, their text, and the acceptance.
+import { actions, B, check, fold, folds, notice, submit } from '../../shared/builders.ts'
+import { html, nothing } from '../../shared/markup.ts'
+import type { LegalBundle } from '../../shared/state.ts'
+import type { Modal, ScreenModule, UxContext } from '../context.ts'
+
+const OPEN = 'x5-legal'
+
+const isLive = ({ state }: UxContext) => state.releaseEnvironment === 'live'
+
+export const legal = {
+  notice: (ux: UxContext) =>
+    ux.state.legal.accepted
+      ? nothing
+      : notice(
+          ux.T(
+            isLive(ux)
+              ? 'Review the current terms before editing. Reading and exports remain available.'
+              : 'This is a private pilot. Review terms before editing. Reading and exports remain available.',
+          ),
+          { warm: true, buttons: B(OPEN, ux.T(isLive(ux) ? 'Review terms' : 'Review documents'), { class: 'small' }) },
+        ),
+
+  async action(name, _id, ux) {
+    if (name !== OPEN) return false
+    const scope = ux.currentAccessScope()
+    const bundle = await ux.call('legal-texts')
+    if (ux.currentAccessScope() === scope) ux.open({ type: OPEN, bundle })
+    return true
+  },
+
+  modal(ux, modal) {
+    if (modal.type !== OPEN) return null
+    const { T, allowed } = ux
+    const { version, documents } = bundleOf(modal)
+    return html`
+      <p class="muted">${isLive(ux) ? `${T('Terms version')}: ${version}` : `${version} · Draft for solicitor/compliance review`}</p>
+      ${folds(documents.map(({ file, text }) => fold(file, html`<div class="document-text">${text}</div>`)))}
+      <p>${T('Acceptance is not consent to marketing, tracking or mailbox access. Only a permitted administrator can record acceptance.')}</p>
+      ${
+        allowed('settings.manage') &&
+        html`<form data-form="${OPEN}">
+        ${check(T(isLive(ux) ? 'I have read and accept these terms' : 'I reviewed and accept the private pilot documents'), 'agree', { required: true })}
+        ${actions(submit(T('Record acceptance')))}
+      </form>`
+      }`
+  },
+
+  async submit(name, { agree }, ux, modal) {
+    if (name !== OPEN || !modal) return false
+    const { version, hash } = bundleOf(modal)
+    ux.receive(await ux.call('legal-accept', { version, hash, confirm: agree !== undefined }))
+    ux.close()
+    return true
+  },
+} satisfies ScreenModule
+
+/** The texts as they were when they were opened: what was read is what is accepted. */
+const bundleOf = (modal: Modal) => modal['bundle'] as LegalBundle
