@@ -52,6 +52,8 @@ interface FieldOptions extends Marks {
   disabled?: boolean | undefined
   /** Takes a line of its own. */
   long?: boolean | undefined
+  /** Takes twice the width of a short one. */
+  wide?: boolean | undefined
 }
 
 export interface InputOptions extends FieldOptions {
@@ -70,17 +72,17 @@ export interface InputOptions extends FieldOptions {
 }
 
 function labelled(label: Content, name: string, control: (marks: Record<string, AttributeValue>) => Markup, options: FieldOptions) {
-  const { hint, error, long } = options
+  const { hint, error, long, wide } = options
   const notes = [Boolean(error) && `${name}-error`, Boolean(hint) && `${name}-hint`]
   const marks = { id: name, name, 'aria-invalid': error ? 'true' : undefined, 'aria-describedby': notes }
-  return html`<div${attributes({ class: ['field', long && 'long'] })}><label for="${name}">${label}</label>${control(marks)}${
+  return html`<div${attributes({ class: ['field', long && 'long', wide && 'wide'] })}><label for="${name}">${label}</label>${control(marks)}${
     error && html`<small class="error" id="${name}-error">${error}</small>`
   }${hint && html`<small class="hint" id="${name}-hint">${hint}</small>`}</div>`
 }
 
 /** A labelled input. */
 export function field(label: Content, name: string, options: InputOptions = {}): Markup {
-  const { hint: _hint, error: _error, long: _long, type = 'text', value, ...rest } = options
+  const { hint: _hint, error: _error, long: _long, wide: _wide, type = 'text', value, ...rest } = options
   const limits = { ...(type === 'number' && { min: 0, step: 0.01 }), maxlength: type === 'password' ? 256 : 1000 }
   return labelled(label, name, marks => html`<input${attributes({ type, ...marks, value: value ?? '', ...limits, ...rest })}>`, options)
 }
@@ -95,7 +97,7 @@ export interface AreaOptions extends FieldOptions {
 
 /** A labelled text box of several lines. */
 export function area(label: Content, name: string, options: AreaOptions = {}): Markup {
-  const { hint: _hint, error: _error, long: _long, value, maxlength = 3000, ...rest } = options
+  const { hint: _hint, error: _error, long: _long, wide: _wide, value, maxlength = 3000, ...rest } = options
   // The line break is eaten by the parser; without it, a text's own first one would be.
   return labelled(label, name, marks => html`<textarea${attributes({ ...marks, maxlength, ...rest })}>\n${value}</textarea>`, {
     long: true,
@@ -116,7 +118,7 @@ export function select(
   chosen?: string | number | null,
   options: FieldOptions = {},
 ): Markup {
-  const { hint: _hint, error: _error, long: _long, ...rest } = options
+  const { hint: _hint, error: _error, long: _long, wide: _wide, ...rest } = options
   return labelled(label, name, marks => html`<select${attributes({ ...marks, ...rest })}>${choices(all, chosen)}</select>`, options)
 }
 
@@ -156,6 +158,10 @@ export function card(content: Content, options: CardOptions = {}): Markup {
     title || buttons ? html`<div class="cardhead"><h2>${title}</h2>${buttons && html`<div class="row">${buttons}</div>`}</div>` : nothing
   return html`<section class="card"${attributes({ ...rest })}>${top}${content}</section>`
 }
+
+/** A topic on a long page of settings: what it is about, and beside that its fields. */
+export const topic = (title: Content, text: Content, ...content: Content[]) =>
+  html`<div class="topic"><div><h2>${title}</h2>${text && html`<p>${text}</p>`}</div><div>${content}</div></div>`
 
 /** Figures that belong together, each under its label. */
 export const statCards = (all: readonly (readonly [label: Content, value: Content])[]) =>

@@ -5,6 +5,8 @@ export interface Action {
   do(id: string, trigger: HTMLElement): unknown
   /** It drops unsaved work, so the user is asked first: about the open dialog, or about the forms of the page too. */
   leaves?: 'dialog' | 'page'
+  /** It has nothing to do with the forms of the page: what is being typed there stays. */
+  beside?: true
   /** It only draws something and needs no sign of running work. */
   atOnce?: true
 }

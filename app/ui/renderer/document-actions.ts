@@ -48,6 +48,7 @@ export function documentActions(shell: Shell): Actions {
     'inv115-cancel': { atOnce: true, do: show },
     'inv115-guidance': { do: id => shell.call('invoice-guidance-open', id) },
     'inv115-reset': {
+      beside: true,
       async do() {
         const { invoiceWarnings115 } = shell.D().preferences
         if (!invoiceWarnings115?.users[page.state?.currentUser.id ?? '']) {

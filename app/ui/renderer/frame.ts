@@ -87,7 +87,7 @@ export function workspace(shell: Shell): Markup {
     ${sidebar(shell)}
     <div class="workspace-content">
       <div class="workspace-header" data-header-pinned="${String(D().preferences.headerPinned !== false)}">${topBar(shell)}</div>
-      <main class="content" id="workspaceMain" tabindex="-1">${notices(shell)}${draw?.(ux())}</main>
+      <main class="content" id="workspaceMain" tabindex="-1">${notices(shell)}${draw?.(ux(), shell)}</main>
       <footer class="app-clock has-product-contacts"><span><span id="liveClock"></span> · Europe/London</span></footer>
     </div>
     <button type="button" class="nav117-backdrop" data-action="nav117-close" aria-hidden="true" tabindex="-1"></button>

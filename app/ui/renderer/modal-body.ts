@@ -2,12 +2,16 @@ import { type Markup, nothing } from '../../shared/markup.ts'
 import type { Modal } from '../context.ts'
 import { businessCreate } from './business-select.ts'
 import { migration } from './locked-screen.ts'
+import { paymentOptionForm } from './settings/payment-options.ts'
+import { restoreForm } from './settings/security.ts'
 import type { Shell } from './shell.ts'
 
 /** The shell's own dialogs, by type. */
 const own: Readonly<Record<string, (shell: Shell, modal: Modal) => Markup>> = {
   'x-business-create': businessCreate,
   'x-migration': migration,
+  restore: restoreForm,
+  'x-payment-method': paymentOptionForm,
 }
 
 /** What stands in a dialog: the shell's own content, or that of the first screen that knows it. */

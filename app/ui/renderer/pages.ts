@@ -3,6 +3,8 @@ import type { Permission } from '../../shared/rights.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { UxContext, View } from '../context.ts'
 import { about } from './about.ts'
+import { settings } from './settings/page.ts'
+import type { Shell } from './shell.ts'
 
 interface Page {
   label: Text
@@ -10,7 +12,7 @@ interface Page {
   short?: Text
   right?: Permission
   /** Draws the page. One without this isn't there yet, and nothing leads to it. */
-  draw?: (ux: UxContext) => Markup
+  draw?: (ux: UxContext, shell: Shell) => Markup
 }
 
 const home = ({ allowed, head, T }: UxContext) =>
@@ -40,7 +42,7 @@ export const pages: Readonly<Record<View, Page>> = {
   notebook: { label: 'Notebook', right: 'notes.manage' },
   travel: { label: 'Work on USB', right: 'backup.manage' },
   history: { label: 'Activity history', right: 'audit.view' },
-  settings: { label: 'Settings', right: 'settings.manage' },
+  settings: { label: 'Settings', right: 'settings.manage', draw: (_ux, shell) => settings(shell) },
   storage: { label: 'Storage', right: 'settings.manage' },
   access: { label: 'Access', right: 'settings.manage' },
   features: { label: 'Features', right: 'settings.manage' },

@@ -42,7 +42,7 @@ export function start() {
   route(shell, {
     actions: { ...lockedActions(shell), ...navigationActions(shell), ...settingsActions(shell), ...documentActions(shell) },
     forms: { ...lockedForms(shell), ...settingsForms(shell), ...documentForms(shell) },
-    changes: { ...lockedChanges(shell), ...settingsChanges },
+    changes: { ...lockedChanges(shell), ...settingsChanges(shell) },
   })
   listenToKeys(shell)
   listenToPopover(shell)

@@ -22,8 +22,11 @@ export function route(shell: Shell, { actions, forms, changes }: { actions: Acti
       if (includePage) page.pendingInvoice115 = null
     }
     if (own?.atOnce) await own.do(id ?? '', trigger)
-    else if (own) await shell.run(() => own.do(id ?? '', trigger))
-    else await shell.run(() => byScreen((screen, ux) => screen.action?.(name, id, ux, page.modal)))
+    else if (own) {
+      page.besideForms = own.beside === true
+      await shell.run(() => own.do(id ?? '', trigger))
+      page.besideForms = false
+    } else await shell.run(() => byScreen((screen, ux) => screen.action?.(name, id, ux, page.modal)))
   }
 
   async function send(name: string, form: HTMLFormElement) {

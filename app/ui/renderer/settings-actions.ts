@@ -3,12 +3,14 @@ import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Action, Actions, Changes, Forms } from './action.ts'
+import { nextNumber } from './settings/numbering.ts'
 import { type Shell, takeState } from './shell.ts'
 
 export function settingsActions(shell: Shell): Actions {
   const { page } = shell
   const opens = (type: string): Action => ({ atOnce: true, do: id => shell.open({ type, ...(id && { id }) }) })
   const receives = (ask: () => Promise<PublicState | false>): Action => ({
+    beside: true,
     async do() {
       const next = await ask()
       if (next) shell.receive(next)
@@ -45,8 +47,9 @@ export function settingsActions(shell: Shell): Actions {
 
     'x-payment-new': opens('x-payment-method'),
     'x-payment-edit': opens('x-payment-method'),
-    'x-payment-default': { do: id => shell.mutate('payment-method-default', { id }) },
+    'x-payment-default': { beside: true, do: id => shell.mutate('payment-method-default', { id }) },
     'x-payment-delete': {
+      beside: true,
       async do(id) {
         if (await shell.confirm(shell.T('Remove this saved option? Existing invoices keep their payment details.')))
           await shell.mutate('payment-method-delete', { id, confirm: true })
@@ -70,6 +73,7 @@ export function settingsActions(shell: Shell): Actions {
     restore: opens('restore'),
     'x-backup-location': receives(() => shell.call('backup-location-choose')),
     'x-recovery-export': {
+      beside: true,
       async do() {
         if (!(await shell.call('recovery-key-export'))) return
         shell.receive(await shell.call('public-state'))
@@ -136,7 +140,11 @@ export function settingsForms(shell: Shell): Forms {
   }
 }
 
-export const settingsChanges: Changes = {
+export const settingsChanges = (shell: Shell): Changes => ({
   // Only a sole trader has a legal name of their own beside the business's.
   businessType: ({ value }) => document.querySelector('#soleLegalFields')?.toggleAttribute('hidden', value !== 'sole'),
-}
+  series({ form, value }) {
+    const next = form?.dataset['form'] === 'x-numbering' && form.elements.namedItem('next')
+    if (next instanceof HTMLInputElement) next.value = String(nextNumber(shell.D(), value))
+  },
+})

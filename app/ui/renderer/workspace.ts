@@ -29,8 +29,8 @@ const SETTINGS: ReadonlySet<View> = new Set(['settings', 'features', 'appearance
 const CHOSEN_PERIOD = 'x-batch-custom'
 
 /** What was typed and must survive the repaint. A form that was just sent begins anew. */
-function draftsToKeep({ page: { activeSubmitForm, view }, formDrafts }: Shell, preserveDrafts: boolean) {
-  const others = preserveDrafts || (activeSubmitForm !== null && SETTINGS.has(view))
+function draftsToKeep({ page: { activeSubmitForm, besideForms, view }, formDrafts }: Shell, preserveDrafts: boolean) {
+  const others = preserveDrafts || besideForms || (activeSubmitForm !== null && SETTINGS.has(view))
   return formDrafts
     .capture(document.querySelector('#workspaceMain'), CHOSEN_PERIOD)
     .filter(({ name, form }) => name === CHOSEN_PERIOD || (others && form !== activeSubmitForm))
