@@ -1,13 +1,13 @@
 // What the main side knows while it runs: one object, handed to whoever works on it.
 
 import { join } from 'node:path'
-import type { ProtectedStrings } from '../host/host.ts'
+import type { AppWindow, ProtectedStrings } from '../host/host.ts'
 import { user } from '../records/users.ts'
 import { now } from '../shared/business-date.ts'
 import type { BusinessProfile, Metadata, MetadataStatus } from '../shared/installation.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import { type Refusal, refusal } from '../shared/refusal.ts'
-import type { BackupStatus } from '../shared/state.ts'
+import type { BackupStatus, WorkspaceState } from '../shared/state.ts'
 import * as profiles from '../vault/profiles.ts'
 import type { RecoveryEnvelope } from '../vault/recovery-key.ts'
 import * as storageQueue from '../vault/storage-queue.ts'
@@ -72,15 +72,26 @@ export interface ProcessState {
   unlocking: boolean
   /** A password or a user is being changed. */
   authBusy: boolean
+  /** A copy of the program with a business is being put on a USB drive. */
+  usbPreparing: boolean
+  /** The deletion of a business was confirmed and isn't finished: until then nothing else may touch the settings. */
+  erasureRecoveryPending: boolean
+
+  // ---- On the screen
+  /** The main window. */
+  window: AppWindow | undefined
+  /** Where this copy of the program lives. */
+  readonly workspace: WorkspaceState
 }
 
 interface Options {
   folder: string
   platform?: string
   protection?: ProtectedStrings | undefined
+  workspace?: Partial<WorkspaceState>
 }
 
-export const createProcess = ({ folder, platform = process.platform, protection }: Options): ProcessState => ({
+export const createProcess = ({ folder, platform = process.platform, protection, workspace }: Options): ProcessState => ({
   writes: storageQueue.create(),
   session: undefined,
   sessionEpoch: 0,
@@ -102,6 +113,10 @@ export const createProcess = ({ folder, platform = process.platform, protection 
   pendingOperations: 0,
   unlocking: false,
   authBusy: false,
+  usbPreparing: false,
+  erasureRecoveryPending: false,
+  window: undefined,
+  workspace: { mode: 'installed', travel: false, code: null, startupAvailable: false, ...workspace },
 })
 
 export const metaFile = ({ folder }: ProcessState) => join(folder, 'activation.json')

@@ -59,7 +59,7 @@ const list = (folder: string) => (statSync(folder, { throwIfNoEntry: false })?.i
 /** Tells a first start from records that are missing or damaged. `known`: there was a vault, whatever the folder says. */
 export function inspect(file: string, known = false): StorageInspection {
   const currentExists = existsSync(file)
-  const fault = currentExists ? structuralFault(file) : MISSING
+  const fault = currentExists ? directory(file).fault : MISSING
   const found = candidates(file)
   const existed = known || existsSync(identityFile(file)) || found.length > 0
   const recoveryRequired = fault !== null && existed
@@ -76,22 +76,30 @@ export function inspect(file: string, known = false): StorageInspection {
 const MISSING: Text = 'Current encrypted file is missing. Recover from a verified backup; do not create empty storage.'
 const DAMAGED: Text = 'Invalid encrypted file. Recovery is required; records were not reset.'
 
-/** The last file that was looked into, and what was found: every state that the page gets asks for it. */
-let last: { version: string; fault: string | null } | undefined
-
-function structuralFault(file: string): string | null {
-  const { dev, ino, size, mtimeNs, ctimeNs } = statSync(file, { bigint: true })
-  const version = [file, dev, ino, size, mtimeNs, ctimeNs].join()
-  if (last?.version !== version) last = { version, fault: examine(file) }
-  return last.fault
+/** What a vault file tells everybody, without being opened. */
+export interface Directory {
+  /** Why it can't be a vault. */
+  fault: string | null
+  users: { id: string; name: string }[]
+  hasRecoveryKey: boolean
 }
 
-function examine(file: string): string | null {
+/** The last file that was looked into, and what was found: every state that the page gets asks for it. */
+let last: { version: string; found: Directory } | undefined
+
+export function directory(file: string): Directory {
+  const status = statSync(file, { bigint: true, throwIfNoEntry: false })
+  const version = [file, status?.dev, status?.ino, status?.size, status?.mtimeNs, status?.ctimeNs].join()
+  if (last?.version !== version) last = { version, found: examine(file) }
+  return last.found
+}
+
+function examine(file: string): Directory {
   try {
-    envelope(read(file))
-    return null
+    const { userSlots = [], recovery } = envelope(read(file))
+    return { fault: null, users: userSlots.map(({ id, name }) => ({ id, name })), hasRecoveryKey: recovery !== undefined }
   } catch (error) {
     // A file that was cut off is no JSON any more, and the parser's words help nobody.
-    return error instanceof SyntaxError ? DAMAGED : (error as Error).message
+    return { fault: error instanceof SyntaxError ? DAMAGED : (error as Error).message, users: [], hasRecoveryKey: false }
   }
 }

@@ -72,6 +72,13 @@ export default {
     de: 'Diese USB-Reise ist beendet oder nicht vorbereitet. Bereiten Sie im Büroprogramm eine neue Reise vor.',
     cy: 'Mae’r daith USB hon wedi gorffen neu heb ei pharatoi. Defnyddiwch raglen y swyddfa i baratoi taith newydd.',
   },
+  'Manage accounts and recovery in the office program after returning the USB work.': {
+    ru: 'Управляйте пользователями и восстановлением в офисной программе, когда вернёте работу с USB.',
+    uk: 'Керуйте користувачами та відновленням в офісній програмі, коли повернете роботу з USB.',
+    pl: 'Użytkownikami i odzyskiwaniem zarządzaj w programie biurowym po zwróceniu pracy z USB.',
+    de: 'Benutzer und Wiederherstellung verwalten Sie im Büroprogramm, nachdem Sie die USB-Arbeit zurückgeholt haben.',
+    cy: 'Rheolwch ddefnyddwyr ac adfer yn rhaglen y swyddfa ar ôl dychwelyd y gwaith o’r USB.',
+  },
   'Session changed while choosing a file. Unlock and choose the file again.': {
     ru: 'Пока вы выбирали файл, сеанс изменился. Разблокируйте программу и выберите файл снова.',
     uk: 'Поки ви вибирали файл, сеанс змінився. Розблокуйте програму й виберіть файл знову.',
@@ -155,6 +162,13 @@ export default {
     pl: 'Nie zamykaj ZRN Pane i zapisz swoją pracę przed instalacją aktualizacji.',
     de: 'Lassen Sie ZRN Pane geöffnet und speichern Sie Ihre Arbeit, bevor Sie ein Update installieren.',
     cy: 'Cadwch ZRN Pane ar agor a chadwch eich gwaith cyn gosod diweddariad.',
+  },
+  'Choose a supported language.': {
+    ru: 'Выберите один из доступных языков.',
+    uk: 'Виберіть одну з доступних мов.',
+    pl: 'Wybierz jeden z dostępnych języków.',
+    de: 'Wählen Sie eine der verfügbaren Sprachen.',
+    cy: 'Dewiswch un o’r ieithoedd sydd ar gael.',
   },
   'Choose Online or Offline.': {
     ru: 'Выберите «Онлайн» или «Офлайн».',

@@ -24,6 +24,7 @@ import frame from './frame.ts'
 import general from './general.ts'
 import installation from './installation.ts'
 import invoiceEditor from './invoice-editor.ts'
+import legal from './legal.ts'
 import modesAndTotals from './modes-and-totals.ts'
 import navigation from './navigation.ts'
 import notebook from './notebook.ts'
@@ -75,6 +76,7 @@ export const base = {
   ...general,
   ...installation,
   ...invoiceEditor,
+  ...legal,
   ...modesAndTotals,
   ...navigation,
   ...notebook,

@@ -19,8 +19,8 @@ export function documentActions(shell: Shell): Actions {
     'show-unpaid': {
       atOnce: true,
       do() {
-        Object.assign(page, { view: 'unpaid', docFilter: 'unpaid' })
-        shell.render()
+        page.docFilter = 'unpaid'
+        shell.show('unpaid')
       },
     },
 

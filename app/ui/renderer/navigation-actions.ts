@@ -15,17 +15,9 @@ export const navigationActions = (shell: Shell): Actions => {
       atOnce: true,
       do(_id, { dataset: { view } }) {
         if (view === 'features' && page.view !== 'features') page.workspaceReturnView = page.view
-        Object.assign(page, {
-          view: view as View,
-          search: '',
-          entitySearch: '',
-          docFilter: 'all',
-          workflowFilter: 'all',
-          workerReviewOnly: false,
-        })
+        Object.assign(page, { search: '', entitySearch: '', docFilter: 'all', workflowFilter: 'all', workerReviewOnly: false })
         drawer(false)()
-        shell.render()
-        scrollTo({ top: 0, left: 0, behavior: 'instant' })
+        shell.show(view as View)
       },
     },
     'context-popover-close': { atOnce: true, do: () => shell.closeContextPopover() },

@@ -6,7 +6,7 @@ import type { BusinessType } from '../../shared/records.ts'
 import type { Permission } from '../../shared/rights.ts'
 import type { BootState, PublicState, VisibleRecords } from '../../shared/state.ts'
 import type { Translate } from '../../shared/texts/index.ts'
-import type { Call, Modal, Mutate, ScreenModule, UxContext } from '../context.ts'
+import type { Call, Modal, Mutate, ScreenModule, UxContext, View } from '../context.ts'
 import type * as formDrafts from '../shell/form-drafts.ts'
 import type { PageState } from './state.ts'
 
@@ -45,6 +45,8 @@ export interface Messages {
 export interface Workspace {
   /** Draws the workspace, or the locked screen while no business is open. `preserveDrafts` keeps what was typed into forms. */
   render(options?: { preserveDrafts?: boolean }): void
+  /** Goes to a page, at its top. */
+  show(view: View): void
   updateClock(): void
 }
 

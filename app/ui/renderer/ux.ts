@@ -64,9 +64,9 @@ export function createUx(shell: Shell): UxContext {
     },
     navigate(view: View, filter = 'all') {
       close()
-      Object.assign(page, { view, workflowFilter: filter, workerReviewOnly: false })
+      Object.assign(page, { workflowFilter: filter, workerReviewOnly: false })
       if (view === 'documents') page.docFilter = filter
-      render()
+      shell.show(view)
     },
     setFilter(filter) {
       page.workflowFilter = filter

@@ -68,6 +68,12 @@ export function workspace(shell: Shell): Workspace {
       void shell.paintCounters()
     },
 
+    show(view) {
+      page.view = view
+      shell.render()
+      scrollTo({ top: 0, left: 0, behavior: 'instant' })
+    },
+
     updateClock() {
       const place = document.querySelector('#liveClock')
       if (!place) return

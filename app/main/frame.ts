@@ -1,0 +1,92 @@
+// Every request of the page comes through here: who asks, whether it may run now, when, and how the answer looks.
+
+import type { Answer, AppWindow, PageCall } from '../host/host.ts'
+import { run } from '../request.ts'
+import { type Failure, wire } from '../shared/messages/failure.ts'
+import { type Handlers, isOperation, type OperationName, rule } from '../shared/operations/index.ts'
+import { refusal } from '../shared/refusal.ts'
+import type { Text } from '../shared/texts/index.ts'
+import { erasureRecoveryError, permit, requireOpen } from './gates.ts'
+import { liveWindow } from './lifecycle.ts'
+import { currentUser, type ProcessState } from './process.ts'
+
+type Reply = { ok: true; value: unknown } | Failure | { ok: false; error: string }
+type Handler = (...args: readonly unknown[]) => unknown
+
+/** Puts the handlers of all subjects together. Two for one operation are a mistake that must not wait for its call. */
+export function register(...subjects: Partial<Handlers>[]): Partial<Handlers> {
+  const all: Partial<Handlers> = {}
+  for (const subject of subjects) {
+    const twice = Object.keys(subject).find(name => Object.hasOwn(all, name))
+    if (twice) throw new Error(`Two handlers for ${twice}.`)
+    Object.assign(all, subject)
+  }
+  return all
+}
+
+/** Only the program's own page in the main window is answered, and no frame inside it. */
+export const safeSender = ({ window, topFrame, address }: PageCall, main: AppWindow | undefined): boolean =>
+  liveWindow(main) && window === main && topFrame && address.startsWith('fernlight://app/')
+
+const PREPARING = 'USB preparation is in progress. Please wait; keep the USB connected.'
+
+/** What a page needs to go on showing where it is, while a USB copy is prepared. */
+const DURING_PREPARATION: ReadonlySet<OperationName> = new Set(['activity-ping', 'public-state', 'boot-state'])
+
+const refused = (error: Text | 'Access denied.'): Reply => ({ ok: false, error })
+
+export function createFrame(state: ProcessState, handlers: Partial<Handlers>): Answer {
+  /** Refusals that needn't wait for the operation's turn. */
+  function atTheDoor(call: PageCall): Reply | undefined {
+    const { name } = call
+    if (!isOperation(name) || !safeSender(call, state.window)) return refused('Access denied.')
+    // here: what the MINI preview doesn't have
+    const { class: kind, erasureSafe } = rule(name)
+    if (state.erasureRecoveryPending && !erasureSafe) return wire(erasureRecoveryError())
+    if (kind === 'immediate') return undefined
+    if (state.usbPreparing) return refused(PREPARING)
+    if (state.closing) return refused('ZRN Pane is finishing pending work before closing.')
+    return undefined
+  }
+
+  async function perform(name: OperationName, args: readonly unknown[], epoch: number): Promise<unknown> {
+    const { class: kind, erasureSafe, public: isPublic, notOnTravelCopy } = rule(name)
+    const handler = handlers[name] as Handler | undefined
+    if (state.quitting) throw refusal('ZRN Pane is closing. Reopen it before making changes.')
+    if (state.erasureRecoveryPending) {
+      if (!erasureSafe) throw erasureRecoveryError()
+      return handler?.(...args)
+    }
+    if (!isPublic && state.sessionEpoch !== epoch) throw refusal('Session changed. Retry after login.')
+    if (state.usbPreparing && !DURING_PREPARATION.has(name)) throw refusal(PREPARING)
+    permit(state, name, args)
+    if (kind === 'export-dialog' || kind === 'vault-dialog') requireOpen(state)
+    if (notOnTravelCopy && state.workspace.travel) {
+      throw refusal('Manage accounts and recovery in the office program after returning the USB work.')
+    }
+    if (!handler) throw refusal('This is not available in this version yet.')
+    const handle = () => handler(...args)
+    return isPublic ? handle() : run(currentUser(state), epoch, handle, { channel: name, args })
+  }
+
+  return async call => {
+    const stopped = atTheDoor(call)
+    if (stopped) return stopped
+    const { name, args } = call as PageCall & { name: OperationName }
+    const epoch = state.sessionEpoch
+    // here: a switch to Offline first ends a running download of an update, which would hold the queue
+    const { class: kind, uncounted } = rule(name)
+
+    const work = async (): Promise<Reply> => {
+      if (!uncounted) state.pendingOperations++
+      try {
+        return { ok: true, value: await perform(name, args, epoch) }
+      } catch (error) {
+        return wire(error)
+      } finally {
+        if (!uncounted) state.pendingOperations--
+      }
+    }
+    return kind === 'queued' ? state.writes.run(work) : work()
+  }
+}

@@ -1,0 +1,33 @@
+import type { AppWindow, Host } from '../host/host.ts'
+import * as displays from './display112.ts'
+import { pageBridge } from './page-bridge.ts'
+import { pageStorage } from './page-storage.ts'
+import { releaseLabel } from './release.ts'
+import * as chrome from './window-chrome.ts'
+
+const LOOK = {
+  dark: { background: '#101827', overlay: { color: '#0e1522', symbolColor: '#edf3fd' } },
+  light: { background: '#f4f6fa', overlay: { color: '#edeff3', symbolColor: '#1a2a43' } },
+}
+
+/** The program's window, out of sight and still empty. */
+export async function createMainWindow(host: Host, folder: string): Promise<AppWindow> {
+  const [dark, { minWidth, minHeight, ...bounds }] = await Promise.all([
+    host.prefersDark(),
+    displays.initial(host.displays, { width: 1320, height: 900 }),
+  ])
+  const { background, overlay } = LOOK[dark ? 'dark' : 'light']
+  const frame = chrome.options(host.platform)
+  const window = host.window({
+    kind: 'main',
+    title: `ZRN Pane - ${releaseLabel}`,
+    bounds,
+    minimum: { width: minWidth, height: minHeight },
+    background,
+    ...(frame.overlay && { overlay: { ...frame.overlay, ...overlay } }),
+    bridge: pageBridge,
+    storage: pageStorage(folder),
+  })
+  displays.watch(host.displays, window)
+  return window
+}

@@ -1,0 +1,39 @@
+import type { Host } from '../host/host.ts'
+import { fields } from '../records/helpers.ts'
+import { now } from '../shared/business-date.ts'
+import { isLanguage } from '../shared/languages.ts'
+import type { Handlers } from '../shared/operations/index.ts'
+import { refusal } from '../shared/refusal.ts'
+import { bootState } from './boot-state.ts'
+import { saveMeta } from './metadata.ts'
+import type { ProcessState } from './process.ts'
+import * as chrome from './window-chrome.ts'
+
+/** What the page asks of the program itself, whether a business is open or not. */
+export const shellHandlers = (host: Host, state: ProcessState) =>
+  ({
+    'boot-state': () => bootState(state),
+
+    'activity-ping'() {
+      if (state.session) state.lastActivity = now().getTime()
+      return true
+    },
+
+    'locale-set'(language) {
+      if (!isLanguage(language)) throw refusal('Choose a supported language.')
+      state.meta.locale = language
+      saveMeta(state)
+      return language
+    },
+
+    'quit-request'() {
+      // The answer goes first.
+      setImmediate(() => host.quit())
+      return true
+    },
+
+    'window-theme-set'(theme) {
+      const { color, symbolColor } = fields(theme)
+      return chrome.set(state.window, { color, symbolColor }, host.platform)
+    },
+  }) satisfies Partial<Handlers>

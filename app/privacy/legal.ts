@@ -1,0 +1,34 @@
+import { hash } from 'node:crypto'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { now } from '../shared/business-date.ts'
+import type { Metadata } from '../shared/installation.ts'
+import type { User } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import type { LegalBundle } from '../shared/state.ts'
+
+/** Goes up with every change of the texts; their first lines name it. */
+export const VERSION = '2026-11-27-1'
+
+const FILES = ['LICENSE-AGREEMENT.txt', 'PRIVACY.txt']
+
+/** The texts as they are now. Any change of them, however small, has to be accepted again. */
+export function bundle(): LegalBundle {
+  const documents = FILES.map(file => ({ file, text: readFileSync(join(import.meta.dirname, file), 'utf8') }))
+  return { version: VERSION, date: '2026-11-27', reviewRequired: false, hash: hash('sha256', JSON.stringify(documents)), documents }
+}
+
+/** Whether somebody has accepted exactly these texts, for all businesses of the installation. */
+export function accepted({ legalAcceptance }: Pick<Metadata, 'legalAcceptance'>): boolean {
+  const { version, hash } = bundle()
+  return legalAcceptance?.version === version && legalAcceptance.hash === hash
+}
+
+export function accept(metadata: Metadata, input: { version?: unknown; hash?: unknown; confirm?: unknown }, { id, role }: User) {
+  const { version, hash } = bundle()
+  if (input.confirm !== true || input.version !== version || input.hash !== hash) {
+    throw refusal('Read the current terms and explicitly accept.')
+  }
+  metadata.legalAcceptance = { version, hash, acceptedAt: now().toISOString(), userId: id, role }
+  return metadata.legalAcceptance
+}
