@@ -82,6 +82,8 @@ export interface Main {
   reauthenticate(input: { password?: unknown }): Promise<void>
   /** Writes a readable file and notes the export in the activity log. */
   exportFile(file: string, content: string | Uint8Array, details?: ExportDetails): Promise<void>
+  /** Notes in the activity log that something has left the program. Only inside the running transaction. */
+  auditTransfer(action: string, details: ExportDetails): void
 
   readonly metadata: Metadata
   /** Refuses, in place of losing the change, while the settings outside the vaults can't be saved. */

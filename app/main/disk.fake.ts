@@ -113,6 +113,9 @@ export function startOn(folder: string): DiskMain {
       await reauthenticate(db, currentUser(state), password, key)
     },
     exportFile: () => Promise.reject(new Error('Not for these tests.')),
+    auditTransfer() {
+      throw new Error('Not for these tests.')
+    },
     get metadata() {
       return state.meta
     },

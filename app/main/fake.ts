@@ -171,14 +171,15 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
     async exportFile(file: string, content: string | Uint8Array, details: ExportDetails = {}) {
       main.requireOpen()
       main.files.set(file, content)
-      const save = () => {
-        const copy = main.copy()
-        const format = extname(file).slice(1).toUpperCase() || 'File'
-        transfer(copy, `Exported ${basename(file)}`, { destination: file, entityType: 'export', format, count: 1, ...details })
-        main.commit(copy)
-      }
-      if (queue.owns()) save()
-      else await queue.run(save)
+      const format = extname(file).slice(1).toUpperCase() || 'File'
+      const note = () =>
+        main.auditTransfer(`Exported ${basename(file)}`, { destination: file, entityType: 'export', format, count: 1, ...details })
+      await (queue.owns() ? note() : queue.run(note))
+    },
+    auditTransfer(action, details) {
+      const copy = main.copy()
+      transfer(copy, action, details)
+      main.commit(copy)
     },
     saveMetadata: () => void main.calls.push(['saveMetadata']),
 
