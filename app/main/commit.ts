@@ -7,7 +7,7 @@ import type { OperationName } from '../shared/operations/index.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { PublicState } from '../shared/state.ts'
-import { rememberHistoricalReader, reviewMeta, saveMeta } from './metadata.ts'
+import { keepMeta, rememberHistoricalReader } from './metadata.ts'
 import { activeProfile, type ProcessState } from './process.ts'
 import { rules } from './record-modules.ts'
 import { markAndBackup, sealCurrent, writeVault } from './vault-file.ts'
@@ -97,23 +97,19 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
   return { copy, commit }
 }
 
-function keepMeta(state: ProcessState) {
-  try {
-    saveMeta(state)
-  } catch (error) {
-    const reason = (error as Error).message
-    reviewMeta(state, refusal('Records were saved, but activation/settings could not be saved: {reason}', { reason }))
-  }
-}
-
 function shown(publicState: () => PublicState, stateChanged: () => void): PublicState {
   try {
     return publicState()
   } catch {
     stateChanged()
-    throw refusal('Your change was saved, but it cannot be shown. Lock and open the business again before you go on.')
+    throw refusal('Your change was saved, but it cannot be shown. Lock and open the business again before you go on.', SAVED)
   }
 }
+
+const SAVED = 'SAVED_BUT_NOT_SHOWN'
+
+/** Whether a save went well all the same, though `commit` threw. */
+export const isSaved = (error: unknown): boolean => (error as { code?: string }).code === SAVED
 
 /** The times of the last saves and state reads, for those who look after the settings. */
 export const performanceOf = ({ saveMetrics, stateReadMetrics }: ProcessState) => ({

@@ -8,6 +8,7 @@ import { atomic } from '../vault/durable-write.ts'
 import { loadMetadata, metadataText, validateMeta } from '../vault/metadata-file.ts'
 import * as profiles from '../vault/profiles.ts'
 import { inspect } from '../vault/storage-inspection.ts'
+import { requireErasureClear } from './gates.ts'
 import { metaFile, type ProcessState } from './process.ts'
 
 /** Only Windows can be relied on to have its protection at every start. */
@@ -33,7 +34,7 @@ export function loadMeta(state: ProcessState): void {
 
 /** Saves the settings if they have changed. While they need somebody's review, they stay in memory. */
 export function saveMeta(state: ProcessState): void {
-  // here: an unfinished deletion refuses
+  requireErasureClear(state)
   if (state.metadataStatus === 'needs-review') return
   // here: a USB copy's drive must be there
   const file = metaFile(state)
@@ -49,6 +50,16 @@ export function saveMeta(state: ProcessState): void {
 export function saveOnlyMeta(state: ProcessState): void {
   if (state.metadataFault) throw state.metadataFault
   saveMeta(state)
+}
+
+/** Saves settings that changed together with records. If it fails, the records are safe all the same, and somebody looks at it. */
+export function keepMeta(state: ProcessState): void {
+  try {
+    saveMeta(state)
+  } catch (error) {
+    const reason = (error as Error).message
+    reviewMeta(state, refusal('Records were saved, but activation/settings could not be saved: {reason}', { reason }))
+  }
 }
 
 /** From now on the settings stay in memory, until somebody has looked at them. */

@@ -10,6 +10,7 @@ import { verifyPublished } from '../vault/published.ts'
 import { rotate } from '../vault/rotated-backups.ts'
 import { openVault, sealVault } from '../vault/seal.ts'
 import { inspect, markKnown } from '../vault/storage-inspection.ts'
+import { requireErasureClear } from './gates.ts'
 import { rememberHistoricalReader, saveMeta } from './metadata.ts'
 import { activeProfile, type ProcessState, type Session, vault } from './process.ts'
 import { rules } from './record-modules.ts'
@@ -33,7 +34,7 @@ export const verifyVaultBytes = ({ provenVaults }: ProcessState, bytes: Uint8Arr
  * when the business gets a new key.
  */
 export function writeVault(state: ProcessState, text: string, key: Uint8Array, previousKey = key): Written {
-  // here: an unfinished deletion refuses
+  requireErasureClear(state)
   if (state.quitting || !state.writes.owns()) throw refusal('Storage is closing or a write is outside its transaction.')
   // here: a USB copy's drive must be there; a business with its originals in a store of their own saves there
   const file = vault(state)

@@ -4,7 +4,7 @@ import { digest } from './digest.ts'
 import { decimal, id } from './helpers.ts'
 import { workAmount } from './money.ts'
 
-const REVISION = 9
+export const REVISION = 9
 
 /** Stands first: records of a newer program must not be touched. */
 export function schemaRevision(records: BusinessRecords) {

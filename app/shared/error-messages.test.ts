@@ -75,6 +75,8 @@ test('the page shows a refusal in its own words, with its values, in the user’
   assert.equal(message(failure, 'de'), '$& von 135')
   assert.equal(message(failure, 'en'), '$& of 135')
   assert.equal(message({ error: labels.DOCUMENT_DELETED.en }, 'pl'), labels.DOCUMENT_DELETED.pl)
+  const because = refusal('Cannot restore: {reason} Current records were not silently reset.', { reason: labels.DOCUMENT_DELETED.en })
+  assert.ok(message(wire(because), 'pl').includes(`: ${labels.DOCUMENT_DELETED.pl} `))
 })
 
 test('a failure without words of its own shows the text of its code', () => {

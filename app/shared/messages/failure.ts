@@ -39,11 +39,18 @@ export function wire(thrown: unknown): Failure {
 
 const withoutCode = /^(UPDATE_SIGNATURE_TIMEOUT|EMAIL_TEMPLATE_INVALID|PDF_BATCH_EMPTY)$|^(CLOUD116|SYNC|GOOGLE|GMAIL|HISTORICAL|FOLDER)_/
 
+/** The reason that a refusal gives is the sentence of another one, so it reads in the same language. */
+function worded(values: Values, language: string): Values {
+  const { reason } = values
+  const own = typeof reason === 'string' ? dictionaryText(reason, language) : undefined
+  return own ? { ...values, reason: own } : values
+}
+
 /** What the user reads of a failure. The page finds the refusal's own sentence in its table of texts; the main side words the code. */
 export function message(failure?: Partial<Pick<Failure, 'error' | 'template' | 'values'>> & { code?: string }, language = 'en'): string {
   const { error = '', template, values } = failure ?? {}
   const own = template && values ? dictionaryText(template, language) : dictionaryText(error, language)
-  if (own) return values ? fill(shown(own), values) : shown(own)
+  if (own) return values ? fill(shown(own), worded(values, language)) : shown(own)
   const code = isCode(failure?.code) ? failure.code : classify(error)
   const text = textIn(labels[code], language) ?? labels[code].en
   const reference = code === 'WORK_ORIGIN_RESERVED' ? reservedWorkReference(error) : undefined

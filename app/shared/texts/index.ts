@@ -39,6 +39,7 @@ import recordChanges from './record-changes.ts'
 import recordedWork from './recorded-work.ts'
 import records from './records.ts'
 import settings from './settings.ts'
+import signIn from './sign-in.ts'
 import smtp from './smtp.ts'
 import start from './start.ts'
 import storage from './storage.ts'
@@ -91,6 +92,7 @@ export const base = {
   ...recordedWork,
   ...records,
   ...settings,
+  ...signIn,
   ...smtp,
   ...start,
   ...storage,

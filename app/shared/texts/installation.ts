@@ -100,4 +100,48 @@ export default {
     de: 'Ein Unternehmen mit diesem Namen gibt es bereits.',
     cy: 'Mae busnes o’r enw hwn eisoes.',
   },
+  'Only the business Owner can create another local business.': {
+    ru: 'Создать ещё один локальный бизнес может только владелец.',
+    uk: 'Створити ще один локальний бізнес може лише власник.',
+    pl: 'Kolejną firmę lokalną może utworzyć tylko właściciel.',
+    de: 'Nur der Inhaber kann ein weiteres lokales Unternehmen anlegen.',
+    cy: 'Dim ond Perchennog y busnes all greu busnes lleol arall.',
+  },
+  'This label is already used.': {
+    ru: 'Это название уже занято.',
+    uk: 'Ця назва вже зайнята.',
+    pl: 'Ta nazwa jest już używana.',
+    de: 'Dieser Name wird bereits verwendet.',
+    cy: 'Mae’r enw hwn eisoes yn cael ei ddefnyddio.',
+  },
+  'Settings need your review': {
+    ru: 'Проверьте настройки',
+    uk: 'Перевірте налаштування',
+    pl: 'Sprawdź ustawienia',
+    de: 'Bitte Einstellungen prüfen',
+    cy: 'Mae angen gwirio’r gosodiadau',
+  },
+  'Use the settings that are in use now?': {
+    ru: 'Оставить настройки, которые действуют сейчас?',
+    uk: 'Залишити налаштування, що діють зараз?',
+    pl: 'Pozostawić ustawienia, które teraz obowiązują?',
+    de: 'Die jetzt geltenden Einstellungen übernehmen?',
+    cy: 'Cadw’r gosodiadau sydd mewn grym nawr?',
+  },
+  'The list of businesses and other settings outside your records were recovered, or could not be saved. Check that all your businesses are listed. Your records are not affected.':
+    {
+      ru: 'Список бизнесов и другие настройки вне записей были восстановлены, или их не удалось сохранить. Проверьте, что в списке есть все ваши бизнесы. Самих записей это не касается.',
+      uk: 'Список бізнесів та інші налаштування поза записами було відновлено, або їх не вдалося зберегти. Перевірте, що у списку є всі ваші бізнеси. Самих записів це не стосується.',
+      pl: 'Lista firm i inne ustawienia poza zapisami zostały odzyskane albo nie udało się ich zapisać. Sprawdź, czy na liście są wszystkie Twoje firmy. Samych zapisów to nie dotyczy.',
+      de: 'Die Liste der Unternehmen und andere Einstellungen außerhalb Ihrer Daten wurden wiederhergestellt oder ließen sich nicht speichern. Prüfen Sie, ob alle Ihre Unternehmen aufgeführt sind. Ihre Daten sind nicht betroffen.',
+      cy: 'Adferwyd y rhestr o fusnesau a gosodiadau eraill y tu allan i’ch cofnodion, neu ni ellid eu cadw. Gwiriwch fod eich holl fusnesau wedi’u rhestru. Nid yw hyn yn effeithio ar eich cofnodion.',
+    },
+  'Use these settings': {
+    ru: 'Оставить эти настройки',
+    uk: 'Залишити ці налаштування',
+    pl: 'Użyj tych ustawień',
+    de: 'Diese Einstellungen übernehmen',
+    cy: 'Defnyddio’r gosodiadau hyn',
+  },
+  'Not now': { ru: 'Не сейчас', uk: 'Не зараз', pl: 'Nie teraz', de: 'Nicht jetzt', cy: 'Nid nawr' },
 } as const satisfies Rows

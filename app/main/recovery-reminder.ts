@@ -1,0 +1,11 @@
+import { keepMeta } from './metadata.ts'
+import { activeProfile, type ProcessState } from './process.ts'
+
+/**
+ * Asks for the recovery key to be saved until somebody has done it, through locks and restarts. Ask before the vault gets
+ * the new key: otherwise a crash in between leaves a business whose recovery key nobody has, or knows to be missing.
+ */
+export function remindOfRecoveryKey(state: ProcessState): void {
+  activeProfile(state).recoveryExportRequired = true
+  keepMeta(state)
+}
