@@ -3,7 +3,6 @@ import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'no
 import { join } from 'node:path'
 import { describe, test } from 'node:test'
 import { setClock } from '../shared/business-date.ts'
-import type { BusinessRecords } from '../shared/records.ts'
 import type { PublicState } from '../shared/state.ts'
 import { envelope } from '../vault/envelope.ts'
 import { slot } from '../vault/key-slots.ts'
@@ -99,7 +98,7 @@ describe('records of an older program', () => {
 
   /** The records as a program of that revision left them. */
   async function older(folder: string, revision: number, more: object = {}) {
-    const records = { ...rules.initial(), schemaRevision: revision, installationId: 'old-business' } as BusinessRecords
+    const records = { ...rules.initial(), schemaRevision: revision, installationId: 'old-business' }
     const key = await keyFor(PASSWORD, salt)
     writeFileSync(vaultIn(folder), JSON.stringify({ ...JSON.parse(seal(records, key, salt)), ...more }))
     return key
@@ -138,7 +137,8 @@ describe('records of an older program', () => {
     const main = startOn(folder)
     await unlock(main)
     const { key, db } = main.state.session!
-    const left = await slot(db.access.users[0]!.id, 'Owner', 'old password', key, db.installationId)
+    const [owner] = db.access.users
+    const left = await slot(owner?.id ?? '', 'Owner', 'old password', key, db.installationId)
     closeSession(main.state)
     const file = vaultIn(folder)
     const sealed = envelope(readFileSync(file))
