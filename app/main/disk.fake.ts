@@ -6,15 +6,22 @@ import { join } from 'node:path'
 import type { Main } from '../contract.ts'
 import { enforce } from '../records/business-lifecycle.ts'
 import { context, run } from '../request.ts'
-import { type Handlers, type OperationName, rule, type Signatures } from '../shared/operations/index.ts'
+import { rule, type Signatures } from '../shared/operations/index.ts'
 import type { User } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { PublicState } from '../shared/state.ts'
 import { authorize } from '../vault/authorize.ts'
 import { reauthenticate } from '../vault/login.ts'
+import { accountHandlers } from './accounts.ts'
+import { backupHandlers } from './backups.ts'
+import { bootState } from './boot-state.ts'
+import { businessHandlers } from './businesses.ts'
 import { createCommit } from './commit.ts'
 import { loadMeta, saveOnlyMeta } from './metadata.ts'
-import { activeProfile, createProcess, currentUser, type ProcessState } from './process.ts'
+import { activeProfile, closeSession, createProcess, currentUser, type ProcessState } from './process.ts'
+import { recoveryHandlers } from './recovery-key.ts'
+import { storageRecoveryHandlers } from './storage-recovery.ts'
+import { unlockHandlers } from './unlock.ts'
 import { storageSafety } from './vault-file.ts'
 
 interface Answers {
@@ -30,9 +37,25 @@ export interface DiskMain extends Main {
   readonly calls: [name: string, given: unknown][]
   /** Tells the next dialog what the user does. Without a word, the user cancels. */
   next<K extends keyof Answers>(dialog: K, answer: Answers[K] | (() => Answers[K])): void
-  /** Calls a handler as the page does. */
-  call<N extends OperationName>(handlers: Pick<Handlers, N>, name: N, ...args: unknown[]): Promise<Awaited<ReturnType<Signatures[N]>>>
+  /** Logs the first Owner in, or makes the business. */
+  unlock(password?: string): Promise<PublicState>
+  lock(): void
+  /** Calls an operation as the page does. */
+  call<N extends keyof Operations>(name: N, ...args: unknown[]): Promise<Awaited<ReturnType<Signatures[N]>>>
 }
+
+function operations(main: DiskMain) {
+  const { state } = main
+  return {
+    ...unlockHandlers(main, state, () => main.calls.push(['opened', undefined])),
+    ...accountHandlers(main, state),
+    ...recoveryHandlers(main, state),
+    ...backupHandlers(main, state),
+    ...storageRecoveryHandlers(main, state),
+    ...businessHandlers(main, state, { lock: () => closeSession(state), bootState: () => bootState(state) }),
+  }
+}
+type Operations = ReturnType<typeof operations>
 
 /** A folder that goes when the test ends. */
 export function temporaryFolder(t: { after(work: () => void): void }): string {
@@ -40,6 +63,8 @@ export function temporaryFolder(t: { after(work: () => void): void }): string {
   t.after(() => rmSync(folder, { recursive: true, force: true }))
   return folder
 }
+
+export const PASSWORD = 'correct horse'
 
 /** Starts the program on a folder, as often as a test wants to. */
 export function startOn(folder: string): DiskMain {
@@ -121,12 +146,14 @@ export function startOn(folder: string): DiskMain {
     },
     saveMetadata: () => saveOnlyMeta(state),
 
-    async call(handlers, name, ...args) {
+    unlock: (password = PASSWORD) => main.call('vault-unlock', { password }) as Promise<PublicState>,
+    lock: () => closeSession(state),
+    async call(name, ...args) {
       const work = async () => {
         const user = currentUser(state)
         authorize(state.session?.db, user, name, args)
         enforce(state.session?.db, activeProfile(state), name, args)
-        const handle = () => handlers[name](...(structuredClone(args) as never))
+        const handle = () => (handlers[name] as (...args: unknown[]) => unknown)(...structuredClone(args))
         return rule(name).public ? handle() : run(user, state.sessionEpoch, handle, { channel: name, args })
       }
       state.pendingOperations++
@@ -137,5 +164,6 @@ export function startOn(folder: string): DiskMain {
       }
     },
   }
+  const handlers = operations(main)
   return main
 }

@@ -7,19 +7,10 @@ import type { PublicState } from '../shared/state.ts'
 import { envelope } from '../vault/envelope.ts'
 import { slot } from '../vault/key-slots.ts'
 import { keyFor, openVault, seal } from '../vault/seal.ts'
-import { type DiskMain, startOn, temporaryFolder } from './disk.fake.ts'
-import { closeSession } from './process.ts'
+import { type DiskMain, PASSWORD, startOn, temporaryFolder } from './disk.fake.ts'
 import { rules } from './record-modules.ts'
-import { unlockHandlers } from './unlock.ts'
 
-const PASSWORD = 'correct horse'
-
-const unlock = (main: DiskMain, input: object = { password: PASSWORD }) =>
-  main.call(
-    unlockHandlers(main, main.state, () => main.calls.push(['opened', undefined])),
-    'vault-unlock',
-    input,
-  )
+const unlock = (main: DiskMain, input: object = { password: PASSWORD }) => main.call('vault-unlock', input)
 
 const vaultIn = (folder: string) => join(folder, 'business.flvault')
 
@@ -33,7 +24,7 @@ describe('the first start', () => {
     assert.deepEqual([state.currentUser.name, state.currentUser.role, state.recoveryPending], ['Owner', 'Owner', true])
     assert.ok(main.calls.some(([name]) => name === 'opened'))
     const { key } = main.state.session!
-    closeSession(main.state)
+    main.lock()
     assert.ok(key.every(byte => byte === 0))
 
     const again = startOn(folder)
@@ -56,7 +47,7 @@ test('wrong passwords make everybody wait longer and longer, until somebody gets
   let now = Date.parse('2026-10-15')
   setClock(() => now)
   await unlock(main)
-  closeSession(main.state)
+  main.lock()
   for (const wait of [1500, 3000, 4500]) {
     await assert.rejects(unlock(main, { password: 'wrong horse' }), {
       message: 'Wrong password or damaged / incompatible file. Use storage recovery if needed. No empty records were created.',
@@ -78,7 +69,7 @@ test('missing or damaged records are never replaced by empty ones', async t => {
   const folder = temporaryFolder(t)
   const main = startOn(folder)
   await unlock(main)
-  closeSession(main.state)
+  main.lock()
   const file = vaultIn(folder)
   const whole = readFileSync(file)
   writeFileSync(file, whole.subarray(0, -100))
@@ -139,7 +130,7 @@ describe('records of an older program', () => {
     const { key, db } = main.state.session!
     const [owner] = db.access.users
     const left = await slot(owner?.id ?? '', 'Owner', 'old password', key, db.installationId)
-    closeSession(main.state)
+    main.lock()
     const file = vaultIn(folder)
     const sealed = envelope(readFileSync(file))
     writeFileSync(file, JSON.stringify({ ...sealed, userSlots: [left] }))
@@ -162,7 +153,7 @@ describe('settings that were recovered', () => {
     assert.equal(main.state.metadataStatus, 'needs-review', 'the question was put off')
     assert.equal(readFileSync(settings, 'utf8'), '{')
 
-    closeSession(main.state)
+    main.lock()
     main.next('ask', 0)
     await unlock(main)
     await new Promise(setImmediate)
