@@ -61,7 +61,7 @@ export function sprite(): string {
     const lines = drawing.slice(drawing.indexOf('>', drawing.indexOf('<svg')) + 1, drawing.lastIndexOf('</svg>'))
     return `<symbol id="icon-${name}" viewBox="0 0 24 24">${lines.replace(/\s*\n\s*/g, '')}</symbol>`
   })
-  return `<svg style="display:none">${symbols.join('')}</svg>`
+  return `<svg hidden>${symbols.join('')}</svg>`
 }
 
 /** What the pages are made of, with sizes and times: the same text means the same pages. */

@@ -218,6 +218,8 @@ interface FileDialogOptions {
 export interface OpenDialogOptions extends FileDialogOptions {
   /** Choose a folder in place of a file. */
   directory?: boolean
+  /** Several files may be chosen. */
+  multiple?: boolean
 }
 
 export type SaveDialogOptions = FileDialogOptions

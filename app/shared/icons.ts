@@ -52,6 +52,7 @@ export const icons = {
   print: 'printer',
   search: 'search',
   send: 'send',
+  up: 'chevron-up',
   update: 'refresh-cw',
 
   // How things stand
@@ -62,7 +63,13 @@ export const icons = {
   calendar: 'calendar',
   file: 'file',
   folder: 'folder',
+  'folder-new': 'folder-plus',
   photo: 'image',
+
+  // Places for files
+  computer: 'monitor',
+  desktop: 'app-window',
+  drive: 'hard-drive',
 } as const
 
 export type Icon = keyof typeof icons

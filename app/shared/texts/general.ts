@@ -10,6 +10,7 @@ export default {
   Delete: { ru: 'Удалить', uk: 'Видалити', pl: 'Usuń', de: 'Löschen', cy: 'Dileu' },
   Edit: { ru: 'Изменить', uk: 'Змінити', pl: 'Edytuj', de: 'Bearbeiten', cy: 'Golygu' },
   No: { ru: 'Нет', uk: 'Ні', pl: 'Nie', de: 'Nein', cy: 'Na' },
+  Open: { ru: 'Открыть', uk: 'Відкрити', pl: 'Otwórz', de: 'Öffnen', cy: 'Agor' },
   Save: { ru: 'Сохранить', uk: 'Зберегти', pl: 'Zapisz', de: 'Speichern', cy: 'Cadw' },
   Search: { ru: 'Поиск', uk: 'Пошук', pl: 'Szukaj', de: 'Suchen', cy: 'Chwilio' },
   Yes: { ru: 'Да', uk: 'Так', pl: 'Tak', de: 'Ja', cy: 'Ie' },

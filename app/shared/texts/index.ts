@@ -19,6 +19,7 @@ import documentList from './document-list.ts'
 import documentView from './document-view.ts'
 import documents from './documents.ts'
 import figures from './figures.ts'
+import fileChooser from './file-chooser.ts'
 import files from './files.ts'
 import frame from './frame.ts'
 import general from './general.ts'
@@ -72,6 +73,7 @@ export const base = {
   ...documentView,
   ...documents,
   ...figures,
+  ...fileChooser,
   ...files,
   ...frame,
   ...general,

@@ -313,7 +313,6 @@ export default {
   Worker: { ru: 'Работник', uk: 'Працівник', pl: 'Pracownik', de: 'Mitarbeiter', cy: 'Gweithiwr' },
   Job: { ru: 'Работа', uk: 'Робота', pl: 'Zlecenie', de: 'Auftrag', cy: 'Gwaith' },
   Document: { ru: 'Документ', uk: 'Документ', pl: 'Dokument', de: 'Dokument', cy: 'Dogfen' },
-  Open: { ru: 'Открыть', uk: 'Відкрити', pl: 'Otwórz', de: 'Öffnen', cy: 'Agor' },
   Remove: { ru: 'Убрать', uk: 'Прибрати', pl: 'Usuń', de: 'Entfernen', cy: 'Tynnu' },
   Restore: { ru: 'Восстановить', uk: 'Відновити', pl: 'Przywróć', de: 'Wiederherstellen', cy: 'Adfer' },
   Print: { ru: 'Печать', uk: 'Друк', pl: 'Drukuj', de: 'Drucken', cy: 'Argraffu' },

@@ -1,0 +1,116 @@
+import type { Entry, FileChooser, Folder, Place } from '../shared/dialog.ts'
+import { bridge } from './bridge.ts'
+import { fileList } from './file-list.ts'
+import { type Order, sorted } from './order.ts'
+import { find, paint } from './paint.ts'
+import { headings, placeList, row, spoken, way } from './parts.ts'
+import { T, type Text } from './texts.ts'
+
+/** A stick that is put in meanwhile should show up. */
+const LOOK_AGAIN = 2000
+/** From here on a folder counts as slow, and it is said that it is being read. */
+const SLOW = 400
+
+export interface FolderViewOptions extends Pick<FileChooser, 'choose' | 'folder' | 'locale' | 'several'> {
+  shows(entry: Entry): boolean
+  /** What stands in place of a list without rows. */
+  nothing(folder: Folder): Text
+  /** Other files are chosen. */
+  chosen(): void
+  /** Another folder is open. */
+  moved(): void
+  /** Double click or Enter. */
+  opened(): void
+}
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+/** The places, the way to the open folder, and what is in it. */
+export function folderView(options: FolderViewOptions) {
+  const { choose, folder, locale, several, shows, nothing, chosen, moved, opened } = options
+  let here: Folder = { path: folder, trail: [], entries: [] }
+  let places: readonly Place[] = []
+  let order: Order = { by: 'name', down: false }
+  let reading = 0
+  const earlier: string[] = []
+  const list = fileList(find('#files'), { several, row, label: spoken, chosen, opened })
+  const status = find('#status')
+
+  function show(names: readonly string[] = list.chosen.map(({ name }) => name)) {
+    const entries = sorted(here.entries.filter(shows), order, locale)
+    list.show(entries, names)
+    paint(find('#headings'), headings(order))
+    status.textContent = here.problem ? T(here.problem) : entries.length ? '' : T(nothing(here))
+  }
+
+  /** Opens a folder, with some of its files chosen. */
+  async function go(path: string, names: readonly string[] = []) {
+    const turn = ++reading
+    const slow = setTimeout(() => {
+      status.textContent = T('Reading the folder…')
+    }, SLOW)
+    const found = await bridge.read(path)
+    clearTimeout(slow)
+    if (turn !== reading) return
+    if (here.trail.length && here.path !== path) earlier.push(here.path)
+    here = found
+    paint(find('#way'), way(here.trail))
+    find('#way').scrollLeft = find('#way').scrollWidth
+    paint(find('#places'), placeList(places, here.path))
+    show(names)
+    moved()
+  }
+
+  /** Files come and go while another window is in front. */
+  async function lookAgain() {
+    const turn = reading
+    const found = await bridge.read(here.path)
+    if (turn !== reading || isSame(found.entries, here.entries)) return
+    here = found
+    show()
+  }
+
+  async function showPlaces() {
+    const found = await bridge.places()
+    if (isSame(found, places)) return
+    places = found
+    paint(find('#places'), placeList(places, here.path))
+  }
+
+  find('main').addEventListener('click', ({ target }) => {
+    const { path, column } = (target as Element).closest<HTMLElement>('button')?.dataset ?? {}
+    if (path !== undefined) {
+      void go(path)
+      list.focus()
+    }
+    if (column === 'name' || column === 'time' || column === 'size') {
+      order = { by: column, down: order.by === column ? !order.down : column !== 'name' }
+      show()
+    }
+  })
+  addEventListener('focus', () => void lookAgain())
+  setInterval(() => void showPlaces(), LOOK_AGAIN)
+  void showPlaces()
+
+  return {
+    go,
+    show,
+    get path() {
+      return here.path
+    },
+    get chosen() {
+      return list.chosen
+    },
+    choose: list.choose,
+    focus: list.focus,
+    up() {
+      const [parent, own] = here.trail.slice(-2)
+      // Where folders are chosen, this one isn't what is wanted.
+      if (parent && own) void go(parent.path, choose === 'folder' ? [] : [own.name])
+    },
+    back() {
+      const path = earlier.pop()
+      if (path !== undefined) void go(path).then(() => earlier.pop())
+    },
+  }
+}

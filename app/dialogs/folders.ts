@@ -1,0 +1,116 @@
+import { access, constants, lstat, mkdir, open, readdir, stat, unlink } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import { basename, dirname, join, resolve } from 'node:path'
+import type { Entry, FileChooser, Folder, Meant, Problem } from '../shared/dialog.ts'
+import { isFolder, places, trail } from './places.ts'
+
+// What the file chooser sees of the disk, and what it says when something can't be.
+
+/** Left out: settings of programs, and what Windows leaves on every drive. */
+const HIDDEN = /^(\..*|\$RECYCLE\.BIN|System Volume Information|desktop\.ini|Thumbs\.db)$/i
+
+/** Under such a name Windows would write to a device, or where nobody finds it, without a word. */
+const isTrap = (name: string) => process.platform === 'win32' && /[<>:"|?*]|^(con|prn|aux|nul|com\d|lpt\d)(\.|$)/i.test(name)
+
+type Words = Problem['problem']
+
+const SAVING: Readonly<Record<string, Words>> = {
+  ENAMETOOLONG: 'This name is too long.',
+  EINVAL: 'This name has signs that are not allowed here.',
+  ERR_INVALID_ARG_VALUE: 'This name has signs that are not allowed here.',
+  EACCES: 'You have no right to save in this folder.',
+  EPERM: 'You have no right to save in this folder.',
+  EROFS: 'This drive can only be read.',
+  ENOSPC: 'This drive is full.',
+  EDQUOT: 'This drive is full.',
+  ENOENT: 'This folder is no longer there.',
+}
+
+const READING: Readonly<Record<string, Words>> = {
+  EACCES: 'You have no right to open this folder.',
+  EPERM: 'You have no right to open this folder.',
+  ENOENT: 'This folder is no longer there.',
+}
+
+const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code ?? ''
+const unsavable = (error: unknown): Problem => ({ problem: SAVING[codeOf(error)] ?? 'This name cannot be used here.' })
+
+/** Links count as what they lead to. What is neither file nor folder, or leads nowhere, can't be chosen. */
+async function entry(folder: string, name: string): Promise<Entry | undefined> {
+  const found = await stat(join(folder, name)).catch(() => undefined)
+  if (!found?.isFile() && !found?.isDirectory()) return undefined
+  return { name, folder: found.isDirectory(), size: found.size, time: found.mtimeMs }
+}
+
+export async function read(path: string): Promise<Folder> {
+  const way = trail(path, await places())
+  try {
+    const names = await readdir(path)
+    await access(path, constants.X_OK)
+    const entries = await Promise.all(names.filter(name => !HIDDEN.test(name)).map(name => entry(path, name)))
+    return { path, trail: way, entries: entries.filter(found => found !== undefined) }
+  } catch (error) {
+    return { path, trail: way, entries: [], problem: READING[codeOf(error)] ?? 'This folder cannot be read.' }
+  }
+}
+
+/** Adds the first ending unless the name has one of them. */
+function complete(path: string, endings: readonly string[]): string {
+  const [first] = endings
+  const has = endings.some(ending => ending === '*' || path.toLowerCase().endsWith(`.${ending.toLowerCase()}`))
+  return first === undefined || has ? path : `${path.replace(/\.+$/, '')}.${first}`
+}
+
+/** What is meant by a typed name or path. */
+export async function find(
+  what: FileChooser['choose'],
+  folder: string,
+  typed: string,
+  endings: readonly string[],
+): Promise<Meant | Problem> {
+  const path = resolve(folder, typed.trim().replace(/^~(?=$|[/\\])/, homedir()))
+  if (await isFolder(path)) return { folder: path }
+  if (what === 'folder') return { problem: 'There is no folder “{name}”.', name: typed.trim() }
+  const file = complete(path, endings)
+  if (what === 'save') return /[/\\]\s*$/.test(typed) ? { problem: 'There is no folder “{name}”.', name: path } : newFile(file)
+  for (const possible of [path, file]) {
+    const found = await stat(possible).catch(() => undefined)
+    if (found?.isFile()) return { folder: dirname(possible), name: basename(possible) }
+  }
+  return { problem: 'There is no file or folder “{name}”.', name: typed.trim() }
+}
+
+async function newFile(path: string): Promise<Meant | Problem> {
+  const [folder, name] = [dirname(path), basename(path)]
+  if (!(await isFolder(folder))) return { problem: 'There is no folder “{name}”.', name: folder }
+  if (isTrap(name)) return unsavable({ code: 'EINVAL' })
+  try {
+    const there = await lstat(path).catch(error => (codeOf(error) === 'ENOENT' ? undefined : Promise.reject(error)))
+    if (there && (await isFolder(path))) return { folder: path }
+    await access(folder, constants.W_OK)
+    if (!there) await tryName(path)
+    return { folder, name, exists: there !== undefined }
+  } catch (error) {
+    return unsavable(error)
+  }
+}
+
+/** Only the system knows which names a drive takes. */
+async function tryName(path: string) {
+  const created = await open(path, 'wx')
+  await created.close()
+  await unlink(path)
+}
+
+export async function makeFolder(parent: string, name: string): Promise<{ folder: string } | Problem> {
+  const path = join(parent, name.trim())
+  if (dirname(path) !== resolve(parent) || isTrap(basename(path))) return unsavable({ code: 'EINVAL' })
+  try {
+    await mkdir(path)
+    return { folder: path }
+  } catch (error) {
+    return codeOf(error) === 'EEXIST'
+      ? { problem: 'There is already a file or folder “{name}” here.', name: name.trim() }
+      : unsavable(error)
+  }
+}
