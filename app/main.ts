@@ -3,12 +3,7 @@ import { chromiumHost } from './host/chromium/host.ts'
 import type { Dialogs } from './host/host.ts'
 import { commandLine } from './main/command-line.ts'
 
-// here: the program's own message boxes and file choosers
-const notYet = async () => {
-  throw new Error('This is not available in this version yet.')
-}
-const dialogs: Dialogs = { showOpenDialog: notYet, showSaveDialog: notYet, showMessageBox: notYet }
-
+const dialogs = {} as Dialogs
 const host = chromiumHost({ dialogs: () => dialogs })
 const launch = commandLine(host.launch.args)
 if (launch.folder) host.folders.userData = launch.folder
@@ -18,8 +13,16 @@ host.on('all-windows-closed', () => host.quit())
 
 // The browser takes its time: meanwhile the rest of the program is read.
 const desktop = host.start()
-const [{ createProcess }, { startUp }] = await Promise.all([import('./main/process.ts'), import('./main/start-up.ts')])
+const [{ createProcess }, { startUp }, { programDialogs }] = await Promise.all([
+  import('./main/process.ts'),
+  import('./main/start-up.ts'),
+  import('./dialogs/program-dialogs.ts'),
+])
 const state = createProcess({ folder: host.folders.userData, protection: host.protectedStrings })
+Object.assign(
+  dialogs,
+  programDialogs(host, () => state.meta.locale ?? 'en'),
+)
 try {
   await desktop
   await state.writes.run(() => startUp(host, state, launch))

@@ -2,7 +2,6 @@
 
 import { join, resolve } from 'node:path'
 import { respond } from '../app/dialogs/dialog-protocol.ts'
-import { install } from '../app/dialogs/native-dialog-locales.ts'
 import { programDialogs } from '../app/dialogs/program-dialogs.ts'
 import { chromiumHost } from '../app/host/chromium/host.ts'
 import type { Dialogs } from '../app/host/host.ts'
@@ -13,7 +12,6 @@ const PAGE = `<!doctype html><html lang="en"><title>ZRN Pane</title>
 let language = 'en'
 const host = chromiumHost({ dialogs: host => programDialogs(host, () => language) })
 const dialogFiles = respond(join(resolve(import.meta.dirname, '..'), 'build/dialog'))
-install(host.dialogs, () => language)
 host.serve(request =>
   request.address.startsWith('fernlight://dialog/')
     ? dialogFiles(request)

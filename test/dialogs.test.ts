@@ -19,7 +19,7 @@ before(async () => {
   program = await startProgram({ entry: 'test/dialogs-program.ts', env: { HOME: home } })
 })
 after(async () => {
-  await program[Symbol.asyncDispose]()
+  await program.end()
   rmSync(home, { recursive: true })
 })
 

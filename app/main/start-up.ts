@@ -1,4 +1,6 @@
 import { join } from 'node:path'
+import * as dialogPage from '../dialogs/dialog-protocol.ts'
+import * as textMenu from '../dialogs/text-context-menu.ts'
 import type { Host } from '../host/host.ts'
 import { can } from '../records/users.ts'
 import { scripts, styles } from '../ui/scripts.ts'
@@ -20,13 +22,14 @@ export async function startUp(host: Host, state: ProcessState, { background }: {
       folder: join(import.meta.dirname, '../../build/page'),
       names: ['index.html', 'brand-icon.png', ...styles.map(({ name }) => `${name}.css`), ...scripts.map(({ name }) => `${name}.js`)],
       asset: () => undefined,
-      dialog: () => ({ status: 404, body: 'Not found' }),
+      dialog: dialogPage.respond(join(import.meta.dirname, '../../build/dialog')),
       locked: () => !can(currentUser(state), 'invoices.view'),
       document: () => undefined,
     }),
   )
   const window = await createMainWindow(host, state.folder)
   state.window = window
+  textMenu.install(window, () => state.meta.locale ?? 'en')
   if (!background) presentOnFirstScreen(window, host.platform)
   window.load('fernlight://app/index.html').catch((error: Error) => console.error(error.message))
   host.on('second-launch', () => showWindow(window))

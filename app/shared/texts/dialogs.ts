@@ -203,9 +203,9 @@ export default {
     cy: 'Trwydded a phreifatrwydd ZRN Pane',
   },
   'Back up and install': {
-    ru: 'Сделать резервную копию и установить',
-    uk: 'Створити резервну копію та встановити',
-    pl: 'Utwórz kopię zapasową i zainstaluj',
+    ru: 'Копия и установка',
+    uk: 'Копія та встановлення',
+    pl: 'Kopia i instalacja',
     de: 'Sichern und installieren',
     cy: 'Gwneud copi wrth gefn a gosod',
   },

@@ -94,6 +94,7 @@ test('no translation is a copy of the English, save for words that are the same'
     pl: ['% VAT', 'Bank', 'Fitness', 'IT', 'Logo', 'Menu', 'OK', 'Offline', 'Port', 'Transport', 'VAT'],
     de: [
       'Bank',
+      'Downloads',
       'Fitness',
       'IT',
       'Logo',
