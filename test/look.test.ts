@@ -4,7 +4,10 @@ import { after, before, test } from 'node:test'
 import { pathToFileURL } from 'node:url'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { findBrowser } from '../app/host/chromium/find.ts'
+import { languages } from '../app/shared/languages.ts'
 import { scenes, writeGallery } from '../tools/gallery.ts'
+import { cutOff, faint } from './look-checks.ts'
+import { preview } from './preview.ts'
 
 let browser: Browser
 let page: Page
@@ -17,59 +20,12 @@ before(async () => {
 })
 after(() => browser.close())
 
+const program = preview()
+
 const open = (scene: string) => page.goto(pathToFileURL(join(folder, `${scene}.html`)).href)
 
-/** Texts that are hard to read on what lies behind them, and fields whose edge can't be seen. */
-function faint() {
-  type Colour = [red: number, green: number, blue: number, alpha: number]
-  const colour = (text: string) => {
-    const [red = 0, green = 0, blue = 0, alpha = 1] = text.match(/[\d.]+/g)?.map(Number) ?? []
-    return [red, green, blue, alpha] as Colour
-  }
-  const behind = (element: Element | null): Colour => {
-    if (!element) return [255, 255, 255, 1]
-    const own = colour(getComputedStyle(element).backgroundColor)
-    if (own[3] === 1) return own
-    const below = behind(element.parentElement)
-    return own.map((value, i) => (i === 3 ? 1 : value * own[3] + (below[i] ?? 0) * (1 - own[3]))) as Colour
-  }
-  const light = (rgb: Colour) => {
-    const [red = 0, green = 0, blue = 0] = rgb.map(value =>
-      value / 255 <= 0.04045 ? value / 255 / 12.92 : ((value / 255 + 0.055) / 1.055) ** 2.4,
-    )
-    return 0.2126 * red + 0.7152 * green + 0.0722 * blue
-  }
-  const contrast = (one: Colour, other: Colour) => {
-    const [darker = 0, lighter = 0] = [light(one), light(other)].toSorted((a, b) => a - b)
-    return (lighter + 0.05) / (darker + 0.05)
-  }
-  const found: string[] = []
-  for (const element of document.querySelectorAll('body *')) {
-    const style = getComputedStyle(element)
-    const text = [...element.childNodes].filter(node => node.nodeType === Node.TEXT_NODE && node.textContent?.trim())
-    if (style.display === 'none' || element.closest(':disabled, .check:has(:disabled), svg')) continue
-    const name = `${element.className || element.localName} "${element.textContent?.trim().slice(0, 20)}"`
-    const ratio = contrast(colour(style.color), behind(element))
-    if (text.length > 0 && ratio < 4.5) found.push(`${name}: ${ratio.toFixed(2)}`)
-    const edge = contrast(colour(style.borderTopColor), behind(element.parentElement))
-    if (element.matches('.field > :is(input, select, textarea):not([readonly])') && edge < 3)
-      found.push(`edge of ${name}: ${edge.toFixed(2)}`)
-  }
-  return [...new Set(found)]
-}
-
-/** What doesn't fit its place. Only tables may scroll sideways, names may end in dots, and a dialog's buttons reach to its edges. */
-const cutOff = () =>
-  [...document.querySelectorAll('html, body *')]
-    .filter(
-      element =>
-        !element.closest('.table, .pill, select, input, svg, .spoken, :has(> .actions)') && element.scrollWidth > element.clientWidth + 1,
-    )
-    .filter(element => getComputedStyle(element).display !== 'inline')
-    .map(element => `${element.className || element.localName} "${element.textContent?.trim().slice(0, 20)}"`)
-
 test('every text can be read in every theme', async () => {
-  for (const scene of ['blocks', 'settings', 'login']) {
+  for (const scene of ['blocks', 'settings']) {
     await open(scene)
     for (const theme of ['light', 'dark', 'blue', 'teal', 'warm']) {
       for (const comfort of ['false', 'true']) {
@@ -88,19 +44,38 @@ test('every text can be read in every theme', async () => {
   }
 })
 
+/** In small and large windows, with usual and with large text. */
+async function fits(page: Page, scene: string) {
+  for (const [width, height] of [
+    [1318, 624],
+    [1320, 868],
+    [640, 480],
+  ] as const) {
+    await page.setViewportSize({ width, height })
+    for (const size of [16, 22]) {
+      await page.evaluate(pixels => document.documentElement.style.setProperty('--user-font-size', `${pixels}px`), size)
+      assert.deepEqual({ scene, width, size, cutOff: await page.evaluate(cutOff) }, { scene, width, size, cutOff: [] })
+    }
+  }
+}
+
 test('every screen fits its window, with large text too', async () => {
   for (const scene of Object.keys(scenes)) {
     await open(scene)
-    for (const [width, height] of [
-      [1318, 624],
-      [1320, 868],
-      [640, 480],
-    ] as const) {
-      await page.setViewportSize({ width, height })
-      for (const size of [16, 22]) {
-        await page.evaluate(pixels => document.documentElement.style.setProperty('--user-font-size', `${pixels}px`), size)
-        assert.deepEqual({ scene, width, size, cutOff: await page.evaluate(cutOff) }, { scene, width, size, cutOff: [] })
+    await fits(page, scene)
+  }
+})
+
+test('the way in fits its window in every language, and can be read by day and by night', async () => {
+  for (const language of languages) {
+    for (const start of ['?new', '?locked']) {
+      const page = await program(`${start}&language=${language}`)
+      await fits(page, `${start} ${language}`)
+      for (const theme of ['light', 'dark']) {
+        await page.evaluate(theme => Object.assign(document.body.dataset, { theme }), theme)
+        assert.deepEqual(await page.evaluate(faint), [])
       }
+      await page.close()
     }
   }
 })

@@ -317,18 +317,6 @@ const popover = html`<div class="context-popover-root"><section id="contextPopov
     <hr>${['Invoices issued', 'Invoiced · gross', 'Received · gross', 'Outstanding at period end', 'Drafts', 'Quotes', 'Clients'].map(label => check(label, label))}
     <div class="row kpi-panel-actions">${submit('Save counters')}${B('close', 'Cancel')}<small>Preview changes are not saved</small></div></form></section></div>`
 
-const login = html`<div class="login">
-  <section class="login-intro"><div class="brand"><img src="brand-icon.png" alt="" width="37" height="37">ZRN Pane.</div>
-    <h1>Less paperwork.<br>More time for your business.</h1>
-    <p>Create clear invoices, record payments and see who still owes you. Your business data stays on this computer.</p><small>Desktop edition · 1.0.0</small></section>
-  <section><div class="row">${pill('Encrypted local storage', 'green')}${B('login-language', 'English ↻', { class: 'small push' })}</div>
-    ${select('Business', 'businessSelect', [['1', 'Rowan Garden Care']])}
-    <h1>Welcome back</h1><p>Enter your password to open your records.</p>
-    <form>${select('Local account', 'userId', [['1', 'Owner']])}${field('Password', 'password', { type: 'password', required: true })}<p role="alert" class="error"></p>${submit('Unlock ZRN Pane')}</form>
-    <div class="row">${B('login-recovery', 'Forgot password? Use recovery key', { class: 'small' })}${B('storage-recover', 'Recover damaged / missing storage', { class: 'small' })}</div>
-    <p class="hint">Keep your recovery key private. If you lose both your password and recovery key, encrypted records cannot be recovered.</p></section>
-</div>`
-
 export const scenes: Record<string, Markup> = {
   list: frame(list(50)),
   editor: html`${frame(list(9))}${editor}`,
@@ -344,7 +332,6 @@ export const scenes: Record<string, Markup> = {
   blocks: html`${frame(blocks)}<div class="busy" role="status">Working… ${B('x-internet-mode', 'Offline', { class: 'small' })}</div><div id="toastroot"><div class="toast">PDF archive saved: 12</div></div>`,
   question: html`${frame(list(9))}${question}`,
   popover: html`${frame(list(9))}${popover}`,
-  login,
 }
 
 /** One scene as a page of its own, with the attributes that the preferences set on the body. */

@@ -18,6 +18,7 @@ import dialogs from './dialogs.ts'
 import documentList from './document-list.ts'
 import documentView from './document-view.ts'
 import documents from './documents.ts'
+import fields from './fields.ts'
 import figures from './figures.ts'
 import fileChooser from './file-chooser.ts'
 import files from './files.ts'
@@ -72,6 +73,7 @@ export const base = {
   ...documentList,
   ...documentView,
   ...documents,
+  ...fields,
   ...figures,
   ...fileChooser,
   ...files,

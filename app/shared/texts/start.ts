@@ -66,6 +66,27 @@ export default {
     de: 'Kein Online-Konto nötig',
     cy: 'Nid oes angen cyfrif ar-lein',
   },
+  'Choose “Create business” to begin under your own name.': {
+    ru: 'Чтобы начать под своим названием, нажмите «Создать бизнес».',
+    uk: 'Щоб почати під власною назвою, натисніть «Створити бізнес».',
+    pl: 'Wybierz „Utwórz firmę”, aby zacząć pod własną nazwą.',
+    de: 'Wählen Sie „Unternehmen anlegen“, um unter Ihrem eigenen Namen zu beginnen.',
+    cy: 'Dewiswch “Creu busnes” i ddechrau dan eich enw eich hun.',
+  },
+  'The key to your records. Without it nobody can read them, not even us.': {
+    ru: 'Ключ к вашим записям. Без него их никто не прочтёт, даже мы.',
+    uk: 'Ключ до ваших записів. Без нього їх ніхто не прочитає, навіть ми.',
+    pl: 'Klucz do twoich danych. Bez niego nikt ich nie odczyta, nawet my.',
+    de: 'Der Schlüssel zu Ihren Daten. Ohne ihn kann sie niemand lesen, auch wir nicht.',
+    cy: 'Yr allwedd i’ch cofnodion. Hebddi ni all neb eu darllen, dim hyd yn oed ni.',
+  },
+  'The spare key, for the day you forget the password. Keep it on paper or on a USB stick, away from this computer.': {
+    ru: 'Запасной ключ на случай, если вы забудете пароль. Храните его на бумаге или на USB-накопителе, отдельно от этого компьютера.',
+    uk: 'Запасний ключ на випадок, якщо ви забудете пароль. Зберігайте його на папері або на USB-накопичувачі, окремо від цього комп’ютера.',
+    pl: 'Zapasowy klucz na dzień, w którym zapomnisz hasła. Trzymaj go na papierze lub na pendrivie, z dala od tego komputera.',
+    de: 'Der Ersatzschlüssel für den Tag, an dem Sie das Passwort vergessen. Bewahren Sie ihn auf Papier oder einem USB-Stick auf, getrennt von diesem Computer.',
+    cy: 'Yr allwedd sbâr, at y diwrnod y byddwch yn anghofio’r cyfrinair. Cadwch hi ar bapur neu ar gofbin USB, i ffwrdd o’r cyfrifiadur hwn.',
+  },
   'Local account': {
     ru: 'Локальная учётная запись',
     uk: 'Локальний обліковий запис',
@@ -183,6 +204,13 @@ export default {
     cy: 'Wedi anghofio’r cyfrinair? Defnyddiwch yr allwedd adfer',
   },
   'New password': { ru: 'Новый пароль', uk: 'Новий пароль', pl: 'Nowe hasło', de: 'Neues Passwort', cy: 'Cyfrinair newydd' },
+  'Copy the key from the file or paper where you saved it, and choose a new password.': {
+    ru: 'Перепишите ключ из файла или с бумаги, где вы его сохранили, и придумайте новый пароль.',
+    uk: 'Перепишіть ключ із файлу або з паперу, де ви його зберегли, і придумайте новий пароль.',
+    pl: 'Przepisz klucz z pliku lub kartki, na której jest zapisany, i wymyśl nowe hasło.',
+    de: 'Übernehmen Sie den Schlüssel aus der Datei oder vom Papier, wo Sie ihn aufbewahren, und wählen Sie ein neues Passwort.',
+    cy: 'Copïwch yr allwedd o’r ffeil neu’r papur lle cadwoch chi hi, a dewiswch gyfrinair newydd.',
+  },
   'Recover records': {
     ru: 'Восстановить записи',
     uk: 'Відновити записи',

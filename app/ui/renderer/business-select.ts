@@ -22,8 +22,8 @@ export function businessSelect(shell: Shell): LockedScreen['businessSelect'] {
       return [id, [label, archived]] as const
     })
     return html`<div class="row business"><label class="label" for="businessSelect">${T('Business')}</label>
-      <select id="businessSelect" name="businessSelect">${choices(named, current)}</select>
-      ${mayCreate(locked) && B('x-business-create', T('Create business'), { class: 'small' })}
+      <select id="businessSelect" name="businessSelect" aria-label="${T('Business')}">${choices(named, current)}</select>
+      ${mayCreate(locked) && B('x-business-create', T('Create business'), { class: locked ? 'small' : 'small plain' })}
     </div>`
   }
 }

@@ -69,10 +69,13 @@ function topBar(shell: Shell): Markup {
 /** What wants to be done whatever page is open. */
 const notices = ({ T, page, screens, ux }: Shell) => [
   page.state?.recoveryPending &&
-    notice(T('Save your recovery key before entering real data.'), {
-      warm: true,
-      buttons: B('x-recovery-export', T('Save recovery key'), { class: 'small' }),
-    }),
+    notice(
+      [
+        T('Save your recovery key before entering real data.'),
+        html`<small>${T('The spare key, for the day you forget the password. Keep it on paper or on a USB stick, away from this computer.')}</small>`,
+      ],
+      { warm: true, buttons: B('x-recovery-export', T('Save recovery key'), { class: 'small' }) },
+    ),
   screens.map(screen => screen.notice?.(ux())),
 ]
 

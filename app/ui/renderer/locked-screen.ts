@@ -1,4 +1,4 @@
-import { actions, area, B, field, notice, pill, select, submit } from '../../shared/builders.ts'
+import { actions, area, B, field, icon, notice, pill, select, submit } from '../../shared/builders.ts'
 import { languageNames } from '../../shared/languages.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { makersNotice, supportAddress } from '../../shared/product.ts'
@@ -89,8 +89,12 @@ function withPassword(shell: Shell, boot: BootState): WayIn {
   const { T, page } = shell
   const withRecovery = boot.exists && (boot.authMode !== 'google' || boot.personalGoogleLocal)
   const recovering = withRecovery && page.recoveryLogin
+  const recovery = {
+    title: T('Restore with recovery key'),
+    text: T('Copy the key from the file or paper where you saved it, and choose a new password.'),
+  }
   return {
-    ...greeting(shell, boot),
+    ...(recovering ? recovery : greeting(shell, boot)),
     content: html`${recovering ? recoveryForm(shell) : unlockForm(shell, boot)}
       <div class="row">
         ${withRecovery && B('login-recovery', T(recovering ? 'Back to password' : 'Forgot password? Use recovery key'), { class: 'small' })}
@@ -100,34 +104,44 @@ function withPassword(shell: Shell, boot: BootState): WayIn {
   }
 }
 
+/** For somebody who starts for the first time. */
+const firstSteps = ({ T }: Shell) => html`<ul class="first-steps">
+  <li>${icon('jobs')}<div><strong>${T('Business name')}</strong><small>${T('Choose “Create business” to begin under your own name.')}</small></div></li>
+  <li>${icon('lock')}<div><strong>${T('Password')}</strong><small>${T('The key to your records. Without it nobody can read them, not even us.')}</small></div></li>
+  <li>${icon('access')}<div><strong>${T('Recovery key')}</strong><small>${T('The spare key, for the day you forget the password. Keep it on paper or on a USB stick, away from this computer.')}</small></div></li>
+</ul>`
+
 /** What the page shows while nobody is logged in. */
 export function lockedScreen(shell: Shell, boot: BootState): Markup {
   const { T, page } = shell
   const { title, text, content, withoutHints } = withGoogle(shell, boot) ?? withPassword(shell, boot)
+  const hints = [
+    T('Keep your recovery key private. If you lose both your password and recovery key, encrypted records cannot be recovered.'),
+    T('No online account required'),
+  ]
   return html`<div class="login">
     <section class="login-intro">
       <div class="brand"><img src="brand-icon.png" alt="" width="37" height="37">ZRN Pane.</div>
-      <h1>${T('Less paperwork.')}<br>${T('More time for your business.')}</h1>
-      <p>${T('Create clear invoices, record payments and see who still owes you. Your business data stays on this computer.')}</p>
+      <div class="stack">
+        <h2>${T('Less paperwork.')}<br>${T('More time for your business.')}</h2>
+        <p>${T('Create clear invoices, record payments and see who still owes you. Your business data stays on this computer.')}</p>
+      </div>
+      ${!boot.exists && firstSteps(shell)}
       <small>${T('Desktop edition')} · ${boot.version} · ${makersNotice}</small>
     </section>
-    <main>
-      <div class="row">
-        ${pill(T('Encrypted local storage'), 'green')}
-        ${B('login-language', `${languageNames[page.lang]} ↻`, { class: 'small push' })}
+    <main class="login-way">
+      <div class="stack">
+        <div class="row">
+          ${pill(T('Encrypted local storage'), 'green')}
+          ${B('login-language', `${languageNames[page.lang]} ↻`, { class: 'small push' })}
+        </div>
+        ${shell.businessSelect({ locked: true })}
+        ${boot.metadataError && notice(boot.metadataError, { warm: true })}
+        ${boot.recoveryRequired && notice(boot.error, { warm: true })}
       </div>
-      ${shell.businessSelect({ locked: true })}
-      ${boot.metadataError && notice(boot.metadataError, { warm: true })}
-      ${boot.recoveryRequired && notice(boot.error, { warm: true })}
-      <h2>${title}</h2>
-      <p>${text}</p>
+      <div><h1>${title}</h1><p>${text}</p></div>
       ${content}
-      ${
-        !withoutHints &&
-        html`
-      <p class="hint">${T('Keep your recovery key private. If you lose both your password and recovery key, encrypted records cannot be recovered.')}</p>
-      <p class="hint">${T('No online account required')}</p>`
-      }
+      ${!withoutHints && html`<div class="stack tight">${hints.map(hint => html`<p class="hint">${hint}</p>`)}</div>`}
     </main>
   </div>`
 }

@@ -14,7 +14,7 @@ import { type LockedScreen, type Shell, takeBoot, takeState } from './shell.ts'
 import { showScreen } from './start-up.ts'
 import { forgetBusiness } from './state.ts'
 
-const passwordField = () => document.querySelector<HTMLInputElement>('#password')
+const passwordField = () => document.querySelector<HTMLInputElement>('[data-form="unlock"] #password')
 
 export function login(shell: Shell): LockedScreen {
   const { page } = shell
@@ -40,7 +40,7 @@ export function login(shell: Shell): LockedScreen {
       document.documentElement.lang = page.lang
       paint(document.querySelector('#modalroot'), nothing)
       paint(document.querySelector('#app'), lockedScreen(shell, boot))
-      passwordField()?.focus()
+      document.querySelector<HTMLElement>('#password, #token')?.focus()
     },
 
     async changeBusiness(operation, input) {

@@ -38,6 +38,7 @@ const titles: Readonly<Record<string, Text | ((modal: Modal, shell: Shell) => Te
   'x-worker-payment': 'Record payment',
   'x4-note': 'Quick note',
   'x4-user': ({ id }) => (id ? 'Edit / reset password' : 'Add user'),
+  'x5-legal': (_modal, { page }) => (page.state?.releaseEnvironment === 'live' ? 'Product terms' : 'Private pilot documents'),
   'x5-mail-setup': 'Set up email',
   'x5-preview': 'Review every recipient',
   'x5-update': 'Updates',

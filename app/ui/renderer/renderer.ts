@@ -17,6 +17,7 @@ import type { Parts, Shell } from './shell.ts'
 import { settingsActions, settingsChanges, settingsForms } from './settings-actions.ts'
 import { applyStartupTheme, showScreen } from './start-up.ts'
 import { createState } from './state.ts'
+import { listenToValidity } from './validity.ts'
 import { workspace } from './workspace.ts'
 
 export function createShell(): Shell {
@@ -46,6 +47,7 @@ export function start() {
   })
   listenToKeys(shell)
   listenToPopover(shell)
+  listenToValidity(shell)
   listen(shell)
   setInterval(shell.updateClock, 1000)
   void showScreen(shell)

@@ -33,17 +33,15 @@ export const legal = {
     if (modal.type !== OPEN) return null
     const { T, allowed } = ux
     const { version, documents } = bundleOf(modal)
-    return html`
+    const texts = html`
       <p class="muted">${isLive(ux) ? `${T('Terms version')}: ${version}` : `${version} · Draft for solicitor/compliance review`}</p>
-      ${folds(documents.map(({ file, text }) => fold(file, html`<div class="document-text">${text}</div>`)))}
-      <p>${T('Acceptance is not consent to marketing, tracking or mailbox access. Only a permitted administrator can record acceptance.')}</p>
-      ${
-        allowed('settings.manage') &&
-        html`<form data-form="${OPEN}">
-        ${check(T(isLive(ux) ? 'I have read and accept these terms' : 'I reviewed and accept the private pilot documents'), 'agree', { required: true })}
-        ${actions(submit(T('Record acceptance')))}
-      </form>`
-      }`
+      ${folds(documents.map(({ file, text }) => fold(file, html`<p class="plain-text">${text}</p>`)))}
+      <p>${T('Acceptance is not consent to marketing, tracking or mailbox access. Only a permitted administrator can record acceptance.')}</p>`
+    if (!allowed('settings.manage')) return texts
+    const agree = isLive(ux) ? 'I have read and accept these terms' : 'I reviewed and accept the private pilot documents'
+    return html`<form data-form="${OPEN}">
+      ${texts}${check(T(agree), 'agree', { required: true })}${actions(submit(T('Record acceptance')))}
+    </form>`
   },
 
   async submit(name, { agree }, ux, modal) {

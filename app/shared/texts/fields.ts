@@ -1,0 +1,62 @@
+import type { Rows } from './row.ts'
+
+/** What a field says of a value that it can't take. */
+export default {
+  'Fill in this field.': {
+    ru: 'Заполните это поле.',
+    uk: 'Заповніть це поле.',
+    pl: 'Wypełnij to pole.',
+    de: 'Füllen Sie dieses Feld aus.',
+    cy: 'Llenwch y maes hwn.',
+  },
+  'Tick this box to go on.': {
+    ru: 'Чтобы продолжить, поставьте отметку.',
+    uk: 'Щоб продовжити, поставте позначку.',
+    pl: 'Aby przejść dalej, zaznacz to pole.',
+    de: 'Setzen Sie dieses Häkchen, um fortzufahren.',
+    cy: 'Ticiwch y blwch hwn i fynd ymlaen.',
+  },
+  'Enter an email address such as name@example.com.': {
+    ru: 'Введите адрес почты, например name@example.com.',
+    uk: 'Введіть адресу пошти, наприклад name@example.com.',
+    pl: 'Wpisz adres e-mail, na przykład name@example.com.',
+    de: 'Geben Sie eine E-Mail-Adresse ein, zum Beispiel name@example.com.',
+    cy: 'Rhowch gyfeiriad e-bost, er enghraifft name@example.com.',
+  },
+  'Enter a web address that begins with https://.': {
+    ru: 'Введите адрес сайта, который начинается с https://.',
+    uk: 'Введіть адресу сайту, яка починається з https://.',
+    pl: 'Wpisz adres strony, który zaczyna się od https://.',
+    de: 'Geben Sie eine Webadresse ein, die mit https:// beginnt.',
+    cy: 'Rhowch gyfeiriad gwefan sy’n dechrau gyda https://.',
+  },
+  'Enter a number.': { ru: 'Введите число.', uk: 'Введіть число.', pl: 'Wpisz liczbę.', de: 'Geben Sie eine Zahl ein.', cy: 'Rhowch rif.' },
+  'Enter {min} or more.': {
+    ru: 'Введите {min} или больше.',
+    uk: 'Введіть {min} або більше.',
+    pl: 'Wpisz {min} lub więcej.',
+    de: 'Geben Sie {min} oder mehr ein.',
+    cy: 'Rhowch {min} neu fwy.',
+  },
+  'Enter {max} or less.': {
+    ru: 'Введите {max} или меньше.',
+    uk: 'Введіть {max} або менше.',
+    pl: 'Wpisz {max} lub mniej.',
+    de: 'Geben Sie {max} oder weniger ein.',
+    cy: 'Rhowch {max} neu lai.',
+  },
+  'This number has too many decimal places.': {
+    ru: 'В этом числе слишком много знаков после запятой.',
+    uk: 'У цьому числі забагато знаків після коми.',
+    pl: 'Ta liczba ma za dużo miejsc po przecinku.',
+    de: 'Diese Zahl hat zu viele Nachkommastellen.',
+    cy: 'Mae gan y rhif hwn ormod o leoedd degol.',
+  },
+  'Check this date.': {
+    ru: 'Проверьте эту дату.',
+    uk: 'Перевірте цю дату.',
+    pl: 'Sprawdź tę datę.',
+    de: 'Prüfen Sie dieses Datum.',
+    cy: 'Gwiriwch y dyddiad hwn.',
+  },
+} as const satisfies Rows

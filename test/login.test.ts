@@ -1,0 +1,187 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { preview } from './preview.ts'
+
+const open = preview()
+
+const text = (page: Page) => page.locator('body').innerText()
+const focused = (page: Page) => page.evaluate(() => (document.activeElement as HTMLElement).id || document.activeElement?.textContent)
+const calls = (page: Page, name: string) =>
+  page.evaluate(name => fake.calls.filter(call => call[0] === name).map(call => call[1] as Record<string, string>), name)
+
+/** Goes on with the Tab key until that element has the focus. */
+async function tabTo(page: Page, name: string) {
+  for (let i = 0; i < 60; i++) {
+    if ((await focused(page)) === name) return
+    await page.keyboard.press('Tab')
+  }
+  assert.fail(`The Tab key never reaches "${name}".`)
+}
+
+test('a new user names the business, sets a password, saves the recovery key and accepts the terms, all by keyboard', async () => {
+  const page = await open('?new')
+  const { keyboard } = page
+  await tabTo(page, 'Create business')
+  await keyboard.press('Enter')
+  await page.getByLabel('Business type').press('End')
+  await keyboard.press('Tab')
+  await keyboard.type('Rowan Garden Care')
+  await keyboard.press('Enter')
+
+  await page.getByRole('heading', { name: 'Protect your business' }).waitFor()
+  assert.deepEqual(await calls(page, 'business-create'), [{ label: 'Rowan Garden Care', businessType: 'sole' }])
+  await keyboard.type('correct horse')
+  await keyboard.press('Tab')
+  await keyboard.type('correct hose')
+  await keyboard.press('Enter')
+  await page.getByText('Passwords do not match.').waitFor()
+  assert.deepEqual(await calls(page, 'vault-unlock'), [])
+  assert.deepEqual([await focused(page), await page.getByLabel('Password', { exact: true }).inputValue()], ['password', ''])
+  await keyboard.type('correct hose')
+  await keyboard.press('Enter')
+
+  await page.getByText('Save your recovery key before entering real data.').waitFor()
+  assert.equal(
+    await page.getByRole('combobox', { name: 'Business', exact: true }).locator('option:checked').innerText(),
+    'Rowan Garden Care',
+  )
+  await keyboard.press('Tab')
+  assert.equal(await focused(page), 'Save recovery key', 'the next step is the first that the Tab key reaches')
+  await keyboard.press('Enter')
+  await page.getByText('Recovery key saved. Keep it private.').waitFor()
+
+  await tabTo(page, 'Review terms')
+  await keyboard.press('Enter')
+  await page.getByRole('dialog', { name: 'Product terms' }).waitFor()
+  await keyboard.press('Enter')
+  await page.getByText('licence agreement').waitFor()
+  await tabTo(page, 'Record acceptance')
+  await keyboard.press('Enter')
+  await page.getByText('Tick this box to go on.').waitFor()
+  await keyboard.press('Space')
+  await tabTo(page, 'Record acceptance')
+  await keyboard.press('Enter')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  assert.equal(await page.locator('main .notice.warm').count(), 0)
+  const [accepted] = await calls(page, 'legal-accept')
+  assert.deepEqual(accepted, { version: '2026-11-27-1', hash: 'a'.repeat(64), confirm: true })
+})
+
+test('a wrong password is refused at its field, and the wait that follows too', async () => {
+  const page = await open('?locked')
+  for (const [thrown, shown] of [
+    ['Wrong password or damaged / incompatible file. Unsupported state. No empty records were created.', 'Check your password'],
+    ['Too many attempts. Please wait a few seconds.', 'Too many attempts'],
+  ] as const) {
+    await page.evaluate(thrown => {
+      fake.answers['vault-unlock'] = () => {
+        throw new Error(thrown)
+      }
+    }, thrown)
+    await page.keyboard.type('secret')
+    await page.getByRole('button', { name: 'Unlock ZRN Pane' }).click()
+    await page.getByRole('alert').filter({ hasText: shown }).waitFor()
+    assert.deepEqual([await focused(page), await page.getByLabel('Password').inputValue()], ['password', ''])
+  }
+  assert.equal(await page.locator('.toast').count(), 0)
+
+  await page.evaluate(() => {
+    fake.boot.loginUsers.push({ id: 'sam', name: 'Sam' })
+    fake.push('session-locked')
+  })
+  await page.getByLabel('Local account').getByText('Sam').waitFor({ state: 'attached' })
+  await page.keyboard.type('meant for somebody else')
+  await page.getByLabel('Local account').selectOption('Sam')
+  assert.deepEqual([await focused(page), await page.getByLabel('Password').inputValue()], ['password', ''])
+})
+
+test('a lock in the middle of typing leaves nothing behind', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    const trigger = document.createElement('button')
+    trigger.dataset['action'] = 'x-payment-new'
+    document.querySelector('main')?.append(trigger)
+    trigger.click()
+  })
+  await page.getByRole('dialog').waitFor()
+  await page.keyboard.type('Sort code 20-00-00')
+  await page.evaluate(() => {
+    void ZRNConfirm('Delete Priya Nair?')
+    fake.boot.sessionOpen = false
+    fake.push('session-locked')
+  })
+  await page.getByRole('button', { name: 'Unlock ZRN Pane' }).waitFor()
+  await page.locator('.question').waitFor({ state: 'detached' })
+  const left = await page.evaluate(() => document.body.innerHTML + [...document.querySelectorAll('input')].map(({ value }) => value).join())
+  assert.doesNotMatch(left, /20-00-00|Priya|Harbour/)
+  assert.equal(await focused(page), 'password')
+})
+
+test('records of an older version are updated only with consent, and the password is forgotten without it', async () => {
+  const page = await open('?locked')
+  await page.evaluate(() => {
+    fake.answers['vault-unlock'] = ({ confirmMigration }) =>
+      confirmMigration ? fake.state : { migrationRequired: true, fromSchema: 7, toSchema: 9, message: '' }
+  })
+  for (const answer of ['Cancel', 'Back up and update']) {
+    await page.getByLabel('Password').fill('correct horse')
+    await page.keyboard.press('Enter')
+    await page.getByRole('dialog', { name: 'Update saved records' }).getByText('7 → 9').waitFor()
+    await page.getByRole('button', { name: answer }).click()
+  }
+  await page.locator('.shell').waitFor()
+  assert.deepEqual(
+    (await calls(page, 'vault-unlock')).map(({ confirmMigration }) => confirmMigration),
+    [undefined, undefined, true],
+  )
+})
+
+test('the recovery key opens the records again, after a warning', async () => {
+  const page = await open('?locked')
+  await page.evaluate(() => {
+    fake.answers['recovery-login-reset'] = () => fake.state
+  })
+  await page.getByRole('button', { name: 'Forgot password? Use recovery key' }).click()
+  await page.keyboard.type('FLR2-00000000')
+  await page.getByLabel('New password').fill('battery')
+  await page.getByLabel('Repeat password').fill('battery')
+  await page.keyboard.press('Enter')
+  await page.getByText('Recovery resets local logins.').waitFor()
+  assert.deepEqual(await calls(page, 'recovery-login-reset'), [])
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByText('Save your NEW recovery key.').waitFor()
+  assert.deepEqual(await calls(page, 'recovery-login-reset'), [{ token: 'FLR2-00000000', newPassword: 'battery', confirmResetUsers: true }])
+})
+
+test('after a switch the login of the chosen business stands, whether its lock or its answer comes first', async () => {
+  for (const order of ['lock first', 'answer first', 'refused after the lock']) {
+    const page = await open()
+    await page.evaluate(order => {
+      fake.answers['business-switch'] = async id => {
+        fake.boot = { ...fake.boot, sessionOpen: false, activeBusinessId: id, loginUsers: [] }
+        if (order !== 'answer first') fake.push('session-locked')
+        else setTimeout(() => fake.push('session-locked'), 300)
+        await new Promise(done => setTimeout(done, 50))
+        if (order === 'refused after the lock') throw new Error('Operation failed.')
+        return fake.boot
+      }
+    }, order)
+    await page.getByLabel('Business', { exact: true }).selectOption('Rowan Tree Surgery')
+    await page.getByRole('heading', { name: 'Welcome back' }).waitFor()
+    await page.keyboard.type('typed at once')
+    await page.waitForTimeout(350)
+    assert.equal(await page.getByLabel('Password').inputValue(), 'typed at once', order)
+    assert.equal(await page.locator('option:checked').first().innerText(), 'Rowan Tree Surgery')
+    assert.match(await text(page), order === 'refused after the lock' ? /\[FAILED\]/ : /Welcome back/)
+    await page.close()
+  }
+})
+
+test('the language of the locked screen goes round', async () => {
+  const page = await open('?locked&language=de')
+  for (const heading of ['Willkommen zurück', 'Croeso’n ôl', 'Welcome back', 'С возвращением']) {
+    await page.getByRole('heading', { name: heading }).waitFor()
+    await page.locator('[data-action="login-language"]').click()
+  }
+})

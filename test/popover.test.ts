@@ -1,0 +1,43 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { preview } from './preview.ts'
+
+const open = preview()
+
+test('help goes away by itself once nobody looks at it, and its button closes it', async () => {
+  const page = await open()
+  await page.clock.install()
+  await page.evaluate(async () => {
+    const path = '/renderer.js'
+    const { createShell } = await import(path)
+    const shell = createShell()
+    const text = { [Symbol.for('markup')]: '<p>Choose a client first.</p>' }
+    shell.screens = [{ modal: () => text }]
+    shell.page.state = fake.state
+    const button = document.createElement('button')
+    button.textContent = 'How to'
+    button.dataset['action'] = 'none'
+    button.addEventListener('click', () => shell.open({ type: 'wf-how', id: 'documents' }))
+    document.querySelector('main')?.append(button)
+  })
+  const [button, help] = [page.getByRole('button', { name: 'How to' }), page.getByRole('dialog', { name: 'How to' })]
+  const isOpen = () => help.isVisible()
+
+  await button.click()
+  await help.getByText('Choose a client first.').waitFor()
+  assert.equal(await button.getAttribute('aria-expanded'), 'true')
+  await button.click()
+  assert.deepEqual([await isOpen(), await button.getAttribute('aria-expanded')], [false, 'false'])
+  assert.equal(await page.evaluate(() => document.activeElement?.textContent), 'How to')
+
+  await button.click()
+  await page.clock.runFor(6000)
+  await help.hover()
+  await page.clock.runFor(20_000)
+  assert.equal(await isOpen(), true, 'it stays under the pointer')
+  await page.mouse.move(5, 5)
+  await page.clock.runFor(3900)
+  assert.equal(await isOpen(), true)
+  await page.clock.runFor(200)
+  assert.equal(await isOpen(), false)
+})
