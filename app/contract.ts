@@ -2,6 +2,7 @@ import type { Metadata, BusinessProfile } from './shared/installation.ts'
 import type { BusinessRecords, Language, User } from './shared/records.ts'
 import type { EventName, Events } from './shared/operations/events.ts'
 import type { PublicState } from './shared/state.ts'
+import type { Text } from './shared/texts/index.ts'
 
 export interface FileFilter {
   name: string
@@ -67,7 +68,14 @@ export interface Main {
    * Remembers session, business, user and role. Call the answer after every wait: it refuses when any of them changed,
    * so that nobody's work lands in somebody else's business.
    */
-  session(message?: string): () => void
+  session(message?: Text): () => void
+  /**
+   * The same for exports, which tell others how things stand: it also refuses when records were saved meanwhile, when the user
+   * was away for too long, lost the right, or the program ends.
+   */
+  exportSession(): () => void
+  /** Runs at every lock, whatever else fails: forget what belongs to the business, and fill keys and bytes of files with zeros. */
+  onLock(forget: () => unknown): void
   /** Runs work as the next transaction of the write queue; for operations that run beside it. */
   transaction<T>(work: () => T | Promise<T>): Promise<T>
 

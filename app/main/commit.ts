@@ -13,7 +13,7 @@ import { rules } from './record-modules.ts'
 import { markAndBackup, sealCurrent, writeVault } from './vault-file.ts'
 
 interface AfterSave {
-  /** Brings tray, login item and close button in line with the saved preferences. */
+  /** Brings tray, login item and close button in line with the saved preferences, and never fails. */
   syncBackground(): void
   publicState(): PublicState
   /** Makes the page ask for the state again. */
@@ -78,11 +78,7 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
       times.mark('metadataWrite')
       markAndBackup(state)
       times.mark('verifiedBackups')
-      try {
-        syncBackground()
-      } catch {
-        console.error('Tray and start settings could not be applied.')
-      }
+      syncBackground()
       const answer = shown(publicState, stateChanged)
       times.mark('stateProjection')
       times.finish(true)

@@ -46,12 +46,13 @@ export interface DiskMain extends Main {
 
 function operations(main: DiskMain) {
   const { state } = main
+  const opened = () => main.calls.push(['opened', undefined])
   return {
-    ...unlockHandlers(main, state, () => main.calls.push(['opened', undefined])),
+    ...unlockHandlers(main, state, opened),
     ...accountHandlers(main, state),
-    ...recoveryHandlers(main, state),
+    ...recoveryHandlers(main, state, opened),
     ...backupHandlers(main, state),
-    ...storageRecoveryHandlers(main, state),
+    ...storageRecoveryHandlers(main, state, opened),
     ...businessHandlers(main, state, { lock: () => closeSession(state), bootState: () => bootState(state) }),
   }
 }
@@ -122,6 +123,8 @@ export function startOn(folder: string): DiskMain {
         if (epoch !== state.sessionEpoch) throw new Error(message)
       }
     },
+    exportSession: () => main.session('Session changed during export. Unlock and try again.'),
+    onLock: () => {},
     transaction: work => state.writes.run(work),
     openFile: async options => {
       const file = answer('openFile', options)

@@ -65,6 +65,7 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
   const queue = storageQueue.create()
   const waiting: { [K in keyof Answers]: unknown[] } = { openFile: [], saveFile: [], ask: [] }
   const copies = new WeakMap<BusinessRecords, BusinessRecords>()
+  const held: (() => unknown)[] = []
   const profile = given.profile ?? { id: 'legacy', label: 'Example Ltd', vaultCreated: true, status: 'active' }
   const metadata: Metadata = { profiles: [profile], activeBusinessId: profile.id, ...given.metadata }
 
@@ -154,6 +155,15 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
         if (epoch !== accepted || session?.user !== user || session.profile !== profile) throw new Error(message)
       }
     },
+    exportSession() {
+      const unchanged = main.session('Session changed during export. Unlock and try again.')
+      const { records } = open()
+      return () => {
+        unchanged()
+        if (session?.records !== records) throw new Error('Session changed during export. Unlock and try again.')
+      }
+    },
+    onLock: forget => void held.push(forget),
     transaction: work => queue.run(work),
 
     openFile: (options: OpenDialog) => dialog('openFile', options, { canceled: true, filePaths: [] }),
@@ -189,6 +199,7 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
     },
 
     lock() {
+      for (const forget of held) forget()
       session = undefined
       epoch++
     },

@@ -84,3 +84,15 @@ export function captureSession(state: ProcessState, { records = false } = {}): (
 
 /** The program ends or is being copied: nobody may count on the session any more. */
 export const isLeaving = ({ closing, quitting, usbPreparing }: ProcessState) => closing || quitting || usbPreparing
+
+/** For a readable export of the running request. The answer refuses when anything has changed that the export tells of. */
+export function exportSession(state: ProcessState): () => void {
+  requireOpen(state)
+  const isSame = captureSession(state, { records: true })
+  const running = context()?.request as { channel: OperationName; args: readonly unknown[] } | undefined
+  return () => {
+    requireOpen(state, { activity: false })
+    if (isLeaving(state) || !isSame() || isIdle(state)) throw refusal('Session changed during export. Unlock and try again.')
+    if (running) permit(state, running.channel, running.args)
+  }
+}

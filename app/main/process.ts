@@ -2,12 +2,14 @@
 
 import { join } from 'node:path'
 import type { AppWindow, ProtectedStrings } from '../host/host.ts'
+import type { CloseAction } from '../records/background-policy.ts'
 import { user } from '../records/users.ts'
 import { now } from '../shared/business-date.ts'
 import type { BusinessProfile, Metadata, MetadataStatus } from '../shared/installation.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import { type Refusal, refusal } from '../shared/refusal.ts'
 import type { BackupStatus, WorkspaceState } from '../shared/state.ts'
+import * as exportTemporaryFiles from '../vault/export-temporary-files.ts'
 import * as profiles from '../vault/profiles.ts'
 import type { RecoveryEnvelope } from '../vault/recovery-key.ts'
 import * as storageQueue from '../vault/storage-queue.ts'
@@ -30,6 +32,10 @@ export interface Session {
 export interface ProcessState {
   /** Records and files are changed only by the transaction that runs here. */
   readonly writes: storageQueue.Queue
+  /** Readable exports are written one after another, beside the saves. */
+  readonly readableExportFiles: storageQueue.Queue
+  /** Their unfinished files. The program doesn't end before these are gone. */
+  readonly readableExportTemps: ReturnType<typeof exportTemporaryFiles.create>
 
   // ---- The open business
   session: Session | undefined
@@ -80,6 +86,8 @@ export interface ProcessState {
   // ---- On the screen
   /** The main window. */
   window: AppWindow | undefined
+  /** What the window's close button does while no business is open: the same as in the last one. */
+  lockedCloseAction: CloseAction
   /** Where this copy of the program lives. */
   readonly workspace: WorkspaceState
 }
@@ -93,6 +101,8 @@ interface Options {
 
 export const createProcess = ({ folder, platform = process.platform, protection, workspace }: Options): ProcessState => ({
   writes: storageQueue.create(),
+  readableExportFiles: storageQueue.create(),
+  readableExportTemps: exportTemporaryFiles.create(),
   session: undefined,
   sessionEpoch: 0,
   lastActivity: now().getTime(),
@@ -116,6 +126,7 @@ export const createProcess = ({ folder, platform = process.platform, protection,
   usbPreparing: false,
   erasureRecoveryPending: false,
   window: undefined,
+  lockedCloseAction: 'exit',
   workspace: { mode: 'installed', travel: false, code: null, startupAvailable: false, ...workspace },
 })
 

@@ -29,7 +29,7 @@ Recovery key: ${token}
 Keep this key offline in a secure place, separately from the computer and backups. Never share it publicly. Anyone holding this key and your encrypted vault can decrypt the data. There is no universal master key. Losing both password and recovery key makes recovery impossible. This key applies to this vault/password generation; export a new key after changing your password. Earlier backups may require their original key/password.
 `
 
-export const recoveryHandlers = (main: Main, state: ProcessState) =>
+export const recoveryHandlers = (main: Main, state: ProcessState, opened: () => void) =>
   ({
     async 'recovery-key-export'() {
       main.requireOpen()
@@ -63,6 +63,7 @@ export const recoveryHandlers = (main: Main, state: ProcessState) =>
         throw error
       }
       // here: a business that was bound to a Google identity becomes a local one
+      opened()
       return main.publicState()
     },
   }) satisfies Partial<Handlers>

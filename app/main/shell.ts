@@ -5,14 +5,16 @@ import { isLanguage } from '../shared/languages.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { refusal } from '../shared/refusal.ts'
 import { bootState } from './boot-state.ts'
+import type { MainSide } from './main-side.ts'
 import { saveMeta } from './metadata.ts'
 import type { ProcessState } from './process.ts'
 import * as chrome from './window-chrome.ts'
 
 /** What the page asks of the program itself, whether a business is open or not. */
-export const shellHandlers = (host: Host, state: ProcessState) =>
+export const shellHandlers = (host: Host, state: ProcessState, { main, lock, requestQuit }: MainSide) =>
   ({
     'boot-state': () => bootState(state),
+    'public-state': () => main.publicState(),
 
     'activity-ping'() {
       if (state.session) state.lastActivity = now().getTime()
@@ -26,14 +28,16 @@ export const shellHandlers = (host: Host, state: ProcessState) =>
       return language
     },
 
-    'quit-request'() {
-      // The answer goes first.
-      setImmediate(() => host.quit())
-      return true
-    },
-
     'window-theme-set'(theme) {
       const { color, symbolColor } = fields(theme)
       return chrome.set(state.window, { color, symbolColor }, host.platform)
+    },
+
+    'session-lock': () => lock().then(() => true),
+
+    'quit-request'() {
+      // The answer goes first: the page counts as busy until it has it.
+      setImmediate(() => void requestQuit())
+      return true
     },
   }) satisfies Partial<Handlers>

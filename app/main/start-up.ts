@@ -3,34 +3,77 @@ import * as dialogPage from '../dialogs/dialog-protocol.ts'
 import * as textMenu from '../dialogs/text-context-menu.ts'
 import type { Host } from '../host/host.ts'
 import { can } from '../records/users.ts'
+import { message } from '../shared/error-messages.ts'
+import type { Refusal } from '../shared/refusal.ts'
 import { scripts, styles } from '../ui/scripts.ts'
-import { createFrame, register } from './frame.ts'
+import { createFrame } from './frame.ts'
 import { presentOnFirstScreen, showWindow } from './lifecycle.ts'
+import { createMainSide } from './main-side.ts'
 import { createMainWindow } from './main-window.ts'
+import { maintain } from './maintenance.ts'
 import { loadMeta } from './metadata.ts'
+import { operations } from './operations.ts'
 import { respond } from './page-files.ts'
 import { currentUser, type ProcessState } from './process.ts'
-import { shellHandlers } from './shell.ts'
 
-/** Opens the installation's storage, then the window on it. */
-export async function startUp(host: Host, state: ProcessState, { background }: { background: boolean }): Promise<void> {
-  host.setAppUserModelId('uk.zrnpane.desktop')
-  host.requests(createFrame(state, register(shellHandlers(host, state))))
-  loadMeta(state)
-  host.serve(
-    respond({
-      folder: join(import.meta.dirname, '../../build/page'),
-      names: ['index.html', 'brand-icon.png', ...styles.map(({ name }) => `${name}.css`), ...scripts.map(({ name }) => `${name}.js`)],
-      asset: () => undefined,
-      dialog: dialogPage.respond(join(import.meta.dirname, '../../build/dialog')),
-      locked: () => !can(currentUser(state), 'invoices.view'),
-      document: () => undefined,
-    }),
-  )
+interface Start {
+  /** With the icon in the tray, and no window until somebody wants one. */
+  background: boolean
+}
+
+/** Opens the installation's storage and the window on it, before anything else can happen. */
+export async function startUp(host: Host, state: ProcessState, { background }: Start): Promise<void> {
+  const side = createMainSide(host, state)
+  host.requests(createFrame(state, operations(host, state, side)))
+  try {
+    await state.writes.run(async () => {
+      // here: a USB copy takes its drive
+      host.setAppUserModelId('uk.zrnpane.desktop')
+      // here: deletions that were confirmed are finished
+      loadMeta(state)
+      // here: interrupted transfers of cloud files are tidied up, and open cloud companies looked after
+      host.serve(files(state))
+      const window = await openWindow(host, state, side.close)
+      if (background) side.ensureTray()
+      else presentOnFirstScreen(window, host.platform)
+      window.load('fernlight://app/index.html').catch((error: Error) => console.error(error.message))
+      maintain(state, side.lock)
+      host.on('second-launch', () => showWindow(state.window))
+    })
+  } catch (error) {
+    await host.errorBox('ZRN Pane could not start', reason(error as Refusal, state.meta.locale))
+    state.quitting = true
+    host.quit()
+  }
+}
+
+/** Some failures have an explanation that helps more than their own text. */
+const EXPLAINED = /^INSTALLER_(PROFILE_)?ERASURE_|^INSTALLER_PRIVACY_|^(PRIVACY_ERASURE_BLOCKED|ACCOUNT_OS_PROTECTION_UNAVAILABLE)$/
+
+const reason = (error: Refusal, language?: string) =>
+  EXPLAINED.test(error.code ?? '') ? message({ code: error.code! }, language) : error.message
+
+async function openWindow(host: Host, state: ProcessState, close: ReturnType<typeof createMainSide>['close']) {
   const window = await createMainWindow(host, state.folder)
   state.window = window
   textMenu.install(window, () => state.meta.locale ?? 'en')
-  if (!background) presentOnFirstScreen(window, host.platform)
-  window.load('fernlight://app/index.html').catch((error: Error) => console.error(error.message))
-  host.on('second-launch', () => showWindow(window))
+  window.on('close', request => close(window, request))
+  window.on('closed', () => {
+    state.window = undefined
+  })
+  return window
 }
+
+const build = join(import.meta.dirname, '../../build')
+
+const files = (state: ProcessState) =>
+  respond({
+    folder: join(build, 'page'),
+    names: ['index.html', 'brand-icon.png', ...styles.map(({ name }) => `${name}.css`), ...scripts.map(({ name }) => `${name}.js`)],
+    // here: the library that draws PDF pages
+    asset: () => undefined,
+    dialog: dialogPage.respond(join(build, 'dialog')),
+    locked: () => !can(currentUser(state), 'invoices.view'),
+    // here: the customer's page of a document
+    document: () => undefined,
+  })

@@ -21,7 +21,7 @@ import { rules } from './record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
 import { markAndBackup, sealCurrent, writeVault } from './vault-file.ts'
 
-export const storageRecoveryHandlers = (main: Main, state: ProcessState) =>
+export const storageRecoveryHandlers = (main: Main, state: ProcessState, opened: () => void) =>
   ({
     async 'storage-recover'(input) {
       if (state.session) throw refusal('Lock the application before recovering damaged storage.')
@@ -34,6 +34,7 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState) =>
       if (canceled || !filePaths[0]) return undefined
       openSession(state, await recover(state, filePaths[0], fields(input)))
       markAndBackup(state)
+      opened()
       return main.publicState()
     },
   }) satisfies Partial<Handlers>

@@ -27,6 +27,15 @@ export interface WindowTheme {
   symbolColor: string
 }
 
+export interface BackgroundSettings {
+  closeAction: 'exit' | 'tray' | 'ask'
+  background?: boolean
+  startWithWindows?: boolean
+  autoLock?: boolean
+  notificationSounds?: boolean
+  lockMinutes: number | string
+}
+
 export interface LegalBundle {
   version: string
   date: BusinessDate

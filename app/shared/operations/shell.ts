@@ -1,5 +1,5 @@
 import type { Language } from '../records.ts'
-import type { BootState, PublicState, WindowTheme } from '../state.ts'
+import type { BackgroundSettings, BootState, PublicState, WindowTheme } from '../state.ts'
 import { operation } from './row.ts'
 
 export const shell = {
@@ -14,8 +14,12 @@ export const shell = {
   }),
   'session-lock': operation<() => true>({ class: 'queued', public: true, erasureSafe: true, archived: true }),
   'quit-request': operation<() => true>({ class: 'queued', public: true, erasureSafe: true, archived: true }),
-  'background-settings-save': operation({ class: 'queued', right: 'settings.manage' }),
-  'connection-mode-set': operation({ class: 'queued', right: 'settings.manage', archived: true }),
+  'background-settings-save': operation<(input: BackgroundSettings) => PublicState>({ class: 'queued', right: 'settings.manage' }),
+  'connection-mode-set': operation<(input: { offline: boolean }) => PublicState>({
+    class: 'queued',
+    right: 'settings.manage',
+    archived: true,
+  }),
   'support-draft-open': operation({ class: 'queued', public: true, archived: true }),
   'diagnostics-export': operation({ class: 'queued', right: 'backup.manage', archived: true }),
 } as const

@@ -101,4 +101,18 @@ export default {
     de: 'Die Exportdatei wurde nicht gespeichert.',
     cy: 'Ni chadwyd y ffeil allforio.',
   },
+  'Wait before retrying password verification.': {
+    ru: 'Подождите, прежде чем снова вводить пароль.',
+    uk: 'Зачекайте, перш ніж знову вводити пароль.',
+    pl: 'Odczekaj, zanim ponownie wpiszesz hasło.',
+    de: 'Warten Sie, bevor Sie das Passwort erneut eingeben.',
+    cy: 'Arhoswch cyn rhoi’r cyfrinair eto.',
+  },
+  'Password verification failed or session changed.': {
+    ru: 'Пароль неверен, или сеанс изменился.',
+    uk: 'Пароль неправильний, або сеанс змінився.',
+    pl: 'Hasło jest nieprawidłowe lub sesja się zmieniła.',
+    de: 'Das Passwort ist falsch, oder die Sitzung hat gewechselt.',
+    cy: 'Mae’r cyfrinair yn anghywir neu newidiodd y sesiwn.',
+  },
 } as const satisfies Rows

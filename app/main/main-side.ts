@@ -1,0 +1,90 @@
+import type { Main } from '../contract.ts'
+import type { Host } from '../host/host.ts'
+import { isLanguage } from '../shared/languages.ts'
+import { refusal } from '../shared/refusal.ts'
+import { createBackground } from './background.ts'
+import { createCommit } from './commit.ts'
+import { fileDialogs } from './file-dialogs.ts'
+import { captureSession, exportSession, requireOpen, requireWrite } from './gates.ts'
+import { notify } from './lifecycle.ts'
+import { createLock } from './lock.ts'
+import { saveOnlyMeta } from './metadata.ts'
+import { activeProfile, currentUser, type ProcessState } from './process.ts'
+import { publicStates } from './public-state.ts'
+import { createQuitting } from './quit.ts'
+import { readableExports } from './readable-exports.ts'
+
+/** What the program itself does, and what it lets its subjects do. */
+export function createMainSide(host: Host, state: ProcessState) {
+  const { lock, onLock } = createLock(state)
+  const quitting = createQuitting(host, state)
+  const background = createBackground(host, state, { lock, ...quitting })
+  const { publicState, forgetProjection } = publicStates(state)
+  onLock(forgetProjection)
+  const { syncBackground } = background
+  const { copy, commit } = createCommit(state, {
+    syncBackground,
+    publicState,
+    stateChanged: () => notify(state.window, 'state-changed'),
+  })
+  const { showOpenDialog, showSaveDialog } = fileDialogs(host, state, lock)
+  const { reauthenticateExport, auditedExport, auditTransfer } = readableExports(state, { copy, commit })
+
+  const open = () => {
+    if (!state.session) throw refusal('Unlock the app first.')
+    return state.session
+  }
+
+  const main: Main = {
+    requireOpen: options => requireOpen(state, options),
+    requireWrite: options => requireWrite(state, options),
+
+    get records() {
+      return open().db
+    },
+    get user() {
+      const user = currentUser(state)
+      if (!user) throw refusal('Unlock the app first.')
+      return user
+    },
+    get profile() {
+      return activeProfile(state)
+    },
+    get language() {
+      return isLanguage(state.meta.locale) ? state.meta.locale : 'en'
+    },
+
+    copy,
+    commit,
+    publicState,
+
+    session(message = 'Session changed. Retry after login.') {
+      requireOpen(state, { activity: false })
+      const isSame = captureSession(state)
+      return () => {
+        if (!isSame()) throw refusal(message)
+      }
+    },
+    exportSession: () => exportSession(state),
+    onLock,
+    transaction: work => state.writes.run(work),
+
+    openFile: ({ folder = false, createFolder = false, ...options }) =>
+      showOpenDialog({ ...options, directory: folder, createDirectory: createFolder }),
+    saveFile: showSaveDialog,
+    ask: async box => (await host.dialogs.showMessageBox(state.window, box)).response,
+    notify: (event, ...value) => void notify(state.window, event, ...value),
+
+    reauthenticate: reauthenticateExport,
+    exportFile: auditedExport,
+    auditTransfer,
+
+    get metadata() {
+      return state.meta
+    },
+    saveMetadata: () => saveOnlyMeta(state),
+  }
+  return { main, lock, ...quitting, ...background }
+}
+
+export type MainSide = ReturnType<typeof createMainSide>

@@ -1,0 +1,43 @@
+import type { Host } from '../host/host.ts'
+import type { ReceiptTray } from '../evidence/pending-receipt.ts'
+import { legalHandlers } from '../privacy/legal-operations.ts'
+import type { Handlers } from '../shared/operations/index.ts'
+import { accountHandlers } from './accounts.ts'
+import { backupHandlers } from './backups.ts'
+import { bootState } from './boot-state.ts'
+import { businessHandlers } from './businesses.ts'
+import { register } from './frame.ts'
+import { readinessHandlers } from './invoice-readiness.ts'
+import type { MainSide } from './main-side.ts'
+import { saveMeta } from './metadata.ts'
+import { ownershipHandlers } from './ownership.ts'
+import type { ProcessState } from './process.ts'
+import { programSettingsHandlers } from './program-settings.ts'
+import * as recordChange from './record-change.ts'
+import { recoveryHandlers } from './recovery-key.ts'
+import { shellHandlers } from './shell.ts'
+import { storageRecoveryHandlers } from './storage-recovery.ts'
+import { unlockHandlers } from './unlock.ts'
+
+/** Everything that the page can have done. A new subject adds a line. */
+export function operations(host: Host, state: ProcessState, side: MainSide): Partial<Handlers> {
+  const { main, lock, syncBackground: opened } = side
+  const receipts: ReceiptTray = {}
+  main.onLock(() => {
+    receipts.pending = undefined
+  })
+  return register(
+    shellHandlers(host, state, side),
+    programSettingsHandlers(main),
+    legalHandlers(main, () => saveMeta(state)),
+    unlockHandlers(main, state, opened),
+    recoveryHandlers(main, state, opened),
+    storageRecoveryHandlers(main, state, opened),
+    businessHandlers(main, state, { lock: () => void lock(), bootState: () => bootState(state) }),
+    accountHandlers(main, state),
+    ownershipHandlers(main),
+    backupHandlers(main, state),
+    recordChange.create(main, receipts).handlers,
+    readinessHandlers(main),
+  )
+}

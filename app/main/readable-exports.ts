@@ -1,0 +1,82 @@
+// Files that anybody can read, written because the user asked for them. Each leaves a line in the activity log.
+
+import { basename, extname } from 'node:path'
+import type { ExportDetails } from '../contract.ts'
+import { transfer } from '../records/audit.ts'
+import { now } from '../shared/business-date.ts'
+import type { BusinessRecords } from '../shared/records.ts'
+import { codedRefusal, refusal } from '../shared/refusal.ts'
+import type { PublicState } from '../shared/state.ts'
+import { reauthenticate } from '../vault/login.ts'
+import { captureSession, requireOpen } from './gates.ts'
+import { notify } from './lifecycle.ts'
+import { currentUser, type ProcessState } from './process.ts'
+
+interface Saving {
+  copy(): BusinessRecords
+  commit(changed: BusinessRecords): PublicState
+}
+
+export function readableExports(state: ProcessState, { copy, commit }: Saving) {
+  // They belong to no user: locking and unlocking doesn't give anybody new attempts.
+  let exportFailures = 0
+  let exportWait = 0
+
+  /** Asks who is there once more. Whoever guesses has to wait longer each time. */
+  async function reauthenticateExport({ password }: { password?: unknown }): Promise<void> {
+    requireOpen(state)
+    // here: a Google identity or the role in a cloud company, where they stand in for the password
+    if (now().getTime() < exportWait) throw refusal('Wait before retrying password verification.')
+    const isSame = captureSession(state, { records: true })
+    const { db, key } = state.session!
+    try {
+      await reauthenticate(db, currentUser(state), password, key)
+      requireOpen(state, { activity: false })
+      if (!isSame()) throw new Error('The session has changed.')
+    } catch {
+      exportFailures++
+      exportWait = now().getTime() + Math.min(30_000, exportFailures * 1_500)
+      throw refusal('Password verification failed or session changed.')
+    }
+    exportFailures = exportWait = 0
+  }
+
+  /** Notes in the activity log that something has left the program. Only inside the running transaction. */
+  function auditTransfer(action: string, details: ExportDetails): void {
+    requireOpen(state)
+    const records = copy()
+    transfer(records, action, details)
+    commit(records)
+    notify(state.window, 'state-changed')
+  }
+
+  /** Puts a complete file in its place and notes it. A full disk or a lock on the way leaves what was there before. */
+  async function auditedExport(file: string, data: string | Uint8Array, details: ExportDetails = {}): Promise<void> {
+    requireOpen(state)
+    const isSame = captureSession(state)
+    const check = () => {
+      if (!isSame()) throw refusal('Session changed during export. Unlock and try again.')
+    }
+    const format = extname(file).slice(1).toUpperCase() || 'File'
+    const note = () =>
+      auditTransfer(`Exported ${basename(file)}`, { destination: file, entityType: 'export', format, count: 1, ...details })
+
+    const publish = (rename: () => void) => {
+      const step = () => {
+        rename()
+        try {
+          note()
+        } catch (cause) {
+          // The file is there: saying that the export failed would be wrong, and so would keeping quiet.
+          const unconfirmed = codedRefusal('EXPORT_AUDIT_UNCONFIRMED')
+          throw Object.assign(unconfirmed, { cause })
+        }
+      }
+      return state.writes.owns() ? step() : state.writes.run(step)
+    }
+    const save = () => state.readableExportTemps.save(file, handle => handle.writeFile(data), { check, publish })
+    await (state.writes.owns() ? save() : state.readableExportFiles.run(save))
+  }
+
+  return { reauthenticateExport, auditTransfer, auditedExport }
+}
