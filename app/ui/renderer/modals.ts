@@ -1,6 +1,7 @@
 import { html, nothing } from '../../shared/markup.ts'
 import type { Modal } from '../context.ts'
 import { element, paint, showDocument } from '../paint.ts'
+import * as compactNavigation from '../shell/compact117.ts'
 import { keepPlace } from '../shell/keep-place.ts'
 import { focusable } from '../shell/layers.ts'
 import { alignAttributes } from '../shell/merge.ts'
@@ -82,6 +83,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'renderMod
         return
       }
       shell.closeContextPopover({ restore: false })
+      compactNavigation.close()
       page.pendingInvoice115 = null
       if (!page.modal) {
         const focused = document.activeElement as HTMLElement

@@ -1,5 +1,6 @@
 import { now } from '../../shared/business-date.ts'
 import type { Preferences } from '../../shared/records.ts'
+import * as compactNavigation from '../shell/compact117.ts'
 import * as stableView from '../shell/stable-view.ts'
 import type { View } from '../context.ts'
 import { workspace as draw, workspaceIdentity } from './frame.ts'
@@ -44,6 +45,7 @@ export function workspace(shell: Shell): Workspace {
   return {
     render({ preserveDrafts = false } = {}) {
       if (!page.state) {
+        compactNavigation.close(false)
         shell.login()
         return
       }
@@ -57,6 +59,7 @@ export function workspace(shell: Shell): Workspace {
       const drafts = identity === page.draftIdentity ? draftsToKeep(shell, preserveDrafts) : []
       const scrolled = document.querySelector('.navgroup')?.scrollTop ?? 0
       const { contentChanged } = stableView.mount(draw(shell), { identity, view: page.view })
+      compactNavigation.sync()
       const main = document.querySelector('#workspaceMain')
       if (contentChanged) shell.formDrafts.restore(main, drafts)
       shell.formDrafts.register(main)

@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { preview } from './preview.ts'
+
+const open = preview()
+const LAPTOP = { width: 1318, height: 624 }
+
+async function laptop() {
+  const page = await open()
+  await page.setViewportSize(LAPTOP)
+  await page.locator('.sidebar[inert]').waitFor({ state: 'attached' })
+  return page
+}
+
+const focused = (page: Page) =>
+  page.evaluate(() => {
+    const { dataset, id } = document.activeElement as HTMLElement
+    return dataset['view'] ?? dataset['action'] ?? id
+  })
+
+const drawer = (page: Page) => page.getByRole('dialog', { name: 'Main navigation' })
+
+test('in a small window the keyboard opens the menu, stays in it and comes back', async () => {
+  const page = await laptop()
+  const menu = page.getByRole('button', { name: 'Menu', exact: true })
+  await page.getByRole('button', { name: 'Settings' }).waitFor({ state: 'detached' })
+  await menu.press('Enter')
+  assert.equal(await focused(page), 'nav117-close')
+  await page.keyboard.press('Shift+Tab')
+  assert.equal(await focused(page), 'about')
+  await page.keyboard.press('Tab')
+  assert.equal(await focused(page), 'nav117-close')
+  await page.keyboard.press('Escape')
+  await drawer(page).waitFor({ state: 'detached' })
+  assert.equal(await focused(page), 'nav117-toggle')
+  assert.equal(await menu.getAttribute('aria-expanded'), 'false')
+})
+
+test('a page chosen in the drawer is shown with the focus on it; the way past the menu leads there too', async () => {
+  const page = await laptop()
+  await page.getByRole('button', { name: 'Menu', exact: true }).click()
+  await page.getByRole('button', { name: 'Settings' }).click()
+  await page.getByRole('heading', { level: 1, name: 'Settings' }).waitFor()
+  assert.deepEqual([await drawer(page).count(), await focused(page)], [0, 'workspaceMain'])
+  await page.getByRole('button', { name: 'Menu', exact: true }).press('Enter')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Enter')
+  assert.deepEqual([await drawer(page).count(), await focused(page)], [0, 'workspaceMain'])
+})
+
+test('a repaint leaves the open drawer as it is, a wider window closes it', async () => {
+  const page = await laptop()
+  await page.getByRole('button', { name: 'Menu', exact: true }).click()
+  await page.evaluate(() => {
+    fake.state.data.clients.length = 2
+    fake.push('state-changed')
+  })
+  await page.getByText('Clients: 2').waitFor({ state: 'attached' })
+  assert.equal(await drawer(page).count(), 1)
+  await page.setViewportSize({ width: 1101, height: 651 })
+  await drawer(page).waitFor({ state: 'detached' })
+  assert.equal(await focused(page), 'dashboard')
+  await page.getByRole('button', { name: 'Settings' }).click()
+})
