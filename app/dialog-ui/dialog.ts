@@ -1,6 +1,7 @@
 import { bridge } from './bridge.ts'
 import { chooseFiles } from './file-chooser.ts'
 import { showMessage } from './message.ts'
+import { find } from './paint.ts'
 
 const dark = matchMedia('(prefers-color-scheme: dark)')
 const followSystem = () => {
@@ -15,6 +16,7 @@ bridge.onPayload(shown => {
   document.documentElement.style.setProperty('--user-font-size', fontSize)
   Object.assign(document.body.dataset, look)
   document.title = shown.title
+  find('main').hidden = false
   if ('choose' in shown) chooseFiles(shown)
   else showMessage(shown)
 })

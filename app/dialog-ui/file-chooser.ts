@@ -8,7 +8,7 @@ import { find, paint } from './paint.ts'
 import { askForNewFolder, askToReplace, complain, nameField } from './questions.ts'
 import { T } from './texts.ts'
 
-function skeleton({ title, choose, kinds, name, newFolders, several }: FileChooser) {
+function skeleton({ title, choose, kinds, name, newFolders, several, buttonLabel }: FileChooser) {
   const label = choose === 'folder' ? T('Chosen folder') : T('File name')
   const kind =
     kinds.length > 0 &&
@@ -23,7 +23,7 @@ function skeleton({ title, choose, kinds, name, newFolders, several }: FileChoos
     </section>
     <form>
       <div class="fields">${nameField(label, 'name', name)}${kind}</div>
-      ${actions(html`<button class="btn primary" id="choose"></button>`, B('cancel', T('Cancel')))}
+      ${actions(html`<button class="btn primary" id="choose">${buttonLabel}</button>`, B('cancel', T('Cancel')))}
     </form>`
 }
 

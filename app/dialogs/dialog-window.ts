@@ -4,6 +4,8 @@ import type { Look } from '../shared/dialog.ts'
 
 export const PAGE = 'fernlight://dialog/index.html'
 
+/** Until the page is there. */
+const BACKGROUND = 'light-dark(#ffffff, #182235)'
 const MINIMUM = { width: 420, height: 300 }
 
 /** The dialog's text is as large and as close as that of the window below. Its colours are the system's. */
@@ -45,6 +47,7 @@ export async function ask<A>(host: Pick<Host, 'window'>, question: Question<A>):
     title,
     bounds: size,
     minimum: MINIMUM,
+    background: BACKGROUND,
     bridge: {
       global: 'zrnDialog',
       calls: Object.fromEntries(['choose', ...Object.keys(functions)].map(name => [name, name])),

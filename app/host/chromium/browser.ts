@@ -60,7 +60,7 @@ export interface Browser extends Pipe {
   version: string
   headless: boolean
   /** Lets the running browser open one more window without address bar. */
-  openWindow(address: string): void
+  openWindow(address: string, size: { width?: number | undefined; height?: number | undefined }): void
   end(): Promise<void>
 }
 
@@ -105,8 +105,9 @@ export async function startBrowser(options: { page?: string; headless?: boolean 
       ...pipe,
       version: product.replace(/^.*\//, ''),
       headless,
-      openWindow(address) {
-        spawn(program, [...shared, `--app=${address}`], { stdio: 'ignore', env }).on('error', () => {})
+      openWindow(address, { width, height }) {
+        const size = width && height ? [`--window-size=${width},${height}`] : []
+        spawn(program, [...shared, ...size, `--app=${address}`], { stdio: 'ignore', env }).on('error', () => {})
       },
       async end() {
         await pipe.browser.send('Browser.close').catch(() => child.kill('SIGKILL'))

@@ -21,9 +21,10 @@ export interface FrameOptions {
   parent?: Rectangle | undefined
 }
 
+/** In the middle, or from the corner on where there is less room. */
 const centred = ({ width, height }: Rectangle, { x, y, ...on }: Rectangle): Rectangle => ({
-  x: Math.round(x + (on.width - width) / 2),
-  y: Math.round(y + (on.height - height) / 2),
+  x: Math.round(x + Math.max(0, on.width - width) / 2),
+  y: Math.round(y + Math.max(0, on.height - height) / 2),
   width,
   height,
 })

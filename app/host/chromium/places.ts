@@ -80,10 +80,10 @@ export function openPlaces(browser: Browser) {
     /** Opens one more, blank in the given colour until its page is there. */
     async open({ title = 'ZRN Pane', background = 'Canvas', width, height }: Blank) {
       const key = randomUUID()
-      const style = encodeURIComponent(`background:${background}`)
+      const style = encodeURIComponent(`color-scheme:light dark;background:${background}`)
       const address = `data:text/html,<title>${encodeURIComponent(title)}</title><body%20style="${style}">#${key}`
       const place = expect(key)
-      if (!browser.headless) browser.openWindow(address)
+      if (!browser.headless) browser.openWindow(address, { width, height })
       else {
         // Otherwise what stands on the page would be written to the profile.
         privately ??= browser.browser.send('Target.createBrowserContext', { disposeOnDetach: true })
