@@ -2,6 +2,7 @@ import type { Markup } from '../../shared/markup.ts'
 import type { Permission } from '../../shared/rights.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { UxContext, View } from '../context.ts'
+import { appearance } from '../shell/stage7-ui.ts'
 import { about } from './about.ts'
 import { settings } from './settings/page.ts'
 import type { Shell } from './shell.ts'
@@ -46,7 +47,7 @@ export const pages: Readonly<Record<View, Page>> = {
   storage: { label: 'Storage', right: 'settings.manage' },
   access: { label: 'Access', right: 'settings.manage' },
   features: { label: 'Features', right: 'settings.manage' },
-  appearance: { label: 'Appearance', short: 'Style', right: 'settings.manage' },
+  appearance: { label: 'Appearance', short: 'Style', right: 'settings.manage', draw: appearance },
   users: { label: 'Local accounts', short: 'Users', right: 'users.manage' },
   background: { label: 'Background & lock', short: 'Background', right: 'settings.manage' },
   privacy: { label: 'Privacy & deletion', short: 'Privacy' },

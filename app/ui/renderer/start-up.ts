@@ -2,12 +2,11 @@ import { html } from '../../shared/markup.ts'
 import type { Theme } from '../../shared/records.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { paint } from '../paint.ts'
+import { systemTheme } from '../shell/stage7-ui.ts'
 import { takeBoot, takeState, type Shell } from './shell.ts'
 
 const KEY = 'zrn-startup-theme'
 const isColour = (theme: unknown) => theme === 'dark' || theme === 'light'
-
-export const systemTheme = () => (matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light')
 
 let remembered: string | null = null
 

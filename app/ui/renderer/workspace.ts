@@ -1,29 +1,12 @@
 import { now } from '../../shared/business-date.ts'
-import type { Preferences } from '../../shared/records.ts'
 import * as compactNavigation from '../shell/compact117.ts'
 import * as stableView from '../shell/stable-view.ts'
+import * as look from '../shell/stage7-ui.ts'
 import type { View } from '../context.ts'
 import { workspace as draw, workspaceIdentity } from './frame.ts'
 import { allowedView } from './navigation.ts'
 import type { Shell, Workspace } from './shell.ts'
-import { rememberStartupTheme, systemTheme } from './start-up.ts'
-
-/** The style sheets do the rest. */
-function applyLook(preferences: Preferences) {
-  const { theme, comfort, reduceMotion, density, visualStyle, modeAccents, font, fontSize } = preferences
-  rememberStartupTheme(theme)
-  const still = reduceMotion || matchMedia('(prefers-reduced-motion: reduce)').matches
-  Object.assign(document.body.dataset, {
-    theme: theme === 'auto' ? systemTheme() : theme,
-    comfort: String(comfort === true),
-    reduceMotion: String(still),
-    density: density ?? 'comfortable',
-    visualStyle: visualStyle ?? 'classic',
-    modeAccents: String(modeAccents !== false),
-    font,
-  })
-  document.documentElement.style.setProperty('--user-font-size', `${fontSize}px`)
-}
+import { rememberStartupTheme } from './start-up.ts'
 
 /** Where forms stay open for long, and one is saved while another is half filled in. */
 const SETTINGS: ReadonlySet<View> = new Set(['settings', 'features', 'appearance', 'google-account'])
@@ -51,7 +34,9 @@ export function workspace(shell: Shell): Workspace {
       }
       page.lang = page.boot?.locale ?? 'en'
       document.documentElement.lang = page.lang
-      applyLook(shell.D().preferences)
+      const { preferences } = shell.D()
+      rememberStartupTheme(preferences.theme)
+      look.paint(preferences)
       page.view = allowedView(shell)
       if (page.settingTab === 'storage') page.settingTab = 'company'
 
@@ -63,6 +48,8 @@ export function workspace(shell: Shell): Workspace {
       const main = document.querySelector('#workspaceMain')
       if (contentChanged) shell.formDrafts.restore(main, drafts)
       shell.formDrafts.register(main)
+      const tried = shell.formDrafts.capture(main).find(({ name }) => name === 'x7-appearance')
+      if (tried) look.paint(look.fromForm(tried.form, preferences))
       if (contentChanged) for (const screen of shell.screens) screen.mount?.(shell.ux(), page.modal)
       page.draftIdentity = identity
       document.querySelector('.navgroup')?.scrollTo({ top: scrolled, behavior: 'instant' })
