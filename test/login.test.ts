@@ -118,6 +118,16 @@ test('a lock in the middle of typing leaves nothing behind', async () => {
   assert.equal(await focused(page), 'password')
 })
 
+test('a lock from the menu of a small window leaves a page that scrolls', async () => {
+  const page = await open()
+  await page.setViewportSize({ width: 640, height: 480 })
+  await page.getByRole('button', { name: 'Menu', exact: true }).click()
+  await page.getByRole('button', { name: 'Switch user / Lock' }).click()
+  await page.getByRole('button', { name: 'Unlock ZRN Pane' }).waitFor()
+  await page.mouse.wheel(0, 300)
+  await page.waitForFunction(() => scrollY > 0)
+})
+
 test('records of an older version are updated only with consent, and the password is forgotten without it', async () => {
   const page = await open('?locked')
   await page.evaluate(() => {

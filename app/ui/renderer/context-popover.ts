@@ -162,6 +162,8 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'r
     trigger.setAttribute('aria-expanded', 'true')
     trigger.setAttribute('aria-controls', panel.id)
     panel.addEventListener('input', () => void paintCounters())
+    // Its way to the whole help leads away from what it explains.
+    panel.querySelector('[data-action="nav"]')?.addEventListener('click', () => closeContextPopover({ restore: false }))
     positionContextPopover()
     if (page.contextPopover !== popover) return
     if (!isHelp) {

@@ -3,6 +3,7 @@ import { languageNames } from '../../shared/languages.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { makersNotice, supportAddress } from '../../shared/product.ts'
 import type { BootState } from '../../shared/state.ts'
+import type { Text } from '../../shared/texts/index.ts'
 import type { Shell } from './shell.ts'
 
 interface WayIn {
@@ -136,8 +137,8 @@ export function lockedScreen(shell: Shell, boot: BootState): Markup {
           ${B('login-language', `${languageNames[page.lang]} ↻`, { class: 'small push' })}
         </div>
         ${shell.businessSelect({ locked: true })}
-        ${boot.metadataError && notice(boot.metadataError, { warm: true })}
-        ${boot.recoveryRequired && notice(boot.error, { warm: true })}
+        ${boot.metadataError && notice(T(boot.metadataError as Text), { warm: true })}
+        ${boot.recoveryRequired && notice(T(boot.error as Text), { warm: true })}
       </div>
       <div><h1>${title}</h1><p>${text}</p></div>
       ${content}
