@@ -46,6 +46,7 @@ type DialogAnswers = { [K in keyof Dialogs]: Awaited<ReturnType<Dialogs[K]>> }
 export interface FakeHost extends Host {
   readonly calls: Recorded[]
   readonly windows: FakeWindow[]
+  window(options: WindowOptions): FakeWindow
   dialogs: Dialogs
   /** Tells the next dialog of this kind what the user does. Without a word, the user cancels. */
   next<K extends keyof Dialogs>(dialog: K, answer: DialogAnswers[K] | (() => DialogAnswers[K] | Promise<DialogAnswers[K]>)): void

@@ -1,0 +1,171 @@
+import assert from 'node:assert/strict'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { type Program, program } from './program.fake.ts'
+import { createQuitting } from './quit.ts'
+
+/** What the page says when it is asked, and what it was asked. */
+function page({ window }: Program, answers: Record<string, unknown>) {
+  const asked: string[] = []
+  window.evaluated = script => {
+    const question = /(\w+)(\?\.)?\(/.exec(script)?.[1] ?? ''
+    asked.push(question)
+    const answer = answers[question]
+    return typeof answer === 'function' ? answer() : answer
+  }
+  return asked
+}
+
+const settled = async () => {
+  for (let turn = 0; turn < 5; turn++) await nextTurn()
+}
+
+async function opened(t: TestContext) {
+  const running = await program(t)
+  await running.open()
+  return running
+}
+
+test('however many ways out are taken at once, there is one question and one end', async t => {
+  const running = await opened(t)
+  const { host, window, ask, tray } = running
+  const { promise: choice, resolve: choose } = Promise.withResolvers<number>()
+  const asked = page(running, { inspect: { dirty: true, busy: false }, choose: () => choice })
+  await ask('quit-request')
+  tray('Quit ZRN Pane')
+  host.quit()
+  window.userCloses()
+  await settled()
+  assert.deepEqual(asked, ['inspect', 'choose'])
+  assert.ok(window.visible, 'nobody answers a question in a hidden window')
+  choose(2)
+  await settled()
+  assert.equal(host.ended, false)
+
+  choose(2)
+  page(running, { inspect: { dirty: true, busy: false }, choose: 0, save: false })
+  tray('Quit ZRN Pane')
+  await settled()
+  assert.equal(host.ended, false, 'a form could not be saved')
+
+  page(running, { inspect: { dirty: true, busy: false }, choose: 0, save: true })
+  tray('Quit ZRN Pane')
+  await settled()
+  assert.equal(host.ended, true)
+})
+
+test('the end waits for all that was accepted, and accepts nothing more', async t => {
+  const running = await opened(t)
+  const { host, state, ask, tray } = running
+  const { key } = state.session!
+  const { promise: busy, resolve: done } = Promise.withResolvers<void>()
+  const { promise: writing, resolve: written } = Promise.withResolvers<void>()
+  void state.writes.run(() => busy)
+  void state.readableExportFiles.run(() => writing)
+  const change = ask('record-change', 'company', { name: 'Hill Plumbing Ltd' })
+  tray('Quit ZRN Pane')
+  await settled()
+  await assert.rejects(ask('record-change', 'company', {}), /finishing pending work/)
+  done()
+  assert.equal((await change).data.company.name, 'Hill Plumbing Ltd')
+  await settled()
+  assert.equal(host.ended, false)
+  written()
+  await settled()
+  assert.equal(host.ended, true)
+  assert.ok(key.every(byte => byte === 0))
+})
+
+test('a page that is at work is waited for, and one that doesn’t end it keeps the program open', async t => {
+  const running = await opened(t)
+  const { host, state, tray } = running
+  const asked = page(running, { inspect: { dirty: false, busy: true }, settled: { dirty: false, busy: false } })
+  tray('Quit ZRN Pane')
+  await settled()
+  assert.equal(host.ended, false, 'no save is under way that could end it')
+  const { promise: busy, resolve: done } = Promise.withResolvers<void>()
+  void state.writes.run(() => busy)
+  tray('Quit ZRN Pane')
+  await settled()
+  done()
+  await settled()
+  assert.deepEqual(asked, ['inspect', 'inspect', 'settled'])
+  assert.equal(host.ended, true)
+})
+
+test('without a business or work the program just ends', async t => {
+  const { host } = await program(t)
+  host.quit()
+  assert.equal(host.ended, true)
+})
+
+test('an end that fails says so and leaves the program as it was', async t => {
+  const running = await opened(t)
+  const { host, state, ask, tray } = running
+  page(running, {
+    inspect() {
+      throw new Error('ReferenceError')
+    },
+  })
+  tray('Quit ZRN Pane')
+  await settled()
+  const [, box] = host.calls.findLast(([name]) => name === 'showMessageBox') as [string, { title: string; message: string }]
+  assert.equal(box.title, 'ZRN Pane could not close safely')
+  assert.match(box.message, /^A pending operation could not finish\./)
+
+  page(running, {})
+  const file = join(state.folder, 'report.csv')
+  const { promise: writing, resolve: written } = Promise.withResolvers<void>()
+  // An export outside of every queue holds its temporary file open.
+  const saving = state.readableExportTemps.save(file, () => writing)
+  while (!state.readableExportTemps.pending) await nextTurn()
+  tray('Quit ZRN Pane')
+  await settled()
+  assert.deepEqual([host.ended, state.closing, state.quitting], [false, false, false])
+  written()
+  await saving
+  await ask('record-change', 'company', { name: 'Still here' })
+})
+
+test('the close button does what the business wants, and goes on doing so while it is locked', async t => {
+  const running = await opened(t)
+  const { host, window, ask } = running
+  page(running, { inspect: { dirty: false, busy: false }, choose: 1 })
+  window.show()
+  await ask('background-settings-save', { closeAction: 'ask', background: true, lockMinutes: '20' })
+  window.userCloses()
+  window.userCloses()
+  await settled()
+  assert.deepEqual([window.alive, window.visible], [true, false])
+
+  const { data } = await ask('background-settings-save', { closeAction: 'tray', lockMinutes: 20 })
+  assert.deepEqual([data.preferences.background, data.lockMinutes], [true, 20])
+  await ask('session-lock')
+  window.show()
+  window.userCloses()
+  assert.deepEqual([window.alive, window.visible, host.ended], [true, false, false])
+
+  await running.open()
+  await ask('background-settings-save', { closeAction: 'exit', startWithWindows: true, lockMinutes: 20 })
+  assert.equal(host.calls.at(-1)?.[0], 'tray-destroy')
+  window.userCloses()
+  await settled()
+  assert.equal(host.ended, true)
+})
+
+test('an installer starts only when nothing can be lost', async t => {
+  const running = await program(t)
+  const { host, state, window } = running
+  const { requireUpdateExitReady } = createQuitting(host, state)
+  const ask = () => state.writes.run(requireUpdateExitReady)
+  page(running, { inspect: { dirty: false, busy: true } })
+  await ask()
+  await assert.rejects(Promise.all([ask(), state.writes.run(() => {})]), { code: 'UPDATE_PENDING_WORK' })
+  page(running, { inspect: { dirty: true, busy: false } })
+  await assert.rejects(ask(), { code: 'UPDATE_UNSAVED_CHANGES' })
+  page(running, {})
+  await assert.rejects(ask(), { code: 'UPDATE_EXIT_CHECK_FAILED' })
+  window.destroy()
+  await assert.rejects(ask(), { code: 'UPDATE_EXIT_CHECK_FAILED' })
+})

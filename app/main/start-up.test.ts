@@ -1,0 +1,34 @@
+import assert from 'node:assert/strict'
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { fakeHost } from '../host/fake.ts'
+import { temporaryFolder } from './disk.fake.ts'
+import { createProcess } from './process.ts'
+import { startUp } from './start-up.ts'
+
+test('a second start brings the window forward as it was; one in the background waits for it in the tray', async t => {
+  const host = fakeHost()
+  host.tell('second-launch')
+  await startUp(host, createProcess({ folder: temporaryFolder(t) }), { background: true })
+  const [window] = host.windows
+  assert.deepEqual(
+    [window?.page, window?.visible, host.calls.some(([name]) => name === 'tray')],
+    ['fernlight://app/index.html', false, true],
+  )
+  window?.minimise()
+  host.tell('second-launch')
+  assert.deepEqual([window?.visible, window?.minimised, window?.maximised], [true, false, false])
+  assert.equal(window?.calls.at(-1)?.[0], 'focus')
+})
+
+test('a start that fails says why and ends', async t => {
+  const folder = join(temporaryFolder(t), 'file')
+  writeFileSync(folder, 'This is no folder.')
+  const host = fakeHost()
+  await startUp(host, createProcess({ folder }), { background: false })
+  const [, title, text] = host.calls.find(([name]) => name === 'errorBox') ?? []
+  assert.equal(title, 'ZRN Pane could not start')
+  assert.match(String(text), /mkdir/)
+  assert.deepEqual([host.windows, host.ended], [[], true])
+})
