@@ -63,11 +63,11 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
       raiseCounters(next, marks)
       times.mark('validation')
 
-      const text = sealCurrent({ ...session, db: next })
+      const content = sealCurrent({ ...session, db: next })
       times.mark('encryption')
 
       rememberHistoricalReader(state, next)
-      writeVault(state, text, session.key)
+      writeVault(state, content, session.key)
       times.mark('durableVaultWrite')
 
       // The records are saved. Whatever fails from here on doesn't make that untrue.

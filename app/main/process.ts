@@ -65,6 +65,8 @@ export interface ProcessState {
   backupStatus: BackupStatus | null
   /** Vault bytes that were opened and checked in this session. */
   readonly provenVaults: ReturnType<typeof validationCache.create>
+  /** The same of vault files, by path: how each looked when it was checked. */
+  readonly provenFiles: Map<string, string>
   readonly saveMetrics: saveMetrics.Metrics
   readonly stateReadMetrics: saveMetrics.Metrics
 
@@ -116,6 +118,7 @@ export const createProcess = ({ folder, platform = process.platform, protection,
   lastMetaRaw: '',
   backupStatus: null,
   provenVaults: validationCache.create(),
+  provenFiles: new Map(),
   saveMetrics: saveMetrics.create('Current unlocked session; includes validation, encryption, durable vault and fresh backup work.'),
   stateReadMetrics: saveMetrics.create('Current unlocked session; read-only projection, summaries, storage inspection and role redaction.'),
   closing: false,
@@ -158,6 +161,7 @@ export function closeSession(state: ProcessState): void {
   state.session?.key.fill(0)
   state.session = undefined
   state.provenVaults.clear()
+  state.provenFiles.clear()
   state.saveMetrics.clear()
   state.stateReadMetrics.clear()
 }

@@ -23,7 +23,7 @@ import { activeProfile, openSession, type ProcessState, type Session, vault } fr
 import { rules } from './record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
 import { offerSettings } from './settings-review.ts'
-import { markAndBackup, sealCurrent, writeVault } from './vault-file.ts'
+import { markAndBackup, sealCurrent, trust, writeVault } from './vault-file.ts'
 
 type Outcome = Session | Extract<UnlockReply, { migrationRequired: true }>
 
@@ -92,8 +92,7 @@ async function open(state: ProcessState, password: string, userId: string, confi
   const file = vault(state)
   let key: Buffer | undefined
   try {
-    const bytes = read(file)
-    const sealed = envelope(bytes)
+    const sealed = envelope(read(file))
     const found = await keyOf(sealed, password, userId)
     key = found.key
     const db = openVault(sealed, key, rules)
@@ -114,7 +113,7 @@ async function open(state: ProcessState, password: string, userId: string, confi
     users.validate(db)
     rules.validate(db)
     // These bytes are checked now: the next save needn't do it again before it keeps them as the previous copy.
-    if (revision === REVISION) state.provenVaults.verify(bytes, key, () => {})
+    if (revision === REVISION) trust(state, file)
 
     const pendingRecovery = sealed.recovery ? undefined : recoveryToken()
     const recovery = pendingRecovery ? wrapRecovery(key, pendingRecovery, db.installationId) : sealed.recovery!

@@ -18,6 +18,32 @@ export function encrypt(key: Uint8Array, content: Uint8Array, bound = ''): Seale
   return { iv, tag: cipher.getAuthTag(), data }
 }
 
+/** Whole groups of Base64, and little enough to stay in the processor's cache. */
+const STEP = 3 * 2 ** 18
+
+export const base64Length = (bytes: number) => Math.ceil(bytes / 3) * 4
+
+/**
+ * Encrypts into a place of `target`, as Base64. On the way it is decrypted again and compared: a vault that doesn't open
+ * must never take the place of a good one.
+ */
+export function encryptInto(target: Buffer, at: number, key: Uint8Array, content: Buffer): Omit<Sealed, 'data'> {
+  const iv = randomBytes(12)
+  const cipher = createCipheriv('aes-256-gcm', key, iv, TAG)
+  const decipher = createDecipheriv('aes-256-gcm', key, iv, TAG)
+  for (let from = 0; from < content.length; from += STEP) {
+    const part = content.subarray(from, from + STEP)
+    const length = target.write(cipher.update(part).toString('base64'), at, 'latin1')
+    const written = Buffer.from(target.toString('latin1', at, at + length), 'base64')
+    if (!decipher.update(written).equals(part)) throw new Error('Encrypted data does not decrypt.')
+    at += length
+  }
+  cipher.final()
+  const tag = cipher.getAuthTag()
+  decipher.setAuthTag(tag).final()
+  return { iv, tag }
+}
+
 /** Throws when the key is wrong or anything was changed. */
 export function decrypt(key: Uint8Array, { iv, tag, data }: Sealed, bound = ''): Buffer {
   const decipher = createDecipheriv('aes-256-gcm', key, iv, TAG).setAAD(Buffer.from(bound)).setAuthTag(tag)

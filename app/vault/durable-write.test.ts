@@ -34,6 +34,15 @@ test('each write keeps the one before it', t => {
   for (const name of readdirSync(dirname(file))) assert.equal(fs.statSync(join(dirname(file), name)).mode & 0o777, 0o600)
 })
 
+test('a write that was interrupted after naming the previous copy does no harm', t => {
+  const of = folder(t)
+  const file = join(of, 'records')
+  atomic(file, 'whole 1')
+  fs.linkSync(file, `${file}.previous`)
+  atomic(file, 'whole 2')
+  assert.deepEqual(contents(of), { records: 'whole 2', 'records.previous': 'whole 1' })
+})
+
 test('a refused content leaves no trace', t => {
   const of = folder(t)
   const file = join(of, 'records')
@@ -59,7 +68,7 @@ test('a damaged file goes into quarantine, and the last good copy stays', t => {
 })
 
 /** Puts another function in the place of one of the file system's. */
-function replace<Name extends 'copyFileSync' | 'openSync' | 'readFileSync'>(t: TestContext, name: Name, by: (typeof fs)[Name]) {
+function replace<Name extends 'copyFileSync' | 'linkSync' | 'openSync' | 'readSync'>(t: TestContext, name: Name, by: (typeof fs)[Name]) {
   t.mock.method(fs, name, by)
   syncBuiltinESMExports()
   t.after(() => {
@@ -86,7 +95,24 @@ test('a disk that gives back something else is noticed at each step', t => {
   const file = join(of, 'records')
   atomic(file, 'whole 1')
   let wrong = ''
-  replace(t, 'readFileSync', ((path: string) => (path === wrong ? Buffer.from('wrong') : readFileSync(path))) as typeof readFileSync)
+  const { openSync, readSync } = fs
+  const opened = new Map<number, unknown>()
+  replace(t, 'openSync', (path, ...more) => {
+    const handle = openSync(path, ...more)
+    opened.set(handle, path)
+    return handle
+  })
+  replace(t, 'readSync', ((handle: number, bytes: Buffer, ...more: [number, number, number]) => {
+    const read = readSync(handle, bytes, ...more)
+    if (opened.get(handle) === wrong) bytes[0]!++
+    return read
+  }) as typeof readSync)
+  const { linkSync } = fs
+  replace(t, 'linkSync', (existing, name) => {
+    // As on a memory stick, where the previous copy has to be written.
+    if (name === wrong) throw failure('EPERM')
+    linkSync(existing, name)
+  })
   for (const [at, message, left] of [
     [`${file}.tmp`, 'Saved file verification failed; original data remains.', 'whole 1'],
     [`${file}.previous.tmp`, 'Previous-copy verification failed.', 'whole 1'],

@@ -18,6 +18,7 @@ import {
 import { dirname } from 'node:path'
 import { now } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
+import { holds } from './file-content.ts'
 import { checkSize, LIMITS } from './limits.ts'
 
 /** Throws when the bytes are not what the file should hold. */
@@ -25,13 +26,13 @@ export type Validate = (bytes: Buffer) => unknown
 
 export interface WriteOptions {
   validate?: Validate | undefined
-  /** Judges the file that is replaced; without it `validate` does. */
-  validatePrevious?: Validate | undefined
+  /** Whether the file that is replaced deserves to stay as the previous copy; without it `validate` decides. */
+  isSound?: ((file: string) => boolean) | undefined
   maxBytes?: number
 }
 
 export interface Written {
-  sha256: string
+  readonly sha256: string
   size: number
   verifiedAt: string
 }
@@ -40,52 +41,72 @@ export interface Written {
  * Replaces a file so that it is whole at any moment, through a crash or a power cut: either the old one or the new one.
  * What it held before stays beside it, as `.previous` or, when it was damaged, in quarantine.
  */
-export function atomic(
-  file: string,
-  content: string | Uint8Array,
-  { validate, validatePrevious = validate, maxBytes = LIMITS.file }: WriteOptions = {},
-): Written {
+export function atomic(file: string, content: string | Uint8Array, { validate, ...options }: WriteOptions = {}): Written {
+  const { maxBytes = LIMITS.file, isSound = current => passes(current, maxBytes, validate) } = options
   checkSize(content, maxBytes)
   const bytes = asBuffer(content)
   validate?.(bytes)
-  makeFolder(dirname(file))
+  replace(file, bytes, isSound, next => writeFileSync(next, bytes, { mode: 0o600, flush: true }))
+  return {
+    // On a large vault this takes as long as writing it, and hardly anybody asks.
+    get sha256() {
+      return hash('sha256', bytes)
+    },
+    size: bytes.length,
+    verifiedAt: now().toISOString(),
+  }
+}
 
+/** The same with the content of another file, which was checked before. */
+export function atomicCopy(source: string, file: string, isSound: (file: string) => boolean): void {
+  replace(file, source, isSound, next => copyFlushed(source, next))
+}
+
+/** `content`: what the new file must hold, or the file that holds the same. */
+function replace(file: string, content: Buffer | string, isSound: (file: string) => boolean, write: (next: string) => void) {
+  makeFolder(dirname(file))
   const next = `${file}.tmp`
-  writeFlushed(next, bytes)
-  if (!readFileSync(next).equals(bytes)) throw refusal('Saved file verification failed; original data remains.')
+  write(next)
+  if (!holds(next, content)) throw refusal('Saved file verification failed; original data remains.')
 
   if (existsSync(file)) {
-    const current = soundBytes(file, maxBytes, validatePrevious)
-    if (current) keepAsPrevious(file, current)
+    if (isSound(file)) keepAsPrevious(file)
     else quarantine(file)
   }
 
   renameSync(next, file)
   flushFolder(dirname(file))
-  if (!readFileSync(file).equals(bytes)) throw refusal('Current file verification failed. Use verified previous storage.')
-  return { sha256: hash('sha256', bytes), size: bytes.length, verifiedAt: now().toISOString() }
+  if (!holds(file, content)) throw refusal('Current file verification failed. Use verified previous storage.')
 }
 
 export const asBuffer = (content: string | Uint8Array) =>
   typeof content === 'string' ? Buffer.from(content) : Buffer.from(content.buffer, content.byteOffset, content.byteLength)
 
-function soundBytes(file: string, maxBytes: number, validate: Validate | undefined): Buffer | undefined {
+function passes(file: string, maxBytes: number, validate: Validate | undefined): boolean {
   try {
-    if (statSync(file).size > maxBytes) return undefined
+    if (statSync(file).size > maxBytes) return false
     const bytes = readFileSync(file)
     validate?.(bytes)
-    return bytes
+    return true
   } catch {
-    return undefined
+    return false
   }
 }
 
-function keepAsPrevious(file: string, bytes: Buffer) {
+/** The file gets a second name before the new one takes its first: that is quick, and needs no room on a full disk. */
+function keepAsPrevious(file: string) {
   const copy = `${file}.previous.tmp`
-  writeFlushed(copy, bytes)
-  if (!readFileSync(copy).equals(bytes)) throw refusal('Previous-copy verification failed.')
+  rmSync(copy, { force: true })
+  try {
+    linkSync(file, copy)
+  } catch {
+    // Memory sticks know no second names.
+    copyFlushed(file, copy)
+    if (!holds(copy, file)) throw refusal('Previous-copy verification failed.')
+  }
   renameSync(copy, `${file}.previous`)
-  flushFolder(dirname(file))
+  // Renaming does nothing where both are names of one file, as after an interrupted write.
+  rmSync(copy, { force: true })
 }
 
 /** Keeps a damaged file under a name of its own, so that nothing writes over it. */
@@ -93,9 +114,7 @@ export function quarantine(file: string): string | undefined {
   if (!existsSync(file)) return undefined
   const copy = `${file}.corrupt-${now().getTime()}-${randomBytes(3).toString('hex')}`
   try {
-    copyFileSync(file, copy, constants.COPYFILE_EXCL)
-    chmodSync(copy, 0o600)
-    flush(copy, 'r+')
+    copyFlushed(file, copy, constants.COPYFILE_EXCL)
   } catch {
     // A bad spot or a full disk stops the copy. A second name keeps what is there, and needs neither.
     rmSync(copy, { force: true })
@@ -104,7 +123,11 @@ export function quarantine(file: string): string | undefined {
   return copy
 }
 
-const writeFlushed = (file: string, bytes: Buffer) => writeFileSync(file, bytes, { mode: 0o600, flush: true })
+function copyFlushed(source: string, copy: string, mode = 0) {
+  copyFileSync(source, copy, mode)
+  chmodSync(copy, 0o600)
+  flush(copy, 'r+')
+}
 
 function flush(path: string, flags: 'r' | 'r+') {
   const handle = openSync(path, flags)

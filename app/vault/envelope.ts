@@ -25,10 +25,6 @@ export interface VaultEnvelope {
   recovery?: RecoveryEnvelope
 }
 
-/** The text of a vault file. The records are nearly all of it and need no escaping: they are put in as they are. */
-export const envelopeText = (vault: VaultEnvelope): string =>
-  JSON.stringify({ ...vault, data: '' }).replace('"data":""', () => `"data":"${vault.data}"`)
-
 /** The parsed envelope, once its form is known to be sound. Whether it opens is another question. */
 export function envelope(raw: string | Uint8Array | object): VaultEnvelope {
   const value = typeof raw === 'string' || raw instanceof Uint8Array ? parsed(raw) : raw

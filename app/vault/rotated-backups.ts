@@ -1,10 +1,12 @@
 import { hash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { now as currentTime } from '../shared/business-date.ts'
+import { refusal } from '../shared/refusal.ts'
 import type { BackupStatus } from '../shared/state.ts'
-import { atomic, type Validate } from './durable-write.ts'
+import { atomicCopy } from './durable-write.ts'
 import { envelope } from './envelope.ts'
+import { holds } from './file-content.ts'
 import { read } from './vault-copy.ts'
 
 /** How many copies of each kind are kept. */
@@ -20,7 +22,12 @@ export const backupsFolder = (file: string) => `${file}.backups`
 const generation = (salt: string) => hash('sha256', salt).slice(0, 12)
 
 interface RotateOptions {
-  validate?: Validate
+  /** The vault's own, if it is known already. */
+  salt?: string
+  /** Whether a vault file opens and holds sound records; asked of the vault, and of each copy before it is replaced. */
+  isSound?: (file: string) => boolean
+  /** Hears of each file that holds the same as the vault. */
+  copied?: (file: string) => void
   /** A folder on another drive that gets the same copies. */
   secondLocation?: string
   installationId?: string
@@ -28,13 +35,11 @@ interface RotateOptions {
 }
 
 /** Brings the copies of today, of this week and of this month up to the saved vault. */
-export function rotate(
-  file: string,
-  { validate, secondLocation = '', installationId = '', now = currentTime() }: RotateOptions = {},
-): BackupStatus {
-  const bytes = read(file)
-  validate?.(bytes)
-  const folder = generation(envelope(bytes).salt)
+export function rotate(file: string, options: RotateOptions = {}): BackupStatus {
+  const { salt = envelope(read(file)).salt, isSound = () => true, copied, secondLocation = '', installationId = '' } = options
+  const { now = currentTime() } = options
+  if (!isSound(file)) throw refusal('Current file verification failed. Use verified previous storage.')
+  const folder = generation(salt)
   const roots = [join(backupsFolder(file), folder)]
   if (secondLocation) roots.push(join(secondLocation, `ZRNPane-${installationId}`, folder))
 
@@ -46,7 +51,8 @@ export function rotate(
       for (const [kind, period] of Object.entries(periods(now))) {
         const name = `${kind}-${period}.flvault`
         const copy = join(location, name)
-        if (!existsSync(copy) || !readFileSync(copy).equals(bytes)) atomic(copy, bytes, { validate })
+        if (!existsSync(copy) || !holds(copy, file)) atomicCopy(file, copy, isSound)
+        copied?.(copy)
         prune(location, kind as Kind, name)
       }
       results.push({ location, verifiedAt: currentTime().toISOString() })

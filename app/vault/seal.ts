@@ -1,7 +1,7 @@
 import type { Rules } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
-import { decrypt, encrypt } from './aes.ts'
-import { envelope, envelopeText, type VaultEnvelope } from './envelope.ts'
+import { base64Length, decrypt, encryptInto } from './aes.ts'
+import { envelope, type VaultEnvelope } from './envelope.ts'
 import { checkSize, LIMITS } from './limits.ts'
 import { COSTS, passwordKey } from './password-key.ts'
 import type { RecoveryEnvelope } from './recovery-key.ts'
@@ -11,38 +11,46 @@ import * as codec from './vault-codec.ts'
 export const keyFor = (password: unknown, salt: string): Promise<Buffer> => passwordKey(password, Buffer.from(salt, 'base64'), COSTS.legacy)
 
 /** Sealed records as envelope text, without what it takes to open them by password. */
-export const seal = (db: BusinessRecords, key: Uint8Array, salt: string): string => envelopeText(sealed(db, key, salt))
+export const seal = (db: BusinessRecords, key: Uint8Array, salt: string): string => sealed(db, key, salt).toString()
 
-function sealed(db: BusinessRecords, key: Uint8Array, salt: string): VaultEnvelope {
-  const revision = db.schemaRevision ?? 0
-  const content = revision >= 9 ? codec.encode(db) : Buffer.from(JSON.stringify(db))
-  checkSize(content, LIMITS.plaintext)
-  const { iv, tag, data } = encrypt(key, content)
-  return {
-    format: 'fernlight-vault',
-    version: revision >= 9 ? 3 : revision >= 3 ? 2 : 1,
-    salt,
-    iv: iv.toString('base64'),
-    tag: tag.toString('base64'),
-    data: data.toString('base64'),
-  }
-}
-
-/** The whole text of a vault file. */
-export function sealVault(records: BusinessRecords, key: Uint8Array, salt: string, recovery?: RecoveryEnvelope): string {
+/** The content of a whole vault file. */
+export function sealVault(records: BusinessRecords, key: Uint8Array, salt: string, recovery?: RecoveryEnvelope): Buffer {
   const users = records.access.users.filter(user => user.active)
   // Unlocking without a choice of user takes the first slot.
   const ownersFirst = [...users.filter(user => user.role === 'Owner'), ...users.filter(user => user.role !== 'Owner')]
-  const vault: VaultEnvelope = {
-    ...sealed(records, key, salt),
+  const vault = sealed(records, key, salt, {
     schemaRevision: records.schemaRevision,
     installationId: records.installationId,
     userSlots: ownersFirst.flatMap(user => user.slot ?? []),
     ...(recovery && { recovery }),
-  }
-  const text = envelopeText(vault)
-  checkSize(text)
-  return text
+  })
+  checkSize(vault)
+  return vault
+}
+
+function sealed(db: BusinessRecords, key: Uint8Array, salt: string, directory: Partial<VaultEnvelope> = {}): Buffer {
+  const revision = db.schemaRevision ?? 0
+  const content = revision >= 9 ? codec.encode(db) : Buffer.from(JSON.stringify(db))
+  checkSize(content, LIMITS.plaintext)
+  const [before, after] = around({ salt, version: revision >= 9 ? 3 : revision >= 3 ? 2 : 1 }, directory)
+  const length = before.length + base64Length(content.length)
+  const vault = Buffer.allocUnsafe(length + Buffer.byteLength(after))
+  vault.write(after, length)
+  const { iv, tag } = encryptInto(vault, before.length, key, content)
+  vault.write(before.replace(NONE.iv, iv.toString('base64')).replace(NONE.tag, tag.toString('base64')))
+  return vault
+}
+
+/** As long as the real ones, which are known only when everything is encrypted. */
+const NONE = { iv: '#'.repeat(16), tag: '#'.repeat(23) + '=' }
+
+/** The text before and after the sealed records. These are nearly all of the file, and need no escaping. */
+function around(start: Pick<VaultEnvelope, 'salt' | 'version'>, directory: Partial<VaultEnvelope>): [string, string] {
+  const { version, salt } = start
+  const vault: VaultEnvelope = { format: 'fernlight-vault', version, salt, ...NONE, data: '', ...directory }
+  const text = JSON.stringify(vault)
+  const at = text.indexOf('"data":"') + '"data":"'.length
+  return [text.slice(0, at), text.slice(at)]
 }
 
 /** The records of an envelope, checked but as old as they were sealed: `migrate` them next. Throws rather than give a part. */

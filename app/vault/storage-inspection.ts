@@ -6,6 +6,7 @@ import type { StorageInspection } from '../shared/state.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { atomic } from './durable-write.ts'
 import { envelope } from './envelope.ts'
+import { fileVersion } from './file-content.ts'
 import { backupsFolder, COMPANIONS } from './rotated-backups.ts'
 import { read } from './vault-copy.ts'
 
@@ -88,8 +89,7 @@ export interface Directory {
 let last: { version: string; found: Directory } | undefined
 
 export function directory(file: string): Directory {
-  const status = statSync(file, { bigint: true, throwIfNoEntry: false })
-  const version = [file, status?.dev, status?.ino, status?.size, status?.mtimeNs, status?.ctimeNs].join()
+  const version = file + fileVersion(file)
   if (last?.version !== version) last = { version, found: examine(file) }
   return last.found
 }

@@ -39,6 +39,13 @@ test('what never changes is written as everything else, the first time and after
   written('two')
 })
 
+test('a value that would not come back is refused', () => {
+  for (const lost of [{ amount: Number.NaN }, [undefined], { price: { pence: Infinity } }]) {
+    assert.throws(() => encode({ lost } as never), /cannot be saved. Nothing was changed/)
+  }
+  assert.equal(JSON.stringify(decode(sealedForm({ note: undefined, amount: 0 }))), '{"amount":0}')
+})
+
 test('texts that were cut inside different emoji stay apart', () => {
   const records = ['\ud83c', '\udbff'].map(half => plain.text + half)
   assert.deepEqual(decode(sealedForm(records)), records)

@@ -42,7 +42,10 @@ function compact(record: object, assets: Assets, digests: Map<string, string>): 
       assets.set(sha256, value)
       return { [REFERENCE]: sha256 }
     }
-    if (typeof value !== 'object' || value === null) return value
+    if (typeof value !== 'object' || value === null) {
+      if (!isKept(value)) throw refusal('A value in these records cannot be saved. Nothing was changed.')
+      return value
+    }
     if (value !== record && isLasting(value)) {
       const { json, assets: own } = written.get(value) ?? write(value)
       for (const [sha256, text] of own) assets.set(sha256, text)
@@ -52,6 +55,7 @@ function compact(record: object, assets: Assets, digests: Map<string, string>): 
     let copy: Members | undefined
     for (const name of Object.keys(value)) {
       const member = (value as Members)[name]
+      if (member === undefined && !Array.isArray(value)) continue
       const replaced = replace(member)
       if (replaced !== member) (copy ??= (Array.isArray(value) ? [...value] : { ...value }) as Members)[name] = replaced
     }
@@ -68,6 +72,9 @@ function compact(record: object, assets: Assets, digests: Map<string, string>): 
   const [first = '', ...rest] = JSON.stringify(replace(record)).split(PLACES)
   return [Buffer.from(first), ...rest.flatMap((part, i) => [lasting[i] as Buffer, Buffer.from(part)])]
 }
+
+/** JSON silently leaves out what it doesn't know: an amount that is no number would come back as none. */
+const isKept = (value: unknown) => value === null || typeof value === 'boolean' || Number.isFinite(value)
 
 /** The records from their parsed compact text. */
 export function decode(payload: unknown): BusinessRecords {

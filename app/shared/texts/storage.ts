@@ -93,4 +93,11 @@ export default {
     de: 'Der Tresor ließ sich nicht wiederherstellen: {reason} Die aktuellen Daten wurden nicht zurückgesetzt.',
     cy: 'Methodd adfer y gromgell: {reason} Ni ailosodwyd y cofnodion presennol.',
   },
+  'A value in these records cannot be saved. Nothing was changed.': {
+    ru: 'Одно из значений в записях сохранить нельзя. Ничего не изменено.',
+    uk: 'Одне зі значень у записах зберегти не можна. Нічого не змінено.',
+    pl: 'Jednej z wartości w zapisach nie można zapisać. Nic nie zostało zmienione.',
+    de: 'Ein Wert in diesen Daten lässt sich nicht speichern. Es wurde nichts geändert.',
+    cy: 'Ni ellir cadw gwerth yn y cofnodion hyn. Ni newidiwyd dim.',
+  },
 } as const satisfies Rows

@@ -1,0 +1,40 @@
+import { type BigIntStats, closeSync, fstatSync, openSync, readSync, statSync } from 'node:fs'
+
+const CHUNK = 1024 * 1024
+
+/** Whether a file holds exactly these bytes, or the same as another file. Large files are never read as a whole. */
+export function holds(file: string, expected: Buffer | string): boolean {
+  const handle = openSync(file, 'r')
+  const other = typeof expected === 'string' ? openSync(expected, 'r') : undefined
+  try {
+    const { size } = fstatSync(handle)
+    if (size !== (other === undefined ? expected.length : fstatSync(other).size)) return false
+    const [found, compared] = [Buffer.allocUnsafe(CHUNK), Buffer.allocUnsafe(other === undefined ? 0 : CHUNK)]
+    for (let at = 0; at < size; at += CHUNK) {
+      const length = Math.min(CHUNK, size - at)
+      if (!readChunk(handle, found, at, length)) return false
+      if (other === undefined) {
+        if (found.compare(expected as Buffer, at, at + length, 0, length) !== 0) return false
+      } else if (!readChunk(other, compared, at, length) || found.compare(compared, 0, length, 0, length) !== 0) return false
+    }
+    return true
+  } finally {
+    closeSync(handle)
+    if (other !== undefined) closeSync(other)
+  }
+}
+
+function readChunk(handle: number, chunk: Buffer, at: number, length: number): boolean {
+  for (let done = 0; done < length; ) {
+    const read = readSync(handle, chunk, done, length - done, at + done)
+    if (read === 0) return false
+    done += read
+  }
+  return true
+}
+
+/** Another text whenever the file is another one or was touched in any way; the same for all files that don't exist. */
+export function fileVersion(file: string): string {
+  const { dev, ino, size, mtimeNs, ctimeNs } = (statSync(file, { bigint: true, throwIfNoEntry: false }) ?? {}) as Partial<BigIntStats>
+  return [dev, ino, size, mtimeNs, ctimeNs].join()
+}
