@@ -1,17 +1,19 @@
 import { actions, B, choices, field, notice, select, submit } from '../../shared/builders.ts'
 import { html } from '../../shared/markup.ts'
+import type { BootState } from '../../shared/state.ts'
 import type { Field } from './action.ts'
 import type { LockedScreen, Shell } from './shell.ts'
+
+/** Nothing was ever made on this computer: there is only the nameless first business, without a vault. */
+export const isFresh = ({ businesses: [first, ...others] }: BootState) =>
+  first?.id === 'legacy' && !first.vaultCreated && others.length === 0
 
 export function businessSelect(shell: Shell): LockedScreen['businessSelect'] {
   const { page } = shell
 
-  /** Before there is any vault, everybody may give the first business its name. After that it takes the Owner. */
-  const mayCreate = (locked: boolean) => {
-    if (!locked) return page.state?.currentUser.role === 'Owner' && !page.state.businessLifecycle.archived
-    const [first, ...others] = page.boot?.businesses ?? []
-    return first?.id === 'legacy' && !first.vaultCreated && others.length === 0
-  }
+  /** On a fresh computer everybody may give the first business its name. After that it takes the Owner. */
+  const mayCreate = (locked: boolean) =>
+    locked ? page.boot !== null && isFresh(page.boot) : page.state?.currentUser.role === 'Owner' && !page.state.businessLifecycle.archived
 
   return ({ locked = false } = {}) => {
     const { T } = shell

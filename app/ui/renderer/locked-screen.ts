@@ -1,9 +1,11 @@
 import { actions, area, B, field, icon, notice, pill, select, submit } from '../../shared/builders.ts'
+import type { Icon } from '../../shared/icons.ts'
 import { languageNames } from '../../shared/languages.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { makersNotice, supportAddress } from '../../shared/product.ts'
 import type { BootState } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { isFresh } from './business-select.ts'
 import type { Shell } from './shell.ts'
 
 interface WayIn {
@@ -74,7 +76,7 @@ function unlockForm({ T }: Shell, { exists, loginUsers }: BootState): Markup {
     ${users.length > 0 && select(T('Local account'), 'userId', users)}
     ${field(T('Password'), 'password', { type: 'password', required: true, autocomplete, 'aria-describedby': 'loginError' })}
     ${!exists && field(T('Repeat password'), 'confirm', { type: 'password', required: true, autocomplete })}
-    <p id="loginError" class="error" role="alert"></p>
+    <small id="loginError" class="error" role="alert"></small>
     ${submit(T(exists ? 'Unlock ZRN Pane' : 'Create secure storage'))}
   </form>`
 }
@@ -106,11 +108,15 @@ function withPassword(shell: Shell, boot: BootState): WayIn {
 }
 
 /** For somebody who starts for the first time. */
-const firstSteps = ({ T }: Shell) => html`<ul class="first-steps">
-  <li>${icon('jobs')}<div><strong>${T('Business name')}</strong><small>${T('Choose “Create business” to begin under your own name.')}</small></div></li>
-  <li>${icon('lock')}<div><strong>${T('Password')}</strong><small>${T('The key to your records. Without it nobody can read them, not even us.')}</small></div></li>
-  <li>${icon('access')}<div><strong>${T('Recovery key')}</strong><small>${T('The spare key, for the day you forget the password. Keep it on paper or on a USB stick, away from this computer.')}</small></div></li>
-</ul>`
+function firstSteps({ T }: Shell, boot: BootState) {
+  const step = (sign: Icon, title: string, text: string) =>
+    html`<li>${icon(sign)}<div><strong>${title}</strong><small>${text}</small></div></li>`
+  return html`<ul class="first-steps">
+    ${isFresh(boot) && step('jobs', T('Business name'), T('Choose “Create business” to begin under your own name.'))}
+    ${step('lock', T('Password'), T('The key to your records. Without it nobody can read them, not even us.'))}
+    ${step('access', T('Recovery key'), T('The spare key, for the day you forget the password. Keep it on paper or on a USB stick, away from this computer.'))}
+  </ul>`
+}
 
 /** What the page shows while nobody is logged in. */
 export function lockedScreen(shell: Shell, boot: BootState): Markup {
@@ -127,7 +133,7 @@ export function lockedScreen(shell: Shell, boot: BootState): Markup {
         <h2>${T('Less paperwork.')}<br>${T('More time for your business.')}</h2>
         <p>${T('Create clear invoices, record payments and see who still owes you. Your business data stays on this computer.')}</p>
       </div>
-      ${!boot.exists && firstSteps(shell)}
+      ${!boot.exists && !boot.recoveryRequired && firstSteps(shell, boot)}
       <small>${T('Desktop edition')} · ${boot.version} · ${makersNotice}</small>
     </section>
     <main class="login-way">

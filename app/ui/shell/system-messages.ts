@@ -45,7 +45,13 @@ function ask(message: string): Promise<boolean> {
   })
 }
 
-export const confirm = Object.assign(ask, { cancel: () => open?.answer(0) })
+/** Answers no for the user, who is gone: what was asked may name a client. */
+function cancel() {
+  open?.answer(0)
+  open?.layer.remove()
+}
+
+export const confirm = Object.assign(ask, { cancel })
 
 declare global {
   var ZRNConfirm: typeof confirm

@@ -1,0 +1,52 @@
+import assert from 'node:assert/strict'
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { startProgram } from './program.ts'
+
+test('from an empty computer to a business of one’s own, whose unsaved work is asked about at the end', async t => {
+  const [home, folder] = ['zrn-home-', 'zrn-test-'].map(name => mkdtempSync(join(tmpdir(), name))) as [string, string]
+  t.after(() => {
+    for (const made of [home, folder]) rmSync(made, { recursive: true, force: true, maxRetries: 5 })
+  })
+  const program = await startProgram({ folder, env: { HOME: home } })
+  t.after(program.end)
+  const { page } = program
+
+  await page.getByRole('button', { name: 'Create business' }).click()
+  await page.getByLabel('Business type').selectOption('Sole trader / self-employed')
+  await page.getByLabel('Business name').fill('Rowan Garden Care')
+  await page.keyboard.press('Enter')
+  await page.getByLabel('Repeat password').fill('correct horse')
+  await page.getByLabel('Password', { exact: true }).fill('correct horse')
+  await page.keyboard.press('Enter')
+
+  const opened = page.context().waitForEvent('page')
+  await page.getByRole('button', { name: 'Save recovery key' }).first().click()
+  const chooser = await opened
+  await chooser.getByRole('button', { name: 'Save' }).click()
+  await page.getByText('Recovery key saved. Keep it private.').waitFor()
+  const [file = ''] = readdirSync(home, { recursive: true, encoding: 'utf8' }).filter(name => /Recovery.*\.txt$/.test(name))
+  assert.match(readFileSync(join(home, file), 'utf8'), /FLR2(-[0-9A-F]{8}){8}/)
+
+  await page.getByRole('button', { name: 'Review terms' }).click()
+  await page.getByLabel('I have read and accept these terms').check()
+  await page.getByRole('button', { name: 'Record acceptance' }).click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  assert.equal(await page.locator('main .notice.warm').count(), 0)
+
+  const name = page.locator('[data-form="company"] [name="name"]')
+  await name.fill('Rowan Garden Care')
+  await page.getByRole('button', { name: 'Exit' }).click()
+  await page.getByRole('button', { name: 'Save and exit' }).click()
+  assert.equal(await program.ended(), 0)
+
+  const again = await startProgram({ folder, env: { HOME: home } })
+  t.after(again.end)
+  await again.page.getByRole('heading', { name: 'Welcome back' }).waitFor()
+  await again.page.keyboard.type('correct horse')
+  await again.page.keyboard.press('Enter')
+  await again.page.getByRole('button', { name: 'Settings' }).click()
+  assert.equal(await again.page.locator('[data-form="company"] [name="name"]').inputValue(), 'Rowan Garden Care')
+})
