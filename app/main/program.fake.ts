@@ -1,45 +1,86 @@
 // The program for tests: all of its main side, on real files and a desktop that only pretends.
 
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { type FakeHost, type FakeOptions, type FakeWindow, fakeHost } from '../host/fake.ts'
 import type { TrayOptions } from '../host/host.ts'
 import type { OperationName, Signatures } from '../shared/operations/index.ts'
+import type { BusinessRecords } from '../shared/records.ts'
 import type { PublicState } from '../shared/state.ts'
-import { PASSWORD, temporaryFolder } from './disk.fake.ts'
+import { createCommit } from './commit.ts'
 import { createProcess, type ProcessState } from './process.ts'
 import { startUp } from './start-up.ts'
+
+export const PASSWORD = 'correct horse'
+
+/** A folder that goes when the test ends. */
+export function temporaryFolder(t: { after(work: () => void): void }): string {
+  const folder = mkdtempSync(join(tmpdir(), 'business-'))
+  t.after(() => rmSync(folder, { recursive: true, force: true }))
+  return folder
+}
 
 type Reply = { ok: true; value: unknown } | { ok: false; error: string }
 
 export interface Program {
   host: FakeHost
+  saving: ReturnType<typeof createCommit>
   state: ProcessState
   window: FakeWindow
   /** Asks as the page does; a refusal is thrown. */
   ask<N extends OperationName>(name: N, ...args: unknown[]): Promise<Awaited<ReturnType<Signatures[N]>>>
-  /** Makes a business, or opens it, and accepts the terms. */
+  /** Makes a business, or opens it for its first Owner. */
+  unlock(password?: string): Promise<PublicState>
+  /** The same, and accepts the terms: from then on records can be changed. */
   open(): Promise<PublicState>
+  lock(): Promise<unknown>
+  /** The user chooses this file or folder when asked next for one to open, or to save. */
+  choose(purpose: 'open' | 'save', file: string): void
+  /** Saves a change as a handler does. */
+  save(change: (records: BusinessRecords) => void): Promise<void>
   /** Chooses an entry of the tray's menu. */
   tray(label: string): void
 }
 
-export async function program(t: Parameters<typeof temporaryFolder>[0], options?: FakeOptions): Promise<Program> {
+/** Starts the program, on a new folder or once more on the same. */
+export async function program(
+  t: Parameters<typeof temporaryFolder>[0],
+  { folder = temporaryFolder(t), ...options }: FakeOptions & { folder?: string } = {},
+): Promise<Program> {
   const host = fakeHost(options)
-  const state = createProcess({ folder: temporaryFolder(t), platform: host.platform })
+  const state = createProcess({ folder, platform: host.platform })
   // Started in the background, it has its tray icon from the beginning.
   await startUp(host, state, { background: true })
   const window = host.windows[0] as FakeWindow
 
+  const nothing = () => {}
+  const publicState = () => ({ storageSafety: {} }) as PublicState
+  const saving = createCommit(state, { syncBackground: nothing, stateChanged: nothing, publicState })
   const program: Program = {
     host,
     state,
+    saving,
     window,
     async ask(name, ...args) {
       const reply = (await window.request(name, args)) as Reply
       if (!reply.ok) throw new Error(reply.error)
       return reply.value as never
     },
+    unlock: (password = PASSWORD) => program.ask('vault-unlock', { password }) as Promise<PublicState>,
+    lock: () => program.ask('session-lock'),
+    choose(purpose, file) {
+      if (purpose === 'open') host.next('showOpenDialog', { canceled: false, filePaths: [file] })
+      else host.next('showSaveDialog', { canceled: false, filePath: file })
+    },
+    save: change =>
+      state.writes.run(() => {
+        const copy = saving.copy()
+        change(copy)
+        saving.commit(copy)
+      }),
     async open() {
-      await program.ask('vault-unlock', { password: PASSWORD })
+      await program.unlock()
       const { version, hash } = await program.ask('legal-texts')
       return program.ask('legal-accept', { version, hash, confirm: true })
     },

@@ -1,23 +1,23 @@
 import assert from 'node:assert/strict'
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, test } from 'node:test'
+import { afterEach, type TestContext, test } from 'node:test'
 import { setClock } from '../shared/business-date.ts'
-import { PASSWORD, startOn, temporaryFolder } from './disk.fake.ts'
+import { PASSWORD, program } from './program.fake.ts'
 import { readableExports } from './readable-exports.ts'
 
 afterEach(() => setClock())
 
-async function exporter(t: Parameters<typeof temporaryFolder>[0]) {
-  const main = startOn(temporaryFolder(t))
-  await main.unlock()
-  const folder = join(main.state.folder, 'exports')
+async function exporter(t: TestContext) {
+  const { state, saving, lock, unlock } = await program(t)
+  await unlock()
+  const folder = join(state.folder, 'exports')
   mkdirSync(folder)
-  return { main, folder, ...readableExports(main.state, main) }
+  return { state, lock, folder, ...readableExports(state, saving) }
 }
 
 test('an export takes the place of an older file only when it is complete, and leaves a line in the activity log', async t => {
-  const { main, folder, auditedExport } = await exporter(t)
+  const { state, folder, auditedExport } = await exporter(t)
   const file = join(folder, 'clients.csv')
   writeFileSync(file, 'the older one')
   await assert.rejects(auditedExport(file, { toString: () => 'no bytes' } as never))
@@ -25,23 +25,23 @@ test('an export takes the place of an older file only when it is complete, and l
 
   await auditedExport(file, 'the new one', { entityType: 'clients', count: 3 })
   assert.equal(readFileSync(file, 'utf8'), 'the new one')
-  const { action, entityType, details } = main.records.activity.at(-1) as unknown as Record<string, unknown>
-  assert.deepEqual([action, entityType], ['Exported clients.csv', 'clients'], JSON.stringify(details))
+  const entry = state.session?.db.activity[0]
+  assert.deepEqual([entry?.action, entry?.entityType], ['Exported clients.csv', 'clients'])
 })
 
 test('nothing is exported for somebody who has left', async t => {
-  const { main, folder, auditedExport } = await exporter(t)
+  const { lock, folder, auditedExport } = await exporter(t)
   const file = join(folder, 'clients.csv')
   const exporting = auditedExport(file, 'clients')
-  main.lock()
+  await lock()
   await assert.rejects(exporting, /Session changed during export/)
   assert.equal(existsSync(file), false)
 })
 
 test('an export that is there but could not be noted says both', async t => {
-  const { main, folder, auditedExport } = await exporter(t)
+  const { state, folder, auditedExport } = await exporter(t)
   const file = join(folder, 'clients.csv')
-  main.state.quitting = true
+  state.quitting = true
   await assert.rejects(auditedExport(file, 'clients'), { code: 'EXPORT_AUDIT_UNCONFIRMED' })
   assert.ok(existsSync(file))
 })

@@ -4,26 +4,28 @@ import { join } from 'node:path'
 import { type TestContext, describe, test } from 'node:test'
 import { envelope } from '../vault/envelope.ts'
 import { unwrapRecovery } from '../vault/recovery-key.ts'
-import { type DiskMain, PASSWORD, startOn, temporaryFolder } from './disk.fake.ts'
-import { vault } from './process.ts'
+import { type ProcessState, vault } from './process.ts'
+import { PASSWORD, type Program, program } from './program.fake.ts'
 
 async function business(t: TestContext) {
-  const folder = temporaryFolder(t)
-  const main = startOn(folder)
-  await main.unlock()
-  return { folder, main, file: join(folder, 'key.txt') }
+  const made = await program(t)
+  await made.open()
+  return { ...made, file: join(made.state.folder, 'key.txt') }
 }
 
-async function save(main: DiskMain, file: string) {
-  main.next('saveFile', file)
-  assert.equal(await main.call('recovery-key-export'), true)
+async function save({ choose, ask }: Program, file: string) {
+  choose('save', file)
+  assert.equal(await ask('recovery-key-export'), true)
   return tokenIn(file)
 }
 
 const tokenIn = (file: string) => /^Recovery key: (.+)$/m.exec(readFileSync(file, 'utf8'))?.[1] ?? ''
-const opens = (main: DiskMain, token: string) => {
+const keyFiles = ({ folder }: ProcessState) => readdirSync(folder).filter(name => name.includes('key'))
+
+/** Whether a recovery key gives the vault key. */
+function opens(state: ProcessState, token = '') {
   try {
-    return unwrapRecovery(envelope(readFileSync(vault(main.state))).recovery, token).equals(main.state.session!.key)
+    return unwrapRecovery(envelope(readFileSync(vault(state))).recovery, token).equals(state.session!.key)
   } catch {
     return false
   }
@@ -31,104 +33,98 @@ const opens = (main: DiskMain, token: string) => {
 
 describe('saving the recovery key', () => {
   test('gives the pending key first, then a new one that takes the place of the last', async t => {
-    const { folder, main, file } = await business(t)
-    assert.equal(await main.call('recovery-key-export'), false, 'cancelled')
-    const { pendingRecovery } = main.state.session!
+    const made = await business(t)
+    const { state, file, ask } = made
+    assert.equal(await ask('recovery-key-export'), false, 'cancelled')
+    const pending = state.session?.pendingRecovery
     writeFileSync(file, 'notes', { mode: 0o666 })
-    const first = await save(main, file)
-    assert.equal(first, pendingRecovery)
+    const first = await save(made, file)
+    assert.equal(first, pending)
     assert.equal(statSync(file).mode & 0o777, 0o600)
-    assert.match(
-      readFileSync(file, 'utf8'),
-      /^FERNLIGHT PRIVATE RECOVERY KEY\nInstallation serial: .{36}\nRecovery key: FLR2-.{71}\n\nKeep .+\n$/,
-    )
-    assert.equal(main.publicState().recoveryPending, false)
-    assert.equal((await startOn(folder).unlock()).recoveryPending, false)
+    const form = /^FERNLIGHT PRIVATE RECOVERY KEY\nInstallation serial: .{36}\nRecovery key: FLR2-.{71}\n\nKeep .+\n$/
+    assert.match(readFileSync(file, 'utf8'), form)
+    assert.equal((await ask('public-state')).recoveryPending, false)
+    assert.equal((await (await program(t, state)).unlock()).recoveryPending, false)
 
-    const second = await save(main, file)
-    assert.deepEqual([opens(main, first), opens(main, second)], [false, true])
-    assert.deepEqual(
-      readdirSync(folder).filter(name => name.includes('key')),
-      ['key.txt'],
-    )
+    const second = await save(made, file)
+    assert.deepEqual([opens(state, first), opens(state, second), keyFiles(state)], [false, true, ['key.txt']])
   })
 
   test('leaves the old key in force, and its file alone, when the vault can’t be written', async t => {
-    const { main, file } = await business(t)
-    const old = await save(main, file)
-    mkdirSync(`${vault(main.state)}.tmp`)
-    main.next('saveFile', file)
-    await assert.rejects(main.call('recovery-key-export'), /EISDIR/)
-    assert.deepEqual([tokenIn(file), opens(main, old)], [old, true])
-    assert.deepEqual(
-      readdirSync(join(file, '..')).filter(name => name.includes('key')),
-      ['key.txt'],
-    )
-    assert.equal(main.publicState().recoveryPending, false)
+    const made = await business(t)
+    const { state, file, ask, choose } = made
+    const old = await save(made, file)
+    mkdirSync(`${vault(state)}.tmp`)
+    choose('save', file)
+    await assert.rejects(ask('recovery-key-export'), /EISDIR/)
+    assert.deepEqual([tokenIn(file), opens(state, old), keyFiles(state)], [old, true, ['key.txt']])
+    assert.equal((await ask('public-state')).recoveryPending, false)
   })
 
   test('tells where the new key is when its file can’t get the chosen name', async t => {
-    const { folder, main, file } = await business(t)
+    const made = await business(t)
+    const { state, file, ask, choose } = made
     mkdirSync(join(file, 'folder'), { recursive: true })
-    main.next('saveFile', file)
-    const failure = await main.call('recovery-key-export').catch((error: Error) => error.message)
+    choose('save', file)
+    const failure = await ask('recovery-key-export').catch((error: Error) => error.message)
     const [, name = ''] = /in the file “(.+)”/.exec(String(failure)) ?? []
-    assert.ok(opens(main, tokenIn(join(folder, name))))
-    assert.equal(main.publicState().recoveryPending, true)
+    const token = tokenIn(join(state.folder, name))
+    assert.ok(opens(state, token))
+    assert.equal((await ask('public-state')).recoveryPending, true)
     rmSync(file, { recursive: true })
-    assert.equal(await save(main, file), tokenIn(join(folder, name)), 'the same key once more')
+    assert.equal(await save(made, file), token, 'the same key once more')
   })
 })
 
 describe('a recovery key', () => {
-  const recover = (main: DiskMain, token: string, more: object = {}) =>
-    main.call('recovery-login-reset', { token, newPassword: 'new password', confirmResetUsers: true, ...more })
+  const recover = ({ ask }: Program, token: string, more: object = {}) =>
+    ask('recovery-login-reset', { token, newPassword: 'new password', confirmResetUsers: true, ...more })
 
   test('opens the business when every password is lost, and shuts everybody else out', async t => {
-    const { folder, main, file } = await business(t)
-    const anna = { name: 'Anna', role: 'Admin', password: 'anna’s own', actorPassword: PASSWORD }
-    await main.call('local-user-save', anna)
-    const old = await save(main, file)
-    const before = envelope(readFileSync(vault(main.state)))
-    await assert.rejects(recover(main, old), /Lock the application/)
-    main.lock()
-    await assert.rejects(recover(main, old, { confirmResetUsers: false }), /Confirm that recovery resets/)
+    const made = await business(t)
+    const { state, file, ask, lock, unlock } = made
+    await ask('local-user-save', { name: 'Anna', role: 'Admin', password: 'anna’s own', actorPassword: PASSWORD })
+    const old = await save(made, file)
+    const { salt } = envelope(readFileSync(vault(state)))
+    await assert.rejects(recover(made, old), /Lock the application/)
+    await lock()
+    await assert.rejects(recover(made, old, { confirmResetUsers: false }), /Confirm that recovery resets/)
 
-    const state = await recover(main, ` ${old.toLowerCase().replace('flr2', 'FLR2')}\n`)
-    assert.deepEqual([state.currentUser.name, state.recoveryPending], ['Owner', true])
+    const { currentUser, recoveryPending } = await recover(made, ` ${old.toLowerCase().replace('flr2', 'FLR2')}\n`)
+    assert.deepEqual([currentUser.name, recoveryPending], ['Owner', true])
     assert.deepEqual(
-      main.records.access.users.map(({ name, active, slot }) => [name, active, slot !== undefined]),
+      state.session?.db.access.users.map(({ name, active, slot }) => [name, active, slot !== undefined]),
       [
         ['Owner', true, true],
         ['Anna', false, false],
       ],
     )
-    const after = envelope(readFileSync(vault(main.state)))
-    assert.notEqual(after.salt, before.salt, 'backups of the new key lie apart')
-    assert.deepEqual([opens(main, old), opens(main, main.state.session?.pendingRecovery ?? '')], [false, true])
-    main.lock()
-    await assert.rejects(main.unlock(), /Wrong password/)
-    assert.equal((await startOn(folder).unlock('new password')).recoveryPending, true)
+    assert.notEqual(envelope(readFileSync(vault(state))).salt, salt, 'backups of the new key lie apart')
+    assert.deepEqual([opens(state, old), opens(state, state.session?.pendingRecovery)], [false, true])
+    await lock()
+    await assert.rejects(unlock(), /Wrong password/)
+    assert.equal((await (await program(t, state)).unlock('new password')).recoveryPending, true)
   })
 
   test('that is wrong changes nothing and counts as an attempt', async t => {
-    const { main } = await business(t)
-    main.lock()
-    const whole = readFileSync(vault(main.state))
-    await assert.rejects(recover(main, `FLR2${'-00000000'.repeat(8)}`), /Recovery failed.* Current records were kept/)
-    await assert.rejects(recover(main, ''), /Wait before trying again/)
-    await assert.rejects(main.unlock(), /Too many attempts/)
-    assert.deepEqual(readFileSync(vault(main.state)), whole)
+    const made = await business(t)
+    await made.lock()
+    const whole = readFileSync(vault(made.state))
+    await assert.rejects(recover(made, `FLR2${'-00000000'.repeat(8)}`), /Recovery failed.* Current records were kept/)
+    await assert.rejects(recover(made, ''), /Wait before trying again/)
+    await assert.rejects(made.unlock(), /Too many attempts/)
+    assert.deepEqual(readFileSync(vault(made.state)), whole)
   })
 
   test('whose new vault can’t be written leaves the old one as it is', async t => {
-    const { main, file } = await business(t)
-    const token = await save(main, file)
-    main.lock()
-    mkdirSync(`${vault(main.state)}.tmp`)
-    await assert.rejects(recover(main, token), { code: 'RECOVERY_WRITE_UNCONFIRMED' })
-    assert.equal(main.state.session, undefined)
-    rmSync(`${vault(main.state)}.tmp`, { recursive: true })
-    await startOn(join(file, '..')).unlock()
+    const made = await business(t)
+    const { state, file, lock } = made
+    const token = await save(made, file)
+    await lock()
+    mkdirSync(`${vault(state)}.tmp`)
+    await assert.rejects(recover(made, token), /Recovery could not be confirmed/)
+    assert.equal(state.session, undefined)
+    rmSync(`${vault(state)}.tmp`, { recursive: true })
+    await (await program(t, state)).unlock()
   })
 })
