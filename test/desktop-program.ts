@@ -48,6 +48,7 @@ const operations: Readonly<Record<string, (...args: never[]) => unknown>> = {
   },
   push: (event: string, ...value: [] | [unknown]) => window.push(event, ...value),
   pdf: async (page: { html: string }) => Buffer.from(await pdfOf(host, page)).toString('latin1'),
+  fail: () => host.errorBox('It failed', 'Because <b>something</b> happened.'),
   quit: () => host.quit(),
 }
 host.requests(async ({ topFrame, address, name, args }) => {

@@ -138,6 +138,14 @@ test('a page becomes an A4 PDF with its backgrounds, without running or loading 
   )
 })
 
+test('an error box says what happened until it was read', async () => {
+  const opens = program.page.context().waitForEvent('page')
+  const read = inPage('desktop.fail()')
+  const box = await opens
+  await box.getByText('Because <b>something</b> happened.').waitFor()
+  await Promise.all([box.waitForEvent('close'), read, box.keyboard.press('Enter')])
+})
+
 test('a second start brings the window forward and ends well', async () => {
   const second = fork(join(import.meta.dirname, '..', entry), ['--user-data-dir', program.folder], { execArgv: [], stdio: 'ignore' })
   assert.deepEqual(await once(second, 'exit'), [0, null])

@@ -1,4 +1,5 @@
 import type { AppWindow, Rectangle, WindowOptions } from '../host.ts'
+import { mainArea } from './displays.ts'
 import type { Session } from './pipe.ts'
 
 type BrowserState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
@@ -57,6 +58,7 @@ type FramePart = Pick<
 export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOptions) {
   const state = { visible: false, minimised: false, maximised: false, fullScreen: false }
   let bounds: Rectangle = { x: 0, y: 0, width: 850, height: 700, ...options.bounds }
+  const placed = parent !== undefined || options.bounds?.x !== undefined
   if (parent && options.bounds?.x === undefined) bounds = centred(bounds, parent)
   let minimum = options.minimum ?? { width: 0, height: 0 }
   let now: BrowserState = 'normal'
@@ -150,6 +152,7 @@ export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOpt
     /** A new browser window gets its place; the main one waits out of sight until it has something to show. */
     async settle(session: Session) {
       await look(session)
+      if (!placed) bounds = centred(bounds, await mainArea(session))
       await place(session)
       now = 'normal'
       if (options.kind !== 'main') return

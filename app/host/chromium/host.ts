@@ -5,6 +5,7 @@ import { noticeBoard, permitted } from '../notices.ts'
 import { START_PAGE, toBrowser } from './addresses.ts'
 import { startBrowser, switches } from './browser.ts'
 import { browserDisplays } from './displays.ts'
+import { errorBox } from './error-box.ts'
 import { hiddenPlaces } from './hidden.ts'
 import { claim } from './instance.ts'
 import { openPlaces, type Place } from './places.ts'
@@ -34,32 +35,33 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
 
   const desktop = Promise.withResolvers<Awaited<ReturnType<typeof openDesktop>>>()
   desktop.promise.catch(() => {})
-  let mainTaken = false
+  let started = false
+  let firstTaken = false
 
   async function openDesktop() {
     const browser = await startBrowser({ page: toBrowser(START_PAGE) })
     version = browser.version
     const places = openPlaces(browser)
-    const first = places.first(toBrowser(START_PAGE))
+    const opening = places.first(toBrowser(START_PAGE))
     await places.watch()
-    const main = await first
+    const first = await opening
     // Nothing answers the browser's own first request. And only a page that is there takes in the program's functions.
-    await main.session.send('Page.navigate', { url: 'about:blank' })
-    return { browser, places, main }
+    await first.session.send('Page.navigate', { url: 'about:blank' })
+    return { browser, places, first }
   }
 
   async function open({ kind, title, background, bounds }: WindowOptions): Promise<Place> {
     const blank = { title, background, width: bounds?.width, height: bounds?.height }
     if (kind === 'hidden') return hidden.open(blank)
-    const { places, main } = await desktop.promise
-    if (kind !== 'main' || mainTaken) return places.open(blank)
-    mainTaken = true
-    return main
+    const { places, first } = await desktop.promise
+    if (firstTaken) return places.open(blank)
+    firstTaken = true
+    return first
   }
 
   const appData = process.env['APPDATA'] ?? process.env['XDG_CONFIG_HOME'] ?? join(homedir(), '.config')
   const userData = join(appData, 'zrn-pane')
-  const screens = browserDisplays(async () => (await desktop.promise).main.session)
+  const screens = browserDisplays(async () => (await desktop.promise).first.session)
 
   const host: Host = {
     platform: process.platform,
@@ -85,7 +87,8 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
 
     singleInstance: folder => claim(folder, () => tell('second-launch')),
     async start() {
-      openDesktop().then(desktop.resolve, desktop.reject)
+      if (!started) openDesktop().then(desktop.resolve, desktop.reject)
+      started = true
       await desktop.promise
     },
     quit() {
@@ -125,15 +128,13 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
     get dialogs() {
       return boxes
     },
-    async errorBox(title, text) {
-      console.error(`${title}: ${text}`)
-    },
+    errorBox: (title, text) => errorBox(host, title, text),
     openAddress,
     openFolder,
 
     prefersDark: async () => {
-      const { main } = await desktop.promise
-      const { result } = await main.session.send<{ result: { value: boolean } }>('Runtime.evaluate', {
+      const { first } = await desktop.promise
+      const { result } = await first.session.send<{ result: { value: boolean } }>('Runtime.evaluate', {
         expression: "matchMedia('(prefers-color-scheme: dark)').matches",
         returnByValue: true,
       })

@@ -17,7 +17,9 @@ export interface GuardGiven {
   name: string
   /** Address of the start page, which tells when it has something to show. */
   startPage: string | null
-  fixedTitle: string | null
+  /** For a page that has none of its own, or for any. */
+  title: string | null
+  fixedTitle: boolean
 }
 
 export type GuardMessage =

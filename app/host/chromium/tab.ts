@@ -18,7 +18,8 @@ export interface TabOptions {
   program: boolean
   bridge?: Bridge | undefined
   storage?: PageStorage | undefined
-  fixedTitle?: string | undefined
+  title?: string | undefined
+  fixedTitle?: boolean | undefined
   respond: Responder
   answer?(call: Omit<PageCall, 'window'>): Promise<unknown>
   said?(message: GuardMessage, addresses: { page: string; frame: string }): void
@@ -67,7 +68,8 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
     binding: tell,
     name: guardName,
     startPage: options.program ? toBrowser(START_PAGE) : null,
-    fixedTitle: options.fixedTitle ?? null,
+    title: options.title ?? null,
+    fixedTitle: options.fixedTitle ?? false,
   })
   const prepared = Promise.all([
     session.send('Fetch.enable'),

@@ -4,7 +4,7 @@ import type { GuardFunctions, GuardGiven, GuardMessage } from '../messages.ts'
 // Runs in every frame beside the page's scripts, in a context of its own: they can neither see nor change it. The main side
 // hands over the text of this function, so it can only use what it is given.
 
-export default ({ binding, name, startPage, fixedTitle }: GuardGiven) => {
+export default ({ binding, name, startPage, title, fixedTitle }: GuardGiven) => {
   const context = globalThis as unknown as Record<string, unknown>
   const send = context[binding] as (message: string) => void
   const tell = (message: GuardMessage) => send(JSON.stringify(message))
@@ -80,13 +80,13 @@ export default ({ binding, name, startPage, fixedTitle }: GuardGiven) => {
   const parsed = (then: () => void) =>
     document.readyState === 'loading' ? document.addEventListener('DOMContentLoaded', then, { once: true }) : then()
 
-  if (fixedTitle !== null) {
+  if (title !== null) {
     parsed(() => {
       const keep = () => {
-        if (document.title !== fixedTitle) document.title = fixedTitle
+        if (document.title !== title && (fixedTitle || !document.title)) document.title = title
       }
       keep()
-      new MutationObserver(keep).observe(document.head, { childList: true, subtree: true, characterData: true })
+      if (fixedTitle) new MutationObserver(keep).observe(document.head, { childList: true, subtree: true, characterData: true })
     })
   }
 
