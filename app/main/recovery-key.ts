@@ -72,7 +72,7 @@ export const recoveryHandlers = (main: Main, state: ProcessState, opened: () => 
  * Saves the recovery key in a file and its envelope in the vault. Whatever happens in between, the user is left with a key
  * that opens the vault: an older key file goes only when the new one takes its place.
  */
-function saveRecoveryKey(state: ProcessState, session: Session, file: string): void {
+export function saveRecoveryKey(state: ProcessState, session: Session, file: string): void {
   const { db, key, recovery, pendingRecovery = recoveryToken() } = session
   const next = `${file}.${randomBytes(3).toString('hex')}.txt`
   const drop = () => rmSync(next, { force: true })

@@ -1,0 +1,40 @@
+// Saves a business again and again, for tests that kill it or break its files. Run as a program, it tells each save that is done.
+
+import { writeSync } from 'node:fs'
+import { clientInput } from '../records/client-input.ts'
+import type { BusinessRecords } from '../shared/records.ts'
+import type { PublicState } from '../shared/state.ts'
+import { envelope } from '../vault/envelope.ts'
+import { openVault } from '../vault/seal.ts'
+import { read } from '../vault/vault-copy.ts'
+import { createCommit } from './commit.ts'
+import { loadMeta } from './metadata.ts'
+import { createProcess, openSession, vault } from './process.ts'
+import { rules } from './record-modules.ts'
+
+/** Starts on a business whose key is known: nobody waits for a password here. */
+export function saver(folder: string, key: Uint8Array) {
+  const state = createProcess({ folder })
+  loadMeta(state)
+  const { salt, recovery, ...sealed } = envelope(read(vault(state)))
+  const db = rules.migrate(openVault({ ...sealed, salt }, key, rules))
+  openSession(state, { db, key: Buffer.from(key), salt, currentUserId: db.access.users[0]!.id, recovery: recovery! })
+
+  const nothing = () => {}
+  const publicState = () => ({ storageSafety: {} }) as PublicState
+  const { copy, commit } = createCommit(state, { syncBackground: nothing, stateChanged: nothing, publicState })
+  const save = (change: (records: BusinessRecords) => void) =>
+    state.writes.run(() => {
+      const next = copy()
+      change(next)
+      commit(next)
+      return next.clients.length
+    })
+  return { state, save, addClient: () => save(({ clients }) => void clients.push(clientInput({ name: `Client ${clients.length + 1}` }))) }
+}
+
+if (import.meta.main) {
+  const [folder = '', key = ''] = process.argv.slice(2)
+  const { addClient } = saver(folder, Buffer.from(key, 'hex'))
+  for (;;) writeSync(1, `${await addClient()}\n`)
+}

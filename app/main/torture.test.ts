@@ -1,0 +1,219 @@
+// A business's whole livelihood lies in its files. Whatever happens to them, the newest state that was saved must open, or
+// stand among the copies that it can be recovered from; and nothing may take the place of records that don't open.
+
+import assert from 'node:assert/strict'
+import { spawn } from 'node:child_process'
+import fs from 'node:fs'
+import { syncBuiltinESMExports } from 'node:module'
+import { join } from 'node:path'
+import { after, before, type TestContext, test } from 'node:test'
+import { setTimeout } from 'node:timers/promises'
+import { isDeepStrictEqual } from 'node:util'
+import type { BusinessRecords, User } from '../shared/records.ts'
+import { envelope } from '../vault/envelope.ts'
+import { slot, unwrap } from '../vault/key-slots.ts'
+import { accept } from '../vault/login.ts'
+import { unwrapRecovery } from '../vault/recovery-key.ts'
+import { openVault } from '../vault/seal.ts'
+import { candidates, inspect } from '../vault/storage-inspection.ts'
+import { PASSWORD, program, temporaryFolder } from './program.fake.ts'
+import { saveRecoveryKey } from './recovery-key.ts'
+import { rules } from './record-modules.ts'
+import { saver } from './saver.fake.ts'
+
+const { cpSync, readFileSync, rmSync, truncateSync, writeFileSync } = fs
+
+let faults = 0
+let lost = 0
+after(() => console.log(`${faults} faults tried, ${lost} records lost`))
+
+/** A business with some clients, to be copied and broken. */
+let template = ''
+let key = Buffer.alloc(0)
+const CLIENTS = 5
+
+before(async t => {
+  const { state, open } = await program(t as TestContext)
+  await open()
+  key = Buffer.from(state.session!.key)
+  const { addClient } = saver(state.folder, key)
+  while ((await addClient()) < CLIENTS);
+  template = state.folder
+})
+
+const ownerOf = (records: BusinessRecords): User => {
+  const [owner] = records.access.users
+  assert.ok(owner)
+  return owner
+}
+
+function business(t: TestContext) {
+  const folder = temporaryFolder(t)
+  cpSync(template, folder, { recursive: true })
+  return { folder, file: join(folder, 'business.flvault') }
+}
+
+const clientsIn = (file: string) => {
+  try {
+    return openVault(readFileSync(file), key, rules).clients.length
+  } catch {
+    return -1
+  }
+}
+
+/** Counts what is missing of so many clients: in the vault, or where it doesn't open in the best copy that is offered. */
+function check(file: string, saved: number, what: string) {
+  faults++
+  const found = clientsIn(file) >= 0 ? clientsIn(file) : Math.max(...candidates(file).map(clientsIn))
+  lost += Math.max(0, saved - found)
+  assert.ok(found >= saved, `${what}: ${found} of ${saved} clients are left`)
+  return found
+}
+
+test('saves killed at random moments', async t => {
+  await Promise.all(
+    Array.from({ length: 4 }, async () => {
+      const { folder, file } = business(t)
+      let saved = CLIENTS
+      for (let kill = 0; kill < 12; kill++) {
+        const worker = join(import.meta.dirname, 'saver.fake.ts')
+        const child = spawn(process.execPath, [worker, folder, key.toString('hex')], { stdio: ['ignore', 'pipe', 'inherit'] })
+        const ended = new Promise(resolve => child.once('close', resolve))
+        let printed = ''
+        child.stdout.on('data', data => (printed += data))
+        await new Promise(resolve => child.stdout.once('data', resolve))
+        await setTimeout(Math.random() * 40)
+        child.kill('SIGKILL')
+        await ended
+        saved = Number(printed.trim().split('\n').at(-1))
+        const found = check(file, saved, 'killed')
+        assert.ok(clientsIn(file) >= 0 && found <= saved + 1)
+      }
+    }),
+  )
+})
+
+const CHANGING = ['writeFileSync', 'copyFileSync', 'linkSync', 'renameSync', 'rmSync', 'mkdirSync', 'chmodSync', 'fsyncSync'] as const
+
+/**
+ * Runs work while the computer fails at one step of it: `dies` there, or has no room for a single file. Of what is written at
+ * that moment, a part is on the disk. Answers whether the work came that far.
+ */
+async function failing(step: number, dies: boolean, work: () => unknown): Promise<boolean> {
+  const real = { ...fs }
+  let steps = 0
+  for (const name of CHANGING) {
+    const act = real[name] as (...args: unknown[]) => unknown
+    fs[name] = ((...args: unknown[]) => {
+      if (steps++ < step || (steps > step + 1 && !dies)) return act(...args)
+      if (steps === step + 1 && name === 'writeFileSync') act(args[0], Buffer.from(args[1] as Buffer).subarray(0, 999))
+      if (steps === step + 1 && name === 'copyFileSync') real.writeFileSync(String(args[1]), 'a part')
+      throw Object.assign(new Error('ENOSPC: no space left on device'), { code: 'ENOSPC' })
+    }) as never
+  }
+  syncBuiltinESMExports()
+  try {
+    await work()
+  } catch {
+    // The user hears of it. What counts is what is left.
+  } finally {
+    for (const name of CHANGING) fs[name] = real[name] as never
+    syncBuiltinESMExports()
+  }
+  return steps > step
+}
+
+for (const [name, dies] of [
+  ['the computer dies', true],
+  ['the disk is full', false],
+] as const) {
+  test(`${name} at each step of a save`, async t => {
+    for (let step = 0, reached = true; reached; step++) {
+      const { folder, file } = business(t)
+      const { addClient } = saver(folder, key)
+      let answered = CLIENTS
+      reached = await failing(step, dies, async () => (answered = await addClient()))
+      const found = check(file, answered, `${name} at step ${step}`)
+      assert.ok(clientsIn(file) >= CLIENTS, 'the vault itself is whole')
+      // The user goes on, after a restart or in the same session.
+      const next = dies ? saver(folder, key) : { addClient }
+      assert.equal(await next.addClient(), (dies ? found : answered) + 1)
+      check(file, CLIENTS + 1, 'the next save')
+    }
+  })
+}
+
+test('the computer dies at each step of a password change: the old one opens, or the new one', async t => {
+  const { db } = saver(business(t).folder, key).state.session!
+  const { id, name, slot: old } = ownerOf(db)
+  const changed = await slot(id, name, 'new password', key, db.installationId)
+  assert.deepEqual(await unwrap(changed, 'new password', db.installationId), key)
+  for (let step = 0, reached = true; reached; step++) {
+    const { folder, file } = business(t)
+    const { save } = saver(folder, key)
+    reached = await failing(step, true, () => save(records => void (ownerOf(records).slot = changed)))
+    check(file, CLIENTS, 'password change')
+    const { userSlots } = envelope(readFileSync(file))
+    const found = [old, changed].find(known => isDeepStrictEqual([known], userSlots))
+    assert.ok(found)
+    accept(openVault(readFileSync(file), key, rules), found)
+  }
+})
+
+test('the computer dies at each step of saving a recovery key: one of the saved keys opens the business', async t => {
+  for (let step = 0, reached = true; reached; step++) {
+    const { folder, file } = business(t)
+    const { state } = saver(folder, key)
+    const saveKey = () => state.writes.run(() => saveRecoveryKey(state, state.session!, join(folder, 'key.txt')))
+    await saveKey()
+    reached = await failing(step, true, saveKey)
+    check(file, CLIENTS, 'recovery key')
+    const { recovery } = envelope(readFileSync(file))
+    const opens = fs.readdirSync(folder).some(name => {
+      const [, token] = /^Recovery key: (.+)$/m.exec(name.includes('key') ? readFileSync(join(folder, name), 'utf8') : '') ?? []
+      try {
+        return unwrapRecovery(recovery, token).equals(key)
+      } catch {
+        return false
+      }
+    })
+    assert.ok(opens, `no key opens the business after step ${step}`)
+  }
+})
+
+test('a file that is cut off or has a wrong byte never passes for a good one', async t => {
+  const { folder, file } = business(t)
+  const whole = readFileSync(file)
+  for (let fault = 0; fault < 300; fault++) {
+    const at = Math.floor(Math.random() * whole.length)
+    writeFileSync(file, whole)
+    if (fault % 3 === 0) truncateSync(file, at)
+    else writeFileSync(file, whole.with(at, whole[at]! ^ (1 << (fault % 8))))
+    // Names and numbers outside of the sealed records may differ; the records never do.
+    assert.ok([-1, CLIENTS].includes(clientsIn(file)))
+    check(file, CLIENTS, `byte ${at}`)
+  }
+
+  // Damaged behind the program's back, it is set aside by the next save, and never kept as the previous copy.
+  writeFileSync(file, whole)
+  const { addClient } = saver(folder, key)
+  await addClient()
+  writeFileSync(file, readFileSync(file).subarray(0, -99))
+  assert.equal(await addClient(), CLIENTS + 2)
+  check(file, CLIENTS + 2, 'damaged while open')
+  assert.equal(clientsIn(`${file}.previous`), CLIENTS)
+})
+
+test('a vault that is gone is recovered from its backups, and nothing else takes its place', async t => {
+  const { folder, file } = business(t)
+  rmSync(file)
+  rmSync(`${file}.previous`)
+  check(file, CLIENTS, 'missing')
+  const { ask, choose, unlock } = await program(t, { folder })
+  await assert.rejects(unlock(), /file is missing/)
+  assert.ok(!fs.existsSync(file) && inspect(file).recoveryRequired)
+  choose('open', candidates(file)[0] ?? '')
+  const recovered = await ask('storage-recover', { password: PASSWORD, confirm: true })
+  assert.equal(recovered?.data.clients.length, CLIENTS)
+  check(file, CLIENTS, 'recovered')
+})
