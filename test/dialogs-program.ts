@@ -23,6 +23,10 @@ host.requests(async ({ args }) => {
   return host.dialogs[dialog](window, options)
 })
 void host.start()
-const window = host.window({ kind: 'main', bridge: { global: 'desktop', calls: { ask: 'ask' }, events: {} } })
+const window = host.window({
+  kind: 'main',
+  bounds: { width: 1320, height: 820 },
+  bridge: { global: 'desktop', calls: { ask: 'ask' }, events: {} },
+})
 await window.load('fernlight://app/index.html')
 window.show()

@@ -176,7 +176,7 @@ export function chooseFiles(options: FileChooser): void {
     event.stopPropagation()
     action()
   }
-  addEventListener('keydown', pressed, true)
+  document.addEventListener('keydown', pressed, true)
 
   void view.go(options.folder, [options.name]).then(() => {
     if (!saving) {

@@ -39,7 +39,9 @@ export function folderView(options: FolderViewOptions) {
   function show(names: readonly string[] = list.chosen.map(({ name }) => name)) {
     const entries = sorted(here.entries.filter(shows), order, locale)
     list.show(entries, names)
+    const sorting = document.activeElement?.closest('#headings') !== null
     paint(find('#headings'), headings(order))
+    if (sorting) find(`[data-column=${order.by}]`).focus()
     status.textContent = here.problem ? T(here.problem) : entries.length ? '' : T(nothing(here))
   }
 

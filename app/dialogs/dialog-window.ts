@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import type { AppWindow, ContextMenu, Host, MenuItem } from '../host/host.ts'
-import type { Look } from '../shared/dialog.ts'
+import type { AppWindow, Host } from '../host/host.ts'
+import type { FileChooser, Look, Message } from '../shared/dialog.ts'
+import { template } from './text-context-menu.ts'
 
 export const PAGE = 'fernlight://dialog/index.html'
 
@@ -9,7 +10,9 @@ const BACKGROUND = 'light-dark(#ffffff, #182235)'
 const MINIMUM = { width: 420, height: 300 }
 
 /** The dialog's text is as large and as close as that of the window below. Its colours are the system's. */
-const LOOK = `(({ theme, ...look }) => ({ ...look, fontSize: document.documentElement.style.getPropertyValue('--user-font-size') }))({ ...document.body.dataset })`
+const LOOK = `(({ density, font, comfort, visualStyle, reduceMotion }) => ({
+  density, font, comfort, visualStyle, reduceMotion, fontSize: document.documentElement.style.getPropertyValue('--user-font-size')
+}))(document.body.dataset)`
 
 export const lookOf = (parent: AppWindow | undefined): Promise<Look | undefined> =>
   parent?.alive ? (parent.evaluate(LOOK, { limit: 1000 }) as Promise<Look>).catch(() => undefined) : Promise.resolve(undefined)
@@ -18,15 +21,12 @@ export type Handler = (...args: unknown[]) => Promise<unknown>
 
 export interface Question<A> {
   parent?: AppWindow | undefined
-  title: string
   size: { width: number; height: number }
   look: Promise<Look | undefined>
   /** What the page is told. */
-  content: object
+  content: Omit<Message, 'id'> | Omit<FileChooser, 'id'>
   /** Further functions of the page, besides the one that answers. */
   functions?: Readonly<Record<string, Handler>>
-  /** The menu over its text. */
-  menu?(menu: ContextMenu): MenuItem[]
   /** The answer in what the page has sent, or nothing when it is none. */
   answer(given: Readonly<Record<string, unknown>>): A | undefined
   /** The answer when the window is closed in any way. */
@@ -37,14 +37,14 @@ export interface Question<A> {
 
 /** Asks the user in a window of its own, and waits for the answer. */
 export async function ask<A>(host: Pick<Host, 'window'>, question: Question<A>): Promise<A> {
-  const { title, size, functions = {}, cancelled } = question
+  const { size, functions = {}, cancelled, content } = question
   const parent = question.parent?.alive ? question.parent : undefined
   const id = randomUUID()
   const { promise, resolve, reject } = Promise.withResolvers<A>()
 
   const window = host.window({
     kind: 'dialog',
-    title,
+    title: content.title,
     bounds: size,
     minimum: MINIMUM,
     background: BACKGROUND,
@@ -64,16 +64,18 @@ export async function ask<A>(host: Pick<Host, 'window'>, question: Question<A>):
     ...(parent && { parent }),
   })
   window.on('closed', () => resolve(cancelled))
+  // Its page would come back empty.
+  window.on('crashed', () => window.destroy())
   window.on('context-menu', menu => {
-    const items = question.menu?.(menu) ?? []
+    const items = template(menu, content.locale)
     if (items.length) window.popupMenu(items)
   })
   const withParent = parent?.on('closed', () => window.destroy())
-  const timer = question.limit === undefined ? undefined : setTimeout(resolve, question.limit, cancelled)
+  const timer = question.limit === undefined ? undefined : setTimeout(resolve, question.limit, cancelled).unref()
 
   const open = async () => {
     await window.load(PAGE)
-    window.push('payload', { ...question.content, id, look: await question.look })
+    window.push('payload', { ...content, id, look: await question.look })
     window.show()
     window.focus()
   }

@@ -7,7 +7,6 @@ import { translator } from '../shared/texts/translator.ts'
 import { ask, type Handler, lookOf } from './dialog-window.ts'
 import { find, makeFolder, read } from './folders.ts'
 import { isFolder, places } from './places.ts'
-import { template } from './text-context-menu.ts'
 
 export interface ChooserService {
   window: Host['window']
@@ -32,10 +31,13 @@ function sizeFor(fontSize: number, below: AppWindow | undefined) {
 export function create({ window, language }: ChooserService): Pick<Dialogs, 'showOpenDialog' | 'showSaveDialog'> {
   let last: string | undefined
 
-  const allPlaces = async (): Promise<Place[]> => [
-    ...(await places()),
-    ...(last !== undefined && (await isFolder(last)) ? [{ kind: 'last' as const, name: basename(last) || last, path: last }] : []),
-  ]
+  async function allPlaces(): Promise<Place[]> {
+    const all = await places()
+    const path = last
+    if (path === undefined || all.some(place => place.path === path)) return all
+    const folders = all.findIndex(({ kind }) => kind === 'computer' || kind === 'drive')
+    return all.toSpliced(folders, 0, { kind: 'last', name: basename(path), path })
+  }
   /** All that the page can see of the disk, and only while its window is open. */
   const functions = (what: FileChooser['choose']): Record<keyof FileSystem, Handler> => ({
     places: allPlaces,
@@ -75,13 +77,11 @@ export function create({ window, language }: ChooserService): Pick<Dialogs, 'sho
       { window },
       {
         parent,
-        title: content.title,
         size: sizeFor(parseFloat(look?.['fontSize'] ?? ''), parent),
         look: Promise.resolve(look),
         content,
         functions: functions(what),
         cancelled: [],
-        menu: menu => template(menu, locale),
         answer({ folder, names, cancelled }) {
           if (cancelled === true) return []
           if (!isAbsolute(text(folder))) return undefined

@@ -1,10 +1,15 @@
-import { access, constants, lstat, mkdir, open, readdir, stat, unlink } from 'node:fs/promises'
+import { stat as statFile } from 'node:fs'
+import { access, constants, lstat, mkdir, open, readdir, unlink } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
+import { promisify } from 'node:util'
 import type { Entry, FileChooser, Folder, Meant, Problem } from '../shared/dialog.ts'
 import { isFolder, places, trail } from './places.ts'
 
 // What the file chooser sees of the disk, and what it says when something can't be.
+
+/** Three times as fast as that of `node:fs/promises`, which tells in full folders. */
+const stat = promisify(statFile)
 
 /** Left out: settings of programs, and what Windows leaves on every drive. */
 const HIDDEN = /^(\..*|\$RECYCLE\.BIN|System Volume Information|desktop\.ini|Thumbs\.db)$/i

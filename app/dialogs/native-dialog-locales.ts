@@ -1,13 +1,12 @@
 import type { Dialogs, FileFilter } from '../host/host.ts'
 import { isLanguage } from '../shared/languages.ts'
-import { rowOf } from '../shared/texts/translator.ts'
+import type { Text } from '../shared/texts/index.ts'
+import { rowOf, translator } from '../shared/texts/translator.ts'
 
 // Callers write the texts of their dialogs in English. Here they become the user's, where the table has them.
 
-export function text<T>(language: string, value: T): T | string {
-  if (typeof value !== 'string' || !isLanguage(language) || language === 'en') return value
-  return rowOf(value)?.[language] ?? value
-}
+export const text = <T>(language: string, value: T): T | string =>
+  typeof value === 'string' && isLanguage(language) && rowOf(value) ? translator(language)(value as Text) : value
 
 const TEXTS = ['title', 'message', 'detail', 'buttonLabel', 'checkboxLabel'] as const
 

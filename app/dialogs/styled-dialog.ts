@@ -43,7 +43,6 @@ export function create({ window, translate, language }: MessageService) {
       { window },
       {
         parent,
-        title: content.title,
         size: { width: 560, height: 440 },
         look: lookOf(parent),
         content,

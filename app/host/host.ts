@@ -239,7 +239,7 @@ export interface MessageBoxOptions {
 /** The members may be replaced once, so that texts are translated first; the options are the last argument. */
 export interface Dialogs {
   showOpenDialog(parent: AppWindow | undefined, options: OpenDialogOptions): Promise<{ canceled: boolean; filePaths: string[] }>
-  /** The path is as chosen: no ending is added. */
+  /** A name without an ending gets that of the chosen kind, before the question whether a file may be replaced. */
   showSaveDialog(parent: AppWindow | undefined, options: SaveDialogOptions): Promise<{ canceled: boolean; filePath?: string }>
   showMessageBox(parent: AppWindow | undefined, options: MessageBoxOptions): Promise<{ response: number; checkboxChecked: boolean }>
 }
