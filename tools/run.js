@@ -22,7 +22,8 @@ function install() {
     mkdirSync(join(root, 'build'), { recursive: true })
     renameSync(pinned, join(root, 'build', `node-${Date.now()}.exe`))
   }
-  const { status } = spawnSync(node, [npm, 'ci', '--no-audit', '--no-fund'], { cwd: root, stdio: 'inherit' })
+  // Some packages would warn of an older Node.js, but they run on the one that is installed with them.
+  const { status } = spawnSync(node, [npm, 'ci', '--no-audit', '--no-fund', '--loglevel=error'], { cwd: root, stdio: 'inherit' })
   if (status !== 0) process.exit(status ?? 1)
   if (!existsSync(pinned)) stop('ZRN Pane runs on 64-bit Linux and Windows computers with an Intel or AMD processor.')
   copyFileSync(lock, done)

@@ -357,13 +357,17 @@ export interface Host {
   setAppUserModelId(id: string): void
 }
 
-/** Makes a PDF of one page; its hidden window never outlives the call. */
-export async function pdfOf(host: Host, page: Page, options?: PdfOptions): Promise<Uint8Array> {
-  const window = host.window({ kind: 'hidden' })
+/** Works on a page in a window that nobody sees, and that never outlives the work. */
+export async function inHiddenWindow<T>(host: Host, page: Page, work: (window: AppWindow) => Promise<T>): Promise<T> {
+  const window = host.window({ kind: 'hidden', bounds: { width: 850, height: 1100 } })
   try {
     await window.load(page)
-    return await window.pdf(options)
+    return await work(window)
   } finally {
     window.destroy()
   }
 }
+
+/** Makes a PDF of one page. */
+export const pdfOf = (host: Host, page: Page, options?: PdfOptions): Promise<Uint8Array> =>
+  inHiddenWindow(host, page, window => window.pdf(options))

@@ -1,5 +1,7 @@
+import { documentHandlers } from '../documents/operations.ts'
 import type { Host } from '../host/host.ts'
 import type { ReceiptTray } from '../evidence/pending-receipt.ts'
+import { pictureHandlers } from '../pictures/operations.ts'
 import { legalHandlers } from '../privacy/legal-operations.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { accountHandlers } from './accounts.ts'
@@ -39,5 +41,7 @@ export function operations(host: Host, state: ProcessState, side: MainSide): Par
     backupHandlers(main, state),
     recordChange.create(main, receipts).handlers,
     readinessHandlers(main),
+    documentHandlers(main, host),
+    pictureHandlers(main, host),
   )
 }

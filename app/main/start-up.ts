@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import * as dialogPage from '../dialogs/dialog-protocol.ts'
 import * as textMenu from '../dialogs/text-context-menu.ts'
+import { invoiceHTML } from '../documents/customer-document.ts'
 import type { Host } from '../host/host.ts'
 import { can } from '../records/users.ts'
 import { message } from '../shared/error-messages.ts'
@@ -74,6 +75,8 @@ const files = (state: ProcessState) =>
     asset: () => undefined,
     dialog: dialogPage.respond(join(build, 'dialog')),
     locked: () => !can(currentUser(state), 'invoices.view'),
-    // here: the customer's page of a document
-    document: () => undefined,
+    document(id) {
+      const document = state.session?.db.documents.find(document => document.id === id)
+      return document && invoiceHTML(document)
+    },
   })

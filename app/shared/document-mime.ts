@@ -6,12 +6,18 @@ const [PDF, RIFF, WEBP] = ['%PDF-', 'RIFF', 'WEBP'].map(text => [...new TextEnco
 
 export type DocumentMime = 'application/pdf' | 'image/png' | 'image/jpeg' | 'image/webp'
 
-/** What a file is by its first bytes, whatever its name says. */
-export function detect(file: Uint8Array): DocumentMime {
+/** What a file is by its first bytes, whatever its name says; nothing where it is none of these. */
+export function typeOf(file: Uint8Array): DocumentMime | undefined {
   const has = (bytes: readonly number[], at = 0) => bytes.every((byte, i) => file[at + i] === byte)
   if (has(PDF)) return 'application/pdf'
   if (has(PNG)) return 'image/png'
   if (has(JPEG)) return 'image/jpeg'
   if (has(RIFF) && has(WEBP, 8)) return 'image/webp'
-  throw refusal('Use a PDF, PNG, JPEG or WebP receipt.')
+  return undefined
+}
+
+export function detect(file: Uint8Array): DocumentMime {
+  const type = typeOf(file)
+  if (!type) throw refusal('Use a PDF, PNG, JPEG or WebP receipt.')
+  return type
 }

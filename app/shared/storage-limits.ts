@@ -8,5 +8,9 @@ export const LIMITS = Object.freeze({
   receipt: 10 * MIB,
   photo: MIB,
   logo: 2 * MIB,
+  workPhoto: 8 * MIB,
   workerDocument: 5 * MIB,
 })
+
+/** A small file can hold an enormous picture, which would take all memory once it is drawn. */
+export const MOST_PIXELS = 16_000_000

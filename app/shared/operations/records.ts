@@ -5,7 +5,7 @@ import { operation } from './row.ts'
 
 export const records = {
   'record-change': operation<<A extends ActionName>(action: A, input?: Actions[A]) => PublicState>({ class: 'queued', right: 'login' }),
-  'invoice-work-photo-choose': operation({ class: 'queued', right: 'invoices.edit' }),
+  'invoice-work-photo-choose': operation<() => string | null>({ class: 'queued', right: 'invoices.edit' }),
   'company-logo-choose': operation<() => PublicState | false>({ class: 'queued', right: 'settings.manage' }),
   'business-transition-preview': operation({ class: 'queued', right: 'login' }),
   'business-transition-confirm': operation({ class: 'queued', right: 'login' }),

@@ -33,7 +33,9 @@ import notebook from './notebook.ts'
 import numbersAndRates from './numbers-and-rates.ts'
 import paymentOptions from './payment-options.ts'
 import payments from './payments.ts'
+import pictures from './pictures.ts'
 import presentation from './presentation.ts'
+import printing from './printing.ts'
 import privateHours from './private-hours.ts'
 import readOnlyRecords from './read-only-records.ts'
 import readiness from './readiness.ts'
@@ -88,7 +90,9 @@ export const base = {
   ...numbersAndRates,
   ...paymentOptions,
   ...payments,
+  ...pictures,
   ...presentation,
+  ...printing,
   ...privateHours,
   ...readOnlyRecords,
   ...readiness,

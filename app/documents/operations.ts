@@ -1,0 +1,59 @@
+import type { Main } from '../contract.ts'
+import type { Host } from '../host/host.ts'
+import { fields } from '../records/helpers.ts'
+import { invoiceGuidance } from '../shared/guidance.ts'
+import type { Handlers } from '../shared/operations/index.ts'
+import { codedRefusal, refusal } from '../shared/refusal.ts'
+import { invoiceHTML } from './customer-document.ts'
+import { filename } from './filename.ts'
+import { getDoc, pdfBuffer, printWindow } from './pdf.ts'
+import { stylePreview } from './style-preview.ts'
+
+/** What users take out of the program for their customers, and what helps them to get it right. */
+export const documentHandlers = (main: Main, host: Host) =>
+  ({
+    'document-preview': id => invoiceHTML(getDoc(main, id)),
+
+    async 'document-pdf-save'(id) {
+      const document = getDoc(main, id)
+      const unchanged = main.session()
+      const pdf = await pdfBuffer(main, host, document.id)
+      unchanged()
+      const { canceled, filePath } = await main.saveFile({
+        defaultPath: filename(document),
+        filters: [{ name: 'PDF', extensions: ['pdf'] }],
+      })
+      if (canceled || !filePath) return false
+      await main.exportFile(filePath, pdf, { format: 'PDF' })
+      return true
+    },
+
+    async 'document-print'(id) {
+      const document = getDoc(main, id)
+      const result = await printWindow(main, host, document.id, window => {
+        main.requireOpen()
+        return window.print()
+      })
+      if (!result.accepted) throw result.reason ? new Error(result.reason) : refusal('Printing cancelled.')
+      const details = { destination: 'Windows print dialog', entityType: 'document', entityId: document.id, format: 'Print' }
+      try {
+        main.auditTransfer('Printed document', details)
+      } catch (cause) {
+        throw Object.assign(codedRefusal('PRINT_AUDIT_UNCONFIRMED', 'The print activity entry could not be confirmed.'), { cause })
+      }
+      return true
+    },
+
+    'document-style-preview'(input) {
+      main.requireOpen()
+      return stylePreview(main.records, fields(input))
+    },
+
+    async 'invoice-guidance-open'(topic) {
+      main.requireOpen()
+      if (topic !== 'general' && topic !== 'vat') throw refusal('Choose a known invoice guide.')
+      if (main.records.preferences.offline) throw refusal('Turn off Offline mode to open online instructions.')
+      await host.openAddress(invoiceGuidance[topic])
+      return true
+    },
+  }) satisfies Partial<Handlers>

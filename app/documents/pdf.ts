@@ -1,0 +1,31 @@
+import type { Main } from '../contract.ts'
+import { type AppWindow, type Host, inHiddenWindow, type Page } from '../host/host.ts'
+import type { BusinessDocument } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import { invoiceHTML } from './customer-document.ts'
+
+/** A document of the open business. */
+export function getDoc(main: Main, id: unknown): BusinessDocument {
+  main.requireOpen()
+  const document = main.records.documents.find(document => document.id === id)
+  if (!document) throw refusal('Document not found.')
+  return document
+}
+
+/**
+ * Opens a document in a window that nobody sees, for as long as the work on it takes. Work outside the write queue brings
+ * the copy that it took inside, so that exactly that version is printed, whatever happens to the document meanwhile.
+ */
+export function printWindow<T>(
+  main: Main,
+  host: Host,
+  id: string,
+  work: (window: AppWindow) => Promise<T>,
+  snapshot?: BusinessDocument,
+): Promise<T> {
+  const page: Page = snapshot ? { html: invoiceHTML(snapshot) } : `fernlight://document/${encodeURIComponent(getDoc(main, id).id)}`
+  return inHiddenWindow(host, page, work)
+}
+
+export const pdfBuffer = (main: Main, host: Host, id: string, snapshot?: BusinessDocument): Promise<Uint8Array> =>
+  printWindow(main, host, id, window => window.pdf({ ownPageSize: true }), snapshot)

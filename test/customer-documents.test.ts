@@ -1,0 +1,101 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { invoiceHTML } from '../app/documents/customer-document.ts'
+import { chromiumHost } from '../app/host/chromium/host.ts'
+import { type Dialogs, pdfOf } from '../app/host/host.ts'
+import { business, draft } from '../app/main/sample.ts'
+import type { DocumentInput } from '../app/records/drafts.ts'
+import { issue } from '../app/records/issuing.ts'
+import type { BusinessDocument, Company, Line } from '../app/shared/records.ts'
+
+const host = chromiumHost({ dialogs: () => ({}) as Dialogs })
+
+const MARGIN = (16 / 25.4) * 72
+const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+/** As long as logos may be. */
+const logo = `data:image/png;base64,${Buffer.concat([Buffer.from(PIXEL, 'base64'), Buffer.alloc(2_249_900)]).toString('base64')}`
+
+/** The words of each page of a document's PDF, as they follow each other, and whether there is a picture. */
+async function print(document: BusinessDocument) {
+  const pdf = await pdfOf(host, { html: invoiceHTML(document) }, { ownPageSize: true })
+  const file = await getDocument({ data: new Uint8Array(pdf), verbosity: 0 }).promise
+  const pages = Array.from({ length: file.numPages }, async (_, i) => {
+    const page = await file.getPage(i + 1)
+    const [, , width, height] = page.view as [number, number, number, number]
+    const { items } = await page.getTextContent()
+    const words = items.flatMap(item => ('str' in item && item.str.trim() ? [item] : []))
+    for (const { str, transform, width: length } of words) {
+      const [left, bottom] = transform.slice(4) as [number, number]
+      const inside = left > MARGIN - 1 && left + length < width - MARGIN + 1 && bottom > MARGIN - 1 && bottom < height - MARGIN + 1
+      assert.ok(inside, `"${str}" stands in the margin of page ${i + 1}`)
+      // The browser makes everything smaller when something is too wide.
+      if (str === 'Total:') assert.equal(transform[0].toFixed(1), '13.5')
+    }
+    const { fnArray } = await page.getOperatorList()
+    return {
+      text: words
+        .map(({ str }) => str)
+        .join('')
+        .replace(/\s/g, ''),
+      picture: fnArray.includes(OPS.paintImageXObject),
+    }
+  })
+  return Promise.all(pages)
+}
+
+const pounds = (pence: number) => `£${(pence / 100).toFixed(2)}`
+const UNITS = { hours: 'hrs', items: 'items', service: '' }
+
+test('paper shows what the records say, in every template, with long names, large amounts and many lines', async () => {
+  const WORK = [
+    'Plastering',
+    'Rewired the kitchen and fitted eight double sockets. '.repeat(3),
+    'Wärmepumpeninstallationsdienstleistung'.repeat(3),
+  ]
+  const many = Array.from({ length: 50 }, (_, i) => ({
+    description: WORK[i % 3],
+    quantity: 1 + (i % 7) / 8,
+    price: 10 + i,
+    vat: [20, 5, 0][i % 3],
+    unit: ['hours', 'items', 'service'][i % 3],
+    ...(i % 2 && { workDate: '2026-09-30' }),
+  }))
+  const large = [{ description: 'New warehouse', quantity: 1000, price: 1000, vat: 20, unit: 'items', workDate: '2026-09-30' }]
+  const long = 'Przedsiębiorstwo Produkcyjno-Handlowo-Usługowe Brzęczyszczykiewicz i Wspólnicy Spółka z ograniczoną odpowiedzialnością'
+  const VAT = { vatRegistered: true, vatNumber: '123456789' }
+  const cases: [company: Partial<Company>, input: DocumentInput][] = [
+    [
+      { ...VAT, documentStyle: 'classic', logo, name: long, email: `${'a'.repeat(60)}@hill.example`, phone: '0113 496 0000' },
+      { lines: large },
+    ],
+    [
+      { ...VAT, documentStyle: 'clean', terms: long.repeat(20) },
+      { lines: many, notes: `${long}\ud83d`, discountType: 'percent', discountValue: 10 },
+    ],
+    [{ documentStyle: 'bold', documentDensity: 'compact', logo, logoPosition: 'right', logoWidth: 320 }, { lines: many }],
+    [{ documentRendererVersion: 1, website: `https://${long.replaceAll(' ', '-')}.example` }, { lines: many }],
+  ]
+  for (const [company, input] of cases) {
+    const records = business({ documentRendererVersion: 2, ...company })
+    records.clients.forEach(client => (client.name = long))
+    const document = issue(records, draft(records, input).id)
+    const pages = await print(document)
+    const whole = pages.map(({ text }) => text).join('')
+    const row = ({ workDate, description, quantity, unit, pricePence, vat, net }: Line) =>
+      [workDate ?? '—', description, quantity, UNITS[unit], pounds(pricePence), document.company.vatRegistered && `${vat}%`, pounds(net)]
+        .filter(Boolean)
+        .join('')
+        .replace(/\s/g, '')
+    for (const line of document.lines) assert.ok(whole.includes(row(line)), `${row(line)} is not in\n${whole}`)
+    assert.ok(whole.includes(`Total:${pounds(document.total)}`))
+
+    assert.equal(pages[0]?.picture, Boolean(company.logo))
+    assert.equal(pages.length > 1, document.lines.length > 1)
+    const ofTotals = pages.findIndex(({ text }) => text.includes('Subtotal'))
+    for (const [i, { text }] of pages.entries())
+      if (i > 0 && i <= ofTotals) assert.match(text, /^Workdate/, `page ${i + 1} has no table head`)
+    const last = row(document.lines.at(-1) as Line)
+    assert.ok(pages[ofTotals]?.text.includes(last), 'the totals stand alone on their page')
+  }
+})
