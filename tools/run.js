@@ -2,6 +2,7 @@
 // Node.js that came with it. Plain JavaScript, since the first time an older Node.js runs this file.
 import { spawn, spawnSync } from 'node:child_process'
 import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync } from 'node:fs'
+import module from 'node:module'
 import { join, resolve } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 
@@ -40,8 +41,11 @@ const parent = process.ppid
 setInterval(() => process.ppid !== parent && process.kill(process.pid, 'SIGTERM'), 500).unref()
 
 const installed = install()
+// Compiled once, the program starts in half the time, and so does each program that a test starts.
+process.env.NODE_COMPILE_CACHE = join(root, 'build/compiled')
 if (process.execPath === pinned && !installed) {
   process.argv.splice(1, 1)
+  module.enableCompileCache(process.env.NODE_COMPILE_CACHE)
   await import(pathToFileURL(resolve(root, file)).href)
 } else {
   const child = spawn(pinned, [self, file, ...rest], { stdio: 'inherit' })
