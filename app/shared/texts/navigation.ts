@@ -278,8 +278,8 @@ export default {
     cy: 'Gosodiadau a chymorth',
   },
   'Switch user / Lock': {
-    ru: 'Сменить пользователя / Заблокировать',
-    uk: 'Змінити користувача / Заблокувати',
+    ru: 'Сменить / Заблокировать',
+    uk: 'Змінити / Заблокувати',
     pl: 'Zmień użytkownika / Zablokuj',
     de: 'Benutzer wechseln / Sperren',
     cy: 'Newid defnyddiwr / Cloi',

@@ -1,0 +1,40 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { languages } from '../app/shared/languages.ts'
+import { preview } from './preview.ts'
+
+const open = preview()
+
+/** Texts that are wider than their place, choices of a closed list included. */
+const cut = (page: Page) =>
+  page.evaluate(() => {
+    const ruler = document.createElement('canvas').getContext('2d')
+    const wide = (element: HTMLElement) => {
+      if (!(element instanceof HTMLSelectElement) || !ruler) return element.scrollWidth > element.clientWidth + 2
+      ruler.font = getComputedStyle(element).font
+      return [...element.options].some(({ text }) => ruler.measureText(text).width > element.clientWidth - 30)
+    }
+    const places = [...document.querySelectorAll<HTMLElement>('button, select, h1, h2, label, .pill')]
+    return places.filter(place => place.offsetParent && wide(place)).map(place => place.textContent)
+  })
+
+for (const language of languages) {
+  test(`every page has its texts in "${language}", and they fit`, async () => {
+    const page = await open(`?locked&language=${language}`)
+    assert.deepEqual(await cut(page), [], 'locked')
+    await page.goto(page.url().replace('locked', 'mode=full'))
+    const entries = page.locator('nav [data-action="nav"]')
+    await entries.first().waitFor()
+    for (let i = 0; i < (await entries.count()); i++) {
+      await entries.nth(i).click()
+      assert.deepEqual(await cut(page), [], (await entries.nth(i).textContent()) ?? '')
+    }
+    assert.deepEqual(
+      await page.evaluate(() =>
+        (globalThis as unknown as { FernLightLanguages: { missingKeys(): string[] } }).FernLightLanguages.missingKeys(),
+      ),
+      [],
+    )
+  })
+}
