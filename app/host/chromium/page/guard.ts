@@ -143,7 +143,7 @@ export default ({ binding, name, startPage, title, fixedTitle }: GuardGiven) => 
     styled(
       element,
       `:host { margin: 0; border: 0; padding: 0; background: none; inset: auto; overflow: visible }
-      menu { margin: 0; padding: 4px; display: grid; min-width: 11rem; border-radius: 8px; font: var(--text, 15px)/1.4 system-ui, sans-serif;
+      menu { margin: 0; padding: 4px; display: grid; min-width: 11rem; border-radius: 8px; font-size: var(--text, 15px); line-height: 1.4;
         background: var(--surface, Canvas); color: var(--ink, CanvasText); border: 1px solid var(--line, GrayText); box-shadow: 0 6px 24px #0005 }
       button { all: unset; padding: 5px 12px; border-radius: 5px; cursor: default }
       button[data-chosen] { background: var(--raised, Highlight) }
