@@ -10,6 +10,7 @@ import * as finance from '../app/shared/finance.ts'
 import type { BusinessRecords } from '../app/shared/records.ts'
 import { openVault, seal } from '../app/vault/seal.ts'
 import { benchProgram } from './bench-program.ts'
+import { benchSaving } from './bench-saving.ts'
 import { sampleBusiness } from './sample-business.ts'
 
 const SIZES = [300, 3000]
@@ -90,4 +91,5 @@ line(
 for (const [name, row] of times) line(name, multiples([row]))
 line('all together', multiples([...times.values()]))
 
+await benchSaving(SIZES)
 await benchProgram()

@@ -33,7 +33,7 @@ export const verifyVaultBytes = ({ provenVaults }: ProcessState, bytes: Uint8Arr
 
 /** Whether a vault file opens with the key and is sound. One that nobody has touched since it was checked isn't read again. */
 function isSound(state: ProcessState, file: string, key: Uint8Array): boolean {
-  if (state.provenFiles.get(file) === fileVersion(file)) return true
+  if (isProven(state, file)) return true
   try {
     verifyVaultBytes(state, read(file), key)
   } catch {
@@ -42,6 +42,8 @@ function isSound(state: ProcessState, file: string, key: Uint8Array): boolean {
   trust(state, file)
   return true
 }
+
+const isProven = ({ provenFiles }: ProcessState, file: string) => provenFiles.get(file) === fileVersion(file)
 
 /** Notes that a vault file was checked, or holds what was. */
 export const trust = ({ provenFiles }: ProcessState, file: string) => void provenFiles.set(file, fileVersion(file))
@@ -102,7 +104,7 @@ export function storageSafety(state: ProcessState): StorageSafety {
   const file = vault(state)
   const bytes = statSync(file, { throwIfNoEntry: false })?.size ?? 0
   return {
-    ...inspect(file, true),
+    ...inspect(file, true, isProven(state, file)),
     metadataStatus: state.metadataStatus,
     metadataError: state.metadataFault?.message ?? '',
     backup: state.backupStatus,

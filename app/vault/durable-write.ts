@@ -47,6 +47,8 @@ export function atomic(file: string, content: string | Uint8Array, { validate, .
   const bytes = asBuffer(content)
   validate?.(bytes)
   replace(file, bytes, isSound, next => writeFileSync(next, bytes, { mode: 0o600, flush: true }))
+  flushFolder(dirname(file))
+  if (!holds(file, bytes)) throw refusal('Current file verification failed. Use verified previous storage.')
   return {
     // On a large vault this takes as long as writing it, and hardly anybody asks.
     get sha256() {
@@ -57,7 +59,10 @@ export function atomic(file: string, content: string | Uint8Array, { validate, .
   }
 }
 
-/** The same with the content of another file, which was checked before. */
+/**
+ * The same with the content of another file, which was checked before. The caller flushes the folder, once for all copies
+ * in it: until then a power cut brings back what was there.
+ */
 export function atomicCopy(source: string, file: string, isSound: (file: string) => boolean): void {
   replace(file, source, isSound, next => copyFlushed(source, next))
 }
@@ -75,8 +80,6 @@ function replace(file: string, content: Buffer | string, isSound: (file: string)
   }
 
   renameSync(next, file)
-  flushFolder(dirname(file))
-  if (!holds(file, content)) throw refusal('Current file verification failed. Use verified previous storage.')
 }
 
 export const asBuffer = (content: string | Uint8Array) =>

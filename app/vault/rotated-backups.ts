@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { now as currentTime } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { BackupStatus } from '../shared/state.ts'
-import { atomicCopy } from './durable-write.ts'
+import { atomicCopy, flushFolder } from './durable-write.ts'
 import { envelope } from './envelope.ts'
 import { holds } from './file-content.ts'
 import { read } from './vault-copy.ts'
@@ -55,6 +55,7 @@ export function rotate(file: string, options: RotateOptions = {}): BackupStatus 
         copied?.(copy)
         prune(location, kind as Kind, name)
       }
+      flushFolder(location)
       results.push({ location, verifiedAt: currentTime().toISOString() })
     } catch (error) {
       errors.push({ location, error: (error as Error).message })

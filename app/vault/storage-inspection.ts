@@ -57,10 +57,13 @@ export function candidates(file: string): string[] {
 
 const list = (folder: string) => (statSync(folder, { throwIfNoEntry: false })?.isDirectory() ? readdirSync(folder) : [])
 
-/** Tells a first start from records that are missing or damaged. `known`: there was a vault, whatever the folder says. */
-export function inspect(file: string, known = false): StorageInspection {
+/**
+ * Tells a first start from records that are missing or damaged. `known`: there was a vault, whatever the folder says.
+ * `proven`: the file was checked already.
+ */
+export function inspect(file: string, known = false, proven = false): StorageInspection {
   const currentExists = existsSync(file)
-  const fault = currentExists ? directory(file).fault : MISSING
+  const fault = !currentExists ? MISSING : proven ? null : directory(file).fault
   const found = candidates(file)
   const existed = known || existsSync(identityFile(file)) || found.length > 0
   const recoveryRequired = fault !== null && existed
