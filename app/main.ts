@@ -1,4 +1,3 @@
-import { mkdirSync } from 'node:fs'
 import { chromiumHost } from './host/chromium/host.ts'
 import type { Dialogs } from './host/host.ts'
 import { commandLine } from './main/command-line.ts'
@@ -6,15 +5,20 @@ import { configure } from './main/cursor-policy.ts'
 
 const dialogs = {} as Dialogs
 const host = chromiumHost({ dialogs: () => dialogs })
-const launch = commandLine(host.launch.args)
 const { folders, platform } = host
 configure(host, platform)
+
+const launch = commandLine(host.launch.args)
+if (launch.fault) {
+  await host.errorBox('ZRN Pane could not start', launch.fault)
+  process.exit(1)
+}
 if (launch.folder) folders.userData = launch.folder
 
+// Both are for tests of the whole program.
 const { FERNLIGHT_QA_MODE, FERNLIGHT_QA_DATA } = process.env
 if (FERNLIGHT_QA_MODE !== '1' && !(await host.singleInstance(folders.userData))) process.exit(0)
 if (FERNLIGHT_QA_DATA) folders.userData = FERNLIGHT_QA_DATA
-mkdirSync(folders.userData, { recursive: true, mode: 0o700 })
 
 // The browser takes its time, so the rest of the program is read meanwhile. Should it fail, the window's creation says so.
 host.start().catch(() => {})
@@ -31,4 +35,4 @@ const state = createProcess({
 })
 const language = () => state.meta.locale ?? 'en'
 Object.assign(dialogs, programDialogs(host, language))
-await startUp(host, state, launch)
+if (!(await startUp(host, state, launch))) process.exitCode = 1

@@ -11,6 +11,7 @@ export function bootState(state: ProcessState): BootState {
   requireErasureClear(state)
   const { meta, workspace } = state
   const { vaultCreated, authMode = 'local', googleLocal = false, offlineConfigured = false } = activeProfile(state)
+  // here: a dedicated folder must be there and belong to this business
   const file = vault(state)
   const { users, hasRecoveryKey } = directory(file)
   return {

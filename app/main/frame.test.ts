@@ -5,7 +5,7 @@ import { context } from '../request.ts'
 import { type OperationName, operationNames } from '../shared/operations/index.ts'
 import type { Role } from '../shared/rights.ts'
 import { user } from './fake.ts'
-import { createFrame, register } from './frame.ts'
+import { createFrame, handle } from './frame.ts'
 import { requireWrite } from './gates.ts'
 import { closeSession, createProcess, openSession, type ProcessState } from './process.ts'
 import { business } from './sample.ts'
@@ -160,5 +160,5 @@ test('before the current terms are accepted, people can only delete', async () =
 
 test('an operation has one handler', () => {
   const handler = { 'boot-state': () => ({}) as never }
-  assert.throws(() => register(handler, {}, handler), /Two handlers for boot-state/)
+  assert.throws(() => handle(handler, {}, handler), /Two handlers for boot-state/)
 })

@@ -14,7 +14,7 @@ type Reply = { ok: true; value: unknown } | Failure | { ok: false; error: string
 type Handler = (...args: readonly unknown[]) => unknown
 
 /** Puts the handlers of all subjects together. Two for one operation are a mistake that must not wait for its call. */
-export function register(...subjects: Partial<Handlers>[]): Partial<Handlers> {
+export function handle(...subjects: Partial<Handlers>[]): Partial<Handlers> {
   const all: Partial<Handlers> = {}
   for (const subject of subjects) {
     const twice = Object.keys(subject).find(name => Object.hasOwn(all, name))
@@ -65,8 +65,8 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
       throw refusal('Manage accounts and recovery in the office program after returning the USB work.')
     }
     if (!handler) throw refusal('This is not available in this version yet.')
-    const handle = () => handler(...args)
-    return isPublic ? handle() : run(currentUser(state), epoch, handle, { channel: name, args })
+    const work = () => handler(...args)
+    return isPublic ? work() : run(currentUser(state), epoch, work, { channel: name, args })
   }
 
   return async call => {

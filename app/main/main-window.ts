@@ -1,9 +1,14 @@
+import { existsSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import type { AppWindow, Host } from '../host/host.ts'
 import * as displays from './display112.ts'
 import { pageBridge } from './page-bridge.ts'
 import { pageStorage } from './page-storage.ts'
-import { releaseLabel } from './release.ts'
+import { releaseLabel, version } from './release.ts'
 import * as chrome from './window-chrome.ts'
+
+/** Groups the program's windows in the task bar of Windows. */
+export const APP_ID = 'uk.zrnpane.desktop'
 
 const LOOK = {
   dark: { background: '#101827', overlay: { color: '#0e1522', symbolColor: '#edf3fd' } },
@@ -29,5 +34,12 @@ export async function createMainWindow(host: Host, folder: string): Promise<AppW
     storage: pageStorage(folder),
   })
   displays.watch(host.displays, window)
+  if (host.platform === 'win32') window.setTaskbarDetails?.({ id: APP_ID, icon: taskbarIcon(host.launch.executable), iconIndex: 0 })
   return window
+}
+
+/** The installer puts the icon of each version beside the program. */
+function taskbarIcon(executable: string): string {
+  const icon = join(dirname(executable), `ZRNPane-${version}.ico`)
+  return existsSync(icon) ? icon : executable
 }

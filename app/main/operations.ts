@@ -8,7 +8,8 @@ import { accountHandlers } from './accounts.ts'
 import { backupHandlers } from './backups.ts'
 import { bootState } from './boot-state.ts'
 import { businessHandlers } from './businesses.ts'
-import { register } from './frame.ts'
+import { figureHandlers } from './business-figures.ts'
+import { handle } from './frame.ts'
 import { readinessHandlers } from './invoice-readiness.ts'
 import type { MainSide } from './main-side.ts'
 import { saveMeta } from './metadata.ts'
@@ -28,7 +29,7 @@ export function operations(host: Host, state: ProcessState, side: MainSide): Par
   main.onLock(() => {
     receipts.pending = undefined
   })
-  return register(
+  return handle(
     shellHandlers(host, state, side),
     programSettingsHandlers(main),
     legalHandlers(main, () => saveMeta(state)),
@@ -41,6 +42,7 @@ export function operations(host: Host, state: ProcessState, side: MainSide): Par
     backupHandlers(main, state),
     recordChange.create(main, receipts).handlers,
     readinessHandlers(main),
+    figureHandlers(main),
     documentHandlers(main, host),
     pictureHandlers(main, host),
   )

@@ -6,6 +6,7 @@ import { accepted, VERSION } from '../privacy/legal.ts'
 import { today } from '../shared/business-date.ts'
 import type { User } from '../shared/records.ts'
 import type { DashboardOverview, FullState, ProjectedRecords, PublicState } from '../shared/state.ts'
+import * as profiles from '../vault/profiles.ts'
 import { redact } from '../vault/redact.ts'
 import { allowed } from '../vault/source-access.ts'
 import { performanceOf } from './commit.ts'
@@ -94,17 +95,20 @@ export function publicStates(state: ProcessState) {
 }
 
 function storage(state: ProcessState, user: User): PublicState['workspace']['storage'] {
-  const { storageLocations = [], storageLocationId } = activeProfile(state)
+  const { id, label, storageLocations = [], storageLocationId } = activeProfile(state)
   const kept = { syncMode: 'local', cloudLinked: false } as const
   if (!can(user, 'settings.manage')) return kept
   const file = vault(state)
+  const standard = profiles.file({ ...state.meta, profiles: [{ id, label }] }, state.folder, id)
+  const others = storageLocations.filter(location => location.id !== storageLocationId)
   return {
     ...kept,
     folder: dirname(file),
     vaultName: basename(file),
     encrypted: true,
     automatic: storageLocationId === undefined,
-    retainedFolders: storageLocations.filter(({ id }) => id !== storageLocationId).map(({ folder }) => folder),
+    /** Where copies of the records may have stayed when the business moved. */
+    retainedFolders: [...(file === standard ? [] : [dirname(standard)]), ...others.map(({ folder }) => folder)],
   }
 }
 

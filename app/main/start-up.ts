@@ -1,3 +1,4 @@
+import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import * as dialogPage from '../dialogs/dialog-protocol.ts'
 import * as textMenu from '../dialogs/text-context-menu.ts'
@@ -10,7 +11,7 @@ import { scripts, styles } from '../ui/scripts.ts'
 import { createFrame } from './frame.ts'
 import { presentOnFirstScreen, showWindow } from './lifecycle.ts'
 import { createMainSide } from './main-side.ts'
-import { createMainWindow } from './main-window.ts'
+import { APP_ID, createMainWindow } from './main-window.ts'
 import { maintain } from './maintenance.ts'
 import { loadMeta } from './metadata.ts'
 import { operations } from './operations.ts'
@@ -22,14 +23,18 @@ interface Start {
   background: boolean
 }
 
-/** Opens the installation's storage and the window on it, before anything else can happen. */
-export async function startUp(host: Host, state: ProcessState, { background }: Start): Promise<void> {
+/**
+ * Opens the installation's storage and the window on it, before anything else can happen. Answers whether that went well;
+ * otherwise the user knows why, and the program ends.
+ */
+export async function startUp(host: Host, state: ProcessState, { background }: Start): Promise<boolean> {
   const side = createMainSide(host, state)
   host.requests(createFrame(state, operations(host, state, side)))
   try {
     await state.writes.run(async () => {
+      mkdirSync(state.folder, { recursive: true, mode: 0o700 })
       // here: a USB copy takes its drive
-      host.setAppUserModelId('uk.zrnpane.desktop')
+      host.setAppUserModelId(APP_ID)
       // here: deletions that were confirmed are finished
       loadMeta(state)
       // here: interrupted transfers of cloud files are tidied up, and open cloud companies looked after
@@ -41,10 +46,12 @@ export async function startUp(host: Host, state: ProcessState, { background }: S
       maintain(state, side.lock)
       host.on('second-launch', () => showWindow(state.window))
     })
+    return true
   } catch (error) {
     await host.errorBox('ZRN Pane could not start', reason(error as Refusal, state.meta.locale))
     state.quitting = true
     host.quit()
+    return false
   }
 }
 

@@ -23,7 +23,7 @@ export const legalHandlers = (main: Main, save: () => void) =>
         message: 'Product terms',
         detail: bundle()
           .documents.map(({ text }) => text)
-          .join('\n\n'),
+          .join('\n'),
         buttons: ['Close'],
       })
       return true
