@@ -59,8 +59,8 @@ export function chooseFiles(options: FileChooser): void {
     chosen: nameWhatIsChosen,
     moved() {
       if (!saving) nameWhatIsChosen()
-      showButton()
     },
+    drawn: showButton,
     opened: open,
   })
   const wanted = () => view.chosen.filter(entry => entry.folder === folders).map(entry => entry.name)

@@ -127,12 +127,13 @@ export function fileList(box: HTMLElement, { several, row, label, chosen: tell, 
   new ResizeObserver(draw).observe(box)
 
   return {
-    /** The chosen ones, by name; the first of them comes into view. */
-    show(shown: readonly Entry[], names: readonly string[] = []) {
+    /** With names: another folder, of which these are chosen. Without: the same files, and what is chosen stays so. */
+    show(shown: readonly Entry[], names?: readonly string[]) {
+      const wanted = new Set(names ?? Array.from(chosen, ({ name }) => name))
       entries = shown
-      chosen = new Set(entries.filter(({ name }) => names.includes(name)))
+      chosen = new Set(entries.filter(({ name }) => wanted.has(name)))
       active = anchor = entries.findIndex(entry => chosen.has(entry))
-      if (active < 0) box.scrollTop = 0
+      if (names) box.scrollTop = 0
       draw()
       if (active >= 0) reveal(active)
     },
@@ -146,5 +147,3 @@ export function fileList(box: HTMLElement, { several, row, label, chosen: tell, 
     focus: () => box.focus(),
   }
 }
-
-export type FileList = ReturnType<typeof fileList>

@@ -19,6 +19,8 @@ export interface FolderViewOptions extends Pick<FileChooser, 'choose' | 'folder'
   chosen(): void
   /** Another folder is open. */
   moved(): void
+  /** The list is drawn anew. */
+  drawn(): void
   /** Double click or Enter. */
   opened(): void
 }
@@ -27,7 +29,7 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 
 /** The places, the way to the open folder, and what is in it. */
 export function folderView(options: FolderViewOptions) {
-  const { choose, folder, locale, several, shows, nothing, chosen, moved, opened } = options
+  const { choose, folder, locale, several, shows, nothing, chosen, moved, drawn, opened } = options
   let here: Folder = { path: folder, trail: [], entries: [] }
   let places: readonly Place[] = []
   let order: Order = { by: 'name', down: false }
@@ -36,17 +38,18 @@ export function folderView(options: FolderViewOptions) {
   const list = fileList(find('#files'), { several, row, label: spoken, chosen, opened })
   const status = find('#status')
 
-  function show(names: readonly string[] = list.chosen.map(({ name }) => name)) {
+  /** Without names, those that are chosen stay so. */
+  function show(names?: readonly string[]) {
     const entries = sorted(here.entries.filter(shows), order, locale)
     list.show(entries, names)
     const sorting = document.activeElement?.closest('#headings') !== null
     paint(find('#headings'), headings(order))
     if (sorting) find(`[data-column=${order.by}]`).focus()
     status.textContent = here.problem ? T(here.problem) : entries.length ? '' : T(nothing(here))
+    drawn()
   }
 
-  /** Opens a folder, with some of its files chosen. */
-  async function go(path: string, names: readonly string[] = []) {
+  async function open(path: string, names: readonly string[] = []) {
     const turn = ++reading
     const slow = setTimeout(() => {
       status.textContent = T('Reading the folder…')
@@ -54,7 +57,6 @@ export function folderView(options: FolderViewOptions) {
     const found = await bridge.read(path)
     clearTimeout(slow)
     if (turn !== reading) return
-    if (here.trail.length && here.path !== path) earlier.push(here.path)
     here = found
     paint(find('#way'), way(here.trail))
     find('#way').scrollLeft = find('#way').scrollWidth
@@ -63,8 +65,15 @@ export function folderView(options: FolderViewOptions) {
     moved()
   }
 
+  /** Opens a folder, with some of its files chosen. */
+  function go(path: string, names?: readonly string[]) {
+    if (here.trail.length && path !== here.path) earlier.push(here.path)
+    return open(path, names)
+  }
+
   /** Files come and go while another window is in front. */
   async function lookAgain() {
+    if (!here.trail.length) return
     const turn = reading
     const found = await bridge.read(here.path)
     if (turn !== reading || isSame(found.entries, here.entries)) return
@@ -72,11 +81,13 @@ export function folderView(options: FolderViewOptions) {
     show()
   }
 
-  async function showPlaces() {
+  async function watchPlaces() {
     const found = await bridge.places()
-    if (isSame(found, places)) return
-    places = found
-    paint(find('#places'), placeList(places, here.path))
+    if (!isSame(found, places)) {
+      places = found
+      paint(find('#places'), placeList(places, here.path))
+    }
+    setTimeout(() => void watchPlaces(), LOOK_AGAIN)
   }
 
   find('main').addEventListener('click', ({ target }) => {
@@ -91,8 +102,7 @@ export function folderView(options: FolderViewOptions) {
     }
   })
   addEventListener('focus', () => void lookAgain())
-  setInterval(() => void showPlaces(), LOOK_AGAIN)
-  void showPlaces()
+  void watchPlaces()
 
   return {
     go,
@@ -112,7 +122,7 @@ export function folderView(options: FolderViewOptions) {
     },
     back() {
       const path = earlier.pop()
-      if (path !== undefined) void go(path).then(() => earlier.pop())
+      if (path !== undefined) void open(path)
     },
   }
 }

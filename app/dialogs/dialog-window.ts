@@ -3,7 +3,7 @@ import type { AppWindow, Host } from '../host/host.ts'
 import type { FileChooser, Look, Message } from '../shared/dialog.ts'
 import { template } from './text-context-menu.ts'
 
-export const PAGE = 'fernlight://dialog/index.html'
+const PAGE = 'fernlight://dialog/index.html'
 
 /** Until the page is there. */
 const BACKGROUND = 'light-dark(#ffffff, #182235)'

@@ -6,7 +6,7 @@ import { isLanguage } from '../shared/languages.ts'
 import { translator } from '../shared/texts/translator.ts'
 import { ask, type Handler, lookOf } from './dialog-window.ts'
 import { find, makeFolder, read } from './folders.ts'
-import { isFolder, places } from './places.ts'
+import { isFolder, places, trail } from './places.ts'
 
 export interface ChooserService {
   window: Host['window']
@@ -30,26 +30,32 @@ function sizeFor(fontSize: number, below: AppWindow | undefined) {
 /** Choosing files and folders, the same on every system. It remembers the folder last used until the program ends. */
 export function create({ window, language }: ChooserService): Pick<Dialogs, 'showOpenDialog' | 'showSaveDialog'> {
   let last: string | undefined
+  let known: readonly Place[] = []
 
-  async function allPlaces(): Promise<Place[]> {
+  async function allPlaces() {
     const all = await places()
     const path = last
-    if (path === undefined || all.some(place => place.path === path)) return all
-    const folders = all.findIndex(({ kind }) => kind === 'computer' || kind === 'drive')
-    return all.toSpliced(folders, 0, { kind: 'last', name: basename(path), path })
+    if (path !== undefined && !all.some(place => place.path === path)) {
+      const drives = all.findIndex(({ kind }) => kind === 'computer' || kind === 'drive')
+      all.splice(drives, 0, { kind: 'last', name: basename(path), path })
+    }
+    known = all
+    return all
   }
+
   /** All that the page can see of the disk, and only while its window is open. */
   const functions = (what: FileChooser['choose']): Record<keyof FileSystem, Handler> => ({
     places: allPlaces,
-    read: path => read(text(path)),
+    read: async path => ({ ...(await read(text(path))), trail: trail(text(path), known) }),
     find: (folder, typed, endings) => find(what, text(folder), text(typed), texts(endings)),
     makeFolder: (parent, name) => makeFolder(text(parent), text(name)),
   })
 
+  /** Where the chooser begins, and with which name. */
   async function start(wanted = '') {
+    const documents = (await allPlaces()).find(({ kind }) => kind === 'documents')?.path
     if (isAbsolute(wanted) && (await isFolder(wanted))) return { folder: wanted, name: '' }
     const name = basename(wanted)
-    const documents = (await places()).find(({ kind }) => kind === 'documents')?.path
     for (const folder of [isAbsolute(wanted) ? dirname(wanted) : undefined, last, documents, homedir()])
       if (folder !== undefined && (await isFolder(folder))) return { folder, name }
     return { folder: parse(homedir()).root, name }
@@ -84,9 +90,8 @@ export function create({ window, language }: ChooserService): Pick<Dialogs, 'sho
         cancelled: [],
         answer({ folder, names, cancelled }) {
           if (cancelled === true) return []
-          if (!isAbsolute(text(folder))) return undefined
           const files = texts(names)
-          if (!files.length && what !== 'folder') return undefined
+          if (!isAbsolute(text(folder)) || (!files.length && what !== 'folder')) return undefined
           return files.length ? files.map(name => join(text(folder), name)) : [text(folder)]
         },
       },

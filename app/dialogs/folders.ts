@@ -4,7 +4,7 @@ import { homedir } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
 import { promisify } from 'node:util'
 import type { Entry, FileChooser, Folder, Meant, Problem } from '../shared/dialog.ts'
-import { isFolder, places, trail } from './places.ts'
+import { isFolder } from './places.ts'
 
 // What the file chooser sees of the disk, and what it says when something can't be.
 
@@ -47,15 +47,14 @@ async function entry(folder: string, name: string): Promise<Entry | undefined> {
   return { name, folder: found.isDirectory(), size: found.size, time: found.mtimeMs }
 }
 
-export async function read(path: string): Promise<Folder> {
-  const way = trail(path, await places())
+export async function read(path: string): Promise<Omit<Folder, 'trail'>> {
   try {
     const names = await readdir(path)
     await access(path, constants.X_OK)
     const entries = await Promise.all(names.filter(name => !HIDDEN.test(name)).map(name => entry(path, name)))
-    return { path, trail: way, entries: entries.filter(found => found !== undefined) }
+    return { path, entries: entries.filter(found => found !== undefined) }
   } catch (error) {
-    return { path, trail: way, entries: [], problem: READING[codeOf(error)] ?? 'This folder cannot be read.' }
+    return { path, entries: [], problem: READING[codeOf(error)] ?? 'This folder cannot be read.' }
   }
 }
 

@@ -1,7 +1,7 @@
-import { existsSync } from 'node:fs'
 import { readFile, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { basename, join, parse, relative, sep } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
 import type { Place } from '../shared/dialog.ts'
 
 // Where people keep their files: their own folders, and drives.
@@ -12,30 +12,33 @@ export const isFolder = (path: string): Promise<boolean> =>
     () => false,
   )
 
-const KNOWN = { desktop: 'Desktop', documents: 'Documents', downloads: 'Downloads' } as const
+const OWN = { desktop: ['DESKTOP', 'Desktop'], documents: ['DOCUMENTS', 'Documents'], downloads: ['DOWNLOAD', 'Downloads'] } as const
+type Own = keyof typeof OWN
 
 /** Linux names these folders in the language of the desktop: `XDG_DOCUMENTS_DIR="$HOME/Dokumente"`. */
 async function ownFolders(home: string): Promise<Place[]> {
   const settings = join(process.env['XDG_CONFIG_HOME'] ?? join(home, '.config'), 'user-dirs.dirs')
   const text = await readFile(settings, 'utf8').catch(() => '')
-  const found = await Promise.all(
-    Object.entries(KNOWN).map(async ([kind, name]) => {
-      const [, set] = new RegExp(`^XDG_${kind === 'downloads' ? 'DOWNLOAD' : kind.toUpperCase()}_DIR="(.*)"`, 'm').exec(text) ?? []
-      const path = set === undefined ? join(home, name) : join(set.replace(/^\$HOME/, home))
-      // A folder that somebody doesn't want to have is set to the home folder.
-      return relative(home, path) && (await isFolder(path)) ? { kind: kind as keyof typeof KNOWN, name: basename(path), path } : undefined
-    }),
-  )
-  return found.filter(place => place !== undefined)
+  const found = (Object.keys(OWN) as Own[]).map(async kind => {
+    const [key, usual] = OWN[kind]
+    const set = new RegExp(`^XDG_${key}_DIR="(.*)"`, 'm').exec(text)?.[1]?.replace(/^\$HOME/, home)
+    const path = join(set ?? join(home, usual))
+    // A folder that somebody doesn't want to have is set to the home folder.
+    return relative(home, path) && (await isFolder(path)) ? { kind, name: basename(path), path } : undefined
+  })
+  return (await Promise.all(found)).filter(place => place !== undefined)
 }
 
 const VOLUME = /^\/(media(\/[^/]+){1,2}|run\/media\/[^/]+\/[^/]+|mnt(\/[^/]+)?)$/
 
-/** Never looked into here: a network drive that doesn't answer would stop the program's other work with files. */
+/** A network drive that has gone may take half a minute to say so. */
+const isThere = (drive: string) => Promise.race([isFolder(drive), setTimeout(500, false, { ref: false })])
+
 async function drives(): Promise<Place[]> {
   if (process.platform === 'win32') {
-    const letters = 'CDEFGHIJKLMNOPQRSTUVWXYZ'.split('').filter(letter => existsSync(`${letter}:\\`))
-    return letters.map(letter => ({ kind: 'drive', name: `${letter}:`, path: `${letter}:\\` }))
+    const letters = 'CDEFGHIJKLMNOPQRSTUVWXYZ'.split('')
+    const there = await Promise.all(letters.map(letter => isThere(`${letter}:\\`)))
+    return letters.filter((_, i) => there[i]).map(letter => ({ kind: 'drive', name: `${letter}:`, path: `${letter}:\\` }))
   }
   const mounts = await readFile('/proc/self/mountinfo', 'utf8').catch(() => '')
   return [{ kind: 'computer', name: '/', path: '/' }, ...volumes(mounts)]
