@@ -176,8 +176,8 @@ const list = (rows: number) => [
 const UNITS = [['hours', 'Hours'], ['service', 'Service'], ['items', 'Items']] as const // biome-ignore format: one line reads better
 const line = (date: string, text: string, quantity: number, unit: string, price: string) => html`<div class="line">
   <input type="date" value="${date}" aria-label="Work date"><input value="${text}" aria-label="Description">
-  <input type="number" value="${quantity}" aria-label="Quantity"><select aria-label="Unit">${UNITS.map(([value, label]) => html`<option${value === unit && html` selected`}>${label}</option>`)}</select>
-  <input type="number" value="${price}" aria-label="Unit price £"><select aria-label="VAT"><option>20%</option></select>
+  <input inputmode="decimal" value="${quantity}" aria-label="Quantity"><select aria-label="Unit">${UNITS.map(([value, label]) => html`<option${value === unit && html` selected`}>${label}</option>`)}</select>
+  <input inputmode="decimal" value="${price}" aria-label="Unit price £"><select aria-label="VAT"><option>20%</option></select>
   <button type="button" class="closebtn" aria-label="Remove">×</button></div>`
 
 const editor = dialog(

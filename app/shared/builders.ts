@@ -83,8 +83,10 @@ function labelled(label: Content, name: string, control: (marks: Record<string, 
 /** A labelled input. */
 export function field(label: Content, name: string, options: InputOptions = {}): Markup {
   const { hint: _hint, error: _error, long: _long, wide: _wide, type = 'text', value, ...rest } = options
-  const limits = { ...(type === 'number' && { min: 0, step: 0.01 }), maxlength: type === 'password' ? 256 : 1000 }
-  return labelled(label, name, marks => html`<input${attributes({ type, ...marks, value: value ?? '', ...limits, ...rest })}>`, options)
+  // A browser's own number field drops what it doesn't expect, and makes 15 of 1,5. The page reads and checks numbers itself.
+  const kind = type === 'number' ? { type: 'text', inputmode: 'decimal', autocomplete: 'off', min: 0, step: 0.01 } : { type }
+  const maxlength = type === 'password' ? 256 : 1000
+  return labelled(label, name, marks => html`<input${attributes({ ...kind, ...marks, value: value ?? '', maxlength, ...rest })}>`, options)
 }
 
 export interface AreaOptions extends FieldOptions {

@@ -4,9 +4,9 @@ import type { Language } from '../shared/languages.ts'
 import type { Content, Markup } from '../shared/markup.ts'
 import type { ActionName, Actions, OperationName, Signatures } from '../shared/operations/index.ts'
 import type { MainView } from '../shared/presentation.ts'
-import type { Client } from '../shared/records.ts'
+import type { Client, DocumentKind, Job } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'
-import type { BootState, PublicState, VisibleRecords } from '../shared/state.ts'
+import type { BootState, PublicState, VisibleDocument, VisibleRecords } from '../shared/state.ts'
 import type { Translate } from '../shared/texts/index.ts'
 import type { Answer } from './desktop.ts'
 
@@ -81,6 +81,11 @@ export interface UxContext {
   close(options?: { backToImport?: boolean }): void
   /** Puts changes into the open dialog and draws it again. False if it isn't open any more, or is of another type. */
   refreshModal(changes: Record<string, unknown>, expectedType?: string): boolean
+  /** Begins an invoice, or a quotation, for a client or for one still to be chosen. */
+  newEditor(kind?: DocumentKind, clientId?: string): void
+  /** Opens a draft to be changed. */
+  fillEditor(document: VisibleDocument | undefined): void
+  editorForJob(kind: DocumentKind, job: Pick<Job, 'id' | 'clientId' | 'title'>): void
   /** Shows a page, and its list narrowed to `filter`. */
   navigate(view: View, filter?: string): void
   setFilter(filter: string): void

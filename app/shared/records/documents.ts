@@ -3,6 +3,9 @@ import type { Actor, BankOrigin, BusinessDate, Instant, Pence, VatRate } from '.
 import type { Company, PaymentOption } from './company.ts'
 import type { StaffWork } from './staff.ts'
 
+/** What a quantity counts. */
+export const UNITS = ['service', 'hours', 'items'] as const
+
 export interface Line {
   description: string
   workDate?: BusinessDate
@@ -11,7 +14,7 @@ export interface Line {
   price: number
   pricePence: Pence
   vat: VatRate
-  unit: 'hours' | 'items' | 'service'
+  unit: (typeof UNITS)[number]
   net: Pence
   tax: Pence
   total: Pence

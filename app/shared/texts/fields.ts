@@ -30,7 +30,13 @@ export default {
     de: 'Geben Sie eine Webadresse ein, die mit https:// beginnt.',
     cy: 'Rhowch gyfeiriad gwefan sy’n dechrau gyda https://.',
   },
-  'Enter a number.': { ru: 'Введите число.', uk: 'Введіть число.', pl: 'Wpisz liczbę.', de: 'Geben Sie eine Zahl ein.', cy: 'Rhowch rif.' },
+  'Enter a number such as 1234.50.': {
+    ru: 'Введите число, например 1234,50.',
+    uk: 'Введіть число, наприклад 1234,50.',
+    pl: 'Wpisz liczbę, na przykład 1234,50.',
+    de: 'Geben Sie eine Zahl ein, zum Beispiel 1234,50.',
+    cy: 'Rhowch rif, er enghraifft 1234.50.',
+  },
   'Enter {min} or more.': {
     ru: 'Введите {min} или больше.',
     uk: 'Введіть {min} або більше.',

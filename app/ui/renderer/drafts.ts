@@ -76,6 +76,7 @@ export function drafts(shell: Shell): Drafts {
     exitDraft: () => dialogDraft() ?? pageDraft(),
 
     editorSnapshot() {
+      shell.readEditor()
       const { financialConfirmed: _confirmed, financialReason: _reason, repeatSource: _source, ...document } = page.editor ?? {}
       return JSON.stringify(document)
     },

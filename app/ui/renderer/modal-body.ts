@@ -2,6 +2,7 @@ import { type Markup, nothing } from '../../shared/markup.ts'
 import type { Modal } from '../context.ts'
 import { businessCreate } from './business-select.ts'
 import { migration } from './locked-screen.ts'
+import { editorBody } from './editor/form.ts'
 import { paymentOptionForm } from './settings/payment-options.ts'
 import { restoreForm } from './settings/security.ts'
 import type { Shell } from './shell.ts'
@@ -10,6 +11,7 @@ import type { Shell } from './shell.ts'
 const own: Readonly<Record<string, (shell: Shell, modal: Modal) => Markup>> = {
   'x-business-create': businessCreate,
   'x-migration': migration,
+  editor: editorBody,
   restore: restoreForm,
   'x-payment-method': paymentOptionForm,
 }

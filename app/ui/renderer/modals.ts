@@ -13,6 +13,7 @@ import type { Modals, Shell } from './shell.ts'
 /** What gets the focus first, where that isn't the first element of the dialog. */
 const FIRST: Readonly<Record<string, string>> = {
   client: '[data-form="client"] [name="name"]',
+  editor: '#clientLookup',
   'x-worker': '[data-form="x-worker"] [name="name"]',
   'wf-search': '#workflowSearch',
 }
@@ -105,6 +106,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'renderMod
     close() {
       shell.closeContextPopover({ restore: false })
       page.pendingInvoice115 = null
+      page.pendingEditor = null
       page.migrationPending = null
       if (page.modal && page.state) for (const screen of shell.screens) screen.closing?.(shell.ux(), page.modal)
       clearTimeout(page.searchTimer)

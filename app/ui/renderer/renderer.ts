@@ -2,6 +2,8 @@ import { contextPopover, listenToPopover } from './context-popover.ts'
 import { navigationActions } from './navigation-actions.ts'
 import { documentActions, documentForms } from './document-actions.ts'
 import { drafts } from './drafts.ts'
+import { editorActions, editorForms } from './editor/actions.ts'
+import { writing } from './editor/writing.ts'
 import { listen } from './events.ts'
 import { exitGuard } from './exit.ts'
 import { listenToKeys } from './keys.ts'
@@ -31,6 +33,7 @@ export function createShell(): Shell {
     ...contextPopover(shell),
     ...login(shell),
     ...questions(shell),
+    ...writing(shell),
     ...drafts(shell),
   }
   return Object.assign(shell, parts)
@@ -41,8 +44,14 @@ export function start() {
   const shell = createShell()
   globalThis.ZRNExit = exitGuard(shell)
   route(shell, {
-    actions: { ...lockedActions(shell), ...navigationActions(shell), ...settingsActions(shell), ...documentActions(shell) },
-    forms: { ...lockedForms(shell), ...settingsForms(shell), ...documentForms(shell) },
+    actions: {
+      ...lockedActions(shell),
+      ...navigationActions(shell),
+      ...settingsActions(shell),
+      ...documentActions(shell),
+      ...editorActions(shell),
+    },
+    forms: { ...lockedForms(shell), ...settingsForms(shell), ...documentForms(shell), ...editorForms(shell) },
     changes: { ...lockedChanges(shell), ...settingsChanges(shell) },
   })
   listenToKeys(shell)

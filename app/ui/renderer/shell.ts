@@ -2,12 +2,13 @@
 // `renderer` joins them. They reach each other through the shell, once they are called, so none imports its neighbour in a circle.
 import type { Content, Markup } from '../../shared/markup.ts'
 import type { OperationName } from '../../shared/operations/index.ts'
-import type { BusinessType } from '../../shared/records.ts'
+import type { BusinessType, DocumentKind, Job } from '../../shared/records.ts'
 import type { Permission } from '../../shared/rights.ts'
 import type { BootState, PublicState, VisibleRecords } from '../../shared/state.ts'
 import type { Translate } from '../../shared/texts/index.ts'
 import type { Call, Modal, Mutate, ScreenModule, UxContext, View } from '../context.ts'
 import type * as formDrafts from '../shell/form-drafts.ts'
+import type { Source } from './editor/editor.ts'
 import type { PageState } from './state.ts'
 
 /** Reading the state. */
@@ -86,18 +87,32 @@ export interface Questions {
   exportPassword(sensitive: boolean, operation?: OperationName): Promise<string>
 }
 
+/** Writing an invoice or a quotation. */
+export interface Writing {
+  /** Begins a new one. Where there is no client yet, the form for the first one comes before it. */
+  newEditor(kind?: DocumentKind, clientId?: string): void
+  /** Opens a draft, a copy that isn't saved yet, or an issued invoice whose amounts are to change. */
+  fillEditor(document: Source | undefined): void
+  editorForJob(kind: DocumentKind, job: Pick<Job, 'id' | 'clientId' | 'title'>): void
+  /** Takes over what stands in the form; `changed` is the field that was just typed into. */
+  readEditor(changed?: EventTarget | null): void
+  renderTotals(): void
+  /** From now on, leaving asks only if something else is typed. */
+  rememberEditor(): void
+}
+
 /** What was typed and not saved. */
 export interface Drafts {
   readonly formDrafts: typeof formDrafts
   /** The form with unsaved work that the user would lose by leaving the program. */
   exitDraft(): HTMLFormElement | null
-  /** The invoice editor's document as text. The editor keeps `page.editor` in step with what is typed. */
+  /** The invoice editor's document as text, as it is typed. */
   editorSnapshot(): string
   /** Asks before unsaved work is dropped; true to go on. `includePage` counts the forms of the page too, not only the dialog's. */
   canLeaveEditor(options?: { includePage?: boolean }): Promise<boolean>
 }
 
-export interface Parts extends Readers, Requests, Messages, Workspace, Modals, LockedScreen, Questions, Drafts {}
+export interface Parts extends Readers, Requests, Messages, Workspace, Modals, LockedScreen, Questions, Writing, Drafts {}
 
 export interface Shell extends Parts {
   readonly page: PageState

@@ -1,19 +1,9 @@
 import { taxPeriod } from '../../shared/business-date.ts'
 import type { Language } from '../../shared/languages.ts'
-import type { BusinessDocument, DocumentKind, Line } from '../../shared/records.ts'
+import type { DocumentKind } from '../../shared/records.ts'
 import type { BootState, PublicState } from '../../shared/state.ts'
 import type { Modal, View } from '../context.ts'
-
-/** The invoice or quotation that is being edited. */
-export interface Editor extends Partial<Omit<BusinessDocument, 'lines'>> {
-  kind: DocumentKind
-  clientId: string
-  lines: Partial<Line>[]
-  /** An issued invoice is edited for this reason, and only after the user has confirmed it. */
-  financialReason?: string
-  financialConfirmed?: boolean
-  repeatSource?: string
-}
+import type { Editor } from './editor/editor.ts'
 
 /** The invoice to come back to once a client's or the company's missing details are saved. */
 export interface InvoiceReturn {
@@ -70,15 +60,17 @@ const ofTheBusiness = () => ({
 
   // The invoice editor
   editor: null as Editor | null,
-  /** The editor as it was opened or saved; null means there is nothing to lose. */
+  /** The editor as it was opened; null means there is nothing to lose, an empty text that leaving always asks. */
   editorBaseline: null as string | null,
+  /** The supply date follows the document's date. */
   editorTaxPointAutomatic: false,
+  /** The field that had the focus last, by its place in the form, and what was selected in it. */
   editorSectionFocus: null as { index: number; start: number | null; end: number | null } | null,
-  /** A new document waits for its first client. */
-  pendingEditor: false,
+  /** A new document of this kind waits for its first client. */
+  pendingEditor: null as DocumentKind | null,
   pendingInvoice115: null as InvoiceReturn | null,
-  returnToInvoice: false,
-  paymentReturn: false,
+  /** The editor's form, while a dialog that was opened from it takes its place. */
+  returnToInvoice: null as HTMLFormElement | null,
 
   // Typed names, ticked documents, read files, calculated figures
   search: '',

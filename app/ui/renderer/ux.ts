@@ -12,6 +12,7 @@ const matches = ({ name, address, email, phone }: Client, search: string) =>
 
 export function createUx(shell: Shell): UxContext {
   const { page, T, D, allowed, currentAccessScope, head, call, mutate, open, close, render } = shell
+  const { newEditor, fillEditor, editorForJob } = shell
   const { state } = page
   if (!state) throw new Error('Without an open business no screen is asked.')
   return {
@@ -24,6 +25,9 @@ export function createUx(shell: Shell): UxContext {
     mutate,
     open,
     close,
+    newEditor,
+    fillEditor,
+    editorForJob,
     state,
     filter: page.workflowFilter,
     locale: () => page.lang,

@@ -2,19 +2,17 @@
 import { html } from '../../shared/markup.ts'
 import type { Translate } from '../../shared/texts/index.ts'
 import { element } from '../paint.ts'
+import { checkNumber } from './numbers.ts'
 import type { Shell } from './shell.ts'
 
 const MESSAGE = '[data-validity]'
 
-function objection({ validity, validationMessage, type, min, max }: HTMLInputElement, T: Translate): string {
+function objection({ validity, validationMessage, type }: HTMLInputElement, T: Translate): string {
   if (validity.customError) return validationMessage
   if (validity.valueMissing) return T(type === 'checkbox' ? 'Tick this box to go on.' : 'Fill in this field.')
   if (validity.typeMismatch && type === 'email') return T('Enter an email address such as name@example.com.')
   if (validity.typeMismatch) return T('Enter a web address that begins with https://.')
-  if (type !== 'number') return T('Check this date.')
-  if (validity.rangeUnderflow) return T('Enter {min} or more.', { min })
-  if (validity.rangeOverflow) return T('Enter {max} or less.', { max })
-  return T(validity.stepMismatch ? 'This number has too many decimal places.' : 'Enter a number.')
+  return T('Check this date.')
 }
 
 export function listenToValidity(shell: Shell) {
@@ -44,6 +42,7 @@ export function listenToValidity(shell: Shell) {
   )
 
   document.addEventListener('input', ({ target }) => {
+    checkNumber(target as HTMLInputElement, shell.T)
     const message = messageOf(target as Element)
     if (!message) return
     message.remove()

@@ -1,0 +1,123 @@
+import { add, today } from '../../../shared/business-date.ts'
+import type { BusinessDate, DocumentKind, Line, Pence, StaffWork } from '../../../shared/records.ts'
+import type { VisibleDocument } from '../../../shared/state.ts'
+
+/** A line as it is typed. Its numbers stay texts until the records read them. */
+export interface EditorLine {
+  description: string
+  workDate: BusinessDate
+  quantity: string
+  price: string
+  vat: string
+  unit: Line['unit']
+  /** The untouched first row of a new document: its unit and price follow the client. */
+  _automaticUnit?: boolean
+  /** The price that came from the client's hourly rate, until somebody types another. */
+  _automaticRate?: string
+}
+
+/** The invoice or quotation that is being written. Its members keep their order, since it is compared as text. */
+export interface Editor {
+  id: string | null
+  kind: DocumentKind
+  clientId: string
+  date: BusinessDate
+  supply: BusinessDate
+  showSupplyDate: boolean
+  workPhoto?: string
+  due: BusinessDate
+  paymentMethodId: string
+  staffWork: StaffWork[]
+  workLocation: string
+  discount: string
+  discountValue: string
+  discountType: string
+  workerIds: string[]
+  jobId: string
+  separateSeries: boolean
+  notes: string
+  reference: string
+  lines: EditorLine[]
+  /** What stands in the search box for clients. */
+  _clientLookup?: string
+  /** The number of the document that this one repeats. */
+  repeatSource?: string
+  /** An issued invoice is edited for this reason, and only after the user has confirmed it. */
+  financialReason?: string
+  financialConfirmed?: boolean
+}
+
+/** A saved document, or a copy that isn't saved yet. */
+export type Source = Omit<VisibleDocument, 'id'> & { id: string | null }
+
+/** How long a client has to pay, or to accept a quotation. */
+const DAYS = 14
+
+export const inTwoWeeks = () => add(today(), DAYS)
+
+/** Pence as a field for pounds shows them. */
+export const pounds = (pence: Pence) => (pence / 100).toFixed(2)
+
+export function blank(kind: DocumentKind, clientId: string, paymentMethodId: string, line: EditorLine): Editor {
+  const date = today()
+  return {
+    id: null,
+    kind,
+    clientId,
+    date,
+    supply: date,
+    showSupplyDate: false,
+    due: inTwoWeeks(),
+    paymentMethodId,
+    staffWork: [],
+    workLocation: '',
+    discount: '0',
+    discountValue: '0',
+    discountType: 'percent',
+    workerIds: [],
+    jobId: '',
+    separateSeries: false,
+    notes: '',
+    reference: '',
+    lines: [line],
+  }
+}
+
+export const filled = (document: Source): Editor => ({
+  id: document.id,
+  kind: document.kind,
+  clientId: document.clientId,
+  date: document.date,
+  supply: document.supply,
+  showSupplyDate: document.showSupplyDate === true,
+  ...(document.workPhoto && { workPhoto: document.workPhoto }),
+  due: document.due,
+  paymentMethodId: document.paymentMethodId || '',
+  staffWork: structuredClone(document.staffWork ?? []),
+  workLocation: document.workLocation || '',
+  discount: String(document.discount),
+  discountValue: String(document.discountValue ?? document.discount),
+  discountType: document.discountType || 'percent',
+  workerIds: [...(document.workerIds ?? [])],
+  jobId: document.jobId || '',
+  separateSeries: document.separateSeries,
+  notes: document.notes,
+  reference: document.reference,
+  lines: document.lines.map(({ description, workDate = '', quantity, pricePence, vat, unit }) => ({
+    description,
+    workDate,
+    quantity: String(quantity),
+    price: pounds(pricePence),
+    vat: String(vat),
+    unit: unit ?? 'service',
+  })),
+})
+
+/** Takes a line out. Private worker hours belong to lines by their place, so they go with theirs or move up with it. */
+export function removeLine(editor: Editor, index: number) {
+  if (editor.lines.length < 2 || !editor.lines[index]) return
+  editor.lines.splice(index, 1)
+  editor.staffWork = editor.staffWork
+    .filter(({ lineIndex }) => lineIndex !== index)
+    .map(hours => (hours.lineIndex > index ? { ...hours, lineIndex: hours.lineIndex - 1 } : hours))
+}

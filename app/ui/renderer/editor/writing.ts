@@ -1,0 +1,14 @@
+import type { Shell, Writing } from '../shell.ts'
+import { opening } from './opening.ts'
+import { readEditor } from './reading.ts'
+import { renderTotals } from './totals.ts'
+
+/** What the rest of the page asks of the editor. */
+export const writing = (shell: Shell): Writing => ({
+  ...opening(shell),
+  readEditor: changed => readEditor(shell, changed),
+  renderTotals: () => renderTotals(shell),
+  rememberEditor() {
+    shell.page.editorBaseline = shell.editorSnapshot()
+  },
+})

@@ -1,0 +1,36 @@
+// Numbers are typed into text fields. A browser's own number fields drop what they don't expect: 1,5 hours would become 15.
+import type { Translate } from '../../shared/texts/index.ts'
+
+/**
+ * A typed number as the records read it: `1,5` is 1.5 and `£1,234.50` is 1234.50.
+ * What could mean two numbers, such as `1,234`, stays as it is and isn't accepted.
+ */
+export function plainNumber(typed: string): string {
+  const text = typed.replaceAll(/[\s£]/g, '')
+  const [, whole = '', fraction = ''] =
+    /^(\d{1,3}(?:,\d{3})+)\.(\d+)$/.exec(text) ?? /^(\d{1,3}(?:\.\d{3})+),(\d+)$/.exec(text) ?? /^(\d*)[.,](\d{0,2})$/.exec(text) ?? []
+  if (!whole && !fraction) return text
+  return (whole.replaceAll(/\D/g, '') || '0') + (fraction && `.${fraction}`)
+}
+
+const isNumberField = (field: HTMLInputElement) => field.inputMode === 'decimal'
+
+/** What is wrong with the number in a field, or nothing. */
+function objection({ value, min, max, step }: HTMLInputElement, T: Translate): string {
+  const text = plainNumber(value)
+  if (!text) return ''
+  if (!/^-?\d+(\.\d+)?$/.test(text)) return T('Enter a number such as 1234.50.')
+  if (min && Number(text) < Number(min)) return T('Enter {min} or more.', { min })
+  if (max && Number(text) > Number(max)) return T('Enter {max} or less.', { max })
+  const decimals = (number: string) => number.split('.')[1]?.length ?? 0
+  return decimals(text) > decimals(step) ? T('This number has too many decimal places.') : ''
+}
+
+/** Keeps a form from being sent with a number that can't be read. */
+export function checkNumbers(root: ParentNode, T: Translate) {
+  for (const field of root.querySelectorAll<HTMLInputElement>('input[inputmode="decimal"]')) checkNumber(field, T)
+}
+
+export function checkNumber(field: HTMLInputElement, T: Translate) {
+  if (isNumberField(field)) field.setCustomValidity(objection(field, T))
+}
