@@ -58,3 +58,12 @@ test('a picture that is incomplete, enormous or none at all is not taken', async
   assert.equal(await size(png(4001, 4000, 0)), undefined)
   assert.equal(await size(Buffer.from('GIF89a'), 'image/jpeg'), undefined)
 })
+
+test('a photo that was taken upright stays upright', async () => {
+  const lying = await withPicture(host, png(300, 200), 'image/png', picture => picture.jpeg({ width: 300, height: 200 }, 78))
+  // What cameras write into a photo: turn it by a quarter.
+  const turn = Buffer.from('ffe100224578696600004d4d002a00000008000101120003000000010006000000000000', 'hex')
+  const photo = Buffer.concat([Buffer.from([0xff, 0xd8]), turn, Buffer.from(lying ?? []).subarray(2)])
+  const upright = await withPicture(host, photo, 'image/jpeg', fromNativeImage)
+  assert.deepEqual(jpegSize(Buffer.from(upright?.split(',')[1] ?? '', 'base64')), { width: 200, height: 300 })
+})

@@ -168,7 +168,7 @@ function totals(document: BusinessDocument, { balance }: Layout): Markup {
 
 const payment = (document: BusinessDocument) => html`<div class="section payment">
     <p class="label">Payment details &amp; terms</p>
-    <div class="halves">${paymentHTML(document)}<p>${document.company.terms}</p></div>
+    <div class="columns">${paymentHTML(document)}<p>${document.company.terms}</p></div>
   </div>`
 
 /** The whole page of a document. */

@@ -47,8 +47,9 @@ export const style = html`<style>
   .totals .total { padding: 10px; background: #edf2fa; font-size: 18px; font-weight: bold; line-height: 1.2; }
   .section { margin-top: 25px; padding-top: 16px; border-top: 1px solid #dce5ef; }
   .payment { break-inside: avoid; }
-  .halves { display: flex; gap: 20px; }
-  .halves > * { flex: 1; }
+  /* Short terms stand beside the payment details, long ones fill both columns. */
+  .columns:has(p + p) { columns: 2; column-gap: 20px; }
+  .columns p:first-child { break-inside: avoid; }
   footer { margin-top: 30px; color: #587086; font-size: 10px; line-height: 1.2; break-before: avoid; }
   figure { margin: 12pt 0; break-inside: avoid; }
   figure img { display: block; max-width: 100%; max-height: 60mm; margin-top: 4pt; }
