@@ -24,24 +24,41 @@ const STEP = 3 * 2 ** 18
 export const base64Length = (bytes: number) => Math.ceil(bytes / 3) * 4
 
 /**
- * Encrypts into a place of `target`, as Base64. On the way it is decrypted again and compared: a vault that doesn't open
- * must never take the place of a good one.
+ * Encrypts content that comes in parts into a place of `target`, as Base64. On the way it is decrypted again and compared:
+ * a vault that doesn't open must never take the place of a good one.
  */
-export function encryptInto(target: Buffer, at: number, key: Uint8Array, content: Buffer): Omit<Sealed, 'data'> {
+export function encryptInto(target: Buffer, at: number, key: Uint8Array, content: Iterable<Buffer>): Omit<Sealed, 'data'> {
   const iv = randomBytes(12)
   const cipher = createCipheriv('aes-256-gcm', key, iv, TAG)
   const decipher = createDecipheriv('aes-256-gcm', key, iv, TAG)
-  for (let from = 0; from < content.length; from += STEP) {
-    const part = content.subarray(from, from + STEP)
-    const length = target.write(cipher.update(part).toString('base64'), at, 'latin1')
+  for (const step of steps(content)) {
+    const length = target.write(cipher.update(step).toString('base64'), at, 'latin1')
     const written = Buffer.from(target.toString('latin1', at, at + length), 'base64')
-    if (!decipher.update(written).equals(part)) throw new Error('Encrypted data does not decrypt.')
+    if (!decipher.update(written).equals(step)) throw new Error('Encrypted data does not decrypt.')
     at += length
   }
   cipher.final()
   const tag = cipher.getAuthTag()
   decipher.setAuthTag(tag).final()
   return { iv, tag }
+}
+
+/** The same content in equal steps; each is gone when the next one comes. */
+function* steps(content: Iterable<Buffer>): Generator<Buffer> {
+  const step = Buffer.allocUnsafe(STEP)
+  let filled = 0
+  for (const part of content) {
+    for (let from = 0; from < part.length; ) {
+      const copied = part.copy(step, filled, from)
+      filled += copied
+      from += copied
+      if (filled < STEP) continue
+      yield step
+      filled = 0
+    }
+  }
+  if (filled) yield step.subarray(0, filled)
+  step.fill(0)
 }
 
 /** Throws when the key is wrong or anything was changed. */

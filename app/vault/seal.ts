@@ -2,7 +2,7 @@ import type { Rules } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { base64Length, decrypt, encryptInto } from './aes.ts'
 import { envelope, type VaultEnvelope } from './envelope.ts'
-import { checkSize, LIMITS } from './limits.ts'
+import { checkLength, checkSize, LIMITS } from './limits.ts'
 import { COSTS, passwordKey } from './password-key.ts'
 import type { RecoveryEnvelope } from './recovery-key.ts'
 import * as codec from './vault-codec.ts'
@@ -30,10 +30,13 @@ export function sealVault(records: BusinessRecords, key: Uint8Array, salt: strin
 
 function sealed(db: BusinessRecords, key: Uint8Array, salt: string, directory: Partial<VaultEnvelope> = {}): Buffer {
   const revision = db.schemaRevision ?? 0
-  const content = revision >= 9 ? codec.encode(db) : Buffer.from(JSON.stringify(db))
-  checkSize(content, LIMITS.plaintext)
+  const content = revision >= 9 ? codec.encode(db) : [Buffer.from(JSON.stringify(db))]
+  const size = checkLength(
+    content.reduce((sum, part) => sum + part.length, 0),
+    LIMITS.plaintext,
+  )
   const [before, after] = around({ salt, version: revision >= 9 ? 3 : revision >= 3 ? 2 : 1 }, directory)
-  const length = before.length + base64Length(content.length)
+  const length = before.length + base64Length(size)
   const vault = Buffer.allocUnsafe(length + Buffer.byteLength(after))
   vault.write(after, length)
   const { iv, tag } = encryptInto(vault, before.length, key, content)

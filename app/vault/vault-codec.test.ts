@@ -4,7 +4,7 @@ import { freeze } from '../records/lasting.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { decode, encode } from './vault-codec.ts'
 
-const sealedForm = (records: object) => JSON.parse(encode(records as BusinessRecords).toString()) as Record<string, unknown>
+const sealedForm = (records: object) => JSON.parse(Buffer.concat(encode(records as BusinessRecords)).toString()) as Record<string, unknown>
 
 // Digests made with Python's hashlib.
 const plain = { text: 'a'.repeat(4096), sha256: 'c93eee2d0db02f10acc7460d9576e122dcf8cd53c4bf8dfcae1b3e74ebcfff5a' }

@@ -16,12 +16,12 @@ type Members = Record<string, unknown>
 /** Long texts by their digests. */
 type Assets = Map<string, string>
 
-/** The compact text of the records, in UTF-8. */
-export function encode(records: BusinessRecords): Buffer {
+/** The compact text of the records, in UTF-8 and in parts. */
+export function encode(records: BusinessRecords): Buffer[] {
   const assets: Assets = new Map()
   const parts = compact(records, assets, new Map())
   const table = JSON.stringify(Object.fromEntries(assets))
-  return Buffer.concat([Buffer.from(`{"recordEncoding":"${ENCODING}","assets":${table},"records":`), ...parts, Buffer.from('}')])
+  return [Buffer.from(`{"recordEncoding":"${ENCODING}","assets":${table},"records":`), ...parts, Buffer.from('}')]
 }
 
 // A save changes a few records out of thousands. Of those that never change, the text is kept from one save to the next.
