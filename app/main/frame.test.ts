@@ -4,20 +4,15 @@ import { fakeHost } from '../host/fake.ts'
 import { context } from '../request.ts'
 import { type OperationName, operationNames } from '../shared/operations/index.ts'
 import type { Role } from '../shared/rights.ts'
-import { user } from './fake.ts'
 import { createFrame, handle } from './frame.ts'
 import { requireWrite } from './gates.ts'
-import { closeSession, createProcess, openSession, type ProcessState } from './process.ts'
-import { business } from './sample.ts'
+import { closeSession, type ProcessState } from './process.ts'
+import { inMemory } from './program.fake.ts'
 
 /** The frame around handlers that only say who asked, with a business open. */
 function framed(role: Role = 'Owner', handlers = answering()) {
   const host = fakeHost()
-  const state = createProcess({ folder: '/nowhere' })
-  state.meta = { activeBusinessId: 'legacy', profiles: [{ id: 'legacy', label: 'Hill Plumbing' }] }
-  const db = business()
-  db.access.users = [user(role)]
-  openSession(state, { db, key: Buffer.alloc(32, 1), salt: '', currentUserId: role.toLowerCase(), recovery: {} as never })
+  const state = inMemory(role)
   host.requests(createFrame(state, handlers))
   const window = host.window({ kind: 'main' })
   state.window = window

@@ -7,9 +7,12 @@ import { type FakeHost, type FakeOptions, type FakeWindow, fakeHost } from '../h
 import type { TrayOptions } from '../host/host.ts'
 import type { OperationName, Signatures } from '../shared/operations/index.ts'
 import type { BusinessRecords } from '../shared/records.ts'
+import type { Role } from '../shared/rights.ts'
 import type { PublicState } from '../shared/state.ts'
 import { createCommit } from './commit.ts'
-import { createProcess, type ProcessState } from './process.ts'
+import { user } from './fake.ts'
+import { createProcess, openSession, type ProcessState } from './process.ts'
+import { business } from './sample.ts'
 import { startUp } from './start-up.ts'
 
 export const PASSWORD = 'correct horse'
@@ -22,6 +25,16 @@ export function temporaryFolder(t: { after(work: () => void): void }): string {
 }
 
 type Reply = { ok: true; value: unknown } | { ok: false; error: string }
+
+/** A business that is open in memory, without any file. */
+export function inMemory(role: Role = 'Owner'): ProcessState {
+  const state = createProcess({ folder: '/nowhere' })
+  state.meta = { activeBusinessId: 'legacy', profiles: [{ id: 'legacy', label: 'Hill Plumbing' }] }
+  const db = business()
+  db.access.users = [user(role)]
+  openSession(state, { db, key: Buffer.alloc(32, 1), salt: '', currentUserId: role.toLowerCase(), recovery: {} as never })
+  return state
+}
 
 export interface Program {
   host: FakeHost

@@ -1,0 +1,20 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { fakeHost } from '../host/fake.ts'
+import { commandLine } from './command-line.ts'
+import { configure } from './cursor-policy.ts'
+
+test('the program can be started out of sight and with a folder of its own, if it is clear which', () => {
+  assert.deepEqual(commandLine([]), { background: false })
+  assert.deepEqual(commandLine(['--background', '--user-data-dir', '/data/b']), { folder: '/data/b', background: true })
+  assert.deepEqual(commandLine(['--user-data-dir=/data/b', '--background=no']), { folder: '/data/b', background: false })
+  assert.match(commandLine(['--user-data-dir', 'b']).fault ?? '', /must be absolute/)
+})
+
+test('on Windows the pointer stays visible while somebody types, and other switches stay as they are', () => {
+  const { switches } = fakeHost()
+  switches.set('disable-features', 'One, ,Two')
+  assert.equal(configure({ switches }, 'linux'), false)
+  assert.deepEqual([configure({ switches }, 'win32'), configure({ switches }, 'win32')], [true, false])
+  assert.equal(switches.get('disable-features'), 'One,Two,HideCursorWhileTyping')
+})
