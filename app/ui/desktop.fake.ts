@@ -4,7 +4,7 @@ import { type EventName, type Events, EVENTS, functionName, type OperationName, 
 import type { Signatures } from '../shared/operations/index.ts'
 import type { BootState, PublicState } from '../shared/state.ts'
 import type { Answer, Desktop } from './desktop.ts'
-import { sampleBoot, sampleState } from './sample.fake.ts'
+import { sampleBoot, sampleFigures, sampleState } from './sample.fake.ts'
 
 export type Answers = { [N in OperationName]?: (...args: Parameters<Signatures[N]>) => Answer<N> | Promise<Answer<N>> }
 
@@ -36,6 +36,7 @@ export function fakeDesktop(answers: Answers = {}, { state = sampleState(), boot
     'public-state': () => fake.state,
     'activity-ping': () => true,
     'locale-set': language => (fake.boot = { ...fake.boot, locale: language }).locale,
+    'business-figures': () => sampleFigures(),
     'window-theme-set': () => ({ supported: false, height: 0 }),
     'vault-unlock': () => {
       fake.boot = { ...fake.boot, sessionOpen: true }

@@ -1,7 +1,7 @@
 // A small business for trying screens and for their tests, as the main side sends it. Its day is 15 October 2026.
 import type { BusinessDocument, Client, Line, Pence, Worker } from '../shared/records.ts'
 import { PERMISSIONS } from '../shared/rights.ts'
-import type { BootState, PeriodSummary, PublicState, VisibleRecords } from '../shared/state.ts'
+import type { BootState, MetricSummary, PeriodComparison, PeriodSummary, PublicState, VisibleRecords } from '../shared/state.ts'
 import { LIMITS } from '../shared/storage-limits.ts'
 
 export const sampleClient = (name: string, more: Partial<Client> = {}): Client => ({
@@ -217,6 +217,38 @@ const period = (from: string): PeriodSummary => ({
   profit: 92000,
   estimate: true,
 })
+
+export function sampleFigures(more: Partial<MetricSummary> = {}): PeriodComparison {
+  const current: MetricSummary = {
+    from: '2026-10-01',
+    to: '2026-10-15',
+    count: 1,
+    invoiced: 184200,
+    net: 153500,
+    vat: 30700,
+    received: 31560,
+    outstanding: 232200,
+    overdue: 48000,
+    overdueUnknown: 0,
+    credits: 0,
+    hasHistoricalInvoices: false,
+    historicalInvoiceGrossPence: 0,
+    historicalPaymentsPence: 0,
+    historicalOutstandingPence: 0,
+    unknownHistoricalBalances: 0,
+    expenseVat: 3500,
+    payroll: 40000,
+    expenses: 21500,
+    average: 184200,
+    clients: 5,
+    workers: 2,
+    jobs: 0,
+    quotes: 1,
+    note: '',
+    ...more,
+  }
+  return { current, previous: current, changes: {} }
+}
 
 export const sampleState = (more: Partial<PublicState> = {}): PublicState => ({
   data: sampleRecords(),

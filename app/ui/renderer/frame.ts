@@ -1,8 +1,9 @@
 // The frame around a page: sidebar, top bar, footer.
 import { B, icon, notice, pill } from '../../shared/builders.ts'
-import { attributes, html, type Markup, nothing } from '../../shared/markup.ts'
+import { attributes, html, type Markup } from '../../shared/markup.ts'
 import { features, mode, modes } from '../../shared/presentation.ts'
 import type { View } from '../context.ts'
+import { strip } from '../shell/stage6-ui.ts'
 import { workspaceHeader } from '../shell/stage7-ui.ts'
 import { identityLabel } from './identity-label.ts'
 import { mainViews, utilityViews } from './navigation.ts'
@@ -90,7 +91,7 @@ export function workspace(shell: Shell): Markup {
   return html`<div class="shell" data-help-scope="${workspaceIdentity(shell)}" data-workspace-mode="${mode(D())}">
     ${sidebar(shell)}
     <div class="workspace-content">
-      ${workspaceHeader(topBar(shell), nothing, D().preferences)}
+      ${workspaceHeader(topBar(shell), strip(ux()), D().preferences)}
       <main class="content" id="workspaceMain" tabindex="-1">${notices(shell)}${draw?.(ux(), shell)}</main>
       <footer class="app-clock has-product-contacts"><span><span id="liveClock"></span> · Europe/London</span></footer>
     </div>

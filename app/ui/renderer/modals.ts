@@ -104,7 +104,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'renderMod
     },
 
     close() {
-      shell.closeContextPopover({ restore: false })
+      shell.closeContextPopover({ restore: !page.modal })
       page.pendingInvoice115 = null
       page.pendingEditor = null
       page.migrationPending = null

@@ -2,6 +2,7 @@ import type { Markup } from '../../shared/markup.ts'
 import type { Permission } from '../../shared/rights.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { UxContext, View } from '../context.ts'
+import { features, simpleHome } from '../shell/stage6-ui.ts'
 import { appearance } from '../shell/stage7-ui.ts'
 import { about } from './about.ts'
 import { settings } from './settings/page.ts'
@@ -16,10 +17,13 @@ interface Page {
   draw?: (ux: UxContext, shell: Shell) => Markup
 }
 
-const home = ({ allowed, head, T }: UxContext) =>
-  allowed('reports.view')
-    ? head(T('Your invoices, made simple'), T('Create an invoice, record payments and keep client details in one place.'))
-    : head(T('Welcome'), T('Use your notebook and assigned business records.'))
+function home(ux: UxContext) {
+  const { allowed, head, T } = ux
+  if (!allowed('reports.view')) return head(T('Welcome'), T('Use your notebook and assigned business records.'))
+  // Every button of the simple home leads to invoices.
+  if (pages.documents.draw) return simpleHome(ux)
+  return head(T('Your invoices, made simple'), T('Create an invoice, record payments and keep client details in one place.'))
+}
 
 /** All pages of the workspace. */
 export const pages: Readonly<Record<View, Page>> = {
@@ -46,7 +50,7 @@ export const pages: Readonly<Record<View, Page>> = {
   settings: { label: 'Settings', right: 'settings.manage', draw: (_ux, shell) => settings(shell) },
   storage: { label: 'Storage', right: 'settings.manage' },
   access: { label: 'Access', right: 'settings.manage' },
-  features: { label: 'Features', right: 'settings.manage' },
+  features: { label: 'Features', right: 'settings.manage', draw: (ux, { page }) => features(ux, page.workspaceReturnView) },
   appearance: { label: 'Appearance', short: 'Style', right: 'settings.manage', draw: appearance },
   users: { label: 'Local accounts', short: 'Users', right: 'users.manage' },
   background: { label: 'Background & lock', short: 'Background', right: 'settings.manage' },

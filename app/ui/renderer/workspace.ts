@@ -36,7 +36,7 @@ export function workspace(shell: Shell): Workspace {
       document.documentElement.lang = page.lang
       const { preferences } = shell.D()
       rememberStartupTheme(preferences.theme)
-      look.paint(preferences)
+      look.prepare(preferences)
       page.view = allowedView(shell)
       if (page.settingTab === 'storage') page.settingTab = 'company'
 

@@ -13,6 +13,11 @@ export function workspaceHeader(topBar: Markup, strip: Markup, preferences: Pref
   return html`<div class="workspace-header" data-header-pinned="${String(pinned)}">${topBar}${together && strip}</div>${!together && strip}`
 }
 
+const moveStrip = (header: Element, strip: Element, inside: boolean) => (inside ? header.append(strip) : header.after(strip))
+
+/** Where the counters were drawn, while a preview has them elsewhere. */
+let drawnInside: boolean | null = null
+
 /** Moves the counters to where `workspaceHeader` would draw them. */
 function placeStrip(pinned: boolean) {
   const header = document.querySelector<HTMLElement>('.workspace-header')
@@ -21,13 +26,25 @@ function placeStrip(pinned: boolean) {
   const strip = document.querySelector('.kpi-strip')
   const together = pinned && strip?.classList.contains('pinned') === true
   if (!strip || header.contains(strip) === together) return
-  if (together) header.append(strip)
-  else header.after(strip)
+  drawnInside ??= !together
+  moveStrip(header, strip, together)
 }
 
+/** Shows a look that isn't saved, or the saved one again. */
 export function paint(preferences: Preferences): void {
-  const { theme, comfort, reduceMotion, density, visualStyle, modeAccents, font, fontSize } = preferences
   placeStrip(isPinned(preferences))
+  apply(preferences)
+}
+
+/** Before the workspace is drawn: the new drawing must find the counters where the last one had put them. */
+export function prepare(preferences: Preferences): void {
+  const [header, strip] = ['.workspace-header', '.kpi-strip'].map(part => document.querySelector(part))
+  if (drawnInside !== null && header && strip && header.contains(strip) !== drawnInside) moveStrip(header, strip, drawnInside)
+  drawnInside = null
+  apply(preferences)
+}
+
+function apply({ theme, comfort, reduceMotion, density, visualStyle, modeAccents, font, fontSize }: Preferences) {
   Object.assign(document.body.dataset, {
     theme: theme === 'auto' ? systemTheme() : theme,
     comfort: String(comfort === true),

@@ -42,7 +42,8 @@ export function mount(workspace: Markup, { identity, view }: Drawing): { content
   let contentChanged = false
   const left = new Set(frameOf(old).children)
   const placed = regions.map(({ region, signature }) => {
-    const match = [...left].find(({ localName, className }) => localName === region.localName && className === region.className)
+    // By the first of their classes: the others tell of their state.
+    const match = [...left].find(({ localName, classList }) => localName === region.localName && classList[0] === region.classList[0])
     const unchanged = match && drawn.get(match) === signature
     drawn.set(match ?? region, signature)
     if (isPage(region) && !unchanged) contentChanged = true

@@ -5,7 +5,7 @@ import { FONT_SIZES } from '../../shared/records/preferences.ts'
 import type { FormValues, UxContext } from '../context.ts'
 import { paint } from './look.ts'
 
-export { paint, systemTheme, workspaceHeader } from './look.ts'
+export { paint, prepare, systemTheme, workspaceHeader } from './look.ts'
 
 const FORM = 'x7-appearance'
 const OFFERED: readonly Preferences['theme'][] = ['light', 'dark', 'auto', 'blue']

@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import type { PeriodComparison } from '../app/shared/state.ts'
+import { preview } from './preview.ts'
+
+const open = preview()
+
+/** The last change of the records: its name and the sent form. */
+const sent = async (page: Page) => {
+  const call = await page.evaluate(() => fake.calls.findLast(([name]) => name === 'record-change'))
+  return [call?.[1], call?.[2] ?? {}] as [name: string, form: Record<string, string>]
+}
+
+const counters = async (page: Page) => (await page.locator('.kpi').allInnerTexts()).map(text => text.replace(/\s*\n\s*/, ': '))
+
+test('figures that come late never replace those of the period chosen since', async () => {
+  const page = await open()
+  await page.getByText('£1,842.00').waitFor()
+  await page.evaluate(() => {
+    const figures = (fake.answers['business-figures'] as () => PeriodComparison)()
+    fake.answers['business-figures'] = async input => {
+      const slow = input?.preset === 'year'
+      await new Promise(done => setTimeout(done, slow ? 200 : 20))
+      return { ...figures, current: { ...figures.current, count: slow ? 99 : 7 } }
+    }
+  })
+  const period = page.getByLabel('Period', { exact: true })
+  await period.selectOption('This year')
+  await period.selectOption('This quarter')
+  await page.getByText('7', { exact: true }).waitFor()
+  await page.waitForTimeout(250)
+  assert.equal((await counters(page))[0], 'Invoices issued: 7')
+
+  await page.evaluate(() => {
+    fake.state.business = fake.state.businesses[1] ?? fake.state.business
+    fake.push('google-start-changed', { opened: true })
+  })
+  await page.locator('.shell[data-help-scope^="second"]').waitFor()
+  assert.equal(await period.inputValue(), 'month', 'another business begins with its own period')
+})
+
+test('counters are tried while they are chosen, and the focus comes back to the button', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => fake.state
+  })
+  const choose = page.getByRole('button', { name: 'Choose counters' })
+  await choose.press('Enter')
+  await page.getByLabel('Invoices issued', { exact: true }).uncheck()
+  await page.getByLabel('Average invoice', { exact: true }).check()
+  await page.getByLabel('Position: Average invoice').fill('0')
+  await page.locator('.kpi', { hasText: 'Average invoice' }).waitFor()
+  assert.deepEqual(await counters(page), [
+    'Average invoice: £1,842.00',
+    'Invoiced · gross: £1,842.00',
+    'Received · gross: £315.60',
+    'Outstanding at period end: £2,322.00',
+  ])
+  await page.keyboard.press('Escape')
+  await page.locator('.kpi', { hasText: 'Invoices issued' }).waitFor()
+  assert.equal(await choose.evaluate(button => button === document.activeElement), true)
+
+  await choose.press('Enter')
+  await page.getByLabel('Pin counters while scrolling').check()
+  await page.getByRole('button', { name: 'Save counters' }).press('Enter')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  assert.equal(await choose.evaluate(button => button === document.activeElement), true)
+  const [name, form] = await sent(page)
+  const { pinned, count, average, 'order-count': place } = form
+  assert.deepEqual([name, pinned, count, average, place], ['kpi-settings', 'on', 'on', undefined, '1'])
+})
+
+test('a user sees the counters of their rights, and none without reports', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.state.permissions = ['invoices.view', 'reports.view', 'workers.view']
+    fake.state.data.preferences.kpi = { preset: 'month', visible: true, pinned: false, metrics: ['expenseVat', 'payroll', 'count'] }
+    fake.push('state-changed')
+  })
+  await page.locator('.kpi', { hasText: 'Payroll cost' }).waitFor()
+  assert.deepEqual(await counters(page), ['Payroll cost: £400.00', 'Invoices issued: 1'])
+  await page.evaluate(() => {
+    fake.state.permissions = ['invoices.view']
+    fake.push('state-changed')
+  })
+  await page.locator('.kpi-strip').waitFor({ state: 'detached' })
+})
+
+test('the own choice of modules comes back after a look at the other modes', async () => {
+  const page = await open('?mode=custom')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => fake.state
+  })
+  await page.getByRole('button', { name: 'Features' }).click()
+  const mode = page.getByLabel('Workspace mode')
+  const bank = page.getByRole('checkbox', { name: 'Bank' })
+  await bank.uncheck()
+  await mode.selectOption('full')
+  assert.deepEqual([await bank.isChecked(), await bank.isDisabled()], [true, true])
+  await mode.selectOption('custom')
+  assert.deepEqual([await bank.isChecked(), await bank.isDisabled()], [false, false])
+  assert.equal(await page.getByRole('checkbox', { name: 'Sole Trader' }).isDisabled(), true, 'a company has no such records')
+  await page.getByRole('button', { name: 'Save workspace' }).click()
+  await page.getByText('Working…').waitFor({ state: 'detached' })
+  const [name, form] = await sent(page)
+  const { mode: saved, bank: ticked, jobs, sole } = form
+  assert.deepEqual([name, saved, ticked, jobs, sole], ['presentation', 'custom', undefined, 'on', undefined])
+
+  await page.keyboard.press('Escape')
+  await page.getByRole('heading', { level: 1, name: 'Your invoices, made simple' }).waitFor()
+})
