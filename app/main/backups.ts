@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { rmSync, writeFileSync } from 'node:fs'
+import { rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, isAbsolute, join, relative, resolve } from 'node:path'
 import type { Main } from '../contract.ts'
 import { importVerified, transfer } from '../records/audit.ts'
@@ -11,6 +11,7 @@ import type { BusinessRecords } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
 import type { PublicState } from '../shared/state.ts'
 import { envelope } from '../vault/envelope.ts'
+import { LIMITS } from '../vault/limits.ts'
 import { accept, keyOf } from '../vault/login.ts'
 import { backupsFolder } from '../vault/rotated-backups.ts'
 import { openVault } from '../vault/seal.ts'
@@ -26,13 +27,12 @@ const FILTERS = [{ name: 'Encrypted ZRN Pane backup', extensions: ['flvault'] }]
 export const backupHandlers = (main: Main, state: ProcessState) =>
   ({
     async 'backup-save'() {
-      const unchanged = main.session('Session changed during export. Unlock and try again.')
+      const unchanged = main.exportSession()
       requireRecoverableBackup(state)
       const { canceled, filePath } = await main.saveFile({ defaultPath: `ZRN Pane-backup-${today()}.flvault`, filters: FILTERS })
       if (canceled || !filePath) return false
       return main.transaction(() => {
         unchanged()
-        main.requireOpen()
         requireRecoverableBackup(state)
         const { key } = state.session!
         backup(vault(state), filePath, { validate: bytes => verifyVaultBytes(state, bytes, key) })
@@ -70,7 +70,7 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
     },
 
     async 'backup-restore'(input) {
-      const unchanged = main.session('Session changed during export. Unlock and try again.')
+      const unchanged = main.exportSession()
       main.requireWrite()
       const { actorPassword, password, userId } = fields(input)
       await main.reauthenticate({ password: actorPassword })
@@ -117,6 +117,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
   try {
     const current = vault(state)
     if (resolve(file) === resolve(current)) throw refusal('Choose a separate encrypted backup, not current storage.')
+    if (statSync(file).size > LIMITS.file) throw refusal('Backup is too large.')
     const sealed = envelope(read(file))
     const found = await keyOf(sealed, password, userId)
     key = found.key

@@ -71,6 +71,7 @@ async function create(state: ProcessState, password: string): Promise<Session> {
   const key = randomBytes(32)
   try {
     const db = rules.migrate(rules.initial())
+    // here: how this installation gets its updates; the MINI preview begins offline
     if (activeProfile(state).businessType === 'sole') db.tax.businessType = db.company.businessType = 'sole'
     const { id } = (await owner(db, password, key))!
     const pendingRecovery = recoveryToken()

@@ -100,4 +100,11 @@ export default {
     de: 'Ein Wert in diesen Daten lässt sich nicht speichern. Es wurde nichts geändert.',
     cy: 'Ni ellir cadw gwerth yn y cofnodion hyn. Ni newidiwyd dim.',
   },
+  'Backup is too large.': {
+    ru: 'Резервная копия слишком большая.',
+    uk: 'Резервна копія завелика.',
+    pl: 'Kopia zapasowa jest za duża.',
+    de: 'Die Sicherung ist zu groß.',
+    cy: 'Mae’r copi wrth gefn yn rhy fawr.',
+  },
 } as const satisfies Rows
