@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import type { AppWindow, Host, Refusable } from '../host/host.ts'
 import { action } from '../records/background-policy.ts'
 import type { Preferences } from '../shared/records.ts'
+import { translator } from '../shared/texts/translator.ts'
 import { showWindow, singleFlight } from './lifecycle.ts'
 import type { ProcessState } from './process.ts'
 import type { Quitting } from './quit.ts'
@@ -10,8 +11,6 @@ interface Doors extends Pick<Quitting, 'requestQuit' | 'closeChoice'> {
   lock(): Promise<void>
 }
 
-export type Background = ReturnType<typeof createBackground>
-
 /** What keeps the program alive without its window: the tray icon, the window's close button, the start with Windows. */
 export function createBackground(host: Host, state: ProcessState, { lock, requestQuit, closeChoice }: Doors) {
   let tray: { destroy(): void } | undefined
@@ -19,13 +18,14 @@ export function createBackground(host: Host, state: ProcessState, { lock, reques
   const open = () => void showWindow(state.window)
 
   function ensureTray(): void {
+    const T = translator(state.meta.locale ?? 'en')
     tray ??= host.tray({
       icon: join(import.meta.dirname, '../ui/brand-icon.png'),
-      tooltip: 'ZRN Pane — unlock required for scheduled email',
+      tooltip: T('ZRN Pane — unlock required for scheduled email'),
       menu: [
-        { label: 'Open ZRN Pane', click: open },
-        { label: 'Lock records', click: () => void (state.session && lock()) },
-        { label: 'Quit ZRN Pane', click: () => void requestQuit() },
+        { label: T('Open ZRN Pane'), click: open },
+        { label: T('Lock records'), click: () => void (state.session && lock()) },
+        { label: T('Quit ZRN Pane'), click: () => void requestQuit() },
       ],
       doubleClick: open,
     })

@@ -84,7 +84,7 @@ export function createMainSide(host: Host, state: ProcessState) {
     },
     saveMetadata: () => saveOnlyMeta(state),
   }
-  return { main, lock, ...quitting, ...background }
+  return { main, lock, forgetProjection, ...quitting, ...background }
 }
 
 export type MainSide = ReturnType<typeof createMainSide>

@@ -31,9 +31,8 @@ export function lockIfIdle(state: ProcessState, lock: () => Promise<void>): void
   if (isIdle(state)) void lock()
 }
 
-/** Starts the program's clockwork; answers how to stop it. */
-export function maintain(state: ProcessState, lock: () => Promise<void>, jobs = JOBS): () => void {
-  const timers = [setInterval(() => tick(state, jobs), PERIOD), setInterval(() => lockIfIdle(state, lock), PERIOD)]
-  for (const timer of timers) timer.unref()
-  return () => timers.forEach(clearInterval)
+/** Starts the program's clockwork. */
+export function maintain(state: ProcessState, lock: () => Promise<void>): void {
+  setInterval(() => tick(state, JOBS), PERIOD).unref()
+  setInterval(() => lockIfIdle(state, lock), PERIOD).unref()
 }

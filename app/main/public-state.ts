@@ -22,8 +22,6 @@ interface Projection {
   overview: DashboardOverview
 }
 
-export type PublicStates = ReturnType<typeof publicStates>
-
 /** The open business as the page gets it: what the signed-in user may see, and no more. */
 export function publicStates(state: ProcessState) {
   const cache = stateProjection.create<Projection>()

@@ -7,6 +7,7 @@ import type { Host } from '../host/host.ts'
 import { can } from '../records/users.ts'
 import { message } from '../shared/error-messages.ts'
 import type { Refusal } from '../shared/refusal.ts'
+import { translator } from '../shared/texts/translator.ts'
 import { scripts, styles } from '../ui/scripts.ts'
 import { createFrame } from './frame.ts'
 import { presentOnFirstScreen, showWindow } from './lifecycle.ts'
@@ -48,7 +49,7 @@ export async function startUp(host: Host, state: ProcessState, { background }: S
     })
     return true
   } catch (error) {
-    await host.errorBox('ZRN Pane could not start', reason(error as Refusal, state.meta.locale))
+    await host.errorBox(translator(state.meta.locale ?? 'en')('ZRN Pane could not start'), reason(error as Refusal, state.meta.locale))
     state.quitting = true
     host.quit()
     return false
