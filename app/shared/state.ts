@@ -154,7 +154,7 @@ export interface StorageSafety extends Partial<StorageInspection> {
   metadataStatus?: MetadataStatus
   metadataError?: string
   backup?: BackupStatus | null
-  /** How full the sealed records are, measured at the last save; `warning` from 70% of the limit on. */
+  /** How full the vault file is, in bytes; `warning` from 70% of the limit on. */
   size?: { bytes: number; limit: number; warning: boolean }
   performance?: unknown
 }

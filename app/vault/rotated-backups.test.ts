@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { type TestContext, describe, test } from 'node:test'
@@ -75,14 +75,17 @@ describe('rotated backups', () => {
     assert.equal(copies(generation(file))['daily-2026-10-12.flvault'], 'old key')
   })
 
-  test('in one place don’t suffer from trouble in the other', t => {
+  test('in one place don’t suffer from trouble in the other; a drive that is gone is missed, not replaced', t => {
     const file = place(t)
     const blocked = join(file, '..', 'no folder')
     writeFileSync(blocked, '')
-    const status = save(file, 'saved', '2026-10-12', { secondLocation: blocked })
-    assert.equal(status.results?.length, 1)
-    assert.equal(status.errors.length, 1)
-    assert.ok(status.errors[0]?.location?.startsWith(blocked))
+    const gone = join(file, '..', 'gone')
+    for (const secondLocation of [blocked, gone]) {
+      const status = save(file, 'saved', '2026-10-12', { secondLocation })
+      assert.deepEqual([status.results?.length, status.errors.length], [1, 1])
+      assert.ok(status.errors[0]?.location?.startsWith(secondLocation))
+    }
+    assert.ok(!existsSync(gone))
   })
 })
 

@@ -1,6 +1,6 @@
 import { hash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
-import { join } from 'node:path'
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { now as currentTime } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { BackupStatus } from '../shared/state.ts'
@@ -40,13 +40,15 @@ export function rotate(file: string, options: RotateOptions = {}): BackupStatus 
   const { now = currentTime() } = options
   if (!isSound(file)) throw refusal('Current file verification failed. Use verified previous storage.')
   const folder = generation(salt)
-  const roots = [join(backupsFolder(file), folder)]
-  if (secondLocation) roots.push(join(secondLocation, `ZRNPane-${installationId}`, folder))
+  const roots = [[dirname(file), join(backupsFolder(file), folder)]]
+  if (secondLocation) roots.push([secondLocation, join(secondLocation, `ZRNPane-${installationId}`, folder)])
 
   const results: NonNullable<BackupStatus['results']> = []
   const errors: BackupStatus['errors'] = []
-  for (const location of roots) {
+  for (const [drive = '', location = ''] of roots) {
     try {
+      // A drive that is gone must be missed: a folder made in its place would lie on the computer's own disk.
+      statSync(drive)
       mkdirSync(location, { recursive: true })
       for (const [kind, period] of Object.entries(periods(now))) {
         const name = `${kind}-${period}.flvault`

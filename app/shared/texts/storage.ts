@@ -107,4 +107,12 @@ export default {
     de: 'Die Sicherung ist zu groß.',
     cy: 'Mae’r copi wrth gefn yn rhy fawr.',
   },
+  'The records take up {percent}% of the room in their file. Once it is full, nothing more can be saved. Export and remove attachments that you no longer need.':
+    {
+      ru: 'Записи занимают {percent}% места в своём файле. Когда он заполнится, сохранить больше ничего не удастся. Экспортируйте и удалите вложения, которые больше не нужны.',
+      uk: 'Записи займають {percent}% місця у своєму файлі. Коли він заповниться, зберегти більше нічого не вдасться. Експортуйте й видаліть вкладення, які більше не потрібні.',
+      pl: 'Zapisy zajmują {percent}% miejsca w swoim pliku. Gdy się zapełni, nie da się już nic zapisać. Wyeksportuj i usuń załączniki, których już nie potrzebujesz.',
+      de: 'Die Daten belegen {percent}% des Platzes in ihrer Datei. Ist sie voll, lässt sich nichts mehr speichern. Exportieren und entfernen Sie Anhänge, die Sie nicht mehr brauchen.',
+      cy: 'Mae’r cofnodion yn llenwi {percent}% o’r lle yn eu ffeil. Pan fydd yn llawn, ni ellir cadw dim mwy. Allforiwch a thynnwch atodiadau nad oes eu hangen arnoch mwyach.',
+    },
 } as const satisfies Rows

@@ -47,7 +47,8 @@ const recoveryKey = ({ T, D }: Shell) =>
   )
 
 function verifiedBackups({ T, D, page }: Shell) {
-  const { verifiedAt, errors = [] } = page.state?.storageSafety.backup ?? {}
+  const { backup, size } = page.state?.storageSafety ?? {}
+  const { verifiedAt, errors = [] } = backup ?? {}
   const line = (label: string, value: string) => html`<p><span class="muted">${label}:</span> ${value}</p>`
   return card(
     topic(
@@ -60,6 +61,14 @@ function verifiedBackups({ T, D, page }: Shell) {
       errors.length > 0 &&
         notice(
           errors.map(({ error }) => html`<div>${error}</div>`),
+          { warm: true },
+        ),
+      size?.warning &&
+        notice(
+          T(
+            'The records take up {percent}% of the room in their file. Once it is full, nothing more can be saved. Export and remove attachments that you no longer need.',
+            { percent: Math.floor((100 * size.bytes) / size.limit) },
+          ),
           { warm: true },
         ),
       B('x-backup-location', T('Choose second backup location')),
