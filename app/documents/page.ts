@@ -19,7 +19,7 @@ export interface Layout {
   balance(document: BusinessDocument): Pence
 }
 
-export const money = (pence: Pence) => `£${(pence / 100).toFixed(2)}`
+const money = (pence: Pence) => `£${(pence / 100).toFixed(2)}`
 
 const paragraph = (text: Content) => (text ? html`<p>${text}</p>` : nothing)
 const captioned = (caption: string, value: string | undefined) => paragraph(value && `${caption}: ${value}`)
@@ -127,11 +127,8 @@ function items({ lines, company: { vatRegistered } }: BusinessDocument): Markup 
 }
 
 /** The VAT of all rates together, on drafts and on invoices that were issued with it. */
-export const totalVatHTML = (
-  { kind, creditNote, issued, printVatTotal, vat }: BusinessDocument,
-  format: (pence: Pence) => string,
-): Markup =>
-  kind === 'invoice' && !creditNote && (!issued || printVatTotal) && Number.isInteger(vat) ? amount('Total VAT', format(vat)) : nothing
+export const totalVatHTML = ({ kind, creditNote, issued, printVatTotal, vat }: BusinessDocument): Markup =>
+  kind === 'invoice' && !creditNote && (!issued || printVatTotal) && Number.isInteger(vat) ? amount('Total VAT', money(vat)) : nothing
 
 function vatByRate(lines: readonly Line[]): Markup[] {
   const rates = [...new Set(lines.map(({ vat }) => vat))].toSorted((a, b) => a - b)
@@ -148,7 +145,7 @@ function totals(document: BusinessDocument, { balance }: Layout): Markup {
   return html`<div class="totals">
     ${taken && amount('Discount applied', taken)}
     ${amount('Subtotal (after discount)', money(net))}
-    ${company.vatRegistered && [vatByRate(lines), totalVatHTML(document, money)]}
+    ${company.vatRegistered && [vatByRate(lines), totalVatHTML(document)]}
     ${amount(creditNote ? 'Credit amount' : 'Total', money(total), { class: 'total' })}
     ${
       creditNote
