@@ -34,7 +34,7 @@ function typedCounters(form: HTMLFormElement): NonNullable<Preferences['kpi']> {
   return { visible: 'visible' in values, pinned: 'pinned' in values, preset: values['preset'] ?? 'month', metrics }
 }
 
-export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'renderModal'> {
+export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'leaveDialog' | 'renderModal'> {
   const { page } = shell
 
   function positionContextPopover() {

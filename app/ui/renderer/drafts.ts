@@ -1,4 +1,6 @@
 import * as formDrafts from '../shell/form-drafts.ts'
+import { type Editor, isUntouched } from './editor/editor.ts'
+import { editorForm } from './editor/fields.ts'
 import type { Drafts, Shell } from './shell.ts'
 
 /** Forms that hold records or settings. Filters, searches and confirmations are never unsaved work, however they were changed. */
@@ -53,16 +55,13 @@ export function drafts(shell: Shell): Drafts {
   const changedIn = (root: string) =>
     formDrafts.capture(document.querySelector(root)).find(({ name }) => DATA_FORMS.has(name))?.form ?? null
 
-  /** The editor compares itself with what was opened or saved: its rows come and go. */
-  const editorDraft = () =>
-    page.editorBaseline === null || shell.editorSnapshot() === page.editorBaseline
-      ? null
-      : document.querySelector<HTMLFormElement>('#modalroot [data-form="document"]')
+  /** The editor compares itself with what was opened: its rows come and go. */
+  const editorChanged = () => page.editorBaseline !== null && shell.editorSnapshot() !== page.editorBaseline
 
   function dialogDraft() {
     const { modal, state } = page
     if (!modal || !state) return null
-    if (modal.type === 'editor') return editorDraft()
+    if (modal.type === 'editor') return editorChanged() ? editorForm() : null
     for (const screen of shell.screens) {
       const form = screen.draft?.(shell.ux(), modal)
       if (form) return form
@@ -73,18 +72,32 @@ export function drafts(shell: Shell): Drafts {
 
   return {
     formDrafts,
-    exitDraft: () => dialogDraft() ?? pageDraft(),
+
+    exitDraft() {
+      const form = dialogDraft()
+      if (form || !page.returnToInvoice || !editorChanged()) return form ?? pageDraft()
+      shell.leaveDialog()
+      return editorForm()
+    },
 
     editorSnapshot() {
       shell.readEditor()
       const { financialConfirmed: _confirmed, financialReason: _reason, repeatSource: _source, ...document } = page.editor ?? {}
-      return JSON.stringify(document)
+      // Marks of lines that follow the client are gone after the first letter, even if that is taken back.
+      return JSON.stringify(document, (name, value: unknown) => (name.startsWith('_automatic') ? undefined : value))
+    },
+
+    onlyClientChosen() {
+      const { editor, editorBaseline } = page
+      if (!editor || !editorBaseline || !editor.lines.every(isUntouched)) return false
+      const rest = ({ clientId: _client, _clientLookup, lines: _lines, ...document }: Partial<Editor>) => JSON.stringify(document)
+      return rest(JSON.parse(shell.editorSnapshot()) as Editor) === rest(JSON.parse(editorBaseline) as Editor)
     },
 
     async canLeaveEditor({ includePage = false } = {}) {
       const unsaved = dialogDraft()
-      if (unsaved && page.modal?.type === 'editor')
-        return shell.confirm(shell.T('Discard unsaved invoice changes? Your saved records will not change.'))
+      const inEditor = page.modal?.type === 'editor' ? unsaved !== null : includePage && page.returnToInvoice !== null && editorChanged()
+      if (inEditor) return shell.confirm(shell.T('Discard unsaved invoice changes? Your saved records will not change.'))
       if (!unsaved && !(includePage && pageDraft())) return true
       return shell.confirm(shell.T('Discard unsaved changes? Your saved records will not change.'))
     },

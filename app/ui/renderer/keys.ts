@@ -1,4 +1,5 @@
 import { keepInside, topQuestion } from '../shell/layers.ts'
+import { keyInEditor } from './editor/typing.ts'
 import { pages } from './pages.ts'
 import type { Shell } from './shell.ts'
 
@@ -11,7 +12,7 @@ async function help(shell: Shell) {
 }
 
 async function leaveDialog(shell: Shell) {
-  if (await shell.canLeaveEditor()) shell.close()
+  if (await shell.canLeaveEditor()) shell.leaveDialog()
 }
 
 export function listenToKeys(shell: Shell) {
@@ -29,6 +30,8 @@ export function listenToKeys(shell: Shell) {
       document.querySelector<HTMLElement>('[data-workspace-back]')?.click()
     } else if (event.key === 'Tab' && dialog) {
       keepInside(dialog, event)
+    } else if (keyInEditor(shell, event)) {
+      event.preventDefault()
     }
   })
 }

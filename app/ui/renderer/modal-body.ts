@@ -1,5 +1,6 @@
 import { type Markup, nothing } from '../../shared/markup.ts'
 import type { Modal } from '../context.ts'
+import * as adaptiveUI from '../shell/adaptive-ui.ts'
 import { businessCreate } from './business-select.ts'
 import { migration } from './locked-screen.ts'
 import { editorBody } from './editor/form.ts'
@@ -10,6 +11,7 @@ import type { Shell } from './shell.ts'
 /** The shell's own dialogs, by type. */
 const own: Readonly<Record<string, (shell: Shell, modal: Modal) => Markup>> = {
   'x-business-create': businessCreate,
+  'x-editor-sections': shell => adaptiveUI.modal(shell.ux()),
   'x-migration': migration,
   editor: editorBody,
   restore: restoreForm,

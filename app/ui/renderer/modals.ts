@@ -2,10 +2,12 @@ import { html, nothing } from '../../shared/markup.ts'
 import type { Modal } from '../context.ts'
 import { element, paint, showDocument } from '../paint.ts'
 import * as compactNavigation from '../shell/compact117.ts'
-import { keepPlace } from '../shell/keep-place.ts'
+import { keepHalfTyped, keepPlace } from '../shell/keep-place.ts'
 import { focusable } from '../shell/layers.ts'
 import { alignAttributes } from '../shell/merge.ts'
 import { isPopover } from './context-popover.ts'
+import { editorDrawn } from './editor/checks.ts'
+import { resumeEditorSections } from './editor/returning.ts'
 import { modalBody } from './modal-body.ts'
 import { modalLayout, modalTitle } from './modal-titles.ts'
 import type { Modals, Shell } from './shell.ts'
@@ -35,7 +37,7 @@ function prefill(dialog: Element, { id, type, identityDraft }: Modal) {
   }
 }
 
-export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'renderModal'> {
+export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'leaveDialog' | 'renderModal'> {
   const { page } = shell
   const root = () => document.querySelector('#modalroot') as HTMLElement
 
@@ -65,6 +67,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'renderMod
     const [old, next] = [root(), drawn].map(place => place.querySelector('.modal'))
     if (old && next) {
       alignAttributes(old, next)
+      keepHalfTyped(old, next)
       keepPlace(old, () => old.replaceChildren(...next.childNodes))
     } else {
       root().replaceChildren(drawn)
@@ -72,6 +75,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'renderMod
     prefill(root(), modal)
     shell.formDrafts.register(root())
     if (page.state) for (const screen of shell.screens) screen.mountModal?.(shell.ux(), modal)
+    if (modal.type === 'editor') editorDrawn(shell)
     if (modal.type === 'document') void loadPreview(modal)
   }
 
@@ -85,7 +89,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'renderMod
       }
       shell.closeContextPopover({ restore: false })
       compactNavigation.close()
-      page.pendingInvoice115 = null
+      Object.assign(page, { pendingInvoice115: null, returnToInvoice: null })
       if (!page.modal) {
         const focused = document.activeElement as HTMLElement
         // After a question the focus is on its way back to the button that was pressed.
@@ -103,11 +107,14 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'renderMod
       target?.focus()
     },
 
+    leaveDialog() {
+      if (page.returnToInvoice) resumeEditorSections(shell)
+      else shell.close()
+    },
+
     close() {
       shell.closeContextPopover({ restore: !page.modal })
-      page.pendingInvoice115 = null
-      page.pendingEditor = null
-      page.migrationPending = null
+      Object.assign(page, { pendingInvoice115: null, returnToInvoice: null, pendingEditor: null, migrationPending: null })
       if (page.modal && page.state) for (const screen of shell.screens) screen.closing?.(shell.ux(), page.modal)
       clearTimeout(page.searchTimer)
       page.workflowSearchVersion++

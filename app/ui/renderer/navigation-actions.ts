@@ -19,7 +19,7 @@ export const navigationActions = (shell: Shell): Actions => {
       },
     },
     'context-popover-close': { atOnce: true, do: () => shell.closeContextPopover() },
-    close: { leaves: 'dialog', atOnce: true, do: () => shell.close() },
+    close: { leaves: 'dialog', atOnce: true, do: () => shell.leaveDialog() },
     'setting-tab': {
       leaves: 'page',
       atOnce: true,

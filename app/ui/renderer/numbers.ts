@@ -13,10 +13,10 @@ export function plainNumber(typed: string): string {
   return (whole.replaceAll(/\D/g, '') || '0') + (fraction && `.${fraction}`)
 }
 
-const isNumberField = (field: HTMLInputElement) => field.inputMode === 'decimal'
+const isNumber = (field: HTMLInputElement) => field.inputMode === 'decimal'
 
 /** What is wrong with the number in a field, or nothing. */
-function objection({ value, min, max, step }: HTMLInputElement, T: Translate): string {
+export function numberObjection({ value, min, max, step }: HTMLInputElement, T: Translate): string {
   const text = plainNumber(value)
   if (!text) return ''
   if (!/^-?\d+(\.\d+)?$/.test(text)) return T('Enter a number such as 1234.50.')
@@ -27,10 +27,11 @@ function objection({ value, min, max, step }: HTMLInputElement, T: Translate): s
 }
 
 /** Keeps a form from being sent with a number that can't be read. */
-export function checkNumbers(root: ParentNode, T: Translate) {
-  for (const field of root.querySelectorAll<HTMLInputElement>('input[inputmode="decimal"]')) checkNumber(field, T)
+export function checkNumber(field: HTMLInputElement, T: Translate) {
+  if (isNumber(field)) field.setCustomValidity(numberObjection(field, T))
 }
 
-export function checkNumber(field: HTMLInputElement, T: Translate) {
-  if (isNumberField(field)) field.setCustomValidity(objection(field, T))
+/** Shows a typed number as it was understood. */
+export function tidyNumber(field: HTMLInputElement) {
+  if (isNumber(field) && field.validity.valid) field.value = plainNumber(field.value)
 }

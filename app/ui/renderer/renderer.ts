@@ -3,6 +3,8 @@ import { navigationActions } from './navigation-actions.ts'
 import { documentActions, documentForms } from './document-actions.ts'
 import { drafts } from './drafts.ts'
 import { editorActions, editorForms } from './editor/actions.ts'
+import { captureEditorFocus } from './editor/returning.ts'
+import { editorChanges } from './editor/typing.ts'
 import { writing } from './editor/writing.ts'
 import { listen } from './events.ts'
 import { exitGuard } from './exit.ts'
@@ -16,7 +18,7 @@ import { requests } from './requests.ts'
 import { route } from './routing.ts'
 import { screens } from './screens.ts'
 import type { Parts, Shell } from './shell.ts'
-import { settingsActions, settingsChanges, settingsForms } from './settings-actions.ts'
+import { settingsActions, settingsChanges, settingsForms, settingsInputs } from './settings-actions.ts'
 import { applyStartupTheme, showScreen } from './start-up.ts'
 import { createState } from './state.ts'
 import { listenToValidity } from './validity.ts'
@@ -52,8 +54,10 @@ export function start() {
       ...editorActions(shell),
     },
     forms: { ...lockedForms(shell), ...settingsForms(shell), ...documentForms(shell), ...editorForms(shell) },
-    changes: { ...lockedChanges(shell), ...settingsChanges(shell) },
+    inputs: settingsInputs,
+    changes: { ...lockedChanges(shell), ...settingsChanges(shell), ...editorChanges(shell) },
   })
+  for (const type of ['focusin', 'focusout']) document.addEventListener(type, event => captureEditorFocus(shell, event))
   listenToKeys(shell)
   listenToPopover(shell)
   listenToValidity(shell)

@@ -2,9 +2,19 @@
 import type { ActionName } from '../../shared/operations/index.ts'
 import type { FormValues, ScreenModule, UxContext } from '../context.ts'
 import type { Actions, Changes, Field, Forms } from './action.ts'
+import { typedInEditor } from './editor/typing.ts'
 import type { Shell } from './shell.ts'
 
-export function route(shell: Shell, { actions, forms, changes }: { actions: Actions; forms: Forms; changes: Changes }) {
+interface Routes {
+  actions: Actions
+  forms: Forms
+  /** What each typed letter does, by the field's name. */
+  inputs: Changes
+  /** What a choice does, or a text once its field is left. */
+  changes: Changes
+}
+
+export function route(shell: Shell, { actions, forms, inputs, changes }: Routes) {
   const { page } = shell
 
   /** Asks the screens in their order until one has done it. Without an open business there is none to ask. */
@@ -58,6 +68,12 @@ export function route(shell: Shell, { actions, forms, changes }: { actions: Acti
     if (page.busy) return
     page.activeSubmitForm = form
     void shell.run(() => send(name, form))
+  })
+
+  document.addEventListener('input', event => {
+    const field = event.target as Field
+    if (Object.hasOwn(inputs, field.name)) inputs[field.name]?.(field)
+    typedInEditor(shell, field)
   })
 
   document.addEventListener('change', event => {

@@ -3,6 +3,7 @@ import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Action, Actions, Changes, Forms } from './action.ts'
+import { openOverEditor } from './editor/returning.ts'
 import { nextNumber } from './settings/numbering.ts'
 import { type Shell, takeState } from './shell.ts'
 
@@ -45,7 +46,7 @@ export function settingsActions(shell: Shell): Actions {
       },
     },
 
-    'x-payment-new': opens('x-payment-method'),
+    'x-payment-new': { atOnce: true, do: () => openOverEditor(shell, { type: 'x-payment-method' }) },
     'x-payment-edit': opens('x-payment-method'),
     'x-payment-default': { beside: true, do: id => shell.mutate('payment-method-default', { id }) },
     'x-payment-delete': {
@@ -89,22 +90,31 @@ export function settingsForms(shell: Shell): Forms {
   const saved = (text: Text) => shell.toast(shell.T(text))
   return {
     async client(values) {
-      await shell.mutate('client', { ...values, active: 'active' in values })
+      const { pendingEditor: waiting, pendingInvoice115: pending } = page
+      const known = new Set(shell.D().clients.map(({ id }) => id))
+      const { clients } = (await shell.mutate('client', { ...values, active: waiting !== null || 'active' in values })).data
       shell.close({ backToImport: true })
       saved('Client saved')
+      if (waiting) shell.newEditor(waiting, clients.find(({ id }) => !known.has(id))?.id)
+      else if (pending?.target === 'client') await shell.resumeInvoice115(pending)
     },
     async service({ id = '', description = '', price = '', vat = '' }) {
       await shell.mutate('service', { id, description, price, vat })
       shell.close()
     },
     async 'x-payment-method'(values) {
-      await shell.mutate('payment-method-save', values)
-      shell.close()
+      const { company } = (await shell.mutate('payment-method-save', values)).data
+      // Whoever saves an option while writing an invoice means it for that one.
+      if (page.returnToInvoice && page.editor) page.editor.paymentMethodId = values['id'] || (company.paymentMethods?.at(-1)?.id ?? '')
+      shell.leaveDialog()
     },
 
     async company(values) {
+      const { pendingInvoice115: pending } = page
       await shell.mutate('company', { ...values, vatRegistered: 'vatRegistered' in values })
+      page.pendingInvoice115 = null
       saved('Business details saved')
+      if (pending?.target === 'company') await shell.resumeInvoice115(pending)
     },
     async 'x-numbering'({ series = '', next = '' }) {
       await shell.mutate('numbering', { series, next })
@@ -147,4 +157,16 @@ export const settingsChanges = (shell: Shell): Changes => ({
     const next = form?.dataset['form'] === 'x-numbering' && form.elements.namedItem('next')
     if (next instanceof HTMLInputElement) next.value = String(nextNumber(shell.D(), value))
   },
+  logoPreset({ form, value }) {
+    const width = form?.elements.namedItem('logoWidth')
+    if (value !== 'custom' && width instanceof HTMLInputElement) width.value = value
+  },
 })
+
+export const settingsInputs: Changes = {
+  // A width of one's own is none of the sizes that the list offers.
+  logoWidth({ form }) {
+    const preset = form?.elements.namedItem('logoPreset')
+    if (preset instanceof HTMLSelectElement) preset.value = 'custom'
+  },
+}

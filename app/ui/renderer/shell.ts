@@ -4,12 +4,12 @@ import type { Content, Markup } from '../../shared/markup.ts'
 import type { OperationName } from '../../shared/operations/index.ts'
 import type { BusinessType, DocumentKind, Job } from '../../shared/records.ts'
 import type { Permission } from '../../shared/rights.ts'
-import type { BootState, PublicState, VisibleRecords } from '../../shared/state.ts'
+import type { BootState, PublicState, VisibleDocument, VisibleRecords } from '../../shared/state.ts'
 import type { Translate } from '../../shared/texts/index.ts'
 import type { Call, Modal, Mutate, ScreenModule, UxContext, View } from '../context.ts'
 import type * as formDrafts from '../shell/form-drafts.ts'
 import type { Source } from './editor/editor.ts'
-import type { PageState } from './state.ts'
+import type { InvoiceReturn, PageState } from './state.ts'
 
 /** Reading the state. */
 export interface Readers {
@@ -55,6 +55,8 @@ export interface Workspace {
 export interface Modals {
   open(modal: Modal): void
   close(options?: { backToImport?: boolean }): void
+  /** Closes a dialog that its user is done with. One that was opened from the invoice editor gives way to it again. */
+  leaveDialog(): void
   /** Draws the open dialog again. */
   renderModal(): void
   /** Shows a small panel beside the button that was pressed; the same button closes it. */
@@ -93,12 +95,16 @@ export interface Writing {
   newEditor(kind?: DocumentKind, clientId?: string): void
   /** Opens a draft, a copy that isn't saved yet, or an issued invoice whose amounts are to change. */
   fillEditor(document: Source | undefined): void
+  /** Opens a copy of an invoice or a quotation, dated today. */
+  repeatIntoEditor(document: VisibleDocument | undefined): void
   editorForJob(kind: DocumentKind, job: Pick<Job, 'id' | 'clientId' | 'title'>): void
   /** Takes over what stands in the form; `changed` is the field that was just typed into. */
   readEditor(changed?: EventTarget | null): void
   renderTotals(): void
   /** From now on, leaving asks only if something else is typed. */
   rememberEditor(): void
+  /** Back to the issue review, once the details are saved that it had missed. */
+  resumeInvoice115(pending: InvoiceReturn): Promise<void>
 }
 
 /** What was typed and not saved. */
@@ -108,6 +114,8 @@ export interface Drafts {
   exitDraft(): HTMLFormElement | null
   /** The invoice editor's document as text, as it is typed. */
   editorSnapshot(): string
+  /** Nothing was typed into the editor yet but for whom it is. */
+  onlyClientChosen(): boolean
   /** Asks before unsaved work is dropped; true to go on. `includePage` counts the forms of the page too, not only the dialog's. */
   canLeaveEditor(options?: { includePage?: boolean }): Promise<boolean>
 }

@@ -2,7 +2,7 @@
 import { html } from '../../shared/markup.ts'
 import type { Translate } from '../../shared/texts/index.ts'
 import { element } from '../paint.ts'
-import { checkNumber } from './numbers.ts'
+import { checkNumber, tidyNumber } from './numbers.ts'
 import type { Shell } from './shell.ts'
 
 const MESSAGE = '[data-validity]'
@@ -15,37 +15,59 @@ function objection({ validity, validationMessage, type }: HTMLInputElement, T: T
   return T('Check this date.')
 }
 
-export function listenToValidity(shell: Shell) {
-  const messageOf = (field: Element) => field.closest('.field, .check')?.querySelector(MESSAGE)
+const messageOf = (field: Element) => field.closest('.field, .check')?.querySelector(MESSAGE)
 
+export function unsay(field: Element) {
+  const message = messageOf(field)
+  if (!message) return
+  message.remove()
+  field.removeAttribute('aria-invalid')
+}
+
+/** Says at a field what is wrong with its value. */
+export function say(field: HTMLInputElement, { T, toast }: Shell) {
+  const text = objection(field, T)
+  const place = field.closest('.field') ? field : field.closest('.check')?.querySelector('span')?.lastChild
+  if (!place) {
+    toast(text)
+    return
+  }
+  unsay(field)
+  const message = element(html`<small class="error" role="alert" data-validity>${text}</small>`)
+  if (place instanceof Element) place.after(message)
+  else place.parentElement?.append(message)
+  field.setAttribute('aria-invalid', 'true')
+}
+
+export function listenToValidity(shell: Shell) {
   document.addEventListener(
     'invalid',
     event => {
       event.preventDefault()
       const field = event.target as HTMLInputElement
-      const text = objection(field, shell.T)
-      for (let fold = field.closest('details'); fold; fold = fold.parentElement?.closest('details') ?? null) fold.open = true
-      if (field.form?.querySelector(':is(input, select, textarea):invalid') === field) field.focus()
-
-      const place = field.closest('.field') ? field : field.closest('.check')?.querySelector('span')?.lastChild
-      if (!place) {
-        shell.toast(text)
-        return
+      for (let fold = field.closest('details'); fold; fold = fold.parentElement?.closest('details') ?? null) {
+        Object.assign(fold, { open: true, hidden: false })
       }
-      messageOf(field)?.remove()
-      const message = element(html`<small class="error" role="alert" data-validity>${text}</small>`)
-      if (place instanceof Element) place.after(message)
-      else place.parentElement?.append(message)
-      field.setAttribute('aria-invalid', 'true')
+      if (field.form?.querySelector(':is(input, select, textarea):invalid') === field) field.focus()
+      say(field, shell)
     },
     true,
   )
 
-  document.addEventListener('input', ({ target }) => {
-    checkNumber(target as HTMLInputElement, shell.T)
-    const message = messageOf(target as Element)
-    if (!message) return
-    message.remove()
-    ;(target as Element).removeAttribute('aria-invalid')
+  // Ahead of the screens, which may know better what is wrong.
+  document.addEventListener(
+    'input',
+    ({ target }) => {
+      checkNumber(target as HTMLInputElement, shell.T)
+      unsay(target as Element)
+    },
+    true,
+  )
+
+  // What is wrong is said as soon as the field is left. What is missing may still come.
+  document.addEventListener('change', ({ target }) => {
+    const field = target as HTMLInputElement
+    tidyNumber(field)
+    if (field.isConnected && field.value && !field.validity.valid) say(field, shell)
   })
 }

@@ -41,3 +41,10 @@ function withScroll(area: Element, replace: () => void) {
   replace()
   for (const { find, left, top } of scrolled) find()?.scrollTo({ left, top, behavior: 'instant' })
 }
+
+/** A date that is half typed has no value yet. So its field moves on into the new drawing of its form. */
+export function keepHalfTyped(before: Element, after: Element) {
+  const dates = (root: Element) => [...root.querySelectorAll<HTMLInputElement>('input[type="date"]')]
+  const drawn = dates(after)
+  for (const [i, field] of dates(before).entries()) if (field.validity.badInput) drawn[i]?.replaceWith(field)
+}

@@ -1,14 +1,21 @@
 import type { DocumentKind } from '../../../shared/records.ts'
+import { refusal } from '../../../shared/refusal.ts'
 import type { Actions, Forms } from '../action.ts'
 import type { Shell } from '../shell.ts'
-import { removeLine } from './editor.ts'
-import { focusInvoiceLine } from './fields.ts'
-import { defaultInvoiceLine } from './lines.ts'
-
-const MOST = 10_000
+import { addLine, addWork, dropLine } from './adding.ts'
+import { addHours } from './repeat.ts'
+import { openOverEditor } from './returning.ts'
 
 export function editorActions(shell: Shell): Actions {
-  const { page, T, D } = shell
+  const { page, D } = shell
+  const document = (id: string) => D().documents.find(document => document.id === id)
+  const layout = (change: 'ui-layout-reset' | 'ui-layout-undo') => ({
+    async do() {
+      shell.readEditor()
+      await shell.mutate(change, { mode: D().mode })
+      shell.renderModal()
+    },
+  })
   return {
     'new-document': {
       leaves: 'dialog',
@@ -16,34 +23,34 @@ export function editorActions(shell: Shell): Actions {
       do: (_id, { dataset: { kind } }) => shell.newEditor(kind as DocumentKind | undefined),
     },
     'client-invoice': { leaves: 'dialog', atOnce: true, do: id => shell.newEditor('invoice', id) },
-    'edit-document': { leaves: 'dialog', atOnce: true, do: id => shell.fillEditor(D().documents.find(document => document.id === id)) },
+    'edit-document': { leaves: 'dialog', atOnce: true, do: id => shell.fillEditor(document(id)) },
+    duplicate: { leaves: 'dialog', atOnce: true, do: id => shell.repeatIntoEditor(document(id)) },
 
-    'add-line': {
+    'add-line': { atOnce: true, do: () => addLine(shell) },
+    'remove-line': { atOnce: true, do: (_id, { dataset: { index } }) => dropLine(shell, Number(index)) },
+    'work-chip': { atOnce: true, do: (_id, { dataset: { workChip } }) => addWork(shell, workChip ?? '') },
+    'x-add-repeat-hours': {
       atOnce: true,
-      do() {
+      do(id) {
         shell.readEditor()
-        const { editor } = page
-        if (!editor) return
-        if (editor.lines.length >= MOST) {
-          shell.toast(T('Maximum 10,000 items'))
-          return
-        }
-        editor.lines.push(defaultInvoiceLine(shell, editor.clientId, editor.lines.at(-1)?.unit ?? 'service'))
+        if (!page.editor) return
+        addHours(page.editor, id)
         shell.renderModal()
-        focusInvoiceLine(editor.lines.length - 1)
       },
     },
-    'remove-line': {
+    'x-repeat-last': {
       atOnce: true,
-      do(_id, { dataset: { index } }) {
+      async do(id) {
         shell.readEditor()
-        const { editor } = page
-        if (!editor) return
-        removeLine(editor, Number(index))
-        shell.renderModal()
-        focusInvoiceLine(Math.min(Number(index), editor.lines.length - 1))
+        const source = document(id)
+        if (!source || source.clientId !== page.editor?.clientId) throw refusal('Choose the client again.')
+        if (shell.onlyClientChosen() || (await shell.canLeaveEditor())) shell.repeatIntoEditor(source)
       },
     },
+
+    'x-editor-sections': { atOnce: true, do: () => openOverEditor(shell, { type: 'x-editor-sections' }) },
+    'x-layout-reset': layout('ui-layout-reset'),
+    'x-layout-undo': layout('ui-layout-undo'),
   }
 }
 
@@ -59,6 +66,11 @@ export function editorForms(shell: Shell): Forms {
       // A new draft stands at the end of the list.
       const id = editor.id ?? D().documents.at(-1)?.id
       if (id) shell.open({ type: 'document', id })
+    },
+
+    async 'x-editor-sections'(values) {
+      await shell.mutate('ui-sections', values)
+      shell.leaveDialog()
     },
   }
 }

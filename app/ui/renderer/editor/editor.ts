@@ -113,6 +113,10 @@ export const filled = (document: Source): Editor => ({
   })),
 })
 
+/** Whether a line is as it was added. */
+export const isUntouched = ({ description, workDate, quantity, price, _automaticRate }: EditorLine) =>
+  !description && !workDate && quantity === '1' && (Number(price) === 0 || _automaticRate !== undefined)
+
 /** Takes a line out. Private worker hours belong to lines by their place, so they go with theirs or move up with it. */
 export function removeLine(editor: Editor, index: number) {
   if (editor.lines.length < 2 || !editor.lines[index]) return

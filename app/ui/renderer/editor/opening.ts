@@ -3,13 +3,14 @@ import type { Writing, Shell } from '../shell.ts'
 import { focusInvoiceLine } from './fields.ts'
 import { blank, type Editor, filled, type Source } from './editor.ts'
 import { defaultInvoiceLine } from './lines.ts'
+import { repeated } from './repeat.ts'
 
 /** The ways into the editor. */
-export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' | 'editorForJob'> {
+export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' | 'repeatIntoEditor' | 'editorForJob'> {
   const { page } = shell
 
   function show(editor: Editor, { automaticTaxPoint = false, clientContext = false } = {}) {
-    Object.assign(page, { editor, editorTaxPointAutomatic: automaticTaxPoint, editorSectionFocus: null, returnToInvoice: null })
+    Object.assign(page, { editor, editorTaxPointAutomatic: automaticTaxPoint, editorSectionFocus: null })
     shell.open({ type: 'editor', clientContext })
     if (clientContext) focusInvoiceLine(0)
     shell.rememberEditor()
@@ -48,6 +49,17 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
       if (!document) return
       if (document.id && !document.issued && !shell.allowed('invoices.edit')) shell.open({ type: 'document', id: document.id })
       else show(filled(document))
+    },
+
+    repeatIntoEditor(source) {
+      if (!source) return
+      show(filled(repeated(source, shell.D().company)), { automaticTaxPoint: true })
+      if (!page.editor) return
+      page.editor.repeatSource = source.number || 'Draft'
+      // Nothing of it is saved yet, so leaving always asks.
+      page.editorBaseline = ''
+      shell.renderModal()
+      focusInvoiceLine(0)
     },
 
     editorForJob(kind, { id, clientId, title }) {

@@ -1,6 +1,7 @@
 import type { Shell, Writing } from '../shell.ts'
 import { opening } from './opening.ts'
 import { readEditor } from './reading.ts'
+import { resumeInvoice115 } from './returning.ts'
 import { renderTotals } from './totals.ts'
 
 /** What the rest of the page asks of the editor. */
@@ -8,6 +9,7 @@ export const writing = (shell: Shell): Writing => ({
   ...opening(shell),
   readEditor: changed => readEditor(shell, changed),
   renderTotals: () => renderTotals(shell),
+  resumeInvoice115: pending => resumeInvoice115(shell, pending),
   rememberEditor() {
     shell.page.editorBaseline = shell.editorSnapshot()
   },
