@@ -77,3 +77,57 @@ test('who signs in with Google has no password here to change, and no backup wit
     'Choose second backup location',
   ])
 })
+
+test('a document style is tried on an example: the newest choice wins, and a size brings its width', async () => {
+  const page = await settings()
+  await page.evaluate(() => {
+    fake.answers['document-style-preview'] = async ({ documentStyle, logoWidth }) => {
+      await new Promise(done => setTimeout(done, documentStyle === 'clean' ? 200 : 20))
+      return `<p>${documentStyle as string} ${logoWidth as string}</p>`
+    }
+    fake.answers['record-change'] = (_action, input) => {
+      Object.assign(fake.state.data.company, input)
+      return fake.state
+    }
+  })
+  await page.getByRole('button', { name: 'Document appearance' }).click()
+  const example = page.frameLocator('#stylePreview').locator('p')
+  await example.getByText('classic 130').waitFor()
+  await page.getByLabel('Template').selectOption('clean')
+  await page.getByLabel('Template').selectOption('bold')
+  await page.getByLabel('Logo size').selectOption('Medium')
+  await example.getByText('bold 170').waitFor()
+  await page.waitForTimeout(250)
+  assert.equal(await example.innerText(), 'bold 170')
+  await page.getByLabel('Logo width').fill('180')
+  await page.getByLabel('Logo width').press('Tab')
+  assert.equal(await page.getByLabel('Logo size').inputValue(), 'custom')
+  await page.getByRole('button', { name: 'Save for future documents' }).click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  const [, style] = (await sent(page)).at(-1) as [string, Record<string, string>]
+  assert.deepEqual([style['documentStyle'], style['logoWidth'], style['documentLanguage']], ['bold', '180', 'en'])
+})
+
+test('what is typed into the business details stays while a logo is chosen and a payment option saved', async () => {
+  const page = await settings()
+  await page.evaluate(() => {
+    fake.answers['company-logo-choose'] = () => {
+      fake.state.data.company.logo = 'data:image/png;base64,iVBORw0KGgo='
+      return fake.state
+    }
+    fake.answers['record-change'] = (_action, input) => {
+      fake.state.data.company.paymentMethods = [{ ...(input as object), id: 'new' } as never]
+      return fake.state
+    }
+  })
+  await page.getByLabel('Business address').fill('1 New Street')
+  await page.getByRole('button', { name: 'Add or replace logo' }).click()
+  await page.getByAltText('Company logo').waitFor()
+  assert.equal(await page.getByLabel('Business address').inputValue(), '1 New Street')
+  await page.getByRole('button', { name: 'Add payment option' }).click()
+  await page.getByLabel('Option name').fill('Cash on the day')
+  await page.getByRole('button', { name: 'Save', exact: true }).first().click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await page.getByText('Cash on the day').waitFor()
+  assert.equal(await page.getByLabel('Business address').inputValue(), '1 New Street')
+})

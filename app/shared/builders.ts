@@ -58,7 +58,20 @@ interface FieldOptions extends Marks {
 
 export interface InputOptions extends FieldOptions {
   value?: string | number | null | undefined
-  type?: 'text' | 'number' | 'date' | 'datetime-local' | 'time' | 'month' | 'email' | 'tel' | 'url' | 'search' | 'password' | undefined
+  type?:
+    | 'text'
+    | 'number'
+    | 'date'
+    | 'datetime-local'
+    | 'time'
+    | 'month'
+    | 'email'
+    | 'tel'
+    | 'url'
+    | 'search'
+    | 'password'
+    | 'color'
+    | undefined
   readonly?: boolean | undefined
   placeholder?: string | undefined
   autocomplete?: string | undefined

@@ -37,8 +37,8 @@ export function companyCard({ T, D }: Shell) {
           field(T('Full company / trader name'), 'name', { value: company.name, long: true }),
           area(T('Business address'), 'address', { value: company.address }),
           field(T('Business email'), 'email', { type: 'email', value: company.email, wide: true }),
-          field(T('Website'), 'website', { value: company.website?.replace(/^https?:\/\//i, ''), wide: true }),
           field(T('Phone'), 'phone', { value: company.phone }),
+          field(T('Website'), 'website', { value: company.website?.replace(/^https?:\/\//i, ''), wide: true }),
           field(T('Company number — if applicable'), 'companyNumber', { value: company.companyNumber }),
         ),
       )}

@@ -2,6 +2,7 @@ import { card, select, submit, tabs, topic } from '../../../shared/builders.ts'
 import { languageNames, languages } from '../../../shared/languages.ts'
 import { type Content, html } from '../../../shared/markup.ts'
 import type { Text } from '../../../shared/texts/index.ts'
+import { settings as extras } from '../../shell/stage6-ui.ts'
 import type { Shell } from '../shell.ts'
 import { companyCard } from './company.ts'
 import { numberingCard } from './numbering.ts'
@@ -9,7 +10,10 @@ import { paymentOptionsCard } from './payment-options.ts'
 import { security } from './security.ts'
 
 const TABS: Readonly<Record<string, { label: Text; draw: (shell: Shell) => Content }>> = {
-  company: { label: 'My business', draw: shell => [paymentOptionsCard(shell), companyCard(shell), numberingCard(shell)] },
+  company: {
+    label: 'My business',
+    draw: shell => [paymentOptionsCard(shell), companyCard(shell), numberingCard(shell), extras(shell.ux())],
+  },
   language: { label: 'Interface language', draw: language },
   security: { label: 'Password & backup', draw: security },
 }
