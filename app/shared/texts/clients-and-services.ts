@@ -73,6 +73,13 @@ export default {
     de: 'Der Kunde ist wieder aktiv',
     cy: 'Mae’r cleient yn weithredol eto',
   },
+  'Show all clients': {
+    ru: 'Показать всех клиентов',
+    uk: 'Показати всіх клієнтів',
+    pl: 'Pokaż wszystkich klientów',
+    de: 'Alle Kunden anzeigen',
+    cy: 'Dangos pob cleient',
+  },
   'Add your first client': {
     ru: 'Добавьте первого клиента',
     uk: 'Додайте першого клієнта',

@@ -3,7 +3,8 @@ import { test } from 'node:test'
 import type { FormValues, Modal } from '../context.ts'
 import { fakeDesktop } from '../desktop.fake.ts'
 import { sampleState } from '../sample.fake.ts'
-import { documentForms } from './document-actions.ts'
+import { clientForms } from './clients/actions.ts'
+import { documentForms } from './documents/actions.ts'
 import { createShell } from './renderer.ts'
 import { settingsForms } from './settings-actions.ts'
 
@@ -15,7 +16,7 @@ async function send(name: string, values: FormValues, modal: Modal | null = null
   const shell = createShell()
   Object.assign(shell.page, { state, boot: fake.boot, modal })
   Object.assign(shell, { render() {}, open() {}, close() {}, toast() {} })
-  await { ...settingsForms(shell), ...documentForms(shell) }[name]?.(values, null as never)
+  await { ...settingsForms(shell), ...documentForms(shell), ...clientForms(shell) }[name]?.(values, null as never)
   return fake.calls.map(([operation, ...args]) => (operation === 'record-change' ? args : operation))
 }
 

@@ -4,7 +4,7 @@ import { setClock } from '../../shared/business-date.ts'
 import { source } from '../../shared/markup.ts'
 import { sampleClient, sampleDocument } from '../sample.fake.ts'
 import { translator } from '../texts/translator.ts'
-import { badge, status, unpaidDocuments } from './document-status.ts'
+import { badge, status, unpaidDocuments } from './documents/status.ts'
 import { listPage } from './list-page.ts'
 
 before(() => setClock(() => Date.parse('2026-10-15T12:00:00Z')))

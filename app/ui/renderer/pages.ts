@@ -5,6 +5,9 @@ import type { UxContext, View } from '../context.ts'
 import { features, simpleHome } from '../shell/stage6-ui.ts'
 import { appearance } from '../shell/stage7-ui.ts'
 import { about } from './about.ts'
+import { clients } from './clients/page.ts'
+import { services } from './clients/services.ts'
+import { documents } from './documents/page.ts'
 import { settings } from './settings/page.ts'
 import type { Shell } from './shell.ts'
 
@@ -28,8 +31,8 @@ function home(ux: UxContext) {
 /** All pages of the workspace. */
 export const pages: Readonly<Record<View, Page>> = {
   dashboard: { label: 'Home', draw: home },
-  documents: { label: 'Invoices & quotes', right: 'invoices.view' },
-  clients: { label: 'Clients', right: 'clients.view' },
+  documents: { label: 'Invoices & quotes', right: 'invoices.view', draw: (_ux, shell) => documents(shell) },
+  clients: { label: 'Clients', right: 'clients.view', draw: (_ux, shell) => clients(shell) },
   workers: { label: 'Workers', right: 'workers.view' },
   unpaid: { label: 'Unpaid', right: 'invoices.view' },
   expenses: { label: 'Expenses', right: 'expenses.view' },
@@ -38,7 +41,7 @@ export const pages: Readonly<Record<View, Page>> = {
   quotes: { label: 'Quotes', right: 'invoices.view' },
   recurring: { label: 'Repeat invoices', right: 'invoices.edit' },
   reports: { label: 'Charts & reports', right: 'reports.view' },
-  services: { label: 'Saved services', right: 'settings.manage' },
+  services: { label: 'Saved services', right: 'settings.manage', draw: (_ux, shell) => services(shell) },
   accountant: { label: 'For accountant', right: 'accountant.export' },
   taxTools: { label: 'Tax planning', right: 'tax.view' },
   calculators: { label: 'Calculators' },

@@ -1,6 +1,9 @@
 import { contextPopover, listenToPopover } from './context-popover.ts'
 import { navigationActions } from './navigation-actions.ts'
-import { documentActions, documentForms } from './document-actions.ts'
+import { clientActions, clientForms } from './clients/actions.ts'
+import { clientChanges, clientInputs, clientListActions } from './clients/page.ts'
+import { documentActions, documentForms } from './documents/actions.ts'
+import { listActions, listChanges, listInputs } from './documents/page.ts'
 import { drafts } from './drafts.ts'
 import { editorActions, editorForms } from './editor/actions.ts'
 import { captureEditorFocus } from './editor/returning.ts'
@@ -51,11 +54,20 @@ export function start() {
       ...navigationActions(shell),
       ...settingsActions(shell),
       ...documentActions(shell),
+      ...listActions(shell),
+      ...clientActions(shell),
+      ...clientListActions(shell),
       ...editorActions(shell),
     },
-    forms: { ...lockedForms(shell), ...settingsForms(shell), ...documentForms(shell), ...editorForms(shell) },
-    inputs: settingsInputs,
-    changes: { ...lockedChanges(shell), ...settingsChanges(shell), ...editorChanges(shell) },
+    forms: { ...lockedForms(shell), ...settingsForms(shell), ...documentForms(shell), ...editorForms(shell), ...clientForms(shell) },
+    inputs: { ...settingsInputs, ...listInputs(shell), ...clientInputs(shell) },
+    changes: {
+      ...lockedChanges(shell),
+      ...settingsChanges(shell),
+      ...editorChanges(shell),
+      ...listChanges(shell),
+      ...clientChanges(shell),
+    },
   })
   for (const type of ['focusin', 'focusout']) document.addEventListener(type, event => captureEditorFocus(shell, event))
   listenToKeys(shell)

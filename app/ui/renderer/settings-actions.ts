@@ -26,23 +26,12 @@ export function settingsActions(shell: Shell): Actions {
       },
     },
 
-    'new-client': { ...opens('client'), leaves: 'dialog' },
-    'edit-client': { ...opens('client'), leaves: 'dialog' },
     'x-contact-delete': {
       async do(id) {
         const text = 'Permanently delete this unused profile and its attachments? Linked financial records block deletion.'
         if (!(await shell.confirm(shell.T(text)))) return
         await shell.mutate('contact-delete', { kind: page.modal?.type === 'client' ? 'clients' : 'workers', id, confirm: true })
         shell.close()
-      },
-    },
-
-    'new-service': opens('service'),
-    'edit-service': opens('service'),
-    'x-service-delete': {
-      async do(id) {
-        if (await shell.confirm(shell.T('Delete this saved service? Existing invoices keep their descriptions and prices.')))
-          await shell.mutate('service-delete', { id, confirm: true })
       },
     },
 
@@ -89,19 +78,6 @@ export function settingsForms(shell: Shell): Forms {
   const { page } = shell
   const saved = (text: Text) => shell.toast(shell.T(text))
   return {
-    async client(values) {
-      const { pendingEditor: waiting, pendingInvoice115: pending } = page
-      const known = new Set(shell.D().clients.map(({ id }) => id))
-      const { clients } = (await shell.mutate('client', { ...values, active: waiting !== null || 'active' in values })).data
-      shell.close({ backToImport: true })
-      saved('Client saved')
-      if (waiting) shell.newEditor(waiting, clients.find(({ id }) => !known.has(id))?.id)
-      else if (pending?.target === 'client') await shell.resumeInvoice115(pending)
-    },
-    async service({ id = '', description = '', price = '', vat = '' }) {
-      await shell.mutate('service', { id, description, price, vat })
-      shell.close()
-    },
     async 'x-payment-method'(values) {
       const { company } = (await shell.mutate('payment-method-save', values)).data
       // Whoever saves an option while writing an invoice means it for that one.

@@ -110,7 +110,7 @@ const ofThePage = () => ({
 
   contactFilter: 'active' as 'active' | 'inactive' | 'all',
   docFilter: 'all',
-  documentSortBy: 'added',
+  documentSortBy: 'added' as 'added' | 'date' | 'due',
   documentOrder: 'newest' as 'newest' | 'oldest',
   workflowFilter: 'all',
   workerReviewOnly: false,

@@ -3,9 +3,14 @@ import type { Client } from '../../shared/records.ts'
 import type { UxContext, View } from '../context.ts'
 import type { Shell } from './shell.ts'
 import { takeBoot } from './shell.ts'
+import type { PageState } from './state.ts'
 
 /** How texts are compared in searches of clients and workers. */
 export const searchText = (text: string) => text.normalize('NFC').toLowerCase()
+
+/** Whether a client or worker is among those that the list is set to show. */
+export const isListed = ({ contactFilter }: PageState, { active }: Pick<Client, 'active'>) =>
+  contactFilter === 'all' || (contactFilter === 'active') === active
 
 const matches = ({ name, address, email, phone }: Client, search: string) =>
   searchText([name, address, email, phone].join(' ')).includes(searchText(search))
@@ -40,11 +45,7 @@ export function createUx(shell: Shell): UxContext {
       'help',
     ],
     filteredClients: () =>
-      D().clients.filter(
-        client =>
-          (page.contactFilter === 'all' || (page.contactFilter === 'active') === client.active) &&
-          (!page.entitySearch || matches(client, page.entitySearch)),
-      ),
+      D().clients.filter(client => isListed(page, client) && (!page.entitySearch || matches(client, page.entitySearch))),
     showAllClients: () => void Object.assign(page, { contactFilter: 'all', entitySearch: '' }),
     selectedInvoices: () => [...page.selectedDocuments],
     clearInvoices: () => page.selectedDocuments.clear(),

@@ -1,6 +1,6 @@
 // Puts a newly drawn workspace into the page and touches only what differs, so that a repaint disturbs nobody.
 import type { Markup } from '../../shared/markup.ts'
-import { element } from '../paint.ts'
+import { element, paint } from '../paint.ts'
 import { keepPlace } from './keep-place.ts'
 import { alignAttributes, arrange, merge } from './merge.ts'
 
@@ -56,6 +56,15 @@ export function mount(workspace: Markup, { identity, view }: Drawing): { content
   })
   arrange(frameOf(old), placed)
   return { contentChanged }
+}
+
+/** Draws a part of the page anew, such as a list while somebody types what it shall hold. */
+export function renewPart(part: Element | null, drawing: Markup) {
+  if (!part) return
+  keepPlace(part, () => paint(part, drawing))
+  // It no longer shows what it was drawn from, so the next drawing counts as new.
+  const region = part.closest('main')
+  if (region) drawn.delete(region)
 }
 
 /** The page is replaced, not merged: a form that now belongs to another record must not keep what was typed for the first. */

@@ -31,8 +31,9 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
         shell.toast(T('Ask a company administrator to add an active client first.'))
         return
       }
-      shell.open({ type: 'client' })
+      // The form says that it goes on from here.
       page.pendingEditor = kind
+      shell.open({ type: 'client' })
       return
     }
     // Nobody should bill the wrong client because the list happened to begin with one.

@@ -1,21 +1,15 @@
-import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
-import { refusal } from '../../shared/refusal.ts'
-import type { Modal } from '../context.ts'
-import type { Action, Actions, Forms } from './action.ts'
-import type { Shell } from './shell.ts'
+import type { InvoiceReadinessReview } from '../../../shared/readiness.ts'
+import { refusal } from '../../../shared/refusal.ts'
+import type { Modal } from '../../context.ts'
+import type { Action, Actions, Forms } from '../action.ts'
+import type { Shell } from '../shell.ts'
+import { completeDetails } from './completing.ts'
 
 export function documentActions(shell: Shell): Actions {
   const { page } = shell
   const show = (id: string) => shell.open({ type: 'document', id })
   const opens = (type: string): Action => ({ atOnce: true, do: id => shell.open({ type, id }) })
   return {
-    'reset-document-filters': {
-      atOnce: true,
-      do() {
-        Object.assign(page, { search: '', docFilter: 'all' })
-        shell.render()
-      },
-    },
     'show-unpaid': {
       atOnce: true,
       do() {
@@ -39,11 +33,12 @@ export function documentActions(shell: Shell): Actions {
     'confirm-issue': {
       async do(id) {
         const review = page.modal?.['readiness'] as InvoiceReadinessReview | undefined
-        const suppressOptional = document.querySelector<HTMLInputElement>('#invoice115-suppress')?.checked === true
+        const suppressOptional = document.querySelector<HTMLInputElement>('[name="invoice115-suppress"]')?.checked === true
         await shell.mutate('issue', { id, ...(review && { reviewHash: review.reviewHash }), acknowledgeOptional: true, suppressOptional })
         show(id)
       },
     },
+    'inv115-details': { do: id => completeDetails(shell, id) },
     'inv115-keep': { atOnce: true, do: show },
     'inv115-cancel': { atOnce: true, do: show },
     'inv115-guidance': { do: id => shell.call('invoice-guidance-open', id) },

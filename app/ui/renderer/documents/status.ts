@@ -1,9 +1,9 @@
-import { pill } from '../../shared/builders.ts'
-import { today } from '../../shared/business-date.ts'
-import * as finance from '../../shared/finance.ts'
-import type { BusinessDate, PaymentOption, Pence } from '../../shared/records.ts'
-import type { VisibleDocument } from '../../shared/state.ts'
-import type { Text, Translate } from '../../shared/texts/index.ts'
+import { pill } from '../../../shared/builders.ts'
+import { today } from '../../../shared/business-date.ts'
+import * as finance from '../../../shared/finance.ts'
+import type { BusinessDate, PaymentOption, Pence } from '../../../shared/records.ts'
+import type { VisibleDocument } from '../../../shared/state.ts'
+import type { Text, Translate } from '../../../shared/texts/index.ts'
 
 const LABELS = {
   cancelled: 'Cancelled',
@@ -48,7 +48,7 @@ const PAYMENT_TYPES: Record<PaymentOption['type'], Text> = {
   card: 'Card / payment link',
   other: 'Other / international bank',
 }
-const PAYMENT_METHODS: readonly string[] = ['Bank transfer', 'Cash', 'Card (external)', 'Other'] satisfies Text[]
+export const PAYMENT_METHODS: readonly string[] = ['Bank transfer', 'Cash', 'Card (external)', 'Other'] satisfies Text[]
 
 export const paymentTypeLabel = (T: Translate, type: string) =>
   Object.hasOwn(PAYMENT_TYPES, type) ? T(PAYMENT_TYPES[type as PaymentOption['type']]) : type

@@ -1,0 +1,29 @@
+import type { Client } from './records.ts'
+
+type Named = Partial<Pick<Client, 'id' | 'name' | 'email' | 'phone' | 'companyName'>>
+
+const plain = (text = '') => text.normalize('NFKC').trim().toLowerCase()
+
+/** The digits of a phone number as they are dialled from abroad, so that 07700 900123 and +44 7700 900123 are one number. */
+function phoneKey(phone = ''): string {
+  const digits = phone.replaceAll(/\D/g, '').replace(/^00/, '')
+  const international = digits.replace(/^0(?=\d{10}$)/, '44')
+  return international.length >= 7 ? international : ''
+}
+
+const nameKey = (name = '') =>
+  plain(name)
+    .replaceAll(/\s+/g, ' ')
+    .replace(/ (?:ltd\.?|limited)$/, ' ltd')
+
+/** A client that is probably the same as a new one: reached in the same way, or else called the same. */
+export function findExistingClient(clients: readonly Client[], { id, name, email, phone }: Named): Client | undefined {
+  const others = clients.filter(client => client.id !== id && !client.deletedAt)
+  const [mail, number, called] = [plain(email), phoneKey(phone), nameKey(name)]
+  const reached = ({ contacts = [], ...client }: Client) =>
+    [client, ...contacts].some(({ email, phone }) => (mail && plain(email) === mail) || (number && phoneKey(phone) === number))
+  return (
+    others.find(reached) ??
+    (called ? others.find(({ name, companyName }) => nameKey(name) === called || nameKey(companyName) === called) : undefined)
+  )
+}

@@ -1,0 +1,68 @@
+import { findExistingClient } from '../../../shared/similar-client.ts'
+import type { FormValues } from '../../context.ts'
+import type { Action, Actions, Forms } from '../action.ts'
+import type { Shell } from '../shell.ts'
+
+export function clientActions(shell: Shell): Actions {
+  const opens = (type: string): Action => ({ atOnce: true, do: id => shell.open({ type, ...(id && { id }) }) })
+  return {
+    'new-client': { ...opens('client'), leaves: 'dialog' },
+    'edit-client': { ...opens('client'), leaves: 'dialog' },
+    'suggest-client': {
+      leaves: 'dialog',
+      atOnce: true,
+      do(id) {
+        shell.page.entitySearch = ''
+        shell.render()
+        shell.open({ type: 'client', id })
+      },
+    },
+    'client-active': {
+      async do(id) {
+        const active = shell.D().clients.some(client => client.id === id && client.active)
+        await shell.mutate(active ? 'client-inactive' : 'client-active', { id })
+        shell.toast(shell.T(active ? 'Client marked inactive. Use the Inactive filter to find them.' : 'Client is active again'))
+      },
+    },
+
+    'new-service': opens('service'),
+    'edit-service': opens('service'),
+    'x-service-delete': {
+      async do(id) {
+        if (await shell.confirm(shell.T('Delete this saved service? Existing invoices keep their descriptions and prices.')))
+          await shell.mutate('service-delete', { id, confirm: true })
+      },
+    },
+  }
+}
+
+export function clientForms(shell: Shell): Forms {
+  const { page } = shell
+
+  /** A client who is entered twice has two half histories. True to go on. */
+  async function isMeant(values: FormValues) {
+    const similar = !values['id'] && shell.allowed('clients.view') && findExistingClient(shell.D().clients, values)
+    if (!similar) return true
+    const { modal } = page
+    const scope = shell.currentAccessScope()
+    const question = `${shell.T('A similar client already exists. Create a separate client?')}\n${similar.name}`
+    return (await shell.confirm(question)) && page.modal === modal && shell.currentAccessScope() === scope
+  }
+
+  return {
+    async client(values) {
+      const { pendingEditor: waiting, pendingInvoice115: pending } = page
+      if (!(await isMeant(values))) return
+      const known = new Set(shell.D().clients.map(({ id }) => id))
+      const { clients } = (await shell.mutate('client', { ...values, active: waiting !== null || 'active' in values })).data
+      shell.close({ backToImport: true })
+      shell.toast(shell.T('Client saved'))
+      if (waiting) shell.newEditor(waiting, clients.find(({ id }) => !known.has(id))?.id)
+      else if (pending?.target === 'client') await shell.resumeInvoice115(pending)
+    },
+    async service({ id = '', description = '', price = '', vat = '' }) {
+      await shell.mutate('service', { id, description, price, vat })
+      shell.close()
+    },
+  }
+}

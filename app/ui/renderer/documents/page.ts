@@ -1,0 +1,125 @@
+import { B, choices, icon } from '../../../shared/builders.ts'
+import { attributes, html, type Markup } from '../../../shared/markup.ts'
+import type { Text } from '../../../shared/texts/index.ts'
+import { renewPart } from '../../shell/stable-view.ts'
+import type { Action, Actions, Changes } from '../action.ts'
+import { listPage, listPager } from '../list-page.ts'
+import type { Shell } from '../shell.ts'
+import type { PageState } from '../state.ts'
+import { filtered, offeredFilters } from './filtered.ts'
+import { docTable } from './table.ts'
+
+const SORTS = {
+  added: 'Date added',
+  date: 'Document date',
+  due: 'Due date',
+} as const satisfies Record<PageState['documentSortBy'], Text>
+
+/** The page "Invoices & quotes". */
+export function documents(shell: Shell): Markup {
+  const { T, D, page, allowed, head } = shell
+  const all = D().documents
+  const create = allowed('invoices.create')
+  return html`${head(
+    T('Invoices & quotes'),
+    T('Drafts can be edited. Issued documents keep their original details.'),
+    create && [quotation(shell), all.length > 0 && B('new-document', T('New invoice'), { class: 'primary', icon: 'add' })],
+  )}
+    ${
+      all.length > 0 &&
+      html`<div class="row">
+      <input type="search"${attributes({ name: 'docSearch', value: page.search, placeholder: T('Find client or invoice number'), 'aria-label': T('Search documents'), autocomplete: 'off' })}>
+      <select name="docFilter" aria-label="${T('Filter documents')}">${choices(
+        offeredFilters(all).map(([filter, { label }]) => [filter, T(label)]),
+        page.docFilter,
+      )}</select>
+      <select name="docSort" aria-label="${T('Sort by')}">${choices(
+        Object.entries(SORTS).map(([sort, label]) => [sort, T(label)]),
+        page.documentSortBy,
+      )}</select>
+      <span id="docDirection">${direction(shell)}</span>
+    </div>`
+    }
+    <div id="documentList">${documentResults(shell)}</div>`
+}
+
+/** What a quotation is for, and the way to one. */
+const quotation = ({ T }: Shell) =>
+  html`<details class="more down"><summary class="btn">${T('Price quotation — before an order')}${icon('down')}</summary><div>
+    <p>${T('A quotation proposes a price; an invoice requests payment for agreed goods or work. It uses a separate Q- number and stays out of invoice revenue. Convert an accepted quotation into an invoice when needed.')}</p>
+    ${B('new-document', T('Prepare price quotation'), { 'data-kind': 'quote' })}
+  </div></details>`
+
+/** The shown rows with what turns their pages. */
+function documentResults(shell: Shell): Markup {
+  const { page } = shell
+  const shown = listPage(filtered(shell.D().documents, page), page.documentPage)
+  page.documentPage = shown.current
+  return html`${docTable(shell, shown.items)}${listPager(shell, 'doc', shown)}`
+}
+
+function direction({ T, page: { documentSortBy, documentOrder } }: Shell): Markup {
+  const ascending = documentOrder === 'oldest'
+  const byDue = documentSortBy === 'due'
+  const label = ascending ? (byDue ? 'Earliest due first' : 'Oldest first') : byDue ? 'Latest due first' : 'Newest first'
+  return B('doc-sort-direction', `${ascending ? '↑' : '↓'} ${T(label)}`, { title: T('Reverse sort direction') })
+}
+
+const list = () => document.querySelector('#documentList')
+
+/** Draws the list alone, so that the fields above it stay as they are. */
+function renewList(shell: Shell) {
+  shell.page.documentPage = 0
+  renewPart(list(), documentResults(shell))
+}
+
+function sort(shell: Shell, choice: Partial<Pick<PageState, 'documentSortBy' | 'documentOrder'>>) {
+  Object.assign(shell.page, choice)
+  renewList(shell)
+  renewPart(document.querySelector('#docDirection'), direction(shell))
+}
+
+function turn(shell: Shell, by: 1 | -1): Action {
+  return {
+    atOnce: true,
+    do() {
+      shell.page.documentPage += by
+      renewPart(list(), documentResults(shell))
+      list()?.querySelector<HTMLElement>('tbody button')?.focus()
+    },
+  }
+}
+
+export const listActions = (shell: Shell): Actions => ({
+  'reset-document-filters': {
+    atOnce: true,
+    do() {
+      Object.assign(shell.page, { search: '', docFilter: 'all' })
+      shell.render()
+    },
+  },
+  'doc-sort-direction': {
+    atOnce: true,
+    do: () => sort(shell, { documentOrder: shell.page.documentOrder === 'oldest' ? 'newest' : 'oldest' }),
+  },
+  'doc-page-prev': turn(shell, -1),
+  'doc-page-next': turn(shell, 1),
+})
+
+export const listInputs = (shell: Shell): Changes => ({
+  docSearch({ value }) {
+    shell.page.search = value
+    renewList(shell)
+  },
+})
+
+export const listChanges = (shell: Shell): Changes => ({
+  docFilter({ value }) {
+    Object.assign(shell.page, { docFilter: value, documentPage: 0 })
+    shell.render()
+  },
+  docSort({ value }) {
+    if (Object.hasOwn(SORTS, value))
+      sort(shell, { documentSortBy: value as PageState['documentSortBy'], documentOrder: value === 'due' ? 'oldest' : 'newest' })
+  },
+})
