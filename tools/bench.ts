@@ -9,6 +9,7 @@ import * as work from '../app/records/work.ts'
 import * as finance from '../app/shared/finance.ts'
 import type { BusinessRecords } from '../app/shared/records.ts'
 import { openVault, seal } from '../app/vault/seal.ts'
+import { benchEditor } from './bench-editor.ts'
 import { benchPdf } from './bench-pdf.ts'
 import { benchProgram } from './bench-program.ts'
 import { benchSaving } from './bench-saving.ts'
@@ -94,4 +95,5 @@ line('all together', multiples([...times.values()]))
 
 await benchSaving(SIZES)
 await benchProgram()
+await benchEditor()
 await benchPdf()

@@ -8,7 +8,7 @@ import { jobLink } from './jobs.ts'
 import { invoiceLines } from './lines.ts'
 import { invoiceSeriesChoice, paymentChoices } from './payment.ts'
 import { repeatClientChoice, repeatHours, repeatNotice } from './repeat.ts'
-import { totals } from './totals.ts'
+import { quoteTermsNotice, totals } from './totals.ts'
 import { workLibrary } from './work-library.ts'
 
 /** The form in which an invoice or a quotation is written: for whom, what, and below that what is rarely needed. */
@@ -42,7 +42,8 @@ export function editorBody(shell: Shell): Markup {
       submit(T('Save & preview')),
       B('close', T('Cancel')),
       html`<small>${T('Save a draft first. A permanent number is assigned only when you issue it.')}</small>
-        <div class="totals" id="editorTotals">${totals(shell)}</div>`,
+        <div class="totals" id="editorTotals">${totals(shell)}</div>
+        <div class="slot" id="quoteTerms">${quoteTermsNotice(shell)}</div>`,
     )}
   </form>`
 }

@@ -5,7 +5,7 @@ import { UNITS } from '../../../shared/records/documents.ts'
 import type { Text } from '../../../shared/texts/index.ts'
 import type { Shell } from '../shell.ts'
 import { type Editor, type EditorLine, pounds } from './editor.ts'
-import { editorForm, lineFields } from './fields.ts'
+import { editorForm, lineFields, lineRows } from './fields.ts'
 
 type Unit = Line['unit']
 
@@ -78,7 +78,7 @@ export function updateHourlyClientRates(shell: Shell, before: string) {
   const rate = hourlyRate(shell, editor.clientId)
   const isNew = !editor.id && !editor.repeatSource
   let custom = false
-  const fields = lineFields(form)
+  const rows = lineRows(form)
   editor.lines = editor.lines.map((line, i) => {
     const follows = line._automaticRate !== undefined
     const next =
@@ -88,8 +88,9 @@ export function updateHourlyClientRates(shell: Shell, before: string) {
           ? { ...line, price: rate, _automaticRate: rate }
           : line
     custom ||= next === line && line.unit === 'hours'
-    const { unit, price } = fields[i] ?? {}
-    if (next !== line && unit && price) {
+    const row = rows[i]
+    if (next !== line && row) {
+      const { unit, price } = lineFields(row)
       unit.value = next.unit
       price.value = next.price
     }

@@ -2,7 +2,7 @@ import type { Line } from '../../../shared/records.ts'
 import type { Shell } from '../shell.ts'
 import { plainNumber } from '../numbers.ts'
 import type { EditorLine } from './editor.ts'
-import { editorForm, lineFields } from './fields.ts'
+import { editorForm, lineFields, lineRows } from './fields.ts'
 import { updateHourlyClientRates } from './lines.ts'
 
 /** Copies the form into the editor's object. */
@@ -16,6 +16,7 @@ export function readEditor(shell: Shell, changed?: EventTarget | null) {
 
   followTaxPoint(shell, field('date'), field('supply'), changed)
   const before = editor.clientId
+  const typedRow = changed instanceof Element && changed.closest('[data-row]')
   const discount = value('discount') === undefined ? editor.discountValue : plainNumber(value('discount') ?? '')
   Object.assign(editor, {
     clientId: value('clientId') ?? '',
@@ -31,21 +32,24 @@ export function readEditor(shell: Shell, changed?: EventTarget | null) {
     separateSeries: ticked('separateSeries'),
     notes: value('notes') ?? editor.notes,
     reference: value('reference') ?? editor.reference,
-    lines: lineFields(form).map((fields, i): EditorLine => {
-      const { _automaticUnit, _automaticRate } = editor.lines[i] ?? {}
-      return {
-        description: fields.description.value,
-        workDate: fields.workDate.value,
-        quantity: plainNumber(fields.quantity.value),
-        price: plainNumber(fields.price.value),
-        vat: fields.vat.value,
-        unit: fields.unit.value as Line['unit'],
-        ...(_automaticUnit && { _automaticUnit }),
-        ...(_automaticRate !== undefined && { _automaticRate }),
-      }
-    }),
+    // Only the line that somebody types into can have changed: fifty lines type as fast as one.
+    lines: lineRows(form).map((row, i) => (typedRow && typedRow !== row && editor.lines[i]) || readLine(row, editor.lines[i])),
   })
   updateHourlyClientRates(shell, before)
+}
+
+function readLine(row: HTMLElement, { _automaticUnit, _automaticRate }: Partial<EditorLine> = {}): EditorLine {
+  const { description, workDate, quantity, price, vat, unit } = lineFields(row)
+  return {
+    description: description.value,
+    workDate: workDate.value,
+    quantity: plainNumber(quantity.value),
+    price: plainNumber(price.value),
+    vat: vat.value,
+    unit: unit.value as Line['unit'],
+    ...(_automaticUnit && { _automaticUnit }),
+    ...(_automaticRate !== undefined && { _automaticRate }),
+  }
 }
 
 /** The tax point is the document's date until somebody enters another day; once that is emptied, it is the document's date again. */

@@ -1,6 +1,7 @@
-import { M } from '../../../shared/builders.ts'
+import { M, notice } from '../../../shared/builders.ts'
 import { runningTotals } from '../../../shared/document-totals.ts'
-import { html, type Markup } from '../../../shared/markup.ts'
+import { html, type Markup, nothing } from '../../../shared/markup.ts'
+import { differsFromQuote } from '../../../shared/quote-terms.ts'
 import { paint } from '../../paint.ts'
 import type { Shell } from '../shell.ts'
 
@@ -18,7 +19,19 @@ export function totals(shell: Shell): Markup {
   return html`${rows.map(([label, pence]) => html`<span><small>${label}</small><b>${pence === null ? '—' : M(pence)}</b></span>`)}`
 }
 
+/** Warns when an invoice no longer charges what the client has accepted. */
+export function quoteTermsNotice(shell: Shell): Markup {
+  const { editor } = shell.page
+  const { documents } = shell.D()
+  const source = documents.find(({ id }) => id === editor?.id)?.sourceQuoteId
+  const quote = source && editor?.kind === 'invoice' ? documents.find(({ id }) => id === source) : undefined
+  if (!editor || !quote?.acceptedVersion || !differsFromQuote(editor, quote, localTotals(shell))) return nothing
+  return notice(shell.T('This invoice differs from the accepted quote. Confirm the changes with the client before issuing.'), {
+    warm: true,
+  })
+}
+
 export function renderTotals(shell: Shell) {
-  const box = document.querySelector('#editorTotals')
-  if (box) paint(box, totals(shell))
+  paint(document.querySelector('#editorTotals'), totals(shell))
+  paint(document.querySelector('#quoteTerms'), quoteTermsNotice(shell))
 }
