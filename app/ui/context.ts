@@ -51,6 +51,8 @@ export interface UxContext {
   /** Business, installation, user and role as one text. */
   currentAccessScope(): string
   locale(): Language
+  /** The users of this business; none for somebody who may not manage them. */
+  localUsers(): PublicState['localUsers']
   /** The pages that this user can open in this business. */
   visibleViews(): View[]
   /** The clients that the client list shows. */

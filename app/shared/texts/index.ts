@@ -42,6 +42,7 @@ import readiness from './readiness.ts'
 import recordChanges from './record-changes.ts'
 import recordedWork from './recorded-work.ts'
 import records from './records.ts'
+import rights from './rights.ts'
 import settings from './settings.ts'
 import signIn from './sign-in.ts'
 import smtp from './smtp.ts'
@@ -99,6 +100,7 @@ export const base = {
   ...recordChanges,
   ...recordedWork,
   ...records,
+  ...rights,
   ...settings,
   ...signIn,
   ...smtp,

@@ -60,6 +60,7 @@ export default {
     de: 'Lokale Benutzer verwaltet ein berechtigter Inhaber oder Administrator in einem lokalen Unternehmen. Der Zugriff auf eine Cloud-Firma wird getrennt unter „Zugriff“ verwaltet.',
     cy: 'Gall Perchennog neu Weinyddwr â chaniatâd reoli defnyddwyr lleol mewn busnes lleol. Rheolir mynediad i gwmni cwmwl ar wahân yn “Mynediad”.',
   },
+  'Active @user': { ru: 'Активен', uk: 'Активний', pl: 'Aktywny', de: 'Aktiv', cy: 'Gweithredol' },
   Disabled: { ru: 'Доступ закрыт', uk: 'Доступ закрито', pl: 'Wyłączony', de: 'Gesperrt', cy: 'Wedi’i analluogi' },
   'Transfer ownership': {
     ru: 'Передать владение',

@@ -1,4 +1,5 @@
 import type { ScreenModule } from '../context.ts'
+import * as stage4 from '../records/stage4-ui.ts'
 import * as stage6 from '../shell/stage6-ui.ts'
 import * as stage7 from '../shell/stage7-ui.ts'
 import * as stage5 from '../updates/stage5-ui.ts'
@@ -11,4 +12,4 @@ import * as stage5 from '../updates/stage5-ui.ts'
  * travel-ui, stage7-ui, client-import-ui, stage6-ui, stage5-ui, stage4-ui, adaptive-ui, bank-ui, workflow-ui, cloud-storage-ui, help-ui,
  * calculator, google-start106.
  */
-export const screens: readonly ScreenModule[] = [stage7, stage6, stage5]
+export const screens: readonly ScreenModule[] = [stage7, stage6, stage5, stage4]

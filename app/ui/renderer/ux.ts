@@ -36,6 +36,7 @@ export function createUx(shell: Shell): UxContext {
     state,
     filter: page.workflowFilter,
     locale: () => page.lang,
+    localUsers: () => page.state?.localUsers ?? [],
     visibleViews: () => [
       ...navigation(D()),
       'settings',
