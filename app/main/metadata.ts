@@ -3,7 +3,7 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { BusinessRecords } from '../shared/records.ts'
-import { type Refusal, refusal } from '../shared/refusal.ts'
+import { refusal } from '../shared/refusal.ts'
 import { atomic } from '../vault/durable-write.ts'
 import { loadMetadata, metadataText, validateMeta } from '../vault/metadata-file.ts'
 import * as profiles from '../vault/profiles.ts'
@@ -52,20 +52,18 @@ export function saveOnlyMeta(state: ProcessState): void {
   saveMeta(state)
 }
 
-/** Saves settings that changed together with records. If it fails, the records are safe all the same, and somebody looks at it. */
+/**
+ * Saves settings that changed together with records. If it fails, the records are safe all the same. From then on the settings
+ * stay in memory, until somebody has looked at them.
+ */
 export function keepMeta(state: ProcessState): void {
   try {
     saveMeta(state)
   } catch (error) {
     const reason = (error as Error).message
-    reviewMeta(state, refusal('Records were saved, but activation/settings could not be saved: {reason}', { reason }))
+    state.metadataStatus = 'needs-review'
+    state.metadataFault = refusal('Records were saved, but activation/settings could not be saved: {reason}', { reason })
   }
-}
-
-/** From now on the settings stay in memory, until somebody has looked at them. */
-export function reviewMeta(state: ProcessState, fault: Refusal): void {
-  state.metadataStatus = 'needs-review'
-  state.metadataFault = fault
 }
 
 /** An Owner has said that the settings in use are right. */

@@ -21,7 +21,7 @@ import { rules } from './record-modules.ts'
 export const sealCurrent = ({ db, key, salt, recovery }: Omit<Session, 'currentUserId'>): Buffer => sealVault(db, key, salt, recovery)
 
 /** Opens vault bytes and checks everything in them. */
-export function validateVault(bytes: Uint8Array, key: Uint8Array): BusinessRecords {
+function validateVault(bytes: Uint8Array, key: Uint8Array): BusinessRecords {
   const records = rules.migrate(openVault(bytes, key, rules))
   rules.validate(records)
   return records

@@ -8,7 +8,7 @@ import { isBusinessId, MAX_BUSINESSES } from './profiles.ts'
 import { COMPANIONS } from './rotated-backups.ts'
 
 const MAX_BYTES = 1024 * 1024
-export const HIGHEST_NUMBER = 100_000_000
+const HIGHEST_NUMBER = 100_000_000
 
 /** Settings as they were saved. `initialize` of the profiles fills what they lack. */
 export type StoredMetadata = Partial<Metadata>
