@@ -143,7 +143,9 @@ test('an error box says what happened until it was read', async () => {
   const read = inPage('desktop.fail()')
   const box = await opens
   await box.getByText('Because <b>something</b> happened.').waitFor()
-  await Promise.all([box.waitForEvent('close'), read, box.keyboard.press('Enter')])
+  // The window may be gone before the key is let go.
+  const pressed = box.keyboard.press('Enter').catch(() => {})
+  await Promise.all([box.waitForEvent('close'), read, pressed])
 })
 
 test('a second start brings the window forward and ends well', async () => {
