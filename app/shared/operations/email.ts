@@ -13,5 +13,5 @@ export const email = {
   'smtp-test': operation({ class: 'immediate', right: 'settings.manage' }),
   'smtp-disconnect': operation({ class: 'queued', right: 'settings.manage' }),
   'document-email-send': operation({ class: 'queued', right: ['invoices.view', 'invoices.edit'] }),
-  'mail-help-open': operation({ class: 'queued', public: true, archived: true }),
+  'mail-help-open': operation<(page: string) => boolean>({ class: 'queued', public: true, archived: true }),
 } as const

@@ -51,7 +51,11 @@ export const pages: Readonly<Record<View, Page>> = {
   notebook: { label: 'Notebook', right: 'notes.manage' },
   travel: { label: 'Work on USB', right: 'backup.manage' },
   history: { label: 'Activity history', right: 'audit.view' },
-  settings: { label: 'Settings', right: 'settings.manage', draw: (_ux, shell) => settings(shell) },
+  settings: {
+    label: 'Settings',
+    right: 'settings.manage',
+    draw: (_ux, shell) => settings(shell, { sendsEmail: pages.email.draw !== undefined }),
+  },
   storage: { label: 'Storage', right: 'settings.manage' },
   access: { label: 'Access', right: 'settings.manage' },
   features: { label: 'Features', right: 'settings.manage', draw: (ux, { page }) => features(ux, page.workspaceReturnView) },

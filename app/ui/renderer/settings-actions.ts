@@ -54,6 +54,7 @@ export function settingsActions(shell: Shell): Actions {
         shell.render()
       },
     },
+    'x-mail-help': { do: id => shell.call('mail-help-open', id) },
 
     backup: {
       async do() {

@@ -5,6 +5,7 @@ import type { Text } from '../../../shared/texts/index.ts'
 import { settings as extras } from '../../shell/stage6-ui.ts'
 import type { Shell } from '../shell.ts'
 import { companyCard } from './company.ts'
+import { emailSending } from './email.ts'
 import { numberingCard } from './numbering.ts'
 import { paymentOptionsCard } from './payment-options.ts'
 import { security } from './security.ts'
@@ -16,19 +17,21 @@ const TABS: Readonly<Record<string, { label: Text; draw: (shell: Shell) => Conte
   },
   language: { label: 'Interface language', draw: language },
   security: { label: 'Password & backup', draw: security },
+  email: { label: 'Email sending', draw: emailSending },
 }
 
-/** What is set once and rarely touched again. */
-export function settings(shell: Shell) {
+/** What is set once and rarely touched again. A mail account is of use once there is something that sends. */
+export function settings(shell: Shell, { sendsEmail }: { sendsEmail: boolean }) {
   const { T, page, head } = shell
-  const open = Object.hasOwn(TABS, page.settingTab) ? page.settingTab : 'company'
+  const shown = Object.entries(TABS).filter(([tab]) => tab !== 'email' || sendsEmail)
+  const open = shown.some(([tab]) => tab === page.settingTab) ? page.settingTab : 'company'
   return html`${head(
     T('Settings'),
     open === 'company' && T('Company details are copied into each new draft. Issued documents keep their original details.'),
   )}
     ${tabs(
       'setting-tab',
-      Object.entries(TABS).map(([tab, { label }]) => [tab, T(label)]),
+      shown.map(([tab, { label }]) => [tab, T(label)]),
       open,
     )}
     ${TABS[open]?.draw(shell)}`
