@@ -77,3 +77,21 @@ test('where the window takes its colours from the page, the page draws the title
   assert.deepEqual(asked, [['window-theme-set', { color: '#f7f7f7', symbolColor: 'rgb(26, 42, 67)' }]])
   assert.equal(await page.locator('.sidebar').evaluate(column => column.getBoundingClientRect().top), 32)
 })
+
+test('pinned counters go with the top bar, and stay one strip whatever is tried meanwhile', async () => {
+  const page = await appearance({ kpi: { preset: 'month', visible: true, pinned: true, metrics: ['count'] } })
+  const together = page.locator('.workspace-header .kpi-strip')
+  const alone = page.locator('.workspace-header + .kpi-strip')
+  const strips = async () => [await together.count(), await alone.count(), await page.locator('.kpi').allInnerTexts()]
+  await together.getByText('Invoices issued').waitFor()
+  await page.getByLabel('Keep top bar visible').uncheck()
+  assert.deepEqual(await strips(), [0, 1, ['Invoices issued\n1']])
+  await page.evaluate(() => {
+    fake.state.data.clients.length = 1
+    fake.push('state-changed')
+  })
+  await page.getByText('Clients: 1').waitFor()
+  assert.deepEqual((await strips()).slice(0, 2), [0, 1])
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  assert.deepEqual((await strips()).slice(0, 2), [1, 0])
+})

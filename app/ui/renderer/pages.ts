@@ -24,9 +24,7 @@ interface Page {
 function home(ux: UxContext) {
   const { allowed, head, T } = ux
   if (!allowed('reports.view')) return head(T('Welcome'), T('Use your notebook and assigned business records.'))
-  // Every button of the simple home leads to invoices.
-  if (pages.documents.draw) return simpleHome(ux)
-  return head(T('Your invoices, made simple'), T('Create an invoice, record payments and keep client details in one place.'))
+  return simpleHome(ux, { listsUnpaid: pages.unpaid.draw !== undefined })
 }
 
 /** All pages of the workspace. */

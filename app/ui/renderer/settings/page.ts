@@ -2,6 +2,7 @@ import { card, select, submit, tabs, topic } from '../../../shared/builders.ts'
 import { languageNames, languages } from '../../../shared/languages.ts'
 import { type Content, html } from '../../../shared/markup.ts'
 import type { Text } from '../../../shared/texts/index.ts'
+import * as business from '../../records/business-ui.ts'
 import { settings as extras } from '../../shell/stage6-ui.ts'
 import type { Shell } from '../shell.ts'
 import { companyCard } from './company.ts'
@@ -13,7 +14,7 @@ import { security } from './security.ts'
 const TABS: Readonly<Record<string, { label: Text; draw: (shell: Shell) => Content }>> = {
   company: {
     label: 'My business',
-    draw: shell => [paymentOptionsCard(shell), companyCard(shell), numberingCard(shell), extras(shell.ux())],
+    draw: shell => [paymentOptionsCard(shell), companyCard(shell), numberingCard(shell), business.settings(shell.ux()), extras(shell.ux())],
   },
   language: { label: 'Interface language', draw: language },
   security: { label: 'Password & backup', draw: security },
