@@ -1,0 +1,24 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { plainNumber } from './numbers.ts'
+
+test('a number is read as it is written, and never as another one', () => {
+  const typed = {
+    '1.5': '1.5',
+    '1,5': '1.5',
+    '12.125': '12.125',
+    '£1,234.50': '1234.50',
+    '1.234,50': '1234.50',
+    '1 234,56': '1234.56',
+    '12,345,678.90': '12345678.90',
+    '.5': '0.5',
+    '5.': '5',
+    // A thousand and more, or one and a bit? And these are no numbers.
+    '1,234': '1,234',
+    '12-': '12-',
+    '1.2.3': '1.2.3',
+    '.': '.',
+    '': '',
+  }
+  assert.deepEqual(Object.fromEntries(Object.keys(typed).map(text => [text, plainNumber(text)])), typed)
+})

@@ -1,0 +1,287 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { docInput } from '../app/records/core.ts'
+import type { DocumentInput } from '../app/records/drafts.ts'
+import { M } from '../app/shared/builders.ts'
+import type { BusinessRecords, Client } from '../app/shared/records.ts'
+import { sampleRecords } from '../app/ui/sample.fake.ts'
+import { preview } from './preview.ts'
+
+const open = preview()
+
+/** Presses a button that belongs to a page of the workspace. */
+const press = (page: Page, action: string, data: Record<string, string> = {}) =>
+  page.evaluate(
+    ([action, data]) => {
+      const button = document.createElement('button')
+      Object.assign(button.dataset, { action, ...data })
+      document.querySelector('main')?.append(button)
+      button.click()
+      button.remove()
+    },
+    [action, data] as const,
+  )
+
+/** Opens the page with some changed clients, by their place in the sample. */
+async function openWith(clients: Partial<Client>[], sample = '') {
+  const page = await open(sample)
+  await page.evaluate(async clients => {
+    clients.forEach((client, i) => Object.assign(fake.state.data.clients[i] ?? {}, client))
+    fake.answers['record-change'] = () => fake.state
+    fake.answers['document-preview'] = () => ''
+    fake.push('state-changed')
+    await new Promise(done => setTimeout(done, 50))
+  }, clients)
+  return page
+}
+
+const newInvoice = async (clients: Partial<Client>[] = []) => {
+  const page = await openWith(clients)
+  await press(page, 'new-document')
+  return page
+}
+
+/** What was last sent to be saved. */
+const sent = (page: Page) =>
+  page.evaluate(() => fake.calls.findLast(([name, action]) => name === 'record-change' && action === 'document')?.[2] as DocumentInput)
+
+const focused = (page: Page) => page.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.id)
+const totals = (page: Page) => page.locator('#editorTotals b').allInnerTexts()
+const dialog = (page: Page) => page.getByRole('dialog')
+const question = (page: Page) => page.getByRole('alertdialog')
+
+test('three lines by keyboard alone, and the total on the screen is the one that is saved', async () => {
+  const page = await newInvoice()
+  const { keyboard } = page
+  await keyboard.type('priya')
+  await keyboard.press('Enter')
+  for (const [description, quantity, price] of [
+    ['Hedge cutting', '6,5', '33.33'],
+    ['Lawn renovation', '1', '£1,420.50'],
+    ['Bark mulch', '12.125', '8,95'],
+  ] as const) {
+    await keyboard.type(description)
+    await keyboard.press('Tab')
+    await keyboard.type(quantity)
+    await keyboard.press('Tab')
+    await keyboard.press('Tab')
+    await keyboard.type(price)
+    await keyboard.press('Enter')
+  }
+  assert.equal(await focused(page), 'Description 4')
+  await keyboard.press('Enter')
+  const shown = await totals(page)
+  await keyboard.press('Enter')
+  await page.getByRole('heading', { name: 'Review your document' }).waitFor()
+
+  const saved = docInput(sampleRecords() as unknown as BusinessRecords, await sent(page))
+  assert.deepEqual(
+    saved.lines.map(({ quantity, price }) => [quantity, price]),
+    [
+      [6.5, 33.33],
+      [1, 1420.5],
+      [12.125, 8.95],
+    ],
+  )
+  assert.deepEqual(shown, [M(saved.net), M(saved.vat), M(saved.total)])
+})
+
+test('wrong input is named at its field, stays there, and nothing is sent', async () => {
+  const page = await newInvoice()
+  await page.getByLabel('Who is this for?').selectOption('Priya Nair')
+  await page.getByLabel('Description 1').fill('Work')
+  const wrong = [
+    ['Discount value', '101', 'Discount cannot exceed 100%.'],
+    ['Search clients', 'Nobody Ltd', 'Choose a client'],
+    ['Payment due', '2020-01-01', 'Due date cannot precede the document date.'],
+    ['Quantity 1', 'twelve', 'Enter a number such as 1234.50.'],
+    ['Quantity 1', '0', 'Enter 0.001 or more.'],
+    ['Price 1', '1,234', 'Enter a number such as 1234.50.'],
+    ['Price 1', '-5', 'Enter 0 or more.'],
+    ['Price 1', '10.1234', 'This number has too many decimal places.'],
+  ] as const
+  await page.getByText('Discount / PO / reference').click()
+  for (const [label, typed, sentence] of wrong) {
+    const field = page.getByLabel(label, { exact: true })
+    const right = await field.inputValue()
+    await field.fill(typed)
+    await field.press('Tab')
+    const place = page.locator('.field', { has: field })
+    assert.equal(await place.getByRole('alert').innerText(), sentence, label)
+    // A new drawing of the form keeps both.
+    await press(page, 'add-line')
+    assert.deepEqual([await field.inputValue(), await place.getByRole('alert').innerText()], [typed, sentence])
+    await page.getByRole('button', { name: 'Remove item' }).last().click()
+    await page.getByRole('button', { name: 'Save & preview' }).click()
+    assert.equal(await field.evaluate(element => element === document.activeElement), true, label)
+    await field.fill(right)
+    assert.equal(await place.getByRole('alert').count(), 0)
+  }
+  await page.getByLabel('Description 1').fill('')
+  await page.getByRole('button', { name: 'Save & preview' }).click()
+  await page.getByText('Fill in this field.').waitFor()
+  assert.equal(await sent(page), undefined)
+})
+
+test('of two clients with one name neither is billed by mistake', async () => {
+  const page = await newInvoice([
+    { name: 'Acme Ltd', address: '1 High St' },
+    { name: 'acme ltd', address: '2 Low Rd' },
+  ])
+  const chosen = () => page.getByLabel('Who is this for?').inputValue()
+  const search = page.getByLabel('Search clients')
+  await search.fill('ACME LTD')
+  await search.press('Enter')
+  assert.deepEqual([await chosen(), await focused(page)], ['', 'clientLookup'])
+  await search.fill('acme ltd · 2 Low Rd')
+  await search.press('Enter')
+  assert.deepEqual([await chosen(), await focused(page)], ['priya-nair', 'Description 1'])
+})
+
+test('an untouched line follows the client; a price that somebody typed stays', async () => {
+  const page = await newInvoice([{ hourlyRate: 4550 }, { hourlyRate: 0 }, { hourlyRate: 3000 }])
+  const client = page.getByLabel('Who is this for?')
+  const line = async () => [await page.getByLabel('Unit 1').inputValue(), await page.getByLabel('Price 1').inputValue()]
+  const lines = []
+  for (const i of [1, 2, 3]) {
+    await client.selectOption({ index: i })
+    lines.push(await line())
+  }
+  assert.deepEqual(lines, [
+    ['hours', '45.50'],
+    ['service', '0.00'],
+    ['hours', '30.00'],
+  ])
+  await page.getByLabel('Description 1').fill('Work')
+  await client.selectOption({ index: 1 })
+  assert.deepEqual(await line(), ['hours', '45.50'])
+  await page.getByLabel('Price 1').fill('50')
+  await client.selectOption({ index: 3 })
+  assert.deepEqual(await line(), ['hours', '50'])
+  await page.getByText('Client changed. Check your custom hourly prices.').waitFor()
+  await page.getByLabel('Unit 1').selectOption('items')
+
+  // The next invoice for this client begins with what was chosen for the last.
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await question(page).getByRole('button', { name: 'Continue' }).click()
+  await press(page, 'client-invoice', { id: 'northgate-dental-practice' })
+  assert.deepEqual([await line(), await focused(page)], [['items', '0.00'], 'Description 1'])
+})
+
+test('the supply date follows the document until somebody sets it, and again once it is emptied', async () => {
+  const page = await newInvoice()
+  await page.getByText('Date of service / supply').first().click()
+  const date = page.getByLabel('Document date')
+  const supply = page.locator('#supply')
+  const steps = []
+  for (const [field, value] of [
+    [date, '2026-10-01'],
+    [supply, '2026-09-20'],
+    [date, '2026-10-02'],
+    [supply, ''],
+    [date, '2026-10-03'],
+  ] as const) {
+    await field.fill(value)
+    steps.push(await supply.inputValue())
+  }
+  assert.deepEqual(steps, ['2026-10-01', '2026-09-20', '2026-09-20', '', '2026-10-03'])
+})
+
+test('leaving asks only if something would be lost', async () => {
+  const page = await newInvoice()
+  await page.getByLabel('Description 1').fill('Work')
+  await page.getByLabel('Description 1').fill('')
+  await page.keyboard.press('Escape')
+  await dialog(page).waitFor({ state: 'detached' })
+
+  await press(page, 'new-document')
+  await page.getByLabel('Description 1').fill('Work')
+  await page.keyboard.press('Escape')
+  await question(page).getByText('Discard unsaved invoice changes?').waitFor()
+  await page.keyboard.press('Escape')
+  assert.equal(await page.getByLabel('Description 1').inputValue(), 'Work')
+})
+
+test('a repeat is dated today, always asks before it is lost, and its hours change by a click', async () => {
+  const page = await openWith([])
+  await page.evaluate(() => {
+    const line = fake.state.data.documents.find(({ id }) => id === 'INV-00131')?.lines[0]
+    Object.assign(line ?? {}, { unit: 'hours', quantity: 1, workDate: '2026-10-10' })
+    fake.push('state-changed')
+  })
+  await press(page, 'new-document')
+  await page.getByLabel('Who is this for?').selectOption('Harbour & Vale Property Ltd')
+  // Only the client was chosen, which the repeat keeps: nothing to ask about.
+  await page.getByRole('button', { name: 'Repeat last invoice · INV-00131' }).click()
+  await page.getByText('Repeated from INV-00131').waitFor()
+  const [date, work] = [await page.getByLabel('Document date').inputValue(), await page.getByLabel('Work date 1').inputValue()]
+  assert.equal(Date.parse(date) - Date.parse(work), 2 * 86_400_000)
+  await page.getByRole('button', { name: '−0.5 h' }).click()
+  assert.equal(await page.getByLabel('Quantity 1').inputValue(), '0.5')
+  assert.equal(await page.getByRole('button', { name: '−0.5 h' }).isDisabled(), true)
+  await page.keyboard.press('Escape')
+  await question(page).waitFor()
+})
+
+test('a payment option or another layout on the way costs nothing that was typed', async () => {
+  const page = await newInvoice()
+  await page.getByLabel('Who is this for?').selectOption('Tom Ridley')
+  await page.getByLabel('Work date 1').focus()
+  await page.keyboard.type('13')
+  await page.getByText('Client note').click()
+  const note = page.getByLabel('Note for the client')
+  await note.fill('Side gate is open')
+  await note.evaluate((element: HTMLTextAreaElement) => element.setSelectionRange(5, 5))
+  await page.getByText('Form layout').click()
+  await page.getByRole('button', { name: 'Show / hide sections' }).click()
+  assert.equal(await page.evaluate(() => ZRNExit.inspect().dirty), true)
+  await note.waitFor()
+  assert.deepEqual(
+    await page.evaluate(() => {
+      const { id, selectionStart } = document.activeElement as HTMLTextAreaElement
+      const date = document.querySelector<HTMLInputElement>('[data-line="workDate"]')
+      return [id, selectionStart, date?.validity.badInput]
+    }),
+    ['notes', 5, true],
+  )
+
+  await page.getByText('Payment details').click()
+  await page.getByRole('button', { name: 'Save payment option' }).click()
+  await page.getByLabel('Option name').fill('Cash')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => {
+      const numbers = { accountName: '', bankName: '', accountNumber: '', sortCode: '' }
+      fake.state.data.company.paymentMethods = [{ id: 'cash', label: 'Cash', type: 'cash', text: '', ...numbers }]
+      return fake.state
+    }
+  })
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  assert.equal(await page.getByLabel('Saved payment instructions').inputValue(), 'cash')
+  assert.deepEqual([await note.inputValue(), await page.locator('#clientId').inputValue()], ['Side gate is open', 'tom-ridley'])
+})
+
+test('ready descriptions and saved services fill the waiting line, and keep what stands beside it', async () => {
+  const page = await openWith([], '?mode=full')
+  await page.evaluate(() => {
+    fake.state.data.mode = 'advanced'
+    fake.state.data.services = [{ id: 's', description: 'Gutter cleaning', price: 85, pricePence: 8500, vat: 5 }]
+    fake.push('state-changed')
+  })
+  await press(page, 'new-document')
+  await page.getByLabel('Work date 1').fill('2026-10-13')
+  await page.getByLabel('Quantity 1').fill('3')
+  await page.getByLabel('Add a saved service').selectOption('s')
+  await page.getByText('Work descriptions').click()
+  await page.getByLabel('Business activity').selectOption('Gardening')
+  await page.getByRole('button', { name: 'Hedge trimming' }).click()
+  assert.equal(await focused(page), 'Quantity 2')
+  await page.getByRole('button', { name: 'Save & preview' }).click()
+  await page.getByLabel('Who is this for?').selectOption('Tom Ridley')
+  await page.getByRole('button', { name: 'Save & preview' }).click()
+  const { lines } = await sent(page)
+  assert.deepEqual(lines, [
+    { description: 'Gutter cleaning', workDate: '2026-10-13', quantity: '3', price: '85.00', vat: '5', unit: 'service' },
+    { description: 'Hedge trimming', workDate: '', quantity: '1', price: '0.00', vat: '20', unit: 'service' },
+  ])
+})
