@@ -79,3 +79,36 @@ test('the way in fits its window in every language, and can be read by day and b
     }
   }
 })
+
+test('the invoice editor holds long names and large amounts in every language, and can be read by day and by night', async () => {
+  for (const language of languages) {
+    const page = await program(`?mode=full&language=${language}`)
+    await page.evaluate(async () => {
+      const { data } = fake.state
+      const [client] = data.clients
+      const draft = data.documents.find(({ issued }) => !issued)
+      if (!client || !draft) return
+      Object.assign(client, {
+        name: `${client.name}, Hedge Layers and Wrought-Iron Gate Makers of Llanfairpwllgwyngyll`,
+        series: 'HARBOUR',
+      })
+      draft.clientId = client.id
+      draft.discountValue = 12.5
+      draft.lines = [1, 2, 3].flatMap(() => draft.lines.map(line => ({ ...line, quantity: 9876.543, pricePence: 9999999 })))
+      fake.push('state-changed')
+      await new Promise(done => setTimeout(done, 50))
+      const button = document.createElement('button')
+      Object.assign(button.dataset, { action: 'edit-document', id: draft.id })
+      document.querySelector('main')?.append(button)
+      button.click()
+      for (const fold of document.querySelectorAll('.modal details')) fold.setAttribute('open', '')
+    })
+    await page.getByRole('dialog').waitFor()
+    await fits(page, `editor ${language}`)
+    for (const theme of ['light', 'dark']) {
+      await page.evaluate(theme => Object.assign(document.body.dataset, { theme }), theme)
+      assert.deepEqual(await page.evaluate(faint), [])
+    }
+    await page.close()
+  }
+})

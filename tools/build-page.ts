@@ -82,8 +82,8 @@ export async function buildPage() {
   const stamp = join(root, 'build/sources.txt')
   const now = sources()
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === now) return
-  // Built aside, since several tests may build at once, or a window may be loading its page.
-  const fresh = join(root, `build/new-${process.pid}`)
+  // Built aside, since several tests may build at once, also in one process, or a window may be loading its page.
+  const fresh = join(root, `build/new-${crypto.randomUUID()}`)
   const [page, dialog] = [join(fresh, 'page'), join(fresh, 'dialog')]
 
   const written = <T extends { file: string }>(all: readonly T[]) => all.filter(({ file }) => existsSync(join(root, file)))

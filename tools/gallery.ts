@@ -173,53 +173,21 @@ const list = (rows: number) => [
     ),
 ]
 
-const UNITS = [['hours', 'Hours'], ['service', 'Service'], ['items', 'Items']] as const // biome-ignore format: one line reads better
-const line = (date: string, text: string, quantity: number, unit: string, price: string) => html`<div class="line">
-  <input type="date" value="${date}" aria-label="Work date"><input value="${text}" aria-label="Description">
-  <input inputmode="decimal" value="${quantity}" aria-label="Quantity"><select aria-label="Unit">${UNITS.map(([value, label]) => html`<option${value === unit && html` selected`}>${label}</option>`)}</select>
-  <input inputmode="decimal" value="${price}" aria-label="Unit price £"><select aria-label="VAT"><option>20%</option></select>
-  <button type="button" class="closebtn" aria-label="Remove">×</button></div>`
-
-const editor = dialog(
-  'Create an invoice',
+const details = dialog(
+  'Expense details',
   'wide',
   html`<form>
     ${grid(
-      field('Search clients', 'clientLookup', { value: 'Harbour & Vale Property Ltd', type: 'search' }),
-      select(
-        'Who is this for?',
-        'clientId',
-        [
-          ['1', 'Harbour & Vale Property Ltd'],
-          ['2', LONG],
-        ],
-        1,
-      ),
-      field('Document date', 'date', { type: 'date', value: '2026-10-15', required: true }),
-      field('Payment due', 'due', { type: 'date', value: '2026-10-29', required: true }),
+      field('Supplier', 'supplier', { value: LONG, wide: true }),
+      field('Date', 'date', { type: 'date', value: '2026-10-15', required: true }),
+      field('Amount', 'amount', { type: 'number', value: '1234567.89' }),
     )}
-    <h3>What are you billing?</h3>
-    <div class="lines">
-      <div class="line" aria-hidden="true">${['Work date', 'Description', 'Quantity', 'Unit', 'Unit price £', 'VAT'].map(label => html`<span class="label${/^(Q|Unit p)/.test(label) && ' num'}">${label}</span>`)}</div>
-      ${line('2026-10-13', 'Hedge cutting and green waste removal', 6.5, 'hours', '38.00')}
-      ${line('2026-10-14', 'Lawn renovation: scarify, overseed, top-dress', 1, 'service', '420.00')}
-      ${line('', 'Bark mulch, 100 l', 12, 'items', '8.95')}
-      <div class="row">${B('add-line', 'Add work / item', { class: 'small', icon: 'add' })}<small>Optional: set a separate work date for each row. Dates appear on the client invoice.</small></div>
-    </div>
     ${folds(
-      fold('Payment details', select('Payment method', 'payment', [['1', 'Business current account']]), {
-        value: 'Business current account',
-      }),
-      fold('Work descriptions', 'None yet'),
-      fold('Date of service / supply', field('Supply date', 'supply', { type: 'date' }), { value: '2026-10-15' }),
-      fold('Client note', area('Client note', 'note', { value: 'Side gate is unlocked on Tuesdays.' }), { open: true }),
+      fold('Receipt', 'None yet'),
+      fold('VAT', field('VAT', 'vat', { type: 'number', value: '12.50' }), { value: '£12.50' }),
+      fold('Note', area('Note', 'note', { value: 'Side gate is unlocked on Tuesdays.' }), { open: true }),
     )}
-    ${actions(
-      submit('Save & preview'),
-      B('close', 'Cancel'),
-      html`<small>A permanent number is assigned only when you issue it.</small>
-        <div class="totals"><span><small>Subtotal</small><b>${M(69696)}</b></span><span><small>VAT</small><b>${M(13939)}</b></span><span><small>Total</small><b>${M(83635)}</b></span></div>`,
-    )}
+    ${actions(submit('Save'), B('close', 'Cancel'))}
   </form>`,
 )
 
@@ -319,7 +287,6 @@ const popover = html`<div class="context-popover-root"><section id="contextPopov
 
 export const scenes: Record<string, Markup> = {
   list: frame(list(50)),
-  editor: html`${frame(list(9))}${editor}`,
   nothing: frame([
     list(0)[0],
     empty(
@@ -330,6 +297,7 @@ export const scenes: Record<string, Markup> = {
   ]),
   settings: frame(settings, LONG),
   blocks: html`${frame(blocks)}<div class="busy" role="status">Working… ${B('x-internet-mode', 'Offline', { class: 'small' })}</div><div id="toastroot"><div class="toast">PDF archive saved: 12</div></div>`,
+  dialog: html`${frame(list(9))}${details}`,
   question: html`${frame(list(9))}${question}`,
   popover: html`${frame(list(9))}${popover}`,
 }

@@ -38,7 +38,7 @@ test('private hours go with their line, or move up with it', () => {
 test('a repeat moves to today with its work, and takes neither private hours nor a payment option that is gone', () => {
   setClock(() => Date.parse('2024-05-10T12:00:00Z'))
   const document = sampleDocument('INV-1', acme, '2024-03-01', 1000, { paymentMethodId: 'gone', jobId: 'job', workerIds: ['sam'] })
-  const lines = ['2024-02-27', '2024-03-01', ''].map(workDate => ({ ...document.lines[0], workDate }) as (typeof document.lines)[number])
+  const lines = ['2024-02-27', '2024-03-01', ''].flatMap(workDate => document.lines.map(line => ({ ...line, workDate })))
   const { company } = emptyRecords()
   const copy = repeated({ ...document, lines }, { ...company, defaultPaymentMethodId: 'bank' })
   assert.deepEqual(
