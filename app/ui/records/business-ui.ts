@@ -1,4 +1,4 @@
-import { card, field, submit, topic } from '../../shared/builders.ts'
+import { card, field, grid, submit, topic } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { UxContext } from '../context.ts'
 
@@ -9,7 +9,7 @@ export const settings = ({ T, state }: UxContext): Markup =>
       T('Business structure & history'),
       T('Each legal business keeps its own invoices, payments, tax records, password and recovery key.'),
       html`<form data-form="x-business-rename">
-        ${field(T('Label in business selector'), 'label', { value: state.business.label, required: true, maxlength: 80 })}
+        ${grid(field(T('Label in business selector'), 'label', { value: state.business.label, required: true, maxlength: 80, wide: true }))}
         ${submit(T('Save label'), { class: '' })}
       </form>`,
     ),

@@ -21,7 +21,10 @@ const ACTIONS: Readonly<Record<string, (ux: UxContext) => unknown>> = {
 }
 
 const FORMS: Readonly<Record<string, (values: FormValues, ux: UxContext) => unknown>> = {
-  'x6-presentation': (values, { mutate }) => mutate('presentation', values),
+  async 'x6-presentation'(values, { mutate, notify, T }) {
+    await mutate('presentation', values)
+    notify(T('Preferences saved'))
+  },
   async 'x6-kpi-settings'(values, { mutate, close }) {
     await mutate('kpi-settings', values)
     close()

@@ -135,9 +135,10 @@ export async function action(name: string, _id: string | undefined, ux: UxContex
   return true
 }
 
-export async function submit(name: string, values: FormValues, { D, mutate }: UxContext): Promise<boolean> {
+export async function submit(name: string, values: FormValues, { D, T, mutate, notify }: UxContext): Promise<boolean> {
   if (name !== FORM) return false
   await mutate('appearance', chosen(values, D().preferences))
+  notify(T('Preferences saved'))
   return true
 }
 

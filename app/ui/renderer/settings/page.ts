@@ -1,4 +1,4 @@
-import { card, select, submit, tabs, topic } from '../../../shared/builders.ts'
+import { card, grid, select, submit, tabs, topic } from '../../../shared/builders.ts'
 import { languageNames, languages } from '../../../shared/languages.ts'
 import { type Content, html } from '../../../shared/markup.ts'
 import type { Text } from '../../../shared/texts/index.ts'
@@ -45,7 +45,7 @@ function language({ T, page }: Shell) {
       T('Interface language'),
       null,
       html`<form data-form="interface-language">
-        ${select(T('Interface language'), 'language', names, page.lang)}
+        ${grid(select(T('Interface language'), 'language', names, page.lang))}
         ${submit(T('Save language'))}
       </form>`,
     ),

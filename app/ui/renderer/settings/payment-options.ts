@@ -47,7 +47,7 @@ export function paymentOptionForm({ T, D }: Shell, { id = '' }: Modal) {
   return html`<form data-form="x-payment-method">
     <input type="hidden" name="id" value="${id}">
     ${grid(
-      field(T('Option name'), 'label', { value: option?.label, required: true, maxlength: 100 }),
+      field(T('Option name'), 'label', { value: option?.label, required: true, maxlength: 100, wide: true }),
       select(
         T('Payment type'),
         'type',
@@ -56,7 +56,7 @@ export function paymentOptionForm({ T, D }: Shell, { id = '' }: Modal) {
       ),
     )}
     ${grid(
-      field(T('Account name'), 'accountName', { value: option?.accountName, maxlength: 150 }),
+      field(T('Account name'), 'accountName', { value: option?.accountName, maxlength: 150, wide: true }),
       field(T('Bank name'), 'bankName', { value: option?.bankName, maxlength: 150 }),
       field(T('Sort code · 6 digits'), 'sortCode', { value: option?.sortCode, maxlength: 20 }),
       field(T('Account number · 8 digits'), 'accountNumber', { value: option?.accountNumber, maxlength: 40 }),
