@@ -15,8 +15,8 @@ const cut = (page: Page) =>
       ruler.font = getComputedStyle(element).font
       return [...element.options].some(({ text }) => ruler.measureText(text).width > element.clientWidth - 30)
     }
-    const places = [...document.querySelectorAll<HTMLElement>('button, select, h1, h2, label, .pill')]
-    return places.filter(place => place.offsetParent && wide(place)).map(place => place.textContent)
+    const places = [...document.querySelectorAll<HTMLElement>('button, select, h1, h2, label, .pill, .table')]
+    return places.filter(place => place.offsetParent && wide(place)).map(place => place.textContent?.slice(0, 100))
   })
 
 for (const language of languages) {

@@ -136,6 +136,7 @@ export default {
     de: 'Sortierrichtung umkehren',
     cy: 'Gwrthdroi’r drefn',
   },
+  'Due @amount': { ru: 'К оплате', uk: 'До сплати', pl: 'Do zapłaty', de: 'Offen', cy: 'Yn weddill' },
   Due: { ru: 'Срок', uk: 'Термін', pl: 'Termin', de: 'Fällig', cy: 'Dyddiad talu' },
   Amount: { ru: 'Сумма', uk: 'Сума', pl: 'Kwota', de: 'Betrag', cy: 'Swm' },
   Status: { ru: 'Статус', uk: 'Статус', pl: 'Stan', de: 'Status', cy: 'Statws' },
@@ -161,13 +162,8 @@ export default {
     cy: 'Wedi’i thalu’n rhannol',
   },
   'Awaiting payment': { ru: 'Ждёт оплаты', uk: 'Очікує оплати', pl: 'Oczekuje na płatność', de: 'Zahlung offen', cy: 'Yn aros am daliad' },
-  '{days} days late': {
-    ru: 'просрочено на {days} дн.',
-    uk: 'прострочено на {days} дн.',
-    pl: '{days} dn. po terminie',
-    de: '{days} Tg. überfällig',
-    cy: '{days} diwrnod yn hwyr',
-  },
+  // Follows “Overdue · ”.
+  '{days} days late': { ru: 'на {days} дн.', uk: 'на {days} дн.', pl: '{days} dn.', de: 'seit {days} Tg.', cy: '{days} diwrnod' },
   'Restore this issued document to keep its original record.': {
     ru: 'Восстановите этот выставленный документ, чтобы сохранить исходную запись.',
     uk: 'Відновіть цей виставлений документ, щоб зберегти початковий запис.',

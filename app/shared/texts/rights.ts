@@ -178,7 +178,7 @@ export default {
     ru: 'Экспортировать файлы для бухгалтера',
     uk: 'Експортувати файли для бухгалтера',
     pl: 'Eksportowanie plików dla księgowego',
-    de: 'Dateien für den Buchhalter exportieren',
+    de: 'Dateien für den Steuerberater exportieren',
     cy: 'Allforio ffeiliau i’r cyfrifydd',
   },
 } as const satisfies Rows

@@ -42,7 +42,7 @@ const facts = (text: string) =>
   ])
 
 /** The sign that ends the text; the full stop of an abbreviation is none. */
-const lastSign = (text: string) => text.match(/(?<!MwSt|godz|дн|шт)[.?!:…]?\s*$/)?.[0].trim()
+const lastSign = (text: string) => text.match(/(?<!MwSt|Tg|dn|godz|дн|шт)[.?!:…]?\s*$/)?.[0].trim()
 
 test('a translation keeps placeholders, numbers, outer blanks and the last sign', () => {
   assert.deepEqual(

@@ -79,7 +79,7 @@ export default {
   'Login name': { ru: 'Имя для входа', uk: 'Ім’я для входу', pl: 'Nazwa użytkownika', de: 'Anmeldename', cy: 'Enw mewngofnodi' },
   Role: { ru: 'Роль', uk: 'Роль', pl: 'Rola', de: 'Rolle', cy: 'Rôl' },
   Manager: { ru: 'Менеджер', uk: 'Менеджер', pl: 'Kierownik', de: 'Manager', cy: 'Rheolwr' },
-  Accountant: { ru: 'Бухгалтер', uk: 'Бухгалтер', pl: 'Księgowy', de: 'Buchhalter', cy: 'Cyfrifydd' },
+  Accountant: { ru: 'Бухгалтер', uk: 'Бухгалтер', pl: 'Księgowy', de: 'Steuerberater', cy: 'Cyfrifydd' },
   'Custom @role': { ru: 'Особая', uk: 'Особлива', pl: 'Własna', de: 'Eigene', cy: 'Wedi’i haddasu' },
   'New password (4+ characters; blank to keep)': {
     ru: 'Новый пароль (от 4 символов; пусто — не менять)',

@@ -29,7 +29,7 @@ export function docTable(shell: Shell, documents: readonly VisibleDocument[]): M
         twoLines(number ?? T('Draft'), `${T(kind === 'quote' ? 'Quotation' : 'Invoice')} · ${date}`),
         client.name,
         due,
-        twoLines(M(total), kind === 'invoice' && issued && `${T('Due')}: ${M(bal(document))}`),
+        twoLines(M(total), kind === 'invoice' && issued && `${T('Due @amount')}: ${M(bal(document))}`),
         badge(T, document),
         sendingPill(T, document),
         B('open-document', T('Open'), { class: 'small', id }),
