@@ -37,6 +37,20 @@ export default {
     de: 'Geben Sie eine Zahl ein, zum Beispiel 1234,50.',
     cy: 'Rhowch rif, er enghraifft 1234.50.',
   },
+  'Choose today or an earlier day.': {
+    ru: 'Выберите сегодняшний или более ранний день.',
+    uk: 'Виберіть сьогоднішній або раніший день.',
+    pl: 'Wybierz dzisiejszy lub wcześniejszy dzień.',
+    de: 'Wählen Sie den heutigen oder einen früheren Tag.',
+    cy: 'Dewiswch heddiw neu ddiwrnod cynharach.',
+  },
+  'Choose {day} or a later day.': {
+    ru: 'Выберите {day} или более поздний день.',
+    uk: 'Виберіть {day} або пізніший день.',
+    pl: 'Wybierz {day} lub późniejszy dzień.',
+    de: 'Wählen Sie den {day} oder einen späteren Tag.',
+    cy: 'Dewiswch {day} neu ddiwrnod diweddarach.',
+  },
   'Enter {min} or more.': {
     ru: 'Введите {min} или больше.',
     uk: 'Введіть {min} або більше.',

@@ -37,6 +37,13 @@ export default {
     de: 'Fehlende Angaben ergänzen',
     cy: 'Cwblhau’r manylion coll',
   },
+  'Save the missing details here. Then your draft comes back to be issued.': {
+    ru: 'Сохраните здесь недостающие данные. Затем черновик вернётся, и его можно будет выставить.',
+    uk: 'Збережіть тут відсутні дані. Потім чернетка повернеться, і її можна буде виставити.',
+    pl: 'Zapisz tu brakujące dane. Potem wersja robocza wróci i będzie można ją wystawić.',
+    de: 'Speichern Sie hier die fehlenden Angaben. Danach kommt Ihr Entwurf zurück und kann ausgestellt werden.',
+    cy: 'Cadwch y manylion coll yma. Yna bydd eich drafft yn dod yn ôl i’w gyhoeddi.',
+  },
   'Issue now': { ru: 'Выставить сейчас', uk: 'Виставити зараз', pl: 'Wystaw teraz', de: 'Jetzt ausstellen', cy: 'Cyhoeddi nawr' },
   "Don't show this warning again (optional details only)": {
     ru: 'Больше не показывать это предупреждение (только о необязательных данных)',

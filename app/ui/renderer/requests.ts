@@ -1,12 +1,12 @@
 import { classify, message } from '../../shared/error-messages.ts'
-import { html } from '../../shared/markup.ts'
+import { html, nothing } from '../../shared/markup.ts'
 import type { OperationName } from '../../shared/operations/index.ts'
 import { functionName } from '../../shared/operations/function-name.ts'
 import { isLanguage, type Language } from '../../shared/languages.ts'
 import type { Worker } from '../../shared/records.ts'
 import type { Call } from '../context.ts'
 import type { Reply } from '../desktop.ts'
-import { element } from '../paint.ts'
+import { element, paint } from '../paint.ts'
 import { type Requests, type Shell, takeState } from './shell.ts'
 import type { PageState } from './state.ts'
 import { searchText } from './ux.ts'
@@ -109,6 +109,8 @@ export function requests(shell: Shell): Requests {
       page.busy = true
       const sign = element(html`<div class="busy" role="status"><span>${shell.T('Working…')}</span></div>`)
       document.body.append(sign)
+      // What failed before is tried again: its message would only deny that it went well.
+      paint(document.querySelector('#toastroot'), nothing)
       try {
         await work()
         shell.formDrafts.accept(page.activeSubmitForm)

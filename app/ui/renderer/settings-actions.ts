@@ -89,9 +89,12 @@ export function settingsForms(shell: Shell): Forms {
     async company(values) {
       const { pendingInvoice115: pending } = page
       await shell.mutate('company', { ...values, vatRegistered: 'vatRegistered' in values })
-      page.pendingInvoice115 = null
       saved('Business details saved')
-      if (pending?.target === 'company') await shell.resumeInvoice115(pending)
+      if (!pending) return
+      page.pendingInvoice115 = null
+      // Back to where the draft is, unless something else was typed here.
+      shell.show(shell.exitDraft() ? 'settings' : 'documents')
+      if (pending.target === 'company') await shell.resumeInvoice115(pending)
     },
     async 'x-numbering'({ series = '', next = '' }) {
       await shell.mutate('numbering', { series, next })

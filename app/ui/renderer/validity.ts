@@ -7,11 +7,13 @@ import type { Shell } from './shell.ts'
 
 const MESSAGE = '[data-validity]'
 
-function objection({ validity, validationMessage, type }: HTMLInputElement, T: Translate): string {
+function objection({ validity, validationMessage, type, min }: HTMLInputElement, T: Translate): string {
   if (validity.customError) return validationMessage
   if (validity.valueMissing) return T(type === 'checkbox' ? 'Tick this box to go on.' : 'Fill in this field.')
   if (validity.typeMismatch && type === 'email') return T('Enter an email address such as name@example.com.')
   if (validity.typeMismatch) return T('Enter a web address that begins with https://.')
+  if (validity.rangeOverflow) return T('Choose today or an earlier day.')
+  if (validity.rangeUnderflow) return T('Choose {day} or a later day.', { day: min })
   return T('Check this date.')
 }
 
@@ -24,9 +26,8 @@ export function unsay(field: Element) {
   field.removeAttribute('aria-invalid')
 }
 
-/** Says at a field what is wrong with its value. */
-export function say(field: HTMLInputElement, { T, toast }: Shell) {
-  const text = objection(field, T)
+/** Says at a field what is wrong with its value, or what the caller knows of it. */
+export function say(field: HTMLInputElement, { T, toast }: Shell, text = objection(field, T)) {
   const place = field.closest('.field') ? field : field.closest('.check')?.querySelector('span')?.lastChild
   if (!place) {
     toast(text)

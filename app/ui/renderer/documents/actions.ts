@@ -14,7 +14,7 @@ export function documentActions(shell: Shell): Actions {
       atOnce: true,
       do() {
         page.docFilter = 'unpaid'
-        shell.show('unpaid')
+        shell.show('documents')
       },
     },
 

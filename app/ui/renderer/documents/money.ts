@@ -22,7 +22,7 @@ export function paymentForm({ T, D }: Shell, { id }: Modal): Markup {
     ])}
     ${grid(
       field(T('Amount received (£)'), 'amount', { type: 'number', value: due, required: true, min: 0.01, max: due }),
-      field(T('Payment date'), 'date', { type: 'date', value: today(), required: true }),
+      field(T('Payment date'), 'date', { type: 'date', value: today(), required: true, max: today() }),
       select(
         T('Payment method'),
         'method',
@@ -65,7 +65,7 @@ export function adjustmentForm({ T, D }: Shell, { id = '' }: Modal): Markup {
     )}
     ${grid(
       field(T('Refund amount £ · refund only'), 'amount', { type: 'number', value: left, required: true, min: 0.01, max: left }),
-      field(T('Refund date · refund only'), 'date', { type: 'date', value: today(), required: true }),
+      field(T('Refund date · refund only'), 'date', { type: 'date', value: today(), required: true, min: payment.date, max: today() }),
     )}
     ${area(T('Reason'), 'reason', { required: true, maxlength: 1000 })}
     ${check(T('I checked the source, amount and effect on the balance.'), 'confirm', { required: true })}

@@ -1,12 +1,15 @@
 import { actions, area, B, card, check, field, grid, select, submit, topic } from '../../../shared/builders.ts'
 import { html } from '../../../shared/markup.ts'
+import { waitingDraft } from '../documents/completing.ts'
 import type { Shell } from '../shell.ts'
 
 /** What new documents say about the business. The logo stands outside the form: choosing one leaves alone what is being typed. */
-export function companyCard({ T, D }: Shell) {
+export function companyCard(shell: Shell) {
+  const { T, D } = shell
   const { company, tax } = D()
   const country = tax.country === 'GB' ? T('United Kingdom') : T('Unsupported legacy country: {country}', { country: tax.country })
   return card([
+    waitingDraft(shell),
     html`<form data-form="company">
       ${topic(
         T('Business details'),
