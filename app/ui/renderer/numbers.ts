@@ -31,6 +31,19 @@ export function checkNumber(field: HTMLInputElement, T: Translate) {
   if (isNumber(field)) field.setCustomValidity(numberObjection(field, T))
 }
 
+/** A click into a number means another number: the old one is selected, so that nobody types in the middle of it. */
+export function selectNumbersOnClick() {
+  let entered: EventTarget | null = null
+  document.addEventListener('focusin', ({ target }) => {
+    entered = target
+  })
+  document.addEventListener('click', ({ target }) => {
+    if (target === entered && target instanceof HTMLInputElement && isNumber(target) && target.selectionStart === target.selectionEnd)
+      target.select()
+    entered = null
+  })
+}
+
 /** Shows a typed number as it was understood. */
 export function tidyNumber(field: HTMLInputElement) {
   if (isNumber(field) && field.validity.valid) field.value = plainNumber(field.value)

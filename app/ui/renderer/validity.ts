@@ -2,7 +2,7 @@
 import { html } from '../../shared/markup.ts'
 import type { Translate } from '../../shared/texts/index.ts'
 import { element } from '../paint.ts'
-import { checkNumber, tidyNumber } from './numbers.ts'
+import { checkNumber, selectNumbersOnClick, tidyNumber } from './numbers.ts'
 import type { Shell } from './shell.ts'
 
 const MESSAGE = '[data-validity]'
@@ -41,6 +41,7 @@ export function say(field: HTMLInputElement, { T, toast }: Shell, text = objecti
 }
 
 export function listenToValidity(shell: Shell) {
+  selectNumbersOnClick()
   document.addEventListener(
     'invalid',
     event => {

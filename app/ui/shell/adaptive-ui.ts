@@ -82,14 +82,13 @@ export function updateValues(form: Element, values: Readonly<Record<Section, str
 }
 
 /** Lets the user arrange the form. */
-export const layoutBar = ({
-  T,
-  D,
-}: UxContext) => html`<details class="adaptive-controls"><summary>${T('Form layout')}</summary><div class="row">
-  ${B('x-editor-sections', T('Show / hide sections'), { class: 'small' })}
-  ${B('x-layout-reset', T('Reset layout'), { class: 'small' })}
-  ${D().preferences.layoutUndo && B('x-layout-undo', T('Undo layout reset'), { class: 'small' })}
-</div></details>`
+export function layoutBar({ T, D }: UxContext, open: boolean): Markup {
+  return html`<details${attributes({ class: 'adaptive-controls', open })}><summary>${T('Form layout')}</summary><div class="row">
+    ${B('x-editor-sections', T('Show / hide sections'), { class: 'small' })}
+    ${B('x-layout-reset', T('Reset layout'), { class: 'small' })}
+    ${D().preferences.layoutUndo && B('x-layout-undo', T('Undo layout reset'), { class: 'small' })}
+  </div></details>`
+}
 
 /** The dialog in which that is done. */
 export function modal(ux: UxContext): Markup {

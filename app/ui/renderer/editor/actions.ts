@@ -13,6 +13,8 @@ export function editorActions(shell: Shell): Actions {
     async do() {
       shell.readEditor()
       await shell.mutate(change, { mode: D().mode })
+      // The buttons stay in view: the next step may be to undo it.
+      if (page.modal) page.modal['arranging'] = true
       shell.renderModal()
     },
   })

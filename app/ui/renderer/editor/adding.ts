@@ -1,4 +1,3 @@
-import { refusal } from '../../../shared/refusal.ts'
 import type { Shell } from '../shell.ts'
 import { type EditorLine, isUntouched, pounds, removeLine } from './editor.ts'
 import { editorForm, focusInvoiceLine } from './fields.ts'
@@ -35,7 +34,10 @@ function insert(shell: Shell, given: Partial<EditorLine> & Pick<EditorLine, 'des
   const lines = shell.page.editor?.lines ?? []
   const last = lines.at(-1)
   const waiting = last?.description.trim() === '' ? last : undefined
-  if (!waiting && lines.length >= MOST) throw refusal('Maximum 10,000 rows')
+  if (!waiting && lines.length >= MOST) {
+    shell.toast(shell.T('Maximum 10,000 rows'))
+    return
+  }
   if (waiting) lines.pop()
   if (!waiting || isUntouched(waiting)) {
     lines.push({ workDate: '', quantity: '1', price: '0.00', vat: usualVat(shell), unit: 'service', ...given })

@@ -19,7 +19,7 @@ export function editorBody(shell: Shell): Markup {
   const fixed = editor.financialConfirmed
   const until = editor.kind === 'quote' ? 'Valid until' : 'Payment due'
   return html`<form data-form="document" data-editor-mode="${shell.D().mode}">
-    ${layoutBar(shell.ux())}
+    ${layoutBar(shell.ux(), page.modal?.['arranging'] === true)}
     ${fixed && notice(T('Issued invoice and VAT tax point dates are fixed. Cancel and reissue to change them.'), { warm: true })}
     ${grid(
       invoiceClientPicker(shell, editor),

@@ -3,6 +3,7 @@ import { attributes, html, type Markup } from '../../../shared/markup.ts'
 import type { Line } from '../../../shared/records.ts'
 import { UNITS } from '../../../shared/records/documents.ts'
 import type { Text } from '../../../shared/texts/index.ts'
+import { plainNumber } from '../numbers.ts'
 import type { Shell } from '../shell.ts'
 import { type Editor, type EditorLine, pounds } from './editor.ts'
 import { editorForm, lineFields, lineRows } from './fields.ts'
@@ -67,7 +68,7 @@ export function typedInLine(shell: Shell, field: HTMLElement) {
   rememberUnit(shell, editor.clientId, unit)
   const price = row.querySelector('[data-line="price"]') as HTMLInputElement
   if (unit !== 'hours') delete line._automaticRate
-  else if (Number(price.value) === 0) line._automaticRate = price.value = hourlyRate(shell, editor.clientId)
+  else if (Number(plainNumber(price.value)) === 0) line._automaticRate = price.value = hourlyRate(shell, editor.clientId)
 }
 
 /** After a change of client: lines that nobody has touched become the new client's usual ones, and prices from the old hourly rate follow. */

@@ -56,7 +56,7 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
       if (!source) return
       show(filled(repeated(source, shell.D().company)), { automaticTaxPoint: true })
       if (!page.editor) return
-      page.editor.repeatSource = source.number || 'Draft'
+      page.editor.repeatSource = source.number || shell.T('Draft')
       // Nothing of it is saved yet, so leaving always asks.
       page.editorBaseline = ''
       shell.renderModal()
