@@ -118,9 +118,11 @@ test('wrong input is named at its field, stays there, and nothing is sent', asyn
     await field.fill(right)
     assert.equal(await place.getByRole('alert').count(), 0)
   }
-  await page.getByLabel('Description 1').fill('')
-  await page.getByRole('button', { name: 'Save & preview' }).click()
-  await page.getByText('Fill in this field.').waitFor()
+  for (const nothing of ['', ' ']) {
+    await page.getByLabel('Description 1').fill(nothing)
+    await page.getByRole('button', { name: 'Save & preview' }).click()
+    await page.getByText('Fill in this field.').waitFor()
+  }
   assert.equal(await sent(page), undefined)
 })
 

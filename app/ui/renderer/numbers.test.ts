@@ -10,11 +10,13 @@ test('a number is read as it is written, and never as another one', () => {
     '£1,234.50': '1234.50',
     '1.234,50': '1234.50',
     '1 234,56': '1234.56',
+    '1 234': '1234',
     '12,345,678.90': '12345678.90',
     '.5': '0.5',
     '5.': '5',
     // A thousand and more, or one and a bit? And these are no numbers.
     '1,234': '1,234',
+    '1 2': '1 2',
     '12-': '12-',
     '1.2.3': '1.2.3',
     '.': '.',

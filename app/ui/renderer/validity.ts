@@ -9,7 +9,7 @@ const MESSAGE = '[data-validity]'
 
 function objection({ validity, validationMessage, type, min }: HTMLInputElement, T: Translate): string {
   if (validity.customError) return validationMessage
-  if (validity.valueMissing) return T(type === 'checkbox' ? 'Tick this box to go on.' : 'Fill in this field.')
+  if (validity.valueMissing || validity.patternMismatch) return T(type === 'checkbox' ? 'Tick this box to go on.' : 'Fill in this field.')
   if (validity.typeMismatch && type === 'email') return T('Enter an email address such as name@example.com.')
   if (validity.typeMismatch) return T('Enter a web address that begins with https://.')
   if (validity.rangeOverflow) return T('Choose today or an earlier day.')

@@ -114,7 +114,14 @@ const COLUMNS = [
 function lineRow({ T, D }: Shell, { lines }: Editor, line: EditorLine, i: number): Markup {
   const marks = (field: (typeof COLUMNS)[number][0], name: Text) => ({ 'data-line': field, 'aria-label': `${T(name)} ${i + 1}` })
   const number = { inputmode: 'decimal', required: true, autocomplete: 'off' }
-  const description = { required: true, maxlength: 1000, placeholder: T('Describe your work'), autocomplete: 'off' }
+  // Blanks alone describe nothing.
+  const description = {
+    required: true,
+    pattern: String.raw`.*\S.*`,
+    maxlength: 1000,
+    placeholder: T('Describe your work'),
+    autocomplete: 'off',
+  }
   const cells = [
     html`<input${attributes({ type: 'date', ...marks('workDate', 'Work date'), value: line.workDate })}>`,
     html`<input${attributes({ type: 'text', ...marks('description', 'Description'), value: line.description, ...description })}>`,

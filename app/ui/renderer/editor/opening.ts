@@ -40,7 +40,7 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
     const usual = kind === 'quote' || active.length === 1 ? (active[0]?.id ?? '') : ''
     const client = clientId || usual
     const editor = blank(kind, client, D().company.defaultPaymentMethodId ?? '', defaultInvoiceLine(shell, client))
-    show(editor, { automaticTaxPoint: true, clientContext: Boolean(clientId) })
+    show(editor, { automaticTaxPoint: true, clientContext: Boolean(clientId) || active.length === 1 })
   }
 
   return {
