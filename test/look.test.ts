@@ -112,3 +112,28 @@ test('the invoice editor holds long names and large amounts in every language, a
     await page.close()
   }
 })
+
+test('the screens that a business sets once hold their longest texts, and can be read by day and by night', async () => {
+  const screens: [view: string, ...pressed: string[]][] = [
+    ['settings'],
+    ['settings', '[data-tab="security"]'],
+    ['settings', '[data-action="x6-document-settings"]'],
+    ['appearance'],
+    ['users', '[data-action="x4-user-new"]', 'summary'],
+  ]
+  for (const language of ['de', 'ru']) {
+    const page = await program(`?mode=full&language=${language}`)
+    for (const [view, ...pressed] of screens) {
+      await page.setViewportSize({ width: 1320, height: 868 })
+      await page.reload()
+      await page.locator(`[data-view="${view}"]`).click()
+      for (const button of pressed) await page.locator(button).first().click()
+      await fits(page, `${view} ${pressed.join()} ${language}`)
+      for (const theme of ['light', 'dark']) {
+        await page.evaluate(theme => Object.assign(document.body.dataset, { theme }), theme)
+        assert.deepEqual(await page.evaluate(faint), [])
+      }
+    }
+    await page.close()
+  }
+})

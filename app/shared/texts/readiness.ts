@@ -60,7 +60,7 @@ export default {
     cy: 'Defnyddir manylion presennol y busnes/cleient. Nid oes angen ail-gadw’r drafft hwn oni bai bod y modd TAW wedi newid.',
   },
   'Show optional invoice warnings again': {
-    ru: 'Снова показывать необязательные предупреждения',
+    ru: 'Вернуть необязательные предупреждения',
     uk: 'Знову показувати необов’язкові попередження',
     pl: 'Pokazuj ponownie opcjonalne ostrzeżenia',
     de: 'Freiwillige Rechnungswarnungen wieder anzeigen',
