@@ -108,7 +108,7 @@ test('a document style is tried on an example: the newest choice wins, and a siz
   assert.deepEqual([style['documentStyle'], style['logoWidth'], style['documentLanguage']], ['bold', '180', 'en'])
 })
 
-test('what is typed into the business details stays while a logo is chosen and a payment option saved', async () => {
+test('what is typed into the business details stays while other things are set', async () => {
   const page = await settings()
   await page.evaluate(() => {
     fake.answers['company-logo-choose'] = () => {
@@ -129,5 +129,13 @@ test('what is typed into the business details stays while a logo is chosen and a
   await page.getByRole('button', { name: 'Save', exact: true }).first().click()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   await page.getByText('Cash on the day').waitFor()
+  await page.evaluate(() => {
+    fake.answers['document-style-preview'] = () => ''
+  })
+  await page.getByRole('button', { name: 'Document appearance' }).click()
+  await page.getByRole('button', { name: 'Reset appearance' }).click()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByText('Working…').waitFor({ state: 'detached' })
+  await page.keyboard.press('Escape')
   assert.equal(await page.getByLabel('Business address').inputValue(), '1 New Street')
 })

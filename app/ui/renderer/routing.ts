@@ -31,12 +31,14 @@ export function route(shell: Shell, { actions, forms, inputs, changes }: Routes)
       if (!(await shell.canLeaveEditor({ includePage }))) return
       if (includePage) page.pendingInvoice115 = null
     }
-    if (own?.atOnce) await own.do(id ?? '', trigger)
-    else if (own) {
-      page.besideForms = own.beside === true
-      await shell.run(() => own.do(id ?? '', trigger))
-      page.besideForms = false
-    } else await shell.run(() => byScreen((screen, ux) => screen.action?.(name, id, ux, page.modal)))
+    if (own?.atOnce) {
+      await own.do(id ?? '', trigger)
+      return
+    }
+    // What a dialog does has nothing to do with the forms below it.
+    page.besideForms = own?.beside === true || page.modal !== null
+    await shell.run(() => (own ? own.do(id ?? '', trigger) : byScreen((screen, ux) => screen.action?.(name, id, ux, page.modal))))
+    page.besideForms = false
   }
 
   async function send(name: string, form: HTMLFormElement) {
