@@ -55,7 +55,7 @@ test('a new user names the business, sets a password, saves the recovery key and
   await keyboard.press('Enter')
   await page.getByRole('dialog', { name: 'Product terms' }).waitFor()
   await keyboard.press('Enter')
-  await page.getByText('licence agreement').waitFor()
+  await page.locator('details[open] .plain-text').waitFor()
   await tabTo(page, 'Record acceptance')
   await keyboard.press('Enter')
   await page.getByText('Tick this box to go on.').waitFor()

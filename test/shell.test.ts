@@ -57,6 +57,14 @@ test('a change by somebody else appears, but a late answer never replaces a newe
   await page.getByText('Clients: 2').waitFor()
   await page.waitForTimeout(50)
   assert.match(await text(page), /Clients: 2/)
+
+  await page.evaluate(() => {
+    for (const length of [4, 3]) {
+      fake.state.data.clients.length = length
+      fake.push('state-changed')
+    }
+  })
+  await page.getByText('Clients: 3').waitFor()
 })
 
 test('when another workspace opens, the dialog of the one before is gone first', async () => {

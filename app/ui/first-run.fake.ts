@@ -29,7 +29,7 @@ export const firstRun = (fake: FakeDesktop): Answers => ({
   'business-create': input => {
     const { label } = input as { label: string }
     const business = { id: 'new', label, status: 'active', vaultCreated: false } as const
-    fake.boot = { ...fake.boot, exists: false, businesses: [...fake.boot.businesses, business], activeBusinessId: business.id }
+    fake.boot = { ...fake.boot, exists: false, businesses: [business], activeBusinessId: business.id }
     setTimeout(() => fake.push('session-locked'))
     return fake.boot
   },

@@ -42,8 +42,8 @@ export async function chooseBusiness(shell: Shell, list: Field) {
   await shell.run(() => shell.changeBusiness('business-switch', chosen))
 }
 
-export const businessCreate = ({ T }: Shell) => html`
-  ${notice(T('A separate local business has its own password, records and recovery key. No data is copied from the current business.'))}
+export const businessCreate = ({ T, page }: Shell) => html`
+  ${page.state && notice(T('A separate local business has its own password, records and recovery key. No data is copied from the current business.'))}
   <form data-form="x-business-create">
     ${select(T('Business type'), 'businessType', [
       ['limited', T('Limited company')],

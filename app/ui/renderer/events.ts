@@ -32,14 +32,22 @@ async function locked(shell: Shell) {
   else await showScreen(shell, { left })
 }
 
+let newest = 0
+
 /** The records were changed without a request of this page. */
 async function changed(shell: Shell) {
   const { page } = shell
   const before = page.state
   if (!before) return
+  const read = ++newest
   try {
     const next = await shell.call('public-state')
-    if (page.state !== before) return
+    if (read !== newest) return
+    // What the page has got meanwhile may be older than this answer, or newer.
+    if (page.state !== before) {
+      await changed(shell)
+      return
+    }
     takeState(shell, next)
     shell.render({ preserveDrafts: true })
     if (page.modal?.type === 'document' || page.modal?.type === 'x-profile') shell.renderModal()

@@ -60,7 +60,7 @@ function topBar(shell: Shell): Markup {
       ${businessSelect()}
       <span class="count">${T('Clients')}: ${clients.length}</span>
       ${features(D()).workers && html`<span class="count">${T('Workers')}: ${workers.length}</span>`}
-      ${pill(`${identityLabel(shell, name, 'name')} · ${identityLabel(shell, role, 'role')}`)}
+      ${pill([name !== role && [identityLabel(shell, name, 'name'), ' · '], identityLabel(shell, role, 'role')])}
       <span class="muted" role="status">${savedStatus(shell)}</span>
       ${preferences.background && pill(T('Background mode · use Exit to quit'), 'blue')}
     </div>

@@ -109,11 +109,14 @@ export function lockedActions(shell: Shell): Actions {
   const { page } = shell
   return {
     'login-language': {
-      async do() {
+      async do(_id, button) {
+        const byKeyboard = button.matches(':focus-visible')
         const next = languages[(languages.indexOf(page.lang) + 1) % languages.length] ?? 'en'
         const locale = await shell.call('locale-set', next)
         if (page.boot) takeBoot(page, { ...page.boot, locale })
         shell.login()
+        // The wanted language may be some steps on.
+        if (byKeyboard) document.querySelector<HTMLElement>('[data-action="login-language"]')?.focus()
       },
     },
     'login-recovery': {

@@ -35,7 +35,7 @@ export const legal = {
     const { version, documents } = bundleOf(modal)
     const texts = html`
       <p class="muted">${isLive(ux) ? `${T('Terms version')}: ${version}` : `${version} · Draft for solicitor/compliance review`}</p>
-      ${folds(documents.map(({ file, text }) => fold(file, html`<p class="plain-text">${text}</p>`)))}
+      ${folds(documents.map(({ file, text }) => fold(text.split('\n', 1), html`<p class="plain-text">${text}</p>`, { value: file })))}
       <p>${T('Acceptance is not consent to marketing, tracking or mailbox access. Only a permitted administrator can record acceptance.')}</p>`
     if (!allowed('settings.manage')) return texts
     const agree = isLive(ux) ? 'I have read and accept these terms' : 'I reviewed and accept the private pilot documents'

@@ -27,7 +27,7 @@ function totals({ T }: Shell, document: VisibleDocument): Markup {
     [T('Payments already recorded'), M(finance.received(document))],
     [T('Remaining balance'), html`<b>${M(bal(document))}</b>`],
   ] as const
-  return html`<div class="row"><h3>${number ?? T('Draft')}</h3>${badge(T, document)}</div>
+  return html`<div class="row"><h3>${number ?? T(kind === 'quote' ? 'Quotation' : 'Invoice')}</h3>${badge(T, document)}</div>
     ${facts([[T('Total'), html`<b>${M(total)}</b>`], ...(kind === 'invoice' ? paid : [])])}`
 }
 

@@ -5,8 +5,11 @@ import type { Shell } from '../shell.ts'
 
 /** What new documents say about the business. The logo stands outside the form: choosing one leaves alone what is being typed. */
 export function companyCard(shell: Shell) {
-  const { T, D } = shell
+  const { T, D, page } = shell
   const { company, tax } = D()
+  const { id, label = '' } = page.state?.business ?? {}
+  // Whoever has just named the business needn't type that again. The first one has a name that nobody chose.
+  const name = company.name || (id === 'legacy' ? '' : label)
   const country = tax.country === 'GB' ? T('United Kingdom') : T('Unsupported legacy country: {country}', { country: tax.country })
   return card([
     waitingDraft(shell),
@@ -37,7 +40,7 @@ export function companyCard(shell: Shell) {
           },
         )}</div>`,
         grid(
-          field(T('Full company / trader name'), 'name', { value: company.name, long: true }),
+          field(T('Full company / trader name'), 'name', { value: name, long: true }),
           area(T('Business address'), 'address', { value: company.address }),
           field(T('Business email'), 'email', { type: 'email', value: company.email, wide: true }),
           field(T('Phone'), 'phone', { value: company.phone }),
