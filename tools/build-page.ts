@@ -1,17 +1,6 @@
-import {
-  copyFileSync,
-  existsSync,
-  globSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
-import { type BuildOptions, build, type Plugin } from 'esbuild'
+import type { BuildOptions, Plugin } from 'esbuild'
 import { icons } from '../app/shared/icons.ts'
 import { type Script, scripts, styles } from '../app/ui/scripts.ts'
 
@@ -31,6 +20,7 @@ const common: BuildOptions = {
  * The last one, which nobody imports, calls every `start` in list order.
  */
 export async function bundleScripts(all: readonly Script[], from: string, to: string) {
+  const { build } = await import('esbuild')
   const otherScripts = (own: Script): Plugin => ({
     name: 'other page scripts',
     setup(build) {
@@ -64,14 +54,18 @@ export function sprite(): string {
   return `<svg hidden>${symbols.join('')}</svg>`
 }
 
-/** What the pages are made of, with sizes and times: the same text means the same pages. */
+/** What the pages are made of, with sizes and times: the same text means the same pages. Every start asks, so it has to be quick. */
 function sources() {
-  const files = globSync(['app/{ui,dialog-ui,shared}/**/*.*', 'tools/build-page.ts', 'package-lock.json'], { cwd: root })
-  return files
+  const folders = ['ui', 'dialog-ui', 'shared'].flatMap(name =>
+    readdirSync(join(root, 'app', name), { recursive: true, withFileTypes: true }).filter(entry => entry.isFile()),
+  )
+  return ['tools/build-page.ts', 'package-lock.json']
+    .map(file => join(root, file))
+    .concat(folders.map(({ parentPath, name }) => join(parentPath, name)))
     .filter(file => !file.endsWith('.test.ts'))
     .toSorted()
     .map(file => {
-      const { size, mtimeMs } = statSync(join(root, file))
+      const { size, mtimeMs } = statSync(file)
       return `${file} ${size} ${mtimeMs}`
     })
     .join('\n')
@@ -82,6 +76,7 @@ export async function buildPage() {
   const stamp = join(root, 'build/sources.txt')
   const now = sources()
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === now) return
+  const { build } = await import('esbuild')
   // Built aside, since several tests may build at once, also in one process, or a window may be loading its page.
   const fresh = join(root, `build/new-${crypto.randomUUID()}`)
   const [page, dialog] = [join(fresh, 'page'), join(fresh, 'dialog')]

@@ -25,14 +25,14 @@ export const dictionaryText = (english: string, language: string): string | unde
 }
 
 /** How a script that adds rows treats the entry that stands there already. */
-export type Policy = (entry: Entry | undefined, added: Entry) => Entry
+export type Policy = (entry: Entry, added: Entry) => Entry
 
-const texts = (entry: Entry | undefined, holds = (_language: string, _text: string): boolean => true): Entry =>
-  Object.fromEntries(Object.entries(entry ?? {}).filter(([language, text]) => textIn(entry, language) && holds(language, text)))
+const texts = (entry: Entry, holds = (_language: string, _text: string): boolean => true): Entry =>
+  Object.fromEntries(Object.entries(entry).filter(([language, text]) => textIn(entry, language) && holds(language, text)))
 
 export const replaceRow: Policy = (_entry, added) => added
 
-export const addIfAbsent: Policy = (entry, added) => entry ?? added
+export const addIfAbsent: Policy = entry => entry
 
 export const keepExisting: Policy = (entry, added) => ({ ...added, ...texts(entry) })
 
@@ -48,6 +48,7 @@ export const overrideGiven: Policy = (entry, added) => ({ ...entry, ...added })
 export function addRows(rows: Rows | Dictionary, policy: Policy): void {
   const dictionary = (globalThis.ZRNTranslations ??= {})
   for (const [en, row] of Object.entries(rows)) {
-    dictionary[en] = policy(Object.hasOwn(dictionary, en) ? dictionary[en] : undefined, { en, ...row })
+    const entry = Object.hasOwn(dictionary, en) ? dictionary[en] : undefined
+    dictionary[en] = entry ? policy(entry, { en, ...row }) : { en, ...row }
   }
 }
