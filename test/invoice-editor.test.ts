@@ -287,3 +287,57 @@ test('ready descriptions and saved services fill the waiting line, and keep what
     { description: 'Hedge trimming', workDate: '', quantity: '1', price: '0.00', vat: '20', unit: 'service' },
   ])
 })
+
+test('a quotation has no supply date, and a hidden section keeps what it holds', async () => {
+  const page = await openWith([])
+  await page.evaluate(() => {
+    const { documents, preferences } = fake.state.data
+    preferences.sections = { easy: { vat: 'open', discount: 'hidden' } }
+    Object.assign(documents.find(({ issued }) => !issued) ?? {}, { kind: 'quote', discountValue: 12.5 })
+    fake.push('state-changed')
+  })
+  await press(page, 'edit-document', { id: 'draft-2026-10-11' })
+  await page.getByRole('dialog', { name: 'Create a quotation' }).waitFor()
+  assert.equal(
+    await page
+      .getByText(/Date of service|Discount/)
+      .filter({ visible: true })
+      .count(),
+    0,
+  )
+  await page.getByRole('button', { name: 'Save & preview' }).click()
+  const { kind, supply, discountValue } = await sent(page)
+  assert.deepEqual([kind, supply, discountValue], ['quote', '2026-10-11', '12.5'])
+})
+
+test('the issue review comes back once the client has what was missing, unless the draft has moved on', async () => {
+  for (const issued of [false, true]) {
+    const page = await openWith([])
+    await page.evaluate(issued => {
+      const draft = fake.state.data.documents.find(({ issued }) => !issued)
+      fake.answers['document-readiness'] = ({ id }) => ({
+        documentId: id,
+        documentKind: 'invoice',
+        required: [{ code: 'CLIENT_ADDRESS', target: 'client', field: 'address', rule: 'clientAddress' }],
+        optional: [],
+        canContinue: false,
+        issued: false,
+        vatInvoice: true,
+        reviewHash: '',
+        sourceChanged: false,
+        warningsSuppressed: false,
+      })
+      fake.answers['record-change'] = () => {
+        if (draft) draft.issued = issued
+        return fake.state
+      }
+    }, issued)
+    await press(page, 'issue', { id: 'draft-2026-10-11' })
+    const review = page.getByRole('dialog', { name: 'Ready to issue?' })
+    await review.getByRole('button', { name: 'Complete Missing Details' }).click()
+    await page.getByRole('button', { name: 'Save client' }).click()
+    await page.getByText('Client saved').waitFor()
+    await page.getByText('Working…').waitFor({ state: 'detached' })
+    assert.equal(await review.count(), issued ? 0 : 1)
+  }
+})
