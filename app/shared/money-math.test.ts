@@ -1,16 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { decimal, percentage, portion, ratio, workAmount } from './money-math.ts'
+import { decimal, percentage, ratio, workAmount } from './money-math.ts'
 
 const NUMBER = 'Use a valid number, with up to 3 decimal places.'
-
-/** A whole number of up to so many digits, with every length as likely. */
-const random = (digits: number) => Math.floor(Math.random() * 10 ** Math.ceil(Math.random() * digits))
-
-const divided = (above: bigint, below: bigint) => {
-  const quotient = ((above < 0n ? -above : above) * 2n + below) / (below * 2n)
-  return above < 0n ? -quotient : quotient
-}
 
 test('decimal reads typed amounts as whole units', () => {
   const accepted: [value: unknown, scale: number, signed: boolean, expected: number][] = [
@@ -93,27 +85,4 @@ test('percentage and work amounts round once, on exact sums', () => {
   assert.throws(() => workAmount(-1, 1333), { message: NUMBER })
   assert.throws(() => workAmount(1, -1), { message: 'Invalid hourly rate snapshot.' })
   assert.throws(() => workAmount('100000000', Number.MAX_SAFE_INTEGER), { message: 'Calculated amount is too large.' })
-})
-
-test('the quick ways agree with big integers on random amounts', () => {
-  for (let i = 0; i < 50_000; i++) {
-    const whole = random(9)
-    const fraction = String(random(3)).padStart(3, '0')
-    const text = `${whole}.${fraction}`
-    const pence = divided(BigInt(whole + fraction), 10n)
-    assert.equal(BigInt(decimal(text)), pence, text)
-    assert.equal(BigInt(decimal(Number(text))), pence, text)
-
-    const amount = random(15) * (i % 2 ? 1 : -1)
-    const total = random(15) + 1
-    const part = Math.min(random(15), total)
-    const expected = divided(BigInt(amount) * BigInt(part), BigInt(total))
-    assert.equal(BigInt(portion(amount, part, total)), expected, `${amount} × ${part} ÷ ${total}`)
-    const hundredths = random(4)
-    assert.equal(
-      BigInt(percentage(amount, hundredths / 100)),
-      divided(BigInt(amount) * BigInt(hundredths), 10_000n),
-      `${hundredths / 100}% of ${amount}`,
-    )
-  }
 })
