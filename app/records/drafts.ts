@@ -1,10 +1,11 @@
-import { add, now } from '../shared/business-date.ts'
+import { now } from '../shared/business-date.ts'
 import { typedDiscount } from '../shared/document-totals.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessDocument, BusinessRecords, DocumentKind } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
+import { forToday } from '../shared/repeated-document.ts'
 import { calculate } from './calculate.ts'
-import { date, id, text, today } from './helpers.ts'
+import { date, id, text } from './helpers.ts'
 import { valid as isWorkPhoto } from './invoice-work-photo.ts'
 import { paymentSnapshot } from './payment-options.ts'
 import { staffWork } from './private-hours.ts'
@@ -113,24 +114,16 @@ function workPhoto(photo: unknown, kind: DocumentKind): { workPhoto?: string } {
 
 /** A new draft of today with the contents of an earlier document; `convert` makes an invoice of a quotation. */
 export function repeatInput(records: BusinessRecords, source: BusinessDocument, { convert = false } = {}): BusinessDocument {
-  const { company } = records
-  const day = today()
-  const due = add(day, 14)
-  const later = (Date.parse(day) - Date.parse(source.date)) / 86_400_000
-  const offered = company.paymentMethods?.some(option => option.id === source.paymentMethodId)
+  const { kind, clientId, showSupplyDate, discountType, discountValue, notes, reference, separateSeries } = source
   return docInput(records, {
-    kind: convert ? 'invoice' : source.kind,
-    clientId: source.clientId,
-    date: day,
-    due,
-    supply: day,
-    showSupplyDate: source.showSupplyDate,
-    lines: source.lines.map(line => (date(line.workDate) ? { ...line, workDate: add(line.workDate, later) } : line)),
-    discountType: source.discountType,
-    discountValue: source.discountValue,
-    notes: source.notes,
-    reference: source.reference,
-    paymentMethodId: offered ? source.paymentMethodId : company.defaultPaymentMethodId,
-    separateSeries: source.separateSeries,
+    ...forToday(source, records.company),
+    kind: convert ? 'invoice' : kind,
+    clientId,
+    showSupplyDate,
+    discountType,
+    discountValue,
+    notes,
+    reference,
+    separateSeries,
   })
 }

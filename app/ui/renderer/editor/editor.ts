@@ -1,5 +1,6 @@
-import { add, today } from '../../../shared/business-date.ts'
+import { today } from '../../../shared/business-date.ts'
 import type { BusinessDate, DocumentKind, Line, Pence, StaffWork } from '../../../shared/records.ts'
+import { inTwoWeeks } from '../../../shared/repeated-document.ts'
 import type { VisibleDocument } from '../../../shared/state.ts'
 
 /** A line as it is typed. Its numbers stay texts until the records read them. */
@@ -49,11 +50,6 @@ export interface Editor {
 
 /** A saved document, or a copy that isn't saved yet. */
 export type Source = Omit<VisibleDocument, 'id'> & { id: string | null }
-
-/** How long a client has to pay, or to accept a quotation. */
-const DAYS = 14
-
-export const inTwoWeeks = () => add(today(), DAYS)
 
 /** Pence as a field for pounds shows them. */
 export const pounds = (pence: Pence) => (pence / 100).toFixed(2)

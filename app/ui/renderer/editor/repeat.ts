@@ -1,13 +1,13 @@
 import { B, notice } from '../../../shared/builders.ts'
-import { add, today, valid } from '../../../shared/business-date.ts'
 import { html, type Markup, nothing } from '../../../shared/markup.ts'
 import type { Company } from '../../../shared/records.ts'
 import { refusal } from '../../../shared/refusal.ts'
+import { forToday } from '../../../shared/repeated-document.ts'
 import type { VisibleDocument } from '../../../shared/state.ts'
 import { paint } from '../../paint.ts'
 import { inlineHelp } from '../../shell/adaptive-ui.ts'
 import type { Shell } from '../shell.ts'
-import { type Editor, inTwoWeeks, type Source } from './editor.ts'
+import type { Editor, Source } from './editor.ts'
 import { editorForm } from './fields.ts'
 
 /** The client's latest issued invoice that still counts. */
@@ -34,24 +34,16 @@ export function updateRepeatChoice(shell: Shell) {
   if (editor) paint(editorForm()?.querySelector('#repeatClientSlot') ?? null, repeatClientChoice(shell, editor))
 }
 
-/** A copy for today: work dates move by as many days as the document's date. What is private, paid, sent or numbered stays behind. */
-export function repeated(source: VisibleDocument, { paymentMethods = [], defaultPaymentMethodId = '' }: Company): Source {
-  const date = today()
-  const later = (Date.parse(date) - Date.parse(source.date)) / 86_400_000
-  return {
-    ...source,
-    id: null,
-    date,
-    supply: date,
-    due: inTwoWeeks(),
-    paymentMethodId: paymentMethods.some(({ id }) => id === source.paymentMethodId) ? source.paymentMethodId : defaultPaymentMethodId,
-    lines: source.lines.map(line => (valid(line.workDate) ? { ...line, workDate: add(line.workDate, later) } : line)),
-    staffWork: [],
-    workerIds: [],
-    jobId: '',
-    workLocation: '',
-  }
-}
+/** A copy for today. What is private, paid, sent or numbered stays behind. */
+export const repeated = (source: VisibleDocument, company: Company): Source => ({
+  ...source,
+  ...forToday(source, company),
+  id: null,
+  staffWork: [],
+  workerIds: [],
+  jobId: '',
+  workLocation: '',
+})
 
 /** What a repeated document says of itself. */
 export const repeatNotice = ({ T }: Shell, { repeatSource }: Editor) =>
