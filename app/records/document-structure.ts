@@ -93,7 +93,8 @@ const sum = (payments: readonly Payment[]) => payments.reduce((total, { amount }
 const isAdjustment = (payment: Payment, original: Payment) =>
   original.amount > 0 &&
   !original.bankOrigin &&
-  Boolean(payment.reason?.trim()) &&
+  isText(payment.reason) &&
+  payment.reason.trim() !== '' &&
   isTime(payment.recordedAt) &&
   Boolean(payment.actor?.userId) &&
   ((payment.kind === 'reversal' && payment.date === original.date) || (payment.kind === 'refund' && payment.date >= original.date))

@@ -2,7 +2,7 @@ import { actor } from '../request.ts'
 import { now } from '../shared/business-date.ts'
 import { balance, status } from '../shared/invoice-status.ts'
 import type { Fields } from '../shared/operations/actions.ts'
-import type { BusinessDate, BusinessDocument, BusinessRecords, Payment } from '../shared/records.ts'
+import type { BusinessDate, BusinessDocument, BusinessRecords, Payment, RefundProposal } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { append } from './audit-chain.ts'
 import { locked } from './closed-periods.ts'
@@ -36,7 +36,10 @@ export function adjustPayment(
     throw refusal('Bank-linked payment: open Bank reconciliation and undo its session. No payment was changed.')
   }
   if (input.confirm !== true || !reason) throw refusal('Confirm the adjustment and give a reason.')
-  if (records.refundDrafts.some(proposal => proposal.paymentId === original.id && proposal.state !== 'void')) {
+  // Payment ids are unique within their invoice only.
+  const isProposed = ({ invoiceId, paymentId, state }: RefundProposal) =>
+    invoiceId === document.id && paymentId === original.id && state !== 'void'
+  if (records.refundDrafts.some(isProposed)) {
     throw refusal('Void or resolve linked refund proposals before adjusting this payment.')
   }
   const { kind } = input

@@ -68,9 +68,10 @@ test('a payment is given back in parts, but never more than it was', () => {
   back('30')
   assert.throws(() => back('70.01'), /^Error: Adjustment exceeds the unrefunded payment amount\.$/)
   assert.throws(() => adjust({ paymentId, kind: 'reversal' }), /^Error: A refunded payment cannot be marked as an entry mistake\./)
-  records.refundDrafts = [{ id: 'proposal', paymentId, state: 'review-required' } as RefundProposal]
+  const proposal = { id: 'proposal', invoiceId: invoice.id, paymentId, state: 'review-required' } as RefundProposal
+  records.refundDrafts = [proposal]
   assert.throws(() => back('70'), /^Error: Void or resolve linked refund proposals/)
-  records.refundDrafts = [{ id: 'proposal', paymentId, state: 'void' } as RefundProposal]
+  proposal.state = 'void'
   back('70')
   assert.throws(() => back('0.01'), /^Error: This payment has already been fully resolved\.$/)
   assert.equal(status(invoice), 'unpaid')
