@@ -3,6 +3,7 @@ import type { ActionName } from '../../shared/operations/index.ts'
 import type { FormValues, ScreenModule, UxContext } from '../context.ts'
 import type { Actions, Changes, Field, Forms } from './action.ts'
 import { typedInEditor } from './editor/typing.ts'
+import { tidyNumber } from './numbers.ts'
 import type { Shell } from './shell.ts'
 
 interface Routes {
@@ -42,6 +43,7 @@ export function route(shell: Shell, { actions, forms, inputs, changes }: Routes)
   }
 
   async function send(name: string, form: HTMLFormElement) {
+    for (const field of form.querySelectorAll('input')) tidyNumber(field)
     const values = Object.fromEntries(new FormData(form)) as FormValues
     if (Object.hasOwn(forms, name)) await forms[name]?.(values, form)
     else if (!(await byScreen((screen, ux) => screen.submit?.(name, values, ux, page.modal))) && name.startsWith('x-')) {

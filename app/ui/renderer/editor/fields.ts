@@ -15,5 +15,8 @@ export const lineFields = (row: HTMLElement) =>
 export const focusInvoiceLine = (index: number, field: keyof LineFields = 'description') => {
   const found = editorForm()?.querySelectorAll<LineField>(`[data-line="${field}"]`)[index]
   found?.focus()
-  if (found instanceof HTMLInputElement && found.type === 'text') found.select()
+  if (!(found instanceof HTMLInputElement)) return
+  // A number is replaced by the next one typed; a description goes on at its end.
+  if (found.inputMode) found.select()
+  else found.setSelectionRange(found.value.length, found.value.length)
 }
