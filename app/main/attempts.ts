@@ -1,4 +1,5 @@
 import { now } from '../shared/business-date.ts'
+import { wordsFor } from '../shared/system-errors.ts'
 import type { ProcessState } from './process.ts'
 
 // Whoever guesses passwords has to wait, a little longer each time. It is one count for every way into a business, so that
@@ -13,6 +14,6 @@ export function countFailure({ attempts }: ProcessState): void {
 
 /** Why it failed, for the user. A key that doesn't fit only makes the cipher complain, in words that say nothing more. */
 export const reasonOf = (error: unknown): string => {
-  const { message } = error as Error
-  return message.includes('unable to authenticate data') ? '' : message
+  const words = wordsFor(error)
+  return words.includes('unable to authenticate data') ? '' : words
 }

@@ -88,7 +88,7 @@ test('a second place gets a copy of every save from then on', async t => {
   const inside = join(`${vault(state)}.backups`, 'inside')
   mkdirSync(inside)
   for (const wrong of [state.folder, inside]) await assert.rejects(select(wrong), /separate folder or external drive/)
-  await assert.rejects(select(join(state.folder, 'missing')), /ENOENT/)
+  await assert.rejects(select(join(state.folder, 'missing')), /connect that drive/)
   assert.equal(state.session?.db.preferences.backupLocation, undefined)
 
   mkdirSync(dirname(file))

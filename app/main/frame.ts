@@ -5,6 +5,7 @@ import { run } from '../request.ts'
 import { type Failure, wire } from '../shared/messages/failure.ts'
 import { type Handlers, isOperation, type OperationName, rule } from '../shared/operations/index.ts'
 import { refusal } from '../shared/refusal.ts'
+import { inWords } from '../shared/system-errors.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { erasureRecoveryError, permit, requireOpen } from './gates.ts'
 import { liveWindow } from './lifecycle.ts'
@@ -82,7 +83,7 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
       try {
         return { ok: true, value: await perform(name, args, epoch) }
       } catch (error) {
-        return wire(error)
+        return wire(inWords(error))
       } finally {
         if (!uncounted) state.pendingOperations--
       }

@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
+import { wordsFor } from '../shared/system-errors.ts'
 import { atomic } from '../vault/durable-write.ts'
 import { loadMetadata, metadataText, validateMeta } from '../vault/metadata-file.ts'
 import * as profiles from '../vault/profiles.ts'
@@ -60,9 +61,8 @@ export function keepMeta(state: ProcessState): void {
   try {
     saveMeta(state)
   } catch (error) {
-    const reason = (error as Error).message
     state.metadataStatus = 'needs-review'
-    state.metadataFault = refusal('Records were saved, but activation/settings could not be saved: {reason}', { reason })
+    state.metadataFault = refusal('Records were saved, but activation/settings could not be saved: {reason}', { reason: wordsFor(error) })
   }
 }
 

@@ -26,9 +26,14 @@ test('a start that fails says why and ends', async t => {
   const folder = join(temporaryFolder(t), 'file')
   writeFileSync(folder, 'This is no folder.')
   const host = fakeHost()
-  await startUp(host, createProcess({ folder }), { background: false })
+  const state = createProcess({ folder })
+  state.meta.locale = 'de'
+  await startUp(host, state, { background: false })
   const [, title, text] = host.calls.find(([name]) => name === 'errorBox') ?? []
-  assert.equal(title, 'ZRN Pane could not start')
-  assert.match(String(text), /mkdir/)
+  assert.equal(title, 'ZRN Pane konnte nicht gestartet werden')
+  assert.equal(
+    text,
+    `ZRN Pane bewahrt seine Dateien im Ordner „${folder}“ auf, kann ihn aber nicht verwenden. Wo ein Ordner gebraucht wird, liegt eine Datei.`,
+  )
   assert.deepEqual([host.windows, host.ended], [[], true])
 })

@@ -1,12 +1,15 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import * as dialogPage from '../dialogs/dialog-protocol.ts'
+import { text } from '../dialogs/native-dialog-locales.ts'
 import * as textMenu from '../dialogs/text-context-menu.ts'
 import { invoiceHTML } from '../documents/customer-document.ts'
 import type { Host } from '../host/host.ts'
 import { can } from '../records/users.ts'
 import { message } from '../shared/error-messages.ts'
+import type { Language } from '../shared/records.ts'
 import type { Refusal } from '../shared/refusal.ts'
+import { wordsFor } from '../shared/system-errors.ts'
 import { translator } from '../shared/texts/translator.ts'
 import { scripts, styles } from '../ui/scripts.ts'
 import { createFrame } from './frame.ts'
@@ -49,7 +52,8 @@ export async function startUp(host: Host, state: ProcessState, { background }: S
     })
     return true
   } catch (error) {
-    await host.errorBox(translator(state.meta.locale ?? 'en')('ZRN Pane could not start'), reason(error as Refusal, state.meta.locale))
+    const { locale = 'en' } = state.meta
+    await host.errorBox(translator(locale)('ZRN Pane could not start'), reason(error as Refusal, state.folder, locale))
     state.quitting = true
     host.quit()
     return false
@@ -59,8 +63,13 @@ export async function startUp(host: Host, state: ProcessState, { background }: S
 /** Some failures have an explanation that helps more than their own text. */
 const EXPLAINED = /^INSTALLER_(PROFILE_)?ERASURE_|^INSTALLER_PRIVACY_|^(PRIVACY_ERASURE_BLOCKED|ACCOUNT_OS_PROTECTION_UNAVAILABLE)$/
 
-const reason = (error: Refusal, language?: string) =>
-  EXPLAINED.test(error.code ?? '') ? message({ code: error.code! }, language) : error.message
+function reason(error: Refusal, folder: string, language: Language): string {
+  if (EXPLAINED.test(error.code ?? '')) return message({ code: error.code! }, language)
+  const words = wordsFor(error)
+  const own = text(language, words)
+  if (words === error.message) return own
+  return translator(language)('ZRN Pane keeps its files in “{folder}”, but cannot use this folder. {reason}', { folder, reason: own })
+}
 
 async function openWindow(host: Host, state: ProcessState, close: ReturnType<typeof createMainSide>['close']) {
   const window = await createMainWindow(host, state.folder)

@@ -3,6 +3,7 @@
 import { statSync } from 'node:fs'
 import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
+import { wordsFor } from '../shared/system-errors.ts'
 import type { StorageSafety } from '../shared/state.ts'
 import { atomic } from '../vault/durable-write.ts'
 import { fileVersion } from '../vault/file-content.ts'
@@ -92,7 +93,7 @@ export function markAndBackup(state: ProcessState): void {
       installationId: db.installationId,
     })
   } catch (error) {
-    state.backupStatus = { errors: [{ error: (error as Error).message }], verifiedAt: null }
+    state.backupStatus = { errors: [{ error: wordsFor(error) }], verifiedAt: null }
   }
 }
 

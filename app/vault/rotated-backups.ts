@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now as currentTime } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
+import { wordsFor } from '../shared/system-errors.ts'
 import type { BackupStatus } from '../shared/state.ts'
 import { atomicCopy, flushFolder } from './durable-write.ts'
 import { envelope } from './envelope.ts'
@@ -60,7 +61,7 @@ export function rotate(file: string, options: RotateOptions = {}): BackupStatus 
       flushFolder(location)
       results.push({ location, verifiedAt: currentTime().toISOString() })
     } catch (error) {
-      errors.push({ location, error: (error as Error).message })
+      errors.push({ location, error: wordsFor(error) })
     }
   }
   return { results, errors, verifiedAt: results[0]?.verifiedAt ?? null, secondLocationConfigured: secondLocation !== '' }

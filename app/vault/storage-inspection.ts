@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { now } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { StorageInspection } from '../shared/state.ts'
+import { wordsFor } from '../shared/system-errors.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { atomic } from './durable-write.ts'
 import { envelope } from './envelope.ts'
@@ -103,6 +104,6 @@ function examine(file: string): Directory {
     return { fault: null, users: userSlots.map(({ id, name }) => ({ id, name })), hasRecoveryKey: recovery !== undefined }
   } catch (error) {
     // A file that was cut off is no JSON any more, and the parser's words help nobody.
-    return { fault: error instanceof SyntaxError ? DAMAGED : (error as Error).message, users: [], hasRecoveryKey: false }
+    return { fault: error instanceof SyntaxError ? DAMAGED : wordsFor(error), users: [], hasRecoveryKey: false }
   }
 }

@@ -18,6 +18,7 @@ import dialogs from './dialogs.ts'
 import documentList from './document-list.ts'
 import documentView from './document-view.ts'
 import documents from './documents.ts'
+import drives from './drives.ts'
 import fields from './fields.ts'
 import figures from './figures.ts'
 import fileChooser from './file-chooser.ts'
@@ -76,6 +77,7 @@ export const base = {
   ...documentList,
   ...documentView,
   ...documents,
+  ...drives,
   ...fields,
   ...figures,
   ...fileChooser,

@@ -46,7 +46,7 @@ const recoveryKey = ({ T, D }: Shell) =>
     ),
   )
 
-function verifiedBackups({ T, D, page }: Shell) {
+function verifiedBackups({ T, D, page, inWords }: Shell) {
   const { backup, size } = page.state?.storageSafety ?? {}
   const { verifiedAt, errors = [] } = backup ?? {}
   const line = (label: string, value: string) => html`<p><span class="muted">${label}:</span> ${value}</p>`
@@ -60,7 +60,7 @@ function verifiedBackups({ T, D, page }: Shell) {
       </div>`,
       errors.length > 0 &&
         notice(
-          errors.map(({ error }) => html`<div>${error}</div>`),
+          errors.map(({ location, error }) => html`<div>${location && [location, ': ']}${inWords({ message: error })}</div>`),
           { warm: true },
         ),
       size?.warning &&
