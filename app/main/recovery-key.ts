@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { renameSync, rmSync, writeFileSync } from 'node:fs'
+import { rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import type { Main } from '../contract.ts'
@@ -8,7 +8,7 @@ import * as users from '../records/users.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
-import { flushFolder } from '../vault/durable-write.ts'
+import { flushFolder, rename } from '../vault/durable-write.ts'
 import { envelope } from '../vault/envelope.ts'
 import { slot } from '../vault/key-slots.ts'
 import { owner } from '../vault/login.ts'
@@ -102,7 +102,7 @@ export function saveRecoveryKey(state: ProcessState, session: Session, file: str
 
   Object.assign(session, renewed)
   try {
-    renameSync(next, file)
+    rename(next, file)
     flushFolder(dirname(file))
   } catch {
     throw kept(next)

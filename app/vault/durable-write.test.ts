@@ -68,7 +68,11 @@ test('a damaged file goes into quarantine, and the last good copy stays', t => {
 })
 
 /** Puts another function in the place of one of the file system's. */
-function replace<Name extends 'copyFileSync' | 'linkSync' | 'openSync' | 'readSync'>(t: TestContext, name: Name, by: (typeof fs)[Name]) {
+function replace<Name extends 'copyFileSync' | 'linkSync' | 'openSync' | 'readSync' | 'renameSync'>(
+  t: TestContext,
+  name: Name,
+  by: (typeof fs)[Name],
+) {
   t.mock.method(fs, name, by)
   syncBuiltinESMExports()
   t.after(() => {
@@ -122,6 +126,22 @@ test('a disk that gives back something else is noticed at each step', t => {
     assert.throws(() => atomic(file, 'whole 2'), { message })
     assert.equal(readFileSync(file, 'utf8'), left)
   }
+})
+
+test('a file that a virus scanner holds for a moment is replaced all the same, one that is held for good stays', t => {
+  const of = folder(t)
+  const file = join(of, 'records')
+  atomic(file, 'whole 1')
+  const { renameSync } = fs
+  let refusals = 3
+  replace(t, 'renameSync', (from, to) => {
+    if (refusals-- > 0) throw failure('EBUSY')
+    renameSync(from, to)
+  })
+  atomic(file, 'whole 2')
+  refusals = Infinity
+  assert.throws(() => atomic(file, 'whole 3'), { code: 'EBUSY' })
+  assert.equal(readFileSync(file, 'utf8'), 'whole 2')
 })
 
 test('a file system that cannot flush folders is no obstacle, one that fails to is', t => {

@@ -79,7 +79,7 @@ function replace(file: string, content: Buffer | string, isSound: (file: string)
     else quarantine(file)
   }
 
-  renameSync(next, file)
+  rename(next, file)
 }
 
 export const asBuffer = (content: string | Uint8Array) =>
@@ -107,7 +107,7 @@ function keepAsPrevious(file: string) {
     copyFlushed(file, copy)
     if (!holds(copy, file)) throw refusal('Previous-copy verification failed.')
   }
-  renameSync(copy, `${file}.previous`)
+  rename(copy, `${file}.previous`)
   // Renaming does nothing where both are names of one file, as after an interrupted write.
   rmSync(copy, { force: true })
 }
@@ -124,6 +124,24 @@ export function quarantine(file: string): string | undefined {
     linkSync(file, copy)
   }
   return copy
+}
+
+const HELD = new Set(['EPERM', 'EACCES', 'EBUSY'])
+
+/**
+ * Renames over whatever has the name. Windows refuses that while another program has one of the files open, as virus
+ * scanners and synchronised folders do for a moment with every new file.
+ */
+export function rename(from: string, to: string) {
+  for (let pause = 10; ; pause *= 2) {
+    try {
+      renameSync(from, to)
+      return
+    } catch (error) {
+      if (pause > 320 || !HELD.has((error as NodeJS.ErrnoException).code ?? '')) throw error
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, pause)
+    }
+  }
 }
 
 function copyFlushed(source: string, copy: string, mode = 0) {
