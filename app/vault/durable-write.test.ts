@@ -68,7 +68,7 @@ test('a damaged file goes into quarantine, and the last good copy stays', t => {
 })
 
 /** Puts another function in the place of one of the file system's. */
-function replace<Name extends 'copyFileSync' | 'linkSync' | 'openSync' | 'readSync' | 'renameSync'>(
+function replace<Name extends 'copyFileSync' | 'linkSync' | 'openSync' | 'readSync' | 'renameSync' | 'writeFileSync'>(
   t: TestContext,
   name: Name,
   by: (typeof fs)[Name],
@@ -92,6 +92,18 @@ test('a damaged file that cannot even be copied is kept all the same', t => {
   })
   atomic(file, 'whole', { validate: whole })
   assert.deepEqual(Object.values(contents(of)), ['whole', 'damaged'])
+})
+
+test('a full disk is not filled with what could not be written', t => {
+  const of = folder(t)
+  const file = join(of, 'records')
+  atomic(file, 'whole 1')
+  replace(t, 'writeFileSync', (path, content) => {
+    writeFileSync(path, String(content).slice(0, 3))
+    throw failure('ENOSPC')
+  })
+  assert.throws(() => atomic(file, 'whole 2'), { code: 'ENOSPC' })
+  assert.deepEqual(contents(of), { records: 'whole 1' })
 })
 
 test('a disk that gives back something else is noticed at each step', t => {

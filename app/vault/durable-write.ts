@@ -71,8 +71,13 @@ export function atomicCopy(source: string, file: string, isSound: (file: string)
 function replace(file: string, content: Buffer | string, isSound: (file: string) => boolean, write: (next: string) => void) {
   makeFolder(dirname(file))
   const next = `${file}.tmp`
-  write(next)
-  if (!holds(next, content)) throw refusal('Saved file verification failed; original data remains.')
+  try {
+    write(next)
+    if (!holds(next, content)) throw refusal('Saved file verification failed; original data remains.')
+  } catch (error) {
+    discard(next)
+    throw error
+  }
 
   if (existsSync(file)) {
     if (isSound(file)) keepAsPrevious(file)
@@ -80,6 +85,15 @@ function replace(file: string, content: Buffer | string, isSound: (file: string)
   }
 
   rename(next, file)
+}
+
+/** Half a file helps nobody, and on a full disk it would take the last room. */
+function discard(file: string) {
+  try {
+    rmSync(file, { force: true })
+  } catch {
+    // What stopped the write may stop this as well; the next one starts with the same name.
+  }
 }
 
 export const asBuffer = (content: string | Uint8Array) =>
@@ -120,7 +134,6 @@ export function quarantine(file: string): string | undefined {
     copyFlushed(file, copy, constants.COPYFILE_EXCL)
   } catch {
     // A bad spot or a full disk stops the copy. A second name keeps what is there, and needs neither.
-    rmSync(copy, { force: true })
     linkSync(file, copy)
   }
   return copy
@@ -145,9 +158,14 @@ export function rename(from: string, to: string) {
 }
 
 function copyFlushed(source: string, copy: string, mode = 0) {
-  copyFileSync(source, copy, mode)
-  chmodSync(copy, 0o600)
-  flush(copy, 'r+')
+  try {
+    copyFileSync(source, copy, mode)
+    chmodSync(copy, 0o600)
+    flush(copy, 'r+')
+  } catch (error) {
+    discard(copy)
+    throw error
+  }
 }
 
 function flush(path: string, flags: 'r' | 'r+') {
