@@ -114,6 +114,8 @@ describe('damaged storage', () => {
     const previous = readFileSync(`${file}.previous`)
     writeFileSync(file, 'damaged')
 
+    writeFileSync(`${file}.identity.json`, 'damaged too')
+
     const again = await program(t, made.state)
     await assert.rejects(recover(again, `${file}.previous`, { confirm: false }), /Confirm recovery before/)
     const named = () => readdirSync(`${file}.backups`).filter(name => name.startsWith('before-recovery-'))

@@ -29,6 +29,12 @@ describe('the first start', () => {
     assert.equal(again.state.session?.pendingRecovery, undefined)
   })
 
+  test('can be made again after the computer died in the middle of it', async t => {
+    const { state, unlock } = await program(t)
+    writeFileSync(`${vault(state)}.tmp`, '{"format":"fernl')
+    assert.equal((await unlock()).recoveryPending, true)
+  })
+
   test('of a sole trader begins with a sole trader’s settings', async t => {
     const { state, unlock } = await program(t)
     activeProfile(state).businessType = 'sole'

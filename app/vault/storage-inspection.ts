@@ -27,7 +27,14 @@ export function markKnown(file: string, installationId: string, schema: number):
 
 /** Whose records lay here last, as far as that is known. */
 export function knownInstallation(file: string): string | undefined {
-  return existsSync(identityFile(file)) ? parseIdentity(read(identityFile(file))).installationId : undefined
+  for (const copy of [identityFile(file), `${identityFile(file)}.previous`]) {
+    try {
+      return parseIdentity(read(copy)).installationId
+    } catch {
+      // What damaged the vault may have damaged this too. It must not stand in the way of recovering the records.
+    }
+  }
+  return undefined
 }
 
 function parseIdentity(bytes: Buffer): Identity {
@@ -66,7 +73,9 @@ export function inspect(file: string, known = false, proven = false): StorageIns
   const currentExists = existsSync(file)
   const fault = !currentExists ? MISSING : proven ? null : directory(file).fault
   const found = candidates(file)
-  const existed = known || existsSync(identityFile(file)) || found.length > 0
+  // Alone, it is what an interrupted first save left: nobody was told that those records were saved, and they may start anew.
+  const traces = found.filter(path => path !== `${file}.tmp`)
+  const existed = known || existsSync(identityFile(file)) || traces.length > 0
   const recoveryRequired = fault !== null && existed
   return {
     exists: fault === null || existed,
