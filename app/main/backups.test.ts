@@ -132,6 +132,20 @@ describe('damaged storage', () => {
     assert.equal((await (await program(t, made.state)).unlock()).data.company.name, 'Saved last but one')
   })
 
+  test('that was none, with an older copy chosen by mistake, costs no records', async t => {
+    const made = await business(t)
+    const { state, file } = made
+    await saveBackup(made, file)
+    await rename(made, 'A day of work')
+    await made.lock()
+    await recover(made, file)
+    for (const phone of ['1', '2']) await made.save(({ company }) => void (company.phone = phone))
+    await made.lock()
+    const folder = `${vault(state)}.backups`
+    const [, newest = ''] = readdirSync(folder).filter(name => name.startsWith('before-recovery-'))
+    assert.equal((await recover(made, join(folder, newest)))?.data.company.name, 'A day of work')
+  })
+
   test('takes no copy of another business, and no guessing', async t => {
     const { state, file } = await business(t)
     const other = await business(t)

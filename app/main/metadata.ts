@@ -30,6 +30,8 @@ export function loadMeta(state: ProcessState): void {
   state.meta = profiles.initialize(meta, folder)
   state.metadataStatus = status
   state.metadataFault = error && refusal(error)
+  // The lost settings may have known of a recovery key that nobody has saved. To be asked once too often does no harm.
+  if (status === 'needs-review') for (const profile of state.meta.profiles) profile.recoveryExportRequired = true
   saveMeta(state)
 }
 

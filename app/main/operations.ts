@@ -13,6 +13,7 @@ import { handle } from './frame.ts'
 import { readinessHandlers } from './invoice-readiness.ts'
 import type { MainSide } from './main-side.ts'
 import { saveMeta } from './metadata.ts'
+import { opening } from './opening.ts'
 import { ownershipHandlers } from './ownership.ts'
 import type { ProcessState } from './process.ts'
 import { programSettingsHandlers } from './program-settings.ts'
@@ -24,7 +25,8 @@ import { unlockHandlers } from './unlock.ts'
 
 /** Everything that the page can have done. A new subject adds a line. */
 export function operations(host: Host, state: ProcessState, side: MainSide): Partial<Handlers> {
-  const { main, lock, syncBackground: opened } = side
+  const { main, lock } = side
+  const enter = opening(main, state, side)
   const receipts: ReceiptTray = {}
   main.onLock(() => {
     receipts.pending = undefined
@@ -33,9 +35,9 @@ export function operations(host: Host, state: ProcessState, side: MainSide): Par
     shellHandlers(host, state, side),
     programSettingsHandlers(main),
     legalHandlers(main, () => saveMeta(state)),
-    unlockHandlers(main, state, opened),
-    recoveryHandlers(main, state, opened),
-    storageRecoveryHandlers(main, state, opened),
+    unlockHandlers(state, enter),
+    recoveryHandlers(main, state, enter),
+    storageRecoveryHandlers(main, state, enter),
     businessHandlers(main, state, { lock: () => void lock(), bootState: () => bootState(state) }),
     accountHandlers(main, state),
     ownershipHandlers(main),

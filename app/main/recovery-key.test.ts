@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { type TestContext, describe, test } from 'node:test'
 import { envelope } from '../vault/envelope.ts'
 import { unwrapRecovery } from '../vault/recovery-key.ts'
-import { type ProcessState, vault } from './process.ts'
+import { metaFile, type ProcessState, vault } from './process.ts'
 import { PASSWORD, type Program, program } from './program.fake.ts'
 
 async function business(t: TestContext) {
@@ -116,15 +116,21 @@ describe('a recovery key', () => {
     assert.deepEqual(readFileSync(vault(made.state)), whole)
   })
 
-  test('whose new vault can’t be written leaves the old one as it is', async t => {
+  test('leaves the vault as it is when the new one, or the reminder to save its key, can’t be written', async t => {
     const made = await business(t)
     const { state, file, lock } = made
     const token = await save(made, file)
     await lock()
-    mkdirSync(`${vault(state)}.tmp`)
-    await assert.rejects(recover(made, token), /Recovery could not be confirmed/)
-    assert.equal(state.session, undefined)
-    rmSync(`${vault(state)}.tmp`, { recursive: true })
+    for (const [blocked, message] of [
+      [metaFile(state), /Recovery failed.* Current records were kept/],
+      [vault(state), /Recovery could not be confirmed/],
+    ] as const) {
+      mkdirSync(`${blocked}.tmp`)
+      await assert.rejects(recover(made, token), message)
+      assert.equal(state.session, undefined)
+      rmSync(`${blocked}.tmp`, { recursive: true })
+      state.attempts.waitUntil = 0
+    }
     await (await program(t, state)).unlock()
   })
 })

@@ -4,10 +4,10 @@ import { basename, dirname } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import type { Main } from '../contract.ts'
 import { fields } from '../records/helpers.ts'
-import * as users from '../records/users.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
+import type { PublicState } from '../shared/state.ts'
 import { flushFolder, rename } from '../vault/durable-write.ts'
 import { envelope } from '../vault/envelope.ts'
 import { slot } from '../vault/key-slots.ts'
@@ -17,7 +17,8 @@ import { openVault } from '../vault/seal.ts'
 import { read } from '../vault/vault-copy.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { keepMeta } from './metadata.ts'
-import { activeProfile, openSession, type ProcessState, type Session, vault } from './process.ts'
+import { sessionOf } from './opening.ts'
+import { activeProfile, type ProcessState, type Session, vault } from './process.ts'
 import { rules } from './record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
 import { markAndBackup, sealCurrent, writeVault } from './vault-file.ts'
@@ -29,7 +30,7 @@ Recovery key: ${token}
 Keep this key offline in a secure place, separately from the computer and backups. Never share it publicly. Anyone holding this key and your encrypted vault can decrypt the data. There is no universal master key. Losing both password and recovery key makes recovery impossible. This key applies to this vault/password generation; export a new key after changing your password. Earlier backups may require their original key/password.
 `
 
-export const recoveryHandlers = (main: Main, state: ProcessState, opened: () => void) =>
+export const recoveryHandlers = (main: Main, state: ProcessState, enter: (session: Session) => PublicState) =>
   ({
     async 'recovery-key-export'() {
       main.requireOpen()
@@ -55,16 +56,12 @@ export const recoveryHandlers = (main: Main, state: ProcessState, opened: () => 
       const { token, newPassword, confirmResetUsers } = fields(input)
       if (confirmResetUsers !== true) throw refusal('Confirm that recovery resets local logins, preserving business records.')
       if (mustWait(state)) throw refusal('Wait before trying again.')
-      try {
-        openSession(state, await rekey(state, token, newPassword))
-        markAndBackup(state)
-      } catch (error) {
+      const session = await rekey(state, token, newPassword).catch(error => {
         countFailure(state)
         throw error
-      }
+      })
       // here: a business that was bound to a Google identity becomes a local one
-      opened()
-      return main.publicState()
+      return enter(session)
     },
   }) satisfies Partial<Handlers>
 
@@ -78,6 +75,7 @@ export function saveRecoveryKey(state: ProcessState, session: Session, file: str
   const drop = () => rmSync(next, { force: true })
   try {
     writeFileSync(next, keyFile(db.installationId, pendingRecovery), { mode: 0o600, flag: 'wx', flush: true })
+    flushFolder(dirname(file))
   } catch (error) {
     drop()
     throw error
@@ -85,9 +83,9 @@ export function saveRecoveryKey(state: ProcessState, session: Session, file: str
 
   const profile = activeProfile(state)
   const { recoveryExportRequired = false } = profile
-  remindOfRecoveryKey(state)
   const renewed = { ...session, pendingRecovery, recovery: wrapRecovery(key, pendingRecovery, db.installationId) }
   try {
+    remindOfRecoveryKey(state)
     writeVault(state, sealCurrent(renewed), key)
   } catch (error) {
     if (!isInForce(recovery, vault(state))) {
@@ -144,12 +142,9 @@ async function rekey(state: ProcessState, token: unknown, newPassword: unknown):
         'GOOGLE_CLOUD_RECOVERY_REQUIRED',
       )
     }
-    const { id } = await onlyOwner(db, newPassword, key)
-    users.validate(db)
+    session = sessionOf(db, key, await onlyOwner(db, newPassword, key))
     rules.validate(db)
-    const pendingRecovery = recoveryToken()
-    const recovery = wrapRecovery(key, pendingRecovery, db.installationId)
-    session = { db, key, salt: randomBytes(16).toString('base64'), currentUserId: id, recovery, pendingRecovery }
+    remindOfRecoveryKey(state)
   } catch (error) {
     key.fill(0)
     oldKey?.fill(0)
@@ -158,7 +153,6 @@ async function rekey(state: ProcessState, token: unknown, newPassword: unknown):
   }
 
   try {
-    remindOfRecoveryKey(state)
     writeVault(state, sealCurrent(session), key, oldKey)
     return session
   } catch {
@@ -179,7 +173,7 @@ async function onlyOwner(db: BusinessRecords, password: unknown, key: Buffer): P
     user.active = false
     delete user.slot
   }
-  if (!kept) return (await owner(db, password, key))!
+  if (!kept) return owner(db, password, key)
   kept.active = true
   kept.slot = await slot(kept.id, kept.name, password, key, db.installationId)
   return kept

@@ -6,22 +6,23 @@ import * as users from '../records/users.ts'
 import { now } from '../shared/business-date.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { refusal } from '../shared/refusal.ts'
-import { atomic } from '../vault/durable-write.ts'
+import type { PublicState } from '../shared/state.ts'
+import { atomic, type Validate } from '../vault/durable-write.ts'
 import { envelope } from '../vault/envelope.ts'
-import { accept, keyOf, owner } from '../vault/login.ts'
-import { recoveryToken, wrapRecovery } from '../vault/recovery-key.ts'
+import { keyOf, signIn } from '../vault/login.ts'
 import { backupsFolder } from '../vault/rotated-backups.ts'
 import { openVault } from '../vault/seal.ts'
 import { knownInstallation } from '../vault/storage-inspection.ts'
 import { read } from '../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { rememberHistoricalReader } from './metadata.ts'
-import { openSession, type ProcessState, type Session, vault } from './process.ts'
+import { sessionOf } from './opening.ts'
+import { type ProcessState, type Session, vault } from './process.ts'
 import { rules } from './record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
-import { markAndBackup, sealCurrent, writeVault } from './vault-file.ts'
+import { sealCurrent, writeVault } from './vault-file.ts'
 
-export const storageRecoveryHandlers = (main: Main, state: ProcessState, opened: () => void) =>
+export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: (session: Session) => PublicState) =>
   ({
     async 'storage-recover'(input) {
       if (state.session) throw refusal('Lock the application before recovering damaged storage.')
@@ -32,12 +33,26 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, opened:
         filters: [{ name: 'Encrypted storage / previous copy', extensions: ['flvault', 'previous', 'tmp'] }],
       })
       if (canceled || !filePaths[0]) return undefined
-      openSession(state, await recover(state, filePaths[0], fields(input)))
-      markAndBackup(state)
-      opened()
-      return main.publicState()
+      return enter(await recover(state, filePaths[0], fields(input)))
     },
   }) satisfies Partial<Handlers>
+
+/**
+ * Keeps what is recovered from, and a sound vault that it replaces: somebody may have chosen an older copy by mistake, and two
+ * saves later nothing else on this computer would hold the newest records. A damaged one is set aside when it is replaced.
+ */
+function keepSafetyCopies(file: string, source: Buffer, validate: Validate) {
+  const copies = [source]
+  try {
+    const current = read(file)
+    validate(current)
+    if (!current.equals(source)) copies.push(current)
+  } catch {
+    // Missing or damaged: that is what recovery is for.
+  }
+  const time = now().getTime()
+  copies.forEach((copy, i) => atomic(join(backupsFolder(file), `before-recovery-${time + i}.flvault`), copy, { validate }))
+}
 
 /** Makes a copy of the vault the current one, and opens it. */
 async function recover(
@@ -59,18 +74,14 @@ async function recover(
       throw refusal('This backup belongs to another business. Use the normal Restore option for an intentional replacement.')
     }
     if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
-    const safetyCopy = join(backupsFolder(file), `before-recovery-${now().getTime()}.flvault`)
-    atomic(safetyCopy, bytes, { validate: copy => openVault(copy, found.key, rules) })
+    keepSafetyCopies(file, bytes, copy => openVault(copy, found.key, rules))
 
     rules.migrate(db)
     // here: e-mails that may have gone out since are not sent again; deleted drafts get their time anew
-    const user = found.slot ? accept(db, found.slot) : await owner(db, password, key)
+    const user = await signIn(db, found.slot, password, key)
     users.assert(user, 'backup.manage')
     rules.validate(db)
 
-    const pendingRecovery = sealed.recovery ? undefined : recoveryToken()
-    const recovery = pendingRecovery ? wrapRecovery(key, pendingRecovery, db.installationId) : sealed.recovery!
-    const session: Session = { db, key, salt: sealed.salt, currentUserId: user!.id, recovery, pendingRecovery }
     append(db, 'Explicit recovery from encrypted backup', {
       entityType: 'recovery',
       entityId: db.installationId,
@@ -80,6 +91,7 @@ async function recover(
     rememberHistoricalReader(state, db)
     // The copy may be older than the recovery key that its owner saved last.
     remindOfRecoveryKey(state)
+    const session = sessionOf(db, key, user, sealed)
     writeVault(state, sealCurrent(session), key)
     return session
   } catch (error) {

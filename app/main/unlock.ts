@@ -1,34 +1,30 @@
 import { randomBytes } from 'node:crypto'
 import { join } from 'node:path'
-import type { Main } from '../contract.ts'
 import { append } from '../records/audit.ts'
 import { fields, text } from '../records/helpers.ts'
 import { REVISION } from '../records/migrate.ts'
-import * as users from '../records/users.ts'
 import { now } from '../shared/business-date.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { refusal } from '../shared/refusal.ts'
-import type { UnlockReply } from '../shared/state.ts'
+import type { PublicState, UnlockReply } from '../shared/state.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { envelope } from '../vault/envelope.ts'
-import { accept, keyOf, owner } from '../vault/login.ts'
-import { recoveryToken, wrapRecovery } from '../vault/recovery-key.ts'
+import { keyOf, owner, signIn } from '../vault/login.ts'
 import { backupsFolder } from '../vault/rotated-backups.ts'
 import { openVault } from '../vault/seal.ts'
 import { inspect } from '../vault/storage-inspection.ts'
 import { backup, read } from '../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { requireErasureClear } from './gates.ts'
-import { activeProfile, openSession, type ProcessState, type Session, vault } from './process.ts'
+import { sessionOf } from './opening.ts'
+import { activeProfile, type ProcessState, type Session, vault } from './process.ts'
 import { rules } from './record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
-import { offerSettings } from './settings-review.ts'
-import { markAndBackup, sealCurrent, trust, writeVault } from './vault-file.ts'
+import { sealCurrent, trust, writeVault } from './vault-file.ts'
 
 type Outcome = Session | Extract<UnlockReply, { migrationRequired: true }>
 
-/** `opened` starts what runs while a business is open. */
-export const unlockHandlers = (main: Main, state: ProcessState, opened: () => void) =>
+export const unlockHandlers = (state: ProcessState, enter: (session: Session) => PublicState) =>
   ({
     async 'vault-unlock'(input) {
       requireErasureClear(state)
@@ -37,13 +33,7 @@ export const unlockHandlers = (main: Main, state: ProcessState, opened: () => vo
       state.unlocking = true
       try {
         const outcome = await unlock(state, fields(input))
-        if ('migrationRequired' in outcome) return outcome
-        openSession(state, outcome)
-        markAndBackup(state)
-        // here: e-mails that were on their way when the program ended
-        opened()
-        void offerSettings(main, state)
-        return main.publicState()
+        return 'migrationRequired' in outcome ? outcome : enter(outcome)
       } finally {
         state.unlocking = false
       }
@@ -73,10 +63,7 @@ async function create(state: ProcessState, password: string): Promise<Session> {
     const db = rules.migrate(rules.initial())
     // here: how this installation gets its updates; the MINI preview begins offline
     if (activeProfile(state).businessType === 'sole') db.tax.businessType = db.company.businessType = 'sole'
-    const { id } = (await owner(db, password, key))!
-    const pendingRecovery = recoveryToken()
-    const recovery = wrapRecovery(key, pendingRecovery, db.installationId)
-    const session: Session = { db, key, salt: randomBytes(16).toString('base64'), currentUserId: id, recovery, pendingRecovery }
+    const session = sessionOf(db, key, await owner(db, password, key))
     remindOfRecoveryKey(state)
     writeVault(state, sealCurrent(session), key)
     return session
@@ -110,17 +97,14 @@ async function open(state: ProcessState, password: string, userId: string, confi
     if (revision >= 6 && !found.slot) throw refusal('Local user credentials required.')
 
     rules.migrate(db)
-    const user = found.slot ? accept(db, found.slot) : await owner(db, password, key)
-    users.validate(db)
+    const user = await signIn(db, found.slot, password, key)
     rules.validate(db)
     // These bytes are checked now: the next save needn't do it again before it keeps them as the previous copy.
     if (revision === REVISION) trust(state, file)
 
-    const pendingRecovery = sealed.recovery ? undefined : recoveryToken()
-    const recovery = pendingRecovery ? wrapRecovery(key, pendingRecovery, db.installationId) : sealed.recovery!
-    const session: Session = { db, key, salt: sealed.salt, currentUserId: user!.id, recovery, pendingRecovery }
-    if (revision < REVISION || pendingRecovery) {
-      if (pendingRecovery) remindOfRecoveryKey(state)
+    const session = sessionOf(db, key, user, sealed)
+    if (revision < REVISION || session.pendingRecovery) {
+      if (session.pendingRecovery) remindOfRecoveryKey(state)
       append(db, 'Validated upgrade / recovery protection', {
         entityType: 'migration',
         entityId: `schema-${revision}-to-${REVISION}`,

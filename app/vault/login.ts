@@ -38,14 +38,24 @@ export async function reauthenticate(
 }
 
 /** The first active Owner. A business without users gets its first one here, under the password that was typed. */
-export async function owner(records: BusinessRecords, password: unknown, vaultKey: Uint8Array): Promise<User | undefined> {
+export async function owner(records: BusinessRecords, password: unknown, vaultKey: Uint8Array): Promise<User> {
   const { users } = initialize(records).access
-  if (users.length) return activeOwners(records)[0]
+  const [known] = activeOwners(records)
+  if (known) return known
+  if (users.length) throw refusal('At least one active Owner is required.')
   const first: User = { id: id(), name: 'Owner', role: 'Owner', active: true, permissions: [] }
   first.slot = await slot(first.id, first.name, password, vaultKey, records.installationId)
   users.push(first)
   return first
 }
+
+/** Whoever has opened a vault: with a slot its user, without one the Owner. */
+export const signIn = async (
+  records: BusinessRecords,
+  slot: KeySlot | undefined,
+  password: unknown,
+  vaultKey: Uint8Array,
+): Promise<User> => (slot ? accept(records, slot) : owner(records, password, vaultKey))
 
 /**
  * The user whose key slot has just opened the vault. The slots lie outside of the sealed records: one from an older file
