@@ -78,8 +78,10 @@ test('who is away for too long is locked out, also in front of an open file choo
   await assert.rejects(ask('recovery-key-export'), /Session changed after inactivity/)
   assert.equal(state.session, undefined)
 
-  setClock()
+  later(60)
   await open()
+  later(0)
+  lockIfIdle(state, lock)
   later(16)
   const { promise: busy, resolve: done } = Promise.withResolvers<void>()
   const saving = state.writes.run(() => busy)

@@ -1,4 +1,5 @@
 import { run } from '../request.ts'
+import { now } from '../shared/business-date.ts'
 import { isIdle } from './gates.ts'
 import { currentUser, type ProcessState } from './process.ts'
 
@@ -28,6 +29,8 @@ export function tick(state: ProcessState, jobs: readonly Job[]): void {
 export function lockIfIdle(state: ProcessState, lock: () => Promise<void>): void {
   const { writes, closing, usbPreparing } = state
   if (closing || usbPreparing || (writes.pending && !writes.waitingOnFileDialog)) return
+  // After the clock was set back, the user would seem to have been here in the future.
+  state.lastActivity = Math.min(state.lastActivity, now().getTime())
   if (isIdle(state)) void lock()
 }
 

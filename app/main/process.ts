@@ -14,6 +14,7 @@ import * as profiles from '../vault/profiles.ts'
 import type { RecoveryEnvelope } from '../vault/recovery-key.ts'
 import * as storageQueue from '../vault/storage-queue.ts'
 import * as validationCache from '../vault/validation-cache.ts'
+import type { Attempts } from './attempts.ts'
 import * as saveMetrics from './save-metrics.ts'
 
 /** The open business. It is there as a whole or not at all. */
@@ -43,8 +44,8 @@ export interface ProcessState {
   sessionEpoch: number
   /** In milliseconds. The automatic lock counts from here. */
   lastActivity: number
-  /** Wrong passwords in a row, whichever door they were tried at, and how long every door stays shut. */
-  readonly attempts: { failed: number; waitUntil: number }
+  /** One count for every way into a business: going from one door to the next doesn't help who guesses. */
+  readonly attempts: Attempts
 
   // ---- The installation
   /** The user data folder. */

@@ -3,11 +3,11 @@
 import { basename, extname } from 'node:path'
 import type { ExportDetails } from '../contract.ts'
 import { transfer } from '../records/audit.ts'
-import { now } from '../shared/business-date.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
 import type { PublicState } from '../shared/state.ts'
 import { reauthenticate } from '../vault/login.ts'
+import { countFailure, mustWait } from './attempts.ts'
 import { captureSession, requireOpen } from './gates.ts'
 import { notify } from './lifecycle.ts'
 import { currentUser, type ProcessState } from './process.ts'
@@ -18,15 +18,14 @@ interface Saving {
 }
 
 export function readableExports(state: ProcessState, { copy, commit }: Saving) {
-  // They belong to no user: locking and unlocking doesn't give anybody new attempts.
-  let exportFailures = 0
-  let exportWait = 0
+  // They belong to no user: locking and unlocking doesn't give anybody new ones.
+  const attempts = { failed: 0, waitUntil: 0 }
 
   /** Asks who is there once more. Whoever guesses has to wait longer each time. */
   async function reauthenticateExport({ password }: { password?: unknown }): Promise<void> {
     requireOpen(state)
     // here: a Google identity or the role in a cloud company, where they stand in for the password
-    if (now().getTime() < exportWait) throw refusal('Wait before retrying password verification.')
+    if (mustWait(attempts)) throw refusal('Wait before retrying password verification.')
     const isSame = captureSession(state, { records: true })
     const { db, key } = state.session!
     try {
@@ -34,11 +33,10 @@ export function readableExports(state: ProcessState, { copy, commit }: Saving) {
       requireOpen(state, { activity: false })
       if (!isSame()) throw new Error('The session has changed.')
     } catch {
-      exportFailures++
-      exportWait = now().getTime() + Math.min(30_000, exportFailures * 1_500)
+      countFailure(attempts)
       throw refusal('Password verification failed or session changed.')
     }
-    exportFailures = exportWait = 0
+    attempts.failed = 0
   }
 
   /** Notes in the activity log that something has left the program. Only inside the running transaction. */

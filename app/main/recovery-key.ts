@@ -55,9 +55,9 @@ export const recoveryHandlers = (main: Main, state: ProcessState, enter: (sessio
       if (state.session) throw refusal('Lock the application before recovery.')
       const { token, newPassword, confirmResetUsers } = fields(input)
       if (confirmResetUsers !== true) throw refusal('Confirm that recovery resets local logins, preserving business records.')
-      if (mustWait(state)) throw refusal('Wait before trying again.')
+      if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
       const session = await rekey(state, token, newPassword).catch(error => {
-        countFailure(state)
+        countFailure(state.attempts)
         throw error
       })
       // here: a business that was bound to a Google identity becomes a local one

@@ -26,7 +26,7 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
   ({
     async 'storage-recover'(input) {
       if (state.session) throw refusal('Lock the application before recovering damaged storage.')
-      if (mustWait(state)) throw refusal('Wait before trying again.')
+      if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
       const { canceled, filePaths } = await main.openFile({
         title: 'Recover encrypted storage - select verified previous storage or a backup',
         defaultPath: backupsFolder(vault(state)),
@@ -96,7 +96,7 @@ async function recover(
     return session
   } catch (error) {
     key?.fill(0)
-    countFailure(state)
+    countFailure(state.attempts)
     throw refusal('Storage recovery failed: {reason} Current records were not reset.', {
       reason: reasonOf(error) || 'The password does not open this backup.',
     })

@@ -58,6 +58,9 @@ test('wrong passwords make everybody wait longer and longer, until somebody gets
     now += 1
   }
   await assert.rejects(ask('vault-unlock', {}), /Enter a password/)
+  now -= 3_600_000
+  await assert.rejects(unlock('wrong horse'), /Wrong password/, 'the clock was set back')
+  now += 30_000
   state.attempts.failed = 40
   await assert.rejects(ask('vault-unlock', { password: PASSWORD, userId: 'nobody' }), /Wrong password/)
   assert.equal(state.attempts.waitUntil - now, 30_000)

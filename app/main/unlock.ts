@@ -41,7 +41,7 @@ export const unlockHandlers = (state: ProcessState, enter: (session: Session) =>
   }) satisfies Partial<Handlers>
 
 async function unlock(state: ProcessState, { password, userId, confirmMigration }: Readonly<Record<string, unknown>>): Promise<Outcome> {
-  if (mustWait(state)) throw refusal('Too many attempts. Please wait a few seconds.')
+  if (mustWait(state.attempts)) throw refusal('Too many attempts. Please wait a few seconds.')
   if (typeof password !== 'string') throw refusal('Enter a password.')
   const profile = activeProfile(state)
   // here: a dedicated folder must be there and belong to this business
@@ -116,7 +116,7 @@ async function open(state: ProcessState, password: string, userId: string, confi
     return session
   } catch (error) {
     key?.fill(0)
-    countFailure(state)
+    countFailure(state.attempts)
     const reason = reasonOf(error)
     throw reason
       ? refusal('Wrong password or damaged / incompatible file. {reason} Use storage recovery if needed. No empty records were created.', {
