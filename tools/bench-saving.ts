@@ -5,12 +5,12 @@ import { join } from 'node:path'
 import { fakeHost } from '../app/host/fake.ts'
 import { createMainSide } from '../app/main/main-side.ts'
 import { loadMeta } from '../app/main/metadata.ts'
-import { createProcess, openSession, type Session } from '../app/main/process.ts'
+import { sessionOf } from '../app/main/opening.ts'
+import { createProcess, openSession } from '../app/main/process.ts'
 import { markAndBackup, sealCurrent, writeVault } from '../app/main/vault-file.ts'
 import type { BusinessRecords } from '../app/shared/records.ts'
 import { encrypt } from '../app/vault/aes.ts'
 import { owner } from '../app/vault/login.ts'
-import { recoveryToken, wrapRecovery } from '../app/vault/recovery-key.ts'
 import { sampleBusiness } from './sample-business.ts'
 
 const RUNS = 7
@@ -39,9 +39,7 @@ async function saving(db: BusinessRecords) {
   try {
     const state = createProcess({ folder })
     const key = randomBytes(32)
-    const { id } = (await owner(db, 'password', key))!
-    const recovery = wrapRecovery(key, recoveryToken(), db.installationId)
-    const session: Session = { db, key, salt: randomBytes(16).toString('base64'), currentUserId: id, recovery }
+    const session = sessionOf(db, key, await owner(db, 'password', key))
     const { main } = createMainSide(fakeHost(), state)
     return await state.writes.run(() => {
       loadMeta(state)
