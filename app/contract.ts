@@ -94,6 +94,6 @@ export interface Main {
   auditTransfer(action: string, details: ExportDetails): void
 
   readonly metadata: Metadata
-  /** Refuses, in place of losing the change, while the settings outside the vaults can't be saved. */
-  saveMetadata(): void
+  /** Changes the settings outside the vaults. If they can't be saved it refuses, and all is as before. */
+  changeMetadata(change: (metadata: Metadata) => void): void
 }

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { writeFileSync } from 'node:fs'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { activeProfile } from './process.ts'
@@ -46,4 +46,18 @@ test('a business is renamed only when the name can be saved', async t => {
   await assert.rejects(review.ask('business-rename', 'New name'), /Settings were recovered from a saved copy/)
   await assert.rejects(review.ask('business-create', 'New one'), /Settings were recovered from a saved copy/)
   assert.equal(activeProfile(review.state).label, label)
+})
+
+test('settings that can’t be saved stay as they were, and so does what is open', async t => {
+  const { state, ask, unlock } = await program(t)
+  await ask('business-create', 'Shop')
+  await unlock()
+  const before = await ask('boot-state')
+  // Nothing can be written in its place.
+  mkdirSync(join(state.folder, 'activation.json.tmp'))
+  await assert.rejects(ask('business-switch', 'legacy'))
+  await assert.rejects(ask('business-create', 'Second shop'))
+  await assert.rejects(ask('locale-set', 'de'))
+  assert.deepEqual(await ask('boot-state'), before)
+  assert.equal(before.sessionOpen, true)
 })

@@ -2,12 +2,12 @@ import { existsSync } from 'node:fs'
 import type { Main } from '../contract.ts'
 import { fields, text } from '../records/helpers.ts'
 import { isOwner } from '../records/users.ts'
-import type { BusinessProfile } from '../shared/installation.ts'
+import type { BusinessProfile, Metadata } from '../shared/installation.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { BootState } from '../shared/state.ts'
 import * as profiles from '../vault/profiles.ts'
-import { saveMeta } from './metadata.ts'
+import { changeMeta } from './metadata.ts'
 import { currentUser, type ProcessState, vault } from './process.ts'
 
 interface Shell {
@@ -23,10 +23,12 @@ export function businessHandlers(main: Main, state: ProcessState, { lock, bootSt
     if (state.unlocking || state.pendingOperations > 1) throw refusal('Wait for the current operation to finish.')
   }
 
-  function show({ id }: BusinessProfile): BootState {
+  /** Unless the choice can be saved, everything stays open. */
+  function show(choose: (meta: Metadata) => BusinessProfile): BootState {
+    changeMeta(state, meta => {
+      meta.activeBusinessId = choose(meta).id
+    })
     lock()
-    state.meta.activeBusinessId = id
-    saveMeta(state)
     return bootState()
   }
 
@@ -45,9 +47,9 @@ export function businessHandlers(main: Main, state: ProcessState, { lock, bootSt
         if (!isOwner(currentUser(state))) throw refusal('Only the business Owner can create another local business.')
       }
       const { label, businessType } = typeof input === 'string' ? { label: input } : fields(input)
-      const profile = profiles.add(state.meta, state.folder, label)
-      profile.businessType = businessType === 'sole' ? 'sole' : 'limited'
-      return show(profile)
+      return show(meta =>
+        Object.assign(profiles.add(meta, state.folder, label), { businessType: businessType === 'sole' ? 'sole' : 'limited' }),
+      )
     },
 
     'business-rename'(input) {
@@ -56,14 +58,9 @@ export function businessHandlers(main: Main, state: ProcessState, { lock, bootSt
       const label = text(text(input, 80))
       if (!label) throw refusal('Enter a business label.')
       if (profiles.isLabelTaken(state.meta.profiles, label, profile.id)) throw refusal('This label is already used.')
-      const before = profile.label
-      profile.label = label
-      try {
-        main.saveMetadata()
-      } catch (error) {
-        profile.label = before
-        throw error
-      }
+      main.changeMetadata(() => {
+        profile.label = label
+      })
       return main.publicState()
     },
 
@@ -72,7 +69,7 @@ export function businessHandlers(main: Main, state: ProcessState, { lock, bootSt
       const profile = state.meta.profiles.find(profile => profile.id === id)
       if (!profile) throw refusal('Business not found.')
       // here: a dedicated folder must be there and belong to this business
-      return show(profile)
+      return show(() => profile)
     },
   } satisfies Partial<Handlers>
 }

@@ -191,7 +191,10 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
       transfer(copy, action, details)
       main.commit(copy)
     },
-    saveMetadata: () => void main.calls.push(['saveMetadata']),
+    changeMetadata(change) {
+      change(metadata)
+      main.calls.push(['changeMetadata'])
+    },
 
     async call(handlers, name, ...args) {
       const work = () => run(session?.user, epoch, () => handlers[name](...(structuredClone(args) as never)), { channel: name, args })

@@ -8,7 +8,7 @@ import { fileDialogs } from './file-dialogs.ts'
 import { captureSession, exportSession, requireOpen, requireWrite } from './gates.ts'
 import { notify } from './lifecycle.ts'
 import { createLock } from './lock.ts'
-import { saveOnlyMeta } from './metadata.ts'
+import { changeOnlyMeta } from './metadata.ts'
 import { activeProfile, currentUser, type ProcessState } from './process.ts'
 import { publicStates } from './public-state.ts'
 import { createQuitting } from './quit.ts'
@@ -82,7 +82,7 @@ export function createMainSide(host: Host, state: ProcessState) {
     get metadata() {
       return state.meta
     },
-    saveMetadata: () => saveOnlyMeta(state),
+    changeMetadata: change => changeOnlyMeta(state, change),
   }
   return { main, lock, forgetProjection, ...quitting, ...background }
 }

@@ -2,6 +2,7 @@
 
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
+import type { Metadata } from '../shared/installation.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { wordsFor } from '../shared/system-errors.ts'
@@ -49,10 +50,22 @@ export function saveMeta(state: ProcessState): void {
   state.lastMetaRaw = text
 }
 
-/** Saves a change that lives in the settings alone, or refuses: nobody is told that it was saved when it wasn't. */
-export function saveOnlyMeta(state: ProcessState): void {
+/** Changes the settings and saves them. If they can't be saved, all is as before. */
+export function changeMeta(state: ProcessState, change: (meta: Metadata) => void): void {
+  const before = structuredClone(state.meta)
+  try {
+    change(state.meta)
+    saveMeta(state)
+  } catch (error) {
+    state.meta = before
+    throw error
+  }
+}
+
+/** The same for what must outlast the program: while the settings stay in memory, nobody is told that it was saved. */
+export function changeOnlyMeta(state: ProcessState, change: (meta: Metadata) => void): void {
   if (state.metadataFault) throw state.metadataFault
-  saveMeta(state)
+  changeMeta(state, change)
 }
 
 /**

@@ -12,7 +12,7 @@ import { figureHandlers } from './business-figures.ts'
 import { handle } from './frame.ts'
 import { readinessHandlers } from './invoice-readiness.ts'
 import type { MainSide } from './main-side.ts'
-import { saveMeta } from './metadata.ts'
+import { changeMeta } from './metadata.ts'
 import { opening } from './opening.ts'
 import { ownershipHandlers } from './ownership.ts'
 import type { ProcessState } from './process.ts'
@@ -34,7 +34,7 @@ export function operations(host: Host, state: ProcessState, side: MainSide): Par
   return handle(
     shellHandlers(host, state, side),
     programSettingsHandlers(main),
-    legalHandlers(main, () => saveMeta(state)),
+    legalHandlers(main, change => changeMeta(state, change)),
     unlockHandlers(state, enter),
     recoveryHandlers(main, state, enter),
     storageRecoveryHandlers(main, state, enter),

@@ -18,7 +18,7 @@ function page(given: Parameters<typeof fakeMain>[0] = {}, receipts?: ReceiptTray
   return { main, change: (action: string, input?: object) => main.call(handlers, 'record-change', action, input) }
 }
 
-const metadataSaves = (main: FakeMain) => main.calls.filter(([name]) => name === 'saveMetadata').length
+const metadataSaves = (main: FakeMain) => main.calls.filter(([name]) => name === 'changeMetadata').length
 
 test('a change is saved whole or not at all', async () => {
   const { main, change } = page()
@@ -64,7 +64,7 @@ test('what this computer remembers goes back when the save fails', async () => {
   const full = () => {
     throw new Error('Disk full')
   }
-  Object.assign(main, { commit: full, saveMetadata: full })
+  Object.assign(main, { commit: full, changeMetadata: full })
   await assert.rejects(change('preferences', { mode: 'easy', language: 'de' }), /^Error: Disk full$/)
   await assert.rejects(change('workspace-mode', { mode: 'simple' }), /^Error: Disk full$/)
   assert.deepEqual([main.profile.workspaceMode, main.metadata.locale], ['full', 'en'])

@@ -96,14 +96,10 @@ function setWorkspaceMode(main: Main, input: unknown): PublicState {
   const { mode } = fields(input)
   if (!isMode(mode)) throw refusal('Choose a presentation mode.')
   const { profile } = main
-  const { workspaceMode } = profile
-  if (mode === workspaceMode) return main.publicState()
-  profile.workspaceMode = mode
-  try {
-    main.saveMetadata()
-  } catch (error) {
-    Object.assign(profile, { workspaceMode })
-    throw error
+  if (mode !== profile.workspaceMode) {
+    main.changeMetadata(() => {
+      profile.workspaceMode = mode
+    })
   }
   return main.publicState()
 }

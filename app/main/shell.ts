@@ -6,7 +6,7 @@ import type { Handlers } from '../shared/operations/index.ts'
 import { refusal } from '../shared/refusal.ts'
 import { bootState } from './boot-state.ts'
 import type { MainSide } from './main-side.ts'
-import { saveMeta } from './metadata.ts'
+import { changeMeta } from './metadata.ts'
 import type { ProcessState } from './process.ts'
 import * as chrome from './window-chrome.ts'
 
@@ -23,8 +23,9 @@ export const shellHandlers = (host: Host, state: ProcessState, { main, lock, req
 
     'locale-set'(language) {
       if (!isLanguage(language)) throw refusal('Choose a supported language.')
-      state.meta.locale = language
-      saveMeta(state)
+      changeMeta(state, meta => {
+        meta.locale = language
+      })
       return language
     },
 

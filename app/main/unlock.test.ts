@@ -7,7 +7,7 @@ import type { PublicState } from '../shared/state.ts'
 import { envelope } from '../vault/envelope.ts'
 import { slot } from '../vault/key-slots.ts'
 import { keyFor, openVault, seal } from '../vault/seal.ts'
-import { saveOnlyMeta } from './metadata.ts'
+import { changeOnlyMeta } from './metadata.ts'
 import { activeProfile, vault } from './process.ts'
 import { PASSWORD, program, temporaryFolder } from './program.fake.ts'
 import { rules } from './record-modules.ts'
@@ -145,7 +145,7 @@ test('recovered settings are saved once an Owner has said that they are right', 
   rmSync(`${settings}.previous`)
   const { host, state, window, unlock, lock } = await program(t, first.state)
   assert.equal(state.metadataStatus, 'needs-review')
-  assert.throws(() => saveOnlyMeta(state), /settings are damaged/)
+  assert.throws(() => changeOnlyMeta(state, () => {}), /settings are damaged/)
 
   assert.equal((await unlock()).recoveryPending, true, 'nobody knows any more whether the recovery key was saved')
   await state.writes.drain()

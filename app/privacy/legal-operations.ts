@@ -1,17 +1,17 @@
 import type { Main } from '../contract.ts'
 import { fields } from '../records/helpers.ts'
+import type { Metadata } from '../shared/installation.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { accept, bundle } from './legal.ts'
 
-/** `save` keeps an acceptance at least while the program runs, even if the settings can't be saved. */
-export const legalHandlers = (main: Main, save: () => void) =>
+/** `change` saves the settings, or at least keeps them while the program runs where they need somebody's review. */
+export const legalHandlers = (main: Main, change: (work: (metadata: Metadata) => void) => void) =>
   ({
     'legal-texts': bundle,
 
     'legal-accept'(input) {
       main.requireOpen()
-      accept(main.metadata, fields(input), main.user)
-      save()
+      change(metadata => accept(metadata, fields(input), main.user))
       return main.publicState()
     },
 
