@@ -239,6 +239,10 @@ export function fold(title: Content, content: Content, options: FoldOptions = {}
   return html`<details${attributes({ class: 'fold', ...rest })}><summary>${title}${value && html`<small>${value}</small>`}</summary><div>${content}</div></details>`
 }
 
+/** What is needed rarely, behind a button. It opens above the button, or below it, and moves nothing. */
+export const menu = (label: Content, content: Content, { below = false } = {}) =>
+  html`<details${attributes({ class: ['menu', below && 'below'] })}><summary class="btn">${label}${icon(below ? 'down' : 'up')}</summary><div>${content}</div></details>`
+
 export const folds = (...all: Content[]) => html`<div class="folds">${all}</div>`
 
 // ---- Tables

@@ -1,6 +1,7 @@
 import type { Client } from './records.ts'
 
-type Named = Partial<Pick<Client, 'id' | 'name' | 'email' | 'phone' | 'companyName'>>
+type Entered = Partial<Pick<Client, 'id' | 'name' | 'email' | 'phone'>>
+type Known = Entered & Partial<Pick<Client, 'companyName' | 'deletedAt'>> & { contacts?: readonly Pick<Client, 'email' | 'phone'>[] }
 
 const plain = (text = '') => text.normalize('NFKC').trim().toLowerCase()
 
@@ -17,10 +18,10 @@ const nameKey = (name = '') =>
     .replace(/ (?:ltd\.?|limited)$/, ' ltd')
 
 /** A client that is probably the same as a new one: reached in the same way, or else called the same. */
-export function findExistingClient(clients: readonly Client[], { id, name, email, phone }: Named): Client | undefined {
+export function findExistingClient<C extends Known>(clients: readonly C[], { id, name, email, phone }: Entered): C | undefined {
   const others = clients.filter(client => client.id !== id && !client.deletedAt)
   const [mail, number, called] = [plain(email), phoneKey(phone), nameKey(name)]
-  const reached = ({ contacts = [], ...client }: Client) =>
+  const reached = ({ contacts = [], ...client }: Known) =>
     [client, ...contacts].some(({ email, phone }) => (mail && plain(email) === mail) || (number && phoneKey(phone) === number))
   return (
     others.find(reached) ??

@@ -15,7 +15,10 @@ import type { Modals, Shell } from './shell.ts'
 /** What gets the focus first, where that isn't the first element of the dialog. */
 const FIRST: Readonly<Record<string, string>> = {
   client: '[data-form="client"] [name="name"]',
+  // The next step, not whatever stands above it.
+  document: '.actions .btn',
   editor: '#clientLookup',
+  issue: '.actions .btn',
   'x-worker': '[data-form="x-worker"] [name="name"]',
   'wf-search': '#workflowSearch',
 }
@@ -104,7 +107,8 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'leaveDial
       const wanted = FIRST[model.type]
       const first = wanted ? body.querySelector<HTMLElement>(wanted) : focusable(body)[0]
       const target = first ?? root().querySelector<HTMLElement>('.closebtn')
-      target?.focus()
+      // A dialog begins at its top, also where the next step is further down.
+      target?.focus({ preventScroll: true })
     },
 
     leaveDialog() {

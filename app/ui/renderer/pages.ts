@@ -24,7 +24,7 @@ interface Page {
 function home(ux: UxContext) {
   const { allowed, head, T } = ux
   if (!allowed('reports.view')) return head(T('Welcome'), T('Use your notebook and assigned business records.'))
-  return simpleHome(ux, { listsUnpaid: pages.unpaid.draw !== undefined })
+  return simpleHome(ux)
 }
 
 /** All pages of the workspace. */

@@ -85,14 +85,14 @@ export function showMode(field: HTMLSelectElement, ux: UxContext) {
   paint(list, html`${moduleList(ux, value, selection)}`)
 }
 
-/** The home page of the simple mode. `listsUnpaid` tells whether there is a page of what is owed. */
-export function simpleHome({ T, head, allowed }: UxContext, { listsUnpaid }: { listsUnpaid: boolean }): Markup {
+/** The home page of the simple mode. */
+export function simpleHome({ T, head, allowed }: UxContext): Markup {
   return html`${head(T('Your invoices, made simple'), T('Create an invoice, record payments and keep client details in one place.'))}
     ${card([
       html`<div class="row">
         ${allowed('invoices.create') && B('new-document', T('New invoice'), { class: 'primary', icon: 'add', 'data-kind': 'invoice' })}
         ${allowed('clients.edit') && B('new-client', T('Add client'), { icon: 'add' })}
-        ${listsUnpaid && allowed('invoices.view') && B('show-unpaid', T('Who owes me?'))}
+        ${allowed('invoices.view') && B('show-unpaid', T('Who owes me?'))}
       </div>`,
       html`<small>${T(
         'Invoices, payments, expenses, workers and reports are available here. Use Full for manual bank statement review, jobs and tax tools. Switching mode keeps your records.',

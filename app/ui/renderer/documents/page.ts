@@ -1,4 +1,4 @@
-import { B, choices, icon } from '../../../shared/builders.ts'
+import { B, choices, menu } from '../../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../../shared/markup.ts'
 import type { Text } from '../../../shared/texts/index.ts'
 import { renewPart } from '../../shell/stable-view.ts'
@@ -45,10 +45,14 @@ export function documents(shell: Shell): Markup {
 
 /** What a quotation is for, and the way to one. */
 const quotation = ({ T }: Shell) =>
-  html`<details class="more down"><summary class="btn">${T('Price quotation — before an order')}${icon('down')}</summary><div>
-    <p>${T('A quotation proposes a price; an invoice requests payment for agreed goods or work. It uses a separate Q- number and stays out of invoice revenue. Convert an accepted quotation into an invoice when needed.')}</p>
-    ${B('new-document', T('Prepare price quotation'), { 'data-kind': 'quote' })}
-  </div></details>`
+  menu(
+    T('Price quotation — before an order'),
+    [
+      html`<p>${T('A quotation proposes a price; an invoice requests payment for agreed goods or work. It uses a separate Q- number and stays out of invoice revenue. Convert an accepted quotation into an invoice when needed.')}</p>`,
+      B('new-document', T('Prepare price quotation'), { 'data-kind': 'quote' }),
+    ],
+    { below: true },
+  )
 
 /** The shown rows with what turns their pages. */
 function documentResults(shell: Shell): Markup {

@@ -1,4 +1,4 @@
-import { actions, B, facts, icon, items, M } from '../../../shared/builders.ts'
+import { actions, B, facts, items, M, menu } from '../../../shared/builders.ts'
 import * as finance from '../../../shared/finance.ts'
 import { type Content, html, type Markup } from '../../../shared/markup.ts'
 import type { Payment } from '../../../shared/records.ts'
@@ -74,5 +74,5 @@ function otherActions({ T, allowed }: Shell, { id, kind, issued, archived, manua
     kind === 'invoice' && allowed('invoices.create') && B('duplicate', T('Repeat invoice — edit hours'), { id }),
   ].filter(Boolean)
   if (!issued || kind === 'quote' || others.length === 0) return others
-  return html`<details class="more"><summary class="btn">${T('Other actions')}${icon('up')}</summary><div>${others}</div></details>`
+  return menu(T('Other actions'), others)
 }
