@@ -14,6 +14,7 @@ export function bootState(state: ProcessState): BootState {
   const { vaultCreated, authMode = 'local', googleLocal = false, offlineConfigured = false } = activeProfile(state)
   // here: a dedicated folder must be there and belong to this business
   const file = vault(state)
+  const { message = '', template, values } = state.metadataFault ?? {}
   const { users, hasRecoveryKey } = directory(file)
   return {
     sessionOpen: currentUser(state) !== undefined,
@@ -27,7 +28,8 @@ export function bootState(state: ProcessState): BootState {
     personalGoogleLocal: googleLocal,
     offlineConfigured,
     ...inspect(file, vaultCreated),
-    metadataError: state.metadataFault?.message ?? '',
+    metadataError: message,
+    ...(template && values && { metadataErrorText: { template, values } }),
     metadataStatus: state.metadataStatus,
     loginUsers: users,
     workspace,

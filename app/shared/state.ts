@@ -20,6 +20,7 @@ import type {
   Worker,
 } from './records.ts'
 import type { Permission, Role } from './rights.ts'
+import type { Refusal } from './refusal.ts'
 import type { LIMITS } from './storage-limits.ts'
 
 export interface WindowTheme {
@@ -259,6 +260,8 @@ export interface BootState extends StorageInspection {
   personalGoogleLocal: boolean
   offlineConfigured: boolean
   metadataError: string
+  /** Where the error has values in it: how it reads in any language. */
+  metadataErrorText?: Pick<Refusal, 'template' | 'values'>
   metadataStatus: MetadataStatus
   loginUsers: { id: string; name: string }[]
   workspace: WorkspaceState

@@ -143,7 +143,7 @@ export function lockedScreen(shell: Shell, boot: BootState): Markup {
           ${B('login-language', `${languageNames[page.lang]} ↻`, { class: 'small push' })}
         </div>
         ${shell.businessSelect({ locked: true })}
-        ${boot.metadataError && notice(T(boot.metadataError as Text), { warm: true })}
+        ${boot.metadataError && notice(shell.inWords({ message: boot.metadataError, ...boot.metadataErrorText }), { warm: true })}
         ${boot.recoveryRequired && notice(T(boot.error as Text), { warm: true })}
       </div>
       <div><h1>${title}</h1><p>${text}</p></div>
