@@ -1,5 +1,6 @@
 import type { Main } from '../contract.ts'
 import { isOwner } from '../records/users.ts'
+import { wordsFor } from '../shared/system-errors.ts'
 import { acceptMeta } from './metadata.ts'
 import { currentUser, type ProcessState } from './process.ts'
 
@@ -27,8 +28,10 @@ export async function offerSettings(main: Main, state: ProcessState): Promise<vo
       acceptMeta(state)
       main.notify('state-changed')
     }
-    await state.writes.run(accept, { defer: true })
+    await state.writes
+      .run(accept, { defer: true })
+      .catch(error => main.ask({ type: 'error', title: 'Settings need your review', message: wordsFor(error), buttons: ['Close'] }))
   } catch {
-    console.error('Recovered settings were not saved.')
+    console.error('The question about recovered settings could not be shown.')
   }
 }

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, describe, test } from 'node:test'
 import { setClock } from '../shared/business-date.ts'
@@ -152,11 +152,19 @@ test('recovered settings are saved once an Owner has said that they are right', 
   assert.equal(state.metadataStatus, 'needs-review', 'the question was put off')
   assert.equal(readFileSync(settings, 'utf8'), '{')
 
-  await lock()
-  host.next('showMessageBox', { response: 0, checkboxChecked: false })
-  await unlock()
-  await new Promise(setImmediate)
-  await state.writes.drain()
+  async function accept() {
+    await lock()
+    host.next('showMessageBox', { response: 0, checkboxChecked: false })
+    await unlock()
+    await new Promise(setImmediate)
+    await state.writes.drain()
+  }
+  mkdirSync(`${settings}.tmp`)
+  await accept()
+  const [, told] = host.calls.findLast(([name]) => name === 'showMessageBox') ?? []
+  assert.deepEqual([state.metadataStatus, (told as { type?: string }).type], ['needs-review', 'error'], 'nobody thinks that it went well')
+  rmSync(`${settings}.tmp`, { recursive: true })
+  await accept()
   assert.deepEqual([state.metadataStatus, state.metadataFault, window.pushed.at(-1)], ['valid', undefined, ['state-changed']])
   assert.equal((await program(t, state)).state.metadataStatus, 'valid')
 })
