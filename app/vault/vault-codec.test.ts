@@ -40,7 +40,7 @@ test('what never changes is written as everything else, the first time and after
 })
 
 test('a value that would not come back is refused', () => {
-  for (const lost of [{ amount: Number.NaN }, [undefined], { price: { pence: Infinity } }]) {
+  for (const lost of [{ amount: Number.NaN }, [undefined], { price: { pence: Infinity } }, { __ZRN_ASSET__: plain.sha256 }]) {
     assert.throws(() => encode({ lost } as never), /cannot be saved. Nothing was changed/)
   }
   assert.equal(JSON.stringify(decode(sealedForm({ note: undefined, amount: 0 }))), '{"amount":0}')

@@ -42,10 +42,8 @@ function compact(record: object, assets: Assets, digests: Map<string, string>): 
       assets.set(sha256, value)
       return { [REFERENCE]: sha256 }
     }
-    if (typeof value !== 'object' || value === null) {
-      if (!isKept(value)) throw refusal('A value in these records cannot be saved. Nothing was changed.')
-      return value
-    }
+    if (!isKept(value)) throw refusal('A value in these records cannot be saved. Nothing was changed.')
+    if (typeof value !== 'object' || value === null) return value
     if (value !== record && isLasting(value)) {
       const { json, assets: own } = written.get(value) ?? write(value)
       for (const [sha256, text] of own) assets.set(sha256, text)
@@ -73,8 +71,12 @@ function compact(record: object, assets: Assets, digests: Map<string, string>): 
   return [Buffer.from(first), ...rest.flatMap((part, i) => [lasting[i] as Buffer, Buffer.from(part)])]
 }
 
-/** JSON silently leaves out what it doesn't know: an amount that is no number would come back as none. */
-const isKept = (value: unknown) => value === null || typeof value === 'boolean' || Number.isFinite(value)
+/**
+ * Whether a value comes back as it was. JSON silently leaves out what it doesn't know, so an amount that is no number would be
+ * none; and a record that looks like a reference would keep the whole vault from opening.
+ */
+const isKept = (value: unknown) =>
+  typeof value === 'object' ? value === null || !Object.hasOwn(value, REFERENCE) : typeof value === 'boolean' || Number.isFinite(value)
 
 /** The records from their parsed compact text. */
 export function decode(payload: unknown): BusinessRecords {
