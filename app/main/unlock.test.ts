@@ -137,6 +137,17 @@ test('a key slot from an older file lets nobody in any more', async t => {
   await assert.rejects(unlock('old password'), /User disabled or credentials have changed/)
 })
 
+test('a business that opens but cannot be shown is locked again, so that nobody is kept out', async t => {
+  const { state, unlock } = await program(t)
+  const broken = t.mock.method(state.stateReadMetrics, 'begin', () => {
+    throw new Error('a summary failed')
+  })
+  await assert.rejects(unlock(), /a summary failed/)
+  assert.equal(state.session, undefined)
+  broken.mock.restore()
+  await unlock()
+})
+
 test('recovered settings are saved once an Owner has said that they are right', async t => {
   const first = await program(t)
   await first.unlock()
