@@ -91,21 +91,23 @@ test('the own choice of modules comes back after a look at the other modes', asy
   const page = await open('?mode=custom')
   await page.evaluate(() => {
     fake.answers['record-change'] = () => fake.state
+    fake.state.data.preferences.moduleVisibility = { jobs: false } as never
+    fake.push('state-changed')
   })
   await page.getByRole('button', { name: 'Features' }).click()
   const mode = page.getByLabel('Workspace mode')
-  const bank = page.getByRole('checkbox', { name: 'Bank' })
-  await bank.uncheck()
+  const services = page.getByRole('checkbox', { name: 'Saved services' })
+  await services.uncheck()
   await mode.selectOption('full')
-  assert.deepEqual([await bank.isChecked(), await bank.isDisabled()], [true, true])
+  assert.deepEqual([await services.isChecked(), await services.isDisabled()], [true, true])
   await mode.selectOption('custom')
-  assert.deepEqual([await bank.isChecked(), await bank.isDisabled()], [false, false])
-  assert.equal(await page.getByRole('checkbox', { name: 'Sole Trader' }).isDisabled(), true, 'a company has no such records')
+  assert.deepEqual([await services.isChecked(), await services.isDisabled()], [false, false])
   await page.getByRole('button', { name: 'Save workspace' }).click()
   await page.getByText('Working…').waitFor({ state: 'detached' })
   const [name, form] = await sent(page)
-  const { mode: saved, bank: ticked, jobs, sole } = form
-  assert.deepEqual([name, saved, ticked, jobs, sole], ['presentation', 'custom', undefined, 'on', undefined])
+  const { mode: saved, services: ticked, bank, jobs } = form
+  assert.deepEqual([name, saved, ticked], ['presentation', 'custom', undefined])
+  assert.deepEqual([bank, jobs], ['on', undefined], 'modules without a page yet keep their choice')
 
   await page.keyboard.press('Escape')
   await page.getByRole('heading', { level: 1, name: 'Your invoices, made simple' }).waitFor()

@@ -59,7 +59,7 @@ function topBar(shell: Shell): Markup {
       ${B('nav117-toggle', T('Menu'), { class: 'small', icon: 'menu', 'aria-controls': 'workspaceNav117', 'aria-expanded': 'false' })}
       ${businessSelect()}
       <span class="count">${T('Clients')}: ${clients.length}</span>
-      ${features(D()).workers && html`<span class="count">${T('Workers')}: ${workers.length}</span>`}
+      ${pages.workers.draw && features(D()).workers && html`<span class="count">${T('Workers')}: ${workers.length}</span>`}
       ${pill([name !== role && [identityLabel(shell, name, 'name'), ' · '], identityLabel(shell, role, 'role')])}
       <span class="muted" role="status">${savedStatus(shell)}</span>
       ${preferences.background && pill(T('Background mode · use Exit to quit'), 'blue')}

@@ -21,10 +21,13 @@ interface Page {
   draw?: (ux: UxContext, shell: Shell) => Markup
 }
 
+/** What a screen says of other pages, or offers of them, it says once they are there. */
+const exists = (view: View) => pages[view].draw !== undefined
+
 function home(ux: UxContext) {
   const { allowed, head, T } = ux
-  if (!allowed('reports.view')) return head(T('Welcome'), T('Use your notebook and assigned business records.'))
-  return simpleHome(ux)
+  if (allowed('reports.view')) return simpleHome(ux, exists)
+  return head(T('Welcome'), exists('notebook') && T('Use your notebook and assigned business records.'))
 }
 
 /** All pages of the workspace. */
@@ -52,11 +55,11 @@ export const pages: Readonly<Record<View, Page>> = {
   settings: {
     label: 'Settings',
     right: 'settings.manage',
-    draw: (_ux, shell) => settings(shell, { sendsEmail: pages.email.draw !== undefined }),
+    draw: (_ux, shell) => settings(shell, { sendsEmail: exists('email') }),
   },
   storage: { label: 'Storage', right: 'settings.manage' },
   access: { label: 'Access', right: 'settings.manage' },
-  features: { label: 'Features', right: 'settings.manage', draw: (ux, { page }) => features(ux, page.workspaceReturnView) },
+  features: { label: 'Features', right: 'settings.manage', draw: (ux, { page }) => features(ux, exists, page.workspaceReturnView) },
   appearance: { label: 'Appearance', short: 'Style', right: 'settings.manage', draw: appearance },
   users: { label: 'Local accounts', short: 'Users', right: 'users.manage', draw: accounts },
   background: { label: 'Background & lock', short: 'Background', right: 'settings.manage' },

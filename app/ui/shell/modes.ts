@@ -25,12 +25,15 @@ const LABELS: Readonly<Record<Module, Text>> = {
   notebook: 'Notebook',
 }
 
+/** Whether there is such a page yet. */
+type Exists = (view: View) => boolean
+
 type Selection = { readonly [M in Module]?: boolean }
 
-function moduleList({ T, D }: UxContext, view: UiMode, selection: Selection): Content {
+function moduleList({ T, D }: UxContext, names: readonly Module[], view: UiMode, selection: Selection): Content {
   const records = D()
   const tried = { ...records, preferences: { ...records.preferences, moduleVisibility: { ...selection } as Record<Module, boolean> } }
-  return modules.map(name => {
+  return names.map(name => {
     const supported = name !== 'sole' || records.tax.businessType === 'sole'
     const checked = included(tried, name, view)
     const fixed = view !== 'custom' || !supported
@@ -44,10 +47,12 @@ function moduleList({ T, D }: UxContext, view: UiMode, selection: Selection): Co
 }
 
 /** The page of the view modes. Back leads to where the user came from. */
-export function features(ux: UxContext, returnView: View = 'dashboard'): Markup {
+export function features(ux: UxContext, exists: Exists, returnView: View = 'dashboard'): Markup {
   const { T, D } = ux
   const current = mode(D())
-  const { moduleVisibility = {} } = D().preferences
+  const moduleVisibility: Selection = D().preferences.moduleVisibility ?? {}
+  // Modules that are still to come keep their choice.
+  const toCome = modules.filter(name => !exists(name) && moduleVisibility[name] !== false)
   return html`${ux.head(
     T('Workspace mode'),
     T('Simple and Full are fixed presets. Choose Custom to change individual modules.'),
@@ -66,7 +71,8 @@ export function features(ux: UxContext, returnView: View = 'dashboard'): Markup 
         { wide: true },
       ),
     )}
-    <div class="grid modules" data-custom-modules data-current-mode="${current}">${moduleList(ux, current, moduleVisibility)}</div>
+    <div class="grid modules" data-custom-modules data-current-mode="${current}">${moduleList(ux, modules.filter(exists), current, moduleVisibility)}</div>
+    ${toCome.map(name => html`<input type="hidden" name="${name}" value="on">`)}
     ${submit(T('Save workspace'))}
   </form>`)}`
 }
@@ -77,25 +83,30 @@ export function showMode(field: HTMLSelectElement, ux: UxContext) {
   const list = form?.querySelector<HTMLElement>('[data-custom-modules]')
   if (!form || !list || !isMode(value)) return
   const selection: Record<string, boolean> = JSON.parse(form.dataset['customSelection'] ?? '{}')
+  const boxes = [...list.querySelectorAll('input')]
   if (list.dataset['currentMode'] === 'custom') {
-    for (const { name, checked } of list.querySelectorAll<HTMLInputElement>('input:enabled')) selection[name] = checked
+    for (const { name, checked, disabled } of boxes) if (!disabled) selection[name] = checked
     form.dataset['customSelection'] = JSON.stringify(selection)
   }
   list.dataset['currentMode'] = value
-  paint(list, html`${moduleList(ux, value, selection)}`)
+  const names = boxes.map(({ name }) => name as Module)
+  paint(list, html`${moduleList(ux, names, value, selection)}`)
 }
 
+const NAMED: readonly View[] = ['unpaid', 'expenses', 'workers', 'reports', 'bank', 'jobs', 'taxTools']
+
 /** The home page of the simple mode. */
-export function simpleHome({ T, head, allowed }: UxContext): Markup {
+export function simpleHome({ T, head, allowed }: UxContext, exists: Exists): Markup {
   return html`${head(T('Your invoices, made simple'), T('Create an invoice, record payments and keep client details in one place.'))}
-    ${card([
-      html`<div class="row">
-        ${allowed('invoices.create') && B('new-document', T('New invoice'), { class: 'primary', icon: 'add', 'data-kind': 'invoice' })}
-        ${allowed('clients.edit') && B('new-client', T('Add client'), { icon: 'add' })}
-        ${allowed('invoices.view') && B('show-unpaid', T('Who owes me?'))}
-      </div>`,
+    <div class="starts">
+      ${allowed('invoices.create') && B('new-document', T('New invoice'), { class: 'primary', icon: 'add', 'data-kind': 'invoice' })}
+      ${allowed('clients.edit') && B('new-client', T('Add client'), { icon: 'add' })}
+      ${allowed('invoices.view') && B('show-unpaid', T('Who owes me?'), { icon: 'unpaid' })}
+    </div>
+    ${
+      NAMED.every(exists) &&
       html`<small>${T(
         'Invoices, payments, expenses, workers and reports are available here. Use Full for manual bank statement review, jobs and tax tools. Switching mode keeps your records.',
-      )}</small>`,
-    ])}`
+      )}</small>`
+    }`
 }
