@@ -43,13 +43,22 @@ test('the next number follows the chosen series, and what is typed goes to that 
   assert.deepEqual(await sent(page), [['numbering', { series: 'harbour-vale-property-ltd', next: '501' }]])
 })
 
-test('a sole trader’s legal name is asked for only while that type is chosen', async () => {
+test('the kind of business is free until it has a history; a sole trader is asked for the legal name', async () => {
   const page = await settings()
-  const name = page.getByLabel('Sole trader legal full name')
-  assert.equal(await name.isVisible(), false)
-  await page.getByLabel('Business type').selectOption('sole')
+  const [type, name] = [page.getByLabel('Business type'), page.getByLabel('Sole trader legal full name')]
+  await type.selectOption('sole')
+  await page.getByText('Create a separate Sole trader or LTD business').waitFor()
+  assert.deepEqual([await type.inputValue(), await name.isVisible()], ['limited', false])
+  await page.getByLabel('My business is VAT registered').uncheck()
+  await page.getByText('VAT registration cannot be changed here').waitFor()
+
+  await page.evaluate(() => {
+    fake.state.businessLifecycle.hasFinancialHistory = false
+    fake.push('state-changed')
+  })
+  await type.selectOption('sole')
   await name.fill('Rowan Ashe')
-  await page.getByLabel('Business type').selectOption('limited')
+  await type.selectOption('limited')
   assert.equal(await name.isVisible(), false)
 })
 

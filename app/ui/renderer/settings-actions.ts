@@ -6,6 +6,7 @@ import type { Action, Actions, Changes, Forms } from './action.ts'
 import { openOverEditor } from './editor/returning.ts'
 import { nextNumber } from './settings/numbering.ts'
 import { type Shell, takeState } from './shell.ts'
+import { say } from './validity.ts'
 
 export function settingsActions(shell: Shell): Actions {
   const { page } = shell
@@ -131,8 +132,36 @@ export function settingsForms(shell: Shell): Forms {
 }
 
 export const settingsChanges = (shell: Shell): Changes => ({
-  // Only a sole trader has a legal name of their own beside the business's.
-  businessType: ({ value }) => document.querySelector('#soleLegalFields')?.toggleAttribute('hidden', value !== 'sole'),
+  businessType(field) {
+    if (field.form?.dataset['form'] !== 'company') return
+    const { company, tax } = shell.D()
+    const current = company.businessType || tax.businessType
+    if (field.value !== current && shell.page.state?.businessLifecycle.hasFinancialHistory) {
+      field.value = current
+      shell.toast(
+        shell.T(
+          'Create a separate Sole trader or LTD business to change legal structure. Existing invoices and tax history must stay with the original business.',
+        ),
+      )
+    }
+    // Only a sole trader has a legal name of their own beside the business's.
+    document.querySelector('#soleLegalFields')?.toggleAttribute('hidden', field.value !== 'sole')
+  },
+  // Said as soon as it is ticked: the save would refuse all that was typed with it.
+  vatRegistered(field) {
+    const { company, documents } = shell.D()
+    const { checked } = field as HTMLInputElement
+    if (checked === company.vatRegistered) return
+    if (documents.length > 0 || shell.page.state?.businessLifecycle.hasFinancialHistory) {
+      say(
+        field as HTMLInputElement,
+        shell,
+        shell.T(
+          'VAT registration cannot be changed here after financial records have been saved. Existing records and historical totals are unchanged. An effective-dated VAT status change procedure is required and is not available in this version. Keep the current status; do not enter records under a new VAT status until that procedure is supported.',
+        ),
+      )
+    }
+  },
   series({ form, value }) {
     const next = form?.dataset['form'] === 'x-numbering' && form.elements.namedItem('next')
     if (next instanceof HTMLInputElement) next.value = String(nextNumber(shell.D(), value))

@@ -13,7 +13,7 @@ export function companyCard(shell: Shell) {
   const country = tax.country === 'GB' ? T('United Kingdom') : T('Unsupported legacy country: {country}', { country: tax.country })
   return card([
     waitingDraft(shell),
-    html`<form data-form="company">
+    html`<form class="long" data-form="company">
       ${topic(
         T('Business details'),
         null,
@@ -60,8 +60,8 @@ export function companyCard(shell: Shell) {
         T('Invoices'),
         T('Invoices are produced in English and GBP. Use only details that belong on your business documents.'),
         area(T('Payment terms'), 'terms', { value: company.terms }),
-        actions(submit(T('Save business details'))),
       )}
+      ${actions(submit(T('Save business details')))}
     </form>`,
     topic(
       T('Logo'),
