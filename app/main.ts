@@ -35,4 +35,7 @@ const state = createProcess({
 })
 const language = () => state.meta.locale ?? 'en'
 Object.assign(dialogs, programDialogs(host, language))
-if (!(await startUp(host, state, launch))) process.exitCode = 1
+if (await startUp(host, state, launch)) {
+  // What is saved is whole at any moment, and a half-filled form is worth more than a clean end.
+  for (const fault of ['uncaughtException', 'unhandledRejection']) process.on(fault, error => console.error(error))
+} else process.exitCode = 1
