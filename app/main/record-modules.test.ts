@@ -91,6 +91,17 @@ suite('migration', () => {
     assert.equal(issuedSnapshotHash, digest(issuedSnapshot))
   })
 
+  test('records from before people could be inactive, and discounts amounts, keep their meaning', () => {
+    const records = business()
+    const [worker, client, document] = [first(records.workers), first(records.clients), first(records.documents)]
+    const members = { active: undefined, hoursHistory: undefined, discountType: undefined, discountValue: undefined }
+    for (const record of [worker, client, document]) set(record, members)
+    document.discount = 10
+    rules.migrate(records)
+    assert.deepEqual([worker.active, client.active, document.discountType, document.discountValue], [true, true, 'percent', 10])
+    assert.deepEqual(worker.hoursHistory, [{ date: worker.start, weeklyHours: 40, daysPerWeek: 5 }])
+  })
+
   for (const [amount, marked] of [[1502], [1501, true], [1500]] as const) {
     test(`1.5 hours at £10.01 that were recorded as ${amount} pence are ${marked ? '' : 'not '}marked for review`, () => {
       const records = business()
@@ -187,6 +198,15 @@ const faults: Record<string, [what: string, change: Change][]> = {
   'Invalid expense data.': [
     ['more VAT than cost', ({ expenses }) => set(first(expenses), { amount: 100, vat: 101 })],
     ['a cost below zero that takes nothing back', ({ expenses }) => set(first(expenses), { amount: -100, vat: 0 })],
+    ['a reversal above zero', ({ expenses }) => set(first(expenses), { amount: 100, vat: 0, reversalOf: 'e' })],
+    ['a reversal of more VAT than cost', ({ expenses }) => set(first(expenses), { amount: -100, vat: -101, reversalOf: 'e' })],
+    ['half a penny', ({ expenses }) => set(first(expenses), { amount: 100.5, vat: 0 })],
+  ],
+  'Invalid recurring data.': [
+    [
+      'a repeat on a day that does not exist',
+      ({ recurring }) => recurring.push({ id: 'r', template: { lines: [] }, next: '2026-02-30', frequency: 'monthly' } as never),
+    ],
   ],
   'Invalid service data.': [['a price below zero', ({ services }) => set(first(services), { price: -1 })]],
   'Invalid activity data.': [['an entry without a time', ({ activity }) => activity.push({ id: 'a', action: 'b' } as AuditEntry)]],
@@ -255,6 +275,13 @@ const faults: Record<string, [what: string, change: Change][]> = {
     ['hours of nobody', ({ timesheets }) => set(first(timesheets), { workerId: 'gone' })],
     ['a day of 25 hours', ({ timesheets }) => set(first(timesheets), { hours: 25 })],
   ],
+  'Invalid worker payment.': [
+    ['wages that cost less than was paid', ({ workerPayments }) => set(first(workerPayments), { companyCost: 1 })],
+    ['wages of nobody', ({ workerPayments }) => set(first(workerPayments), { workerId: 'gone' })],
+  ],
+  'Invalid leave entry.': [
+    ['leave of no hours', ({ leave, workers }) => leave.push({ workerId: first(workers).id, date: '2026-10-01', hours: 0 } as never)],
+  ],
   'Originally issued invoice snapshot was modified. Restore a verified copy.': [
     ['one changed letter in an issued original', records => set(invoice(records).issuedSnapshot ?? {}, { notes: 'x' })],
     [
@@ -298,6 +325,8 @@ test('sound records of every kind pass', () => {
   set(document, { number: 'B-ACME1-00001', emailSchedule: { when: '2026-12-01T09:00:00.000Z', status: 'needs-review' } })
   refund({})(records)
   propose({ refund: { amount: 100 } })(records)
+  const expense = first(records.expenses)
+  records.expenses.push({ ...expense, id: 'back', reversalOf: expense.id, amount: -100, vat: -20 })
   assert.ok(rules.validateDatabase(records) && rules.validate(rules.migrate(records)))
 
   records.activity = Array<AuditEntry>(200_000).fill(first(records.activity))

@@ -6,6 +6,7 @@ import type { HistoryMarker } from '../shared/installation.ts'
 import type { AuditEntry, BusinessRecords, User } from '../shared/records.ts'
 import * as audit from './audit.ts'
 import { workingCopy } from './copy.ts'
+import { digest } from './digest.ts'
 
 const owner: User = { id: 'u1', name: 'Ann', role: 'Owner', active: true, permissions: [] }
 
@@ -53,6 +54,10 @@ test('whoever changes the history is found out, also after it was found right', 
   const records = business('a', 'b', 'c')
   audit.verify(records)
   const forgeries: Record<string, (entries: object[]) => unknown> = {
+    'text with a hash that fits': entries => {
+      const rewritten = { ...entries[1], action: 'B', hash: undefined }
+      entries.splice(1, 1, { ...rewritten, hash: digest(rewritten) })
+    },
     text: entries => entries.splice(1, 1, { ...entries[1], action: 'B' }),
     sequence: entries => entries.splice(0, 1, { ...entries[0], sequence: 4 }),
     order: entries => entries.push(...entries.splice(0, 1)),

@@ -29,6 +29,9 @@ test('the company form changes what it shows and keeps everything else', () => {
     [saved.name, saved.color, saved.documentStyle, saved.logoWidth, saved.businessType, saved.nextInvoice, saved.bank],
     ['New', '#2652df', 'classic', 200, 'sole', 7, company.bank],
   )
+  const look = { logoWidth: 320, documentStyle: 'bold', logoPosition: 'right', documentDensity: 'compact', color: '#00ff7F' }
+  const chosen = { ...look, businessType: 'limited', soleTraderName: 'Ann Hill', vatRegistered: true, bank: 'New account' }
+  assert.partialDeepStrictEqual(companyInput({ ...company, ...chosen }, company), chosen)
   assert.equal(Object.keys(saved).join().startsWith(Object.keys(company).join()), true, 'members keep their places')
   assert.equal(companyInput({ name: 'New' }, company).vatRegistered, false, 'an unticked box is not sent')
   for (const logoWidth of [59, 321, '', 100.5]) assert.throws(() => companyInput({ logoWidth }, company), /^Error: Choose a logo width/)

@@ -23,7 +23,7 @@ test('a worker goes only when no record of money or time ever named them', () =>
     assert.throws(() => remove(named), /^Error: This record has financial history\./, JSON.stringify(named))
   }
   const { workers, activity } = remove({ documents: [{ workerIds: ['other'], notes: 'w' }], leave: [{ workerId: 'other' }] })
-  assert.deepEqual([workers.length, activity[0]?.action], [1, 'Deleted unused workers profile'])
+  assert.deepEqual([workers.map(worker => worker.id), activity[0]?.action], [['other'], 'Deleted unused workers profile'])
 })
 
 test('a client is made inactive with a reason, which ends with the pause', () => {

@@ -3,6 +3,7 @@ import { test } from 'node:test'
 import { business, draft, setDay } from '../main/sample.ts'
 import type { BusinessDocument, BusinessRecords, Client } from '../shared/records.ts'
 import { docInput, repeatInput } from './drafts.ts'
+import { paymentInput } from './payment-options.ts'
 import { acceptedTerms } from './quote-conversion.ts'
 
 const store = (records: BusinessRecords, document: BusinessDocument) => {
@@ -46,6 +47,19 @@ test('saving a draft again keeps its id, its links and its first time, and takes
   assert.notEqual(docInput(records, { ...editable(first), id: 'unknown' }).id, 'unknown')
 })
 
+test('a draft tells how to pay: as chosen, else as usual, and so does its copy once that option is gone', () => {
+  const records = business()
+  const [usual, other] = ['Bank', 'Cash'].map(label => paymentInput({ label, type: 'other' }))
+  assert.ok(usual && other)
+  Object.assign(records.company, { paymentMethods: [usual, other], defaultPaymentMethodId: usual.id })
+  const first = draft(records, { paymentMethodId: other.id, due: '2026-10-01' })
+  const labels = () => [draft(records), first, repeatInput(records, first)].map(document => document.paymentInstructions?.label)
+  assert.deepEqual(labels(), ['Bank', 'Cash', 'Cash'])
+  records.company.paymentMethods = [usual]
+  assert.deepEqual(labels(), ['Bank', 'Cash', 'Bank'])
+  assert.equal(draft(records, { paymentMethodId: '' }).paymentInstructions, null)
+})
+
 test('a document that must not change is refused, as are a form without client or with impossible dates', () => {
   const records = business()
   const stored = draft(records)
@@ -54,6 +68,7 @@ test('a document that must not change is refused, as are a form without client o
   refused(/^Error: Choose valid document, supply and due dates\./, { supply: '2026-02-30' })
   refused(/^Error: Choose valid document, supply and due dates\./, { kind: 'quote', expiryDate: 'soon' })
   refused(/^Error: Due date cannot precede the document date\./, { due: '2026-09-30' })
+  refused(/^Error: Choose valid document, supply and due dates\./, { date: '1 October' })
   refused(/^Error: Choose a supported work photo\./, { workPhoto: 'data:image/jpeg;base64,AAAA' })
   stored.deletedAt = '2026-10-02T09:00:00.000Z'
   refused(/^Error: This document is deleted\./, {})

@@ -67,7 +67,7 @@ test('issuing takes over the current details, not prices, and seals what was iss
   assert.deepEqual([document.company.name, document.client.address, document.client.notes], ['Hill & Sons Ltd', 'New address', ''])
   const added = Object.keys(document).slice(Object.keys(document).indexOf('created') + 1)
   assert.deepEqual(added, ['supplyCaptionVersion', 'printVatTotal', 'issuedAt', 'issuedSnapshot', 'issuedSnapshotHash'])
-  assert.equal(document.issuedSnapshot?.number, 'INV-00001')
+  assert.deepEqual([document.issuedSnapshot?.number, document.printVatTotal, document.showSupplyDate], ['INV-00001', true, false])
   assert.equal(records.activity[0]?.action, 'Issued INV-00001')
 
   const [reopened, changed] = [1, 2].map(() => JSON.parse(JSON.stringify(records)) as BusinessRecords)

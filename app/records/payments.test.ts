@@ -28,7 +28,7 @@ test('payments never exceed what is due, and carry a day on which money can have
   assert.throws(() => pay('1', { date: '' }), /^Error: Choose a valid payment date\.$/)
   records.periodLocks = [{ id: 'q', from: '2026-10-01', to: '2026-10-10', reason: 'Closed', at: '' }]
   assert.throws(() => pay('1'), /^Error: Payment period is closed\./)
-  pay('40', { date: '2026-10-11' })
+  pay('40', { date: '2026-10-15' })
   assert.equal(status(invoice), 'paid')
   invoice.archived = true
   assert.throws(() => pay('1'), /^Error: Choose an issued invoice\.$/)
@@ -54,7 +54,8 @@ test('a dialog that is sent twice records one payment; with other contents it is
   const second = adjust(refund, randomUUID())
   records.periodLocks = [{ id: 'q', from: '2026-10-01', to: '2026-10-31', reason: 'Closed', at: '' }]
   assert.equal(adjust(refund, second.id), second, 'also once its period is closed')
-  assert.throws(() => adjust({ ...refund, amount: '11' }, second.id), { code: 'PAYMENT_ADJUSTMENT_REQUEST_CONFLICT' })
+  for (const more of [{ amount: '11' }, { date: '2026-10-14' }, { kind: 'reversal' }, { reason: 'Other' }, { confirm: false }])
+    assert.throws(() => adjust({ ...refund, ...more }, second.id), { code: 'PAYMENT_ADJUSTMENT_REQUEST_CONFLICT' })
   assert.throws(() => pay('10', {}, second.id), conflict)
 })
 
@@ -65,7 +66,15 @@ test('a payment is given back in parts, but never more than it was', () => {
   assert.throws(() => back('10', { reason: ' ' }), /^Error: Confirm the adjustment and give a reason\.$/)
   assert.throws(() => back('10', { date: '2026-10-09' }), /^Error: Refund cannot predate the original payment\.$/)
   assert.throws(() => back('10', { date: '2026-10-16' }), /^Error: A refund cannot have a future date\./)
-  back('30')
+  assert.throws(() => back('10', { date: '' }), /^Error: Choose a valid refund date\.$/)
+  assert.throws(() => back('10', { kind: 'gift' }), /^Error: Choose reversal or refund\.$/)
+  assert.throws(() => back('10', { paymentId: 'gone' }), /^Error: Choose an original payment\.$/)
+  for (const day of ['2026-10-10', '2026-10-15']) {
+    records.periodLocks = [{ id: 'd', from: day, to: day, reason: 'Closed', at: '' }]
+    assert.throws(() => back('10'), /^Error: Payment period is closed\./, 'neither the payment’s day nor the refund’s may be closed')
+  }
+  records.periodLocks = []
+  back('30', { date: '2026-10-10' })
   assert.throws(() => back('70.01'), /^Error: Adjustment exceeds the unrefunded payment amount\.$/)
   assert.throws(() => adjust({ paymentId, kind: 'reversal' }), /^Error: A refunded payment cannot be marked as an entry mistake\./)
   const proposal = { id: 'proposal', invoiceId: invoice.id, paymentId, state: 'review-required' } as RefundProposal
