@@ -50,6 +50,9 @@ describe('an encrypted backup', () => {
     await rename(made, 'After', 40)
     await ask('password-change', { oldPassword: PASSWORD, newPassword: 'new password' })
     const history = state.session?.db.activity.length ?? 0
+    await lock()
+    state.meta.maxInvoice = 1 // as after the settings were lost
+    await unlock('new password')
 
     const restore = (more: object = {}) => {
       choose('open', file)

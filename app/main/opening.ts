@@ -2,6 +2,7 @@
 
 import { randomBytes } from 'node:crypto'
 import type { Main } from '../contract.ts'
+import { advanceMarks, counters } from '../records/number-marks.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import type { PublicState } from '../shared/state.ts'
 import type { VaultEnvelope } from '../vault/envelope.ts'
@@ -28,6 +29,8 @@ export const opening =
   (main: Main, state: ProcessState, { lock, syncBackground }: Pick<MainSide, 'lock' | 'syncBackground'>) =>
   (session: Session): PublicState => {
     openSession(state, session)
+    // The settings may be older than the records, or lost. A backup restored now must not give a number twice.
+    advanceMarks(counters(state.meta), session.db)
     markAndBackup(state)
     // here: e-mails that were on their way when the program ended
     syncBackground()

@@ -27,7 +27,7 @@ export function raiseCounters({ company, clients }: Pick<BusinessRecords, 'compa
 /** Remembers the counters of records that are safely saved. A mark never goes back. */
 export function advanceMarks(marks: NumberingMarks, { company, clients }: Pick<BusinessRecords, 'company' | 'clients'>): void {
   for (const { series, nextInvoice } of clients) {
-    if (series) marks.seriesCounters[series] = Math.max(nextInvoice, marks.seriesCounters[series] ?? 1)
+    if (series) marks.seriesCounters[series] = Math.max(nextInvoice || 1, marks.seriesCounters[series] ?? 1)
   }
   marks.maxInvoice = Math.max(company.nextInvoice, marks.maxInvoice)
   marks.maxQuote = Math.max(company.nextQuote, marks.maxQuote)
