@@ -3,6 +3,7 @@ import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync,
 import { dirname, join } from 'node:path'
 import { afterEach, type TestContext, describe, test } from 'node:test'
 import { setClock } from '../shared/business-date.ts'
+import * as profiles from '../vault/profiles.ts'
 import { vault } from './process.ts'
 import { PASSWORD, type Program, program } from './program.fake.ts'
 
@@ -38,8 +39,12 @@ describe('an encrypted backup', () => {
     const entry = state.session?.db.activity[0]
     assert.deepEqual([entry?.action, entry?.['destination'], entry?.['visibility']], ['Created encrypted backup', file, 'admins'])
     assert.ok((await ask('public-state')).storageSafety.backup?.manualVerifiedAt)
-    choose('save', vault(state))
-    await assert.rejects(ask('backup-save'), /different from your current storage/)
+    const other = { id: '0a1b2c3d-4e5f-4a6b-8c7d-9e0f1a2b3c4d', label: 'Shop' }
+    state.meta.profiles.push(other)
+    for (const storage of [vault(state), profiles.file(state.meta, state.folder, other.id)]) {
+      choose('save', storage)
+      await assert.rejects(ask('backup-save'), /different from your current storage/)
+    }
   })
 
   test('brings back the records, but not old users, passwords and numbers', async t => {
