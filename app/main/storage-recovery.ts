@@ -74,7 +74,6 @@ async function recover(
       throw refusal('This backup belongs to another business. Use the normal Restore option for an intentional replacement.')
     }
     if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
-    keepSafetyCopies(file, bytes, copy => openVault(copy, found.key, rules))
 
     rules.migrate(db)
     // here: e-mails that may have gone out since are not sent again; deleted drafts get their time anew
@@ -82,6 +81,7 @@ async function recover(
     users.assert(user, 'backup.manage')
     rules.validate(db)
 
+    keepSafetyCopies(file, bytes, copy => openVault(copy, found.key, rules))
     append(db, 'Explicit recovery from encrypted backup', {
       entityType: 'recovery',
       entityId: db.installationId,
