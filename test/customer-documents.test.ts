@@ -13,7 +13,7 @@ import type { DocumentInput } from '../app/records/drafts.ts'
 import { issue } from '../app/records/issuing.ts'
 import type { BusinessDocument, Company, Line } from '../app/shared/records.ts'
 import type { Desktop } from '../app/ui/desktop.ts'
-import { startProgram } from './program.ts'
+import { newBusiness } from './new-business.ts'
 
 declare const desktop: Desktop
 
@@ -118,13 +118,7 @@ test('a logo is chosen, and an invoice saved as PDF and given to a printer', asy
   writeFileSync(printer, `#!/bin/sh\ncat > '${join(home, 'paper.pdf')}'\n`)
   for (const file of [printers, printer]) chmodSync(file, 0o755)
 
-  const program = await startProgram({ env: { HOME: home, PATH: `${home}:${process.env['PATH']}` } })
-  t.after(program.end)
-  const { page } = program
-  await page.getByLabel('Password', { exact: true }).fill('correct horse')
-  await page.getByLabel('Repeat password').fill('correct horse')
-  await page.getByRole('button', { name: 'Create secure storage' }).click()
-  await page.getByRole('button', { name: 'Switch user / Lock' }).waitFor()
+  const { page } = await newBusiness(t, { env: { HOME: home, PATH: `${home}:${process.env['PATH']}` } })
 
   /** What an operation answers, once somebody has dealt with its window. */
   const withWindow = async <T>(asked: () => Promise<T>, use: (window: Page) => Promise<unknown>) => {
@@ -134,10 +128,6 @@ test('a logo is chosen, and an invoice saved as PDF and given to a printer', asy
     return answer
   }
   const id = await page.evaluate(async () => {
-    const texts = await desktop.legalTexts()
-    if (!texts.ok) throw new Error(texts.error)
-    const { version, hash } = texts.value
-    await desktop.legalAccept({ version, hash, confirm: true })
     const client = await desktop.recordChange('client', { name: 'Acme' })
     if (!client.ok) throw new Error(client.error)
     const clientId = client.value.data.clients[0]?.id

@@ -1,22 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { startProgram } from './program.ts'
+import { newBusiness } from './new-business.ts'
 
 test('the first client and the first invoice of a new business, without the mouse', async t => {
-  const program = await startProgram()
-  t.after(program.end)
-  const { page } = program
+  const { page } = await newBusiness(t)
   const { keyboard } = page
-  await page.getByRole('button', { name: 'Create business' }).click()
-  await page.getByLabel('Business name').fill('Rowan Garden Care')
-  await keyboard.press('Enter')
-  await page.getByLabel('Repeat password').fill('correct horse')
-  await page.getByLabel('Password', { exact: true }).fill('correct horse')
-  await keyboard.press('Enter')
-  await page.getByRole('button', { name: 'Review terms' }).click()
-  await page.getByLabel('I have read and accept these terms').check()
-  await page.getByRole('button', { name: 'Record acceptance' }).click()
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
 
   await page.getByRole('button', { name: 'Home' }).press('Enter')
   await page.getByRole('button', { name: 'New invoice' }).press('Enter')

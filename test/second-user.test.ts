@@ -1,24 +1,12 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { startProgram } from './program.ts'
+import { newBusiness } from './new-business.ts'
 
 const pages = (page: Page) => page.locator('nav [data-action="nav"]').allInnerTexts()
 
 test('the owner makes the program their own and adds somebody, who sees less', async t => {
-  const { page, end } = await startProgram()
-  t.after(end)
-  await page.getByRole('button', { name: 'Create business' }).click()
-  await page.getByLabel('Business name').fill('Rowan Garden Care')
-  await page.keyboard.press('Enter')
-  await page.getByLabel('Repeat password').fill('correct horse')
-  await page.getByLabel('Password', { exact: true }).fill('correct horse')
-  await page.keyboard.press('Enter')
-  await page.getByRole('button', { name: 'Review terms' }).click()
-  await page.getByLabel('I have read and accept these terms').check()
-  await page.getByRole('button', { name: 'Record acceptance' }).click()
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
-
+  const { page } = await newBusiness(t)
   await page.getByRole('button', { name: 'Style' }).click()
   await page.getByLabel('Theme').selectOption('Light')
   await page.getByRole('button', { name: 'Save appearance' }).click()
