@@ -28,15 +28,15 @@ export function unsay(field: Element) {
 
 /** Says at a field what is wrong with its value, or what the caller knows of it. */
 export function say(field: HTMLInputElement, { T, toast }: Shell, text = objection(field, T)) {
-  const place = field.closest('.field') ? field : field.closest('.check')?.querySelector('span')?.lastChild
-  if (!place) {
+  unsay(field)
+  const inBox = field.closest('.check')?.querySelector('span')
+  if (!field.closest('.field') && !inBox) {
     toast(text)
     return
   }
-  unsay(field)
   const message = element(html`<small class="error" role="alert" data-validity>${text}</small>`)
-  if (place instanceof Element) place.after(message)
-  else place.parentElement?.append(message)
+  if (inBox) inBox.append(message)
+  else field.after(message)
   field.setAttribute('aria-invalid', 'true')
 }
 
@@ -70,6 +70,11 @@ export function listenToValidity(shell: Shell) {
   document.addEventListener('change', ({ target }) => {
     const field = target as HTMLInputElement
     tidyNumber(field)
-    if (field.isConnected && field.value && !field.validity.valid) say(field, shell)
+    const sayIt = () => {
+      if (field.isConnected && field.value && !field.validity.valid) say(field, shell)
+    }
+    // The message moves what stands below: a button that is being pressed would slip away from its click.
+    if (document.querySelector(':active')) addEventListener('pointerup', () => setTimeout(sayIt), { once: true })
+    else sayIt()
   })
 }

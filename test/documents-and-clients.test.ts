@@ -1,0 +1,174 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import type { InvoiceReadinessReview } from '../app/shared/readiness.ts'
+import type { Permission } from '../app/shared/rights.ts'
+import { preview } from './preview.ts'
+
+const open = preview()
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click()
+const numbers = (page: Page) => page.locator('tbody td:first-child strong').allInnerTexts()
+const focused = (page: Page) => page.evaluate(() => (document.activeElement as HTMLElement).innerText || document.activeElement?.ariaLabel)
+
+/** The page with as many documents, all of the sample's kinds. */
+async function openWith(count: number) {
+  const page = await open()
+  await page.evaluate(count => {
+    const { data } = fake.state
+    const { documents } = data
+    const numbered = (i: number) => ({ ...documents[i % documents.length], id: `${i}`, number: `INV-${1000 + i}` }) as (typeof documents)[0]
+    data.documents = Array.from({ length: count }, (_, i) => numbered(i))
+    fake.push('state-changed')
+  }, count)
+  await press(page, 'Invoices & quotes')
+  return page
+}
+
+test('the list follows each typed letter, and begins anew when the page is opened again', async () => {
+  const page = await openWith(120)
+  await page.getByText('Page 1 / 3 · 1–50 / 120').waitFor()
+  await press(page, 'Next')
+  await page.getByText('Page 2 / 3 · 51–100 / 120').waitFor()
+  assert.equal(await focused(page), 'Open')
+
+  const search = page.getByLabel('Search documents')
+  await search.pressSequentially('inv-1007')
+  assert.deepEqual(await numbers(page), ['INV-1007'])
+  assert.equal(await focused(page), 'Search documents')
+  await search.fill('nobody')
+  await press(page, 'Show all documents')
+  assert.equal(await search.inputValue(), '')
+  await search.fill('inv-1007')
+  await press(page, 'Invoices & quotes')
+  await page.getByText('Page 1 / 3 · 1–50 / 120').waitFor()
+  assert.equal(await search.inputValue(), '')
+})
+
+test('filter and order are chosen with the keyboard, and the focus stays there', async () => {
+  const page = await open()
+  await press(page, 'Invoices & quotes')
+  await page.getByLabel('Filter documents').focus()
+  await page.getByLabel('Filter documents').selectOption('Unpaid invoices')
+  assert.deepEqual(await numbers(page), ['INV-00131', 'INV-00130', 'INV-00127'])
+  assert.equal(await focused(page), await page.getByLabel('Filter documents').innerText())
+  await page.getByLabel('Sort by').selectOption('Due date')
+  assert.deepEqual(await numbers(page), ['INV-00127', 'INV-00130', 'INV-00131'])
+  await page.getByRole('button', { name: 'Earliest due first' }).press('Enter')
+  assert.deepEqual(await numbers(page), ['INV-00131', 'INV-00130', 'INV-00127'])
+  assert.match((await focused(page)) ?? '', /Latest due first/)
+})
+
+test('a document offers what its state and the user’s rights allow', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['document-preview'] = () => '<p>Preview</p>'
+  })
+  const all = ['Reverse / refund', 'Record payment', 'Save PDF', 'Print', 'Mark as sent manually', 'Repeat invoice — edit hours']
+  const without = (...names: string[]) => all.filter(name => !names.includes(name))
+  const cases: [number: string, rights: Permission[] | null, offered: string[]][] = [
+    ['Draft', null, ['Issue document', 'Edit draft', 'Save PDF', 'Print', 'Repeat invoice — edit hours']],
+    ['INV-00130', null, all],
+    ['INV-00131', null, without('Reverse / refund')],
+    ['INV-00126', null, without('Record payment')],
+    ['INV-00125', null, ['Save PDF', 'Print', 'Repeat invoice — edit hours']],
+    ['Q-00017', null, ['Save PDF', 'Print', 'Mark as sent manually']],
+    ['Draft', ['invoices.view', 'reports.view'], ['Save PDF', 'Print']],
+    ['INV-00130', ['invoices.view', 'payments.record'], ['Reverse / refund', 'Record payment', 'Save PDF', 'Print']],
+  ]
+  for (const [number, rights, offered] of cases) {
+    await page.evaluate(rights => {
+      if (rights) fake.state.permissions = rights
+      fake.push('state-changed')
+    }, rights)
+    await press(page, 'Invoices & quotes')
+    await page.locator('tr', { hasText: number }).first().getByRole('button').click()
+    await page.frameLocator('#docPreview').getByText('Preview').waitFor()
+    const buttons = await page.locator('.modalbody button').allTextContents()
+    assert.deepEqual(buttons, offered, `${number} with ${rights?.join() ?? 'every right'}`)
+    await press(page, 'Close')
+  }
+})
+
+test('before it is issued, a document is reviewed: what is required blocks, what is optional can be put away', async () => {
+  const page = await open()
+  const gap = (code: string, source?: string) => ({
+    code,
+    target: 'company',
+    field: 'name',
+    rule: 'sellerAddress',
+    ...(source && { source }),
+  })
+  const vat = gap('companyAddress', 'https://www.gov.uk/guidance/record-keeping-for-vat-notice-70021')
+  const cases: [review: Partial<InvoiceReadinessReview>, buttons: string[], ticks: number][] = [
+    [{}, ['Issue now', 'Cancel'], 0],
+    [{ optional: [gap('logo')] as never }, ['Continue Anyway', 'Complete Missing Details', 'Cancel'], 1],
+    [{ optional: [gap('logo')] as never, warningsSuppressed: true }, ['Issue now', 'Cancel'], 0],
+    [
+      { required: [vat] as never, optional: [gap('logo')] as never, canContinue: false },
+      ['GOV.UK / HMRC', 'Complete Missing Details', 'Keep Draft', 'Cancel'],
+      0,
+    ],
+    [{ required: [vat] as never, canContinue: false, issued: true }, ['GOV.UK / HMRC', 'Keep Draft', 'Cancel'], 0],
+  ]
+  await page.evaluate(() => {
+    fake.answers['document-preview'] = () => ''
+    fake.answers['invoice-guidance-open'] = () => true
+  })
+  await press(page, 'Invoices & quotes')
+  for (const [more, buttons, ticks] of cases) {
+    await page.evaluate(more => {
+      const complete = { required: [], optional: [], canContinue: true, vatInvoice: true }
+      const review = {
+        ...complete,
+        documentKind: 'invoice' as const,
+        issued: false,
+        reviewHash: 'h',
+        sourceChanged: false,
+        warningsSuppressed: false,
+        ...more,
+      }
+      fake.answers['document-readiness'] = ({ id }) => ({ ...review, documentId: id })
+    }, more)
+    await page.locator('tr', { hasText: 'Draft' }).getByRole('button').click()
+    await press(page, 'Issue document')
+    const dialog = page.getByRole('dialog', { name: 'Ready to issue?' })
+    await dialog.waitFor()
+    assert.deepEqual(await dialog.locator('.modalbody button').allInnerTexts(), buttons)
+    assert.equal(await dialog.getByRole('checkbox').count(), ticks)
+    if (buttons.includes('GOV.UK / HMRC')) await press(page, 'GOV.UK / HMRC')
+    await press(page, 'Close')
+  }
+  const guides = await page.evaluate(() => fake.calls.filter(([name]) => name === 'invoice-guidance-open').map(([, topic]) => topic))
+  assert.deepEqual(guides, ['vat', 'vat'])
+})
+
+test('clients are found by the beginning of their name, and nobody is entered twice by mistake', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => fake.state
+    Object.assign(fake.state.data.clients[1] ?? {}, { active: false, phone: '07700 900123' })
+    fake.push('state-changed')
+  })
+  await press(page, 'Clients')
+  const search = page.getByLabel('Search', { exact: true })
+  const suggested = () => page.locator('#entitySuggestions button').allInnerTexts()
+  await search.pressSequentially('Tom')
+  assert.deepEqual(await suggested(), ['Tom Ridley'])
+  await search.fill('York')
+  assert.deepEqual([await page.locator('main li').count(), await suggested()], [4, []])
+  await page.getByLabel('Show').focus()
+  await page.getByLabel('Show').selectOption('Inactive')
+  assert.equal(await search.inputValue(), '')
+  assert.deepEqual(await page.locator('main li button:disabled').allInnerTexts(), ['Invoice'])
+
+  await press(page, 'Add client')
+  await page.getByLabel('Client name').fill('P. Nair')
+  await page.getByLabel('Phone').fill('+44 7700 900123')
+  await press(page, 'Save client')
+  const question = page.getByRole('alertdialog')
+  await question.getByText('A similar client already exists. Create a separate client?\nPriya Nair').waitFor()
+  await question.getByRole('button', { name: 'Cancel' }).click()
+  assert.equal(await page.getByLabel('Client name').inputValue(), 'P. Nair')
+  assert.equal(await page.evaluate(() => fake.calls.filter(([name]) => name === 'record-change').length), 0)
+})
