@@ -71,6 +71,33 @@ test('the new language is on the page as soon as it is saved', async () => {
   await page.getByRole('heading', { level: 1, name: 'Einstellungen' }).waitFor()
 })
 
+test('after a question and in another language the Tab key goes on in the page', async () => {
+  const page = await settings()
+  await accept(page)
+  const focused = () => page.evaluate(() => document.activeElement?.id)
+  await page.getByLabel('Business address').fill('1 New Street')
+  await page.getByRole('button', { name: 'Interface language' }).press('Enter')
+  await page.getByRole('button', { name: 'Continue' }).press('Enter')
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+  assert.equal(await focused(), 'workspaceMain')
+  await page.getByLabel('Interface language').selectOption('Deutsch')
+  await page.getByRole('button', { name: 'Save language' }).press('Enter')
+  await page.getByText('Einstellungen gespeichert').waitFor()
+  assert.equal(await focused(), 'workspaceMain')
+})
+
+test('a changed password doesn’t stay in its fields', async () => {
+  const page = await settings('Password & backup')
+  await page.evaluate(() => {
+    fake.answers['password-change'] = () => ({ recoveryPending: false })
+  })
+  const fields = ['Current password', 'New password · 4+ characters', 'Repeat new password'].map(label => page.getByLabel(label))
+  for (const field of fields) await field.fill('correct horse')
+  await fields[0]?.press('Enter')
+  await page.getByText('Password changed.').waitFor()
+  assert.deepEqual(await Promise.all(fields.map(field => field.inputValue())), ['', '', ''])
+})
+
 test('who signs in with Google has no password here to change, and no backup with a password to restore', async () => {
   const page = await open()
   await page.evaluate(() => {

@@ -3,7 +3,7 @@ import type { Modal } from '../context.ts'
 import { element, paint, showDocument } from '../paint.ts'
 import * as compactNavigation from '../shell/compact117.ts'
 import { keepHalfTyped, keepPlace } from '../shell/keep-place.ts'
-import { focusable } from '../shell/layers.ts'
+import { focusable, focusBack } from '../shell/layers.ts'
 import { alignAttributes } from '../shell/merge.ts'
 import { isPopover } from './context-popover.ts'
 import { editorDrawn } from './editor/checks.ts'
@@ -124,7 +124,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'leaveDial
       page.workflowSearchVersion++
       page.modal = null
       paint(root(), nothing)
-      if (page.returnFocus?.isConnected) page.returnFocus.focus()
+      if (page.returnFocus) focusBack(page.returnFocus)
       page.returnFocus = null
     },
   }

@@ -113,10 +113,12 @@ export function settingsForms(shell: Shell): Forms {
       saved('Email settings saved')
     },
 
-    async password({ oldPassword = '', newPassword = '', confirm }) {
+    async password({ oldPassword = '', newPassword = '', confirm }, form) {
       if (newPassword !== confirm) throw refusal('Passwords do not match')
       await shell.call('password-change', { oldPassword, newPassword })
       shell.receive(await shell.call('public-state'))
+      // The page may look as before, and then keeps what was typed.
+      form.reset()
       saved('Password changed. Existing backups keep their previous passwords.')
     },
     async restore({ password = '' }) {

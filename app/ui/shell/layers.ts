@@ -22,3 +22,9 @@ export function keepInside(dialog: Element, event: KeyboardEvent) {
   event.preventDefault()
   to?.focus()
 }
+
+/** Gives the focus back when a layer goes. Where its place has gone too, the Tab key must not begin at the top again. */
+export function focusBack(before: Element | null) {
+  const place = before?.isConnected ? (before as HTMLElement) : document.querySelector<HTMLElement>('#modalroot .modal, #workspaceMain')
+  place?.focus({ preventScroll: true })
+}

@@ -1,7 +1,7 @@
 import { actions } from '../../shared/builders.ts'
 import { attributes, type Content, html, type Markup } from '../../shared/markup.ts'
 import { element } from '../paint.ts'
-import { keepInside, topQuestion } from './layers.ts'
+import { focusBack, keepInside, topQuestion } from './layers.ts'
 
 export interface Question {
   /** What stands in the layer over the window, with its marks. */
@@ -31,7 +31,7 @@ export function lay(drawing: Markup, focus: string) {
     const focused = document.activeElement
     const still = !focused || focused === document.body || layer.contains(focused)
     layer.remove()
-    if (still && before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true })
+    if (still) focusBack(before)
   }
   return { layer, remove }
 }

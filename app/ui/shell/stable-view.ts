@@ -32,7 +32,9 @@ export function mount(workspace: Markup, { identity, view }: Drawing): { content
   shown = { identity, view }
   if (!old || identity !== before.identity) {
     for (const { region, signature } of regions) drawn.set(region, signature)
+    const focused = app.contains(document.activeElement)
     app.replaceChildren(next)
+    if (focused) next.querySelector('main')?.focus({ preventScroll: true })
     return { contentChanged: true }
   }
 
