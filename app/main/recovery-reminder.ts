@@ -1,4 +1,4 @@
-import { saveMeta } from './metadata.ts'
+import { changeMeta } from './metadata.ts'
 import { activeProfile, type ProcessState } from './process.ts'
 
 /**
@@ -7,6 +7,7 @@ import { activeProfile, type ProcessState } from './process.ts'
  * missing.
  */
 export function remindOfRecoveryKey(state: ProcessState): void {
-  activeProfile(state).recoveryExportRequired = true
-  saveMeta(state)
+  changeMeta(state, () => {
+    activeProfile(state).recoveryExportRequired = true
+  })
 }
