@@ -37,7 +37,7 @@ test('from an empty computer to a business of one’s own, whose unsaved work is
   assert.equal(await page.locator('main .notice.warm').count(), 0)
 
   const selector = page.getByRole('combobox', { name: 'Business', exact: true })
-  assert.deepEqual(await selector.locator('option').allInnerTexts(), ['Rowan Garden Care'])
+  assert.deepEqual(await selector.locator('option').allInnerTexts(), ['Business 1', 'Rowan Garden Care'])
   await page.getByLabel('Business address').fill('14 Orchard Lane, York')
   await page.getByRole('button', { name: 'Exit' }).click()
   await page.getByRole('button', { name: 'Save and exit' }).click()

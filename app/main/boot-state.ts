@@ -1,7 +1,6 @@
 import { isLanguage } from '../shared/languages.ts'
 import type { BootState } from '../shared/state.ts'
 import { choices } from '../vault/profile-boot-view.ts'
-import { listed } from '../vault/profiles.ts'
 import { directory, inspect } from '../vault/storage-inspection.ts'
 import { requireErasureClear } from './gates.ts'
 import { activeProfile, currentUser, type ProcessState, vault } from './process.ts'
@@ -18,7 +17,7 @@ export function bootState(state: ProcessState): BootState {
   const { users, hasRecoveryKey } = directory(file)
   return {
     sessionOpen: currentUser(state) !== undefined,
-    businesses: choices(listed(meta, state.folder)),
+    businesses: choices(meta.profiles),
     activeBusinessId: meta.activeBusinessId,
     // here: the edition, of the MINI preview
     releaseEnvironment: release.environment,

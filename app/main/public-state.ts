@@ -53,7 +53,7 @@ export function publicStates(state: ProcessState) {
         // here: the tax years of a sole trader
         soleReports: null,
         business: profile,
-        businesses: profiles.listed(meta, state.folder),
+        businesses: meta.profiles,
         overview: projection.overview,
         googleWelcome: googleWelcome(state.workspace),
         emailSession: state.sessionEpoch,

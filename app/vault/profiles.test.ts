@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { type TestContext, describe, test } from 'node:test'
 import type { Metadata } from '../shared/installation.ts'
 import { choices } from './profile-boot-view.ts'
-import { add, file, initialize, listed, unusedLegacyPlaceholder } from './profiles.ts'
+import { add, file, initialize, unusedLegacyPlaceholder } from './profiles.ts'
 
 const ID = '0a1b2c3d-4e5f-4a6b-8c7d-9e0f1a2b3c4d'
 
@@ -93,14 +93,6 @@ test('the first business can be taken over only while nobody has used it', t => 
   assert.equal(unusedLegacyPlaceholder(fresh(), linked), undefined)
   assert.equal(unusedLegacyPlaceholder(fresh(), join(folder, 'missing')), undefined)
 
-  const others = { ...fresh(), activeBusinessId: ID }
-  others.profiles = [...others.profiles, { id: ID, label: 'Shop' }]
-  assert.deepEqual(
-    listed(others, folder).map(({ id }) => id),
-    [ID],
-    'then nobody is asked to choose it',
-  )
-
   mkdirSync(join(folder, 'updates'))
   assert.ok(unusedLegacyPlaceholder(fresh(), folder))
   writeFileSync(join(folder, 'updates', 'pre-update-1.FLVAULT'), '')
@@ -108,5 +100,4 @@ test('the first business can be taken over only while nobody has used it', t => 
   rmSync(join(folder, 'updates'), { recursive: true })
   writeFileSync(join(folder, 'business.flvault.corrupt-1'), '')
   assert.equal(unusedLegacyPlaceholder(fresh(), folder), undefined)
-  assert.equal(listed(others, folder).length, 2, 'what is left of records can always be reached')
 })

@@ -106,16 +106,6 @@ export function unusedLegacyPlaceholder(meta: Metadata, root: string): BusinessP
   return isUntouched && holdsNoRecords(root) ? profile : undefined
 }
 
-/**
- * The businesses to choose from. Whoever has begun with a business of their own never used the first one, and would wonder
- * whose it is.
- */
-export function listed(meta: Metadata, root: string): BusinessProfile[] {
-  const { profiles, activeBusinessId } = meta
-  const unused = profiles.length > 1 && activeBusinessId !== 'legacy' && unusedLegacyPlaceholder(meta, root)
-  return unused ? profiles.filter(profile => profile !== unused) : profiles
-}
-
 function holdsNoRecords(root: string): boolean {
   try {
     if (!isAbsolute(root) || !isRealFolder(root) || readdirSync(root).some(name => /^business\.flvault/i.test(name))) return false
