@@ -8,10 +8,8 @@ export interface Marks {
   [name: `aria-${string}`]: AttributeValue
 }
 
-const pounds = new Intl.NumberFormat('en-GB', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
-
-/** Pence as an amount: £1,234.56. */
-export const M = (pence: number | null | undefined) => `£${pounds.format((pence || 0) / 100)}`
+/** Pence as an amount: £1,234.56. By hand, since the browser's own way holds up the first screen while it gets ready. */
+export const M = (pence: number | null | undefined) => `£${((pence || 0) / 100).toFixed(2).replace(/\B(?=(\d{3})+\.)/g, ',')}`
 
 export const icon = (name: Icon) => html`<svg class="icon" aria-hidden="true"><use href="#icon-${name}"/></svg>`
 
