@@ -3,7 +3,7 @@ import { html } from '../../shared/markup.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { element } from '../paint.ts'
-import { keepInside } from '../shell/layers.ts'
+import { focusBack, keepInside } from '../shell/layers.ts'
 import { confirm } from '../shell/system-messages.ts'
 import type { Questions, Shell } from './shell.ts'
 
@@ -51,6 +51,8 @@ export function questions(shell: Shell): Questions {
         input.value = ''
         dialog.close()
         dialog.remove()
+        // Where a question came first, the focus was in that.
+        if (document.activeElement === document.body) focusBack(page.actionTrigger)
       }
       const cancel = () => {
         end()

@@ -34,7 +34,7 @@ export const fromForm = (form: HTMLFormElement, stored: Preferences): Preference
 export function appearance({ D, T, head }: UxContext): Markup {
   const look = settings(D().preferences)
   return html`${head(T('Appearance'), T('Choose your workspace style'))}
-    ${card(html`<form data-form="${FORM}">
+    ${card(html`<form class="long" data-form="${FORM}">
       <div class="beside">
         <div>
           ${grid(
