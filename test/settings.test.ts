@@ -27,7 +27,12 @@ test('the next number follows the chosen series, and what is typed goes to that 
     Object.assign(fake.state.data.clients[1] ?? {}, { type: 'individual', series: 'PN' })
     fake.push('state-changed')
   })
-  await accept(page)
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => {
+      Object.assign(fake.state.data.clients[0] ?? {}, { nextInvoice: 612 })
+      return fake.state
+    }
+  })
   await page.getByRole('button', { name: 'Settings' }).click()
   const series = page.getByLabel('Document series')
   const next = page.getByLabel('Next number')
@@ -41,6 +46,7 @@ test('the next number follows the chosen series, and what is typed goes to that 
   await next.press('Enter')
   await page.getByText('Next document number saved').waitFor()
   assert.deepEqual(await sent(page), [['numbering', { series: 'harbour-vale-property-ltd', next: '501' }]])
+  assert.equal(await next.inputValue(), '612', 'this computer had given 611 already')
 })
 
 test('the kind of business is free until it has a history; a sole trader is asked for the legal name', async () => {

@@ -97,8 +97,10 @@ export function settingsForms(shell: Shell): Forms {
       shell.show(shell.exitDraft() ? 'settings' : 'documents')
       if (pending.target === 'company') await shell.resumeInvoice115(pending)
     },
-    async 'x-numbering'({ series = '', next = '' }) {
+    async 'x-numbering'({ series = '', next = '' }, form) {
       await shell.mutate('numbering', { series, next })
+      // It may have gone on from a higher number that this computer has given already.
+      showNextNumber(shell, form, series)
       saved('Next document number saved')
     },
     async 'x-business-rename'({ label = '' }) {
@@ -133,6 +135,11 @@ export function settingsForms(shell: Shell): Forms {
   }
 }
 
+function showNextNumber({ D }: Shell, form: HTMLFormElement, series: string) {
+  const next = form.elements.namedItem('next')
+  if (next instanceof HTMLInputElement) next.value = String(nextNumber(D(), series))
+}
+
 export const settingsChanges = (shell: Shell): Changes => ({
   businessType(field) {
     if (field.form?.dataset['form'] !== 'company') return
@@ -165,8 +172,7 @@ export const settingsChanges = (shell: Shell): Changes => ({
     }
   },
   series({ form, value }) {
-    const next = form?.dataset['form'] === 'x-numbering' && form.elements.namedItem('next')
-    if (next instanceof HTMLInputElement) next.value = String(nextNumber(shell.D(), value))
+    if (form?.dataset['form'] === 'x-numbering') showNextNumber(shell, form, value)
   },
   logoPreset({ form, value }) {
     const width = form?.elements.namedItem('logoWidth')

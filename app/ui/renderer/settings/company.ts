@@ -45,7 +45,7 @@ export function companyCard(shell: Shell) {
           field(T('Business email'), 'email', { type: 'email', value: company.email, wide: true }),
           field(T('Phone'), 'phone', { value: company.phone }),
           field(T('Website'), 'website', { value: company.website?.replace(/^https?:\/\//i, ''), wide: true }),
-          field(T('Company number — if applicable'), 'companyNumber', { value: company.companyNumber, wide: true }),
+          field(T('Company number — if applicable'), 'companyNumber', { value: company.companyNumber }),
         ),
       )}
       ${topic(
