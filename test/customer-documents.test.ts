@@ -70,6 +70,8 @@ test('paper shows what the records say, in every template, with long names, larg
     ...(i % 2 && { workDate: '2026-09-30' }),
   }))
   const large = [{ description: 'New warehouse', quantity: 1000, price: 1000, vat: 20, unit: 'items', workDate: '2026-09-30' }]
+  // So many lines just fill two pages.
+  const full = Array.from({ length: 38 }, () => ({ description: 'Work', quantity: 1, price: 10, vat: 20, workDate: '2026-09-30' }))
   const long = 'Przedsiębiorstwo Produkcyjno-Handlowo-Usługowe Brzęczyszczykiewicz i Wspólnicy Spółka z ograniczoną odpowiedzialnością'
   const VAT = { vatRegistered: true, vatNumber: '123456789' }
   const cases: [company: Partial<Company>, input: DocumentInput][] = [
@@ -82,6 +84,7 @@ test('paper shows what the records say, in every template, with long names, larg
       { lines: many, notes: `${long}\ud83d`, discountType: 'percent', discountValue: 10 },
     ],
     [{ documentStyle: 'bold', documentDensity: 'compact', logo, logoPosition: 'right', logoWidth: 320 }, { lines: many }],
+    [VAT, { lines: full }],
     [{ documentRendererVersion: 1, website: `https://${long.replaceAll(' ', '-')}.example` }, { lines: many }],
   ]
   for (const [company, input] of cases) {

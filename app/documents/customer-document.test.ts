@@ -145,6 +145,12 @@ test('each kind and state of a document says what it is, and nothing that only o
       {},
       ['Work date', '2026-09-29', '—'],
     ],
+    [
+      'a line from before prices were kept in pence and lines had units',
+      {},
+      { lines: [{ description: 'Old work', quantity: 2, price: 10.5, vat: 0, net: 2100, tax: 0, total: 2100 }] },
+      ['Old work', '2', '£10.50', '£21.00'],
+    ],
     ['an invoice that has lost its address', {}, { client: { name: 'Acme' } }, ['INCOMPLETE INVOICE RECORD — REQUIRED DETAILS MISSING']],
     ['a photo from before photos were private', { input: { workPhoto: JPEG } }, { printWorkPhoto: undefined }, ['Work photo']],
     ['a photo of the work', { input: { workPhoto: JPEG } }, {}, [], /Work photo/],

@@ -45,7 +45,7 @@ function seller(company: Company, { logoPosition, website }: Layout): Markup {
     ${captioned('Sole trader', sole && soleTraderName !== name ? soleTraderName : '')}
     ${paragraph(address)}
     <div class="row">
-      ${paragraph([email, phone].filter(Boolean).join(' · '))}
+      ${(email || phone) && html`<p>${email}${email && phone && ' · '}<span class="whole">${phone}</span></p>`}
       ${website(company.website ?? '')}
     </div>
     <div class="row">
@@ -100,15 +100,17 @@ function parties(document: BusinessDocument): Markup {
   </div>`
 }
 
-const UNITS = { hours: ' hrs', items: ' items', service: '' }
+const UNITS: Readonly<Record<string, string>> = { hours: ' hrs', items: ' items' }
 
-function items({ lines, company: { vatRegistered } }: BusinessDocument): Markup {
+/** The lines, and below them what belongs in view with the last one. */
+function items({ lines, company: { vatRegistered } }: BusinessDocument, below: Markup): Markup {
   const dated = lines.some(line => line.workDate)
+  const columns = 4 + Number(dated) + Number(vatRegistered)
   const right = (text: Content) => html`<td class="end">${text}</td>`
   const row = ({ workDate, description, quantity, unit, pricePence, price, vat, net }: Line) => html`<tr>
       ${dated && html`<td class="date">${workDate || '—'}</td>`}
       <td>${description}</td>
-      ${right(`${quantity}${UNITS[unit]}`)}
+      ${right(`${quantity}${UNITS[unit] ?? ''}`)}
       ${right(money(pricePence ?? decimal(price)))}
       ${vatRegistered && right(`${vat}%`)}
       ${right(money(net))}
@@ -122,7 +124,8 @@ function items({ lines, company: { vatRegistered } }: BusinessDocument): Markup 
       ${vatRegistered && html`<th class="end">VAT</th>`}
       <th class="end">Net amount</th>
     </tr></thead>
-    <tbody>${lines.map(row)}</tbody>
+    <tbody>${lines.slice(0, -1).map(row)}</tbody>
+    <tbody class="last">${lines.slice(-1).map(row)}<tr><td colspan="${columns}">${below}</td></tr></tbody>
   </table>`
 }
 
@@ -183,8 +186,7 @@ ${style}
 <body${attributes(look)}>
   <div class="band">${seller(company, layout)}${heading(document)}</div>
   ${parties(document)}
-  ${items(document)}
-  ${totals(document, layout)}
+  ${items(document, totals(document, layout))}
   ${notes && html`<div class="section"><p>${notes}</p></div>`}
   ${!creditNote && payment(document)}
   <footer>${company.name} · ${number || 'Draft'} · GBP</footer>

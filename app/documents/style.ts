@@ -25,9 +25,12 @@ export const style = html`<style>
   [data-position=right] { margin-left: auto; object-position: right; }
   .band { display: flex; justify-content: space-between; gap: 30px; padding-bottom: 20px; border-bottom: 3px solid var(--accent); }
   .band > div { max-width: 55%; }
+  /* In a column as narrow as the logo there would be nothing to move it in. */
+  .band > div:has([data-position=centre], [data-position=right]) { width: 55%; }
   .row { display: flex; flex-wrap: wrap; gap: 6px 18px; }
   .row p { margin: 0; }
   .row + .row { margin-top: 6px; }
+  .whole { display: inline-block; }
   .number { font-weight: bold; }
   .marker { color: #a36513; font-size: 16px; font-weight: bold; }
   .parties { display: flex; align-items: baseline; justify-content: space-between; gap: 30px; margin: 25px 0; }
@@ -39,7 +42,10 @@ export const style = html`<style>
   td { padding: 11px 8px; border-bottom: 1px solid #dce5ef; vertical-align: top; white-space: pre-wrap; }
   td.end, td.date { white-space: nowrap; }
   .end { text-align: right; }
-  .totals { width: 50%; margin: 20px 0 25px auto; break-inside: avoid; break-before: avoid; }
+  /* A break between the table and what follows it isn't always avoided, one inside a part of the table is. */
+  .last { break-inside: avoid; }
+  .last tr + tr td { padding: 0; border: 0; white-space: normal; }
+  .totals { contain: inline-size; width: 50%; margin: 20px 0 0 auto; }
   .totals p { display: flex; justify-content: space-between; gap: 12px; padding-inline: 10px; }
   /* As far from the edge as the amounts in the table. */
   .totals span:last-child { margin-right: -2px; white-space: nowrap; }
