@@ -23,6 +23,13 @@ test('clients of one name are told apart by address, and by id where that is the
   assert.deepEqual(labels({ address: '1 High St' }, { address: '1 High St' }), ['Acme Ltd · 1 High St · 1', 'Acme Ltd · 1 High St · 2'])
 })
 
+test('a line from before prices were kept in pence and lines had units can still be edited', () => {
+  const { lines, ...document } = sampleDocument(null, acme, '2026-10-01', 1260)
+  const older = lines.map(({ pricePence: _price, unit: _unit, ...line }) => line)
+  const [line] = filled({ ...document, lines: older as typeof lines }).lines
+  assert.deepEqual([line?.price, line?.unit], ['10.50', 'service'])
+})
+
 test('private hours go with their line, or move up with it', () => {
   const document = sampleDocument(null, acme, '2026-10-01', 1000)
   const [line] = document.lines

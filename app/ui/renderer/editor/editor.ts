@@ -1,5 +1,6 @@
 import { today } from '../../../shared/business-date.ts'
 import type { BusinessDate, DocumentKind, Line, Pence, StaffWork } from '../../../shared/records.ts'
+import { decimal } from '../../../shared/money-math.ts'
 import { inTwoWeeks } from '../../../shared/repeated-document.ts'
 import type { VisibleDocument } from '../../../shared/state.ts'
 
@@ -99,11 +100,12 @@ export const filled = (document: Source): Editor => ({
   separateSeries: document.separateSeries,
   notes: document.notes,
   reference: document.reference,
-  lines: document.lines.map(({ description, workDate = '', quantity, pricePence, vat, unit }) => ({
+  lines: document.lines.map(({ description, workDate = '', quantity, price, pricePence, vat, unit }) => ({
     description,
     workDate,
     quantity: String(quantity),
-    price: pounds(pricePence),
+    // Older lines have no price in pence, and no unit.
+    price: pounds(pricePence ?? decimal(price)),
     vat: String(vat),
     unit: unit ?? 'service',
   })),
