@@ -59,6 +59,25 @@ test('filter and order are chosen with the keyboard, and the focus stays there',
   assert.match((await focused(page)) ?? '', /Latest due first/)
 })
 
+test('after a payment the keyboard goes on at the invoice it was for', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['document-preview'] = () => ''
+    fake.answers['record-change'] = () => {
+      fake.state.data.documents.at(-1)?.payments.push({ id: 'new', amount: 100, date: '2026-10-15', method: 'Cash', note: '' })
+      return fake.state
+    }
+  })
+  await press(page, 'Invoices & quotes')
+  await page.locator('[data-id="INV-00131"]').press('Enter')
+  await page.getByRole('button', { name: 'Record payment' }).press('Enter')
+  await page.getByLabel('I have already received').press('Space')
+  await page.getByRole('button', { name: 'Save payment' }).press('Enter')
+  await page.getByText('2026-10-15 · Cash').waitFor()
+  await page.keyboard.press('Escape')
+  assert.equal(await page.evaluate(() => (document.activeElement as HTMLElement).dataset['id']), 'INV-00131')
+})
+
 test('a document offers what its state and the user’s rights allow', async () => {
   const page = await open()
   await page.evaluate(() => {

@@ -3,11 +3,20 @@ type TextField = HTMLInputElement | HTMLTextAreaElement
 const NAMES = ['id', 'name', 'data-action', 'data-id', 'data-view', 'data-tab', 'data-doc-check', 'aria-label']
 const isTextField = (element: Element | undefined): element is TextField => element?.matches('input, textarea') === true
 
+const nameOf = (element: Element) => [element.localName, ...NAMES.map(attribute => element.getAttribute(attribute))].join('|')
+
+/** All that are called like an element, itself included. */
+function called(element: Element, area: Element): Element[] {
+  const name = nameOf(element)
+  return [...area.getElementsByTagName(element.localName)].filter(other => nameOf(other) === name)
+}
+
+/** The element, or the one that a repaint has put in its place. */
+export const drawnAgain = (element: Element) => (element.isConnected ? element : called(element, document.body)[0])
+
 /** Finds an element again after its surroundings were drawn anew: by what it is called, and among its namesakes by its turn. */
 function address(element: Element, area: Element) {
-  const name = (other: Element) => [other.localName, ...NAMES.map(attribute => other.getAttribute(attribute))].join('|')
-  const own = name(element)
-  const namesakes = () => [...area.getElementsByTagName(element.localName)].filter(other => name(other) === own)
+  const namesakes = () => called(element, area)
   const turn = namesakes().indexOf(element)
   return () => namesakes()[turn]
 }

@@ -1,4 +1,5 @@
 // Which of several dialogs a key belongs to. It is read from the page: each script has its own copy of this file.
+import { drawnAgain } from './keep-place.ts'
 
 const FOCUSABLE = 'button, input:not([type="hidden"]), textarea, select, summary, a[href], [tabindex="0"]'
 
@@ -25,6 +26,6 @@ export function keepInside(dialog: Element, event: KeyboardEvent) {
 
 /** Gives the focus back when a layer goes. Where its place has gone too, the Tab key must not begin at the top again. */
 export function focusBack(before: Element | null) {
-  const place = before?.isConnected ? (before as HTMLElement) : document.querySelector<HTMLElement>('#modalroot .modal, #workspaceMain')
-  place?.focus({ preventScroll: true })
+  const place = (before && drawnAgain(before)) ?? document.querySelector('#modalroot .modal, #workspaceMain')
+  ;(place as HTMLElement | null)?.focus({ preventScroll: true })
 }

@@ -47,10 +47,14 @@ test('each filter shows its documents, and no deleted ones', () => {
   }
   for (const [docFilter, expected] of Object.entries(cases)) assert.equal(shown(documents, { docFilter }).join(' '), expected, docFilter)
   assert.deepEqual(
-    offeredFilters(documents).map(([filter]) => filter),
+    offeredFilters(documents, 'all').map(([filter]) => filter),
     Object.keys(cases),
   )
-  assert.ok(!offeredFilters([document('open')]).some(([filter]) => filter === 'cancelled' || filter === 'scheduled'))
+  const rare = offeredFilters([document('open')], 'cancelled').filter(([filter]) => filter === 'cancelled' || filter === 'scheduled')
+  assert.deepEqual(
+    rare.map(([filter]) => filter),
+    ['cancelled'],
+  )
 })
 
 test('a search finds client and number as they are typed, in any case', () => {

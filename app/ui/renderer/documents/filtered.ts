@@ -64,8 +64,8 @@ function byDay(documents: readonly VisibleDocument[], day: 'date' | 'due', ascen
   return [...sorted, ...documents.filter(document => !valid(document[day]))]
 }
 
-/** The filters to choose from. */
-export const offeredFilters = (documents: readonly VisibleDocument[]) =>
+/** The filters to choose from, the chosen one included. */
+export const offeredFilters = (documents: readonly VisibleDocument[], chosen: string) =>
   (Object.entries(FILTERS) as [string, Filter][]).filter(
-    ([, { rare, passes }]) => !rare || documents.some(document => isLive(document) && passes(document)),
+    ([name, { rare, passes }]) => !rare || name === chosen || documents.some(document => isLive(document) && passes(document)),
   )

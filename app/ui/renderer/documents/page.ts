@@ -30,7 +30,7 @@ export function documents(shell: Shell): Markup {
       html`<div class="row">
       <input type="search"${attributes({ name: 'docSearch', value: page.search, placeholder: T('Find client or invoice number'), 'aria-label': T('Search documents'), autocomplete: 'off' })}>
       <select name="docFilter" aria-label="${T('Filter documents')}">${choices(
-        offeredFilters(all).map(([filter, { label }]) => [filter, T(label)]),
+        offeredFilters(all, page.docFilter).map(([filter, { label }]) => [filter, T(label)]),
         page.docFilter,
       )}</select>
       <select name="docSort" aria-label="${T('Sort by')}">${choices(
