@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { run } from '../request.ts'
 import type { OldInvoice } from '../shared/records.ts'
 import { LIMITS } from '../vault/limits.ts'
 import { createCommit, isSaved } from './commit.ts'
@@ -23,6 +24,14 @@ test('a copy is saved by the running transaction only, and never over a later sa
   )
   assert.equal(state.session?.db.company.name, 'Later')
   assert.notDeepEqual(readFileSync(vault(state)), before)
+})
+
+test('in an archived business the program changes nothing by itself either', async t => {
+  const { state, saving, save, open } = await program(t)
+  await open()
+  await save(records => void (records.businessLifecycle = { v: 1, status: 'archived' }))
+  const job = () => state.writes.run(() => saving.commit(saving.copy()))
+  await assert.rejects(run(undefined, state.sessionEpoch, job), { code: 'BUSINESS_ARCHIVED' })
 })
 
 test('settings and backups that can’t be written don’t make a save fail, but are shown', async t => {

@@ -45,8 +45,9 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
     if ((copies.get(next) ?? session.db) !== session.db) throw new Error('These records were saved meanwhile: this copy would undo that.')
     // here: while an issued invoice waits for its number from the cloud, nothing else of the business changes
     const running = context()
-    if (running?.request) {
-      const { channel, args } = running.request
+    if (running) {
+      // What the program does by itself counts as a change of the records.
+      const { channel, args } = running.request ?? { channel: 'record-change', args: [] }
       enforce(session.db, activeProfile(state), channel as OperationName, args)
     }
     guardType(session.db, next)
