@@ -69,7 +69,8 @@ export function guardType(before: BusinessRecords, after: BusinessRecords) {
 
 /** Totals of existing records are never read anew under another VAT status. Here even a tombstone counts: it had a VAT status. */
 export function guardVAT(before: BusinessRecords, registered: unknown) {
-  if ((registered === true) === before.company.vatRegistered) return
+  const { vatRegistered } = before.company
+  if (registered === true ? vatRegistered : !vatRegistered) return
   if (before.documents.length || history(before)) {
     throw refusal(
       'VAT registration cannot be changed here after financial records have been saved. Existing records and historical totals are unchanged. An effective-dated VAT status change procedure is required and is not available in this version. Keep the current status; do not enter records under a new VAT status until that procedure is supported.',
