@@ -171,6 +171,41 @@ test('an untouched line follows the client; a price that somebody typed stays', 
   assert.deepEqual([await line(), await focused(page)], [['items', '0.00'], 'Description 1'])
 })
 
+test('a date typed by hand is the day that was meant, or named as wrong', async () => {
+  const page = await newInvoice()
+  const work = page.getByLabel('Work date 1')
+  const { keyboard } = page
+  const results = []
+  for (const typed of ['1/12/2026', '5.6.26', '151026', '2026-10-09', '31/2/2026', '1/13/2026', '15101826']) {
+    await work.fill('')
+    await work.focus()
+    await keyboard.type(typed)
+    await page.getByLabel('Description 1').click()
+    await page.evaluate(() => new Promise(done => setTimeout(done)))
+    results.push([typed, await work.inputValue(), ...(await page.getByRole('alert').allInnerTexts())])
+  }
+  assert.deepEqual(results, [
+    ['1/12/2026', '2026-12-01'],
+    ['5.6.26', '2026-06-05'],
+    ['151026', '2026-10-15'],
+    ['2026-10-09', '2026-10-09'],
+    ['31/2/2026', '', 'Check this date.'],
+    ['1/13/2026', '', 'Check this date.'],
+    ['15101826', '1826-10-15', 'Choose 1900-01-01 or a later day.'],
+  ])
+
+  // No message comes and goes while the year is still being typed.
+  await page.getByLabel('Payment due').focus()
+  await keyboard.type('0101202')
+  assert.equal(
+    await page
+      .locator('.field', { has: page.getByLabel('Payment due') })
+      .getByRole('alert')
+      .count(),
+    0,
+  )
+})
+
 test('the supply date follows the document until somebody sets it, and again once it is emptied', async () => {
   const page = await newInvoice()
   await page.getByText('Date of service / supply').first().click()

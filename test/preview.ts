@@ -16,7 +16,8 @@ export function preview() {
   let served: Awaited<ReturnType<typeof servePreview>>
   before(async () => {
     served = await servePreview()
-    browser = await chromium.launch({ executablePath: findBrowser() ?? '' })
+    // Dates begin with the day, as in the program.
+    browser = await chromium.launch({ executablePath: findBrowser() ?? '', env: { ...process.env, LANGUAGE: 'en_GB' } })
   })
   after(async () => {
     await browser.close()

@@ -54,6 +54,9 @@ interface FieldOptions extends Marks {
   wide?: boolean | undefined
 }
 
+/** Without a last day, years have six digits. */
+export const DATE = { type: 'date', min: '1900-01-01', max: '9999-12-31' } as const
+
 export interface InputOptions extends FieldOptions {
   value?: string | number | null | undefined
   type?:
@@ -95,7 +98,8 @@ function labelled(label: Content, name: string, control: (marks: Record<string, 
 export function field(label: Content, name: string, options: InputOptions = {}): Markup {
   const { hint: _hint, error: _error, long: _long, wide: _wide, type = 'text', value, ...rest } = options
   // A browser's own number field drops what it doesn't expect, and makes 15 of 1,5. The page reads and checks numbers itself.
-  const kind = type === 'number' ? { type: 'text', inputmode: 'decimal', autocomplete: 'off', min: 0, step: 0.01 } : { type }
+  const number = { type: 'text', inputmode: 'decimal', autocomplete: 'off', min: 0, step: 0.01 }
+  const kind = type === 'number' ? number : type === 'date' ? DATE : { type }
   const maxlength = type === 'password' ? 256 : 1000
   return labelled(label, name, marks => html`<input${attributes({ ...kind, ...marks, value: value ?? '', maxlength, ...rest })}>`, options)
 }

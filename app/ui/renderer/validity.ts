@@ -2,6 +2,7 @@
 import { html } from '../../shared/markup.ts'
 import type { Translate } from '../../shared/texts/index.ts'
 import { element } from '../paint.ts'
+import { isDate, isHalfTyped, listenToDates } from './dates.ts'
 import { checkNumber, selectNumbersOnClick, tidyNumber } from './numbers.ts'
 import type { Shell } from './shell.ts'
 
@@ -66,15 +67,30 @@ export function listenToValidity(shell: Shell) {
     true,
   )
 
+  /** The message moves what stands below: a button that is being pressed would slip away from its click. */
+  function sayOnceReleased(field: HTMLInputElement, text?: string) {
+    const sayIt = () => {
+      if (field.isConnected) say(field, shell, text)
+    }
+    if (document.querySelector(':active')) addEventListener('pointerup', () => setTimeout(sayIt), { once: true })
+    else sayIt()
+  }
+
   // What is wrong is said as soon as the field is left. What is missing may still come.
   document.addEventListener('change', ({ target }) => {
     const field = target as HTMLInputElement
     tidyNumber(field)
-    const sayIt = () => {
-      if (field.isConnected && field.value && !field.validity.valid) say(field, shell)
-    }
-    // The message moves what stands below: a button that is being pressed would slip away from its click.
-    if (document.querySelector(':active')) addEventListener('pointerup', () => setTimeout(sayIt), { once: true })
-    else sayIt()
+    if (!isHalfTyped(field) && field.value && !field.validity.valid) sayOnceReleased(field)
+  })
+  const noSuchDay = () => shell.T('Check this date.')
+  listenToDates((field, exists) => {
+    const { badInput, valid } = field.validity
+    // The field is empty now, and mustn't be sent so.
+    if (!exists) field.setCustomValidity(noSuchDay())
+    if (!exists || badInput) sayOnceReleased(field, noSuchDay())
+    else if (field.value && !valid) sayOnceReleased(field)
+  })
+  document.addEventListener('focusin', ({ target }) => {
+    if (isDate(target) && target.validationMessage === noSuchDay()) target.setCustomValidity('')
   })
 }

@@ -1,4 +1,4 @@
-import { B, choices } from '../../../shared/builders.ts'
+import { B, choices, DATE } from '../../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../../shared/markup.ts'
 import type { Line } from '../../../shared/records.ts'
 import { UNITS } from '../../../shared/records/documents.ts'
@@ -123,7 +123,7 @@ function lineRow({ T, D }: Shell, { lines }: Editor, line: EditorLine, i: number
     autocomplete: 'off',
   }
   const cells = [
-    html`<input${attributes({ type: 'date', ...marks('workDate', 'Work date'), value: line.workDate })}>`,
+    html`<input${attributes({ ...DATE, ...marks('workDate', 'Work date'), value: line.workDate })}>`,
     html`<input${attributes({ type: 'text', ...marks('description', 'Description'), value: line.description, ...description })}>`,
     html`<input${attributes({ type: 'text', ...marks('quantity', 'Quantity'), value: line.quantity, min: 0.001, step: 0.001, ...number })}>`,
     html`<select${attributes(marks('unit', 'Unit'))}>${choices(
