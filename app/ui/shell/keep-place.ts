@@ -11,8 +11,11 @@ function called(element: Element, area: Element): Element[] {
   return [...area.getElementsByTagName(element.localName)].filter(other => nameOf(other) === name)
 }
 
-/** The element, or the one that a repaint has put in its place. */
-export const drawnAgain = (element: Element) => (element.isConnected ? element : called(element, document.body)[0])
+/** The element, or the one that a repaint has put in its place, if it has a name to be known by. */
+export function drawnAgain(element: Element): Element | undefined {
+  if (element.isConnected) return element
+  return NAMES.some(name => element.hasAttribute(name)) ? called(element, document.body)[0] : undefined
+}
 
 /** Finds an element again after its surroundings were drawn anew: by what it is called, and among its namesakes by its turn. */
 function address(element: Element, area: Element) {
