@@ -47,6 +47,15 @@ test('a page chosen in the drawer is shown with the focus on it; the way past th
   await page.keyboard.press('Tab')
   await page.keyboard.press('Enter')
   assert.deepEqual([await drawer(page).count(), await focused(page)], [0, 'workspaceMain'])
+
+  // A question that was asked from the drawer finds it closed.
+  await page.getByLabel('Business address').fill('1 New Street')
+  await page.getByRole('button', { name: 'Menu', exact: true }).press('Enter')
+  await page.getByRole('button', { name: 'Switch user / Lock' }).press('Enter')
+  await page.getByRole('alertdialog').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+  assert.equal(await focused(page), 'workspaceMain')
 })
 
 test('a repaint leaves the open drawer as it is, a wider window closes it', async () => {

@@ -26,6 +26,10 @@ export function keepInside(dialog: Element, event: KeyboardEvent) {
 
 /** Gives the focus back when a layer goes. Where its place has gone too, the Tab key must not begin at the top again. */
 export function focusBack(before: Element | null) {
-  const place = (before && drawnAgain(before)) ?? document.querySelector('#modalroot .modal, #workspaceMain')
-  ;(place as HTMLElement | null)?.focus({ preventScroll: true })
+  const places = [before && drawnAgain(before), document.querySelector('#modalroot .modal, #workspaceMain')] as (HTMLElement | null)[]
+  for (const place of places) {
+    place?.focus({ preventScroll: true })
+    // A place in a menu that has closed meanwhile takes no focus.
+    if (document.activeElement === place) return
+  }
 }
