@@ -225,6 +225,22 @@ test('the supply date follows the document until somebody sets it, and again onc
   assert.deepEqual(steps, ['2026-10-01', '2026-09-20', '2026-09-20', '', '2026-10-03'])
 })
 
+test('typing a description draws nothing anew, which would leave Ctrl+Z only the last letter', async () => {
+  const page = await newInvoice()
+  await page.getByLabel('Description 1').focus()
+  const changed = page.evaluateHandle(() => {
+    const places: unknown[] = []
+    const form = document.querySelector('[data-form="document"]')
+    new MutationObserver(all => places.push(...all.map(({ target }) => target.nodeName))).observe(form as Node, {
+      childList: true,
+      subtree: true,
+    })
+    return places
+  })
+  await page.keyboard.type('Hedge')
+  assert.deepEqual(await (await changed).jsonValue(), [])
+})
+
 test('leaving asks only if something would be lost', async () => {
   const page = await newInvoice()
   await page.getByLabel('Description 1').fill('Work')

@@ -5,6 +5,13 @@ export const paint = (root: Element | null, drawing: Markup) => {
   if (root) root.innerHTML = source(drawing)
 }
 
+/** Draws only what is new. Any change of the page cuts off what Ctrl+Z takes back at once of the text that is being typed. */
+export function repaint(root: Element | null, drawing: Markup) {
+  const next = document.createElement('template')
+  next.innerHTML = source(drawing)
+  if (root && root.innerHTML !== next.innerHTML) root.replaceChildren(next.content)
+}
+
 /** The first element of a drawing, not yet in the page. */
 export function element(drawing: Markup): HTMLElement {
   const template = document.createElement('template')

@@ -2,7 +2,7 @@ import { M, notice } from '../../../shared/builders.ts'
 import { runningTotals } from '../../../shared/document-totals.ts'
 import { html, type Markup, nothing } from '../../../shared/markup.ts'
 import { differsFromQuote } from '../../../shared/quote-terms.ts'
-import { paint } from '../../paint.ts'
+import { repaint } from '../../paint.ts'
 import type { Shell } from '../shell.ts'
 
 /** Net, VAT and total as a save would store them; null as long as a number can't be read. */
@@ -32,6 +32,6 @@ export function quoteTermsNotice(shell: Shell): Markup {
 }
 
 export function renderTotals(shell: Shell) {
-  paint(document.querySelector('#editorTotals'), totals(shell))
-  paint(document.querySelector('#quoteTerms'), quoteTermsNotice(shell))
+  repaint(document.querySelector('#editorTotals'), totals(shell))
+  repaint(document.querySelector('#quoteTerms'), quoteTermsNotice(shell))
 }
