@@ -115,6 +115,15 @@ test('what stands in the way of a form is said in it, once', async () => {
     await page.locator('form [role=alert]').waitFor()
   }
   assert.equal(await page.locator('form [role=alert]').count(), 1)
+  await page.evaluate(() => {
+    fake.answers['legal-texts'] = () => ({ version: '1', date: '2026-10-01', hash: 'h', reviewRequired: false, documents: [] })
+    fake.answers['legal-accept'] = () => fake.state
+  })
+  await page.getByRole('button', { name: 'Review terms' }).press('Enter')
+  await page.getByLabel('I have read').press('Space')
+  await page.getByRole('button', { name: 'Record acceptance' }).press('Enter')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  assert.equal(await page.locator('form [role=alert]').count(), 0)
 })
 
 test('without an answer of the main side the page says why it is empty', async () => {

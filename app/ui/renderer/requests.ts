@@ -1,5 +1,6 @@
+import { B, notice } from '../../shared/builders.ts'
 import { classify, message } from '../../shared/error-messages.ts'
-import { html, nothing } from '../../shared/markup.ts'
+import { type Content, html, nothing } from '../../shared/markup.ts'
 import type { OperationName } from '../../shared/operations/index.ts'
 import { functionName } from '../../shared/operations/function-name.ts'
 import { isLanguage, type Language } from '../../shared/languages.ts'
@@ -7,6 +8,7 @@ import type { Worker } from '../../shared/records.ts'
 import type { Call } from '../context.ts'
 import type { Reply } from '../desktop.ts'
 import { element, paint } from '../paint.ts'
+import { pages } from './pages.ts'
 import { type Requests, type Shell, takeState } from './shell.ts'
 import type { PageState } from './state.ts'
 import { searchText } from './ux.ts'
@@ -140,7 +142,10 @@ export function requests(shell: Shell): Requests {
     if (error.invoiceReadiness) {
       shell.open({ type: 'issue', id: error.invoiceReadiness.documentId, readiness: error.invoiceReadiness })
     } else if (form && error.code === 'LEGAL_REVIEW_REQUIRED') {
-      alertIn(form, 'data-legal-required', error.message)
+      const { T } = shell
+      const text = pages.help.draw ? error.message : T('Review the current terms before editing. Reading and exports remain available.')
+      // From a dialog, opening the terms would drop what is typed there.
+      alertIn(form, 'data-legal-required', text, !page.modal && B('x5-legal', T('Review terms'), { class: 'small' }))
     } else if (form && ['USER_RENAME_PASSWORD_REQUIRED', 'LAST_OWNER_REQUIRED'].includes(error.code)) {
       alertIn(form, 'data-action-required', error.message)
     } else {
@@ -150,13 +155,10 @@ export function requests(shell: Shell): Requests {
 }
 
 /** Says at the top of a form what stands in its way; a newer text takes the place of the last one. */
-function alertIn(form: HTMLFormElement, mark: 'data-legal-required' | 'data-action-required', text: string) {
-  let alert = form.querySelector(`[${mark}]`)
-  if (!alert) {
-    alert = element(html`<p class="notice warm" role="alert"></p>`)
-    alert.setAttribute(mark, '')
-    form.prepend(alert)
-  }
-  alert.textContent = text
+function alertIn(form: HTMLFormElement, mark: 'data-legal-required' | 'data-action-required', text: string, buttons?: Content) {
+  form.querySelector(`[${mark}]`)?.remove()
+  const alert = element(notice(text, { warm: true, role: 'alert', buttons }))
+  alert.setAttribute(mark, '')
+  form.prepend(alert)
   alert.scrollIntoView({ block: 'nearest' })
 }

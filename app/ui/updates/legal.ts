@@ -48,6 +48,8 @@ export const legal = {
     if (name !== OPEN || !modal) return false
     const { version, hash } = bundleOf(modal)
     ux.receive(await ux.call('legal-accept', { version, hash, confirm: agree !== undefined }))
+    // The form that was refused for want of it can be sent now.
+    document.querySelector('[data-legal-required]')?.remove()
     ux.close()
     return true
   },
