@@ -9,6 +9,7 @@ import * as work from '../app/records/work.ts'
 import * as finance from '../app/shared/finance.ts'
 import type { BusinessRecords } from '../app/shared/records.ts'
 import { openVault, seal } from '../app/vault/seal.ts'
+import { benchChange } from './bench-change.ts'
 import { benchEditor } from './bench-editor.ts'
 import { benchPdf } from './bench-pdf.ts'
 import { benchProgram } from './bench-program.ts'
@@ -94,6 +95,7 @@ for (const [name, row] of times) line(name, multiples([row]))
 line('all together', multiples([...times.values()]))
 
 await benchSaving(SIZES)
+await benchChange()
 await benchProgram()
 await benchEditor()
 await benchPdf()

@@ -5,11 +5,12 @@ import { run } from '../request.ts'
 import { type Failure, wire } from '../shared/messages/failure.ts'
 import { type Handlers, isOperation, type OperationName, rule } from '../shared/operations/index.ts'
 import { refusal } from '../shared/refusal.ts'
+import { isState, type ListsSent, NAMES_STATE, pack } from '../shared/state-changes.ts'
 import { inWords } from '../shared/system-errors.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { erasureRecoveryError, permit, requireOpen } from './gates.ts'
 import { liveWindow } from './lifecycle.ts'
-import { currentUser, type ProcessState } from './process.ts'
+import { currentUser, type ProcessState, type Session } from './process.ts'
 
 type Reply = { ok: true; value: unknown } | Failure | { ok: false; error: string }
 type Handler = (...args: readonly unknown[]) => unknown
@@ -37,6 +38,20 @@ const DURING_PREPARATION: ReadonlySet<OperationName> = new Set(['activity-ping',
 const refused = (error: Text | 'Access denied.'): Reply => ({ ok: false, error })
 
 export function createFrame(state: ProcessState, handlers: Partial<Handlers>): Answer {
+  /** What the page got last of each open business. */
+  const pages = new WeakMap<Session, ListsSent>()
+  let states = 0
+
+  /** A state is sent as what differs from the one that the page has. */
+  function forPage(value: unknown, name: OperationName, args: readonly unknown[]): unknown {
+    const { session } = state
+    if (!session || !isState(value)) return value
+    const before = pages.get(session)
+    const { sent, lists } = pack(value, ++states, before?.number === args[NAMES_STATE[name] ?? -1] ? before : undefined)
+    pages.set(session, lists)
+    return sent
+  }
+
   /** Refusals that needn't wait for the operation's turn. */
   function atTheDoor(call: PageCall): Reply | undefined {
     const { name } = call
@@ -81,7 +96,7 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
     const work = async (): Promise<Reply> => {
       if (!uncounted) state.pendingOperations++
       try {
-        return { ok: true, value: await perform(name, args, epoch) }
+        return { ok: true, value: forPage(await perform(name, args, epoch), name, args) }
       } catch (error) {
         return wire(inWords(error))
       } finally {

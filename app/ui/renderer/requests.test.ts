@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { OperationName } from '../../shared/operations/index.ts'
 import { refusal } from '../../shared/refusal.ts'
+import { pack } from '../../shared/state-changes.ts'
 import { fakeDesktop } from '../desktop.fake.ts'
 import { sampleState } from '../sample.fake.ts'
 import { createShell } from './renderer.ts'
@@ -65,6 +66,24 @@ test('a failure comes in the user’s language, with its code and what belongs t
   shell.page.lang = 'de'
   await assert.rejects(shell.call('document-pdf-save', 'draft-1'), { code: 'INVOICE_DETAILS_REQUIRED', invoiceReadiness: readiness })
   await assert.rejects(shell.call('backup-save'), { code: 'STORAGE', message: /^Daten konnten nicht/ })
+})
+
+test('two answers that build on one state come in any order', async () => {
+  const [first, second] = [sampleState(), sampleState()]
+  second.data.clients.length = 1
+  const known = pack(sampleState(), 1)
+  const answers = [pack(first, 3), pack(second, 2, known.lists)]
+  const { shell, fake } = open({ 'public-state': () => answers.shift()?.sent as never })
+  shell.page.lists = known.lists
+  const states = await Promise.all([shell.call('public-state'), shell.call('public-state')])
+  assert.deepEqual(
+    states.map(({ data }) => data.clients.length),
+    [first.data.clients.length, 1],
+  )
+  assert.deepEqual(fake.calls, [
+    ['public-state', 1],
+    ['public-state', 1],
+  ])
 })
 
 test('records that come after the lock are not shown to the next user', async () => {

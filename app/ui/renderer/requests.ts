@@ -5,6 +5,7 @@ import type { OperationName } from '../../shared/operations/index.ts'
 import { functionName } from '../../shared/operations/function-name.ts'
 import { isLanguage, type Language } from '../../shared/languages.ts'
 import type { Worker } from '../../shared/records.ts'
+import { isSent, NAMES_STATE, unpack } from '../../shared/state-changes.ts'
 import type { Call } from '../context.ts'
 import type { Reply } from '../desktop.ts'
 import { element, paint } from '../paint.ts'
@@ -70,8 +71,16 @@ export function requests(shell: Shell): Requests {
 
   const call = async (name: OperationName, ...args: readonly unknown[]) => {
     const ask = desktop[functionName(name) as keyof typeof desktop] as (...args: readonly unknown[]) => Promise<Reply<unknown>>
-    const reply = await ask(...(await withPassword(name, args)))
-    if (reply.ok) return reply.value
+    const input = await withPassword(name, args)
+    const before = page.lists
+    const place = NAMES_STATE[name]
+    const reply = await ask(...(before && place !== undefined ? [...input.slice(0, place), before.number] : input))
+    if (reply.ok) {
+      if (!isSent(reply.value)) return reply.value
+      const { state, lists } = unpack(reply.value, before)
+      if (page.lists === before) page.lists = lists
+      return state
+    }
     const { invoiceReadiness, folderItemId } = reply
     throw Object.assign(new Error(message(reply, page.lang)), {
       // Refusals from before an operation starts carry only a text.

@@ -2,6 +2,7 @@ import { taxPeriod } from '../../shared/business-date.ts'
 import type { Language } from '../../shared/languages.ts'
 import type { DocumentKind } from '../../shared/records.ts'
 import type { BootState, PublicState } from '../../shared/state.ts'
+import type { ListsSent } from '../../shared/state-changes.ts'
 import type { Modal, View } from '../context.ts'
 import type { Editor } from './editor/editor.ts'
 
@@ -44,6 +45,8 @@ export interface ContextPopover {
 const ofTheBusiness = () => ({
   /** The open business. Replaced as a whole by a newer one, never changed in place. */
   state: null as PublicState | null,
+  /** The lists of the last state as they came: what comes next builds on them. */
+  lists: null as ListsSent | null,
   view: 'dashboard' as View,
   modal: null as Modal | null,
   contextPopover: null as ContextPopover | null,

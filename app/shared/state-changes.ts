@@ -1,0 +1,77 @@
+// The page gets the whole business with every answer, so that it never shows half of a change. But the lists in it hold years,
+// and a save changes one entry of one of them. So the page says which state it has, and only what differs is sent.
+import type { OperationName } from './operations/index.ts'
+import type { PublicState } from './state.ts'
+
+/** The requests that name the page's state, and its place among their arguments. */
+export const NAMES_STATE: { readonly [N in OperationName]?: number } = { 'record-change': 2, 'public-state': 0 }
+
+type Lists = Readonly<Record<string, readonly unknown[]>>
+
+/** The lists of a state that was sent. */
+export interface ListsSent {
+  number: number
+  lists: Lists
+}
+
+/** So many entries at the start and at the end of a list stand in the one before it too. */
+interface ListChange {
+  start: number
+  end: number
+  between: readonly unknown[]
+}
+
+/** A state as the page gets it. */
+export interface SentState extends Omit<PublicState, 'data'> {
+  number: number
+  /** Without the lists, if these stand beside it. */
+  data: Partial<PublicState['data']>
+  /** How the lists differ from those that the page has. */
+  changes?: Readonly<Record<string, ListChange>>
+}
+
+const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
+
+export const isState = (value: unknown): value is PublicState => isObject(value) && 'data' in value && 'emailSession' in value
+export const isSent = (value: unknown): value is SentState => isState(value) && 'number' in value
+
+const listsOf = (data: SentState['data']): Lists =>
+  Object.fromEntries(Object.entries<unknown>({ ...data }).filter((part): part is [string, unknown[]] => Array.isArray(part[1])))
+
+function same(one: unknown, other: unknown): boolean {
+  if (one === other) return true
+  if (!isObject(one) || !isObject(other) || Array.isArray(one) !== Array.isArray(other)) return false
+  const names = Object.keys(one)
+  return names.length === Object.keys(other).length && names.every(name => Object.hasOwn(other, name) && same(one[name], other[name]))
+}
+
+function compare(before: readonly unknown[], now: readonly unknown[]): ListChange {
+  const most = Math.min(before.length, now.length)
+  let start = 0
+  while (start < most && same(before[start], now[start])) start++
+  let end = 0
+  while (end < most - start && same(before.at(-1 - end), now.at(-1 - end))) end++
+  return { start, end, between: now.slice(start, now.length - end) }
+}
+
+/** What to send of a state, under a number of its own, to a page that has `before` or nothing yet. Neither may change afterwards. */
+export function pack(state: PublicState, number: number, before?: ListsSent): { sent: SentState; lists: ListsSent } {
+  const all = listsOf(state.data)
+  const lists = { number, lists: all }
+  if (!before) return { sent: { ...state, number }, lists }
+  const data = Object.fromEntries(Object.entries(state.data).filter(([name]) => !Object.hasOwn(all, name)))
+  const changes = Object.fromEntries(Object.entries(all).map(([name, list]) => [name, compare(before.lists[name] ?? [], list)]))
+  return { sent: { ...state, number, data, changes }, lists }
+}
+
+/** The state that was sent to a page that has `before`. */
+export function unpack({ number, changes, ...sent }: SentState, before: ListsSent | null): { state: PublicState; lists: ListsSent } {
+  if (!changes) return { state: sent as PublicState, lists: { number, lists: listsOf(sent.data) } }
+  const all: Lists = Object.fromEntries(
+    Object.entries(changes).map(([name, { start, end, between }]) => {
+      const old = before?.lists[name] ?? []
+      return [name, [...old.slice(0, start), ...between, ...old.slice(old.length - end)]]
+    }),
+  )
+  return { state: { ...sent, data: { ...sent.data, ...all } as PublicState['data'] }, lists: { number, lists: all } }
+}
