@@ -17,6 +17,9 @@ export interface HistoryMarker {
   hash: string | null
 }
 
+/** What the first business is called as long as nobody has named it. */
+export const UNNAMED = 'Business 1'
+
 /** One business of this installation, as listed beside the vaults. */
 export interface BusinessProfile {
   /** `legacy` for the first business, whose vault lies in the user data folder itself. */

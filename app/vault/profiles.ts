@@ -1,7 +1,7 @@
 import { existsSync, lstatSync, mkdirSync, readdirSync } from 'node:fs'
 import { dirname, isAbsolute, join } from 'node:path'
 import { id as newId, text } from '../records/helpers.ts'
-import type { BusinessProfile, Metadata, StorageLocation } from '../shared/installation.ts'
+import { type BusinessProfile, type Metadata, type StorageLocation, UNNAMED } from '../shared/installation.ts'
 import { refusal } from '../shared/refusal.ts'
 
 export { counters } from '../records/number-marks.ts'
@@ -19,7 +19,7 @@ const businessFolder = (root: string, id = '') => join(root, 'businesses', id)
 
 /** Makes the stored list of businesses complete: with those whose entry was lost, though their records are there. */
 export function initialize(meta: Partial<Metadata>, root: string): Metadata {
-  const profiles = (meta.profiles ??= [{ id: 'legacy', label: 'Business 1' }])
+  const profiles = (meta.profiles ??= [{ id: 'legacy', label: UNNAMED }])
   if (!Array.isArray(profiles) || profiles.length > MAX_BUSINESSES) throw refusal('Invalid business list.')
   const ids = new Set<string>()
   for (const profile of profiles) {
@@ -33,7 +33,7 @@ export function initialize(meta: Partial<Metadata>, root: string): Metadata {
     profiles.push({ id, label: `Recovered business ${profiles.length + 1}` })
   }
   if (!ids.has('legacy') && (!profiles.length || readdirSync(root).some(isVaultFile))) {
-    profiles.unshift({ id: 'legacy', label: 'Business 1' })
+    profiles.unshift({ id: 'legacy', label: UNNAMED })
   }
   if (!profiles.some(({ id }) => id === meta.activeBusinessId)) meta.activeBusinessId = profiles[0]!.id
   meta.businessCounters ??= {}

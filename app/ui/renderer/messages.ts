@@ -23,8 +23,8 @@ function sound(frequency: number) {
 
 export function messages({ page }: Shell): Messages {
   let hiding: ReturnType<typeof setTimeout> | undefined
-  const toast = (text: string) => {
-    if (page.state?.data.preferences.sounds) sound(/error|invalid|ошиб/i.test(text) ? 240 : 660)
+  const show = (text: string, failed: boolean) => {
+    if (page.state?.data.preferences.sounds) sound(failed ? 240 : 660)
     const root = document.querySelector('#toastroot')
     paint(root, html`<div class="toast">${text}</div>`)
     clearTimeout(hiding)
@@ -35,5 +35,9 @@ export function messages({ page }: Shell): Messages {
     const { message: text, code, template, values } = error as Refusal
     return code ? text : message({ error: text, ...(template && values && { template, values }) }, page.lang)
   }
-  return { toast, inWords, showFailure: error => toast(inWords(error)) }
+  return {
+    toast: text => show(text, /error|invalid|ошиб/i.test(text)),
+    inWords,
+    showFailure: error => show(inWords(error), true),
+  }
 }

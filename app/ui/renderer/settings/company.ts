@@ -1,4 +1,5 @@
 import { actions, area, B, card, check, field, grid, select, submit, topic } from '../../../shared/builders.ts'
+import { UNNAMED } from '../../../shared/installation.ts'
 import { html } from '../../../shared/markup.ts'
 import { waitingDraft } from '../documents/completing.ts'
 import type { Shell } from '../shell.ts'
@@ -7,9 +8,9 @@ import type { Shell } from '../shell.ts'
 export function companyCard(shell: Shell) {
   const { T, D, page } = shell
   const { company, tax } = D()
-  const { id, label = '' } = page.state?.business ?? {}
-  // Whoever has just named the business needn't type that again. The first one has a name that nobody chose.
-  const name = company.name || (id === 'legacy' ? '' : label)
+  const { label = UNNAMED } = page.state?.business ?? {}
+  // Whoever has just named the business needn't type that again.
+  const name = company.name || (label === UNNAMED ? '' : label)
   const country = tax.country === 'GB' ? T('United Kingdom') : T('Unsupported legacy country: {country}', { country: tax.country })
   return card([
     waitingDraft(shell),
