@@ -2,6 +2,7 @@ import { chromiumHost } from './host/chromium/host.ts'
 import type { Dialogs } from './host/host.ts'
 import { commandLine } from './main/command-line.ts'
 import { configure } from './main/cursor-policy.ts'
+import { emptyWindow } from './main/window-colours.ts'
 
 const dialogs = {} as Dialogs
 const host = chromiumHost({ dialogs: () => dialogs })
@@ -21,7 +22,7 @@ if (FERNLIGHT_QA_MODE !== '1' && !(await host.singleInstance(folders.userData)))
 if (FERNLIGHT_QA_DATA) folders.userData = FERNLIGHT_QA_DATA
 
 // The browser takes its time, so the rest of the program is read meanwhile. Should it fail, the window's creation says so.
-host.start().catch(() => {})
+host.start({ background: emptyWindow(folders.userData) }).catch(() => {})
 const [{ createProcess }, { startUp }, { programDialogs }] = await Promise.all([
   import('./main/process.ts'),
   import('./main/start-up.ts'),

@@ -42,7 +42,6 @@ test('a business is made, closed, opened again and left with its records saved',
   const opened = await page.evaluate(() => desktop.publicState())
   assert.equal(opened.ok && opened.value.data.company.name, 'Hill Plumbing Ltd')
 
-  await page.getByRole('button', { name: 'Exit' }).click()
-  assert.equal(await program.ended(), 0)
+  assert.equal(await program.ended(page.getByRole('button', { name: 'Exit' }).click()), 0)
   assert.equal(program.printed(), '')
 })

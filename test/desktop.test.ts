@@ -190,8 +190,7 @@ test('a killed program takes its browser along, and what was typed stands in no 
   const next = await startProgram({ entry })
   t.after(next.end)
   await until(() => !existsSync(profile), 'the old folder is still there')
-  await next.page.evaluate('void desktop.quit()').catch(() => {})
-  assert.equal(await next.ended(), 0)
+  assert.equal(await next.ended(next.page.evaluate('void desktop.quit()')), 0)
   assert.deepEqual(profiles(next), [])
 })
 

@@ -40,8 +40,7 @@ test('from an empty computer to a business of one’s own, whose unsaved work is
   assert.deepEqual(await selector.locator('option').allInnerTexts(), ['Business 1', 'Rowan Garden Care'])
   await page.getByLabel('Business address').fill('14 Orchard Lane, York')
   await page.getByRole('button', { name: 'Exit' }).click()
-  await page.getByRole('button', { name: 'Save and exit' }).click()
-  assert.equal(await program.ended(), 0)
+  assert.equal(await program.ended(page.getByRole('button', { name: 'Save and exit' }).click()), 0)
 
   const again = await startProgram({ folder, env: { HOME: home } })
   t.after(again.end)

@@ -15,8 +15,8 @@ export interface Running {
   folder: string
   /** What the program has printed. */
   printed(): string
-  /** Waits until the program has ended by itself; answers its exit status. */
-  ended(): Promise<number | null>
+  /** Waits until the program has ended by itself; answers its exit status. The click that ends it is perhaps never answered. */
+  ended(by?: Promise<unknown>): Promise<number | null>
   /** Ends it by force, for `after`. */
   end(): Promise<void>
 }
@@ -59,7 +59,14 @@ export async function startProgram({ entry = 'app/main.ts', folder, args = [], e
     })
     died.catch(() => {})
     const page = await Promise.race([connect(main).then(firstPage), died])
-    return { page, process: main, folder: data, printed: () => printed, ended: () => over, end }
+    return {
+      page,
+      process: main,
+      folder: data,
+      printed: () => printed,
+      ended: by => Promise.resolve(by?.catch(() => {})).then(() => over),
+      end,
+    }
   } catch (error) {
     await end()
     throw error
@@ -85,6 +92,6 @@ async function firstPage(browser: Browser): Promise<Page> {
   context.on('page', page => page.on('dialog', () => {}))
   for (const page of context.pages()) page.on('dialog', () => {})
   const page = context.pages()[0] ?? (await context.waitForEvent('page', { timeout: LIMIT }))
-  await page.waitForURL(/index\.html$/, { timeout: LIMIT })
+  await page.waitForURL(/index\.html$/, { timeout: LIMIT, waitUntil: 'commit' })
   return page
 }

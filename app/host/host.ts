@@ -68,6 +68,8 @@ export interface WindowOptions {
   bounds?: Partial<Rectangle>
   minimum?: { width: number; height: number }
   background?: string
+  /** Nobody may see it before `show`. Otherwise it may open at once, empty, and fill when its page is there. */
+  outOfSight?: boolean
   /** Colours of the title bar, where the frame lets the program draw there. */
   overlay?: Overlay
   /** Of a dialog: the window that takes no input meanwhile. */
@@ -325,8 +327,11 @@ export interface Host {
    * process has to end with status 0. Writes no file.
    */
   singleInstance(folder: string): Promise<boolean>
-  /** Windows may be made at once; the promise tells whether there is a desktop to show them on. */
-  start(): Promise<void>
+  /**
+   * Windows may be made at once; the promise tells whether there is a desktop to show them on. The first window may open
+   * before it is asked for, empty in the given colour.
+   */
+  start(look?: { background: string }): Promise<void>
   /** Asks the `quit` listeners; unless one refuses, all windows go and the process ends. */
   quit(): void
 

@@ -6,22 +6,18 @@ import { pageBridge } from './page-bridge.ts'
 import { pageStorage } from './page-storage.ts'
 import { releaseLabel, version } from './release.ts'
 import * as chrome from './window-chrome.ts'
+import { colours } from './window-colours.ts'
 
 /** Groups the program's windows in the task bar of Windows. */
 export const APP_ID = 'uk.zrnpane.desktop'
 
-const LOOK = {
-  dark: { background: '#101827', overlay: { color: '#0e1522', symbolColor: '#edf3fd' } },
-  light: { background: '#f4f6fa', overlay: { color: '#edeff3', symbolColor: '#1a2a43' } },
-}
-
-/** The program's window, out of sight and still empty. */
-export async function createMainWindow(host: Host, folder: string): Promise<AppWindow> {
+/** The program's window, still empty. */
+export async function createMainWindow(host: Host, folder: string, { outOfSight }: { outOfSight: boolean }): Promise<AppWindow> {
   const [dark, { minWidth, minHeight, ...bounds }] = await Promise.all([
     host.prefersDark(),
     displays.initial(host.displays, { width: 1320, height: 900 }),
   ])
-  const { background, overlay } = LOOK[dark ? 'dark' : 'light']
+  const { background, overlay } = colours[dark ? 'dark' : 'light']
   const frame = chrome.options(host.platform)
   const window = host.window({
     kind: 'main',
@@ -29,6 +25,7 @@ export async function createMainWindow(host: Host, folder: string): Promise<AppW
     bounds,
     minimum: { width: minWidth, height: minHeight },
     background,
+    outOfSight,
     ...(frame.overlay && { overlay: { ...frame.overlay, ...overlay } }),
     bridge: pageBridge,
     storage: pageStorage(folder),

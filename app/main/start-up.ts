@@ -43,7 +43,7 @@ export async function startUp(host: Host, state: ProcessState, { background }: S
       loadMeta(state)
       // here: interrupted transfers of cloud files are tidied up, and open cloud companies looked after
       host.serve(files(state))
-      const window = await openWindow(host, state, side.close)
+      const window = await openWindow(host, state, background, side.close)
       if (background) side.ensureTray()
       else presentOnFirstScreen(window, host.platform)
       window.load('fernlight://app/index.html').catch((error: Error) => console.error(error.message))
@@ -71,8 +71,8 @@ function reason(error: Refusal, folder: string, language: Language): string {
   return translator(language)('ZRN Pane keeps its files in “{folder}”, but cannot use this folder. {reason}', { folder, reason: own })
 }
 
-async function openWindow(host: Host, state: ProcessState, close: ReturnType<typeof createMainSide>['close']) {
-  const window = await createMainWindow(host, state.folder)
+async function openWindow(host: Host, state: ProcessState, outOfSight: boolean, close: ReturnType<typeof createMainSide>['close']) {
+  const window = await createMainWindow(host, state.folder, { outOfSight })
   state.window = window
   textMenu.install(window, () => state.meta.locale ?? 'en')
   window.on('close', request => close(window, request))

@@ -85,10 +85,14 @@ export async function startBrowser(options: { page?: string; headless?: boolean 
     // Otherwise crash dumps go to the user's own browser.
     BREAKPAD_DUMP_LOCATION: profile,
   }
-  const child = spawn(program, ['--remote-debugging-pipe', ...shared, options.page ? `--app=${options.page}` : 'about:blank'], {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-    env,
-  })
+  const child = spawn(
+    program,
+    ['--remote-debugging-pipe', ...shared, ...(options.page ? ['--start-maximized', `--app=${options.page}`] : ['about:blank'])],
+    {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      env,
+    },
+  )
   const ended = new Promise<void>(resolve => child.once('exit', () => resolve()).once('error', () => resolve()))
   const pipe = openPipe(child.stdio[3] as never, child.stdio[4] as never)
   const clean = async () => {

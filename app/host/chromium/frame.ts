@@ -53,29 +53,37 @@ type FramePart = Pick<
 
 /**
  * Size, place and state of a window on the screen. The program asks without waiting, so this keeps what was last known and
- * wanted, and brings the browser in line. A browser can't hide a window: hidden is minimised.
+ * wanted, and brings the browser in line. A browser can't hide a window: hidden is minimised. Since many desktops show how a
+ * window is minimised, the main one opens at its full size and fills when its page is there.
  */
 export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOptions) {
   const state = { visible: false, minimised: false, maximised: false, fullScreen: false }
   let bounds: Rectangle = { x: 0, y: 0, width: 850, height: 700, ...options.bounds }
-  const placed = parent !== undefined || options.bounds?.x !== undefined
   if (parent && options.bounds?.x === undefined) bounds = centred(bounds, parent)
   let minimum = options.minimum ?? { width: 0, height: 0 }
+  let away = options.outOfSight ?? false
   let now: BrowserState = 'normal'
   let id = 0
+  /** It has had its own place once. */
+  let placed = false
   let settling: NodeJS.Timeout | undefined
 
   const set = (session: Session, change: Partial<BrowserBounds>) =>
     session.send('Browser.setWindowBounds', { windowId: id, bounds: change })
 
-  const place = (session: Session) => set(session, { left: bounds.x, top: bounds.y, width: bounds.width, height: bounds.height })
+  const place = async (session: Session) => {
+    await set(session, { left: bounds.x, top: bounds.y, width: bounds.width, height: bounds.height })
+    placed = true
+  }
 
   const arrange = () =>
     inOrder(async session => {
-      const wanted = !state.visible || state.minimised ? 'minimized' : state.maximised ? 'maximized' : 'normal'
-      if (wanted === now) return
-      if (now !== 'normal' && wanted !== 'normal') await set(session, { windowState: 'normal' })
-      await set(session, { windowState: wanted })
+      const wanted = away || state.minimised ? 'minimized' : state.maximised ? 'maximized' : 'normal'
+      // Until it is shown for the first time, the window is as the browser has opened it.
+      if (wanted === now || (!state.visible && !away)) return
+      if (now !== 'normal') await set(session, { windowState: 'normal' })
+      if (!placed) await place(session)
+      if (wanted !== 'normal') await set(session, { windowState: wanted })
       now = wanted
     })
 
@@ -95,6 +103,7 @@ export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOpt
 
   const take = async (session: Session) => {
     const { windowState, place: found } = await look(session)
+    if (windowState === 'normal' && !placed) await place(session)
     if (windowState !== 'minimized') bounds = found
     if (windowState === 'normal') {
       const { width, height } = { width: Math.max(found.width, minimum.width), height: Math.max(found.height, minimum.height) }
@@ -129,11 +138,15 @@ export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOpt
       return bounds
     },
     show() {
+      away = false
       if (state.visible) return
       change({ visible: true })
       shown()
     },
-    hide: () => change({ visible: false }),
+    hide() {
+      away = true
+      change({ visible: false })
+    },
     minimise: () => change({ minimised: true }),
     restore: () => change(state.minimised ? { minimised: false } : { maximised: false }),
     maximise: () => change({ minimised: false, maximised: true }),
@@ -149,15 +162,18 @@ export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOpt
 
   return {
     frame,
-    /** A new browser window gets its place; the main one waits out of sight until it has something to show. */
+    /** Takes over a new browser window. The main one stays as large as it was opened. */
     async settle(session: Session) {
-      await look(session)
-      if (!placed) bounds = centred(bounds, await mainArea(session))
-      await place(session)
-      now = 'normal'
-      if (options.kind !== 'main') return
-      await set(session, { windowState: 'minimized' })
-      now = 'minimized'
+      now = (await look(session)).windowState
+      if (!parent && options.bounds?.x === undefined) bounds = centred(bounds, await mainArea(session))
+      if (options.kind !== 'main') {
+        if (now !== 'normal') await set(session, { windowState: 'normal' })
+        await place(session)
+        now = 'normal'
+      } else if (away) {
+        await set(session, { windowState: 'minimized' })
+        now = 'minimized'
+      }
     },
     /** The user has moved, resized, minimised or brought back the window. While it moves, the browser gives wrong places. */
     moved() {

@@ -2,13 +2,12 @@ import { homedir, release, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Answer, AppWindow, Dialogs, Host, HostNotices, Responder, WindowOptions } from '../host.ts'
 import { noticeBoard, permitted } from '../notices.ts'
-import { START_PAGE, toBrowser } from './addresses.ts'
 import { startBrowser, switches } from './browser.ts'
 import { browserDisplays } from './displays.ts'
 import { errorBox } from './error-box.ts'
 import { hiddenPlaces } from './hidden.ts'
 import { claim } from './instance.ts'
-import { openPlaces, type Place } from './places.ts'
+import { blankPage, openPlaces, type Place } from './places.ts'
 import { printPdf } from './printing.ts'
 import { openAddress, openFolder } from './system.ts'
 import { openWindow } from './window.ts'
@@ -38,15 +37,12 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
   let started = false
   let firstTaken = false
 
-  async function openDesktop() {
-    const browser = await startBrowser({ page: toBrowser(START_PAGE) })
+  async function openDesktop(look?: { background: string }) {
+    const { key, address } = blankPage(look)
+    const browser = await startBrowser({ page: address })
     version = browser.version
     const places = openPlaces(browser)
-    const opening = places.first(toBrowser(START_PAGE))
-    await places.watch()
-    const first = await opening
-    // Nothing answers the browser's own first request. And only a page that is there takes in the program's functions.
-    await first.session.send('Page.navigate', { url: 'about:blank' })
+    const first = await places.first(key)
     return { browser, places, first }
   }
 
@@ -86,8 +82,8 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
     on,
 
     singleInstance: folder => claim(folder, () => tell('second-launch')),
-    async start() {
-      if (!started) openDesktop().then(desktop.resolve, desktop.reject)
+    async start(look) {
+      if (!started) openDesktop(look).then(desktop.resolve, desktop.reject)
       started = true
       await desktop.promise
     },

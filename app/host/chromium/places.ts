@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Browser } from './browser.ts'
 import type { Session } from './pipe.ts'
 
@@ -18,6 +19,13 @@ export interface Blank {
   height?: number | undefined
 }
 
+/** What a window shows until its own page is there. By the key it is known again. */
+export function blankPage({ title = 'ZRN Pane', background = 'Canvas' }: Blank = {}) {
+  const key = randomUUID()
+  const style = encodeURIComponent(`color-scheme:light dark;background:${background}`)
+  return { key, address: `data:text/html,<title>${encodeURIComponent(title)}</title><body%20style="${style}">#${key}` }
+}
+
 interface Attached {
   sessionId: string
   targetInfo: { targetId: string; type: string; url: string }
@@ -31,6 +39,7 @@ export function openPlaces(browser: Browser) {
   const expected = new Map<string, PromiseWithResolvers<Place>>()
   const closings = new Map<string, () => void>()
   let privately: Promise<{ browserContextId: string }> | undefined
+  let firstKey = ''
 
   const expect = async (key: string) => {
     const place = expected.get(key) ?? Promise.withResolvers<Place>()
@@ -43,6 +52,15 @@ export function openPlaces(browser: Browser) {
     })
   }
 
+  /** Only then is the window's first navigation over, and can't take the place of ours any more. */
+  const blankIsThere = async (session: Session, key: string) => {
+    const expression = 'document.readyState + location.hash'
+    const where = () => session.send<{ result: { value: string } }>('Runtime.evaluate', { expression }).catch(() => undefined)
+    while (expected.has(key) && (await where())?.result.value !== `complete#${key}`) await wait(5)
+  }
+
+  const watch = () => browser.browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true })
+
   const refuse = async (session: Session, targetId: string) => {
     // Closing it while it still waits would hang the page that opened it, and it may load nothing meanwhile.
     session.send('Fetch.enable').catch(() => {})
@@ -53,7 +71,8 @@ export function openPlaces(browser: Browser) {
   browser.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo, waitingForDebugger }: Attached) => {
     const session = browser.session(sessionId)
     const { targetId, type, url } = targetInfo
-    const place = expected.get(url.split('#')[1] ?? url)
+    const key = waitingForDebugger ? (url.split('#')[1] ?? '') : firstKey
+    const place = expected.get(key)
     if (!place && type === 'page' && waitingForDebugger) {
       refuse(session, targetId).catch(() => {})
       return
@@ -61,8 +80,8 @@ export function openPlaces(browser: Browser) {
     const { promise: closed, resolve } = Promise.withResolvers<void>()
     closings.set(sessionId, resolve)
     const close = () => void browser.browser.send('Target.closeTarget', { targetId }).catch(() => {})
-    place?.resolve({ session, mainFrame: targetId, closed, close })
     session.send('Runtime.runIfWaitingForDebugger').catch(() => {})
+    if (place) void blankIsThere(session, key).then(() => place.resolve({ session, mainFrame: targetId, closed, close }))
   })
   browser.browser.on('Target.detachedFromTarget', ({ sessionId }: { sessionId: string }) => {
     closings.get(sessionId)?.()
@@ -74,14 +93,16 @@ export function openPlaces(browser: Browser) {
   })
 
   return {
-    /** Takes the window that the browser was started with. */
-    first: (address: string) => expect(address),
-    watch: () => browser.browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
-    /** Opens one more, blank in the given colour until its page is there. */
-    async open({ title = 'ZRN Pane', background = 'Canvas', width, height }: Blank) {
-      const key = randomUUID()
-      const style = encodeURIComponent(`color-scheme:light dark;background:${background}`)
-      const address = `data:text/html,<title>${encodeURIComponent(title)}</title><body%20style="${style}">#${key}`
+    watch,
+    /** Takes over the window that came with the browser. */
+    async first(key: string) {
+      firstKey = key
+      const place = expect(key)
+      await watch()
+      return place
+    },
+    async open({ width, height, ...look }: Blank) {
+      const { key, address } = blankPage(look)
       const place = expect(key)
       if (!browser.headless) browser.openWindow(address, { width, height })
       else {
