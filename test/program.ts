@@ -5,6 +5,7 @@ import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { type Browser, type ConnectOverCDPTransport, chromium, type Page } from 'playwright-core'
 
 export interface Running {
@@ -47,6 +48,10 @@ export async function startProgram({ entry = 'app/main.ts', folder, args = [], e
     })
   const over = once(main, 'exit').then(([status]) => status as number | null)
 
+  const ended = (by?: Promise<unknown>) => {
+    by?.catch(() => {})
+    return over
+  }
   const end = async () => {
     if (main.exitCode === null && main.signalCode === null) main.kill('SIGKILL')
     await over
@@ -64,7 +69,7 @@ export async function startProgram({ entry = 'app/main.ts', folder, args = [], e
       process: main,
       folder: data,
       printed: () => printed,
-      ended: by => Promise.resolve(by?.catch(() => {})).then(() => over),
+      ended,
       end,
     }
   } catch (error) {
@@ -81,7 +86,11 @@ function connect(main: ChildProcess): Promise<Browser> {
     },
     close() {},
   }
-  main.on('message', ({ browser }: { browser?: object }) => browser && transport.onmessage?.(browser))
+  // Several messages can come at once, but playwright listens for what follows an answer only in the next turn.
+  let turn = Promise.resolve()
+  main.on('message', ({ browser }: { browser?: object }) => {
+    if (browser) turn = turn.then(() => nextTurn()).then(() => transport.onmessage?.(browser))
+  })
   return chromium.connectOverCDP(transport, { timeout: LIMIT })
 }
 
@@ -92,6 +101,6 @@ async function firstPage(browser: Browser): Promise<Page> {
   context.on('page', page => page.on('dialog', () => {}))
   for (const page of context.pages()) page.on('dialog', () => {})
   const page = context.pages()[0] ?? (await context.waitForEvent('page', { timeout: LIMIT }))
-  await page.waitForURL(/index\.html$/, { timeout: LIMIT, waitUntil: 'commit' })
+  await page.waitForURL(/index\.html$/, { timeout: LIMIT })
   return page
 }

@@ -19,7 +19,6 @@ shareWith(write => {
   const ids = new Map<number, number | undefined>()
   const sessions = new Set<string | undefined>()
   const early: Message[] = []
-  let loaded = false
   let root: string | undefined
   let last = ATTACH
 
@@ -30,12 +29,9 @@ shareWith(write => {
   }
   process.on('message', ({ browser }: { browser?: Message }) => browser && ask(browser))
 
+  write({ id: ATTACH, method: 'Target.attachToBrowserTarget', params: {} })
+
   return message => {
-    // A page that is only just loading confuses playwright: now and then it never finds anything in it.
-    if (message.method === 'Page.loadEventFired' && !loaded) {
-      loaded = true
-      write({ id: ATTACH, method: 'Target.attachToBrowserTarget', params: {} })
-    }
     if (message.id === ATTACH) {
       root = (message.result as { sessionId: string }).sessionId
       sessions.add(root)
