@@ -225,6 +225,24 @@ test('the supply date follows the document until somebody sets it, and again onc
   assert.deepEqual(steps, ['2026-10-01', '2026-09-20', '2026-09-20', '', '2026-10-03'])
 })
 
+test('pasted lines become one, and what doesn’t fit is told', async () => {
+  const page = await newInvoice()
+  const [description, note] = [page.getByLabel('Description 1'), page.getByLabel('Note for the client')]
+  await page.getByText('Client note').click()
+  const paste = async (text: string) => {
+    await note.fill(text)
+    await note.press('Control+a')
+    await note.press('Control+x')
+    await description.press('Control+a')
+    await description.press('Control+v')
+    return description.inputValue()
+  }
+  assert.equal(await paste('Hedge 🌿\nand lawn'), 'Hedge 🌿 and lawn')
+  assert.equal(await page.getByRole('alert').count(), 0)
+  assert.equal((await paste('Lawn '.repeat(300))).length, 1000)
+  await page.getByText('The rest did not fit: at most 1000 characters.').waitFor()
+})
+
 test('typing a description draws nothing anew, which would leave Ctrl+Z only the last letter', async () => {
   const page = await newInvoice()
   await page.getByLabel('Description 1').focus()

@@ -72,6 +72,13 @@ export default {
     de: 'Diese Zahl hat zu viele Nachkommastellen.',
     cy: 'Mae gan y rhif hwn ormod o leoedd degol.',
   },
+  'The rest did not fit: at most {max} characters.': {
+    ru: 'Остальное не поместилось. Предел в символах: {max}.',
+    uk: 'Решта не вмістилася. Межа в символах: {max}.',
+    pl: 'Reszta się nie zmieściła. Limit znaków: {max}.',
+    de: 'Der Rest passte nicht hinein. Höchstzahl der Zeichen: {max}.',
+    cy: 'Nid oedd lle i’r gweddill. Uchafswm nodau: {max}.',
+  },
   'Check this date.': {
     ru: 'Проверьте эту дату.',
     uk: 'Перевірте цю дату.',

@@ -60,9 +60,14 @@ export function listenToValidity(shell: Shell) {
   // Ahead of the screens, which may know better what is wrong.
   document.addEventListener(
     'input',
-    ({ target }) => {
-      checkNumber(target as HTMLInputElement, shell.T)
-      unsay(target as Element)
+    event => {
+      const field = event.target as HTMLInputElement
+      checkNumber(field, shell.T)
+      unsay(field)
+      // The browser cuts off what is too long without a word.
+      const pasted = event instanceof InputEvent && event.inputType === 'insertFromPaste'
+      const { maxLength: max } = field
+      if (pasted && field.value.length === max) say(field, shell, shell.T('The rest did not fit: at most {max} characters.', { max }))
     },
     true,
   )
