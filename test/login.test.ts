@@ -153,7 +153,8 @@ test('the recovery key opens the records again, after a warning', async () => {
     fake.answers['recovery-login-reset'] = () => fake.state
   })
   await page.getByRole('button', { name: 'Forgot password? Use recovery key' }).click()
-  await page.keyboard.type('FLR2-00000000')
+  const key = `FLR2${'-0A1B2C3D'.repeat(8)}`
+  await page.keyboard.type(`Recovery key: ${key} `)
   await page.getByLabel('New password').fill('battery')
   await page.getByLabel('Repeat password').fill('battery')
   await page.keyboard.press('Enter')
@@ -161,7 +162,7 @@ test('the recovery key opens the records again, after a warning', async () => {
   assert.deepEqual(await calls(page, 'recovery-login-reset'), [])
   await page.getByRole('button', { name: 'Continue' }).click()
   await page.getByText('Save your NEW recovery key.').waitFor()
-  assert.deepEqual(await calls(page, 'recovery-login-reset'), [{ token: 'FLR2-00000000', newPassword: 'battery', confirmResetUsers: true }])
+  assert.deepEqual(await calls(page, 'recovery-login-reset'), [{ token: key, newPassword: 'battery', confirmResetUsers: true }])
 })
 
 test('after a switch the login of the chosen business stands, whether its lock or its answer comes first', async () => {

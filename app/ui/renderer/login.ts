@@ -174,7 +174,9 @@ export const lockedForms = (shell: Shell): Forms => ({
     if (newPassword !== confirm) throw refusal('Passwords do not match.')
     const question = 'Recovery resets local logins. Business records remain. Re-create other users afterwards.'
     if (!(await shell.confirm(shell.T(question)))) return
-    enter(shell, await shell.call('recovery-login-reset', { token, newPassword, confirmResetUsers: true }))
+    // Whoever copies the whole line of the file, or all of it, has copied the key too.
+    const [key] = /FLR2(-[\dA-F]{8}){8}/i.exec(token) ?? [token]
+    enter(shell, await shell.call('recovery-login-reset', { token: key, newPassword, confirmResetUsers: true }))
     shell.toast(shell.T('Password reset. Save your NEW recovery key.'))
   },
 
