@@ -1,15 +1,14 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { PageStorage } from '../host/host.ts'
-import { fields } from '../records/helpers.ts'
 
 /** Keeps what the page remembers from one start to the next, such as its first colours. Losing it harms nobody. */
 export function pageStorage(folder: string): PageStorage {
   const file = join(folder, 'page-storage.json')
   let values: Record<string, string> = {}
   try {
-    const kept: unknown = JSON.parse(readFileSync(file, 'utf8'))
-    values = Object.fromEntries(Object.entries(fields(kept)).filter((entry): entry is [string, string] => typeof entry[1] === 'string'))
+    const kept = Object(JSON.parse(readFileSync(file, 'utf8'))) as Record<string, unknown>
+    values = Object.fromEntries(Object.entries(kept).filter((entry): entry is [string, string] => typeof entry[1] === 'string'))
   } catch {}
   return {
     values: () => values,
