@@ -21,7 +21,7 @@ import { requests } from './requests.ts'
 import { route } from './routing.ts'
 import { screens } from './screens.ts'
 import type { Parts, Shell } from './shell.ts'
-import { settingsActions, settingsChanges, settingsForms, settingsInputs } from './settings-actions.ts'
+import { settingsActions, settingsChanges, settingsForms } from './settings-actions.ts'
 import { applyStartupTheme, showScreen } from './start-up.ts'
 import { createState } from './state.ts'
 import { listenToValidity } from './validity.ts'
@@ -60,7 +60,7 @@ export function start() {
       ...editorActions(shell),
     },
     forms: { ...lockedForms(shell), ...settingsForms(shell), ...documentForms(shell), ...editorForms(shell), ...clientForms(shell) },
-    inputs: { ...settingsInputs, ...listInputs(shell), ...clientInputs(shell) },
+    inputs: { ...listInputs(shell), ...clientInputs(shell) },
     changes: {
       ...lockedChanges(shell),
       ...settingsChanges(shell),

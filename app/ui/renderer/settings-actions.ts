@@ -185,16 +185,4 @@ export const settingsChanges = (shell: Shell): Changes => ({
   series({ form, value }) {
     if (form?.dataset['form'] === 'x-numbering') showNextNumber(shell, form, value)
   },
-  logoPreset({ form, value }) {
-    const width = form?.elements.namedItem('logoWidth')
-    if (value !== 'custom' && width instanceof HTMLInputElement) width.value = value
-  },
 })
-
-export const settingsInputs: Changes = {
-  // A width of one's own is none of the sizes that the list offers.
-  logoWidth({ form }) {
-    const preset = form?.elements.namedItem('logoPreset')
-    if (preset instanceof HTMLSelectElement) preset.value = 'custom'
-  },
-}
