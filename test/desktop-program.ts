@@ -48,6 +48,16 @@ const operations: Readonly<Record<string, (...args: never[]) => unknown>> = {
   },
   push: (event: string, ...value: [] | [unknown]) => window.push(event, ...value),
   pdf: async (page: { html: string }) => Buffer.from(await pdfOf(host, page)).toString('latin1'),
+  async ask() {
+    const dialog = host.window({ kind: 'dialog', parent: window, bounds: { width: 400, height: 200 } })
+    const closed = new Promise<void>(resolve => {
+      dialog.on('closed', resolve)
+    })
+    await dialog.load({ html: '<title>Question</title><label>Answer <input autofocus></label>' })
+    dialog.show()
+    dialog.focus()
+    await closed
+  },
   fail: () => host.errorBox('It failed', 'Because <b>something</b> happened.'),
   quit: () => host.quit(),
 }

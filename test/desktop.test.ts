@@ -122,12 +122,6 @@ test('links lead nowhere, mail goes to the mail program, and nothing asks whethe
   assert.equal(count('close'), closes)
 })
 
-test('a script that leaves the page stays on it', async () => {
-  await inPage(`location.href = 'https://example.com/'; 0`)
-  await wait(200)
-  assert.equal(await inPage('document.title + desktop.echo.length'), 'ZRN Pane0')
-})
-
 test('a page becomes an A4 PDF with its backgrounds, without running or loading anything', async () => {
   const pdf = await inPage<string>(`desktop.pdf({ html: \`<style>p { background: red }</style><p>Invoice</p>
     <script>document.body.textContent = 'x'.repeat(50000)</script><img src="https://example.com/a.png">\` })`)
@@ -136,6 +130,27 @@ test('a page becomes an A4 PDF with its backgrounds, without running or loading 
     Array.from(pdf.matchAll(/MediaBox \[0 0 (\d+)\S* (\d+)/g), ([, width, height]) => [width, height]),
     [['595', '841']],
   )
+})
+
+test('a window under a dialog takes no input, and goes on where it was', async () => {
+  const { page } = program
+  const field = page.getByLabel('Client')
+  await field.fill('Alice')
+  const opens = page.context().waitForEvent('page')
+  const answered = inPage('desktop.ask()')
+  const dialog = await opens
+  await dialog.getByLabel('Answer').waitFor()
+
+  const { x, y } = (await field.boundingBox()) ?? { x: 0, y: 0 }
+  await page.mouse.click(x + 5, y + 5)
+  await page.keyboard.type('Bob')
+  for (const key of ['Escape', 'Escape', 'Tab']) await page.keyboard.press(key)
+  assert.equal(await field.inputValue(), 'Alice')
+
+  await dialog.close({ runBeforeUnload: true })
+  await answered
+  await page.keyboard.type(' Smith')
+  assert.equal(await field.inputValue(), 'Alice Smith')
 })
 
 test('an error box says what happened until it was read', async () => {
@@ -152,6 +167,13 @@ test('a second start brings the window forward and ends well', async () => {
   const second = fork(join(import.meta.dirname, '..', entry), ['--user-data-dir', program.folder], { execArgv: [], stdio: 'ignore' })
   assert.deepEqual(await once(second, 'exit'), [0, null])
   await until(() => count('second launch'), 'the first program did not hear of it')
+})
+
+// The last one on this page: playwright waits for a navigation that never comes.
+test('a script that leaves the page stays on it', async () => {
+  await inPage(`location.href = 'https://example.com/'; 0`)
+  await wait(200)
+  assert.equal(await inPage('document.title + desktop.echo.length'), 'ZRN Pane0')
 })
 
 /** The browser's own folder of a program, which goes with it. */
