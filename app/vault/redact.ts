@@ -9,6 +9,9 @@ import { hideParts } from './visible-parts.ts'
 
 type May = (right: Permission) => boolean
 
+/** So many entries of the activity log come with the state. All of them would be more than all other records together. */
+const RECENT = 100
+
 /** The originals that a user may see, without their bytes. */
 export type ListSources = (records: ProjectedRecords, user: User) => Partial<SourceDocument>[]
 
@@ -34,9 +37,11 @@ export function redact(
   hideFigures(data, may)
   data.preferences = visiblePreferences(data.preferences, may)
   if (data.email) data.email = visibleEmail(data.email, may)
-  data.activity = data.activity.filter(
-    entry => (isOwnerOrAdmin(user) || entry['visibility'] !== 'admins') && (may('workers.view') || !WORKER_ENTRIES.has(entry.entityType)),
-  )
+  data.activity = data.activity
+    .filter(
+      entry => (isOwnerOrAdmin(user) || entry['visibility'] !== 'admins') && (may('workers.view') || !WORKER_ENTRIES.has(entry.entityType)),
+    )
+    .slice(0, RECENT)
   data.notebook = data.notebook.filter(entry => may('notes.admin') || entry['authorId'] === user.id || entry['shared'])
   if (!may('workers.view') || !may('clients.view')) {
     Object.assign(data, hideMembers(data, { workers: !may('workers.view'), clients: !may('clients.view') }))
