@@ -1,3 +1,4 @@
+import { wire } from '../../shared/messages/failure.ts'
 import type { Bridge, PageCall } from '../host.ts'
 import type { BindingCall, Context, Frames } from './frames.ts'
 import type { Delivery } from './messages.ts'
@@ -60,7 +61,8 @@ export function openChannel(session: Session, options: ChannelOptions) {
   const answer = async (payload: string, sender: Context) => {
     const [id, name, args] = JSON.parse(payload) as [number, string, unknown[]]
     if (!callable.has(name)) return
-    const value = await options.answer({ topFrame: sender.frameId === mainFrame, address: sender.address, name, args })
+    // Nobody would ever learn what became of a call without an answer.
+    const value = await options.answer({ topFrame: sender.frameId === mainFrame, address: sender.address, name, args }).catch(wire)
     deliver({ reply: id, value }, sender.uniqueId)
   }
   session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }: BindingCall) => {

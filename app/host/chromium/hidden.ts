@@ -10,14 +10,19 @@ export function hiddenPlaces() {
   let open = 0
   let timer: NodeJS.Timeout | undefined
 
-  const start = async () => {
+  const begin = async () => {
     const browser = await startBrowser({ headless: true })
-    void browser.closed.then(() => {
-      running = undefined
-    })
     const places = openPlaces(browser)
     await places.watch()
     return { browser, places }
+  }
+  const start = () => {
+    const own = begin()
+    const over = () => {
+      if (running === own) running = undefined
+    }
+    own.then(({ browser }) => browser.closed).then(over, over)
+    return own
   }
 
   const end = async () => {
@@ -42,7 +47,6 @@ export function hiddenPlaces() {
         void place.closed.then(left)
         return place
       } catch (error) {
-        running = undefined
         left()
         throw error
       }

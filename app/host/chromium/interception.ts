@@ -62,7 +62,8 @@ export function intercept(session: Session, { mainFrame, page, program, respond,
     const answer = await find(paused).catch((): SchemeResponse => ({ status: 500, body: '' }))
     if (answer === 'blocked') return reply('Fetch.failRequest', { errorReason: 'BlockedByClient' })
     if (answer === 'stay') return reply('Fetch.fulfillRequest', { responseCode: 204 })
-    const policy = resourceType !== 'Document' ? {} : program ? PROGRAM_PAGE : PLAIN_PAGE
+    const trusted = program && !fromBrowser(paused.request.url).startsWith('fernlight://document/')
+    const policy = resourceType !== 'Document' ? {} : trusted ? PROGRAM_PAGE : PLAIN_PAGE
     return reply('Fetch.fulfillRequest', {
       responseCode: answer.status,
       responseHeaders: [...Object.entries(answer.headers ?? {}), ...Object.entries(policy)].map(([name, value]) => ({ name, value })),

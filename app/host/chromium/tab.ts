@@ -34,12 +34,10 @@ let texts = 0
 export function openTab(session: Session, mainFrame: string, options: TabOptions) {
   const { bridge } = options
   const secret = randomUUID()
-  const [binding, inbox, tell, guardName] = ['call', 'inbox', 'tell', 'guard'].map(name => `${name}-${secret}`) as [
-    string,
-    string,
-    string,
-    string,
-  ]
+  const binding = `call-${secret}`
+  const inbox = `inbox-${secret}`
+  const tell = `tell-${secret}`
+  const guardName = `guard-${secret}`
   const frames = trackFrames(session)
   let page: { address: string; html?: string } = { address: '' }
   let loading: PromiseWithResolvers<void> | undefined

@@ -92,7 +92,12 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
     const again = Date.now() - crashedAt < CALM
     crashedAt = Date.now()
     if (again) await new Promise(resolve => setTimeout(resolve, CALM))
-    await tab?.reload().then(draw, () => {})
+    await tab?.reload().then(loaded, () => {})
+  }
+
+  const loaded = () => {
+    draw()
+    tell('ready-to-show')
   }
 
   const draw = () => tab?.guard('cover', by.size > 0)
@@ -130,8 +135,7 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
     on,
     async load(page: Page) {
       await (await living()).load(page)
-      draw()
-      tell('ready-to-show')
+      loaded()
     },
     destroy() {
       opened.then(({ place }) => place.close()).catch(() => {})
