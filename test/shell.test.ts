@@ -21,10 +21,11 @@ test('a person finds the pages by keyboard, and the place in the menu stays', as
 test('a second click does nothing while the first is at work', async () => {
   const page = await open()
   await page.evaluate(() => {
-    fake.answers['quit-request'] = () => new Promise(done => setTimeout(() => done(true), 300))
+    fake.answers['quit-request'] = () => new Promise(done => addEventListener('at-work-no-more', () => done(true)))
   })
   await page.getByRole('button', { name: 'Exit' }).dblclick()
   await page.getByRole('button', { name: 'Switch user / Lock' }).click()
+  await page.evaluate(() => dispatchEvent(new Event('at-work-no-more')))
   await page.getByText('Working…').waitFor({ state: 'detached' })
   assert.deepEqual([await asked(page, 'quit-request'), await asked(page, 'session-lock')], [1, 0])
 })
