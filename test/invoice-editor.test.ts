@@ -274,22 +274,6 @@ test('leaving asks only if something would be lost', async () => {
   assert.equal(await page.getByLabel('Description 1').inputValue(), 'Work')
 })
 
-test('an invoice that was half written when the business locked goes on where it was', async () => {
-  const before = await newInvoice()
-  assert.equal(await before.evaluate(() => ZRNExit.writing()), null)
-  await before.getByLabel('Who is this for?').selectOption('Tom Ridley')
-  await before.getByLabel('Description 1').fill('Hedge')
-  await before.getByLabel('Price 1').fill('12,')
-  const typed = await before.evaluate(() => ZRNExit.writing())
-
-  const page = await openWith([])
-  await page.evaluate(typed => ZRNExit.goOn(typed ?? ''), typed)
-  const fields = [page.locator('#clientId'), page.getByLabel('Description 1'), page.getByLabel('Price 1')]
-  assert.deepEqual(await Promise.all(fields.map(field => field.inputValue())), ['tom-ridley', 'Hedge', '12'])
-  await page.keyboard.press('Escape')
-  await question(page).waitFor()
-})
-
 test('a repeat is dated today, always asks before it is lost, and its hours change by a click', async () => {
   const page = await openWith([])
   await page.evaluate(() => {

@@ -5,7 +5,7 @@ import { refusal } from '../shared/refusal.ts'
 import { createBackground } from './background.ts'
 import { createCommit } from './commit.ts'
 import { fileDialogs } from './file-dialogs.ts'
-import { captureSession, exportSession, isIdle, requireOpen, requireWrite } from './gates.ts'
+import { captureSession, exportSession, requireOpen, requireWrite } from './gates.ts'
 import { notify } from './lifecycle.ts'
 import { createLock } from './lock.ts'
 import { changeOnlyMeta } from './metadata.ts'
@@ -13,7 +13,6 @@ import { activeProfile, currentUser, type ProcessState } from './process.ts'
 import { publicStates } from './public-state.ts'
 import { createQuitting } from './quit.ts'
 import { readableExports } from './readable-exports.ts'
-import { unsavedWork } from './unsaved-work.ts'
 
 /** What the program itself does, and what it lets its subjects do. */
 export function createMainSide(host: Host, state: ProcessState) {
@@ -85,12 +84,7 @@ export function createMainSide(host: Host, state: ProcessState) {
     },
     changeMetadata: change => changeOnlyMeta(state, change),
   }
-  const { keep, giveBack } = unsavedWork(state)
-  async function lockIdle() {
-    await keep()
-    if (isIdle(state)) await lock()
-  }
-  return { main, lock, lockIdle, giveBack, forgetProjection, ...quitting, ...background }
+  return { main, lock, forgetProjection, ...quitting, ...background }
 }
 
 export type MainSide = ReturnType<typeof createMainSide>

@@ -26,7 +26,7 @@ export function sessionOf(db: BusinessRecords, key: Buffer, user: User, vault: P
 
 /** Makes a business the open one and starts what runs beside it. Answers what its user sees first. */
 export const opening =
-  (main: Main, state: ProcessState, { lock, syncBackground, giveBack }: Pick<MainSide, 'lock' | 'syncBackground' | 'giveBack'>) =>
+  (main: Main, state: ProcessState, { lock, syncBackground }: Pick<MainSide, 'lock' | 'syncBackground'>) =>
   (session: Session): PublicState => {
     openSession(state, session)
     // The settings may be older than the records, or lost. A backup restored now must not give a number twice.
@@ -37,7 +37,6 @@ export const opening =
     try {
       const first = main.publicState()
       void offerSettings(main, state)
-      giveBack(session)
       return first
     } catch (error) {
       // It would stay open behind the locked screen, which lets nobody in while it is.

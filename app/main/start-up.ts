@@ -47,7 +47,7 @@ export async function startUp(host: Host, state: ProcessState, { background }: S
       if (background) side.ensureTray()
       else presentOnFirstScreen(window, host.platform)
       window.load('fernlight://app/index.html').catch((error: Error) => console.error(error.message))
-      maintain(state, side.lockIdle)
+      maintain(state, side.lock)
       host.on('second-launch', () => showWindow(state.window))
     })
     return true

@@ -1,5 +1,4 @@
 import * as exitChoice from '../shell/exit-choice.ts'
-import type { Editor } from './editor/editor.ts'
 import type { Shell } from './shell.ts'
 
 const IDLE_WITHIN = 15_000
@@ -8,7 +7,7 @@ const MOST_FORMS = 20
 
 const wait = (ms: number) => new Promise(done => setTimeout(done, ms))
 
-/** What the main side asks before the program ends, installs an update or locks by itself. */
+/** What the main side asks before the program ends or installs an update. */
 export function exitGuard(shell: Shell) {
   const inspect = () => ({ dirty: shell.exitDraft() !== null, busy: shell.page.busy })
 
@@ -22,18 +21,6 @@ export function exitGuard(shell: Shell) {
   return {
     inspect,
     settled,
-
-    /** The invoice that is being written, as text; null where a lock would lose nothing of it. */
-    writing() {
-      const { modal, returnToInvoice, editor } = shell.page
-      return (modal?.type === 'editor' || returnToInvoice) && shell.exitDraft() ? JSON.stringify(editor) : null
-    },
-    /** Its writer has logged in again, and finds it as it was. */
-    async goOn(text: string) {
-      await settled()
-      if (shell.page.state && !shell.page.modal) shell.goOnWriting(JSON.parse(text) as Editor)
-    },
-
     choose: (kind: string) => exitChoice.ask(kind, shell.T),
 
     /** Sends the unsaved forms as if their buttons were pressed. True once none is left. */

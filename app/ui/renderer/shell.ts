@@ -8,7 +8,7 @@ import type { BootState, PublicState, VisibleDocument, VisibleRecords } from '..
 import type { Translate } from '../../shared/texts/index.ts'
 import type { Call, Modal, Mutate, ScreenModule, UxContext, View } from '../context.ts'
 import type * as formDrafts from '../shell/form-drafts.ts'
-import type { Editor, Source } from './editor/editor.ts'
+import type { Source } from './editor/editor.ts'
 import type { InvoiceReturn, PageState } from './state.ts'
 
 /** Reading the state. */
@@ -97,8 +97,6 @@ export interface Writing {
   fillEditor(document: Source | undefined): void
   /** Opens a copy of an invoice or a quotation, dated today. */
   repeatIntoEditor(document: VisibleDocument | undefined): void
-  /** Goes on with what was being written when the business locked by itself. */
-  goOnWriting(editor: Editor): void
   editorForJob(kind: DocumentKind, job: Pick<Job, 'id' | 'clientId' | 'title'>): void
   /** Takes over what stands in the form; `changed` is the field that was just typed into. */
   readEditor(changed?: EventTarget | null): void

@@ -6,7 +6,7 @@ import { defaultInvoiceLine } from './lines.ts'
 import { repeated } from './repeat.ts'
 
 /** The ways into the editor. */
-export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' | 'repeatIntoEditor' | 'editorForJob' | 'goOnWriting'> {
+export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' | 'repeatIntoEditor' | 'editorForJob'> {
   const { page } = shell
 
   function show(editor: Editor, { automaticTaxPoint = false, clientContext = false } = {}) {
@@ -61,14 +61,6 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
       page.editorBaseline = ''
       shell.renderModal()
       focusInvoiceLine(0)
-    },
-
-    goOnWriting(editor) {
-      // Meanwhile somebody else may have issued or deleted the draft: then this becomes a new one.
-      const isDraft = shell.D().documents.some(({ id, issued, deletedAt }) => id === editor.id && !issued && !deletedAt)
-      const id = isDraft || editor.financialConfirmed ? editor.id : null
-      show({ ...editor, id }, { automaticTaxPoint: id === null && editor.supply === editor.date })
-      page.editorBaseline = ''
     },
 
     editorForJob(kind, { id, clientId, title }) {
