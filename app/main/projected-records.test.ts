@@ -9,7 +9,7 @@ import { business, draft } from './sample.ts'
 
 const original: Attachment = { name: 'a.pdf', type: 'application/pdf', data: 'SECRETBYTES' }
 
-/** Records that hold one of everything which must not reach a screen. */
+/** Records that hold one of everything which must not reach a screen, or would only slow it down. */
 function full(): BusinessRecords {
   const records = business()
   records.smtp.password = 'SECRETPASSWORD'
@@ -23,7 +23,8 @@ function full(): BusinessRecords {
   records.historicalReceivables = [{ number: 'INV-00041', original } as OldInvoice, { number: 'b-acme-7', original: null } as OldInvoice]
   records.clients.push({ id: 'b', type: 'business', series: 'ACME' } as Client, { id: 'gone', deletedAt: 'x' } as Client)
   draft(records).purgedAt = 'x'
-  draft(records)
+  const { company } = draft(records)
+  company.logo = 'SECRETLOGO'
   return records
 }
 
