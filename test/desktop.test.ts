@@ -179,10 +179,12 @@ test('a script that leaves the page stays on it', async () => {
 /** The browser's own folder of a program, which goes with it. */
 const profiles = ({ process }: Running) => globSync(`{/dev/shm,${tmpdir()}}/zrn-pane-${process.pid}-*`)
 
-const browserProcesses = (profile: string) =>
-  globSync('/proc/[0-9]*/cmdline').filter(file => {
+/** Files that hold a text. Processes end and other programs clear up meanwhile, so a file may be gone. */
+const filesWith = (text: string, folder: string, name = '**') =>
+  globSync(`${folder}/${name}`).filter(file => {
     try {
-      return readFileSync(file, 'utf8').includes(profile)
+      const content = readFileSync(file)
+      return content.includes(text) || content.includes(Buffer.from(text, 'utf16le'))
     } catch {
       return false
     }
@@ -197,16 +199,13 @@ test('a killed program takes its browser along, and what was typed stands in no 
   // The browser writes what it keeps after some seconds.
   await wait(3_000)
   const [profile = ''] = profiles(own)
-  assert.ok(browserProcesses(profile).length > 2)
+  assert.ok(filesWith('', profile).length > 5)
+  assert.deepEqual(filesWith('Featherstonehaugh', profile), [])
+  assert.ok(filesWith(profile, '/proc/[0-9]*', 'cmdline').length > 2)
 
   own.process.kill('SIGKILL')
-  await until(() => browserProcesses(profile).length === 0, 'the browser lives on')
-  const files = globSync(`${profile}/**`, { withFileTypes: true }).filter(file => file.isFile())
-  assert.ok(files.length > 5)
-  for (const { parentPath, name } of files) {
-    const content = readFileSync(join(parentPath, name))
-    for (const encoding of ['utf8', 'utf16le'] as const) assert.ok(!content.includes(Buffer.from('Featherstonehaugh', encoding)), name)
-  }
+  await until(() => filesWith(profile, '/proc/[0-9]*', 'cmdline').length === 0, 'the browser lives on')
+  assert.deepEqual(filesWith('Featherstonehaugh', profile), [])
 
   // The next start clears up.
   const next = await startProgram({ entry })
