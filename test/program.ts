@@ -7,6 +7,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { type Browser, type ConnectOverCDPTransport, chromium, type Page } from 'playwright-core'
+import { buildPage } from '../tools/build-page.ts'
 
 export interface Running {
   /** The main window. Dialog windows are further pages of `page.context()`. */
@@ -34,6 +35,7 @@ const root = resolve(import.meta.dirname, '..')
 const LIMIT = 30_000
 
 export async function startProgram({ entry = 'app/main.ts', folder, args = [], env }: ProgramOptions = {}): Promise<Running> {
+  await buildPage()
   const data = folder ?? mkdtempSync(join(tmpdir(), 'zrn-test-'))
   const main = fork(join(root, entry), ['--user-data-dir', data, ...args], {
     cwd: root,
