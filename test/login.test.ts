@@ -185,7 +185,6 @@ test('after a switch the login of the chosen business stands, whether its lock o
     assert.equal(await page.getByLabel('Password').inputValue(), 'typed at once', order)
     assert.equal(await page.locator('option:checked').first().innerText(), 'Rowan Tree Surgery')
     assert.match(await text(page), order === 'refused after the lock' ? /\[FAILED\]/ : /Welcome back/)
-    await page.close()
   }
 })
 

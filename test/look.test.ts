@@ -75,7 +75,6 @@ test('the way in fits its window in every language, and can be read by day and b
         await page.evaluate(theme => Object.assign(document.body.dataset, { theme }), theme)
         assert.deepEqual(await page.evaluate(faint), [])
       }
-      await page.close()
     }
   }
 })
@@ -109,7 +108,6 @@ test('the invoice editor holds long names and large amounts in every language, a
       await page.evaluate(theme => Object.assign(document.body.dataset, { theme }), theme)
       assert.deepEqual(await page.evaluate(faint), [])
     }
-    await page.close()
   }
 })
 
@@ -134,6 +132,5 @@ test('the screens that a business sets once hold their longest texts, and can be
         assert.deepEqual(await page.evaluate(faint), [])
       }
     }
-    await page.close()
   }
 })

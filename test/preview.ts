@@ -10,10 +10,14 @@ declare global {
   var fake: FakeDesktop
 }
 
-/** For a file of tests: answers a function that opens the page anew. What stands after the `?` changes the sample. */
+/**
+ * For a file of tests: answers a function that opens the page anew. What stands after the `?` changes the sample.
+ * It is the same tab each time, since a new one costs more than most tests; `beside` leaves the last one open.
+ */
 export function preview() {
   let browser: Browser
   let served: Awaited<ReturnType<typeof servePreview>>
+  let last: Page | undefined
   before(async () => {
     served = await servePreview()
     // Dates begin with the day, as in the program.
@@ -23,9 +27,12 @@ export function preview() {
     await browser.close()
     served.server.close()
   })
-  return async (sample = ''): Promise<Page> => {
-    const page = await browser.newPage({ viewport: { width: 1320, height: 868 } })
+  return async (sample = '', { beside = false } = {}): Promise<Page> => {
+    const page = beside || !last ? await browser.newPage() : last
+    if (page === last) await page.evaluate(() => localStorage.clear())
+    last = page
     page.setDefaultTimeout(10_000)
+    await page.setViewportSize({ width: 1320, height: 868 })
     await page.goto(served.address + sample)
     await page.waitForSelector('#app:not(:has(.startup-shell))')
     return page

@@ -178,7 +178,7 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
 
 test('every text on every screen is translated', async () => {
   const starts = ['?mode=full', '?empty', '?new', '?locked'].map(async start => {
-    const page = await open(`${start}&language=${languages.at(-1)}`)
+    const page = await open(`${start}&language=${languages.at(-1)}`, { beside: true })
     if (start === '?empty') {
       await page.evaluate(() => void Object.assign(fake.state, { recoveryPending: true, legal: { version: '1', accepted: false } }))
     }
