@@ -84,6 +84,15 @@ test('when another workspace opens, the dialog of the one before is gone first',
   })
   await page.locator('option:checked', { hasText: 'Other Ltd' }).waitFor({ state: 'attached' })
   assert.equal(await page.getByRole('dialog').count(), 0)
+
+  const locked = await open('?new')
+  await locked.getByRole('button', { name: 'Create business' }).click()
+  await locked.evaluate(() => {
+    fake.boot = { ...fake.boot, sessionOpen: true }
+    fake.push('google-start-changed', { opened: true })
+  })
+  await locked.locator('.shell').waitFor()
+  assert.equal(await locked.getByRole('dialog').count(), 0)
 })
 
 test('names are text, whatever they look like', async () => {

@@ -43,6 +43,8 @@ export async function showScreen(shell: Shell, { left, opened = false }: Occasio
     const boot = await shell.call('boot-state')
     const state = boot.sessionOpen ? await shell.call('public-state') : null
     if (opened ? !state : page.state) return
+    // Whatever dialog stands there belongs to the screen before.
+    if (opened) shell.clearLockedWorkspace()
     takeBoot(page, boot)
     if (state) takeState(shell, state)
     else page.localLogin = left?.authMode === 'local' && boot.authMode === 'local' && left.business.id === boot.activeBusinessId
