@@ -181,23 +181,3 @@ test('what is typed into the business details stays while other things are set',
   await page.keyboard.press('Escape')
   assert.equal(await page.getByLabel('Business address').inputValue(), '1 New Street')
 })
-
-test('a business that nobody has named goes by its own name once that is saved', async () => {
-  const page = await open()
-  await page.evaluate(() => {
-    fake.state.business = { ...fake.state.business, label: 'Business 1' }
-    fake.answers['record-change'] = () => fake.state
-    fake.answers['business-rename'] = label => {
-      fake.state.business = { ...fake.state.business, label }
-      fake.state.businesses = [fake.state.business]
-      return fake.state
-    }
-    fake.push('state-changed')
-  })
-  await page.getByRole('button', { name: 'Settings' }).click()
-  await page.getByLabel('Full company / trader name').fill('Green Fingers')
-  await page.getByRole('button', { name: 'Save business details' }).click()
-  await page.getByText('Business details saved').waitFor()
-  assert.equal(await page.locator('#businessSelect option:checked').innerText(), 'Green Fingers')
-  assert.equal(await page.getByLabel('Label in business selector').inputValue(), 'Green Fingers')
-})

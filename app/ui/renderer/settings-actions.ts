@@ -1,4 +1,3 @@
-import { UNNAMED } from '../../shared/installation.ts'
 import { mode } from '../../shared/presentation.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
@@ -81,14 +80,6 @@ export function settingsForms(shell: Shell): Forms {
   const { page } = shell
   const saved = (text: Text) => shell.toast(shell.T(text))
 
-  /** Whoever began without naming the business finds it under its own name from now on. */
-  async function nameBusiness(name = '') {
-    if (page.state?.business.label !== UNNAMED || !name.trim()) return
-    // The details are saved. That another business goes by that name is no reason to say otherwise.
-    const next = await shell.call('business-rename', name).catch(() => null)
-    if (next) shell.receive(next)
-  }
-
   return {
     async 'x-payment-method'(values) {
       const { company } = (await shell.mutate('payment-method-save', values)).data
@@ -100,7 +91,6 @@ export function settingsForms(shell: Shell): Forms {
     async company(values) {
       const { pendingInvoice115: pending } = page
       await shell.mutate('company', { ...values, vatRegistered: 'vatRegistered' in values })
-      await nameBusiness(values['name'])
       saved('Business details saved')
       if (!pending) return
       page.pendingInvoice115 = null
