@@ -72,7 +72,7 @@ test('where the window takes its colours from the page, the page draws the title
   })
   await page.getByText('ZRN Pane — Invoices and books').waitFor()
   await page.evaluate(() => (document.body.dataset['theme'] = 'light'))
-  await page.waitForTimeout(150)
+  await page.waitForTimeout(100)
   const asked = await page.evaluate(() => fake.calls.filter(([name]) => name === 'window-theme-set'))
   assert.deepEqual(asked, [['window-theme-set', { color: '#f7f7f7', symbolColor: 'rgb(26, 42, 67)' }]])
   assert.equal(await page.locator('.sidebar').evaluate(column => column.getBoundingClientRect().top), 32)

@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict'
+import { fork } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -38,6 +40,8 @@ test('from an empty computer to a business of one’s own, whose unsaved work is
 
   const selector = page.getByRole('combobox', { name: 'Business', exact: true })
   assert.deepEqual(await selector.locator('option').allInnerTexts(), ['Business 1', 'Rowan Garden Care'])
+  const second = fork(join(import.meta.dirname, '../app/main.ts'), ['--user-data-dir', folder], { execArgv: [], stdio: 'ignore' })
+  assert.deepEqual(await once(second, 'exit'), [0, null], 'a second start leaves the records alone')
   await page.getByLabel('Business address').fill('14 Orchard Lane, York')
   await page.getByRole('button', { name: 'Exit' }).click()
   assert.equal(await program.ended(page.getByRole('button', { name: 'Save and exit' }).click()), 0)

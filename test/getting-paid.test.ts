@@ -11,6 +11,7 @@ import { startProgram } from './program.ts'
 declare const desktop: Desktop
 
 const PASSWORD = 'correct horse'
+const LOGO = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 
 async function textOf(file: string): Promise<string> {
   const pdf = await getDocument({ data: new Uint8Array(readFileSync(file)), verbosity: 0 }).promise
@@ -36,6 +37,7 @@ test('a sole trader saves a client and a service, writes an invoice, completes w
   t.after(() => {
     for (const made of [home, folder]) rmSync(made, { recursive: true, force: true, maxRetries: 5 })
   })
+  writeFileSync(join(home, 'logo.png'), Buffer.from(LOGO, 'base64'))
   // Stand in for the system's printing.
   const [printers, printer] = ['lpstat', 'lp'].map(name => join(home, name)) as [string, string]
   writeFileSync(printers, '#!/bin/sh\necho Office\n')
@@ -49,12 +51,13 @@ test('a sole trader saves a client and a service, writes an invoice, completes w
   page.setDefaultTimeout(10_000)
   const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
   const dialog = (name: string) => page.getByRole('dialog', { name })
-  /** Presses a button that opens a window of its own, and one in there. */
-  const pressInWindow = async (name: string, then: string) => {
+  /** Presses a button that opens a window of its own, which is answered. */
+  const pressForWindow = async (name: string, answer: (window: Page) => Promise<unknown>) => {
     const opened = page.context().waitForEvent('page')
     await press(name)
-    await (await opened).getByRole('button', { name: then }).click()
+    await answer(await opened)
   }
+  const pressInWindow = (name: string, then: string) => pressForWindow(name, window => window.getByRole('button', { name: then }).click())
 
   await press('Create business')
   await page.getByLabel('Business type').selectOption('Sole trader / self-employed')
@@ -70,6 +73,8 @@ test('a sole trader saves a client and a service, writes an invoice, completes w
   await page.getByLabel('My business is VAT registered').check()
   await press('Save business details')
   await page.getByText('Business details saved').waitFor()
+  await pressForWindow('Add or replace logo', window => window.getByRole('option', { name: 'logo.png' }).dblclick())
+  await page.getByAltText('Company logo').waitFor()
 
   await press('Clients')
   await press('Add client')

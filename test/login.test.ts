@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { preview } from './preview.ts'
+import { happens, preview } from './preview.ts'
 
 const open = preview()
 
@@ -171,8 +171,8 @@ test('after a switch the login of the chosen business stands, whether its lock o
     await page.evaluate(order => {
       fake.answers['business-switch'] = async id => {
         fake.boot = { ...fake.boot, sessionOpen: false, activeBusinessId: id, loginUsers: [] }
-        if (order !== 'answer first') fake.push('session-locked')
-        else setTimeout(() => fake.push('session-locked'), 300)
+        if (order === 'answer first') addEventListener('late', () => fake.push('session-locked'))
+        else fake.push('session-locked')
         await new Promise(done => setTimeout(done, 50))
         if (order === 'refused after the lock') throw new Error('Operation failed.')
         return fake.boot
@@ -181,7 +181,7 @@ test('after a switch the login of the chosen business stands, whether its lock o
     await page.getByLabel('Business', { exact: true }).selectOption('Rowan Tree Surgery')
     await page.getByRole('heading', { name: 'Welcome back' }).waitFor()
     await page.keyboard.type('typed at once')
-    await page.waitForTimeout(350)
+    await happens(page, 'late')
     assert.equal(await page.getByLabel('Password').inputValue(), 'typed at once', order)
     assert.equal(await page.locator('option:checked').first().innerText(), 'Rowan Tree Surgery')
     assert.match(await text(page), order === 'refused after the lock' ? /\[FAILED\]/ : /Welcome back/)

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 import type { PeriodComparison } from '../app/shared/state.ts'
-import { preview } from './preview.ts'
+import { happens, preview } from './preview.ts'
 
 const open = preview()
 
@@ -21,7 +21,7 @@ test('figures that come late never replace those of the period chosen since', as
     const figures = (fake.answers['business-figures'] as () => PeriodComparison)()
     fake.answers['business-figures'] = async input => {
       const slow = input?.preset === 'year'
-      await new Promise(done => setTimeout(done, slow ? 200 : 20))
+      if (slow) await new Promise(done => addEventListener('late', done))
       return { ...figures, current: { ...figures.current, count: slow ? 99 : 7 } }
     }
   })
@@ -29,7 +29,7 @@ test('figures that come late never replace those of the period chosen since', as
   await period.selectOption('This year')
   await period.selectOption('This quarter')
   await page.getByText('7', { exact: true }).waitFor()
-  await page.waitForTimeout(250)
+  await happens(page, 'late')
   assert.equal((await counters(page))[0], 'Invoices issued: 7')
 
   await page.evaluate(() => {

@@ -6,7 +6,9 @@ const open = preview()
 
 test('help goes away by itself once nobody looks at it, and its button closes it', async () => {
   const page = await open()
-  await page.clock.install()
+  // Time passes only as told, however busy the computer is.
+  await page.clock.install({ time: '2026-10-15T12:00:00' })
+  await page.clock.pauseAt('2026-10-15T12:00:01')
   await page.evaluate(async () => {
     const path = '/renderer.js'
     const { createShell } = await import(path)

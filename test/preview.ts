@@ -10,6 +10,13 @@ declare global {
   var fake: FakeDesktop
 }
 
+/** Tells the page of an event that a pretended answer waits for, and lets it take in what comes of that. */
+export const happens = (page: Page, event: string) =>
+  page.evaluate(async event => {
+    dispatchEvent(new Event(event))
+    await new Promise(done => setTimeout(done, 20))
+  }, event)
+
 /**
  * For a file of tests: answers a function that opens the page anew. What stands after the `?` changes the sample.
  * It is the same tab each time, since a new one costs more than most tests; `beside` leaves the last one open.

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { preview } from './preview.ts'
+import { happens, preview } from './preview.ts'
 
 const open = preview()
 
@@ -124,7 +124,7 @@ test('a document style is tried on an example: the newest choice wins, and a siz
   const page = await settings()
   await page.evaluate(() => {
     fake.answers['document-style-preview'] = async ({ documentStyle, logoWidth }) => {
-      await new Promise(done => setTimeout(done, documentStyle === 'clean' ? 200 : 20))
+      if (documentStyle === 'clean') await new Promise(done => addEventListener('late', done))
       return `<p>${documentStyle as string} ${logoWidth as string}</p>`
     }
     fake.answers['record-change'] = (_action, input) => {
@@ -139,7 +139,7 @@ test('a document style is tried on an example: the newest choice wins, and a siz
   await page.getByLabel('Template').selectOption('bold')
   await page.getByLabel('Logo size').selectOption('Medium')
   await example.getByText('bold 170').waitFor()
-  await page.waitForTimeout(250)
+  await happens(page, 'late')
   assert.equal(await example.innerText(), 'bold 170')
   await page.getByLabel('Logo width').fill('180')
   await page.getByLabel('Logo width').press('Tab')
