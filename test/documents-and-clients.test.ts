@@ -83,17 +83,25 @@ test('a document offers what its state and the user’s rights allow', async () 
   await page.evaluate(() => {
     fake.answers['document-preview'] = () => '<p>Preview</p>'
   })
-  const all = ['Reverse / refund', 'Record payment', 'Save PDF', 'Print', 'Mark as sent manually', 'Repeat invoice — edit hours']
+  const all = [
+    'View source',
+    'Reverse / refund',
+    'Record payment',
+    'Save PDF',
+    'Print',
+    'Mark as sent manually',
+    'Repeat invoice — edit hours',
+  ]
   const without = (...names: string[]) => all.filter(name => !names.includes(name))
   const cases: [number: string, rights: Permission[] | null, offered: string[]][] = [
     ['Draft', null, ['Issue document', 'Edit draft', 'Save PDF', 'Print', 'Repeat invoice — edit hours']],
     ['INV-00130', null, all],
-    ['INV-00131', null, without('Reverse / refund')],
+    ['INV-00131', null, without('View source', 'Reverse / refund')],
     ['INV-00126', null, without('Record payment')],
     ['INV-00125', null, ['Save PDF', 'Print', 'Repeat invoice — edit hours']],
     ['Q-00017', null, ['Save PDF', 'Print', 'Mark as sent manually']],
     ['Draft', ['invoices.view', 'reports.view'], ['Save PDF', 'Print']],
-    ['INV-00130', ['invoices.view', 'payments.record'], ['Reverse / refund', 'Record payment', 'Save PDF', 'Print']],
+    ['INV-00130', ['invoices.view', 'payments.record'], ['View source', 'Reverse / refund', 'Record payment', 'Save PDF', 'Print']],
   ]
   for (const [number, rights, offered] of cases) {
     await page.evaluate(rights => {
@@ -105,7 +113,13 @@ test('a document offers what its state and the user’s rights allow', async () 
     await page.frameLocator('#docPreview').getByText('Preview').waitFor()
     const buttons = await page.locator('.modalbody button').allTextContents()
     assert.deepEqual(buttons, offered, `${number} with ${rights?.join() ?? 'every right'}`)
-    await press(page, 'Close')
+    if (number !== 'INV-00130') await press(page, 'Close')
+    else {
+      await press(page, 'View source')
+      await page.getByRole('alertdialog', { name: '£315.60 · 2026-10-01' }).getByRole('button', { name: 'Close' }).click()
+      await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+      await press(page, 'Close')
+    }
   }
 })
 

@@ -163,6 +163,7 @@ export default {
   },
   'Awaiting payment': { ru: 'Ждёт оплаты', uk: 'Очікує оплати', pl: 'Oczekuje na płatność', de: 'Zahlung offen', cy: 'Yn aros am daliad' },
   // Follows “Overdue · ”.
+  '1 day late': { ru: 'на 1 дн.', uk: 'на 1 дн.', pl: '1 dn.', de: 'seit 1 Tg.', cy: '1 diwrnod' },
   '{days} days late': { ru: 'на {days} дн.', uk: 'на {days} дн.', pl: '{days} dn.', de: 'seit {days} Tg.', cy: '{days} diwrnod' },
   'Restore this issued document to keep its original record.': {
     ru: 'Восстановите этот выставленный документ, чтобы сохранить исходную запись.',

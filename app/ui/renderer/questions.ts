@@ -84,6 +84,7 @@ export function questions(shell: Shell): Questions {
 
   return {
     confirm,
+    tell: confirm.tell,
     async exportPassword(sensitive, operation) {
       const scope = sessionScope(page.state)
       const password = await promptExportPassword(sensitive)

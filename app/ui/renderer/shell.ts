@@ -85,6 +85,8 @@ export interface LockedScreen {
 /** Questions to the user. */
 export interface Questions {
   confirm(question: string): Promise<boolean>
+  /** Says something that only wants to be read. */
+  tell(title: string, message: string): Promise<void>
   /** Has the user type the login password again and answers it; fails if they don't. */
   exportPassword(sensitive: boolean, operation?: OperationName): Promise<string>
 }

@@ -1,8 +1,6 @@
 import { pageText } from '../texts/translator.ts'
 import { pose } from './question.ts'
 
-const CONTINUE = 1
-
 let open: ReturnType<typeof pose> | null = null
 let serial = 0
 
@@ -15,23 +13,23 @@ function takes(event: KeyboardEvent) {
   return true
 }
 
-/** Asks before something far-reaching is done. While one such question is open, or on its way out, the answer to another is no. */
-function ask(message: string): Promise<boolean> {
-  if (open) return Promise.resolve(false)
+/** Escape means the first button. While one message is open, or on its way out, that is also the answer to another. */
+function show(title: string, message: string, buttons: readonly string[]): Promise<number> {
+  if (open) return Promise.resolve(0)
   return new Promise(resolve => {
     const question = pose(
       {
         marks: { class: 'question-back exit-choice-backdrop zrn-confirm-backdrop', 'data-zrn-confirm': ++serial },
-        title: pageText('Please confirm'),
+        title,
         text: message,
-        buttons: [pageText('Cancel'), pageText('Continue')],
-        main: CONTINUE,
+        buttons,
+        main: buttons.length - 1,
         cancel: 0,
         takes,
       },
       answer => {
         for (const button of question.layer.querySelectorAll('button')) button.disabled = true
-        resolve(answer === CONTINUE)
+        resolve(answer)
         // The click or key that answered is over by then, and can't hit what lies below.
         requestAnimationFrame(() =>
           requestAnimationFrame(() => {
@@ -45,13 +43,21 @@ function ask(message: string): Promise<boolean> {
   })
 }
 
+/** Asks before something far-reaching is done. */
+const ask = async (question: string) => (await show(pageText('Please confirm'), question, [pageText('Cancel'), pageText('Continue')])) === 1
+
+/** Says something that only wants to be read. */
+async function tell(title: string, message: string) {
+  await show(title, message, [pageText('Close')])
+}
+
 /** Answers no for the user, who is gone: what was asked may name a client. */
 function cancel() {
   open?.answer(0)
   open?.layer.remove()
 }
 
-export const confirm = Object.assign(ask, { cancel })
+export const confirm = Object.assign(ask, { cancel, tell })
 
 declare global {
   var ZRNConfirm: typeof confirm

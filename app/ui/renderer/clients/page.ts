@@ -53,7 +53,7 @@ function turn(shell: Shell, by: 1 | -1): Action {
     do() {
       shell.page.clientPage += by
       renewPart(list(), clientResults(shell))
-      list()?.querySelector<HTMLElement>('li .btn')?.focus()
+      list()?.querySelector<HTMLElement>('li .btn:enabled')?.focus()
     },
   }
 }

@@ -35,5 +35,5 @@ export function entitySuggestions({ T, D, page }: Shell): Markup {
   if (!typed) return html`<small>${T('Type a letter to see suggestions')}</small>`
   const found = D().clients.filter(client => isListed(page, client) && searchText(client.name).startsWith(typed))
   if (found.length === 0) return html`<small>${T('No matching records')}</small>`
-  return html`${found.slice(0, MOST_SUGGESTIONS).map(({ id, name }) => B('suggest-client', name, { class: 'small', id }))}`
+  return html`${found.slice(0, MOST_SUGGESTIONS).map(({ id, name }) => B('suggest-client', name, { class: 'small name', id }))}`
 }

@@ -1,3 +1,4 @@
+import { M } from '../../../shared/builders.ts'
 import type { InvoiceReadinessReview } from '../../../shared/readiness.ts'
 import { refusal } from '../../../shared/refusal.ts'
 import type { Modal } from '../../context.ts'
@@ -21,6 +22,17 @@ export function documentActions(shell: Shell): Actions {
     'open-document': { ...opens('document'), leaves: 'dialog' },
     payment: opens('payment'),
     'x-payment-adjust': opens('x-payment-adjust'),
+    'x-payment-source': {
+      atOnce: true,
+      async do(ids) {
+        const [invoiceId, paymentId] = ids.split(':')
+        const invoice = shell.D().documents.find(({ id }) => id === invoiceId)
+        const payment = invoice?.payments.find(({ id }) => id === paymentId)
+        if (!payment) return
+        const title = `${M(payment.amount)} · ${payment.date}`
+        await shell.tell(title, shell.T('Manual entry. Linked adjustments preserve the original payment.'))
+      },
+    },
     'x-mark-sent': { atOnce: true, do: id => shell.open({ type: 'x-manual-send', id, operation: 'mark' }) },
     'x-undo-sent': { atOnce: true, do: id => shell.open({ type: 'x-manual-send', id, operation: 'undo' }) },
 

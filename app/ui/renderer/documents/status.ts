@@ -32,7 +32,7 @@ export function status(document: VisibleDocument): Status {
 /** The status as a pill, with the days that an invoice is late. */
 export function badge(T: Translate, document: VisibleDocument) {
   const { tone, days, bucket } = finance.age(document, today())
-  const late = days > 0 && [' · ', T('{days} days late', { days })]
+  const late = days > 0 && [' · ', days === 1 ? T('1 day late') : T('{days} days late', { days })]
   return pill([T(LABELS[status(document)]), late], tone, { 'data-age-bucket': bucket >= 0 && bucket })
 }
 

@@ -37,14 +37,19 @@ function payments({ T, allowed }: Shell, document: VisibleDocument): Content {
   if (document.payments.length === 0) return false
   const adjustable = (payment: Payment) =>
     payment.amount > 0 && kind === 'invoice' && !archived && allowed('payments.record') && unrefunded(document, payment) > 0
+  // here: the way to the bank statement that a payment came from, where it is undone too
+  const buttons = (payment: Payment) => {
+    const one = { class: 'small', id: `${id}:${payment.id}` }
+    return [B('x-payment-source', T('View source'), one), adjustable(payment) && B('x-payment-adjust', T('Reverse / refund'), one)]
+  }
   const how = ({ kind, method }: Payment) =>
     kind ? T(kind === 'refund' ? 'Refund' : 'Entry reversal') : invoicePaymentMethodLabel(T, method)
   return html`<section class="stack tight"><h3>${T('Invoice payment history')}</h3>
     ${items(
       document.payments.map(payment => ({
         main: M(payment.amount),
-        details: [payment.date, how(payment), payment.note].filter(Boolean).join(' · '),
-        end: adjustable(payment) && B('x-payment-adjust', T('Reverse / refund'), { class: 'small', id: `${id}:${payment.id}` }),
+        details: [payment.date, how(payment), payment.note || payment.reason].filter(Boolean).join(' · '),
+        end: !payment.bankOrigin && buttons(payment),
       })),
     )}</section>`
 }
