@@ -5,7 +5,7 @@ import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
-import { setImmediate as nextTurn } from 'node:timers/promises'
+import { setImmediate as nextTurn, setTimeout as wait } from 'node:timers/promises'
 import { type Browser, type ConnectOverCDPTransport, chromium, type Page } from 'playwright-core'
 import { buildPage } from '../tools/build-page.ts'
 
@@ -29,12 +29,14 @@ export interface ProgramOptions {
   folder?: string
   args?: string[]
   env?: Record<string, string>
+  /** Milliseconds that it has to itself before the test joins in and slows it down. */
+  alone?: number
 }
 
 const root = resolve(import.meta.dirname, '..')
 const LIMIT = 30_000
 
-export async function startProgram({ entry = 'app/main.ts', folder, args = [], env }: ProgramOptions = {}): Promise<Running> {
+export async function startProgram({ entry = 'app/main.ts', folder, args = [], env, alone = 0 }: ProgramOptions = {}): Promise<Running> {
   await buildPage()
   const data = folder ?? mkdtempSync(join(tmpdir(), 'zrn-test-'))
   const main = fork(join(root, entry), ['--user-data-dir', data, ...args], {
@@ -65,7 +67,12 @@ export async function startProgram({ entry = 'app/main.ts', folder, args = [], e
       throw new Error(`The program has ended with status ${status}:\n${printed}`)
     })
     died.catch(() => {})
-    const page = await Promise.race([connect(main).then(firstPage), died])
+    const page = await Promise.race([
+      wait(alone)
+        .then(() => connect(main))
+        .then(firstPage),
+      died,
+    ])
     return {
       page,
       process: main,

@@ -47,7 +47,7 @@ async function painted({ browser, session }: Browser): Promise<number> {
 
 async function program(): Promise<[painted: number, answered: number]> {
   const start = Date.now()
-  const running = await startProgram()
+  const running = await startProgram({ alone: 2_000 })
   try {
     await running.page.getByRole('textbox').first().waitFor()
     return [(await running.page.evaluate<number>(PAINTED)) - start, await running.page.evaluate<number>(ANSWERED)]

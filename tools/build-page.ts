@@ -2,7 +2,7 @@ import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameS
 import { join, resolve } from 'node:path'
 import type { BuildOptions, Plugin } from 'esbuild'
 import { icons } from '../app/shared/icons.ts'
-import { type Script, scripts, styles } from '../app/ui/scripts.ts'
+import { LATE, type Script, scripts, styles } from '../app/ui/scripts.ts'
 
 const root = resolve(import.meta.dirname, '..')
 const common: BuildOptions = {
@@ -30,7 +30,7 @@ export async function bundleScripts(all: readonly Script[], from: string, to: st
       })
     },
   })
-  const withPageParts = all.filter(({ file }) => !file.startsWith('app/shared/'))
+  const withPageParts = all.filter(({ name, file }) => name !== LATE && !file.startsWith('app/shared/'))
   const starting = `${withPageParts.map(({ file }, i) => `import * as script${i} from './${file}'`).join('\n')}
     for (const { start } of [${withPageParts.map((_, i) => `script${i}`).join()}]) start?.()`
   await Promise.all(
@@ -85,7 +85,9 @@ export async function buildPage() {
   const one = (file: string, outfile: string) => build({ ...common, entryPoints: [join(root, file)], outfile })
   const html = (file: string, folder: string) => {
     const links = written(styles).map(({ name }) => `<link rel="stylesheet" href="${name}.css">`)
-    const loads = written(scripts).map(({ name }) => `<script type="module" src="${name}.js"></script>`)
+    const loads = written(scripts).map(
+      ({ name }) => `<script type="module"${name === LATE ? ' async fetchpriority="low"' : ''} src="${name}.js"></script>`,
+    )
     const text = readFileSync(join(root, file), 'utf8')
       .replace('<!-- styles -->', links.join('\n'))
       .replace('<!-- icons -->', sprite)

@@ -64,6 +64,9 @@ const SCRIPTS = {
 
 const STYLES = ['ui/google/google-start106', 'ui/style', 'ui/evidence/manual-documents', 'ui/shell/compact117']
 
+/** By far the largest script. An English first screen does without it, so nothing waits for it but other languages. */
+export const LATE = 'translations'
+
 export interface Script {
   name: string
   file: string

@@ -41,6 +41,7 @@ export async function showScreen(shell: Shell, { left, opened = false }: Occasio
   const { page } = shell
   try {
     const boot = await shell.call('boot-state')
+    if (boot.locale !== 'en') await import('../texts/translations.ts')
     const state = boot.sessionOpen ? await shell.call('public-state') : null
     if (opened ? !state : page.state) return
     // Whatever dialog stands there belongs to the screen before.
