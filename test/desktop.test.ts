@@ -97,6 +97,8 @@ test('the first screen is told once a load, and what the page stored comes back'
 test('a close is refused as often as it is tried, and typed text stays', async () => {
   await program.page.getByLabel('Client').fill('Alice')
   for (let times = 1; times <= 15; times++) {
+    // The browser asks anew only once the page has gone on after the last time.
+    await inPage('new Promise(done => requestAnimationFrame(done))')
     await program.page.close({ runBeforeUnload: true })
     await until(() => count('close') === times, `close ${times} was not asked`)
   }
