@@ -123,6 +123,25 @@ test('a document offers what its state and the user’s rights allow', async () 
   }
 })
 
+test('a document that is being read stays at its place while something else is saved', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['document-preview'] = () => '<p>Preview</p>'
+  })
+  await press(page, 'Invoices & quotes')
+  await page.locator('[data-id="INV-00131"]').click()
+  await page.frameLocator('#docPreview').getByText('Preview').waitFor()
+  const shown = await page.evaluateHandle(() => {
+    const shown = { frame: document.querySelector('#docPreview'), loaded: 0 }
+    shown.frame?.addEventListener('load', () => shown.loaded++)
+    fake.state.data.documents.at(-1)?.payments.push({ id: 'new', amount: 100, date: '2026-10-15', method: 'Cash', note: '' })
+    fake.push('state-changed')
+    return shown
+  })
+  await page.getByText('2026-10-15 · Cash').waitFor()
+  assert.deepEqual(await shown.evaluate(({ frame, loaded }) => [frame?.isConnected, loaded]), [true, 0])
+})
+
 test('before it is issued, a document is reviewed: what is required blocks, what is optional can be put away', async () => {
   const page = await open()
   const gap = (code: string, source?: string) => ({

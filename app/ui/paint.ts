@@ -21,6 +21,7 @@ export function element(drawing: Markup): HTMLElement {
 
 /** Shows a whole document in a frame of the page, shut off from everything. */
 export function showDocument(frame: Element | null, text: string) {
+  if (frame?.getAttribute('srcdoc') === text) return
   frame?.setAttribute('sandbox', '')
   frame?.setAttribute('srcdoc', text)
 }

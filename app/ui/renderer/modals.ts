@@ -29,6 +29,21 @@ const IMPORT_PARTS = ['folderItem', 'identityItem', 'batchSalesRows', 'expenseRe
 const back = ({ type, importReturn, ...parts }: Modal) =>
   Boolean(importReturn) || (type === 'invoice-migration' && IMPORT_PARTS.some(part => parts[part]))
 
+/** The shown document is carried over: a new frame would load it again, and begin at its top. */
+function replaceContent(dialog: Element, next: Element) {
+  const before = [...dialog.childNodes]
+  const { scrollTop } = dialog
+  const frame = dialog.querySelector('#docPreview')
+  const place = next.querySelector('#docPreview')
+  dialog.append(...next.childNodes)
+  if (frame && place) {
+    place.parentElement?.moveBefore(frame, place)
+    place.remove()
+  }
+  for (const node of before) node.remove()
+  dialog.scrollTop = scrollTop
+}
+
 /** Fills a new client or worker with what was read from a document of theirs. */
 function prefill(dialog: Element, { id, type, identityDraft }: Modal) {
   if (id || !identityDraft || (type !== 'client' && type !== 'x-worker')) return
@@ -71,7 +86,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'leaveDial
     if (old && next) {
       alignAttributes(old, next)
       keepHalfTyped(old, next)
-      keepPlace(old, () => old.replaceChildren(...next.childNodes))
+      keepPlace(old, () => replaceContent(old, next))
     } else {
       root().replaceChildren(drawn)
     }
