@@ -19,8 +19,9 @@ export function clientActions(shell: Shell): Actions {
     },
     'client-active': {
       async do(id) {
-        const active = shell.D().clients.some(client => client.id === id && client.active)
-        await shell.mutate(active ? 'client-inactive' : 'client-active', { id })
+        const { active = false, inactiveReason = '' } = shell.D().clients.find(client => client.id === id) ?? {}
+        // A note that stands there already stays.
+        await (active ? shell.mutate('client-inactive', { id, reason: inactiveReason }) : shell.mutate('client-active', { id }))
         shell.toast(shell.T(active ? 'Client marked inactive. Use the Inactive filter to find them.' : 'Client is active again'))
       },
     },
