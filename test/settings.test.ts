@@ -181,3 +181,30 @@ test('what is typed into the business details stays while other things are set',
   await page.keyboard.press('Escape')
   assert.equal(await page.getByLabel('Business address').inputValue(), '1 New Street')
 })
+
+test('without background mode nothing of it is saved, and an impossible lock delay is refused at its field', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['background-settings-save'] = () => fake.state
+  })
+  const saved = () => page.evaluate(() => fake.calls.findLast(([name]) => name === 'background-settings-save')?.[1])
+  const [mode, start, minutes] = ['Allow background mode', 'Start with Windows', 'Inactivity lock'].map(name => page.getByLabel(name))
+  await page.getByRole('button', { name: 'Background' }).click()
+  assert.equal(await start?.isVisible(), false)
+  await mode?.check()
+  await page.getByLabel('When background mode is allowed').selectOption('Ask every time')
+  await start?.check()
+  await minutes?.fill('241')
+  await minutes?.press('Enter')
+  assert.equal(await saved(), undefined)
+  await minutes?.fill('20')
+  await minutes?.press('Enter')
+  await page.getByText('Preferences saved').waitFor()
+  const kept = { autoLock: true, notificationSounds: false, lockMinutes: '20' }
+  assert.deepEqual(await saved(), { ...kept, background: true, closeAction: 'ask', startWithWindows: true })
+
+  await mode?.uncheck()
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await page.waitForFunction(() => fake.calls.filter(([name]) => name === 'background-settings-save').length === 2)
+  assert.deepEqual(await saved(), { ...kept, background: false, closeAction: 'exit', startWithWindows: false })
+})

@@ -2,7 +2,7 @@ import type { Markup } from '../../shared/markup.ts'
 import type { Permission } from '../../shared/rights.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { UxContext, View } from '../context.ts'
-import { accounts } from '../records/stage4-ui.ts'
+import { accounts, background } from '../records/stage4-ui.ts'
 import { features, simpleHome } from '../shell/stage6-ui.ts'
 import { appearance } from '../shell/stage7-ui.ts'
 import { about } from './about.ts'
@@ -62,7 +62,12 @@ export const pages: Readonly<Record<View, Page>> = {
   features: { label: 'Features', right: 'settings.manage', draw: (ux, { page }) => features(ux, exists, page.workspaceReturnView) },
   appearance: { label: 'Appearance', short: 'Style', right: 'settings.manage', draw: appearance },
   users: { label: 'Local accounts', short: 'Users', right: 'users.manage', draw: accounts },
-  background: { label: 'Background & lock', short: 'Background', right: 'settings.manage' },
+  background: {
+    label: 'Background & lock',
+    short: 'Background',
+    right: 'settings.manage',
+    draw: ux => background(ux, exists),
+  },
   privacy: { label: 'Privacy & deletion', short: 'Privacy' },
   help: { label: 'Help' },
   about: { label: 'About ZRN Pane', draw: about },
