@@ -25,6 +25,9 @@ const SWITCHES = [
   '--lang=en-GB',
 ]
 
+/** A browser that hangs at its end would hold the program, which then couldn't be started again. */
+const PATIENCE = 5_000
+
 const PROFILE = /^zrn-pane-(\d+)-\w{6}$/
 
 const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false
@@ -114,8 +117,10 @@ export async function startBrowser(options: { page?: string; headless?: boolean 
         spawn(program, [...shared, ...size, `--app=${address}`], { stdio: 'ignore', env }).on('error', () => {})
       },
       async end() {
-        await pipe.browser.send('Browser.close').catch(() => child.kill('SIGKILL'))
+        const timer = setTimeout(() => child.kill('SIGKILL'), PATIENCE)
+        pipe.browser.send('Browser.close').catch(() => {})
         await clean()
+        clearTimeout(timer)
       },
     }
   } catch (error) {
