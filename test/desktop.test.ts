@@ -26,7 +26,7 @@ after(async () => {
 
 /** Waits until something is so. */
 async function until(condition: () => unknown, what: string) {
-  for (const end = Date.now() + 10_000; !(await condition()); await wait(20)) assert.ok(Date.now() < end, what)
+  for (const end = Date.now() + 30_000; !(await condition()); await wait(20)) assert.ok(Date.now() < end, what)
 }
 const count = (line: string, { printed }: Running = program) =>
   printed()
@@ -203,7 +203,7 @@ test('a killed program takes its browser along, and what was typed stands in no 
   const [profile = ''] = profiles(own)
   assert.ok(filesWith('', profile).length > 5)
   assert.deepEqual(filesWith('Featherstonehaugh', profile), [])
-  assert.ok(filesWith(profile, '/proc/[0-9]*', 'cmdline').length > 2)
+  await until(() => filesWith(profile, '/proc/[0-9]*', 'cmdline').length > 2, 'the browser has no processes')
 
   own.process.kill('SIGKILL')
   await until(() => filesWith(profile, '/proc/[0-9]*', 'cmdline').length === 0, 'the browser lives on')

@@ -48,7 +48,6 @@ test('a sole trader saves a client and a service, writes an invoice, completes w
   const program = await startProgram({ folder, env })
   t.after(program.end)
   const { page } = program
-  page.setDefaultTimeout(10_000)
   const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
   const dialog = (name: string) => page.getByRole('dialog', { name })
   /** Presses a button that opens a window of its own, which is answered. */

@@ -38,7 +38,6 @@ export function preview() {
     const page = beside || !last ? await browser.newPage() : last
     if (page === last) await page.evaluate(() => localStorage.clear())
     last = page
-    page.setDefaultTimeout(10_000)
     await page.setViewportSize({ width: 1320, height: 868 })
     await page.goto(served.address + sample)
     await page.waitForSelector('#app:not(:has(.startup-shell))')

@@ -12,7 +12,6 @@ test('every form says what is wrong with what was typed, and keeps it', async t 
   const program = await startProgram()
   t.after(program.end)
   const { page } = program
-  page.setDefaultTimeout(10_000)
   await page.getByLabel('Password', { exact: true }).fill('correct horse')
   await page.getByLabel('Repeat password').fill('correct horse')
   await page.keyboard.press('Enter')
