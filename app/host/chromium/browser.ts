@@ -107,7 +107,8 @@ export async function startBrowser(options: { page?: string; headless?: boolean 
   removeOldProfiles().catch(() => {})
 
   try {
-    const { product } = await pipe.browser.send<{ product: string }>('Browser.getVersion')
+    // After switching on a slow computer it takes its time. One that can't start ends by itself.
+    const { product } = await pipe.browser.send<{ product: string }>('Browser.getVersion', {}, 60_000)
     return {
       ...pipe,
       version: product.replace(/^.*\//, ''),
