@@ -1,6 +1,10 @@
 import assert from 'node:assert/strict'
+import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { test } from 'node:test'
 import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import type { Page } from 'playwright-core'
 import { invoiceHTML } from '../app/documents/customer-document.ts'
 import { chromiumHost } from '../app/host/chromium/host.ts'
 import { type Dialogs, pdfOf } from '../app/host/host.ts'
@@ -8,6 +12,10 @@ import { business, draft } from '../app/main/sample.ts'
 import type { DocumentInput } from '../app/records/drafts.ts'
 import { issue } from '../app/records/issuing.ts'
 import type { BusinessDocument, Company, Line } from '../app/shared/records.ts'
+import type { Desktop } from '../app/ui/desktop.ts'
+import { newBusiness } from './new-business.ts'
+
+declare const desktop: Desktop
 
 const host = chromiumHost({ dialogs: () => ({}) as Dialogs })
 
@@ -101,4 +109,54 @@ test('paper shows what the records say, in every template, with long names, larg
     const last = row(document.lines.at(-1) as Line)
     assert.ok(pages[ofTotals]?.text.includes(last), 'the totals stand alone on their page')
   }
+})
+
+test('a logo is chosen, and an invoice saved as PDF and given to a printer', async t => {
+  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
+  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  writeFileSync(join(home, 'logo.png'), Buffer.from(PIXEL, 'base64'))
+  // Stand in for the system's printing.
+  const [printers, printer] = ['lpstat', 'lp'].map(name => join(home, name)) as [string, string]
+  writeFileSync(printers, '#!/bin/sh\necho Office\n')
+  writeFileSync(printer, `#!/bin/sh\ncat > '${join(home, 'paper.pdf')}'\n`)
+  for (const file of [printers, printer]) chmodSync(file, 0o755)
+
+  const { page } = await newBusiness(t, { env: { HOME: home, PATH: `${home}:${process.env['PATH']}` } })
+
+  /** What an operation answers, once somebody has dealt with its window. */
+  const withWindow = async <T>(asked: () => Promise<T>, use: (window: Page) => Promise<unknown>) => {
+    const opened = page.context().waitForEvent('page')
+    const answer = asked()
+    await use(await opened)
+    return answer
+  }
+  const id = await page.evaluate(async () => {
+    const client = await desktop.recordChange('client', { name: 'Acme' })
+    if (!client.ok) throw new Error(client.error)
+    const clientId = client.value.data.clients[0]?.id
+    const lines = [{ description: 'Work', quantity: 1, price: 100, vat: 0 }]
+    const draft = await desktop.recordChange('document', { clientId, date: '2026-10-15', due: '2026-10-15', supply: '2026-10-15', lines })
+    if (!draft.ok) throw new Error(draft.error)
+    return draft.value.data.documents[0]?.id ?? ''
+  })
+
+  const chosen = await withWindow(
+    () => page.evaluate(() => desktop.companyLogoChoose()),
+    async window => {
+      await window.getByRole('option', { name: 'logo.png' }).dblclick()
+    },
+  )
+  assert.ok(chosen.ok && chosen.value && chosen.value.data.company.logo.endsWith(PIXEL), JSON.stringify(chosen).slice(0, 200))
+
+  const saved = await withWindow(
+    () => page.evaluate(id => desktop.documentPdfSave(id), id),
+    window => window.getByRole('button', { name: 'Save' }).click(),
+  )
+  assert.deepEqual(saved, { ok: true, value: true })
+  const printed = await withWindow(
+    () => page.evaluate(id => desktop.documentPrint(id), id),
+    window => window.getByRole('button', { name: 'Office' }).click(),
+  )
+  assert.deepEqual(printed, { ok: true, value: true })
+  assert.match(readFileSync(join(home, 'paper.pdf'), 'latin1'), /^%PDF-/)
 })
