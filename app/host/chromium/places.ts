@@ -41,15 +41,18 @@ export function openPlaces(browser: Browser) {
   let privately: Promise<{ browserContextId: string }> | undefined
   let firstKey = ''
 
-  const expect = async (key: string) => {
-    const place = expected.get(key) ?? Promise.withResolvers<Place>()
+  const expect = (key: string) => {
+    const place = Promise.withResolvers<Place>()
     expected.set(key, place)
     const timer = setTimeout(() => place.reject(new Error("The window doesn't open.")), OPEN_LIMIT)
     void browser.closed.then(() => place.reject(new Error('The browser has ended.')))
-    return place.promise.finally(() => {
+    const opened = place.promise.finally(() => {
       clearTimeout(timer)
       expected.delete(key)
     })
+    // When the browser refuses to open it, nobody waits for the window any more.
+    opened.catch(() => {})
+    return opened
   }
 
   /** Only then is the window's first navigation over, and can't take the place of ours any more. */
