@@ -34,9 +34,12 @@ const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.is
 
 /**
  * A new profile for each start: one of an earlier start could hold a lock. In memory where the system allows it, since a
- * crash dump holds what was on the page. A path of more than 60 characters would stop the browser.
+ * crash dump holds what was on the page. Except on Windows, a path of more than 60 characters would stop the browser.
  */
-const temporary = () => (isFolder('/dev/shm') ? '/dev/shm' : tmpdir().length <= 40 ? tmpdir() : '/tmp')
+function temporary() {
+  if (isFolder('/dev/shm')) return '/dev/shm'
+  return process.platform === 'win32' || tmpdir().length <= 40 ? tmpdir() : '/tmp'
+}
 
 const remove = (folder: string) => rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 })
 
@@ -45,7 +48,8 @@ async function removeOldProfiles() {
   for (const name of await readdir(temporary())) {
     const owner = Number(PROFILE.exec(name)?.[1])
     const folder = join(temporary(), name)
-    const theirs = async () => (await lstat(folder)).uid !== process.getuid?.()
+    // On Windows each user has a temporary folder.
+    const theirs = async () => process.getuid !== undefined && (await lstat(folder)).uid !== process.getuid()
     if (!owner || runs(owner) || (await theirs())) continue
     await remove(folder)
   }
