@@ -1,7 +1,8 @@
 import { gross, totals } from '../shared/document-totals.ts'
-import type { Line, Totals, VatRate } from '../shared/records.ts'
+import type { Line, Totals } from '../shared/records.ts'
+import { VAT_RATES } from '../shared/records/common.ts'
 import { refusal } from '../shared/refusal.ts'
-import { date, decimal, text } from './helpers.ts'
+import { date, decimal, oneOf, text } from './helpers.ts'
 
 const LARGEST_LINE = 1_000_000_000
 const LARGEST_DOCUMENT = 10_000_000_000
@@ -40,8 +41,8 @@ function readLine(line: TypedLine, vatRegistered: boolean) {
   const quantity = decimal(line.quantity, 1000)
   if (quantity === 0) throw refusal('Quantity must be above zero.')
   const pricePence = decimal(line.price)
-  const vat = vatRegistered ? Number(line.vat) : 0
-  if (!isVatRate(vat)) throw refusal('Choose a supported VAT rate.')
+  const vat = oneOf(VAT_RATES, vatRegistered ? Number(line.vat) : 0)
+  if (vat === undefined) throw refusal('Choose a supported VAT rate.')
   const amount = gross(quantity, pricePence)
   if (amount > LARGEST_LINE) throw refusal('Line total is too large.')
   const unit = line.unit === 'hours' || line.unit === 'items' ? line.unit : 'service'
@@ -51,5 +52,3 @@ function readLine(line: TypedLine, vatRegistered: boolean) {
     line: { description, ...(workDate && { workDate }), quantity: quantity / 1000, price: pricePence / 100, pricePence, vat, unit },
   } as const
 }
-
-const isVatRate = (rate: number): rate is VatRate => rate === 0 || rate === 5 || rate === 20

@@ -1,5 +1,6 @@
 import type { Fields } from '../shared/operations/actions.ts'
 import type { AttributionAdjustment, BusinessRecords, Client, Service } from '../shared/records.ts'
+import { VAT_RATES } from '../shared/records/common.ts'
 import { refusal } from '../shared/refusal.ts'
 import { append as audit } from './audit-chain.ts'
 import { clientInput } from './client-input.ts'
@@ -39,7 +40,7 @@ function setClientActive(records: BusinessRecords, { id, reason }: Fields<'id' |
 function saveService({ services }: BusinessRecords, input: Fields<keyof Service>) {
   const pricePence = decimal(input.price)
   const description = text(input.description, 1000)
-  const vat = oneOf([0, 5, 20], Number(input.vat) || 0)
+  const vat = oneOf(VAT_RATES, Number(input.vat) || 0)
   if (!description || vat === undefined) throw refusal('Check the service details.')
   put(services, { id: text(input.id, 80) || id(), description, price: pricePence / 100, pricePence, vat })
 }

@@ -1,4 +1,5 @@
-import type { BusinessDocument, BusinessRecords, CreditProposal, Payment, RefundProposal } from '../shared/records.ts'
+import { unrefunded } from '../shared/finance.ts'
+import type { BusinessDocument, BusinessRecords, CreditProposal, RefundProposal } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { date } from './helpers.ts'
 import { isNew, isOneOf, isWhole } from './values.ts'
@@ -66,10 +67,6 @@ function checkRefund(refund: RefundProposal, invoice: BusinessDocument, credits:
   const ofCredit = reserve(refund.amount, 'credit', credit.id)
   const ofPayment = reserve(refund.amount, 'payment', invoice.id, payment.id)
   const within =
-    credit.state === 'review-required' && isWhole(ofCredit, 1, credit.total) && isWhole(ofPayment, 1, available(payment, invoice))
+    credit.state === 'review-required' && isWhole(ofCredit, 1, credit.total) && isWhole(ofPayment, 1, unrefunded(invoice, payment))
   if (!within) throw refusal('Refund proposal exceeds the active credit or available payment amount.')
 }
-
-/** What is left of a payment after its reversal and refunds. */
-const available = ({ id, amount }: Payment, { payments }: BusinessDocument) =>
-  payments.reduce((left, payment) => (payment.adjustmentOf === id ? left + payment.amount : left), amount)

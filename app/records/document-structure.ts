@@ -1,7 +1,8 @@
 import type { BusinessDocument, BusinessRecords, Line, Payment } from '../shared/records.ts'
+import { VAT_RATES } from '../shared/records/common.ts'
 import { refusal } from '../shared/refusal.ts'
 import { date } from './helpers.ts'
-import { companyTest, isClient, VAT_RATES } from './structure.ts'
+import { companyTest, isClient } from './structure.ts'
 import { isMissing, isNew, isNumber, isOneOf, isText, isTime, isWhole, type Unchecked } from './values.ts'
 import { valid as isWorkPhoto } from './invoice-work-photo.ts'
 

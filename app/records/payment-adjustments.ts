@@ -1,5 +1,6 @@
 import { actor } from '../request.ts'
 import { now } from '../shared/business-date.ts'
+import { unrefunded } from '../shared/finance.ts'
 import { balance, status } from '../shared/invoice-status.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessDate, BusinessDocument, BusinessRecords, Payment, RefundProposal } from '../shared/records.ts'
@@ -46,7 +47,7 @@ export function adjustPayment(
   if (kind !== 'reversal' && kind !== 'refund') throw refusal('Choose reversal or refund.')
 
   const adjustments = document.payments.filter(payment => payment.adjustmentOf === original.id)
-  const available = adjustments.reduce((left, { amount }) => left + amount, original.amount)
+  const available = unrefunded(document, original)
   if (available <= 0 || adjustments.some(payment => payment.kind === 'reversal')) {
     throw refusal('This payment has already been fully resolved.')
   }

@@ -1,13 +1,12 @@
 import { isLanguage } from '../shared/languages.ts'
 import type { AuditEntry, BusinessRecords, Client, Company, Expense, Recurring, Service } from '../shared/records.ts'
+import { VAT_RATES } from '../shared/records/common.ts'
 import { FREQUENCIES } from '../shared/records/workflow.ts'
 import { refusal } from '../shared/refusal.ts'
 import { date } from './helpers.ts'
 import { isList, isMissing, isNumber, isOneOf, isText, isWhole, type Unchecked } from './values.ts'
 
 // What stored records of every age must hold, whoever wrote them. The steps run in the order in which they stand here.
-
-export const VAT_RATES = [0, 5, 20]
 
 export function kind(records: Unchecked<BusinessRecords>) {
   const known =

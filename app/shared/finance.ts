@@ -16,6 +16,10 @@ export const balance = (document: Owed, date: BusinessDate = today()): Pence => 
 export const received = (document: Paid, date: BusinessDate = today()): Pence =>
   document.payments.reduce((sum, payment) => (isBy(payment, date) ? sum + payment.amount : sum), 0)
 
+/** What is left of a payment after its reversal and refunds. */
+export const unrefunded = ({ payments }: Paid, { id, amount }: Payment): Pence =>
+  payments.reduce((left, payment) => (payment.adjustmentOf === id ? left + payment.amount : left), amount)
+
 /** All-time totals. A cancelled invoice is billed and credited, and nothing is due on it. */
 export function totals(documents: readonly VisibleDocument[], date: BusinessDate = today()) {
   const sums = { net: 0, vat: 0, total: 0, paid: 0, balance: 0 }

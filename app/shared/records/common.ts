@@ -9,7 +9,9 @@ export type Pence = number
 
 export type Language = 'en' | 'ru' | 'uk' | 'pl' | 'de' | 'cy'
 
-export type VatRate = 0 | 5 | 20
+/** In percent. */
+export const VAT_RATES = [0, 5, 20] as const
+export type VatRate = (typeof VAT_RATES)[number]
 
 /** What a confirmed bank action leaves on everything it made, so that it can be undone. */
 export interface BankOrigin {

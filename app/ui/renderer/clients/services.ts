@@ -1,6 +1,8 @@
 import { actions, B, card, empty, field, grid, items, M, select, submit } from '../../../shared/builders.ts'
 import { html, type Markup } from '../../../shared/markup.ts'
+import { VAT_RATES } from '../../../shared/records/common.ts'
 import type { Modal } from '../../context.ts'
+import { pounds } from '../editor/editor.ts'
 import type { Shell } from '../shell.ts'
 
 /** The page "Saved services": lines for invoices that are typed only once. */
@@ -26,15 +28,13 @@ export function services({ T, D, head }: Shell): Markup {
     }`
 }
 
-const VAT_RATES = [0, 5, 20]
-
 export function serviceForm({ T, D }: Shell, { id = '' }: Modal): Markup {
   const service = D().services.find(service => service.id === id)
   return html`<form data-form="service">
     <input type="hidden" name="id" value="${service?.id}">
     ${field(T('Description'), 'description', { value: service?.description, required: true })}
     ${grid(
-      field(T('Unit price £'), 'price', { type: 'number', value: ((service?.pricePence ?? 0) / 100).toFixed(2), required: true }),
+      field(T('Unit price £'), 'price', { type: 'number', value: pounds(service?.pricePence ?? 0), required: true }),
       select(
         T('VAT'),
         'vat',

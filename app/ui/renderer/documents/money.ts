@@ -2,8 +2,6 @@ import { actions, area, B, check, facts, field, grid, M, select, submit } from '
 import { today } from '../../../shared/business-date.ts'
 import * as finance from '../../../shared/finance.ts'
 import { html, type Markup } from '../../../shared/markup.ts'
-import type { Payment, Pence } from '../../../shared/records.ts'
-import type { VisibleDocument } from '../../../shared/state.ts'
 import type { Modal } from '../../context.ts'
 import { pounds } from '../editor/editor.ts'
 import type { Shell } from '../shell.ts'
@@ -36,17 +34,13 @@ export function paymentForm({ T, D }: Shell, { id }: Modal): Markup {
   </form>`
 }
 
-/** What is left of a payment after what was reversed or refunded. */
-export const unrefunded = ({ payments }: VisibleDocument, { id, amount }: Payment): Pence =>
-  payments.reduce((left, payment) => (payment.adjustmentOf === id ? left + payment.amount : left), amount)
-
 /** Takes a payment back: as entered by mistake, or as paid back. */
 export function adjustmentForm({ T, D }: Shell, { id = '' }: Modal): Markup {
   const [documentId, paymentId] = id.split(':')
   const invoice = D().documents.find(document => document.id === documentId)
   const payment = invoice?.payments.find(payment => payment.id === paymentId)
   if (!invoice || !payment) return html`<p>${T('Choose an original payment.')}</p>`
-  const left = pounds(unrefunded(invoice, payment))
+  const left = pounds(finance.unrefunded(invoice, payment))
   return html`<form data-form="x-payment-adjust">
     <p>${T('The original payment stays in history. Entry reversal corrects a mistake; refund records money actually returned.')}</p>
     ${facts([

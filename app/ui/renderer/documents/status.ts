@@ -42,7 +42,7 @@ export const unpaidDocuments = (documents: readonly VisibleDocument[], date: Bus
       document.kind === 'invoice' && document.issued && !document.deletedAt && !document.archived && finance.balance(document, date) > 0,
   )
 
-const PAYMENT_TYPES: Record<PaymentOption['type'], Text> = {
+export const PAYMENT_TYPES: Readonly<Record<PaymentOption['type'], Text>> = {
   bank: 'UK bank transfer',
   cash: 'Cash',
   card: 'Card / payment link',

@@ -5,7 +5,6 @@ import type { Payment } from '../../../shared/records.ts'
 import type { VisibleDocument } from '../../../shared/state.ts'
 import type { Modal } from '../../context.ts'
 import type { Shell } from '../shell.ts'
-import { unrefunded } from './money.ts'
 import { badge, bal, invoicePaymentMethodLabel } from './status.ts'
 
 /** One invoice or quotation: what it looks like, how it stands, and all that can be done with it. */
@@ -36,7 +35,7 @@ function payments({ T, allowed }: Shell, document: VisibleDocument): Content {
   const { id, kind, archived } = document
   if (document.payments.length === 0) return false
   const adjustable = (payment: Payment) =>
-    payment.amount > 0 && kind === 'invoice' && !archived && allowed('payments.record') && unrefunded(document, payment) > 0
+    payment.amount > 0 && kind === 'invoice' && !archived && allowed('payments.record') && finance.unrefunded(document, payment) > 0
   // here: the way to the bank statement that a payment came from, where it is undone too
   const buttons = (payment: Payment) => {
     const one = { class: 'small', id: `${id}:${payment.id}` }

@@ -1,6 +1,7 @@
 import { B, choices, DATE } from '../../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../../shared/markup.ts'
 import type { Line } from '../../../shared/records.ts'
+import { VAT_RATES } from '../../../shared/records/common.ts'
 import { UNITS } from '../../../shared/records/documents.ts'
 import type { Text } from '../../../shared/texts/index.ts'
 import { plainNumber } from '../numbers.ts'
@@ -11,7 +12,6 @@ import { editorForm, lineFields, lineRows } from './fields.ts'
 type Unit = Line['unit']
 
 const UNIT_LABELS = { service: 'Service', hours: 'Hours', items: 'Items' } as const satisfies Record<Unit, Text>
-const VAT_RATES = [0, 5, 20]
 
 // ---- What a new line begins with
 

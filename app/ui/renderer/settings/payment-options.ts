@@ -1,16 +1,8 @@
 import { actions, area, B, card, check, field, grid, items, pill, select, submit, topic } from '../../../shared/builders.ts'
 import { html } from '../../../shared/markup.ts'
-import type { PaymentOption } from '../../../shared/records.ts'
-import type { Text } from '../../../shared/texts/index.ts'
 import type { Modal } from '../../context.ts'
+import { PAYMENT_TYPES, paymentTypeLabel } from '../documents/status.ts'
 import type { Shell } from '../shell.ts'
-
-const TYPES = {
-  bank: 'UK bank transfer',
-  cash: 'Cash',
-  card: 'Card / payment link',
-  other: 'Other / international bank',
-} as const satisfies Record<PaymentOption['type'], Text>
 
 /** How clients can pay. Each document keeps a copy of its option. */
 export function paymentOptionsCard({ T, D }: Shell) {
@@ -26,7 +18,7 @@ export function paymentOptionsCard({ T, D }: Shell) {
             const details = (accountName || text).slice(0, 160)
             return {
               main: [label, isDefault && [' ', pill(T('Default'), 'green')]],
-              details: [T(TYPES[type]), details && ` · ${details}`],
+              details: [paymentTypeLabel(T, type), details && ` · ${details}`],
               end: [
                 B('x-payment-edit', T('Edit'), { class: 'small', id }),
                 !isDefault && B('x-payment-default', T('Use by default'), { class: 'small', id }),
@@ -51,7 +43,7 @@ export function paymentOptionForm({ T, D }: Shell, { id = '' }: Modal) {
       select(
         T('Payment type'),
         'type',
-        (Object.keys(TYPES) as PaymentOption['type'][]).map(type => [type, T(TYPES[type])]),
+        Object.entries(PAYMENT_TYPES).map(([type, label]) => [type, T(label)]),
         option?.type ?? 'bank',
       ),
     )}
