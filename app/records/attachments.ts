@@ -3,17 +3,14 @@ import type { Attachment, BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { LIMITS } from '../shared/storage-limits.ts'
 import * as context from './attachment-context.ts'
-import type { Unchecked } from './values.ts'
+import { fromBase64, type Unchecked } from './values.ts'
 
 /** The bytes of a stored original, whether they stand in the records or in their store. */
 export function decode(data: unknown, limit: number): Uint8Array {
   if (context.candidate(data)) return context.read(data, limit)
-  if (typeof data === 'string' && data && data.length <= 4 * Math.ceil(limit / 3)) {
-    const file = Buffer.from(data, 'base64')
-    // Decoding skips what is no Base64; only a text that comes back the same is one.
-    if (file.length <= limit && file.toString('base64') === data) return file
-  }
-  throw refusal('Attachment is invalid or exceeds the safe file limit.')
+  const file = typeof data === 'string' && data && fromBase64(data, limit)
+  if (!file) throw refusal('Attachment is invalid or exceeds the safe file limit.')
+  return file
 }
 
 /** The size of an expense's receipt, once it is known to be what it says. */

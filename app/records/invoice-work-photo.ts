@@ -1,4 +1,5 @@
 import { MOST_PIXELS } from '../shared/storage-limits.ts'
+import { fromBase64 } from './values.ts'
 
 const START = 'data:image/jpeg;base64,'
 const LARGEST = 32_768
@@ -35,11 +36,9 @@ export function jpegSize(file: Buffer): Size | undefined {
 
 /** Whether a value is a photo of the work as invoices keep it: a small JPEG as a data address. */
 export function valid(value: unknown): value is string {
-  if (typeof value !== 'string' || !value.startsWith(START) || value.length > START.length + 4 * Math.ceil(LARGEST / 3)) return false
-  const file = Buffer.from(value.slice(START.length), 'base64')
-  // Decoding skips what is no Base64; only a text that comes back the same is one.
-  if (file.length > LARGEST || START + file.toString('base64') !== value) return false
-  const size = jpegSize(file)
+  if (typeof value !== 'string' || !value.startsWith(START)) return false
+  const file = fromBase64(value.slice(START.length), LARGEST)
+  const size = file && jpegSize(file)
   return size !== undefined && [size.width, size.height].every(side => side >= 1 && side <= LONGEST_SIDE)
 }
 

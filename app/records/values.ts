@@ -19,5 +19,13 @@ export const isOneOf = (allowed: readonly unknown[], value: unknown) => allowed.
 
 export const isTime = (value: unknown): value is string => typeof value === 'string' && !Number.isNaN(Date.parse(value))
 
+/** The bytes that a Base64 text stands for, or nothing where it is no proper one or they are more than `max`. */
+export function fromBase64(text: string, max: number): Buffer | undefined {
+  if (text.length > 4 * Math.ceil(max / 3)) return undefined
+  const bytes = Buffer.from(text, 'base64')
+  // Decoding skips what is no Base64; only a text that comes back the same is one.
+  return bytes.length <= max && bytes.toString('base64') === text ? bytes : undefined
+}
+
 /** Whether an id is there and new; remembers it. */
 export const isNew = (value: unknown, seen: Set<unknown>) => Boolean(value) && seen.size < seen.add(value).size
