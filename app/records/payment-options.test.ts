@@ -71,7 +71,7 @@ test('records with broken options are not saved', () => {
 })
 
 test('there is a default as long as there are options', () => {
-  const business = records()
+  const business = migrate(records())
   const { company } = business
   const change = (name: string, input: object) => apply(business, `payment-method-${name}` as 'payment-method-save', { ...input })
   const ids = () => company.paymentMethods?.map(option => option.label + (option.id === company.defaultPaymentMethodId ? '*' : '')).join()

@@ -1,9 +1,10 @@
 import { html, type Markup, nothing } from '../shared/markup.ts'
-import type { ActionName, FormInput } from '../shared/operations/actions.ts'
+import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { BusinessDocument, BusinessRecords, Company, PaymentOption } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { append as audit } from './audit-chain.ts'
-import { id, text, ticked } from './helpers.ts'
+import { id, put, text, ticked } from './helpers.ts'
+import { applying } from './rules.ts'
 
 const MOST = 30
 const LEGACY = 'legacy-bank'
@@ -104,33 +105,36 @@ export function validate({ company, documents }: BusinessRecords) {
   for (const { paymentInstructions } of documents) if (paymentInstructions) paymentInput({ ...paymentInstructions }, paymentInstructions)
 }
 
-export function apply(records: BusinessRecords, action: ActionName, input: FormInput): boolean {
-  if (!action.startsWith('payment-method-')) return false
-  const { company } = migrate(records)
-  const options = company.paymentMethods ?? []
-  const wanted = options.find(option => option.id === input['id'])
-  switch (action) {
-    case 'payment-method-save': {
-      const option = paymentInput(input, wanted)
-      if (wanted) Object.assign(wanted, option)
-      else if (options.length < MOST) options.push(option)
-      else throw refusal('Maximum 30 saved payment options.')
-      if (ticked(input['default']) || options.length === 1) company.defaultPaymentMethodId = option.id
-      audit(records, 'Saved payment option')
-      return true
-    }
-    case 'payment-method-default':
-      if (!wanted) throw refusal('Payment option not found.')
-      company.defaultPaymentMethodId = wanted.id
-      audit(records, 'Changed default payment option')
-      return true
-    case 'payment-method-delete':
-      if (input['confirm'] !== true) throw refusal('Confirm removal.')
-      company.paymentMethods = options.filter(option => option !== wanted)
-      if (wanted && wanted.id === company.defaultPaymentMethodId) company.defaultPaymentMethodId = company.paymentMethods[0]?.id ?? ''
-      audit(records, 'Removed payment option; invoice snapshots retained')
-      return true
-    default:
-      return false
-  }
+export const apply = applying({
+  'payment-method-save': saveOption,
+  'payment-method-default': setDefault,
+  'payment-method-delete': deleteOption,
+})
+
+function saveOption(records: BusinessRecords, input: FormInput) {
+  const { company } = records
+  const options = (company.paymentMethods ??= [])
+  const stored = options.find(option => option.id === input['id'])
+  const option = paymentInput(input, stored)
+  if (!stored && options.length >= MOST) throw refusal('Maximum 30 saved payment options.')
+  put(options, { ...stored, ...option })
+  if (ticked(input['default']) || options.length === 1) company.defaultPaymentMethodId = option.id
+  audit(records, 'Saved payment option')
+}
+
+function setDefault(records: BusinessRecords, { id }: Fields<'id'>) {
+  const { company } = records
+  const option = company.paymentMethods?.find(option => option.id === id)
+  if (!option) throw refusal('Payment option not found.')
+  company.defaultPaymentMethodId = option.id
+  audit(records, 'Changed default payment option')
+}
+
+function deleteOption(records: BusinessRecords, { id, confirm }: Fields<'id' | 'confirm'>) {
+  if (confirm !== true) throw refusal('Confirm removal.')
+  const { company } = records
+  const removed = company.paymentMethods?.find(option => option.id === id)
+  company.paymentMethods = (company.paymentMethods ?? []).filter(option => option !== removed)
+  if (removed && removed.id === company.defaultPaymentMethodId) company.defaultPaymentMethodId = company.paymentMethods[0]?.id ?? ''
+  audit(records, 'Removed payment option; invoice snapshots retained')
 }
