@@ -18,14 +18,14 @@ export function invoiceHTML(document: BusinessDocument): string {
 }
 
 /** The page without photo and warning, in the layout that the document belongs to. */
-export function invoiceHTMLBody(document: BusinessDocument): string {
+function invoiceHTMLBody(document: BusinessDocument): string {
   const { documentRendererVersion, documentStyle: template, documentDensity: density, logoPosition = 'left' } = document.company
   if (documentRendererVersion !== 2) return legacy.invoiceHTML(document)
   return page(document, { template, density, logoPosition, website: websiteHTML, balance })
 }
 
 /** The seller's website, as a link where a browser would open it. */
-export function websiteHTML(stored: string): Markup {
+function websiteHTML(stored: string): Markup {
   const value = stored.trim().slice(0, 200)
   if (!value) return nothing
   const scheme = /^https?:\/\//i

@@ -1,7 +1,7 @@
 import { paymentHTML } from '../records/payment-options.ts'
-import { decimal } from '../records/money.ts'
 import * as finance from '../shared/finance.ts'
 import { attributes, type Content, html, type Markup, nothing, source } from '../shared/markup.ts'
+import { decimal } from '../shared/money-math.ts'
 import type { BusinessDocument, Company, Line, Pence } from '../shared/records.ts'
 import { filename } from './filename.ts'
 import { accent, style } from './style.ts'
@@ -66,7 +66,7 @@ function heading({ kind, creditNote, company, number, archived, issued }: Busine
 }
 
 /** The dates, with a line of its own for the date of supply where the law or the user wants one. */
-export function documentDatesHTML(document: BusinessDocument): Markup {
+function documentDatesHTML(document: BusinessDocument): Markup {
   const { kind, creditNote, issued, date, due, supply, company } = document
   const invoice = kind === 'invoice'
   // Invoices that were issued before there was a choice keep the line that they were issued with.
@@ -130,7 +130,7 @@ function items({ lines, company: { vatRegistered } }: BusinessDocument, below: M
 }
 
 /** The VAT of all rates together, on drafts and on invoices that were issued with it. */
-export const totalVatHTML = ({ kind, creditNote, issued, printVatTotal, vat }: BusinessDocument): Markup =>
+const totalVatHTML = ({ kind, creditNote, issued, printVatTotal, vat }: BusinessDocument): Markup =>
   kind === 'invoice' && !creditNote && (!issued || printVatTotal) && Number.isInteger(vat) ? amount('Total VAT', money(vat)) : nothing
 
 function vatByRate(lines: readonly Line[]): Markup[] {

@@ -1,6 +1,6 @@
 import type { Main } from '../contract.ts'
-import { audit, text } from '../records/core.ts'
-import { fields } from '../records/helpers.ts'
+import { append as audit } from '../records/audit-chain.ts'
+import { fields, text } from '../records/helpers.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { transfer } from '../vault/access.ts'
 

@@ -5,7 +5,7 @@ import type { LocalObjectReference } from '../shared/records.ts'
 // Where originals are kept beside the records, a reference stands in place of their bytes. Only code that runs with
 // the store of its session can follow it: a reference says what an original is, not where.
 
-export const FORMAT = 'ZRN-LOCAL-OBJECT-1'
+const FORMAT = 'ZRN-LOCAL-OBJECT-1'
 
 /** A store of originals. */
 export interface Resolver {

@@ -14,7 +14,7 @@ const isShares = (value: unknown): value is Shares => {
 const sum = (shares: Shares) => Object.values(shares).reduce((total, amount) => total + amount, 0)
 
 /** Corrections may move an invoice's revenue from one worker to another; none of it may appear or vanish on the way. */
-export function validateAttribution(history: unknown): true {
+function validateAttribution(history: unknown): true {
   if (isMissing(history)) return true
   const ids = new Set<unknown>()
   const sound = (event: Unchecked<AttributionAdjustment>) =>

@@ -68,7 +68,7 @@ export function guardType(before: BusinessRecords, after: BusinessRecords) {
 }
 
 /** Totals of existing records are never read anew under another VAT status. Here even a tombstone counts: it had a VAT status. */
-export function guardVAT(before: BusinessRecords, registered: unknown) {
+function guardVAT(before: BusinessRecords, registered: unknown) {
   const { vatRegistered } = before.company
   if (registered === true ? vatRegistered : !vatRegistered) return
   if (before.documents.length || history(before)) {

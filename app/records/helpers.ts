@@ -1,9 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import { refusal } from '../shared/refusal.ts'
-import * as money from './money.ts'
+import * as money from '../shared/money-math.ts'
 
 export { today, valid as date } from '../shared/business-date.ts'
-export { escape } from '../shared/markup.ts'
 
 /** What somebody typed, without outer blanks and no longer than `max`; anything that is no text counts as empty. */
 export const text = (value: unknown, max = 10_000): string => (typeof value === 'string' ? value.trim().slice(0, max) : '')
@@ -33,10 +31,3 @@ export const id = (): string => randomUUID()
 
 /** An amount in whole pence (scale 100), or a quantity in whole thousandths (scale 1000); never below 0. */
 export const decimal = (value: unknown, scale = 100): number => money.decimal(value, scale)
-
-/** A plain number from 0 to `max`, such as a percentage or a number of days. Amounts of money go through `decimal`. */
-export function numeric(value: unknown, max = 100_000_000): number {
-  const number = Number(value)
-  if (!(number >= 0 && number <= max)) throw refusal('Enter a valid non-negative number.')
-  return number
-}

@@ -54,7 +54,7 @@ type Assessment = Pick<InvoiceReadinessReview, 'required' | 'optional' | 'canCon
 type Row = [missing: boolean, code: string, target: ReadinessGap['target'], field: string, rule: string]
 
 /** Finds what an invoice lacks by law, and what would be good to have. Looks only at what the document itself says. */
-export function assess(document: BusinessDocument, { vatChanged = false } = {}): Assessment {
+function assess(document: BusinessDocument, { vatChanged = false } = {}): Assessment {
   const { kind, company, client, paymentInstructions } = document
   const invoice = kind === 'invoice'
   const vatInvoice = invoice && company.vatRegistered
@@ -163,7 +163,7 @@ function warning(document: BusinessDocument): string {
 const STYLE = 'border:2px solid #9c5200;padding:10px;margin:0 0 16px;font:bold 15px Arial;color:#773b00'
 
 /** What a customer document says on top while it is no valid invoice. */
-export function banner(document: BusinessDocument): Markup {
+function banner(document: BusinessDocument): Markup {
   const text = warning(document)
   return text ? html`<div role="note" style="${STYLE}">${text}</div>` : nothing
 }

@@ -1,8 +1,6 @@
+import { portion } from '../shared/money-math.ts'
 import { original } from '../shared/original-figures.ts'
 import type { BankIncome, BusinessDate, BusinessDocument, BusinessRecords, FinancialAdjustment, Payment, Pence } from '../shared/records.ts'
-import { portion } from './money.ts'
-
-export { original }
 
 // What counts as income, and when. An issued invoice keeps its original figures; later changes of money are events of
 // their own, dated when they were posted. So a period never counts a revised total a second time.

@@ -1,10 +1,10 @@
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessDate, BusinessDocument, BusinessRecords, Job, Pence } from '../shared/records.ts'
+import { original } from '../shared/original-figures.ts'
 import type { MetricSummary, PeriodComparison } from '../shared/state.ts'
 import { dueAtPeriodEnd } from './due-at-period-end.ts'
 import { date as isDate, today } from './helpers.ts'
 import { issuedInvoiceKeys } from './invoice-key.ts'
-import { original } from './ledger.ts'
 import { FOREVER, period, type PeriodInput, previous } from './metric-periods.ts'
 import { historicalTotals, type Period } from './overview.ts'
 

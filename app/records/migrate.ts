@@ -1,8 +1,8 @@
+import { workAmount } from '../shared/money-math.ts'
 import type { BusinessDocument, BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { digest } from './digest.ts'
 import { decimal, id } from './helpers.ts'
-import { workAmount } from './money.ts'
 
 export const REVISION = 9
 

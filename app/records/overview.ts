@@ -1,10 +1,10 @@
+import { percentage } from '../shared/money-math.ts'
 import type { BusinessDate, BusinessRecords, Expense, OldInvoice, Pence } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { DashboardOverview, HistoricalTotals, PeriodSummary } from '../shared/state.ts'
 import { date as isDate, today } from './helpers.ts'
 import { invoiceKey, issuedInvoiceKeys } from './invoice-key.ts'
 import * as ledger from './ledger.ts'
-import { percentage } from './money.ts'
 
 type Basis = PeriodSummary['basis']
 export interface Period {

@@ -1,11 +1,11 @@
 import { isLanguage } from '../shared/languages.ts'
+import { workAmount } from '../shared/money-math.ts'
 import type { BusinessRecords, Leave, ScheduleRow, TimeEntry, Worker, WorkerPayment } from '../shared/records.ts'
 import { EMAIL_SCHEDULE_STATUSES } from '../shared/records/documents.ts'
 import { COUNTRIES, FONT_SIZES, THEMES } from '../shared/records/preferences.ts'
 import { refusal } from '../shared/refusal.ts'
 import { date } from './helpers.ts'
 import { lastingDigest } from './lasting.ts'
-import { workAmount } from './money.ts'
 import { isList, isMissing, isNew, isNumber, isOneOf, isText, isTime, isWhole, type Unchecked } from './values.ts'
 
 // What complete records must hold before they are saved or taken over, as far as no other module looks after it.

@@ -1,10 +1,10 @@
 // The same hours can be written down twice: as a time entry, and as private hours behind an invoice line. Both records
 // stay as they are. Every figure about work is taken from the view made here, in which each piece of work stands once.
+import { workAmount } from '../shared/money-math.ts'
 import { hash } from 'node:crypto'
 import type { BusinessDocument, BusinessRecords, StaffWork, TimeEntry, WorkEntry } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
-import { workAmount } from './money.ts'
 import { isNew, isOneOf, isWhole } from './values.ts'
 
 /** An id made from what it names, so that it comes out the same every time. */
