@@ -8,7 +8,7 @@ import { refusal } from '../shared/refusal.ts'
 import type { BootState } from '../shared/state.ts'
 import * as profiles from '../vault/profiles.ts'
 import { changeMeta } from './metadata.ts'
-import { currentUser, type ProcessState, vault } from './process.ts'
+import { type ProcessState, vault } from './process.ts'
 
 interface Shell {
   lock(): void
@@ -44,7 +44,7 @@ export function businessHandlers(main: Main, state: ProcessState, { lock, bootSt
       if (state.metadataFault) throw state.metadataFault
       if (!isFresh()) {
         main.requireOpen()
-        if (!isOwner(currentUser(state))) throw refusal('Only the business Owner can create another local business.')
+        if (!isOwner(main.user)) throw refusal('Only the business Owner can create another local business.')
       }
       const { label, businessType } = typeof input === 'string' ? { label: input } : fields(input)
       return show(meta =>

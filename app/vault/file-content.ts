@@ -24,7 +24,8 @@ export function holds(file: string, expected: Buffer | string): boolean {
   }
 }
 
-function readChunk(handle: number, chunk: Buffer, at: number, length: number): boolean {
+/** Fills `chunk` with what stands at a place of an open file; false when the file ends before that. */
+export function readChunk(handle: number, chunk: Buffer, at: number, length: number): boolean {
   for (let done = 0; done < length; ) {
     const read = readSync(handle, chunk, done, length - done, at + done)
     if (read === 0) return false

@@ -1,9 +1,10 @@
 import { hash } from 'node:crypto'
-import { type BigIntStats, closeSync, fstatSync, fsyncSync, lstatSync, openSync, readSync } from 'node:fs'
+import { type BigIntStats, closeSync, fstatSync, fsyncSync, lstatSync, openSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { now } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
 import { asBuffer, flushFolder, type Validate, type Written } from './durable-write.ts'
+import { readChunk } from './file-content.ts'
 import { checkSize } from './limits.ts'
 
 /**
@@ -32,7 +33,8 @@ export function verifyPublished(
     if (!isExpected(opened) || !isStillNamed()) throw refusal('Published storage identity changed.')
 
     const check = () => {
-      const bytes = readWhole(handle, size)
+      const bytes = Buffer.allocUnsafe(size)
+      if (!readChunk(handle, bytes, 0, size)) throw refusal('Published storage read was incomplete.')
       if (!isStillNamed() || hash('sha256', bytes) !== sha256) throw refusal('Published storage verification failed.')
       validate?.(bytes)
     }
@@ -44,14 +46,4 @@ export function verifyPublished(
     closeSync(handle)
   }
   return { sha256, size, verifiedAt: now().toISOString() }
-}
-
-function readWhole(handle: number, size: number): Buffer {
-  const bytes = Buffer.allocUnsafe(size)
-  for (let done = 0; done < size; ) {
-    const read = readSync(handle, bytes, done, size - done, done)
-    if (read === 0) throw refusal('Published storage read was incomplete.')
-    done += read
-  }
-  return bytes
 }
