@@ -43,8 +43,7 @@ export function faint() {
 export const cutOff = () =>
   [...document.querySelectorAll('html, body *')]
     .filter(
-      element =>
-        !element.closest('.table, .pill, select, input, svg, .spoken, :has(> .actions)') && element.scrollWidth > element.clientWidth + 1,
+      element => !element.closest('.table, .pill, select, input, svg, :has(> .actions)') && element.scrollWidth > element.clientWidth + 1,
     )
     .filter(element => getComputedStyle(element).display !== 'inline')
     .map(element => `${element.className || element.localName} "${element.textContent?.trim().slice(0, 20)}"`)

@@ -11,7 +11,7 @@ import type { Language } from '../shared/records.ts'
 import type { Refusal } from '../shared/refusal.ts'
 import { wordsFor } from '../shared/system-errors.ts'
 import { translator } from '../shared/texts/translator.ts'
-import { scripts, styles } from '../ui/scripts.ts'
+import { servedFiles } from '../ui/scripts.ts'
 import { createFrame } from './frame.ts'
 import { presentOnFirstScreen, showWindow } from './lifecycle.ts'
 import { createMainSide } from './main-side.ts'
@@ -87,7 +87,7 @@ const build = join(import.meta.dirname, '../../build')
 const files = (state: ProcessState) =>
   respond({
     folder: join(build, 'page'),
-    names: ['index.html', 'brand-icon.png', ...styles.map(({ name }) => `${name}.css`), ...scripts.map(({ name }) => `${name}.js`)],
+    names: servedFiles,
     // here: the library that draws PDF pages
     asset: () => undefined,
     dialog: dialogPage.respond(join(build, 'dialog')),

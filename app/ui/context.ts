@@ -130,6 +130,3 @@ export interface ScreenModule {
   /** Nobody is logged in any more: forget everything of the business. */
   reset?(): void
 }
-
-/** Draws a page; modules with several pages are told which. */
-export type Page<Kind extends string = never> = (ux: UxContext, ...kind: [Kind] extends [never] ? [] : [kind: Kind]) => Markup

@@ -19,7 +19,7 @@ export const sampleClient = (name: string, more: Partial<Client> = {}): Client =
   ...more,
 })
 
-export const sampleWorker = (name: string, more: Partial<Worker> = {}): Worker => {
+const sampleWorker = (name: string, more: Partial<Worker> = {}): Worker => {
   const [firstName = '', lastName = ''] = name.split(' ')
   return {
     active: true,

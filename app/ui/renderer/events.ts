@@ -52,7 +52,7 @@ async function changed(shell: Shell) {
     shell.render({ preserveDrafts: true })
     if (page.modal?.type === 'document' || page.modal?.type === 'x-profile') shell.renderModal()
   } catch (error) {
-    if (page.state === before) shell.toast((error as Error).message)
+    if (page.state === before) shell.showFailure(error)
   }
 }
 

@@ -4,7 +4,7 @@ import type { Shell } from './shell.ts'
 
 const LIST_PAGE_SIZE = 50
 
-export interface ListPage<T> {
+interface ListPage<T> {
   items: T[]
   current: number
   pages: number

@@ -19,7 +19,7 @@ const ACTION = {
 } as const
 
 /** Who works in which business, in which session, with which rights. */
-export const sessionScope = (state: PublicState | null) =>
+const sessionScope = (state: PublicState | null) =>
   JSON.stringify(
     state && [
       state.business.id,

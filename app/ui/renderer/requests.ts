@@ -15,7 +15,7 @@ import type { PageState } from './state.ts'
 import { searchText } from './ux.ts'
 
 /** A failure of the main side, in the user's language. */
-export interface Failed extends Error {
+interface Failed extends Error {
   code: string
   /** What an invoice still lacks that was to be issued. */
   invoiceReadiness?: { documentId: string }

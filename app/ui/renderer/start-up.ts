@@ -51,7 +51,7 @@ export async function showScreen(shell: Shell, { left, opened = false }: Occasio
     else page.localLogin = left?.authMode === 'local' && boot.authMode === 'local' && left.business.id === boot.activeBusinessId
     shell.render()
   } catch (error) {
-    const box = html`<div class="startup-failure card" role="alert"><h1>ZRN Pane</h1><p>${(error as Error).message}</p></div>`
+    const box = html`<div class="startup-failure card" role="alert"><h1>ZRN Pane</h1><p>${shell.inWords(error)}</p></div>`
     if (!page.state) paint(document.querySelector('#app'), box)
   }
 }

@@ -16,7 +16,7 @@ export interface InvoiceReturn {
 }
 
 /** An unlock that waits for the consent to update the records, with the typed password. */
-export interface PendingMigration {
+interface PendingMigration {
   password: string
   userId?: string
   fromSchema: number

@@ -3,7 +3,7 @@ import { attributes, type Content, html, type Markup } from '../../shared/markup
 import { element } from '../paint.ts'
 import { focusBack, keepInside, topQuestion } from './layers.ts'
 
-export interface Question {
+interface Question {
   /** What stands in the layer over the window, with its marks. */
   marks: Record<string, string | number>
   title: Content
