@@ -7,6 +7,7 @@ import type { Sample } from '../app/main/save-metrics.ts'
 import { startProgram } from '../test/program.ts'
 import { prepareBrowser } from './browser.ts'
 import { buildPage } from './build-page.ts'
+import { median } from './median.ts'
 import { sampleBusiness } from './sample-business.ts'
 
 const INVOICES = 3000
@@ -48,8 +49,6 @@ const MEASURE = `(async () => {
   const { value } = await desktop.publicState()
   return { ...times, saves: value.storageSafety.performance.samples.slice(-${RUNS}) }
 })()`
-
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? Number.NaN
 
 /** A folder in which the program finds such a business. */
 async function business(folder: string) {

@@ -3,6 +3,7 @@ import { type Browser, startBrowser, switches } from '../app/host/chromium/brows
 import { startProgram } from '../test/program.ts'
 import { prepareBrowser } from './browser.ts'
 import { buildPage } from './build-page.ts'
+import { median } from './median.ts'
 
 const RUNS = 7
 const CALLS = 200
@@ -18,8 +19,6 @@ const ANSWERED = `(async () => {
   for (let call = 0; call < ${CALLS}; call++) await desktop.activityPing()
   return (performance.now() - start) / ${CALLS}
 })()`
-
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] as number
 
 async function bareBrowser(): Promise<number> {
   const start = Date.now()

@@ -17,7 +17,3 @@ export function sorted(entries: readonly Entry[], { by, down }: Order, language:
       (by === 'name' ? sign : 1) * names.compare(a.name, b.name),
   )
 }
-
-/** Whether a file's name has one of the endings. */
-export const isKind = (name: string, endings: readonly string[]) =>
-  !endings.length || endings.some(ending => ending === '*' || name.toLowerCase().endsWith(`.${ending.toLowerCase()}`))

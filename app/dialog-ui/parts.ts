@@ -1,8 +1,8 @@
 import { icon } from '../shared/builders.ts'
-import type { Entry, Place } from '../shared/dialog.ts'
+import { type Entry, isKind, type Place } from '../shared/dialog.ts'
 import type { Icon } from '../shared/icons.ts'
 import { attributes, html, type Markup } from '../shared/markup.ts'
-import { isKind, type Order } from './order.ts'
+import type { Order } from './order.ts'
 import { T, type Text } from './texts.ts'
 
 // What the file chooser is drawn from.

@@ -2,7 +2,7 @@ import { homedir } from 'node:os'
 import { basename, dirname, isAbsolute, join, parse } from 'node:path'
 import type { AppWindow, Dialogs, Host, OpenDialogOptions, SaveDialogOptions } from '../host/host.ts'
 import type { FileChooser, FileSystem, Place } from '../shared/dialog.ts'
-import { isLanguage } from '../shared/languages.ts'
+import { languageOf } from '../shared/languages.ts'
 import { translator } from '../shared/texts/translator.ts'
 import { ask, type Handler, lookOf } from './dialog-window.ts'
 import { find, makeFolder, read } from './folders.ts'
@@ -62,8 +62,7 @@ export function create({ window, language }: ChooserService): Pick<Dialogs, 'sho
   }
 
   async function choose(parent: AppWindow | undefined, options: OpenDialogOptions & SaveDialogOptions, what: FileChooser['choose']) {
-    const given = language()
-    const locale = isLanguage(given) ? given : 'en'
+    const locale = languageOf(language())
     const T = translator(locale)
     const several = what === 'open' && options.multiple === true
     const title = { open: several ? T('Open files') : T('Open a file'), save: T('Save as'), folder: T('Choose a folder') }

@@ -3,7 +3,7 @@ import { access, constants, lstat, mkdir, open, readdir, unlink } from 'node:fs/
 import { homedir } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
 import { promisify } from 'node:util'
-import type { Entry, FileChooser, Folder, Meant, Problem } from '../shared/dialog.ts'
+import { type Entry, type FileChooser, type Folder, isKind, type Meant, type Problem } from '../shared/dialog.ts'
 import { isFolder } from './places.ts'
 
 // What the file chooser sees of the disk, and what it says when something can't be.
@@ -60,9 +60,7 @@ export async function read(path: string): Promise<Omit<Folder, 'trail'>> {
 
 /** Adds the first ending unless the name has one of them. */
 function complete(path: string, endings: readonly string[]): string {
-  const [first] = endings
-  const has = endings.some(ending => ending === '*' || path.toLowerCase().endsWith(`.${ending.toLowerCase()}`))
-  return first === undefined || has ? path : `${path.replace(/\.+$/, '')}.${first}`
+  return isKind(path, endings) ? path : `${path.replace(/\.+$/, '')}.${endings[0]}`
 }
 
 /** What is meant by a typed name or path. */

@@ -1,6 +1,6 @@
 import type { AppWindow, Host, MessageBoxOptions } from '../host/host.ts'
 import type { Message } from '../shared/dialog.ts'
-import { isLanguage } from '../shared/languages.ts'
+import { languageOf } from '../shared/languages.ts'
 import { ask, lookOf } from './dialog-window.ts'
 
 /** An unanswered question must not hold up the program for ever. */
@@ -27,9 +27,8 @@ export function create({ window, translate, language }: MessageService) {
     const [parent, options] = given.length === 1 ? [undefined, given[0]] : given
     const texts = translate({ ...options, buttons: options.buttons?.length ? options.buttons : ['OK'] })
     const { buttons = [], title = '', defaultId, cancelId } = texts
-    const locale = language()
     const content: Omit<Message, 'id'> = {
-      locale: isLanguage(locale) ? locale : 'en',
+      locale: languageOf(language()),
       title: title || 'ZRN Pane',
       message: texts.message || '',
       detail: texts.detail || '',

@@ -1,5 +1,5 @@
 import type { AppWindow, ContextMenu, EditingRole, MenuItem } from '../host/host.ts'
-import { isLanguage } from '../shared/languages.ts'
+import { languageOf } from '../shared/languages.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { translator } from '../shared/texts/translator.ts'
 
@@ -18,7 +18,7 @@ const PAGE = 'fernlight://app/index.html'
 /** What can be done with the text under the pointer. A password can't be copied out of its field. */
 export function template({ editable, selectedText, control, can }: ContextMenu, language: string): MenuItem[] {
   if (!editable && !selectedText) return []
-  const T = translator(isLanguage(language) ? language : 'en')
+  const T = translator(languageOf(language))
   const roles = (Object.keys(LABELS) as EditingRole[]).filter(role =>
     editable ? control !== 'password' || (role !== 'cut' && role !== 'copy') : role === 'copy',
   )

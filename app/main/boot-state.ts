@@ -1,4 +1,4 @@
-import { isLanguage } from '../shared/languages.ts'
+import { languageOf } from '../shared/languages.ts'
 import type { BootState } from '../shared/state.ts'
 import { choices } from '../vault/profile-boot-view.ts'
 import { directory, inspect } from '../vault/storage-inspection.ts'
@@ -37,6 +37,6 @@ export function bootState(state: ProcessState): BootState {
     localQA: false,
     qaEnvironment: null,
     recoveryAvailable: hasRecoveryKey,
-    locale: isLanguage(meta.locale) ? meta.locale : 'en',
+    locale: languageOf(meta.locale),
   }
 }

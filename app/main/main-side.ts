@@ -1,6 +1,6 @@
 import type { Main } from '../contract.ts'
 import type { Host } from '../host/host.ts'
-import { isLanguage } from '../shared/languages.ts'
+import { languageOf } from '../shared/languages.ts'
 import { refusal } from '../shared/refusal.ts'
 import { createBackground } from './background.ts'
 import { createCommit } from './commit.ts'
@@ -51,7 +51,7 @@ export function createMainSide(host: Host, state: ProcessState) {
       return activeProfile(state)
     },
     get language() {
-      return isLanguage(state.meta.locale) ? state.meta.locale : 'en'
+      return languageOf(state.meta.locale)
     },
 
     copy,

@@ -38,6 +38,10 @@ export interface FileKind {
   extensions: readonly string[]
 }
 
+/** Whether a file's name has one of the endings. */
+export const isKind = (name: string, endings: readonly string[]) =>
+  !endings.length || endings.some(ending => ending === '*' || name.toLowerCase().endsWith(`.${ending.toLowerCase()}`))
+
 export interface FileChooser extends Shown {
   /** `folder` chooses a folder in place of files. */
   choose: 'open' | 'save' | 'folder'

@@ -14,3 +14,6 @@ export const languageNames: Readonly<Record<Language, string>> = {
 }
 
 export const isLanguage = (value: unknown): value is Language => (languages as readonly unknown[]).includes(value)
+
+/** The language that was chosen, or English. */
+export const languageOf = (value: unknown): Language => (isLanguage(value) ? value : 'en')
