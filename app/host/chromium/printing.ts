@@ -4,6 +4,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import type { Dialogs, PrintResult } from '../host.ts'
 
 const NO_PRINTER: Text = 'No printer is set up on this computer.'
+const NOT_ON_WINDOWS: Text = 'ZRN Pane cannot print on Windows. Save a PDF and print that.'
 const CHOOSE: Text = 'Choose a printer'
 
 async function printers(): Promise<string[]> {
@@ -13,6 +14,7 @@ async function printers(): Promise<string[]> {
 
 /** Lets the user choose a printer and gives it the pages. */
 export async function printPdf(pdf: Uint8Array, { showMessageBox }: Dialogs): Promise<PrintResult> {
+  if (process.platform === 'win32') return { accepted: false, reason: NOT_ON_WINDOWS }
   const names = await printers()
   if (!names.length) return { accepted: false, reason: NO_PRINTER }
   const buttons = [...names, 'Cancel']

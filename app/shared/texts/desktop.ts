@@ -16,6 +16,13 @@ export default {
     de: 'Auf diesem Computer ist kein Drucker eingerichtet.',
     cy: 'Nid oes argraffydd wedi’i osod ar y cyfrifiadur hwn.',
   },
+  'ZRN Pane cannot print on Windows. Save a PDF and print that.': {
+    ru: 'ZRN Pane не может печатать в Windows. Сохраните PDF и распечатайте его.',
+    uk: 'ZRN Pane не може друкувати у Windows. Збережіть PDF і роздрукуйте його.',
+    pl: 'ZRN Pane nie może drukować w systemie Windows. Zapisz plik PDF i wydrukuj go.',
+    de: 'ZRN Pane kann unter Windows nicht drucken. Speichern Sie ein PDF und drucken Sie es aus.',
+    cy: 'Ni all ZRN Pane argraffu ar Windows. Cadwch PDF ac argraffwch hwnnw.',
+  },
   'This computer has no program to open it with.': {
     ru: 'На этом компьютере нет программы, которая может это открыть.',
     uk: 'На цьому комп’ютері немає програми, яка може це відкрити.',
