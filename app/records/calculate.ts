@@ -1,6 +1,7 @@
 import { gross, totals } from '../shared/document-totals.ts'
 import type { Line, Totals } from '../shared/records.ts'
 import { VAT_RATES } from '../shared/records/common.ts'
+import { UNITS } from '../shared/records/documents.ts'
 import { refusal } from '../shared/refusal.ts'
 import { date, decimal, oneOf, text } from './helpers.ts'
 
@@ -45,7 +46,7 @@ function readLine(line: TypedLine, vatRegistered: boolean) {
   if (vat === undefined) throw refusal('Choose a supported VAT rate.')
   const amount = gross(quantity, pricePence)
   if (amount > LARGEST_LINE) throw refusal('Line total is too large.')
-  const unit = line.unit === 'hours' || line.unit === 'items' ? line.unit : 'service'
+  const unit = oneOf(UNITS, line.unit, 'service')
   return {
     gross: amount,
     vat,

@@ -1,4 +1,5 @@
 import type { FormValues } from '../context.ts'
+import type { Shell } from './shell.ts'
 
 /** What a button with `data-action` starts. */
 export interface Action {
@@ -11,6 +12,9 @@ export interface Action {
   atOnce?: true
 }
 export type Actions = Readonly<Record<string, Action>>
+
+/** Opens a dialog, about the record that the button names, if it names one. */
+export const opens = (shell: Shell, type: string): Action => ({ atOnce: true, do: id => shell.open({ type, ...(id && { id }) }) })
 
 /** What the sending of a form with `data-form` does. */
 export type Forms = Readonly<Record<string, (values: FormValues, form: HTMLFormElement) => unknown>>

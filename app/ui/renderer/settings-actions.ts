@@ -2,7 +2,7 @@ import { mode } from '../../shared/presentation.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import type { Action, Actions, Changes, Forms } from './action.ts'
+import { type Action, type Actions, type Changes, type Forms, opens } from './action.ts'
 import { openOverEditor } from './editor/returning.ts'
 import { nextNumber } from './settings/numbering.ts'
 import { type Shell, takeState } from './shell.ts'
@@ -10,7 +10,6 @@ import { say } from './validity.ts'
 
 export function settingsActions(shell: Shell): Actions {
   const { page } = shell
-  const opens = (type: string): Action => ({ atOnce: true, do: id => shell.open({ type, ...(id && { id }) }) })
   const receives = (ask: () => Promise<PublicState | false>): Action => ({
     beside: true,
     async do() {
@@ -37,7 +36,7 @@ export function settingsActions(shell: Shell): Actions {
     },
 
     'x-payment-new': { atOnce: true, do: () => openOverEditor(shell, { type: 'x-payment-method' }) },
-    'x-payment-edit': opens('x-payment-method'),
+    'x-payment-edit': opens(shell, 'x-payment-method'),
     'x-payment-default': { beside: true, do: id => shell.mutate('payment-method-default', { id }) },
     'x-payment-delete': {
       beside: true,
@@ -62,7 +61,7 @@ export function settingsActions(shell: Shell): Actions {
         if (await shell.call('backup-save')) shell.toast(shell.T('Encrypted backup saved'))
       },
     },
-    restore: opens('restore'),
+    restore: opens(shell, 'restore'),
     'x-backup-location': receives(() => shell.call('backup-location-choose')),
     'x-recovery-export': {
       beside: true,

@@ -1,13 +1,12 @@
 import { findExistingClient } from '../../../shared/similar-client.ts'
 import type { FormValues } from '../../context.ts'
-import type { Action, Actions, Forms } from '../action.ts'
+import { type Actions, type Forms, opens } from '../action.ts'
 import type { Shell } from '../shell.ts'
 
 export function clientActions(shell: Shell): Actions {
-  const opens = (type: string): Action => ({ atOnce: true, do: id => shell.open({ type, ...(id && { id }) }) })
   return {
-    'new-client': { ...opens('client'), leaves: 'dialog' },
-    'edit-client': { ...opens('client'), leaves: 'dialog' },
+    'new-client': { ...opens(shell, 'client'), leaves: 'dialog' },
+    'edit-client': { ...opens(shell, 'client'), leaves: 'dialog' },
     'suggest-client': {
       leaves: 'dialog',
       atOnce: true,
@@ -26,8 +25,8 @@ export function clientActions(shell: Shell): Actions {
       },
     },
 
-    'new-service': opens('service'),
-    'edit-service': opens('service'),
+    'new-service': opens(shell, 'service'),
+    'edit-service': opens(shell, 'service'),
     'x-service-delete': {
       async do(id) {
         if (await shell.confirm(shell.T('Delete this saved service? Existing invoices keep their descriptions and prices.')))

@@ -2,14 +2,13 @@ import { M } from '../../../shared/builders.ts'
 import type { InvoiceReadinessReview } from '../../../shared/readiness.ts'
 import { refusal } from '../../../shared/refusal.ts'
 import type { Modal } from '../../context.ts'
-import type { Action, Actions, Forms } from '../action.ts'
+import { type Actions, type Forms, opens } from '../action.ts'
 import type { Shell } from '../shell.ts'
 import { completeDetails } from './completing.ts'
 
 export function documentActions(shell: Shell): Actions {
   const { page } = shell
   const show = (id: string) => shell.open({ type: 'document', id })
-  const opens = (type: string): Action => ({ atOnce: true, do: id => shell.open({ type, id }) })
   return {
     'show-unpaid': {
       atOnce: true,
@@ -19,9 +18,9 @@ export function documentActions(shell: Shell): Actions {
       },
     },
 
-    'open-document': { ...opens('document'), leaves: 'dialog' },
-    payment: opens('payment'),
-    'x-payment-adjust': opens('x-payment-adjust'),
+    'open-document': { ...opens(shell, 'document'), leaves: 'dialog' },
+    payment: opens(shell, 'payment'),
+    'x-payment-adjust': opens(shell, 'x-payment-adjust'),
     'x-payment-source': {
       atOnce: true,
       async do(ids) {

@@ -1,6 +1,7 @@
 import { pill } from '../../../shared/builders.ts'
 import { today } from '../../../shared/business-date.ts'
 import * as finance from '../../../shared/finance.ts'
+import { balance } from '../../../shared/invoice-status.ts'
 import type { BusinessDate, PaymentOption, Pence } from '../../../shared/records.ts'
 import type { VisibleDocument } from '../../../shared/state.ts'
 import type { Text, Translate } from '../../../shared/texts/index.ts'
@@ -37,10 +38,7 @@ export function badge(T: Translate, document: VisibleDocument) {
 }
 
 export const unpaidDocuments = (documents: readonly VisibleDocument[], date: BusinessDate = today()) =>
-  documents.filter(
-    document =>
-      document.kind === 'invoice' && document.issued && !document.deletedAt && !document.archived && finance.balance(document, date) > 0,
-  )
+  documents.filter(document => document.kind === 'invoice' && document.issued && balance(document, date) > 0)
 
 export const PAYMENT_TYPES: Readonly<Record<PaymentOption['type'], Text>> = {
   bank: 'UK bank transfer',
