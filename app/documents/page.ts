@@ -1,3 +1,5 @@
+import { banner } from '../records/invoice-readiness115.ts'
+import { valid as isWorkPhoto } from '../records/invoice-work-photo.ts'
 import { paymentHTML } from '../records/payment-options.ts'
 import * as finance from '../shared/finance.ts'
 import { attributes, type Content, html, type Markup, nothing, source } from '../shared/markup.ts'
@@ -171,6 +173,11 @@ const payment = (document: BusinessDocument) => html`<div class="section payment
     <div class="columns">${paymentHTML(document)}<p>${document.company.terms}</p></div>
   </div>`
 
+function workPhoto({ kind, issued, printWorkPhoto, workPhoto }: BusinessDocument): Markup {
+  if (kind !== 'invoice' || !issued || printWorkPhoto === false || !isWorkPhoto(workPhoto)) return nothing
+  return html`<figure><strong>Work photo</strong><img alt="Photo of the work" src="${workPhoto}"></figure>`
+}
+
 /** The whole page of a document. */
 export function page(document: BusinessDocument, layout: Layout): string {
   const { company, number, notes, creditNote } = document
@@ -183,13 +190,13 @@ export function page(document: BusinessDocument, layout: Layout): string {
 <title>${filename(document).slice(0, -'.pdf'.length)}</title>
 ${style}
 </head>
-<body${attributes(look)}>
+<body${attributes(look)}>${banner(document)}
   <div class="band">${seller(company, layout)}${heading(document)}</div>
   ${parties(document)}
   ${items(document, totals(document, layout))}
   ${notes && html`<div class="section"><p>${notes}</p></div>`}
   ${!creditNote && payment(document)}
   <footer>${company.name} · ${number || 'Draft'} · GBP</footer>
-</body>
+${workPhoto(document)}</body>
 </html>`)
 }

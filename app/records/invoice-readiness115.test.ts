@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { business, draft } from '../main/sample.ts'
+import { source } from '../shared/markup.ts'
 import type { Company } from '../shared/records.ts'
-import { assertComplete, decorateHTML, review, sellerName, vatNumber } from './invoice-readiness115.ts'
+import { assertComplete, banner, review, sellerName, vatNumber } from './invoice-readiness115.ts'
 import { issue } from './issuing.ts'
 
 const gaps = (company: Partial<Company>, more = {}) => {
@@ -46,11 +47,10 @@ test('the review tells when something else would be issued than what was looked 
 test('a document that is no valid invoice says so on top of its page', () => {
   const records = business({ vatRegistered: true, vatNumber: '123456789' })
   const document = draft(records)
-  const page = '<html><body class="a>b">$& text</body></html>'
-  const shown = () => /<body class="a>b"><div role="note"[^>]*>([^<]*)<\/div>\$& text/.exec(decorateHTML(page, document))?.[1]
+  const shown = () => source(banner(document)).replace(/<[^>]*>/g, '')
   assert.equal(shown(), 'DRAFT — NOT A VALID VAT INVOICE')
   issue(records, document.id)
-  assert.equal(decorateHTML(page, document), page)
+  assert.equal(shown(), '')
   assertComplete(document)
   document.client.address = ''
   assert.equal(shown(), 'INCOMPLETE VAT RECORD — NOT A VALID VAT INVOICE')

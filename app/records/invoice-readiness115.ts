@@ -1,5 +1,5 @@
 import { invoiceGuidance } from '../shared/guidance.ts'
-import { html, type Markup, nothing, source } from '../shared/markup.ts'
+import { html, type Markup, nothing } from '../shared/markup.ts'
 import type { InvoiceReadinessReview, ReadinessGap } from '../shared/readiness.ts'
 import type { BusinessDocument, BusinessRecords, Client, Company } from '../shared/records.ts'
 import { type Refusal, refusal } from '../shared/refusal.ts'
@@ -163,11 +163,7 @@ function warning(document: BusinessDocument): string {
 const STYLE = 'border:2px solid #9c5200;padding:10px;margin:0 0 16px;font:bold 15px Arial;color:#773b00'
 
 /** What a customer document says on top while it is no valid invoice. */
-function banner(document: BusinessDocument): Markup {
+export function banner(document: BusinessDocument): Markup {
   const text = warning(document)
   return text ? html`<div role="note" style="${STYLE}">${text}</div>` : nothing
 }
-
-/** Puts that banner into a finished page, as the first thing in its body. */
-export const decorateHTML = (page: string, document: BusinessDocument): string =>
-  page.replace(/<body(?:\s(?:[^>"']|"[^"]*"|'[^']*')*)?>/i, opening => opening + source(banner(document)))

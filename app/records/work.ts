@@ -1,7 +1,7 @@
 // The same hours can be written down twice: as a time entry, and as private hours behind an invoice line. Both records
 // stay as they are. Every figure about work is taken from the view made here, in which each piece of work stands once.
-import { workAmount } from '../shared/money-math.ts'
 import { hash } from 'node:crypto'
+import { workAmount } from '../shared/money-math.ts'
 import type { BusinessDocument, BusinessRecords, StaffWork, TimeEntry, WorkEntry } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
