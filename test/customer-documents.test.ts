@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict'
-import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs'
@@ -14,13 +13,13 @@ import { issue } from '../app/records/issuing.ts'
 import type { BusinessDocument, Company, Line } from '../app/shared/records.ts'
 import type { Desktop } from '../app/ui/desktop.ts'
 import { newBusiness } from './new-business.ts'
+import { homeWithPrinter, PIXEL } from './printer.ts'
 
 declare const desktop: Desktop
 
 const host = chromiumHost({ dialogs: () => ({}) as Dialogs })
 
 const MARGIN = (16 / 25.4) * 72
-const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 /** As long as logos may be. */
 const logo = `data:image/png;base64,${Buffer.concat([Buffer.from(PIXEL, 'base64'), Buffer.alloc(2_249_900)]).toString('base64')}`
 
@@ -112,16 +111,8 @@ test('paper shows what the records say, in every template, with long names, larg
 })
 
 test('a logo is chosen, and an invoice saved as PDF and given to a printer', async t => {
-  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
-  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
-  writeFileSync(join(home, 'logo.png'), Buffer.from(PIXEL, 'base64'))
-  // Stand in for the system's printing.
-  const [printers, printer] = ['lpstat', 'lp'].map(name => join(home, name)) as [string, string]
-  writeFileSync(printers, '#!/bin/sh\necho Office\n')
-  writeFileSync(printer, `#!/bin/sh\ncat > '${join(home, 'paper.pdf')}'\n`)
-  for (const file of [printers, printer]) chmodSync(file, 0o755)
-
-  const { page } = await newBusiness(t, { env: { HOME: home, PATH: `${home}:${process.env['PATH']}` } })
+  const { home, env } = homeWithPrinter(t)
+  const { page } = await newBusiness(t, { env })
 
   /** What an operation answers, once somebody has dealt with its window. */
   const withWindow = async <T>(asked: () => Promise<T>, use: (window: Page) => Promise<unknown>) => {

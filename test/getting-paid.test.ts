@@ -1,17 +1,17 @@
 import assert from 'node:assert/strict'
-import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { Page } from 'playwright-core'
 import type { Desktop } from '../app/ui/desktop.ts'
+import { homeWithPrinter } from './printer.ts'
 import { startProgram } from './program.ts'
 
 declare const desktop: Desktop
 
 const PASSWORD = 'correct horse'
-const LOGO = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 
 async function textOf(file: string): Promise<string> {
   const pdf = await getDocument({ data: new Uint8Array(readFileSync(file)), verbosity: 0 }).promise
@@ -33,18 +33,9 @@ const stored = async (page: Page) => {
 }
 
 test('a sole trader saves a client and a service, writes an invoice, completes what it lacks, issues it and is paid', async t => {
-  const [home, folder] = ['zrn-home-', 'zrn-test-'].map(name => mkdtempSync(join(tmpdir(), name))) as [string, string]
-  t.after(() => {
-    for (const made of [home, folder]) rmSync(made, { recursive: true, force: true, maxRetries: 5 })
-  })
-  writeFileSync(join(home, 'logo.png'), Buffer.from(LOGO, 'base64'))
-  // Stand in for the system's printing.
-  const [printers, printer] = ['lpstat', 'lp'].map(name => join(home, name)) as [string, string]
-  writeFileSync(printers, '#!/bin/sh\necho Office\n')
-  writeFileSync(printer, `#!/bin/sh\ncat > '${join(home, 'paper.pdf')}'\n`)
-  for (const file of [printers, printer]) chmodSync(file, 0o755)
-  const env = { HOME: home, PATH: `${home}:${process.env['PATH']}` }
-
+  const { home, env } = homeWithPrinter(t)
+  const folder = mkdtempSync(join(tmpdir(), 'zrn-test-'))
+  t.after(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
   const program = await startProgram({ folder, env })
   t.after(program.end)
   const { page } = program

@@ -5,22 +5,9 @@ import { docInput, type DocumentInput } from '../app/records/drafts.ts'
 import { M } from '../app/shared/builders.ts'
 import type { BusinessRecords, Client } from '../app/shared/records.ts'
 import { sampleRecords } from '../app/ui/sample.fake.ts'
-import { preview } from './preview.ts'
+import { preview, runAction } from './preview.ts'
 
 const open = preview()
-
-/** Presses a button that belongs to a page of the workspace. */
-const press = (page: Page, action: string, data: Record<string, string> = {}) =>
-  page.evaluate(
-    ([action, data]) => {
-      const button = document.createElement('button')
-      Object.assign(button.dataset, { action, ...data })
-      document.querySelector('main')?.append(button)
-      button.click()
-      button.remove()
-    },
-    [action, data] as const,
-  )
 
 /** Opens the page with some changed clients, by their place in the sample. */
 async function openWith(clients: Partial<Client>[], sample = '') {
@@ -37,7 +24,7 @@ async function openWith(clients: Partial<Client>[], sample = '') {
 
 const newInvoice = async (clients: Partial<Client>[] = []) => {
   const page = await openWith(clients)
-  await press(page, 'new-document')
+  await runAction(page, 'new-document')
   return page
 }
 
@@ -109,7 +96,7 @@ test('wrong input is named at its field, stays there, and nothing is sent', asyn
     const place = page.locator('.field', { has: field })
     assert.equal(await place.getByRole('alert').innerText(), sentence, label)
     // A new drawing of the form keeps both.
-    await press(page, 'add-line')
+    await runAction(page, 'add-line')
     assert.deepEqual([await field.inputValue(), await place.getByRole('alert').innerText()], [typed, sentence])
     await page.getByRole('button', { name: 'Remove item' }).last().click()
     await page.getByRole('button', { name: 'Save & preview' }).click()
@@ -166,7 +153,7 @@ test('an untouched line follows the client; a price that somebody typed stays', 
   // The next invoice for this client begins with what was chosen for the last.
   await page.getByRole('button', { name: 'Cancel' }).click()
   await question(page).getByRole('button', { name: 'Continue' }).click()
-  await press(page, 'client-invoice', { id: 'northgate-dental-practice' })
+  await runAction(page, 'client-invoice', { id: 'northgate-dental-practice' })
   assert.deepEqual([await line(), await focused(page)], [['items', '0.00'], 'Description 1'])
 })
 
@@ -265,7 +252,7 @@ test('leaving asks only if something would be lost', async () => {
   await page.keyboard.press('Escape')
   await dialog(page).waitFor({ state: 'detached' })
 
-  await press(page, 'new-document')
+  await runAction(page, 'new-document')
   await page.getByLabel('Description 1').fill('Work')
   await page.keyboard.press('Escape')
   await question(page).getByText('Discard unsaved invoice changes?').waitFor()
@@ -280,7 +267,7 @@ test('a repeat is dated today, always asks before it is lost, and its hours chan
     Object.assign(line ?? {}, { unit: 'hours', quantity: 1, workDate: '2026-10-10' })
     fake.push('state-changed')
   })
-  await press(page, 'new-document')
+  await runAction(page, 'new-document')
   await page.getByLabel('Who is this for?').selectOption('Harbour & Vale Property Ltd')
   // Only the client was chosen, which the repeat keeps: nothing to ask about.
   await page.getByRole('button', { name: 'Repeat last invoice · INV-00131' }).click()
@@ -338,7 +325,7 @@ test('ready descriptions and saved services fill the waiting line, and keep what
     fake.state.data.services = [{ id: 's', description: 'Gutter cleaning', price: 85, pricePence: 8500, vat: 5 }]
     fake.push('state-changed')
   })
-  await press(page, 'new-document')
+  await runAction(page, 'new-document')
   await page.getByLabel('Work date 1').fill('2026-10-13')
   await page.getByLabel('Quantity 1').fill('3')
   await page.getByLabel('Add a saved service').selectOption('s')
@@ -364,7 +351,7 @@ test('a quotation has no supply date, and a hidden section keeps what it holds',
     Object.assign(documents.find(({ issued }) => !issued) ?? {}, { kind: 'quote', discountValue: 12.5 })
     fake.push('state-changed')
   })
-  await press(page, 'edit-document', { id: 'draft-2026-10-11' })
+  await runAction(page, 'edit-document', { id: 'draft-2026-10-11' })
   await page.getByRole('dialog', { name: 'Create a quotation' }).waitFor()
   assert.equal(
     await page
@@ -400,7 +387,7 @@ test('the issue review comes back once the client has what was missing, unless t
         return fake.state
       }
     }, issued)
-    await press(page, 'issue', { id: 'draft-2026-10-11' })
+    await runAction(page, 'issue', { id: 'draft-2026-10-11' })
     const review = page.getByRole('dialog', { name: 'Ready to issue?' })
     await review.getByRole('button', { name: 'Complete Missing Details' }).click()
     await page.getByRole('button', { name: 'Save client' }).click()

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { happens, preview } from './preview.ts'
+import { happens, preview, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -98,12 +98,7 @@ test('a wrong password is refused at its field, and the wait that follows too', 
 
 test('a lock in the middle of typing leaves nothing behind', async () => {
   const page = await open()
-  await page.evaluate(() => {
-    const trigger = document.createElement('button')
-    trigger.dataset['action'] = 'x-payment-new'
-    document.querySelector('main')?.append(trigger)
-    trigger.click()
-  })
+  await runAction(page, 'x-payment-new')
   await page.getByRole('dialog').waitFor()
   await page.keyboard.type('Sort code 20-00-00')
   await page.evaluate(() => {

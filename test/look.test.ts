@@ -7,7 +7,7 @@ import { findBrowser } from '../app/host/chromium/find.ts'
 import { languages } from '../app/shared/languages.ts'
 import { scenes, writeGallery } from '../tools/gallery.ts'
 import { cutOff, faint } from './look-checks.ts'
-import { preview } from './preview.ts'
+import { preview, runAction } from './preview.ts'
 
 let browser: Browser
 let page: Page
@@ -59,6 +59,14 @@ async function fits(page: Page, scene: string) {
   }
 }
 
+/** By day and by night. */
+async function canBeRead(page: Page) {
+  for (const theme of ['light', 'dark']) {
+    await page.evaluate(theme => Object.assign(document.body.dataset, { theme }), theme)
+    assert.deepEqual(await page.evaluate(faint), [])
+  }
+}
+
 test('every screen fits its window, with large text too', async () => {
   for (const scene of Object.keys(scenes)) {
     await open(scene)
@@ -71,10 +79,7 @@ test('the way in fits its window in every language, and can be read by day and b
     for (const start of ['?new', '?locked']) {
       const page = await program(`${start}&language=${language}`)
       await fits(page, `${start} ${language}`)
-      for (const theme of ['light', 'dark']) {
-        await page.evaluate(theme => Object.assign(document.body.dataset, { theme }), theme)
-        assert.deepEqual(await page.evaluate(faint), [])
-      }
+      await canBeRead(page)
     }
   }
 })
@@ -96,18 +101,14 @@ test('the invoice editor holds long names and large amounts in every language, a
       draft.lines = [1, 2, 3].flatMap(() => draft.lines.map(line => ({ ...line, quantity: 9876.543, pricePence: 9999999 })))
       fake.push('state-changed')
       await new Promise(done => setTimeout(done, 50))
-      const button = document.createElement('button')
-      Object.assign(button.dataset, { action: 'edit-document', id: draft.id })
-      document.querySelector('main')?.append(button)
-      button.click()
+    })
+    await runAction(page, 'edit-document', { id: 'draft-2026-10-11' })
+    await page.getByRole('dialog').waitFor()
+    await page.evaluate(() => {
       for (const fold of document.querySelectorAll('.modal details')) fold.setAttribute('open', '')
     })
-    await page.getByRole('dialog').waitFor()
     await fits(page, `editor ${language}`)
-    for (const theme of ['light', 'dark']) {
-      await page.evaluate(theme => Object.assign(document.body.dataset, { theme }), theme)
-      assert.deepEqual(await page.evaluate(faint), [])
-    }
+    await canBeRead(page)
   }
 })
 
@@ -127,10 +128,7 @@ test('the screens that a business sets once hold their longest texts, and can be
       await page.locator(`[data-view="${view}"]`).click()
       for (const button of pressed) await page.locator(button).first().click()
       await fits(page, `${view} ${pressed.join()} ${language}`)
-      for (const theme of ['light', 'dark']) {
-        await page.evaluate(theme => Object.assign(document.body.dataset, { theme }), theme)
-        assert.deepEqual(await page.evaluate(faint), [])
-      }
+      await canBeRead(page)
     }
   }
 })

@@ -17,6 +17,19 @@ export const happens = (page: Page, event: string) =>
     await new Promise(done => setTimeout(done, 20))
   }, event)
 
+/** Presses a button with that action, wherever the page would have it. */
+export const runAction = (page: Page, action: string, data: Record<string, string> = {}) =>
+  page.evaluate(
+    ([action, data]) => {
+      const button = document.createElement('button')
+      Object.assign(button.dataset, { action, ...data })
+      document.querySelector('main')?.append(button)
+      button.click()
+      button.remove()
+    },
+    [action, data] as const,
+  )
+
 /**
  * For a file of tests: answers a function that opens the page anew. What stands after the `?` changes the sample.
  * It is the same tab each time, since a new one costs more than most tests; `beside` leaves the last one open.

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { preview } from './preview.ts'
+import { preview, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -66,12 +66,7 @@ test('a second question is refused at once, and only the same question about lea
 
 test('the password is typed again before an export, and counts only for the session it was asked in', async () => {
   const page = await open()
-  await page.evaluate(() => {
-    const trigger = document.createElement('button')
-    trigger.dataset['action'] = 'restore'
-    document.querySelector('main')?.append(trigger)
-    trigger.click()
-  })
+  await runAction(page, 'restore')
   const start = page.getByRole('button', { name: 'Choose backup & restore' })
   const password = page.getByLabel('Current password')
   await page.getByLabel('Password used for the backup').fill('battery')

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { preview } from './preview.ts'
+import { preview, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -70,12 +70,7 @@ test('a change by somebody else appears, but a late answer never replaces a newe
 
 test('when another workspace opens, the dialog of the one before is gone first', async () => {
   const page = await open()
-  await page.evaluate(() => {
-    const trigger = document.createElement('button')
-    trigger.dataset['action'] = 'restore'
-    document.querySelector('main')?.append(trigger)
-    trigger.click()
-  })
+  await runAction(page, 'restore')
   await page.getByRole('dialog').waitFor()
   await page.evaluate(() => {
     fake.state.business = { ...fake.state.business, id: 'other', label: 'Other Ltd' }

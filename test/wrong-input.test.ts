@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Desktop } from '../app/ui/desktop.ts'
-import { startProgram } from './program.ts'
+import { newBusiness } from './new-business.ts'
 
 declare const desktop: Desktop
 
@@ -9,18 +9,8 @@ declare const desktop: Desktop
 type Attempt = [typed: Record<string, string>, says: string]
 
 test('every form says what is wrong with what was typed, and keeps it', async t => {
-  const program = await startProgram()
-  t.after(program.end)
-  const { page } = program
-  await page.getByLabel('Password', { exact: true }).fill('correct horse')
-  await page.getByLabel('Repeat password').fill('correct horse')
-  await page.keyboard.press('Enter')
-  await page.getByRole('button', { name: 'Switch user / Lock' }).waitFor()
+  const { page } = await newBusiness(t)
   await page.evaluate(async () => {
-    const texts = await desktop.legalTexts()
-    if (!texts.ok) throw new Error(texts.error)
-    const { version, hash } = texts.value
-    await desktop.legalAccept({ version, hash, confirm: true })
     await desktop.recordChange('company', { name: 'Hill Plumbing Ltd', address: '1 Hill Street' })
     await desktop.recordChange('client', { name: 'Acme Ltd', address: 'York', type: 'business', series: 'ACME' })
     const saved = await desktop.publicState()

@@ -86,7 +86,7 @@ export const isRole = (value: unknown): value is Role => typeof value === 'strin
 export const isPermission = (value: unknown): value is Permission => PERMISSIONS.includes(value as Permission)
 
 /** Rights that come with another one. */
-export const IMPLIED: Partial<Record<Permission, Permission>> = {
+const IMPLIED: Partial<Record<Permission, Permission>> = {
   'clients.edit': 'clients.manage',
   'clients.import': 'clients.manage',
   'workers.view': 'workers.manage',

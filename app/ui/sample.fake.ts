@@ -1,4 +1,5 @@
 // A small business for trying screens and for their tests, as the main side sends it. Its day is 15 October 2026.
+import { add } from '../shared/business-date.ts'
 import type { BusinessDocument, Client, Line, Pence, Worker } from '../shared/records.ts'
 import { PERMISSIONS } from '../shared/rights.ts'
 import type { BootState, MetricSummary, PeriodComparison, PeriodSummary, PublicState, VisibleRecords } from '../shared/state.ts'
@@ -92,7 +93,7 @@ export function sampleDocument(number: string | null, client: Client, date: stri
     client,
     company,
     date,
-    due: new Date(Date.parse(date) + 14 * 86_400_000).toISOString().slice(0, 10),
+    due: add(date, 14),
     supply: date,
     notes: '',
     reference: '',

@@ -1,3 +1,5 @@
+export type { Language } from '../languages.ts'
+
 /** A calendar day of Europe/London, `YYYY-MM-DD`; days compare as texts. */
 export type BusinessDate = string
 
@@ -6,8 +8,6 @@ export type Instant = string
 
 /** Money in whole pence. */
 export type Pence = number
-
-export type Language = 'en' | 'ru' | 'uk' | 'pl' | 'de' | 'cy'
 
 /** In percent. */
 export const VAT_RATES = [0, 5, 20] as const

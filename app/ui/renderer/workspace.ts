@@ -1,4 +1,4 @@
-import { now } from '../../shared/business-date.ts'
+import { now, timezone } from '../../shared/business-date.ts'
 import * as compactNavigation from '../shell/compact117.ts'
 import * as stableView from '../shell/stable-view.ts'
 import * as look from '../shell/stage7-ui.ts'
@@ -71,7 +71,7 @@ export function workspace(shell: Shell): Workspace {
         clockLanguage = page.lang
         const locale = page.lang === 'en' ? 'en-GB' : page.lang
         // Not every browser knows Welsh dates; without a second choice it would write American ones.
-        clock = new Intl.DateTimeFormat([locale, 'en-GB'], { timeZone: 'Europe/London', dateStyle: 'medium', timeStyle: 'medium' })
+        clock = new Intl.DateTimeFormat([locale, 'en-GB'], { timeZone: timezone, dateStyle: 'medium', timeStyle: 'medium' })
       }
       place.textContent = clock?.format(now()) ?? ''
     },

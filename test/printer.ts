@@ -1,0 +1,19 @@
+import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { TestContext } from 'node:test'
+
+export const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
+/** A home folder with `logo.png` in it, and the printer "Office", whose paper lands there as `paper.pdf`. */
+export function homeWithPrinter(t: TestContext) {
+  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
+  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  writeFileSync(join(home, 'logo.png'), Buffer.from(PIXEL, 'base64'))
+  // Stand in for the system's printing.
+  const [printers, printer] = ['lpstat', 'lp'].map(name => join(home, name)) as [string, string]
+  writeFileSync(printers, '#!/bin/sh\necho Office\n')
+  writeFileSync(printer, `#!/bin/sh\ncat > '${join(home, 'paper.pdf')}'\n`)
+  for (const file of [printers, printer]) chmodSync(file, 0o755)
+  return { home, env: { HOME: home, PATH: `${home}:${process.env['PATH']}` } }
+}
