@@ -28,7 +28,7 @@ async function saveBackup({ choose, ask }: Program, file: string) {
 describe('an encrypted backup', () => {
   test('keeps what stood under its name, and is noted in the activity log', async t => {
     const made = await business(t)
-    const { host, state, file, ask, choose } = made
+    const { host, state, window, file, ask, choose } = made
     assert.equal(await ask('backup-save'), false)
     const asked = host.calls.find(([name]) => name === 'showSaveDialog')?.[1] as { defaultPath: string }
     assert.equal(asked.defaultPath, 'ZRN Pane-backup-2026-10-15.flvault')
@@ -38,6 +38,7 @@ describe('an encrypted backup', () => {
     assert.deepEqual(readFileSync(`${file}.previous`), first)
     const entry = state.session?.db.activity[0]
     assert.deepEqual([entry?.action, entry?.['destination'], entry?.['visibility']], ['Created encrypted backup', file, 'admins'])
+    assert.deepEqual(window.pushed.at(-1), ['state-changed'], 'the page shows the entry')
     assert.ok((await ask('public-state')).storageSafety.backup?.manualVerifiedAt)
     const other = { id: '0a1b2c3d-4e5f-4a6b-8c7d-9e0f1a2b3c4d', label: 'Shop' }
     state.meta.profiles.push(other)

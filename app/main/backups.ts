@@ -38,7 +38,7 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
         if (isStorage(state, filePath)) throw refusal('Choose a backup path different from your current storage.')
         const { key } = state.session!
         backup(vault(state), filePath, { validate: bytes => verifyVaultBytes(state, bytes, key) })
-        note(main, 'Created encrypted backup', { destination: filePath, entityType: 'backup', format: 'Encrypted .flvault' })
+        note(main, filePath)
         state.backupStatus = { errors: [], verifiedAt: null, ...state.backupStatus, manualVerifiedAt: now().toISOString() }
         return true
       })
@@ -88,11 +88,9 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
     },
   }) satisfies Partial<Handlers>
 
-function note(main: Main, action: string, details: Parameters<typeof transfer>[2]) {
-  const copy = main.copy()
-  transfer(copy, action, details)
+function note(main: Main, destination: string) {
   try {
-    main.commit(copy)
+    main.auditTransfer('Created encrypted backup', { destination, entityType: 'backup', format: 'Encrypted .flvault' })
   } catch {
     // The file is there and sound. Saying that it failed would be wrong, and so would keeping quiet.
     throw codedRefusal('EXPORT_AUDIT_UNCONFIRMED')

@@ -10,6 +10,10 @@ export const text = (value: unknown, max = 10_000): string => (typeof value === 
 export const fields = (value: unknown): Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}
 
+/** Whether a value has members by name: an object that is no list. */
+export const isMembers = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
 /** Whether a box was ticked: plain forms send `on`. */
 export const ticked = (value: unknown): boolean => value === true || value === 'on'
 

@@ -1,3 +1,5 @@
+import { isMembers } from '../records/helpers.ts'
+
 const ABOUT_WORKERS: ReadonlySet<string> = new Set([
   'workerIds',
   'staffWork',
@@ -23,7 +25,6 @@ const RECIPIENT: ReadonlySet<string> = new Set([
 ])
 
 type Members = Record<string, unknown>
-const isMembers = (value: unknown): value is Members => typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /**
  * Leaves out what is said of workers, or of clients, however deep it lies: in snapshots, templates, log entries.

@@ -1,4 +1,5 @@
 import { existsSync, readFileSync, statSync } from 'node:fs'
+import { isMembers } from '../records/helpers.ts'
 import type { Metadata, MetadataStatus, NumberingMarks } from '../shared/installation.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
@@ -42,12 +43,12 @@ export function validateMeta(raw: Uint8Array, decode: Decode = String, { require
   if (typeof stored?.protected !== 'boolean' || typeof stored.data !== 'string') throw refusal('Invalid activation envelope.')
 
   const meta = JSON.parse(stored.protected ? decode(Buffer.from(stored.data, 'base64')) : stored.data) as StoredMetadata | null
-  const { profiles = [], businessCounters = {} } = isObject(meta) ? meta : { profiles: null }
-  if (!isObject(meta) || !Array.isArray(profiles)) throw refusal('Invalid activation metadata.')
+  const { profiles = [], businessCounters = {} } = isMembers(meta) ? meta : { profiles: null }
+  if (!isMembers(meta) || !Array.isArray(profiles)) throw refusal('Invalid activation metadata.')
 
   const sound = profiles.length <= MAX_BUSINESSES && profiles.every(isProfile)
   if (!sound || new Set(profiles.map(({ id }) => id)).size < profiles.length) throw refusal('Invalid business metadata.')
-  if (!isObject(businessCounters) || ![meta, ...Object.values(businessCounters)].every(areMarks)) {
+  if (!isMembers(businessCounters) || ![meta, ...Object.values(businessCounters)].every(areMarks)) {
     throw refusal('Invalid numbering metadata.')
   }
   if (requireProtected && !stored.protected) {
@@ -57,14 +58,12 @@ export function validateMeta(raw: Uint8Array, decode: Decode = String, { require
   return meta
 }
 
-const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null && !Array.isArray(value)
-
 const isProfile = (profile: { id?: unknown; label?: unknown } | null) =>
   isBusinessId(profile?.id) && typeof profile?.label === 'string' && profile.label.trim() !== '' && profile.label.length <= 80
 
 const areMarks = (marks: Partial<NumberingMarks> | null) =>
-  isObject(marks) &&
-  isObject(marks.seriesCounters ?? {}) &&
+  isMembers(marks) &&
+  isMembers(marks.seriesCounters ?? {}) &&
   [marks.maxInvoice, marks.maxQuote, ...Object.values(marks.seriesCounters ?? {})].every(
     mark => mark === undefined || (Number.isSafeInteger(mark) && mark >= 1 && mark <= HIGHEST_NUMBER),
   )

@@ -1,4 +1,5 @@
 import { hash, randomUUID } from 'node:crypto'
+import { isMembers } from '../records/helpers.ts'
 import { isLasting } from '../records/lasting.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -107,5 +108,3 @@ export function decode(payload: unknown): BusinessRecords {
   }
   return expand(records) as BusinessRecords
 }
-
-const isMembers = (value: unknown): value is Members => typeof value === 'object' && value !== null && !Array.isArray(value)
