@@ -141,6 +141,11 @@ test('a document style is tried on an example: the newest choice wins, and a siz
   await example.getByText('bold 170').waitFor()
   await happens(page, 'late')
   assert.equal(await example.innerText(), 'bold 170')
+  // A width that won't do keeps nobody in its field.
+  const focused = () => page.evaluate(() => (document.activeElement as HTMLInputElement).name)
+  await page.getByLabel('Logo width').fill('5000')
+  await page.getByLabel('Logo width').press('Tab')
+  assert.equal(await focused(), 'color')
   await page.getByLabel('Logo width').fill('180')
   await page.getByLabel('Logo width').press('Tab')
   assert.equal(await page.getByLabel('Logo size').inputValue(), 'custom')

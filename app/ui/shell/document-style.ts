@@ -91,7 +91,7 @@ export function tryStyle({ name, value, form }: HTMLInputElement, ux: UxContext)
   if (name === 'logoPreset' && value !== 'custom' && width) width.value = value
   if (name === 'logoWidth' && size) size.value = 'custom'
   // While a width is half typed there is nothing to show; the button tells what is wrong.
-  if (form?.checkValidity()) showExample(ux).catch(() => {})
+  if (form?.matches(':valid')) showExample(ux).catch(() => {})
 }
 
 export async function resetStyle(undo: boolean, { T, mutate, open }: UxContext) {
