@@ -27,7 +27,7 @@ export function handle(...subjects: Partial<Handlers>[]): Partial<Handlers> {
 }
 
 /** Only the program's own page in the main window is answered, and no frame inside it. */
-export const safeSender = ({ window, topFrame, address }: PageCall, main: AppWindow | undefined): boolean =>
+const safeSender = ({ window, topFrame, address }: PageCall, main: AppWindow | undefined): boolean =>
   liveWindow(main) && window === main && topFrame && address.startsWith('fernlight://app/')
 
 const PREPARING = 'USB preparation is in progress. Please wait; keep the USB connected.'

@@ -5,7 +5,7 @@ import * as displays from './display112.ts'
 import { pageBridge } from './page-bridge.ts'
 import { pageStorage } from './page-storage.ts'
 import { releaseLabel, version } from './release.ts'
-import * as chrome from './window-chrome.ts'
+import { HEIGHT } from './window-chrome.ts'
 import { colours } from './window-colours.ts'
 
 /** Groups the program's windows in the task bar of Windows. */
@@ -18,7 +18,6 @@ export async function createMainWindow(host: Host, folder: string, { outOfSight 
     displays.initial(host.displays, { width: 1320, height: 900 }),
   ])
   const { background, overlay } = colours[dark ? 'dark' : 'light']
-  const frame = chrome.options(host.platform)
   const window = host.window({
     kind: 'main',
     title: `ZRN Pane - ${releaseLabel}`,
@@ -26,7 +25,7 @@ export async function createMainWindow(host: Host, folder: string, { outOfSight 
     minimum: { width: minWidth, height: minHeight },
     background,
     outOfSight,
-    ...(frame.overlay && { overlay: { ...frame.overlay, ...overlay } }),
+    ...(host.platform === 'win32' && { overlay: { ...overlay, height: HEIGHT } }),
     bridge: pageBridge,
     storage: pageStorage(folder),
   })

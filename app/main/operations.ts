@@ -17,7 +17,7 @@ import { opening } from './opening.ts'
 import { ownershipHandlers } from './ownership.ts'
 import type { ProcessState } from './process.ts'
 import { programSettingsHandlers } from './program-settings.ts'
-import * as recordChange from './record-change.ts'
+import { recordChangeHandlers } from './record-change.ts'
 import { recoveryHandlers } from './recovery-key.ts'
 import { shellHandlers } from './shell.ts'
 import { storageRecoveryHandlers } from './storage-recovery.ts'
@@ -42,7 +42,7 @@ export function operations(host: Host, state: ProcessState, side: MainSide): Par
     accountHandlers(main, state),
     ownershipHandlers(main),
     backupHandlers(main, state),
-    recordChange.create(main, receipts).handlers,
+    recordChangeHandlers(main, receipts),
     readinessHandlers(main),
     figureHandlers(main),
     documentHandlers(main, host),

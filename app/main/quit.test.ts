@@ -109,8 +109,11 @@ test('an end that fails says so and leaves the program as it was', async t => {
     },
   })
   tray('Quit ZRN Pane')
+  tray('Quit ZRN Pane')
   await settled()
-  const [, box] = host.calls.findLast(([name]) => name === 'showMessageBox') as [string, { title: string; message: string }]
+  const boxes = host.calls.filter(([name]) => name === 'showMessageBox')
+  assert.equal(boxes.length, 1)
+  const [, box] = boxes[0] as [string, { title: string; message: string }]
   assert.equal(box.title, 'ZRN Pane could not close safely')
   assert.match(box.message, /^A pending operation could not finish\./)
 

@@ -1,9 +1,8 @@
 import type { AppWindow, Host, MessageBoxOptions } from '../host/host.ts'
 import { message } from '../shared/error-messages.ts'
 import { codedRefusal, type Refusal } from '../shared/refusal.ts'
-import { liveWindow, showWindow } from './lifecycle.ts'
+import { liveWindow, showWindow, singleFlight } from './lifecycle.ts'
 import { closeSession, type ProcessState } from './process.ts'
-import * as shutdown from './shutdown.ts'
 
 type Kind = 'unsaved' | 'close'
 
@@ -67,28 +66,19 @@ export function createQuitting(host: Host, state: ProcessState) {
     return response === 0 ? (await ask(window, 'save()')) === true : response === 1
   }
 
-  const { request } = shutdown.create({
-    approve: approveExit,
-    blockNewWrites() {
+  /**
+   * Ends the program, unless the user or unfinished work keeps it. However many ask for that, there is one question and one
+   * outcome. Never fails.
+   */
+  const requestQuit = singleFlight(async () => {
+    try {
+      if (!(await approveExit())) return false
       state.closing = true
-    },
-    unblockNewWrites() {
-      state.closing = false
-    },
-    async drain() {
       await Promise.all([writes.drain(), readableExportFiles.drain()])
       readableExportTemps.retry()
-    },
-    quit() {
       state.quitting = true
       host.quit()
-    },
-  })
-
-  /** Ends the program, unless the user or unfinished work keeps it. Never fails. */
-  async function requestQuit(): Promise<boolean> {
-    try {
-      return await request()
+      return true
     } catch (error) {
       state.closing = false
       const known = (error as Refusal).code === 'EXPORT_TEMP_CLEANUP_REQUIRED'
@@ -97,7 +87,7 @@ export function createQuitting(host: Host, state: ProcessState) {
       host.dialogs.showMessageBox(state.window, box).catch(() => console.error(`${UNSAFE}: ${text}`))
       return false
     }
-  }
+  })
 
   /** An installer may start only when nothing could be lost. It asks from inside its own transaction. */
   async function requireUpdateExitReady(): Promise<void> {

@@ -5,7 +5,7 @@ import { review } from '../records/invoice-readiness115.ts'
 import { setClock } from '../shared/business-date.ts'
 import type { Expense, Worker } from '../shared/records.ts'
 import { type FakeMain, fakeMain, user } from './fake.ts'
-import { create } from './record-change.ts'
+import { recordChangeHandlers } from './record-change.ts'
 import { rules } from './record-modules.ts'
 import { business, draft } from './sample.ts'
 
@@ -14,7 +14,7 @@ afterEach(() => setClock())
 /** The page of a signed-in user, who changes records. */
 function page(given: Parameters<typeof fakeMain>[0] = {}, receipts?: ReceiptTray) {
   const main = fakeMain({ records: business(), ...given })
-  const { handlers } = create(main, receipts)
+  const handlers = recordChangeHandlers(main, receipts)
   return { main, change: (action: string, input?: object) => main.call(handlers, 'record-change', action, input) }
 }
 

@@ -22,7 +22,7 @@ const UNKNOWN: ReadonlySet<ActionName> = new Set([
 ])
 
 /** The one way in which the page changes the business records, apart from imports, trash, notes and pictures. */
-export function create(main: Main, receipts: ReceiptTray = {}) {
+export function recordChangeHandlers(main: Main, receipts: ReceiptTray = {}) {
   let busy = false
 
   // Nothing here waits between the copy and the save, so no other change can come between them.
@@ -69,26 +69,19 @@ export function create(main: Main, receipts: ReceiptTray = {}) {
   }
 
   return {
-    /** Whether a change is being made. */
-    get busy() {
-      return busy
+    'record-change'(action, sent) {
+      if (typeof action !== 'string' || !isAction(action)) throw refusal('Unknown action.')
+      if (actionRule(action).openSession) main.requireOpen()
+      else main.requireWrite()
+      if (busy) throw refusal('Another save is running.')
+      busy = true
+      try {
+        return action === 'workspace-mode' ? setWorkspaceMode(main, sent) : change(action, { ...fields(sent) })
+      } finally {
+        busy = false
+      }
     },
-
-    handlers: {
-      'record-change'(action, sent) {
-        if (typeof action !== 'string' || !isAction(action)) throw refusal('Unknown action.')
-        if (actionRule(action).openSession) main.requireOpen()
-        else main.requireWrite()
-        if (busy) throw refusal('Another save is running.')
-        busy = true
-        try {
-          return action === 'workspace-mode' ? setWorkspaceMode(main, sent) : change(action, { ...fields(sent) })
-        } finally {
-          busy = false
-        }
-      },
-    } satisfies Partial<Handlers>,
-  }
+  } satisfies Partial<Handlers>
 }
 
 /** The view mode of this computer. The records follow with the next change that is saved. */

@@ -1,13 +1,9 @@
-import type { AppWindow, Overlay } from '../host/host.ts'
+import type { AppWindow } from '../host/host.ts'
 import { refusal } from '../shared/refusal.ts'
 
 // The title bar of Windows, where the page's own colours go on behind the buttons.
 
 export const HEIGHT = 32
-
-const OVERLAY: Overlay = { color: '#182235', symbolColor: '#edf3fd', height: HEIGHT }
-
-export const options = (platform: string): { overlay?: Overlay } => (platform === 'win32' ? { overlay: OVERLAY } : {})
 
 /** A colour as the page's styles give it, as the system wants it. */
 export function colour(value: unknown): string {
