@@ -139,4 +139,13 @@ test('a receipt waits for its expense, through every refusal', async t => {
   await change('expense', { vat: '0' })
   assert.deepEqual(told, [receipt.attachment, 'saved'])
   assert.deepEqual([main.records.expenses[0]?.sourceDocumentId, receipts.pending], ['source', undefined])
+
+  receipts.pending = receipt
+  const { commit } = main
+  main.commit = copy => {
+    commit(copy)
+    throw Object.assign(new Error('Saved, but it cannot be shown'), { code: 'SAVED_BUT_NOT_SHOWN' })
+  }
+  await assert.rejects(change('expense', { vat: '0' }), /cannot be shown/)
+  assert.equal(receipts.pending, undefined, 'the next expense would get it too')
 })

@@ -8,6 +8,7 @@ import { isMode, olderMode } from '../shared/presentation.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { PublicState } from '../shared/state.ts'
+import { isSaved } from './commit.ts'
 import { rules } from './record-modules.ts'
 
 /** Changes with a right of their own that nobody makes. */
@@ -50,14 +51,8 @@ export function recordChangeHandlers(main: Main, receipts: ReceiptTray = {}) {
       if (expense) receipt.keep(copy, expense)
     }
     const forget = remember(main, action, input, copy)
-    let state
-    try {
-      state = main.commit(copy)
-    } catch (error) {
-      forget()
-      throw error
-    }
-    if (receipt) {
+    const saved = () => {
+      if (!receipt) return
       receipts.pending = undefined
       try {
         receipt.saved()
@@ -65,7 +60,15 @@ export function recordChangeHandlers(main: Main, receipts: ReceiptTray = {}) {
         // The expense is safe. That the import folder still lists its receipt as new is no reason to enter it again.
       }
     }
-    return state
+    try {
+      const state = main.commit(copy)
+      saved()
+      return state
+    } catch (error) {
+      if (isSaved(error)) saved()
+      else forget()
+      throw error
+    }
   }
 
   return {
