@@ -97,15 +97,14 @@ export async function buildPage() {
   }
 
   html('app/ui/index.html', page)
+  html('app/dialog-ui/index.html', dialog)
   copyFileSync(join(root, 'app/ui/brand-icon.png'), join(page, 'brand-icon.png'))
   const work = [
     bundleScripts(written(scripts), root, page),
     ...written(styles).map(({ name, file }) => one(file, join(page, `${name}.css`))),
+    one('app/dialog-ui/dialog.ts', join(dialog, 'dialog.js')),
+    one('app/dialog-ui/style.css', join(dialog, 'style.css')),
   ]
-  if (existsSync(join(root, 'app/dialog-ui/index.html'))) {
-    html('app/dialog-ui/index.html', dialog)
-    work.push(one('app/dialog-ui/dialog.ts', join(dialog, 'dialog.js')), one('app/dialog-ui/style.css', join(dialog, 'style.css')))
-  }
   try {
     await Promise.all(work)
     for (const folder of readdirSync(fresh)) {
