@@ -1,4 +1,4 @@
-import type { AppWindow, ContextMenu, EditingRole, MenuItem } from '../host/host.ts'
+import { type AppWindow, type ContextMenu, type EditingRole, type MenuItem, START_PAGE } from '../host/host.ts'
 import { languageOf } from '../shared/languages.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { translator } from '../shared/texts/translator.ts'
@@ -12,8 +12,6 @@ const LABELS: Readonly<Record<EditingRole, Text>> = {
   delete: 'Delete selected text',
   selectAll: 'Select all',
 }
-
-const PAGE = 'fernlight://app/index.html'
 
 /** What can be done with the text under the pointer. A password can't be copied out of its field. */
 export function template({ editable, selectedText, control, can }: ContextMenu, language: string): MenuItem[] {
@@ -32,7 +30,7 @@ export function install(window: AppWindow, language: () => string): void {
   if (done.has(window)) return
   done.add(window)
   window.on('context-menu', menu => {
-    if (!window.alive || menu.pageAddress !== PAGE || (menu.frameAddress && menu.frameAddress !== PAGE)) return
+    if (!window.alive || menu.pageAddress !== START_PAGE || (menu.frameAddress && menu.frameAddress !== START_PAGE)) return
     const items = template(menu, language())
     if (items.length) window.popupMenu(items)
   })

@@ -1,23 +1,24 @@
 // The desktop for tests: it records what it is asked and answers as told.
 
 import { release } from 'node:os'
-import type {
-  Answer,
-  AppWindow,
-  Dialogs,
-  Displays,
-  Host,
-  HostNotices,
-  Page,
-  PageCall,
-  PdfOptions,
-  PrintResult,
-  ProtectedStrings,
-  Rectangle,
-  Responder,
-  SchemeResponse,
-  WindowNotices,
-  WindowOptions,
+import {
+  type Answer,
+  type AppWindow,
+  type Dialogs,
+  type Displays,
+  type Host,
+  type HostNotices,
+  type Page,
+  type PageCall,
+  type PdfOptions,
+  type PrintResult,
+  type ProtectedStrings,
+  type Rectangle,
+  type Responder,
+  type SchemeResponse,
+  START_PAGE,
+  type WindowNotices,
+  type WindowOptions,
 } from './host.ts'
 import { noticeBoard, permitted } from './notices.ts'
 
@@ -296,7 +297,7 @@ function fakeWindow(options: WindowOptions, answer: Answer): FakeWindow {
         await answer({
           window,
           topFrame: true,
-          address: typeof page === 'string' ? page : 'fernlight://app/index.html',
+          address: typeof page === 'string' ? page : START_PAGE,
           name,
           args: structuredClone(args),
           ...sender,

@@ -17,6 +17,9 @@ export interface Rectangle {
  */
 export type WindowKind = 'main' | 'dialog' | 'preview' | 'hidden'
 
+/** The page of the main window. */
+export const START_PAGE = 'fernlight://app/index.html'
+
 /** What a window shows: an address of the program's own scheme, or a whole page as text (of any length). */
 export type Page = string | { html: string }
 

@@ -4,7 +4,7 @@ import * as dialogPage from '../dialogs/dialog-protocol.ts'
 import { text } from '../dialogs/native-dialog-locales.ts'
 import * as textMenu from '../dialogs/text-context-menu.ts'
 import { invoiceHTML } from '../documents/customer-document.ts'
-import type { Host } from '../host/host.ts'
+import { type Host, START_PAGE } from '../host/host.ts'
 import { can } from '../records/users.ts'
 import { message } from '../shared/error-messages.ts'
 import type { Language } from '../shared/records.ts'
@@ -46,7 +46,7 @@ export async function startUp(host: Host, state: ProcessState, { background }: S
       const window = await openWindow(host, state, background, side.close)
       if (background) side.ensureTray()
       else presentOnFirstScreen(window, host.platform)
-      window.load('fernlight://app/index.html').catch((error: Error) => console.error(error.message))
+      window.load(START_PAGE).catch((error: Error) => console.error(error.message))
       maintain(state, side.lock)
       host.on('second-launch', () => showWindow(state.window))
     })

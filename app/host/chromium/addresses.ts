@@ -1,7 +1,5 @@
 // No browser opens `fernlight://` pages. Behind this file they are https pages of a name that can't exist, all answered here.
 
-export const START_PAGE = 'fernlight://app/index.html'
-
 const NAME = '.fernlight.invalid'
 
 export const toBrowser = (address: string) => address.replace(/^fernlight:\/\/([a-z]+)/, `https://$1${NAME}`)

@@ -1,5 +1,5 @@
-import type { PageStorage } from '../host.ts'
-import { START_PAGE, toBrowser } from './addresses.ts'
+import { type PageStorage, START_PAGE } from '../host.ts'
+import { toBrowser } from './addresses.ts'
 import type { Session } from './pipe.ts'
 
 interface Change {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import type { Bridge, Page, PageCall, PageStorage, Responder } from '../host.ts'
-import { START_PAGE, toBrowser } from './addresses.ts'
+import { type Bridge, type Page, type PageCall, type PageStorage, type Responder, START_PAGE } from '../host.ts'
+import { toBrowser } from './addresses.ts'
 import { openChannel } from './channel.ts'
 import { type BindingCall, trackFrames } from './frames.ts'
 import { intercept } from './interception.ts'
