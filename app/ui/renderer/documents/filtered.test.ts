@@ -57,11 +57,13 @@ test('each filter shows its documents, and no deleted ones', () => {
   )
 })
 
-test('a search finds client and number as they are typed, in any case', () => {
-  const documents = [document('00001'), document('00002', {}, priya)]
+test('a search finds client and number as they are typed, in any case and however accents are stored', () => {
+  const zoe = sampleClient('Zoë Hart'.normalize('NFD'))
+  const documents = [document('00001'), document('00002', {}, priya), document('00003', {}, zoe)]
   assert.deepEqual(shown(documents, { search: 'PRIYA' }), ['00002'])
   assert.deepEqual(shown(documents, { search: 'inv-00001' }), ['00001'])
   assert.deepEqual(shown(documents, { search: 'ltd inv' }), ['00001'])
+  assert.deepEqual(shown(documents, { search: 'ZOË'.normalize('NFC') }), ['00003'])
 })
 
 test('documents without a proper date stand last, and those of one day in the order of their adding', () => {

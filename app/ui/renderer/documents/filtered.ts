@@ -2,6 +2,7 @@ import { valid } from '../../../shared/business-date.ts'
 import type { VisibleDocument } from '../../../shared/state.ts'
 import type { Text } from '../../../shared/texts/index.ts'
 import type { PageState } from '../state.ts'
+import { searchText } from '../ux.ts'
 import { bal, status } from './status.ts'
 
 interface Filter {
@@ -43,12 +44,12 @@ type Choice = Pick<PageState, 'search' | 'docFilter' | 'documentSortBy' | 'docum
 /** The documents that the list shows, in its order. */
 export function filtered(documents: readonly VisibleDocument[], { search, docFilter, documentSortBy, documentOrder }: Choice) {
   const filter = filterOf(docFilter)
-  const query = search.toLowerCase()
+  const query = searchText(search)
   const found = documents.filter(
     document =>
       isLive(document) &&
       (filter.cancelled || !document.archived) &&
-      `${document.client.name} ${document.number ?? ''}`.toLowerCase().includes(query) &&
+      searchText(`${document.client.name} ${document.number ?? ''}`).includes(query) &&
       filter.passes(document),
   )
   const ascending = documentOrder === 'oldest'
