@@ -1,3 +1,4 @@
+import { accent } from '../records/document-color.ts'
 import { banner } from '../records/invoice-readiness115.ts'
 import { valid as isWorkPhoto } from '../records/invoice-work-photo.ts'
 import { paymentHTML } from '../records/payment-options.ts'
@@ -6,7 +7,7 @@ import { attributes, type Content, html, type Markup, nothing, source } from '..
 import { decimal } from '../shared/money-math.ts'
 import type { BusinessDocument, Company, Line, Pence } from '../shared/records.ts'
 import { filename } from './filename.ts'
-import { accent, style } from './style.ts'
+import { style } from './style.ts'
 
 // What customers read. Only what the document itself carries may stand here: a page that is printed again years later must not
 // have changed. Always English and in pounds, whatever language the user works in.

@@ -3,11 +3,6 @@ import { html } from '../shared/markup.ts'
 // How customer documents look. Issued ones are printed with it for as long as the records are kept: a change here must not move
 // what already stands on them.
 
-const ACCENT = '#2652df'
-
-/** The accent colour as the style sheet may have it, whatever the record says. */
-export const accent = (color: string) => (/^#[\da-f]{6}$/i.test(color) ? color : ACCENT)
-
 export const style = html`<style>
   @page { size: A4; margin: 16mm; }
   * { box-sizing: border-box; }

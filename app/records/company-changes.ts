@@ -2,6 +2,7 @@ import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { BusinessRecords, Company } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { companyInput } from './company-input.ts'
+import { PLAIN_COLOR } from './document-color.ts'
 import { date } from './helpers.ts'
 import { followBankText } from './payment-options.ts'
 import { applying } from './rules.ts'
@@ -30,7 +31,7 @@ const PLAIN = {
   logoPosition: 'left',
   logoWidth: 130,
   documentDensity: 'comfortable',
-  color: '#2652df',
+  color: PLAIN_COLOR,
 } as const
 
 /** Changes how customer documents look, and keeps the look before it for "undo". */

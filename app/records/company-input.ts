@@ -2,6 +2,7 @@ import * as emailAddress from '../shared/email-address.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { Company } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
+import { accent } from './document-color.ts'
 import { oneOf, text } from './helpers.ts'
 import { website } from './website.ts'
 
@@ -31,7 +32,7 @@ export function companyInput(input: CompanyInput, current: Company): Company {
     logoPosition: oneOf(['left', 'centre', 'right'], input.logoPosition, current.logoPosition ?? 'left'),
     documentDensity: oneOf(['comfortable', 'compact'], input.documentDensity, current.documentDensity ?? 'comfortable'),
     vatRegistered: input.vatRegistered === true,
-    color: color(input.color ?? current.color),
+    color: accent(input.color ?? current.color),
   }
 }
 
@@ -40,5 +41,3 @@ function logoWidth(value: unknown): number {
   if (!Number.isInteger(pixels) || pixels < 60 || pixels > 320) throw refusal('Choose a logo width from 60 to 320 pixels.')
   return pixels
 }
-
-const color = (value: unknown) => (typeof value === 'string' && /^#[\da-f]{6}$/i.test(value) ? value : '#2652df')

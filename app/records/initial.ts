@@ -1,4 +1,5 @@
 import type { BusinessRecords } from '../shared/records.ts'
+import { PLAIN_COLOR } from './document-color.ts'
 
 /** The records of a new business as they begin. `migrate` gives them everything else, so nobody uses them before it. */
 export const initial = (): BusinessRecords =>
@@ -14,7 +15,7 @@ export const initial = (): BusinessRecords =>
       vatNumber: '',
       bank: '',
       logo: '',
-      color: '#2652df',
+      color: PLAIN_COLOR,
       terms: 'Payment by bank transfer. Thank you for your business.',
       nextInvoice: 1,
       nextQuote: 1,

@@ -3,6 +3,7 @@ import type { AuditEntry, BusinessRecords, Client, Company, Expense, Recurring, 
 import { VAT_RATES } from '../shared/records/common.ts'
 import { FREQUENCIES } from '../shared/records/workflow.ts'
 import { refusal } from '../shared/refusal.ts'
+import { isColor } from './document-color.ts'
 import { date } from './helpers.ts'
 import { isList, isMissing, isNumber, isOneOf, isText, isWhole, type Unchecked } from './values.ts'
 
@@ -35,7 +36,6 @@ export function settings({ company, smtp, lockMinutes }: BusinessRecords) {
 }
 
 const LOGO = /^data:image\/(?:png|jpeg|webp);base64,[a-z\d+/=]*$/i
-const COLOR = /^#[\da-f]{6}$/i
 
 /** Makes a test of company records. Every document carries its own copy, mostly with the same logo, which is read once. */
 export function companyTest() {
@@ -52,8 +52,7 @@ export function companyTest() {
     isText(company.bank) &&
     isText(company.terms) &&
     isLogo(company.logo) &&
-    isText(company.color) &&
-    COLOR.test(company.color) &&
+    isColor(company.color) &&
     (isMissing(company.logoWidth) || isWhole(company.logoWidth, 60, 320)) &&
     (isMissing(company.businessType) || isOneOf(['limited', 'sole'], company.businessType)) &&
     (isMissing(company.soleTraderName) || isText(company.soleTraderName, 200))
