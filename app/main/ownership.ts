@@ -1,8 +1,8 @@
 import type { Main } from '../contract.ts'
-import { append as audit } from '../records/audit-chain.ts'
+import { append } from '../records/audit.ts'
 import { fields, text } from '../records/helpers.ts'
 import type { Handlers } from '../shared/operations/index.ts'
-import { transfer } from '../vault/access.ts'
+import { transfer } from '../vault/user-changes.ts'
 
 export const ownershipHandlers = (main: Main) =>
   ({
@@ -12,7 +12,7 @@ export const ownershipHandlers = (main: Main) =>
       await main.reauthenticate({ password: actorPassword })
       const copy = main.copy()
       transfer(copy, text(id), main.user, confirm)
-      audit(copy, 'Transferred business ownership', { entityType: 'user', entityId: text(id) })
+      append(copy, 'Transferred business ownership', { entityType: 'user', entityId: text(id) })
       return main.commit(copy)
     },
   }) satisfies Partial<Handlers>

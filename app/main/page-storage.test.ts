@@ -2,8 +2,8 @@ import assert from 'node:assert/strict'
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { temporaryFolder } from '../vault/folder.fake.ts'
 import { pageStorage } from './page-storage.ts'
-import { temporaryFolder } from './program.fake.ts'
 
 test('what the page remembers comes back, and damage to it never stops a start', t => {
   const folder = temporaryFolder(t)

@@ -1,14 +1,12 @@
 // The program for tests: all of its main side, on real files and a desktop that only pretends.
 
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { type FakeHost, type FakeOptions, type FakeWindow, fakeHost } from '../host/fake.ts'
 import type { TrayOptions } from '../host/host.ts'
 import type { OperationName, Signatures } from '../shared/operations/index.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import type { Role } from '../shared/rights.ts'
 import type { PublicState } from '../shared/state.ts'
+import { temporaryFolder } from '../vault/folder.fake.ts'
 import { createCommit } from './commit.ts'
 import { user } from './fake.ts'
 import { createProcess, openSession, type ProcessState } from './process.ts'
@@ -16,13 +14,6 @@ import { business } from './sample.ts'
 import { startUp } from './start-up.ts'
 
 export const PASSWORD = 'correct horse'
-
-/** A folder that goes when the test ends. */
-export function temporaryFolder(t: { after(work: () => void): void }): string {
-  const folder = mkdtempSync(join(tmpdir(), 'business-'))
-  t.after(() => rmSync(folder, { recursive: true, force: true }))
-  return folder
-}
 
 type Reply = { ok: true; value: unknown } | { ok: false; error: string }
 

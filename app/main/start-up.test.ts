@@ -3,7 +3,7 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { fakeHost } from '../host/fake.ts'
-import { temporaryFolder } from './program.fake.ts'
+import { temporaryFolder } from '../vault/folder.fake.ts'
 import { createProcess } from './process.ts'
 import { startUp } from './start-up.ts'
 

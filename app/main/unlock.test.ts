@@ -5,11 +5,12 @@ import { afterEach, describe, test } from 'node:test'
 import { setClock } from '../shared/business-date.ts'
 import type { PublicState } from '../shared/state.ts'
 import { envelope } from '../vault/envelope.ts'
+import { temporaryFolder } from '../vault/folder.fake.ts'
 import { slot } from '../vault/key-slots.ts'
 import { keyFor, openVault, seal } from '../vault/seal.ts'
 import { changeOnlyMeta } from './metadata.ts'
 import { activeProfile, vault } from './process.ts'
-import { PASSWORD, program, temporaryFolder } from './program.fake.ts'
+import { PASSWORD, program } from './program.fake.ts'
 import { rules } from './record-modules.ts'
 
 afterEach(() => setClock())

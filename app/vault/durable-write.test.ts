@@ -3,19 +3,13 @@ import { spawn } from 'node:child_process'
 import { hash } from 'node:crypto'
 import fs from 'node:fs'
 import { syncBuiltinESMExports } from 'node:module'
-import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout } from 'node:timers/promises'
 import { atomic } from './durable-write.ts'
+import { temporaryFolder } from './folder.fake.ts'
 
 const { existsSync, readdirSync, readFileSync, writeFileSync } = fs
-
-function folder(t: TestContext) {
-  const made = fs.mkdtempSync(join(tmpdir(), 'durable-'))
-  t.after(() => fs.rmSync(made, { recursive: true, force: true }))
-  return made
-}
 
 const whole = (bytes: Buffer) => {
   if (!bytes.toString().startsWith('whole')) throw new Error('damaged')
@@ -24,7 +18,7 @@ const whole = (bytes: Buffer) => {
 const contents = (of: string) => Object.fromEntries(readdirSync(of).map(name => [name, readFileSync(join(of, name), 'utf8')]))
 
 test('each write keeps the one before it', t => {
-  const file = join(folder(t), 'new', 'folder', 'records')
+  const file = join(temporaryFolder(t), 'new', 'folder', 'records')
   const written = atomic(file, 'whole £1')
   assert.deepEqual({ ...written, verifiedAt: '' }, { sha256: hash('sha256', 'whole £1'), size: 9, verifiedAt: '' })
   assert.deepEqual(contents(dirname(file)), { records: 'whole £1' })
@@ -35,7 +29,7 @@ test('each write keeps the one before it', t => {
 })
 
 test('a write that was interrupted after naming the previous copy does no harm', t => {
-  const of = folder(t)
+  const of = temporaryFolder(t)
   const file = join(of, 'records')
   atomic(file, 'whole 1')
   fs.linkSync(file, `${file}.previous`)
@@ -44,7 +38,7 @@ test('a write that was interrupted after naming the previous copy does no harm',
 })
 
 test('a refused content leaves no trace', t => {
-  const of = folder(t)
+  const of = temporaryFolder(t)
   const file = join(of, 'records')
   atomic(file, 'whole 1')
   assert.throws(() => atomic(file, 'no', { validate: whole }), { message: 'damaged' })
@@ -54,7 +48,7 @@ test('a refused content leaves no trace', t => {
 
 test('a damaged file goes into quarantine, and the last good copy stays', t => {
   for (const damaged of ['damaged', 'whole, but grown far too long']) {
-    const of = folder(t)
+    const of = temporaryFolder(t)
     const file = join(of, 'records')
     const options = { validate: whole, maxBytes: 20 }
     atomic(file, 'whole 1', options)
@@ -84,7 +78,7 @@ function replace<Name extends 'copyFileSync' | 'linkSync' | 'openSync' | 'readSy
 const failure = (code: string) => Object.assign(new Error(code), { code })
 
 test('a damaged file that cannot even be copied is kept all the same', t => {
-  const of = folder(t)
+  const of = temporaryFolder(t)
   const file = join(of, 'records')
   writeFileSync(file, 'damaged')
   replace(t, 'copyFileSync', () => {
@@ -95,7 +89,7 @@ test('a damaged file that cannot even be copied is kept all the same', t => {
 })
 
 test('a full disk is not filled with what could not be written', t => {
-  const of = folder(t)
+  const of = temporaryFolder(t)
   const file = join(of, 'records')
   atomic(file, 'whole 1')
   replace(t, 'writeFileSync', (path, content) => {
@@ -107,7 +101,7 @@ test('a full disk is not filled with what could not be written', t => {
 })
 
 test('a disk that gives back something else is noticed at each step', t => {
-  const of = folder(t)
+  const of = temporaryFolder(t)
   const file = join(of, 'records')
   atomic(file, 'whole 1')
   let wrong = ''
@@ -141,7 +135,7 @@ test('a disk that gives back something else is noticed at each step', t => {
 })
 
 test('a file that a virus scanner holds for a moment is replaced all the same, one that is held for good stays', t => {
-  const of = folder(t)
+  const of = temporaryFolder(t)
   const file = join(of, 'records')
   atomic(file, 'whole 1')
   const { renameSync } = fs
@@ -157,7 +151,7 @@ test('a file that a virus scanner holds for a moment is replaced all the same, o
 })
 
 test('a file system that cannot flush folders is no obstacle, one that fails to is', t => {
-  const of = folder(t)
+  const of = temporaryFolder(t)
   const { openSync } = fs
   let code = 'EPERM'
   replace(t, 'openSync', (path, ...more) => {
@@ -188,7 +182,7 @@ function numberIn(file: string) {
 }
 
 test('a program killed at any moment leaves a whole file, and loses nothing that it had saved', async t => {
-  const of = folder(t)
+  const of = temporaryFolder(t)
   let interrupted = 0
   const killAgainAndAgain = async (writer: number) => {
     const file = join(of, `records-${writer}`)

@@ -1,13 +1,12 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { create } from './export-temporary-files.ts'
+import { temporaryFolder } from './folder.fake.ts'
 
 function place(t: TestContext) {
-  const root = mkdtempSync(join(tmpdir(), 'export-'))
-  t.after(() => rmSync(root, { recursive: true, force: true }))
+  const root = temporaryFolder(t)
   const folder = join(root, 'exports')
   mkdirSync(folder)
   const file = join(folder, 'invoices.csv')

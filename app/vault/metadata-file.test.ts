@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import type { Metadata } from '../shared/installation.ts'
+import { temporaryFolder } from './folder.fake.ts'
 import { loadMetadata, metadataText, type StoredMetadata, validateMeta } from './metadata-file.ts'
 
 const profile = { id: 'legacy', label: 'Shop' }
@@ -43,8 +43,7 @@ const decode = (bytes: Buffer) => {
 const settings = (maxInvoice: number) => JSON.stringify({ profiles: [profile], maxInvoice } satisfies StoredMetadata)
 
 function loading(t: TestContext, files: Record<string, string>) {
-  const folder = mkdtempSync(join(tmpdir(), 'metadata-'))
-  t.after(() => rmSync(folder, { recursive: true, force: true }))
+  const folder = temporaryFolder(t)
   const file = join(folder, 'activation.json')
   for (const [companion, content] of Object.entries(files)) writeFileSync(file + companion, content)
   const { meta, status, error = '' } = loadMetadata(file, { decode, requireProtected: true, hasRecords: true })
@@ -77,7 +76,6 @@ test('damaged settings are replaced by the best copy for this run only', t => {
 })
 
 test('without settings and records it is a first start', t => {
-  const folder = mkdtempSync(join(tmpdir(), 'metadata-'))
-  t.after(() => rmSync(folder, { recursive: true, force: true }))
+  const folder = temporaryFolder(t)
   assert.deepEqual(loadMetadata(join(folder, 'activation.json')), { meta: {}, status: 'new' })
 })

@@ -1,29 +1,24 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { type TestContext, describe, test } from 'node:test'
+import { describe, test } from 'node:test'
 import type { Metadata } from '../shared/installation.ts'
+import { temporaryFolder } from './folder.fake.ts'
 import { choices } from './profile-boot-view.ts'
 import { add, file, initialize, unusedLegacyPlaceholder } from './profiles.ts'
 
 const ID = '0a1b2c3d-4e5f-4a6b-8c7d-9e0f1a2b3c4d'
 
-function root(t: TestContext) {
-  const folder = mkdtempSync(join(tmpdir(), 'profiles-'))
-  t.after(() => rmSync(folder, { recursive: true, force: true }))
-  return folder
-}
 const labels = ({ profiles }: Metadata) => profiles.map(({ label }) => label)
 
 describe('the list of businesses', () => {
   test('begins with one', t => {
-    const meta = initialize({}, root(t))
+    const meta = initialize({}, temporaryFolder(t))
     assert.deepEqual(meta, { profiles: [{ id: 'legacy', label: 'Business 1' }], activeBusinessId: 'legacy', businessCounters: {} })
   })
 
   test('takes in businesses whose entry was lost', t => {
-    const folder = root(t)
+    const folder = temporaryFolder(t)
     for (const inside of [`${ID}/business.flvault.backups`, 'not-a-business/business.flvault', `${ID.replace('0', '1')}/notes`]) {
       mkdirSync(join(folder, 'businesses', inside), { recursive: true })
     }
@@ -51,12 +46,12 @@ describe('the list of businesses', () => {
       [{ profiles: [{ ...profile, storageLocations: [location], storageLocationId: 'legacy' }] }, /storage folder/],
       [{ profiles: [{ ...profile, syncMode: 'both' }] }, /cloud storage/],
     ]
-    const folder = root(t)
+    const folder = temporaryFolder(t)
     for (const [meta, message] of faults) assert.throws(() => initialize(meta, folder), message)
   })
 
   test('grows by businesses with a label of their own', t => {
-    const folder = root(t)
+    const folder = temporaryFolder(t)
     const meta = initialize({}, folder)
     const { id, label } = add(meta, folder, `  ${'ÖL '.repeat(30)}`)
     assert.equal(label, 'ÖL '.repeat(27).slice(0, 80).trim())
@@ -75,7 +70,7 @@ describe('the list of businesses', () => {
 })
 
 test('the first business can be taken over only while nobody has used it', t => {
-  const folder = root(t)
+  const folder = temporaryFolder(t)
   const fresh = () => initialize({}, folder)
   assert.equal(unusedLegacyPlaceholder(fresh(), folder)?.id, 'legacy')
   const used: Partial<Metadata>[] = [

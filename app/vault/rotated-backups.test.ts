@@ -1,16 +1,12 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { type TestContext, describe, test } from 'node:test'
+import { temporaryFolder } from './folder.fake.ts'
 import { rotate } from './rotated-backups.ts'
 import { candidates, inspect, knownInstallation, markKnown } from './storage-inspection.ts'
 
-function place(t: TestContext) {
-  const folder = mkdtempSync(join(tmpdir(), 'backups-'))
-  t.after(() => rmSync(folder, { recursive: true, force: true }))
-  return join(folder, 'business.flvault')
-}
+const place = (t: TestContext) => join(temporaryFolder(t), 'business.flvault')
 
 /** An envelope of no records; `note` tells one save from the next. */
 const sealed = (note: string, salt = 'EBESExQVFhcYGRobHB0eHw==') =>
@@ -63,8 +59,7 @@ describe('rotated backups', () => {
 
   test('of another key lie apart, and a second location gets its own', t => {
     const file = place(t)
-    const other = mkdtempSync(join(tmpdir(), 'drive-'))
-    t.after(() => rmSync(other, { recursive: true, force: true }))
+    const other = temporaryFolder(t)
     save(file, 'old key', '2026-10-12')
     writeFileSync(file, sealed('new key', 'AAAAAAAAAAAAAAAAAAAAAA=='))
     const status = rotate(file, { secondLocation: other, installationId: 'example' })

@@ -1,13 +1,14 @@
 import assert from 'node:assert/strict'
-import { linkSync, mkdtempSync, readFileSync, renameSync, rmSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { linkSync, readFileSync, renameSync, rmSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
-import { backup, LIMITS, verifyPublished } from './storage.ts'
+import { temporaryFolder } from './folder.fake.ts'
+import { LIMITS } from './limits.ts'
+import { verifyPublished } from './published.ts'
+import { backup } from './vault-copy.ts'
 
 function vault(t: TestContext) {
-  const folder = mkdtempSync(join(tmpdir(), 'storage-'))
-  t.after(() => rmSync(folder, { recursive: true, force: true }))
+  const folder = temporaryFolder(t)
   const file = join(folder, 'vault')
   writeFileSync(file, 'sealed')
   return { folder, file }
