@@ -6,8 +6,7 @@ import type { Shell } from './shell.ts'
 async function help(shell: Shell) {
   if (!pages.help.draw || !(await shell.canLeaveEditor({ includePage: true }))) return
   shell.close()
-  shell.page.view = 'help'
-  shell.render()
+  shell.show('help')
   document.querySelector<HTMLElement>('#help-topic-search')?.focus()
 }
 
