@@ -1,3 +1,4 @@
+import { isIssuedInvoice } from '../shared/finance.ts'
 import { portion } from '../shared/money-math.ts'
 import { original } from '../shared/original-figures.ts'
 import type { BankIncome, BusinessDate, BusinessDocument, BusinessRecords, FinancialAdjustment, Payment, Pence } from '../shared/records.ts'
@@ -26,7 +27,7 @@ export type IncomeEvent = InvoiceEvent | AdjustmentEvent | BankEvent
 export function events({ documents, bankIncome = [] }: Pick<BusinessRecords, 'documents'> & Partial<BusinessRecords>): IncomeEvent[] {
   const list: IncomeEvent[] = bankIncome.filter(row => row.state === 'posted').map(fromBank)
   for (const document of documents) {
-    if (document.kind !== 'invoice' || !document.issued || document.deletedAt || document.purgedAt) continue
+    if (!isIssuedInvoice(document)) continue
     const first = original(document)
     const workerIds = first.workerIds ?? []
     list.push({

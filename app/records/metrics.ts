@@ -1,5 +1,6 @@
+import { isIssuedInvoice } from '../shared/finance.ts'
 import type { Fields } from '../shared/operations/actions.ts'
-import type { BusinessDate, BusinessDocument, BusinessRecords, Job, Pence } from '../shared/records.ts'
+import type { BusinessDate, BusinessRecords, Job, Pence } from '../shared/records.ts'
 import { original } from '../shared/original-figures.ts'
 import type { MetricSummary, PeriodComparison } from '../shared/state.ts'
 import { dueAtPeriodEnd } from './due-at-period-end.ts'
@@ -74,8 +75,6 @@ export function summary(records: BusinessRecords, { from, to }: Period, asOf: Bu
     note: note(allTime, sums.overdueUnknown),
   }
 }
-
-const isIssuedInvoice = ({ kind, issued, deletedAt, purgedAt }: BusinessDocument) => kind === 'invoice' && issued && !deletedAt && !purgedAt
 
 const total = <T>(rows: readonly T[], amount: (row: T) => Pence) => rows.reduce((sum, row) => sum + amount(row), 0)
 

@@ -1,3 +1,4 @@
+import { isIssuedInvoice } from '../shared/finance.ts'
 import { balance } from '../shared/invoice-status.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessDocument, BusinessRecords, Payment } from '../shared/records.ts'
@@ -42,10 +43,7 @@ export function payment(records: BusinessRecords, documentId: string, input: Pay
 
 /** An invoice that money can still move on. */
 export const activeInvoice = ({ documents }: Pick<BusinessRecords, 'documents'>, id: string): BusinessDocument | undefined =>
-  documents.find(
-    ({ id: own, kind, issued, archived, deletedAt, purgedAt }) =>
-      own === id && kind === 'invoice' && issued && !archived && !deletedAt && !purgedAt,
-  )
+  documents.find(document => document.id === id && isIssuedInvoice(document) && !document.archived)
 
 /** Whether a payment belongs to a bank statement or a stored original, not to somebody's typing. */
 export const isLinked = ({ bankOrigin, sourceDocumentId }: Payment): boolean => Boolean(bankOrigin || sourceDocumentId)

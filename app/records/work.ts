@@ -1,6 +1,7 @@
 // The same hours can be written down twice: as a time entry, and as private hours behind an invoice line. Both records
 // stay as they are. Every figure about work is taken from the view made here, in which each piece of work stands once.
 import { hash } from 'node:crypto'
+import { isIssuedInvoice } from '../shared/finance.ts'
 import { workAmount } from '../shared/money-math.ts'
 import type { BusinessDocument, BusinessRecords, StaffWork, TimeEntry, WorkEntry } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -29,8 +30,7 @@ type Sources = Pick<BusinessRecords, 'timesheets' | 'documents' | 'jobs'>
 
 export function sources({ timesheets, documents, jobs }: Sources): { manual: WorkSource[]; linked: WorkSource[] } {
   const jobsById = new Map(jobs.map(job => [job.id, job]))
-  const counts = (document: BusinessDocument) =>
-    document.kind === 'invoice' && document.issued && !document.deletedAt && !document.purgedAt && !document.archived
+  const counts = (document: BusinessDocument) => isIssuedInvoice(document) && !document.archived
   return {
     manual: timesheets.map(entry => {
       const job = jobsById.get(entry.jobId)

@@ -4,10 +4,13 @@ import type { BusinessDate, BusinessDocument, Payment, Pence } from './records.t
 import type { VisibleDocument } from './state.ts'
 
 type Paid = Pick<BusinessDocument, 'payments'>
+type Invoice = Pick<BusinessDocument, 'kind' | 'issued' | 'deletedAt' | 'purgedAt'>
 type Owed = Paid & Pick<BusinessDocument, 'total'>
 
 const isBy = ({ date }: Payment, day: BusinessDate) => !date || date <= day
-const isLive = ({ kind, issued, deletedAt, purgedAt }: VisibleDocument) => kind === 'invoice' && issued && !deletedAt && !purgedAt
+
+/** An invoice that counts: issued and not deleted. A cancelled one still does. */
+export const isIssuedInvoice = ({ kind, issued, deletedAt, purgedAt }: Invoice) => kind === 'invoice' && issued && !deletedAt && !purgedAt
 
 /** What is still due at the end of a day, whatever has become of the document. */
 export const balance = (document: Owed, date: BusinessDate = today()): Pence => Math.max(0, document.total - received(document, date))
@@ -24,7 +27,7 @@ export const unrefunded = ({ payments }: Paid, { id, amount }: Payment): Pence =
 export function totals(documents: readonly VisibleDocument[], date: BusinessDate = today()) {
   const sums = { net: 0, vat: 0, total: 0, paid: 0, balance: 0 }
   for (const document of documents) {
-    if (!isLive(document)) continue
+    if (!isIssuedInvoice(document)) continue
     for (const { net, vat, total } of billing(document)) {
       sums.net += net
       sums.vat += vat
@@ -45,7 +48,7 @@ export interface Age {
 
 /** How late an invoice is. */
 export function age(document: VisibleDocument, date: BusinessDate): Age {
-  if (!isLive(document) || document.archived) return { tone: 'neutral', days: 0, bucket: -1 }
+  if (!isIssuedInvoice(document) || document.archived) return { tone: 'neutral', days: 0, bucket: -1 }
   if (balance(document, date) === 0) return { tone: 'green', days: 0, bucket: -1 }
   const days = Math.max(0, Math.floor((Date.parse(date) - Date.parse(document.due)) / 86_400_000))
   if (days >= 60) return { tone: 'red', days, bucket: 3 }
@@ -62,7 +65,7 @@ export function snapshot(documents: readonly VisibleDocument[], date: BusinessDa
   let paidCount = 0
   let openCount = 0
   for (const document of documents) {
-    if (!isLive(document)) continue
+    if (!isIssuedInvoice(document)) continue
     for (const event of billing(document)) {
       const month = monthOf(event.date)
       if (month) month.billed += event.total
