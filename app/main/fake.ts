@@ -1,6 +1,5 @@
 // The main side for tests: a business in memory under the real rules, and a user who answers as told.
 
-import { basename, extname } from 'node:path'
 import type { ExportDetails, Main, MessageBox, OpenDialog, SaveDialog } from '../contract.ts'
 import { recordChanges, transfer } from '../records/audit.ts'
 import { guardType } from '../records/business-lifecycle.ts'
@@ -13,6 +12,7 @@ import type { BusinessRecords, Language, User } from '../shared/records.ts'
 import type { Role } from '../shared/rights.ts'
 import type { PublicState } from '../shared/state.ts'
 import * as storageQueue from '../vault/storage-queue.ts'
+import { exportEntry } from './readable-exports.ts'
 import { rules } from './record-modules.ts'
 
 interface Answers {
@@ -181,9 +181,7 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
     async exportFile(file: string, content: string | Uint8Array, details: ExportDetails = {}) {
       main.requireOpen()
       main.files.set(file, content)
-      const format = extname(file).slice(1).toUpperCase() || 'File'
-      const note = () =>
-        main.auditTransfer(`Exported ${basename(file)}`, { destination: file, entityType: 'export', format, count: 1, ...details })
+      const note = () => main.auditTransfer(...exportEntry(file, details))
       await (queue.owns() ? note() : queue.run(note))
     },
     auditTransfer(action, details) {

@@ -7,10 +7,11 @@ import type { BusinessRecords } from '../shared/records.ts'
 import type { Role } from '../shared/rights.ts'
 import type { PublicState } from '../shared/state.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
-import { createCommit } from './commit.ts'
+import type { createCommit } from './commit.ts'
 import { user } from './fake.ts'
 import { createProcess, openSession, type ProcessState } from './process.ts'
 import { business } from './sample.ts'
+import { savingOf } from './saver.fake.ts'
 import { startUp } from './start-up.ts'
 
 export const PASSWORD = 'correct horse'
@@ -42,7 +43,7 @@ export interface Program {
   /** The user chooses this file or folder when asked next for one to open, or to save. */
   choose(purpose: 'open' | 'save', file: string): void
   /** Saves a change as a handler does. */
-  save(change: (records: BusinessRecords) => void): Promise<void>
+  save(change: (records: BusinessRecords) => void): Promise<unknown>
   /** Chooses an entry of the tray's menu. */
   tray(label: string): void
 }
@@ -58,13 +59,12 @@ export async function program(
   await startUp(host, state, { background: true })
   const window = host.windows[0] as FakeWindow
 
-  const nothing = () => {}
-  const publicState = () => ({ storageSafety: {} }) as PublicState
-  const saving = createCommit(state, { syncBackground: nothing, stateChanged: nothing, publicState })
+  const { save, ...saving } = savingOf(state)
   const program: Program = {
     host,
     state,
     saving,
+    save,
     window,
     async ask(name, ...args) {
       const reply = (await window.request(name, args)) as Reply
@@ -77,12 +77,6 @@ export async function program(
       if (purpose === 'open') host.next('showOpenDialog', { canceled: false, filePaths: [file] })
       else host.next('showSaveDialog', { canceled: false, filePath: file })
     },
-    save: change =>
-      state.writes.run(() => {
-        const copy = saving.copy()
-        change(copy)
-        saving.commit(copy)
-      }),
     async open() {
       await program.unlock()
       const { version, hash } = await program.ask('legal-texts')

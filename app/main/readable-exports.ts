@@ -17,6 +17,12 @@ interface Saving {
   commit(changed: BusinessRecords): PublicState
 }
 
+/** The line in the activity log that a file leaves. */
+export function exportEntry(file: string, details: ExportDetails): [action: string, details: ExportDetails] {
+  const format = extname(file).slice(1).toUpperCase() || 'File'
+  return [`Exported ${basename(file)}`, { destination: file, entityType: 'export', format, count: 1, ...details }]
+}
+
 export function readableExports(state: ProcessState, { copy, commit }: Saving) {
   // They belong to no user: locking and unlocking doesn't give anybody new ones.
   const attempts = { failed: 0, waitUntil: 0 }
@@ -55,15 +61,11 @@ export function readableExports(state: ProcessState, { copy, commit }: Saving) {
     const check = () => {
       if (!isSame()) throw refusal('Session changed during export. Unlock and try again.')
     }
-    const format = extname(file).slice(1).toUpperCase() || 'File'
-    const note = () =>
-      auditTransfer(`Exported ${basename(file)}`, { destination: file, entityType: 'export', format, count: 1, ...details })
-
     const publish = (rename: () => void) => {
       const step = () => {
         rename()
         try {
-          note()
+          auditTransfer(...exportEntry(file, details))
         } catch (cause) {
           // The file is there: saying that the export failed would be wrong, and so would keeping quiet.
           const unconfirmed = codedRefusal('EXPORT_AUDIT_UNCONFIRMED')

@@ -9,8 +9,24 @@ import { openVault } from '../vault/seal.ts'
 import { read } from '../vault/vault-copy.ts'
 import { createCommit } from './commit.ts'
 import { loadMeta } from './metadata.ts'
-import { createProcess, openSession, vault } from './process.ts'
+import { createProcess, openSession, type ProcessState, vault } from './process.ts'
 import { rules } from './record-modules.ts'
+
+/** Saves without a page that is told of it. */
+export function savingOf(state: ProcessState) {
+  const nothing = () => {}
+  const publicState = () => ({ storageSafety: {} }) as PublicState
+  const saving = createCommit(state, { syncBackground: nothing, stateChanged: nothing, publicState })
+  /** Saves a change as a handler does, and gives the saved records. */
+  const save = (change: (records: BusinessRecords) => void) =>
+    state.writes.run(() => {
+      const copy = saving.copy()
+      change(copy)
+      saving.commit(copy)
+      return copy
+    })
+  return { ...saving, save }
+}
 
 /** Starts on a business whose key is known: nobody waits for a password here. */
 export function saver(folder: string, key: Uint8Array) {
@@ -20,17 +36,12 @@ export function saver(folder: string, key: Uint8Array) {
   const db = rules.migrate(openVault({ ...sealed, salt }, key, rules))
   openSession(state, { db, key: Buffer.from(key), salt, currentUserId: db.access.users[0]!.id, recovery: recovery! })
 
-  const nothing = () => {}
-  const publicState = () => ({ storageSafety: {} }) as PublicState
-  const { copy, commit } = createCommit(state, { syncBackground: nothing, stateChanged: nothing, publicState })
-  const save = (change: (records: BusinessRecords) => void) =>
-    state.writes.run(() => {
-      const next = copy()
-      change(next)
-      commit(next)
-      return next.clients.length
-    })
-  return { state, save, addClient: () => save(({ clients }) => void clients.push(clientInput({ name: `Client ${clients.length + 1}` }))) }
+  const { save } = savingOf(state)
+  const addClient = async () => {
+    const { clients } = await save(({ clients }) => void clients.push(clientInput({ name: `Client ${clients.length + 1}` })))
+    return clients.length
+  }
+  return { state, save, addClient }
 }
 
 if (import.meta.main) {
