@@ -11,7 +11,8 @@ export function initialize(records: BusinessRecords) {
 }
 
 /** Proposals must stay within what was invoiced and what is left of a payment, all of them together. */
-export function validate({ creditDrafts, refundDrafts, documents }: BusinessRecords): true {
+export function validate(records: BusinessRecords): true {
+  const { creditDrafts, refundDrafts, documents } = initialize(records)
   if (!creditDrafts.length && !refundDrafts.length) return true
 
   const invoices = new Map(documents.filter(document => document.issued).map(document => [document.id, document]))

@@ -21,7 +21,7 @@ const olga = user('Olga', 'Owner')
 describe('the users of a business', () => {
   test('records from before there were users get an empty list; version 1 only gets its new number', () => {
     const old = { preferences: { background: true, startWithWindows: 'yes' } } as unknown as BusinessRecords
-    assert.equal(validate(initialize(old)), true)
+    assert.equal(validate(old), true)
     assert.deepEqual(old, {
       preferences: { background: true, startWithWindows: false, closeAction: 'tray', notificationSounds: false, autoLock: true },
       access: { version: 2, users: [] },

@@ -21,7 +21,7 @@ export function initialize(records: BusinessRecords): BusinessRecords {
 
 /** Throws the first fault of the users and the notebook. */
 export function validate(records: BusinessRecords): true {
-  const { users } = records.access
+  const { users } = initialize(records).access
   if (!Array.isArray(users) || users.length > MAX_USERS) throw refusal('Invalid local users.')
 
   const ids = new Set<string>()

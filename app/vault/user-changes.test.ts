@@ -25,7 +25,7 @@ const save = (acting: string, input: Partial<UserInput>) => {
 beforeEach(() => {
   const custom: Permission[] = ['users.manage', 'clients.manage']
   const users = [user('olga', 'Owner'), user('adam', 'Admin'), user('carl', 'Custom', custom), user('stan', 'Staff')]
-  records = { installationId: 'business', access: { version: 2, users }, notebook: [] } as unknown as BusinessRecords
+  records = { installationId: 'business', preferences: {}, access: { version: 2, users } } as unknown as BusinessRecords
 })
 
 describe('saving a user', () => {
