@@ -12,12 +12,8 @@ export const VERSION = '2026-11-27-1'
 
 const FILES = ['LICENSE-AGREEMENT.txt', 'PRIVACY.txt']
 
-let texts: LegalBundle | undefined
-
 /** The texts of this version of the program. Any change of them, however small, has to be accepted again. */
-export const bundle = (): LegalBundle => (texts ??= read())
-
-function read(): LegalBundle {
+export function bundle(): LegalBundle {
   const documents = FILES.map(file => ({ file, text: readFileSync(join(import.meta.dirname, file), 'utf8') }))
   return { version: VERSION, date: '2026-11-27', reviewRequired: false, hash: hash('sha256', JSON.stringify(documents)), documents }
 }

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import * as money from '../shared/money-math.ts'
+import { refusal } from '../shared/refusal.ts'
 
 export { today, valid as date } from '../shared/business-date.ts'
 
@@ -35,3 +36,10 @@ export const id = (): string => randomUUID()
 
 /** An amount in whole pence (scale 100), or a quantity in whole thousandths (scale 1000); never below 0. */
 export const decimal = (value: unknown, scale = 100): number => money.decimal(value, scale)
+
+/** A plain number from 0 to `max`, such as a percentage or a number of days. Amounts of money go through `decimal`. */
+export function numeric(value: unknown, max = 100_000_000): number {
+  const number = Number(value)
+  if (!(number >= 0 && number <= max)) throw refusal('Enter a valid non-negative number.')
+  return number
+}

@@ -109,7 +109,7 @@ function signedIn(user: User | undefined): User {
 }
 
 /** What past client imports did shows clients; undoing one changes many of them at once. */
-function assertClientImportRead(user: User | undefined, undo = false): void {
+export function assertClientImportRead(user: User | undefined, undo = false): void {
   assert(user, 'clients.import', 'clients.view')
   if (undo) only(isOwnerOrAdmin(user), 'Only Owner/Admin may undo imports.')
 }
