@@ -1,8 +1,8 @@
 import { chromiumHost } from './host/chromium/host.ts'
 import type { Dialogs } from './host/host.ts'
 import { commandLine } from './main/command-line.ts'
-import { configure } from './main/cursor-policy.ts'
-import { emptyWindow } from './main/window-colours.ts'
+import { configure } from './main/window/cursor-policy.ts'
+import { emptyWindow } from './main/window/colours.ts'
 
 const dialogs = {} as Dialogs
 const host = chromiumHost({ dialogs: () => dialogs })

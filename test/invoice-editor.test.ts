@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { docInput, type DocumentInput } from '../app/records/drafts.ts'
+import { docInput, type DocumentInput } from '../app/records/documents/drafts.ts'
 import { M } from '../app/shared/builders.ts'
 import type { BusinessRecords, Client } from '../app/shared/records.ts'
 import { sampleRecords } from '../app/ui/sample.fake.ts'

@@ -4,7 +4,7 @@ import { deflateSync, crc32 } from 'node:zlib'
 import { chromiumHost } from '../app/host/chromium/host.ts'
 import { type Dialogs, inHiddenWindow } from '../app/host/host.ts'
 import { withPicture } from '../app/pictures/codec.ts'
-import { fromNativeImage, jpegSize, valid } from '../app/records/invoice-work-photo.ts'
+import { fromNativeImage, jpegSize, valid } from '../app/records/documents/work-photo.ts'
 
 const host = chromiumHost({ dialogs: () => ({}) as Dialogs })
 

@@ -1,11 +1,11 @@
 // What opening, saving and drawing the dashboard cost on a business with years of records, measured in the time that
 // writing the same records as JSON takes: so the numbers mean the same on every computer.
 import { rules } from '../app/main/record-modules.ts'
-import * as audit from '../app/records/audit.ts'
+import * as audit from '../app/records/activity/audit.ts'
 import { workingCopy } from '../app/records/copy.ts'
-import * as metrics from '../app/records/metrics.ts'
-import { overview } from '../app/records/overview.ts'
-import * as work from '../app/records/work.ts'
+import * as metrics from '../app/records/figures/metrics.ts'
+import { overview } from '../app/records/figures/overview.ts'
+import * as work from '../app/records/work/work.ts'
 import * as finance from '../app/shared/finance.ts'
 import type { BusinessRecords } from '../app/shared/records.ts'
 import { openVault, seal } from '../app/vault/seal.ts'

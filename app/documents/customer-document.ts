@@ -1,4 +1,4 @@
-import { sellerName } from '../records/invoice-readiness115.ts'
+import { sellerName } from '../records/documents/readiness.ts'
 import { balance } from '../shared/invoice-status.ts'
 import { html, type Markup, nothing } from '../shared/markup.ts'
 import type { BusinessDocument } from '../shared/records.ts'

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { fakeHost } from '../host/fake.ts'
 import { commandLine } from './command-line.ts'
-import { configure } from './cursor-policy.ts'
+import { configure } from './window/cursor-policy.ts'
 
 test('the program can be started out of sight and with a folder of its own, if it is clear which', () => {
   assert.deepEqual(commandLine([]), { background: false })

@@ -1,10 +1,10 @@
 // The main side for tests: a business in memory under the real rules, and a user who answers as told.
 
 import type { ExportDetails, Main, MessageBox, OpenDialog, SaveDialog } from '../contract.ts'
-import { recordChanges, transfer } from '../records/audit.ts'
-import { guardType } from '../records/business-lifecycle.ts'
+import { recordChanges, transfer } from '../records/activity/audit.ts'
+import { guardType } from '../records/company/business-lifecycle.ts'
 import { workingCopy } from '../records/copy.ts'
-import { advanceMarks, counters, raiseCounters } from '../records/number-marks.ts'
+import { advanceMarks, counters, raiseCounters } from '../records/documents/number-marks.ts'
 import { run } from '../request.ts'
 import type { BusinessProfile, Metadata } from '../shared/installation.ts'
 import { type Handlers, type OperationName, type Signatures, rule } from '../shared/operations/index.ts'
@@ -12,7 +12,7 @@ import type { BusinessRecords, Language, User } from '../shared/records.ts'
 import type { Role } from '../shared/rights.ts'
 import type { PublicState } from '../shared/state.ts'
 import * as storageQueue from '../vault/storage-queue.ts'
-import { exportEntry } from './readable-exports.ts'
+import { exportEntry } from './saving/readable-exports.ts'
 import { rules } from './record-modules.ts'
 
 interface Answers {

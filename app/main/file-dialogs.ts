@@ -2,7 +2,7 @@ import type { Dialogs, Host } from '../host/host.ts'
 import { context } from '../request.ts'
 import type { OperationName } from '../shared/operations/index.ts'
 import { refusal } from '../shared/refusal.ts'
-import { captureSession, isIdle, isLeaving, permit, requireOpen } from './gates.ts'
+import { captureSession, isIdle, isLeaving, permit, requireOpen } from './session/gates.ts'
 import type { ProcessState } from './process.ts'
 
 type LastOf<A extends unknown[]> = A extends [...unknown[], infer L] ? L : never

@@ -1,6 +1,6 @@
 import { run } from '../request.ts'
 import { now } from '../shared/business-date.ts'
-import { isIdle } from './gates.ts'
+import { isIdle } from './session/gates.ts'
 import { currentUser, type ProcessState } from './process.ts'
 
 const PERIOD = 15_000

@@ -2,8 +2,8 @@
 
 import { join } from 'node:path'
 import type { AppWindow, ProtectedStrings } from '../host/host.ts'
-import type { CloseAction } from '../records/background-policy.ts'
-import { user } from '../records/users.ts'
+import type { CloseAction } from '../records/company/background-policy.ts'
+import { user } from '../records/users/users.ts'
 import { now } from '../shared/business-date.ts'
 import type { BusinessProfile, Metadata, MetadataStatus } from '../shared/installation.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
@@ -14,8 +14,8 @@ import * as profiles from '../vault/profiles.ts'
 import type { RecoveryEnvelope } from '../vault/recovery-key.ts'
 import * as storageQueue from '../vault/storage-queue.ts'
 import * as validationCache from '../vault/validation-cache.ts'
-import type { Attempts } from './attempts.ts'
-import * as saveMetrics from './save-metrics.ts'
+import type { Attempts } from './session/attempts.ts'
+import * as saveMetrics from './saving/save-metrics.ts'
 
 /** The open business. It is there as a whole or not at all. */
 export interface Session {

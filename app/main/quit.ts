@@ -1,7 +1,7 @@
 import type { AppWindow, Host, MessageBoxOptions } from '../host/host.ts'
 import { message } from '../shared/error-messages.ts'
 import { codedRefusal, type Refusal } from '../shared/refusal.ts'
-import { liveWindow, showWindow, singleFlight } from './lifecycle.ts'
+import { liveWindow, showWindow, singleFlight } from './window/lifecycle.ts'
 import { closeSession, type ProcessState } from './process.ts'
 
 type Kind = 'unsaved' | 'close'

@@ -1,7 +1,7 @@
 // A small business in memory, for tests of the record rules. Its day is 15 October 2026.
 
 import { setClock } from '../shared/business-date.ts'
-import { type DocumentInput, docInput } from '../records/drafts.ts'
+import { type DocumentInput, docInput } from '../records/documents/drafts.ts'
 import type { BusinessDocument, BusinessRecords, Company } from '../shared/records.ts'
 import { rules } from './record-modules.ts'
 

@@ -1,14 +1,14 @@
 // Saves a business again and again, for tests that kill it or break its files. Run as a program, it tells each save that is done.
 
 import { writeSync } from 'node:fs'
-import { clientInput } from '../records/client-input.ts'
+import { clientInput } from '../records/clients/client-input.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import type { PublicState } from '../shared/state.ts'
 import { envelope } from '../vault/envelope.ts'
 import { openVault } from '../vault/seal.ts'
 import { read } from '../vault/vault-copy.ts'
-import { createCommit } from './commit.ts'
-import { loadMeta } from './metadata.ts'
+import { createCommit } from './saving/commit.ts'
+import { loadMeta } from './saving/metadata.ts'
 import { createProcess, openSession, type ProcessState, vault } from './process.ts'
 import { rules } from './record-modules.ts'
 

@@ -18,7 +18,7 @@ import { unwrapRecovery } from '../vault/recovery-key.ts'
 import { openVault } from '../vault/seal.ts'
 import { candidates, inspect } from '../vault/storage-inspection.ts'
 import { PASSWORD, program } from './program.fake.ts'
-import { saveRecoveryKey } from './recovery-key.ts'
+import { saveRecoveryKey } from './session/recovery-key.ts'
 import { rules } from './record-modules.ts'
 import { saver } from './saver.fake.ts'
 

@@ -1,5 +1,5 @@
 import { type Host, inHiddenWindow } from '../host/host.ts'
-import type { NativeImage } from '../records/invoice-work-photo.ts'
+import type { NativeImage } from '../records/documents/work-photo.ts'
 import { MOST_PIXELS } from '../shared/storage-limits.ts'
 
 type PageFunction = (...given: never[]) => unknown

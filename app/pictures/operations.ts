@@ -1,7 +1,7 @@
 import { open, readFile, stat } from 'node:fs/promises'
 import type { Main } from '../contract.ts'
 import type { Host } from '../host/host.ts'
-import { canImport, fromNativeImage } from '../records/invoice-work-photo.ts'
+import { canImport, fromNativeImage } from '../records/documents/work-photo.ts'
 import { typeOf } from '../shared/document-mime.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'

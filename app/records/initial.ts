@@ -1,5 +1,5 @@
 import type { BusinessRecords } from '../shared/records.ts'
-import { PLAIN_COLOR } from './document-color.ts'
+import { PLAIN_COLOR } from './documents/color.ts'
 
 /** The records of a new business as they begin. `migrate` gives them everything else, so nobody uses them before it. */
 export const initial = (): BusinessRecords =>

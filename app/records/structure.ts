@@ -3,7 +3,7 @@ import type { AuditEntry, BusinessRecords, Client, Company, Expense, Recurring, 
 import { VAT_RATES } from '../shared/records/common.ts'
 import { FREQUENCIES } from '../shared/records/workflow.ts'
 import { refusal } from '../shared/refusal.ts'
-import { isColor } from './document-color.ts'
+import { isColor } from './documents/color.ts'
 import { date } from './helpers.ts'
 import { isList, isMissing, isNumber, isOneOf, isText, isWhole, type Unchecked } from './values.ts'
 

@@ -1,5 +1,5 @@
 // Who may open a business and what each may do in it. Files in this folder import the single files.
-export { assert, can, initialize, permissions, user, validate } from '../records/users.ts'
+export { assert, can, initialize, permissions, user, validate } from '../records/users/users.ts'
 export { PERMISSIONS, ROLES } from '../shared/rights.ts'
 export { actor, context, run } from '../request.ts'
 export { assertClientImportRead, authorize } from './authorize.ts'

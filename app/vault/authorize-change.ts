@@ -1,5 +1,5 @@
 import { fields } from '../records/helpers.ts'
-import { assert } from '../records/users.ts'
+import { assert } from '../records/users/users.ts'
 import { actionRule, isAction } from '../shared/operations/index.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'

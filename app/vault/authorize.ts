@@ -1,5 +1,5 @@
 import { fields } from '../records/helpers.ts'
-import { assert, isOwner, isOwnerOrAdmin } from '../records/users.ts'
+import { assert, isOwner, isOwnerOrAdmin } from '../records/users/users.ts'
 import { isOperation, rule } from '../shared/operations/index.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { validate } from '../records/users.ts'
+import { validate } from '../records/users/users.ts'
 import type { BusinessRecords, KeySlot } from '../shared/records.ts'
 import type { VaultEnvelope } from './envelope.ts'
 import { slot, unwrap } from './key-slots.ts'

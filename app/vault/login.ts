@@ -1,7 +1,7 @@
 import { timingSafeEqual } from 'node:crypto'
 import { digest } from '../records/digest.ts'
 import { id } from '../records/helpers.ts'
-import { activeOwners, initialize, user } from '../records/users.ts'
+import { activeOwners, initialize, user } from '../records/users/users.ts'
 import type { BusinessRecords, KeySlot, User } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { VaultEnvelope } from './envelope.ts'

@@ -4,7 +4,7 @@ import { id as newId, text } from '../records/helpers.ts'
 import { type BusinessProfile, type Metadata, type StorageLocation, UNNAMED } from '../shared/installation.ts'
 import { refusal } from '../shared/refusal.ts'
 
-export { counters } from '../records/number-marks.ts'
+export { counters } from '../records/documents/number-marks.ts'
 
 // The businesses of an installation. The first one, `legacy`, lies in the user data folder itself, each other one in a
 // folder that is named by its id.

@@ -1,4 +1,4 @@
-import { can } from '../records/users.ts'
+import { can } from '../records/users/users.ts'
 import type { User } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'
 import type { ProjectedRecords } from '../shared/state.ts'

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { describe, test } from 'node:test'
-import { can } from '../records/users.ts'
+import { can } from '../records/users/users.ts'
 import type { User } from '../shared/records.ts'
 import { PERMISSIONS, type Permission, type Role } from '../shared/rights.ts'
 import type { FullState, ProjectedRecords } from '../shared/state.ts'

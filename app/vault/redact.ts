@@ -1,4 +1,4 @@
-import { can, isOwnerOrAdmin, permissions } from '../records/users.ts'
+import { can, isOwnerOrAdmin, permissions } from '../records/users/users.ts'
 import { billing } from '../shared/original-figures.ts'
 import type { Email, EmailDelivery, Preferences, SourceDocument, User } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'

@@ -1,5 +1,5 @@
 import { fields } from '../records/helpers.ts'
-import { assert, can, isOwnerOrAdmin } from '../records/users.ts'
+import { assert, can, isOwnerOrAdmin } from '../records/users/users.ts'
 import type { BusinessRecords, SourceDocument, User } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 

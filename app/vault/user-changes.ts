@@ -1,5 +1,5 @@
 import { id, text } from '../records/helpers.ts'
-import * as users from '../records/users.ts'
+import * as users from '../records/users/users.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
 import { isPermission, isRole, ROLES } from '../shared/rights.ts'

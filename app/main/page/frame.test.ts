@@ -1,0 +1,159 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { fakeHost } from '../../host/fake.ts'
+import { context } from '../../request.ts'
+import { type OperationName, operationNames } from '../../shared/operations/index.ts'
+import type { Role } from '../../shared/rights.ts'
+import { createFrame, handle } from './frame.ts'
+import { requireWrite } from '../session/gates.ts'
+import { closeSession, type ProcessState } from '../process.ts'
+import { inMemory } from '../program.fake.ts'
+
+/** The frame around handlers that only say who asked, with a business open. */
+function framed(role: Role = 'Owner', handlers = answering()) {
+  const host = fakeHost()
+  const state = inMemory(role)
+  host.requests(createFrame(state, handlers))
+  const window = host.window({ kind: 'main' })
+  state.window = window
+  const ask = async (...[name, args, sender]: Parameters<typeof window.request>) => {
+    const reply = (await window.request(name, args, sender)) as { ok: boolean; value?: unknown; error?: string }
+    return reply.ok ? reply.value : reply.error
+  }
+  return { host, state, window, ask }
+}
+
+const answering = () => Object.fromEntries(operationNames.map(name => [name, () => context()?.user?.name ?? 'nobody']))
+
+const ERASING =
+  'A confirmed local deletion must finish before records can be opened or settings changed. Close and reopen ZRN Pane to retry recovery.'
+const PREPARING = 'USB preparation is in progress. Please wait; keep the USB connected.'
+const CLOSING = 'ZRN Pane is finishing pending work before closing.'
+const QUITTING = 'ZRN Pane is closing. Reopen it before making changes.'
+const ARCHIVED = 'This business is archived. Reopen it before creating, editing or sending records.'
+const OFFICE = 'Manage accounts and recovery in the office program after returning the USB work.'
+
+/** One operation of each kind. Those that need nobody to be signed in run as nobody. */
+const OPERATIONS = {
+  'boot-state': 'nobody',
+  'session-lock': 'nobody',
+  'smtp-test': 'Owner Example',
+  'clients-export': 'Owner Example',
+  'backup-save': 'Owner Example',
+  'password-change': 'Owner Example',
+  'notebook-save': 'Owner Example',
+} as const satisfies Partial<Record<OperationName, string>>
+
+const set = (change: Partial<ProcessState>) => (state: ProcessState) => void Object.assign(state, change)
+
+const situations: Record<string, [arrange: (state: ProcessState) => void, answers: Partial<Record<keyof typeof OPERATIONS, string>>]> = {
+  'nothing special': [() => {}, {}],
+  'an unfinished deletion': [
+    set({ erasureRecoveryPending: true }),
+    {
+      'boot-state': ERASING,
+      'smtp-test': ERASING,
+      'clients-export': ERASING,
+      'backup-save': ERASING,
+      'password-change': ERASING,
+      'notebook-save': ERASING,
+    },
+  ],
+  'a USB copy in the making': [
+    set({ usbPreparing: true }),
+    {
+      'session-lock': PREPARING,
+      'smtp-test': PREPARING,
+      'clients-export': PREPARING,
+      'backup-save': PREPARING,
+      'password-change': PREPARING,
+      'notebook-save': PREPARING,
+    },
+  ],
+  'the last saves before the end': [
+    set({ closing: true }),
+    { 'session-lock': CLOSING, 'clients-export': CLOSING, 'backup-save': CLOSING, 'password-change': CLOSING, 'notebook-save': CLOSING },
+  ],
+  'the end': [
+    set({ quitting: true }),
+    {
+      'boot-state': QUITTING,
+      'session-lock': QUITTING,
+      'smtp-test': QUITTING,
+      'clients-export': QUITTING,
+      'backup-save': QUITTING,
+      'password-change': QUITTING,
+      'notebook-save': QUITTING,
+    },
+  ],
+  'an archived business': [
+    state => void state.meta.profiles.splice(0, 1, { id: 'legacy', label: 'Hill Plumbing', status: 'archived' }),
+    { 'smtp-test': ARCHIVED, 'notebook-save': ARCHIVED },
+  ],
+  'a copy for travelling': [
+    set({ workspace: { mode: 'usb', travel: true, code: 'A', startupAvailable: false } }),
+    { 'password-change': OFFICE },
+  ],
+}
+
+for (const [name, [arrange, refusals]] of Object.entries(situations)) {
+  test(`who is answered during ${name}`, async () => {
+    const { state, ask } = framed()
+    arrange(state)
+    const answers: Record<string, unknown> = {}
+    for (const operation of Object.keys(OPERATIONS)) answers[operation] = await ask(operation)
+    assert.deepEqual(answers, { ...OPERATIONS, ...refusals })
+    assert.equal(state.pendingOperations, 0)
+  })
+}
+
+test('nobody but the page of the main window is answered', async () => {
+  const { host, ask } = framed()
+  const other = host.window({ kind: 'preview' })
+  assert.deepEqual(await other.request('boot-state'), { ok: false, error: 'Access denied.' })
+  assert.equal(await ask('boot-state', [], { topFrame: false }), 'Access denied.')
+  assert.equal(await ask('boot-state', [], { address: 'fernlight://document/1' }), 'Access denied.')
+  assert.equal(await ask('made-up'), 'Access denied.')
+})
+
+test('rights are asked for, and an operation that is still to be built says so', async () => {
+  const { ask } = framed('Accountant', {})
+  assert.match(String(await ask('company-logo-choose')), /^Permission denied/)
+  assert.equal(await ask('chart-data', [{}]), 'This is not available in this version yet.')
+})
+
+test('what was asked for before a lock does nothing after it, but locking and quitting still work', async () => {
+  const { state, ask } = framed()
+  const { promise: busy, resolve: done } = Promise.withResolvers<void>()
+  void state.writes.run(() => busy)
+  const answers = Promise.all([ask('notebook-save'), ask('session-lock'), ask('quit-request')])
+  await Promise.resolve()
+  closeSession(state)
+  done()
+  assert.deepEqual(await answers, ['Session changed. Retry after login.', 'nobody', 'nobody'])
+})
+
+test('before the current terms are accepted, people can only delete', async () => {
+  const work = {}
+  const { state, ask } = framed('Owner', work)
+  const write = () => {
+    requireWrite(state)
+    return 'written'
+  }
+  Object.assign(work, { 'notebook-action': write, 'record-change': write })
+  const terms = 'Review and accept the current terms in Help before making changes.'
+  assert.deepEqual(
+    [
+      await ask('notebook-action', [{ action: 'done' }]),
+      await ask('notebook-action', [{ action: 'delete' }]),
+      await ask('record-change', ['company', {}]),
+      await ask('record-change', ['service-delete', {}]),
+    ],
+    [terms, 'written', terms, 'written'],
+  )
+})
+
+test('an operation has one handler', () => {
+  const handler = { 'boot-state': () => ({}) as never }
+  assert.throws(() => handle(handler, {}, handler), /Two handlers for boot-state/)
+})

@@ -1,0 +1,108 @@
+// Every request of the page comes through here: who asks, whether it may run now, when, and how the answer looks.
+
+import type { Answer, AppWindow, PageCall } from '../../host/host.ts'
+import { run } from '../../request.ts'
+import { type Failure, wire } from '../../shared/messages/failure.ts'
+import { type Handlers, isOperation, type OperationName, rule } from '../../shared/operations/index.ts'
+import { refusal } from '../../shared/refusal.ts'
+import { isState, type ListsSent, NAMES_STATE, pack } from '../../shared/state-changes.ts'
+import { inWords } from '../../shared/system-errors.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import { erasureRecoveryError, permit, requireOpen } from '../session/gates.ts'
+import { liveWindow } from '../window/lifecycle.ts'
+import { currentUser, type ProcessState, type Session } from '../process.ts'
+
+type Reply = { ok: true; value: unknown } | Failure | { ok: false; error: string }
+type Handler = (...args: readonly unknown[]) => unknown
+
+/** Puts the handlers of all subjects together. Two for one operation are a mistake that must not wait for its call. */
+export function handle(...subjects: Partial<Handlers>[]): Partial<Handlers> {
+  const all: Partial<Handlers> = {}
+  for (const subject of subjects) {
+    const twice = Object.keys(subject).find(name => Object.hasOwn(all, name))
+    if (twice) throw new Error(`Two handlers for ${twice}.`)
+    Object.assign(all, subject)
+  }
+  return all
+}
+
+/** Only the program's own page in the main window is answered, and no frame inside it. */
+const safeSender = ({ window, topFrame, address }: PageCall, main: AppWindow | undefined): boolean =>
+  liveWindow(main) && window === main && topFrame && address.startsWith('fernlight://app/')
+
+const PREPARING = 'USB preparation is in progress. Please wait; keep the USB connected.'
+
+/** What a page needs to go on showing where it is, while a USB copy is prepared. */
+const DURING_PREPARATION: ReadonlySet<OperationName> = new Set(['activity-ping', 'public-state', 'boot-state'])
+
+const refused = (error: Text | 'Access denied.'): Reply => ({ ok: false, error })
+
+export function createFrame(state: ProcessState, handlers: Partial<Handlers>): Answer {
+  /** What the page got last of each open business. */
+  const pages = new WeakMap<Session, ListsSent>()
+  let states = 0
+
+  /** A state is sent as what differs from the one that the page has. */
+  function forPage(value: unknown, name: OperationName, args: readonly unknown[]): unknown {
+    const { session } = state
+    if (!session || !isState(value)) return value
+    const before = pages.get(session)
+    const { sent, lists } = pack(value, ++states, before?.number === args[NAMES_STATE[name] ?? -1] ? before : undefined)
+    pages.set(session, lists)
+    return sent
+  }
+
+  /** Refusals that needn't wait for the operation's turn. */
+  function atTheDoor(call: PageCall): Reply | undefined {
+    const { name } = call
+    if (!isOperation(name) || !safeSender(call, state.window)) return refused('Access denied.')
+    // here: what the MINI preview doesn't have
+    const { class: kind, erasureSafe } = rule(name)
+    if (state.erasureRecoveryPending && !erasureSafe) return wire(erasureRecoveryError())
+    if (kind === 'immediate') return undefined
+    if (state.usbPreparing) return refused(PREPARING)
+    if (state.closing) return refused('ZRN Pane is finishing pending work before closing.')
+    return undefined
+  }
+
+  async function perform(name: OperationName, args: readonly unknown[], epoch: number): Promise<unknown> {
+    const { class: kind, erasureSafe, public: isPublic, notOnTravelCopy } = rule(name)
+    const handler = handlers[name] as Handler | undefined
+    if (state.quitting) throw refusal('ZRN Pane is closing. Reopen it before making changes.')
+    if (state.erasureRecoveryPending) {
+      if (!erasureSafe) throw erasureRecoveryError()
+      return handler?.(...args)
+    }
+    if (!isPublic && state.sessionEpoch !== epoch) throw refusal('Session changed. Retry after login.')
+    if (state.usbPreparing && !DURING_PREPARATION.has(name)) throw refusal(PREPARING)
+    permit(state, name, args)
+    if (kind === 'export-dialog' || kind === 'vault-dialog') requireOpen(state)
+    if (notOnTravelCopy && state.workspace.travel) {
+      throw refusal('Manage accounts and recovery in the office program after returning the USB work.')
+    }
+    if (!handler) throw refusal('This is not available in this version yet.')
+    const work = () => handler(...args)
+    return isPublic ? work() : run(currentUser(state), epoch, work, { channel: name, args })
+  }
+
+  return async call => {
+    const stopped = atTheDoor(call)
+    if (stopped) return stopped
+    const { name, args } = call as PageCall & { name: OperationName }
+    const epoch = state.sessionEpoch
+    // here: a switch to Offline first ends a running download of an update, which would hold the queue
+    const { class: kind, uncounted } = rule(name)
+
+    const work = async (): Promise<Reply> => {
+      if (!uncounted) state.pendingOperations++
+      try {
+        return { ok: true, value: forPage(await perform(name, args, epoch), name, args) }
+      } catch (error) {
+        return wire(inWords(error))
+      } finally {
+        if (!uncounted) state.pendingOperations--
+      }
+    }
+    return kind === 'queued' ? state.writes.run(work) : work()
+  }
+}

@@ -1,0 +1,44 @@
+import type { Host } from '../../host/host.ts'
+import { fields } from '../../records/helpers.ts'
+import { now } from '../../shared/business-date.ts'
+import { isLanguage } from '../../shared/languages.ts'
+import type { Handlers } from '../../shared/operations/index.ts'
+import { refusal } from '../../shared/refusal.ts'
+import { bootState } from '../session/boot-state.ts'
+import type { MainSide } from '../main-side.ts'
+import { changeMeta } from '../saving/metadata.ts'
+import type { ProcessState } from '../process.ts'
+import * as chrome from '../window/title-bar.ts'
+
+/** What the page asks of the program itself, whether a business is open or not. */
+export const shellHandlers = (host: Host, state: ProcessState, { main, lock, requestQuit }: MainSide) =>
+  ({
+    'boot-state': () => bootState(state),
+    'public-state': () => main.publicState(),
+
+    'activity-ping'() {
+      if (state.session) state.lastActivity = now().getTime()
+      return true
+    },
+
+    'locale-set'(language) {
+      if (!isLanguage(language)) throw refusal('Choose a supported language.')
+      changeMeta(state, meta => {
+        meta.locale = language
+      })
+      return language
+    },
+
+    'window-theme-set'(theme) {
+      const { color, symbolColor } = fields(theme)
+      return chrome.set(state.window, { color, symbolColor }, host.platform)
+    },
+
+    'session-lock': () => lock().then(() => true),
+
+    'quit-request'() {
+      // The answer goes first: the page counts as busy until it has it.
+      setImmediate(() => void requestQuit())
+      return true
+    },
+  }) satisfies Partial<Handlers>

@@ -1,0 +1,116 @@
+import { basename, dirname } from 'node:path'
+import { archived, summary } from '../../records/company/business-lifecycle.ts'
+import { overview } from '../../records/figures/overview.ts'
+import { can } from '../../records/users/users.ts'
+import { accepted, VERSION } from '../../privacy/legal.ts'
+import { today } from '../../shared/business-date.ts'
+import type { User } from '../../shared/records.ts'
+import type { DashboardOverview, FullState, ProjectedRecords, PublicState } from '../../shared/state.ts'
+import * as profiles from '../../vault/profiles.ts'
+import { redact } from '../../vault/redact.ts'
+import { allowed } from '../../vault/source-access.ts'
+import { performanceOf } from '../saving/commit.ts'
+import { requireOpen } from '../session/gates.ts'
+import { activeProfile, currentUser, type ProcessState, type Session, vault } from '../process.ts'
+import { projectRecords } from './projected-records.ts'
+import { googleWelcome, release, version } from '../release.ts'
+import * as stateProjection from './state-projection.ts'
+import { storageSafety } from '../saving/vault-file.ts'
+
+interface Projection {
+  data: ProjectedRecords
+  overview: DashboardOverview
+}
+
+/** The open business as the page gets it: what the signed-in user may see, and no more. */
+export function publicStates(state: ProcessState) {
+  const cache = stateProjection.create<Projection>()
+
+  function read(): PublicState {
+    requireOpen(state, { activity: false })
+    const session = state.session as Session
+    const user = currentUser(state) as User
+    const { db } = session
+    const { meta } = state
+    const profile = activeProfile(state)
+    const times = state.stateReadMetrics.begin()
+    try {
+      const day = today()
+      const key = [day, profile.workspaceMode ?? '', meta.visualStyle ?? ''].join('|')
+      const projection = cache.get(db, key, () => ({ data: projectRecords(db, profile, meta), overview: overview(db, day) }))
+      times.mark('projectionAndSummaries')
+      const safety = storageSafety(state)
+      times.mark('storageInspection')
+
+      const full: FullState = {
+        data: { ...projection.data },
+        legal: { version: VERSION, accepted: accepted(meta), reviewRequired: true },
+        appVersion: version,
+        // here: the business's trips on a USB drive
+        travel: { mode: 'office', status: 'available', preparedAt: null, lastReturnedAt: null, lastDestination: null },
+        workspace: { ...state.workspace, storage: storage(state, user) },
+        storageSafety: safety,
+        // here: the tax years of a sole trader
+        soleReports: null,
+        business: profile,
+        businesses: meta.profiles,
+        overview: projection.overview,
+        googleWelcome: googleWelcome(state.workspace),
+        emailSession: state.sessionEpoch,
+        emailDelivery: { provider: 'smtp', sender: db.smtp.from },
+        // here: Google accounts and companies in the cloud
+        gmailConnected: false,
+        cloudSync: false,
+        authMode: 'local',
+        cloudAccount: null,
+        cloudStatus: null,
+        offlineConfigured: false,
+        releaseEnvironment: release.environment,
+        businessLifecycle: summary(db, profile, meta.profiles),
+        recoveryPending: session.pendingRecovery !== undefined || profile.recoveryExportRequired === true,
+        recoveryAvailable: true,
+        serial: db.installationId,
+      }
+      const shown: PublicState = Object.assign(
+        redact(full, user, (data, reader) => (data.sourceDocuments ?? []).filter(({ kind }) => allowed(reader, kind))),
+        { sensitiveActionUsesGoogle: false, canMarkOldInvoiceUnpaid: canMarkOldInvoiceUnpaid(state, user) },
+      )
+      times.mark('redactionAndStatus')
+      times.finish(true)
+      if (can(user, 'settings.manage')) shown.storageSafety.performance = performanceOf(state)
+      return shown
+    } catch (error) {
+      times.finish(false)
+      throw error
+    }
+  }
+
+  return {
+    publicState: read,
+    /** For changes that neither the records nor the settings in the key tell of. */
+    forgetProjection: cache.clear,
+  }
+}
+
+function storage(state: ProcessState, user: User): PublicState['workspace']['storage'] {
+  const { id, label, storageLocations = [], storageLocationId } = activeProfile(state)
+  const kept = { syncMode: 'local', cloudLinked: false } as const
+  if (!can(user, 'settings.manage')) return kept
+  const file = vault(state)
+  const standard = profiles.file({ ...state.meta, profiles: [{ id, label }] }, state.folder, id)
+  const others = storageLocations.filter(location => location.id !== storageLocationId)
+  return {
+    ...kept,
+    folder: dirname(file),
+    vaultName: basename(file),
+    encrypted: true,
+    automatic: storageLocationId === undefined,
+    /** Where copies of the records may have stayed when the business moved. */
+    retainedFolders: [...(file === standard ? [] : [dirname(standard)]), ...others.map(({ folder }) => folder)],
+  }
+}
+
+const canMarkOldInvoiceUnpaid = (state: ProcessState, user: User) =>
+  state.workspace.mode === 'installed' &&
+  !archived(state.session?.db, activeProfile(state)) &&
+  (['clients.view', 'invoices.view', 'invoices.edit', 'payments.record'] as const).every(right => can(user, right))

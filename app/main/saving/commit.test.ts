@@ -1,0 +1,106 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { run } from '../../request.ts'
+import type { OldInvoice } from '../../shared/records.ts'
+import { LIMITS } from '../../vault/limits.ts'
+import { createCommit, isSaved } from './commit.ts'
+import { rememberHistoricalReader } from './metadata.ts'
+import { metaFile, vault } from '../process.ts'
+import { PASSWORD, program } from '../program.fake.ts'
+import { storageSafety } from './vault-file.ts'
+
+test('a copy is saved by the running transaction only, and never over a later save', async t => {
+  const { state, saving, save, open } = await program(t)
+  await open()
+  const before = readFileSync(vault(state))
+  assert.throws(() => saving.commit(saving.copy()), /outside the active storage transaction/)
+  const early = saving.copy()
+  await save(({ company }) => void (company.name = 'Later'))
+  await assert.rejects(
+    state.writes.run(() => saving.commit(early)),
+    /would undo that/,
+  )
+  assert.equal(state.session?.db.company.name, 'Later')
+  assert.notDeepEqual(readFileSync(vault(state)), before)
+})
+
+test('in an archived business the program changes nothing by itself either', async t => {
+  const { state, saving, save, open } = await program(t)
+  await open()
+  await save(records => void (records.businessLifecycle = { v: 1, status: 'archived' }))
+  const job = () => state.writes.run(() => saving.commit(saving.copy()))
+  await assert.rejects(run(undefined, state.sessionEpoch, job), { code: 'BUSINESS_ARCHIVED' })
+})
+
+test('settings and backups that can’t be written don’t make a save fail, but are shown', async t => {
+  const { state, ask, save, open } = await program(t)
+  await open()
+  rmSync(`${vault(state)}.backups`, { recursive: true })
+  writeFileSync(`${vault(state)}.backups`, '')
+  mkdirSync(`${metaFile(state)}.tmp`)
+  await save(({ company }) => void (company.nextInvoice = 7))
+  const { data, storageSafety } = await ask('public-state')
+  assert.equal(data.company.nextInvoice, 7)
+  assert.equal(storageSafety.metadataStatus, 'needs-review')
+  assert.match(storageSafety.metadataError ?? '', /^Records were saved, but activation\/settings could not be saved: EISDIR/)
+  assert.deepEqual([storageSafety.backup?.verifiedAt, storageSafety.backup?.errors.length], [null, 1])
+})
+
+test('a save that went well but can’t be shown says so, and has the page read again', async t => {
+  const { state, open } = await program(t)
+  await open()
+  let told = 0
+  const { copy, commit } = createCommit(state, {
+    syncBackground: () => {},
+    stateChanged: () => told++,
+    publicState: () => {
+      throw new Error('a summary failed')
+    },
+  })
+  await assert.rejects(
+    state.writes.run(() => commit(copy())),
+    (error: Error) => isSaved(error) && error.message.startsWith('Your change was saved, but it cannot be shown.'),
+  )
+  assert.equal(told, 1)
+})
+
+test('before old invoices are saved, the settings say which programs may open them', async t => {
+  const { state, open } = await program(t)
+  await open()
+  const records = { ...state.session!.db, version: 2 as const, historicalReceivables: [{ openingPence: null } as OldInvoice] }
+  mkdirSync(`${metaFile(state)}.tmp`)
+  assert.throws(() => rememberHistoricalReader(state, records), { code: 'EISDIR' })
+  assert.ok(!('historicalReceivablesReader' in state.meta))
+  rmSync(`${metaFile(state)}.tmp`, { recursive: true })
+  rememberHistoricalReader(state, records)
+  assert.deepEqual([state.meta.historicalReceivablesReader, state.meta.historicalUnknownBalanceReader], [true, true])
+})
+
+test('a business that fills its file is warned from 70% on', async t => {
+  const { state, open } = await program(t)
+  await open()
+  const fill = (part: number) => {
+    truncateSync(vault(state), Math.ceil(LIMITS.file * part))
+    return storageSafety(state).size?.warning
+  }
+  assert.deepEqual([fill(0.69), fill(0.7)], [false, true])
+})
+
+test('passwords and keys stand nowhere in the clear', async t => {
+  const { state, ask, choose, open } = await program(t)
+  await open()
+  await ask('local-user-save', { name: 'Anna', role: 'Staff', password: 'anna’s own', actorPassword: PASSWORD })
+  await ask('password-change', { oldPassword: PASSWORD, newPassword: 'new password' })
+  const { pendingRecovery = '', key, db } = state.session!
+  choose('save', join(state.folder, 'exported'))
+  await ask('recovery-key-export')
+  rmSync(join(state.folder, 'exported'))
+
+  const secrets = [PASSWORD, 'anna’s own', 'new password', pendingRecovery, key.toString('hex'), key.toString('base64')]
+  const files = readdirSync(state.folder, { recursive: true, withFileTypes: true }).filter(entry => entry.isFile())
+  const places = files.map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'utf8'))
+  assert.ok(places.length > 5)
+  for (const secret of secrets) assert.ok(![...places, JSON.stringify(db)].some(text => text.includes(secret)), secret)
+})

@@ -1,0 +1,115 @@
+import { recordChanges } from '../../records/activity/audit.ts'
+import { enforce, guardType } from '../../records/company/business-lifecycle.ts'
+import { workingCopy } from '../../records/copy.ts'
+import { advanceMarks, counters, raiseCounters } from '../../records/documents/number-marks.ts'
+import { context } from '../../request.ts'
+import type { OperationName } from '../../shared/operations/index.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
+import { refusal } from '../../shared/refusal.ts'
+import type { PublicState } from '../../shared/state.ts'
+import { keepMeta, rememberHistoricalReader } from './metadata.ts'
+import { activeProfile, type ProcessState } from '../process.ts'
+import { rules } from '../record-modules.ts'
+import { markAndBackup, sealCurrent, writeVault } from './vault-file.ts'
+
+interface AfterSave {
+  /** Brings tray, login item and close button in line with the saved preferences, and never fails. */
+  syncBackground(): void
+  publicState(): PublicState
+  /** Makes the page ask for the state again. */
+  stateChanged(): void
+}
+
+/** The one way to change the records: a copy of them, and saving it. */
+export function createCommit(state: ProcessState, { syncBackground, publicState, stateChanged }: AfterSave) {
+  const copies = new WeakMap<BusinessRecords, BusinessRecords>()
+
+  function copy(): BusinessRecords {
+    const { session } = state
+    if (!session) throw refusal('Unlock the app first.')
+    const copied = workingCopy(session.db)
+    raiseCounters(copied, counters(state.meta))
+    copies.set(copied, session.db)
+    return copied
+  }
+
+  /**
+   * Saves changed records, durably and as a whole, or refuses and changes nothing. There is no wait in here, so nothing can
+   * come between the checks, the file and the records that everybody reads.
+   */
+  function commit(next: BusinessRecords): PublicState {
+    const { session } = state
+    if (state.quitting || !state.writes.owns() || !session) {
+      throw refusal('Records cannot be saved outside the active storage transaction.')
+    }
+    if ((copies.get(next) ?? session.db) !== session.db) throw new Error('These records were saved meanwhile: this copy would undo that.')
+    // here: while an issued invoice waits for its number from the cloud, nothing else of the business changes
+    const running = context()
+    if (running) {
+      // What the program does by itself counts as a change of the records.
+      const { channel, args } = running.request ?? { channel: 'record-change', args: [] }
+      enforce(session.db, activeProfile(state), channel as OperationName, args)
+    }
+    guardType(session.db, next)
+    // here: a business that is out on a USB drive changes only there
+    if (running && running.epoch !== state.sessionEpoch) throw refusal('Session changed before save.')
+
+    const times = state.saveMetrics.begin()
+    try {
+      rules.migrate(next)
+      recordChanges(session.db, next)
+      rules.validateDatabase(next)
+      rules.validate(next)
+      const marks = counters(state.meta)
+      raiseCounters(next, marks)
+      times.mark('validation')
+
+      const content = sealCurrent({ ...session, db: next })
+      times.mark('encryption')
+
+      rememberHistoricalReader(state, next)
+      writeVault(state, content, session.key)
+      times.mark('durableVaultWrite')
+
+      // The records are saved. Whatever fails from here on doesn't make that untrue.
+      advanceMarks(marks, next)
+      session.db = next
+      // here: when this save turned Offline on, whatever uses the network stops; another choice of updates forgets the one found
+      keepMeta(state)
+      times.mark('metadataWrite')
+      markAndBackup(state)
+      times.mark('verifiedBackups')
+      syncBackground()
+      const answer = shown(publicState, stateChanged)
+      times.mark('stateProjection')
+      times.finish(true)
+      if (answer.storageSafety.performance) answer.storageSafety.performance = performanceOf(state)
+      return answer
+    } catch (error) {
+      times.finish(false)
+      throw error
+    }
+  }
+
+  return { copy, commit }
+}
+
+function shown(publicState: () => PublicState, stateChanged: () => void): PublicState {
+  try {
+    return publicState()
+  } catch {
+    stateChanged()
+    throw refusal('Your change was saved, but it cannot be shown. Lock and open the business again before you go on.', SAVED)
+  }
+}
+
+const SAVED = 'SAVED_BUT_NOT_SHOWN'
+
+/** Whether a save went well all the same, though `commit` threw. */
+export const isSaved = (error: unknown): boolean => (error as { code?: string }).code === SAVED
+
+/** The times of the last saves and state reads, for those who look after the settings. */
+export const performanceOf = ({ saveMetrics, stateReadMetrics }: ProcessState) => ({
+  ...saveMetrics.snapshot(),
+  stateReads: stateReadMetrics.snapshot(),
+})

@@ -1,0 +1,121 @@
+// The installation's settings: loaded once at start-up, saved with whatever changes them.
+
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Metadata } from '../../shared/installation.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
+import { refusal } from '../../shared/refusal.ts'
+import { wordsFor } from '../../shared/system-errors.ts'
+import { atomic } from '../../vault/durable-write.ts'
+import { loadMetadata, metadataText, validateMeta } from '../../vault/metadata-file.ts'
+import * as profiles from '../../vault/profiles.ts'
+import { inspect } from '../../vault/storage-inspection.ts'
+import { requireErasureClear } from '../session/gates.ts'
+import { metaFile, type ProcessState } from '../process.ts'
+
+/** Only Windows can be relied on to have its protection at every start. */
+const requireProtected = ({ platform, protection }: ProcessState) => platform === 'win32' && protection?.available() === true
+
+const decode = ({ protection }: ProcessState) => protection && ((bytes: Buffer) => protection.decrypt(bytes))
+
+/** Reads the settings and completes the list of businesses. Damaged settings don't stop the start: the records matter more. */
+export function loadMeta(state: ProcessState): void {
+  const { folder } = state
+  const hasRecords = inspect(join(folder, 'business.flvault')).exists || existsSync(join(folder, 'businesses'))
+  const { meta, status, error } = loadMetadata(metaFile(state), {
+    decode: decode(state),
+    requireProtected: requireProtected(state),
+    hasRecords,
+  })
+  state.lastMetaRaw = status === 'valid' ? JSON.stringify(meta) : ''
+  state.meta = profiles.initialize(meta, folder)
+  state.metadataStatus = status
+  state.metadataFault = error && refusal(error)
+  // The lost settings may have known of a recovery key that nobody has saved. To be asked once too often does no harm.
+  if (status === 'needs-review') for (const profile of state.meta.profiles) profile.recoveryExportRequired = true
+  saveMeta(state)
+}
+
+/** Saves the settings if they have changed. While they need somebody's review, they stay in memory. */
+export function saveMeta(state: ProcessState): void {
+  requireErasureClear(state)
+  if (state.metadataStatus === 'needs-review') return
+  // here: a USB copy's drive must be there
+  const file = metaFile(state)
+  const text = JSON.stringify(state.meta)
+  if (text === state.lastMetaRaw && existsSync(file)) return
+  const { protection } = state
+  const content = metadataText(text, protection?.available() ? plain => protection.encrypt(plain) : undefined)
+  atomic(file, content, { validate: raw => validateMeta(raw, decode(state), { requireProtected: requireProtected(state) }) })
+  state.lastMetaRaw = text
+}
+
+/** Changes the settings and saves them. If they can't be saved, all is as before. */
+export function changeMeta(state: ProcessState, change: (meta: Metadata) => void): void {
+  const before = structuredClone(state.meta)
+  try {
+    change(state.meta)
+    saveMeta(state)
+  } catch (error) {
+    state.meta = before
+    throw error
+  }
+}
+
+/** The same for what must outlast the program: while the settings stay in memory, nobody is told that it was saved. */
+export function changeOnlyMeta(state: ProcessState, change: (meta: Metadata) => void): void {
+  if (state.metadataFault) throw state.metadataFault
+  changeMeta(state, change)
+}
+
+/**
+ * Saves settings that changed together with records. If it fails, the records are safe all the same. From then on the settings
+ * stay in memory, until somebody has looked at them.
+ */
+export function keepMeta(state: ProcessState): void {
+  try {
+    saveMeta(state)
+  } catch (error) {
+    state.metadataStatus = 'needs-review'
+    state.metadataFault = refusal('Records were saved, but activation/settings could not be saved: {reason}', { reason: wordsFor(error) })
+  }
+}
+
+/** An Owner has said that the settings in use are right. */
+export function acceptMeta(state: ProcessState): void {
+  const { metadataFault } = state
+  state.metadataStatus = 'valid'
+  state.lastMetaRaw = ''
+  try {
+    saveMeta(state)
+    state.metadataFault = undefined
+  } catch (error) {
+    state.metadataStatus = 'needs-review'
+    state.metadataFault = metadataFault
+    throw error
+  }
+}
+
+/**
+ * Notes, before such records are written, that only a program that knows old invoices may open them, so that no update goes
+ * back to an older one.
+ */
+export function rememberHistoricalReader(state: ProcessState, { version, historicalReceivables = [] }: BusinessRecords): void {
+  if (version !== 2) return
+  const { meta } = state
+  const isUnknown = historicalReceivables.some(invoice => invoice.openingPence === null)
+  const flags = isUnknown
+    ? (['historicalReceivablesReader', 'historicalUnknownBalanceReader'] as const)
+    : (['historicalReceivablesReader'] as const)
+  const missing = flags.filter(flag => !meta[flag])
+  if (!missing.length) return
+  if (state.metadataStatus === 'needs-review') throw refusal('Recover the saved application settings before saving these old invoices.')
+
+  for (const flag of missing) meta[flag] = true
+  try {
+    saveMeta(state)
+  } catch (error) {
+    for (const flag of missing) delete meta[flag]
+    throw error
+  }
+}

@@ -1,0 +1,82 @@
+// Files that anybody can read, written because the user asked for them. Each leaves a line in the activity log.
+
+import { basename, extname } from 'node:path'
+import type { ExportDetails } from '../../contract.ts'
+import { transfer } from '../../records/activity/audit.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
+import { codedRefusal, refusal } from '../../shared/refusal.ts'
+import type { PublicState } from '../../shared/state.ts'
+import { reauthenticate } from '../../vault/login.ts'
+import { countFailure, mustWait } from '../session/attempts.ts'
+import { captureSession, requireOpen } from '../session/gates.ts'
+import { notify } from '../window/lifecycle.ts'
+import { currentUser, type ProcessState } from '../process.ts'
+
+interface Saving {
+  copy(): BusinessRecords
+  commit(changed: BusinessRecords): PublicState
+}
+
+/** The line in the activity log that a file leaves. */
+export function exportEntry(file: string, details: ExportDetails): [action: string, details: ExportDetails] {
+  const format = extname(file).slice(1).toUpperCase() || 'File'
+  return [`Exported ${basename(file)}`, { destination: file, entityType: 'export', format, count: 1, ...details }]
+}
+
+export function readableExports(state: ProcessState, { copy, commit }: Saving) {
+  // They belong to no user: locking and unlocking doesn't give anybody new ones.
+  const attempts = { failed: 0, waitUntil: 0 }
+
+  /** Asks who is there once more. Whoever guesses has to wait longer each time. */
+  async function reauthenticateExport({ password }: { password?: unknown }): Promise<void> {
+    requireOpen(state)
+    // here: a Google identity or the role in a cloud company, where they stand in for the password
+    if (mustWait(attempts)) throw refusal('Wait before retrying password verification.')
+    const isSame = captureSession(state, { records: true })
+    const { db, key } = state.session!
+    try {
+      await reauthenticate(db, currentUser(state), password, key)
+      requireOpen(state, { activity: false })
+      if (!isSame()) throw new Error('The session has changed.')
+    } catch {
+      countFailure(attempts)
+      throw refusal('Password verification failed or session changed.')
+    }
+    attempts.failed = 0
+  }
+
+  /** Notes in the activity log that something has left the program. Only inside the running transaction. */
+  function auditTransfer(action: string, details: ExportDetails): void {
+    requireOpen(state)
+    const records = copy()
+    transfer(records, action, details)
+    commit(records)
+    notify(state.window, 'state-changed')
+  }
+
+  /** Puts a complete file in its place and notes it. A full disk or a lock on the way leaves what was there before. */
+  async function auditedExport(file: string, data: string | Uint8Array, details: ExportDetails = {}): Promise<void> {
+    requireOpen(state)
+    const isSame = captureSession(state)
+    const check = () => {
+      if (!isSame()) throw refusal('Session changed during export. Unlock and try again.')
+    }
+    const publish = (rename: () => void) => {
+      const step = () => {
+        rename()
+        try {
+          auditTransfer(...exportEntry(file, details))
+        } catch (cause) {
+          // The file is there: saying that the export failed would be wrong, and so would keeping quiet.
+          const unconfirmed = codedRefusal('EXPORT_AUDIT_UNCONFIRMED')
+          throw Object.assign(unconfirmed, { cause })
+        }
+      }
+      return state.writes.owns() ? step() : state.writes.run(step)
+    }
+    const save = () => state.readableExportTemps.save(file, handle => handle.writeFile(data), { check, publish })
+    await (state.writes.owns() ? save() : state.readableExportFiles.run(save))
+  }
+
+  return { reauthenticateExport, auditTransfer, auditedExport }
+}

@@ -1,0 +1,115 @@
+// The open business and its file: sealing, writing, checking, and the copies that each save leaves.
+
+import { statSync } from 'node:fs'
+import type { BusinessRecords } from '../../shared/records.ts'
+import { refusal } from '../../shared/refusal.ts'
+import { wordsFor } from '../../shared/system-errors.ts'
+import type { StorageSafety } from '../../shared/state.ts'
+import { atomic } from '../../vault/durable-write.ts'
+import { fileVersion } from '../../vault/file-content.ts'
+import { LIMITS } from '../../vault/limits.ts'
+import { verifyPublished } from '../../vault/published.ts'
+import { rotate } from '../../vault/rotated-backups.ts'
+import { openVault, sealVault } from '../../vault/seal.ts'
+import { inspect, markKnown } from '../../vault/storage-inspection.ts'
+import { read } from '../../vault/vault-copy.ts'
+import { requireErasureClear } from '../session/gates.ts'
+import { rememberHistoricalReader, saveMeta } from './metadata.ts'
+import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
+import { rules } from '../record-modules.ts'
+
+/** The content of the vault file for these records. */
+export const sealCurrent = ({ db, key, salt, recovery }: Omit<Session, 'currentUserId'>): Buffer => sealVault(db, key, salt, recovery)
+
+/** Opens vault bytes and checks everything in them. */
+function validateVault(bytes: Uint8Array, key: Uint8Array): BusinessRecords {
+  const records = rules.migrate(openVault(bytes, key, rules))
+  rules.validate(records)
+  return records
+}
+
+/** The same, once for the same bytes. */
+export const verifyVaultBytes = ({ provenVaults }: ProcessState, bytes: Uint8Array, key: Uint8Array): void =>
+  provenVaults.verify(bytes, key, validateVault)
+
+/** Whether a vault file opens with the key and is sound. One that nobody has touched since it was checked isn't read again. */
+function isSound(state: ProcessState, file: string, key: Uint8Array): boolean {
+  if (isProven(state, file)) return true
+  try {
+    verifyVaultBytes(state, read(file), key)
+  } catch {
+    return false
+  }
+  trust(state, file)
+  return true
+}
+
+const isProven = ({ provenFiles }: ProcessState, file: string) => provenFiles.get(file) === fileVersion(file)
+
+/** Notes that a vault file was checked, or holds what was. */
+export const trust = ({ provenFiles }: ProcessState, file: string) => void provenFiles.set(file, fileVersion(file))
+
+/**
+ * Replaces the vault file. What it held before stays beside it if it opens with `previousKey`, which is another one only
+ * when the business gets a new key.
+ */
+export function writeVault(state: ProcessState, content: Buffer, key: Uint8Array, previousKey = key): void {
+  requireErasureClear(state)
+  if (state.quitting || !state.writes.owns()) throw refusal('Storage is closing or a write is outside its transaction.')
+  // here: a USB copy's drive must be there; a business with its originals in a store of their own saves there
+  const file = vault(state)
+  try {
+    atomic(file, content, { isSound: current => isSound(state, current, previousKey) })
+  } catch (error) {
+    // Its last steps may fail when the new file is in place already. Then the records are saved, and the user must not hear otherwise.
+    try {
+      verifyPublished(file, content)
+    } catch {
+      throw error
+    }
+  }
+  trust(state, file)
+}
+
+/** After a save: remembers that there are records here, and brings the backups up to them. A failure is shown, the save stands. */
+export function markAndBackup(state: ProcessState): void {
+  const { session } = state
+  if (!session) return
+  const { db, key, salt } = session
+  const file = vault(state)
+  try {
+    rememberHistoricalReader(state, db)
+    markKnown(file, db.installationId, db.schemaRevision)
+    const profile = activeProfile(state)
+    if (!profile.vaultCreated) {
+      profile.vaultCreated = true
+      saveMeta(state)
+    }
+    state.backupStatus = rotate(file, {
+      salt,
+      isSound: copy => isSound(state, copy, key),
+      copied: copy => trust(state, copy),
+      secondLocation: db.preferences.backupLocation ?? '',
+      installationId: db.installationId,
+    })
+  } catch (error) {
+    state.backupStatus = { errors: [{ error: wordsFor(error) }], verifiedAt: null }
+  }
+}
+
+/** From here on the user is warned that the business fills its file. */
+const FULL = 0.7
+
+/** How well the records of the open business are kept. */
+export function storageSafety(state: ProcessState): StorageSafety {
+  const file = vault(state)
+  const bytes = statSync(file, { throwIfNoEntry: false })?.size ?? 0
+  return {
+    ...inspect(file, true, isProven(state, file)),
+    metadataStatus: state.metadataStatus,
+    metadataError: state.metadataFault?.message ?? '',
+    backup: state.backupStatus,
+    limits: LIMITS,
+    size: { bytes, limit: LIMITS.file, warning: bytes >= FULL * LIMITS.file },
+  }
+}

@@ -1,0 +1,35 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { PublicState } from '../../shared/state.ts'
+import { PASSWORD, program } from '../program.fake.ts'
+
+test('a new password opens the business at once, and its key stays the same', async t => {
+  const { state, ask, unlock, lock } = await program(t)
+  await unlock()
+  const change = (oldPassword: string, newPassword = 'new password') => ask('password-change', { oldPassword, newPassword })
+  await assert.rejects(change('wrong one'), /^Error: Wrong password/)
+  await assert.rejects(change(PASSWORD, 'abc'), /between 4 and 256/)
+  const key = Buffer.from(state.session!.key)
+  assert.deepEqual(await change(PASSWORD), { recoveryPending: false })
+  assert.deepEqual([state.session?.db.activity[0]?.action, state.session?.key], ['Changed local user credential', key])
+  await lock()
+  await assert.rejects(unlock(), /Wrong password/)
+  await (await program(t, state)).unlock('new password')
+})
+
+test('a new user gets in with a password, and no longer when access is taken', async t => {
+  const { state, ask, open } = await program(t)
+  await open()
+  const anna = { name: 'Anna', role: 'Staff', password: 'anna’s own', actorPassword: PASSWORD }
+  const { localUsers } = (await ask('local-user-save', anna)) as PublicState
+  const id = localUsers[1]?.id
+  const other = await program(t, state)
+  const login = { userId: id, password: anna.password }
+  await other.ask('vault-unlock', login)
+  assert.equal((await other.ask('public-state')).currentUser.name, 'Anna')
+  await assert.rejects(other.ask('local-user-save', anna), /do not have permission|Permission denied/)
+
+  await ask('local-user-save', { ...anna, id, password: '', active: false })
+  await assert.rejects((await program(t, state)).ask('vault-unlock', login), /Wrong password/)
+  await assert.rejects(ask('local-user-save', { ...anna, actorPassword: 'a guess' }), /Password verification failed/)
+})

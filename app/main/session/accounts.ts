@@ -1,0 +1,61 @@
+import type { Main } from '../../contract.ts'
+import { append } from '../../records/activity/audit.ts'
+import { fields } from '../../records/helpers.ts'
+import * as users from '../../records/users/users.ts'
+import type { Handlers } from '../../shared/operations/index.ts'
+import { refusal } from '../../shared/refusal.ts'
+import type { UserInput } from '../../shared/state.ts'
+import { slot } from '../../vault/key-slots.ts'
+import { reauthenticate } from '../../vault/login.ts'
+import { saveUser } from '../../vault/user-changes.ts'
+import type { ProcessState, Session } from '../process.ts'
+
+// Users and passwords change who gets at the vault key, never the key itself: so the recovery key and every older backup
+// go on opening.
+
+export function accountHandlers(main: Main, state: ProcessState) {
+  /** Making a key out of a password takes a moment, in which nothing else may touch the users. */
+  async function alone<T>(work: (session: Session) => Promise<T>): Promise<T> {
+    if (state.authBusy) throw refusal('Another credential operation is running.')
+    state.authBusy = true
+    try {
+      return await work(state.session!)
+    } finally {
+      state.authBusy = false
+    }
+  }
+
+  return {
+    async 'local-user-save'(input) {
+      main.requireWrite()
+      const { actorPassword, ...user } = fields(input)
+      await main.reauthenticate({ password: actorPassword })
+      return alone(async ({ key }) => {
+        const copy = main.copy()
+        const { id } = await saveUser(copy, user as unknown as UserInput, main.user, key)
+        main.requireWrite()
+        append(copy, 'Updated local account', { entityType: 'user', entityId: id })
+        return main.commit(copy)
+      })
+    },
+
+    async 'password-change'(input) {
+      main.requireOpen()
+      // here: a business that is out on a USB drive keeps its passwords
+      const { oldPassword, newPassword } = fields(input)
+      return alone(async ({ key }) => {
+        const { id, name } = main.user
+        await reauthenticate(main.records, main.user, oldPassword, key).catch(() => {
+          throw refusal('Wrong password.')
+        })
+        const copy = main.copy()
+        const changed = await slot(id, name, newPassword, key, copy.installationId)
+        main.requireOpen()
+        users.user(copy, id)!.slot = changed
+        append(copy, 'Changed local user credential')
+        main.commit(copy)
+        return { recoveryPending: false }
+      })
+    },
+  } satisfies Partial<Handlers>
+}

@@ -1,0 +1,171 @@
+import assert from 'node:assert/strict'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { afterEach, type TestContext, describe, test } from 'node:test'
+import { setClock } from '../../shared/business-date.ts'
+import * as profiles from '../../vault/profiles.ts'
+import { vault } from '../process.ts'
+import { PASSWORD, type Program, program } from '../program.fake.ts'
+
+afterEach(() => setClock())
+
+async function business(t: TestContext) {
+  setClock(() => Date.parse('2026-10-15T12:00:00Z'))
+  const made = await program(t)
+  await made.open()
+  return { ...made, file: join(made.state.folder, 'elsewhere', 'copy.flvault') }
+}
+
+/** Saves a change that can be told from others. */
+const rename = ({ save }: Program, name: string, nextInvoice = 1) =>
+  save(({ company }) => Object.assign(company, { name, nextInvoice: Math.max(company.nextInvoice, nextInvoice) }))
+
+async function saveBackup({ choose, ask }: Program, file: string) {
+  choose('save', file)
+  assert.equal(await ask('backup-save'), true)
+}
+
+describe('an encrypted backup', () => {
+  test('keeps what stood under its name, and is noted in the activity log', async t => {
+    const made = await business(t)
+    const { host, state, window, file, ask, choose } = made
+    assert.equal(await ask('backup-save'), false)
+    const asked = host.calls.find(([name]) => name === 'showSaveDialog')?.[1] as { defaultPath: string }
+    assert.equal(asked.defaultPath, 'ZRN Pane-backup-2026-10-15.flvault')
+    await saveBackup(made, file)
+    const first = readFileSync(file)
+    await saveBackup(made, file)
+    assert.deepEqual(readFileSync(`${file}.previous`), first)
+    const entry = state.session?.db.activity[0]
+    assert.deepEqual([entry?.action, entry?.['destination'], entry?.['visibility']], ['Created encrypted backup', file, 'admins'])
+    assert.deepEqual(window.pushed.at(-1), ['state-changed'], 'the page shows the entry')
+    assert.ok((await ask('public-state')).storageSafety.backup?.manualVerifiedAt)
+    const other = { id: '0a1b2c3d-4e5f-4a6b-8c7d-9e0f1a2b3c4d', label: 'Shop' }
+    state.meta.profiles.push(other)
+    for (const storage of [vault(state), profiles.file(state.meta, state.folder, other.id)]) {
+      choose('save', storage)
+      await assert.rejects(ask('backup-save'), /different from your current storage/)
+    }
+  })
+
+  test('brings back the records, but not old users, passwords and numbers', async t => {
+    const made = await business(t)
+    const { state, file, ask, choose, lock, unlock } = made
+    await rename(made, 'Before', 12)
+    await saveBackup(made, file)
+    await rename(made, 'After', 40)
+    await ask('password-change', { oldPassword: PASSWORD, newPassword: 'new password' })
+    const history = state.session?.db.activity.length ?? 0
+    await lock()
+    state.meta.maxInvoice = 1 // as after the settings were lost
+    await unlock('new password')
+
+    const restore = (more: object = {}) => {
+      choose('open', file)
+      return ask('backup-restore', { actorPassword: 'new password', password: PASSWORD, ...more })
+    }
+    await assert.rejects(restore({ password: 'a guess' }), {
+      message: 'Cannot restore: The password does not open this backup. Current records were not silently reset.',
+    })
+    assert.equal(state.session?.db.company.name, 'After')
+
+    await restore()
+    const { company, activity } = state.session.db
+    assert.deepEqual([company.name, company.nextInvoice], ['Before', 40])
+    assert.ok(activity.length > history)
+    assert.equal(activity[0]?.action, 'Restored financial records; retained current business accounts and history')
+    const kept = readdirSync(`${vault(state)}.backups`).filter(name => name.startsWith('before-restore-'))
+    assert.equal(kept.length, 1)
+    await assert.rejects(restore({ actorPassword: PASSWORD }), /Password verification failed/)
+    await lock()
+    assert.equal((await unlock('new password')).data.company.name, 'Before')
+  })
+
+  test('is none when it is the very file that is open', async t => {
+    const { state, ask, choose } = await business(t)
+    choose('open', vault(state))
+    await assert.rejects(ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD }), /not current storage/)
+  })
+})
+
+test('a second place gets a copy of every save from then on', async t => {
+  const { state, file, ask, choose } = await business(t)
+  const select = (place: string) => {
+    choose('open', place)
+    return ask('backup-location-choose')
+  }
+  const inside = join(`${vault(state)}.backups`, 'inside')
+  mkdirSync(inside)
+  for (const wrong of [state.folder, inside]) await assert.rejects(select(wrong), /separate folder or external drive/)
+  await assert.rejects(select(join(state.folder, 'missing')), /connect that drive/)
+  assert.equal(state.session?.db.preferences.backupLocation, undefined)
+
+  mkdirSync(dirname(file))
+  await select(dirname(file))
+  const [copies = ''] = readdirSync(dirname(file))
+  assert.equal(copies, `ZRNPane-${state.session?.db.installationId}`)
+  const [generation = ''] = readdirSync(join(dirname(file), copies))
+  assert.deepEqual(readFileSync(join(dirname(file), copies, generation, 'daily-2026-10-15.flvault')), readFileSync(vault(state)))
+})
+
+describe('damaged storage', () => {
+  const recover = ({ ask, choose }: Program, source: string, more: object = {}) => {
+    choose('open', source)
+    return ask('storage-recover', { password: PASSWORD, confirm: true, ...more })
+  }
+
+  test('is recovered from a copy, which stays as it is', async t => {
+    const made = await business(t)
+    await rename(made, 'Saved last but one')
+    await rename(made, 'Saved last')
+    await assert.rejects(recover(made, ''), /Lock the application/)
+    const file = vault(made.state)
+    const previous = readFileSync(`${file}.previous`)
+    writeFileSync(file, 'damaged')
+
+    writeFileSync(`${file}.identity.json`, 'damaged too')
+
+    const again = await program(t, made.state)
+    await assert.rejects(recover(again, `${file}.previous`, { confirm: false }), /Confirm recovery before/)
+    const named = () => readdirSync(`${file}.backups`).filter(name => name.startsWith('before-recovery-'))
+    assert.deepEqual(named(), [])
+    again.state.attempts.waitUntil = 0
+    const recovered = await recover(again, `${file}.previous`)
+    assert.deepEqual([recovered?.data.company.name, recovered?.recoveryPending], ['Saved last but one', true])
+    assert.deepEqual(readFileSync(join(`${file}.backups`, named()[0] ?? '')), previous)
+    assert.ok(
+      readdirSync(made.state.folder).some(name => name.includes('.corrupt-')),
+      'the damaged file is kept',
+    )
+    assert.equal(again.state.session?.db.activity[0]?.action, 'Explicit recovery from encrypted backup')
+    assert.equal((await (await program(t, made.state)).unlock()).data.company.name, 'Saved last but one')
+  })
+
+  test('that was none, with an older copy chosen by mistake, costs no records', async t => {
+    const made = await business(t)
+    const { state, file } = made
+    await saveBackup(made, file)
+    await rename(made, 'A day of work')
+    await made.lock()
+    await recover(made, file)
+    for (const phone of ['1', '2']) await made.save(({ company }) => void (company.phone = phone))
+    await made.lock()
+    const folder = `${vault(state)}.backups`
+    const [, newest = ''] = readdirSync(folder).filter(name => name.startsWith('before-recovery-'))
+    assert.equal((await recover(made, join(folder, newest)))?.data.company.name, 'A day of work')
+  })
+
+  test('takes no copy of another business, and no guessing', async t => {
+    const { state, file } = await business(t)
+    const other = await business(t)
+    mkdirSync(dirname(file))
+    copyFileSync(vault(other.state), file)
+    rmSync(vault(state))
+    const again = await program(t, state)
+    await assert.rejects(recover(again, file), /belongs to another business/)
+    again.state.attempts.waitUntil = 0
+    await assert.rejects(recover(again, file, { password: 'a guess' }), /The password does not open this backup/)
+    await assert.rejects(recover(again, file), /Wait before trying again/)
+    assert.ok(!existsSync(vault(state)))
+  })
+})

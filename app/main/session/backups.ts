@@ -1,0 +1,160 @@
+import { randomUUID } from 'node:crypto'
+import { rmSync, statSync, writeFileSync } from 'node:fs'
+import { dirname, isAbsolute, join, relative, resolve } from 'node:path'
+import type { Main } from '../../contract.ts'
+import { importVerified, transfer } from '../../records/activity/audit.ts'
+import { fields, text, today } from '../../records/helpers.ts'
+import * as users from '../../records/users/users.ts'
+import { now } from '../../shared/business-date.ts'
+import type { Handlers } from '../../shared/operations/index.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
+import { codedRefusal, refusal } from '../../shared/refusal.ts'
+import type { PublicState } from '../../shared/state.ts'
+import { envelope } from '../../vault/envelope.ts'
+import { LIMITS } from '../../vault/limits.ts'
+import { accept, keyOf } from '../../vault/login.ts'
+import * as profiles from '../../vault/profiles.ts'
+import { backupsFolder } from '../../vault/rotated-backups.ts'
+import { openVault } from '../../vault/seal.ts'
+import { backup, read } from '../../vault/vault-copy.ts'
+import { reasonOf } from './attempts.ts'
+import { isSaved } from '../saving/commit.ts'
+import { activeProfile, type ProcessState, vault } from '../process.ts'
+import { rules } from '../record-modules.ts'
+import { verifyVaultBytes } from '../saving/vault-file.ts'
+
+const FILTERS = [{ name: 'Encrypted ZRN Pane backup', extensions: ['flvault'] }]
+
+export const backupHandlers = (main: Main, state: ProcessState) =>
+  ({
+    async 'backup-save'() {
+      const unchanged = main.exportSession()
+      requireRecoverableBackup(state)
+      const { canceled, filePath } = await main.saveFile({ defaultPath: `ZRN Pane-backup-${today()}.flvault`, filters: FILTERS })
+      if (canceled || !filePath) return false
+      return main.transaction(() => {
+        unchanged()
+        requireRecoverableBackup(state)
+        if (isStorage(state, filePath)) throw refusal('Choose a backup path different from your current storage.')
+        const { key } = state.session!
+        backup(vault(state), filePath, { validate: bytes => verifyVaultBytes(state, bytes, key) })
+        note(main, filePath)
+        state.backupStatus = { errors: [], verifiedAt: null, ...state.backupStatus, manualVerifiedAt: now().toISOString() }
+        return true
+      })
+    },
+
+    async 'backup-location-choose'() {
+      main.requireOpen()
+      const { canceled, filePaths } = await main.openFile({
+        title: 'Choose a second encrypted-backup location (external drive recommended)',
+        folder: true,
+        createFolder: true,
+      })
+      if (canceled || !filePaths[0]) return false
+      const destination = resolve(filePaths[0])
+      const file = vault(state)
+      if (destination === resolve(dirname(file)) || isInside(destination, backupsFolder(file))) {
+        throw refusal('Choose a separate folder or external drive.')
+      }
+      const probe = join(destination, `.zrn-write-test-${randomUUID()}`)
+      writeFileSync(probe, 'test', { mode: 0o600, flag: 'wx' })
+      rmSync(probe)
+
+      const copy = main.copy()
+      copy.preferences.backupLocation = destination
+      transfer(copy, 'Selected second encrypted backup location', {
+        destination,
+        entityType: 'backup',
+        format: 'Encrypted backup folder',
+      })
+      return main.commit(copy)
+    },
+
+    async 'backup-restore'(input) {
+      const unchanged = main.exportSession()
+      main.requireWrite()
+      const { actorPassword, password, userId } = fields(input)
+      await main.reauthenticate({ password: actorPassword })
+      unchanged()
+      const { canceled, filePaths } = await main.openFile({ filters: FILTERS })
+      const [file] = filePaths
+      if (canceled || !file) return false
+      return main.transaction(async () => {
+        unchanged()
+        main.requireWrite()
+        return restore(main, state, file, password, text(userId))
+      })
+    },
+  }) satisfies Partial<Handlers>
+
+function note(main: Main, destination: string) {
+  try {
+    main.auditTransfer('Created encrypted backup', { destination, entityType: 'backup', format: 'Encrypted .flvault' })
+  } catch {
+    // The file is there and sound. Saying that it failed would be wrong, and so would keeping quiet.
+    throw codedRefusal('EXPORT_AUDIT_UNCONFIRMED')
+  }
+}
+
+/** Whether a business of this installation lives in that file, the open one or another. */
+const isStorage = ({ meta, folder }: ProcessState, file: string) =>
+  meta.profiles.some(({ id }) => resolve(profiles.file(meta, folder, id)) === resolve(file))
+
+function isInside(path: string, folder: string) {
+  const way = relative(folder, path)
+  return !way.startsWith('..') && !isAbsolute(way)
+}
+
+/** A business that opens through Google may have no password yet. A backup of it would open for nobody. */
+function requireRecoverableBackup(state: ProcessState) {
+  const { authMode, offlineConfigured } = activeProfile(state)
+  if (authMode === 'google' && !offlineConfigured) throw codedRefusal('GOOGLE_OFFLINE_BACKUP_PASSWORD_REQUIRED')
+}
+
+/**
+ * Puts the records of a backup in place of the open ones. The business stays what it is: its users, their passwords, its
+ * key and its history are the current ones.
+ */
+async function restore(main: Main, state: ProcessState, file: string, password: unknown, userId: string): Promise<PublicState> {
+  let key: Buffer | undefined
+  try {
+    const current = vault(state)
+    if (resolve(file) === resolve(current)) throw refusal('Choose a separate encrypted backup, not current storage.')
+    if (statSync(file).size > LIMITS.file) throw refusal('Backup is too large.')
+    const sealed = envelope(read(file))
+    const found = await keyOf(sealed, password, userId)
+    key = found.key
+    const restored = rules.migrate(openVault(sealed, key, rules))
+    // here: e-mails that may have gone out since are not sent again; deleted drafts get their time anew
+    if (found.slot) users.assert(accept(restored, found.slot), 'backup.manage')
+
+    const session = state.session!
+    const safetyCopy = join(backupsFolder(current), `before-restore-${now().getTime()}.flvault`)
+    backup(current, safetyCopy, { validate: bytes => verifyVaultBytes(state, bytes, session.key) })
+    if (restored.cloud114) {
+      throw refusal(
+        'Restore this cloud backup through the original company recovery workflow. It cannot replace another local business or Google link.',
+      )
+    }
+
+    const copy = main.copy()
+    const { installationId, access, activity, auditVersion, travelState = { version: 1, active: null, history: [] } } = copy
+    const next: BusinessRecords = { ...restored, installationId, access, activity, auditVersion, travelState }
+    delete next.travelContext
+    importVerified(next, restored, null, 'backup')
+    transfer(next, 'Restored financial records; retained current business accounts and history', {
+      sourcePath: file,
+      entityType: 'recovery',
+      format: 'Encrypted backup',
+    })
+    return main.commit(next)
+  } catch (error) {
+    if (isSaved(error)) throw error
+    throw refusal('Cannot restore: {reason} Current records were not silently reset.', {
+      reason: reasonOf(error) || 'The password does not open this backup.',
+    })
+  } finally {
+    key?.fill(0)
+  }
+}

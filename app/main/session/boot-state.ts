@@ -1,0 +1,42 @@
+import { languageOf } from '../../shared/languages.ts'
+import type { BootState } from '../../shared/state.ts'
+import { choices } from '../../vault/profile-boot-view.ts'
+import { directory, inspect } from '../../vault/storage-inspection.ts'
+import { requireErasureClear } from './gates.ts'
+import { activeProfile, currentUser, type ProcessState, vault } from '../process.ts'
+import { googleWelcome, release, version } from '../release.ts'
+
+/** What the locked screen needs: which businesses there are, and who may log in to the chosen one. */
+export function bootState(state: ProcessState): BootState {
+  requireErasureClear(state)
+  const { meta, workspace } = state
+  const { vaultCreated, authMode = 'local', googleLocal = false, offlineConfigured = false } = activeProfile(state)
+  // here: a dedicated folder must be there and belong to this business
+  const file = vault(state)
+  const { message = '', template, values } = state.metadataFault ?? {}
+  const { users, hasRecoveryKey } = directory(file)
+  return {
+    sessionOpen: currentUser(state) !== undefined,
+    businesses: choices(meta.profiles),
+    activeBusinessId: meta.activeBusinessId,
+    // here: the edition, of the MINI preview
+    releaseEnvironment: release.environment,
+    googleWelcome: googleWelcome(workspace),
+    cloudSync: false,
+    authMode,
+    personalGoogleLocal: googleLocal,
+    offlineConfigured,
+    ...inspect(file, vaultCreated),
+    metadataError: message,
+    ...(template && values && { metadataErrorText: { template, values } }),
+    metadataStatus: state.metadataStatus,
+    loginUsers: users,
+    workspace,
+    version,
+    // here: the test environments
+    localQA: false,
+    qaEnvironment: null,
+    recoveryAvailable: hasRecoveryKey,
+    locale: languageOf(meta.locale),
+  }
+}

@@ -1,0 +1,94 @@
+import assert from 'node:assert/strict'
+import { afterEach, test } from 'node:test'
+import { setClock } from '../../shared/business-date.ts'
+import { createLock } from './lock.ts'
+import { lockIfIdle } from '../maintenance.ts'
+import { program } from '../program.fake.ts'
+
+afterEach(() => setClock())
+
+test('a lock forgets everything, whatever fails on the way, and the page hears of it once', async t => {
+  const errors = t.mock.method(console, 'error', () => {})
+  const { state, window, open } = await program(t)
+  await open()
+  const { key } = state.session!
+  const epoch = state.sessionEpoch
+  const { lock, onLock } = createLock(state)
+  let last = false
+  onLock(() => {
+    throw new Error('The drive is gone.')
+  })
+  onLock(() => Promise.reject(new Error('The server is gone.')))
+  onLock(() => {
+    last = true
+  })
+  window.pushed.length = 0
+  await lock()
+  assert.deepEqual([state.session, state.sessionEpoch, last], [undefined, epoch + 1, true])
+  assert.ok(key.every(byte => byte === 0))
+  assert.deepEqual(window.pushed, [['session-locked']])
+  assert.equal(errors.mock.callCount(), 2)
+})
+
+test('a lock while a change waits for its turn: the change is refused and nothing is saved', async t => {
+  const { state, ask, open, tray } = await program(t)
+  await open()
+  const { promise: busy, resolve: done } = Promise.withResolvers<void>()
+  void state.writes.run(() => busy)
+  const change = ask('record-change', 'company', { name: 'Hill Plumbing Ltd' })
+  tray('Lock records')
+  done()
+  await assert.rejects(change, /Session changed\. Retry after login\./)
+  const { data } = await open()
+  assert.equal(data.company.name, '')
+})
+
+test('a lock while somebody chooses a file: the work with it is refused', async t => {
+  const { host, state, ask, open, tray } = await program(t)
+  await open()
+  host.next('showSaveDialog', () => {
+    tray('Lock records')
+    return { canceled: false, filePath: `${state.folder}/key.txt` }
+  })
+  await assert.rejects(ask('recovery-key-export'), /Session changed while choosing a file/)
+  assert.equal(state.session, undefined)
+})
+
+test('who is away for too long is locked out, also in front of an open file chooser', async t => {
+  const { host, state, ask, open, tray } = await program(t)
+  await open()
+  const lock = async () => tray('Lock records')
+  const later = (minutes: number) => {
+    const then = Date.now() + minutes * 60_000
+    setClock(() => then)
+  }
+  later(14)
+  lockIfIdle(state, lock)
+  assert.ok(state.session)
+
+  await ask('activity-ping')
+  later(28)
+  lockIfIdle(state, lock)
+  assert.ok(state.session, 'somebody was there 14 minutes ago')
+
+  host.next('showSaveDialog', () => {
+    later(45)
+    return { canceled: true }
+  })
+  await assert.rejects(ask('recovery-key-export'), /Session changed after inactivity/)
+  assert.equal(state.session, undefined)
+
+  later(60)
+  await open()
+  later(0)
+  lockIfIdle(state, lock)
+  later(16)
+  const { promise: busy, resolve: done } = Promise.withResolvers<void>()
+  const saving = state.writes.run(() => busy)
+  lockIfIdle(state, lock)
+  assert.ok(state.session, 'a save is under way')
+  done()
+  await saving
+  lockIfIdle(state, lock)
+  assert.equal(state.session, undefined)
+})

@@ -1,0 +1,46 @@
+// However somebody gets into a business, with a password, a recovery key or a backup: from here on it is the same.
+
+import { randomBytes } from 'node:crypto'
+import type { Main } from '../../contract.ts'
+import { advanceMarks, counters } from '../../records/documents/number-marks.ts'
+import type { BusinessRecords, User } from '../../shared/records.ts'
+import type { PublicState } from '../../shared/state.ts'
+import type { VaultEnvelope } from '../../vault/envelope.ts'
+import { recoveryToken, wrapRecovery } from '../../vault/recovery-key.ts'
+import type { MainSide } from '../main-side.ts'
+import { openSession, type ProcessState, type Session } from '../process.ts'
+import { offerSettings } from './settings-review.ts'
+import { markAndBackup } from '../saving/vault-file.ts'
+
+/**
+ * A session on these records, for this user. Their vault file says which backups belong to the key, and what opens it when all
+ * passwords are lost; where that is missing, it is made, and the new recovery key waits to be saved.
+ */
+export function sessionOf(db: BusinessRecords, key: Buffer, user: User, vault: Partial<VaultEnvelope> = {}): Session {
+  const { salt = randomBytes(16).toString('base64'), recovery } = vault
+  const session = { db, key, salt, currentUserId: user.id }
+  if (recovery) return { ...session, recovery }
+  const pendingRecovery = recoveryToken()
+  return { ...session, recovery: wrapRecovery(key, pendingRecovery, db.installationId), pendingRecovery }
+}
+
+/** Makes a business the open one and starts what runs beside it. Answers what its user sees first. */
+export const opening =
+  (main: Main, state: ProcessState, { lock, syncBackground }: Pick<MainSide, 'lock' | 'syncBackground'>) =>
+  (session: Session): PublicState => {
+    openSession(state, session)
+    // The settings may be older than the records, or lost. A backup restored now must not give a number twice.
+    advanceMarks(counters(state.meta), session.db)
+    markAndBackup(state)
+    // here: e-mails that were on their way when the program ended
+    syncBackground()
+    try {
+      const first = main.publicState()
+      void offerSettings(main, state)
+      return first
+    } catch (error) {
+      // It would stay open behind the locked screen, which lets nobody in while it is.
+      void lock()
+      throw error
+    }
+  }

@@ -1,0 +1,136 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type TestContext, describe, test } from 'node:test'
+import { envelope } from '../../vault/envelope.ts'
+import { unwrapRecovery } from '../../vault/recovery-key.ts'
+import { metaFile, type ProcessState, vault } from '../process.ts'
+import { PASSWORD, type Program, program } from '../program.fake.ts'
+
+async function business(t: TestContext) {
+  const made = await program(t)
+  await made.open()
+  return { ...made, file: join(made.state.folder, 'key.txt') }
+}
+
+async function save({ choose, ask }: Program, file: string) {
+  choose('save', file)
+  assert.equal(await ask('recovery-key-export'), true)
+  return tokenIn(file)
+}
+
+const tokenIn = (file: string) => /^Recovery key: (.+)$/m.exec(readFileSync(file, 'utf8'))?.[1] ?? ''
+const keyFiles = ({ folder }: ProcessState) => readdirSync(folder).filter(name => name.includes('key'))
+
+/** Whether a recovery key gives the vault key. */
+function opens(state: ProcessState, token = '') {
+  try {
+    return unwrapRecovery(envelope(readFileSync(vault(state))).recovery, token).equals(state.session!.key)
+  } catch {
+    return false
+  }
+}
+
+describe('saving the recovery key', () => {
+  test('gives the pending key first, then a new one that takes the place of the last', async t => {
+    const made = await business(t)
+    const { state, file, ask } = made
+    assert.equal(await ask('recovery-key-export'), false, 'cancelled')
+    const pending = state.session?.pendingRecovery
+    writeFileSync(file, 'notes', { mode: 0o666 })
+    const first = await save(made, file)
+    assert.equal(first, pending)
+    assert.equal(statSync(file).mode & 0o777, 0o600)
+    const form = /^FERNLIGHT PRIVATE RECOVERY KEY\nInstallation serial: .{36}\nRecovery key: FLR2-.{71}\n\nKeep .+\n$/
+    assert.match(readFileSync(file, 'utf8'), form)
+    assert.equal((await ask('public-state')).recoveryPending, false)
+    assert.equal((await (await program(t, state)).unlock()).recoveryPending, false)
+
+    const second = await save(made, file)
+    assert.deepEqual([opens(state, first), opens(state, second), keyFiles(state)], [false, true, ['key.txt']])
+  })
+
+  test('leaves the old key in force, and its file alone, when the vault can’t be written', async t => {
+    const made = await business(t)
+    const { state, file, ask, choose } = made
+    const old = await save(made, file)
+    mkdirSync(`${vault(state)}.tmp`)
+    choose('save', file)
+    await assert.rejects(ask('recovery-key-export'), /EISDIR/)
+    assert.deepEqual([tokenIn(file), opens(state, old), keyFiles(state)], [old, true, ['key.txt']])
+    assert.equal((await ask('public-state')).recoveryPending, false)
+  })
+
+  test('tells where the new key is when its file can’t get the chosen name', async t => {
+    const made = await business(t)
+    const { state, file, ask, choose } = made
+    mkdirSync(join(file, 'folder'), { recursive: true })
+    choose('save', file)
+    const failure = await ask('recovery-key-export').catch((error: Error) => error.message)
+    const [, name = ''] = /in the file “(.+)”/.exec(String(failure)) ?? []
+    const token = tokenIn(join(state.folder, name))
+    assert.ok(opens(state, token))
+    assert.equal((await ask('public-state')).recoveryPending, true)
+    rmSync(file, { recursive: true })
+    assert.equal(await save(made, file), token, 'the same key once more')
+  })
+})
+
+describe('a recovery key', () => {
+  const recover = ({ ask }: Program, token: string, more: object = {}) =>
+    ask('recovery-login-reset', { token, newPassword: 'new password', confirmResetUsers: true, ...more })
+
+  test('opens the business when every password is lost, and shuts everybody else out', async t => {
+    const made = await business(t)
+    const { state, file, ask, lock, unlock } = made
+    await ask('local-user-save', { name: 'Anna', role: 'Admin', password: 'anna’s own', actorPassword: PASSWORD })
+    const old = await save(made, file)
+    const { salt } = envelope(readFileSync(vault(state)))
+    await assert.rejects(recover(made, old), /Lock the application/)
+    await lock()
+    await assert.rejects(recover(made, old, { confirmResetUsers: false }), /Confirm that recovery resets/)
+
+    const { currentUser, recoveryPending } = await recover(made, ` ${old.toLowerCase().replace('flr2', 'FLR2')}\n`)
+    assert.deepEqual([currentUser.name, recoveryPending], ['Owner', true])
+    assert.deepEqual(
+      state.session?.db.access.users.map(({ name, active, slot }) => [name, active, slot !== undefined]),
+      [
+        ['Owner', true, true],
+        ['Anna', false, false],
+      ],
+    )
+    assert.notEqual(envelope(readFileSync(vault(state))).salt, salt, 'backups of the new key lie apart')
+    assert.deepEqual([opens(state, old), opens(state, state.session?.pendingRecovery)], [false, true])
+    await lock()
+    await assert.rejects(unlock(), /Wrong password/)
+    assert.equal((await (await program(t, state)).unlock('new password')).recoveryPending, true)
+  })
+
+  test('that is wrong changes nothing and counts as an attempt', async t => {
+    const made = await business(t)
+    await made.lock()
+    const whole = readFileSync(vault(made.state))
+    await assert.rejects(recover(made, `FLR2${'-00000000'.repeat(8)}`), /Recovery failed.* Current records were kept/)
+    await assert.rejects(recover(made, ''), /Wait before trying again/)
+    await assert.rejects(made.unlock(), /Too many attempts/)
+    assert.deepEqual(readFileSync(vault(made.state)), whole)
+  })
+
+  test('leaves the vault as it is when the new one, or the reminder to save its key, can’t be written', async t => {
+    const made = await business(t)
+    const { state, file, lock } = made
+    const token = await save(made, file)
+    await lock()
+    for (const [blocked, message] of [
+      [metaFile(state), /Recovery failed.* Current records were kept/],
+      [vault(state), /Recovery could not be confirmed/],
+    ] as const) {
+      mkdirSync(`${blocked}.tmp`)
+      await assert.rejects(recover(made, token), message)
+      assert.equal(state.session, undefined)
+      rmSync(`${blocked}.tmp`, { recursive: true })
+      state.attempts.waitUntil = 0
+    }
+    await (await program(t, state)).unlock()
+  })
+})

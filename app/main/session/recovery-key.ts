@@ -1,0 +1,180 @@
+import { randomBytes } from 'node:crypto'
+import { rmSync, writeFileSync } from 'node:fs'
+import { basename, dirname } from 'node:path'
+import { isDeepStrictEqual } from 'node:util'
+import type { Main } from '../../contract.ts'
+import { fields } from '../../records/helpers.ts'
+import type { Handlers } from '../../shared/operations/index.ts'
+import type { BusinessRecords, User } from '../../shared/records.ts'
+import { codedRefusal, refusal } from '../../shared/refusal.ts'
+import type { PublicState } from '../../shared/state.ts'
+import { flushFolder, rename } from '../../vault/durable-write.ts'
+import { envelope } from '../../vault/envelope.ts'
+import { slot } from '../../vault/key-slots.ts'
+import { owner } from '../../vault/login.ts'
+import { type RecoveryEnvelope, recoveryToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
+import { openVault } from '../../vault/seal.ts'
+import { read } from '../../vault/vault-copy.ts'
+import { countFailure, mustWait } from './attempts.ts'
+import { keepMeta } from '../saving/metadata.ts'
+import { sessionOf } from './opening.ts'
+import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
+import { rules } from '../record-modules.ts'
+import { remindOfRecoveryKey } from './recovery-reminder.ts'
+import { markAndBackup, sealCurrent, writeVault } from '../saving/vault-file.ts'
+
+const keyFile = (installationId: string, token: string) => `FERNLIGHT PRIVATE RECOVERY KEY
+Installation serial: ${installationId}
+Recovery key: ${token}
+
+Keep this key offline in a secure place, separately from the computer and backups. Never share it publicly. Anyone holding this key and your encrypted vault can decrypt the data. There is no universal master key. Losing both password and recovery key makes recovery impossible. This key applies to this vault/password generation; export a new key after changing your password. Earlier backups may require their original key/password.
+`
+
+export const recoveryHandlers = (main: Main, state: ProcessState, enter: (session: Session) => PublicState) =>
+  ({
+    async 'recovery-key-export'() {
+      main.requireOpen()
+      // here: a business that belongs to a Google identity confirms it
+      const { installationId } = main.records
+      const { canceled, filePath } = await main.saveFile({
+        defaultPath: `ZRN Pane-Recovery-${installationId}.txt`,
+        filters: [{ name: 'Private recovery key', extensions: ['txt'] }],
+      })
+      if (canceled || !filePath) return false
+      saveRecoveryKey(state, state.session!, filePath)
+      return true
+    },
+
+    async 'recovery-login-reset'(input) {
+      const profile = activeProfile(state)
+      if (profile.authMode === 'google' && !profile.googleLocal) {
+        throw refusal(
+          'Reconnect through Google and set an offline password in Google & Gmail. Local recovery does not replace a cloud cache key. Your encrypted backups and records were kept.',
+        )
+      }
+      if (state.session) throw refusal('Lock the application before recovery.')
+      const { token, newPassword, confirmResetUsers } = fields(input)
+      if (confirmResetUsers !== true) throw refusal('Confirm that recovery resets local logins, preserving business records.')
+      if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
+      const session = await rekey(state, token, newPassword).catch(error => {
+        countFailure(state.attempts)
+        throw error
+      })
+      // here: a business that was bound to a Google identity becomes a local one
+      return enter(session)
+    },
+  }) satisfies Partial<Handlers>
+
+/**
+ * Saves the recovery key in a file and its envelope in the vault. Whatever happens in between, the user is left with a key
+ * that opens the vault: an older key file goes only when the new one takes its place.
+ */
+export function saveRecoveryKey(state: ProcessState, session: Session, file: string): void {
+  const { db, key, recovery, pendingRecovery = recoveryToken() } = session
+  const next = `${file}.${randomBytes(3).toString('hex')}.txt`
+  const drop = () => rmSync(next, { force: true })
+  try {
+    writeFileSync(next, keyFile(db.installationId, pendingRecovery), { mode: 0o600, flag: 'wx', flush: true })
+    flushFolder(dirname(file))
+  } catch (error) {
+    drop()
+    throw error
+  }
+
+  const profile = activeProfile(state)
+  const { recoveryExportRequired = false } = profile
+  const renewed = { ...session, pendingRecovery, recovery: wrapRecovery(key, pendingRecovery, db.installationId) }
+  try {
+    remindOfRecoveryKey(state)
+    writeVault(state, sealCurrent(renewed), key)
+  } catch (error) {
+    if (!isInForce(recovery, vault(state))) {
+      Object.assign(session, renewed)
+      throw kept(next)
+    }
+    drop()
+    profile.recoveryExportRequired = recoveryExportRequired
+    keepMeta(state)
+    throw error
+  }
+
+  Object.assign(session, renewed)
+  try {
+    rename(next, file)
+    flushFolder(dirname(file))
+  } catch {
+    throw kept(next)
+  } finally {
+    markAndBackup(state)
+  }
+  session.pendingRecovery = undefined
+  profile.recoveryExportRequired = false
+  keepMeta(state)
+}
+
+const kept = (file: string) =>
+  refusal(
+    'The recovery key could not be saved under the name you chose. It is in the file “{file}”. Keep that file and any earlier one, and save the recovery key again.',
+    { file: basename(file) },
+  )
+
+/** Whether the vault file still carries this recovery envelope. When it can't be read, nobody knows. */
+function isInForce(recovery: RecoveryEnvelope, file: string): boolean {
+  try {
+    return isDeepStrictEqual(envelope(read(file)).recovery, recovery)
+  } catch {
+    return false
+  }
+}
+
+/** Opens the vault with its recovery key and saves it under a new one, with a single Owner who has a new password. */
+async function rekey(state: ProcessState, token: unknown, newPassword: unknown): Promise<Session> {
+  const key = randomBytes(32)
+  let oldKey: Buffer | undefined
+  let session: Session
+  try {
+    const sealed = envelope(read(vault(state)))
+    oldKey = unwrapRecovery(sealed.recovery, token)
+    const db = rules.migrate(openVault(sealed, oldKey, rules))
+    if (db.cloud114) {
+      throw refusal(
+        'Recover a cloud cache through its original Google company; its key cannot be replaced by local recovery.',
+        'GOOGLE_CLOUD_RECOVERY_REQUIRED',
+      )
+    }
+    session = sessionOf(db, key, await onlyOwner(db, newPassword, key))
+    rules.validate(db)
+    remindOfRecoveryKey(state)
+  } catch (error) {
+    key.fill(0)
+    oldKey?.fill(0)
+    if ((error as { code?: string }).code === 'GOOGLE_CLOUD_RECOVERY_REQUIRED') throw error
+    throw refusal('Recovery failed. Check the recovery key and new password. Current records were kept.')
+  }
+
+  try {
+    writeVault(state, sealCurrent(session), key, oldKey)
+    return session
+  } catch {
+    key.fill(0)
+    throw codedRefusal(
+      'RECOVERY_WRITE_UNCONFIRMED',
+      'Recovery could not be confirmed. Keep the current file and its previous copy. Try the new password; if it fails, contact support before retrying recovery.',
+    )
+  } finally {
+    oldKey.fill(0)
+  }
+}
+
+/** Shuts everybody out but the first Owner, who gets the new password. The others need one from the Owner. */
+async function onlyOwner(db: BusinessRecords, password: unknown, key: Buffer): Promise<User> {
+  const kept = db.access.users.find(({ role }) => role === 'Owner')
+  for (const user of db.access.users) {
+    user.active = false
+    delete user.slot
+  }
+  if (!kept) return owner(db, password, key)
+  kept.active = true
+  kept.slot = await slot(kept.id, kept.name, password, key, db.installationId)
+  return kept
+}

@@ -1,0 +1,104 @@
+import { join } from 'node:path'
+import type { Main } from '../../contract.ts'
+import { append } from '../../records/activity/audit.ts'
+import { fields, text } from '../../records/helpers.ts'
+import * as users from '../../records/users/users.ts'
+import { now } from '../../shared/business-date.ts'
+import type { Handlers } from '../../shared/operations/index.ts'
+import { refusal } from '../../shared/refusal.ts'
+import type { PublicState } from '../../shared/state.ts'
+import { atomic, type Validate } from '../../vault/durable-write.ts'
+import { envelope } from '../../vault/envelope.ts'
+import { keyOf, signIn } from '../../vault/login.ts'
+import { backupsFolder } from '../../vault/rotated-backups.ts'
+import { openVault } from '../../vault/seal.ts'
+import { knownInstallation } from '../../vault/storage-inspection.ts'
+import { read } from '../../vault/vault-copy.ts'
+import { countFailure, mustWait, reasonOf } from './attempts.ts'
+import { rememberHistoricalReader } from '../saving/metadata.ts'
+import { sessionOf } from './opening.ts'
+import { type ProcessState, type Session, vault } from '../process.ts'
+import { rules } from '../record-modules.ts'
+import { remindOfRecoveryKey } from './recovery-reminder.ts'
+import { sealCurrent, writeVault } from '../saving/vault-file.ts'
+
+export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: (session: Session) => PublicState) =>
+  ({
+    async 'storage-recover'(input) {
+      if (state.session) throw refusal('Lock the application before recovering damaged storage.')
+      if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
+      const { canceled, filePaths } = await main.openFile({
+        title: 'Recover encrypted storage - select verified previous storage or a backup',
+        defaultPath: backupsFolder(vault(state)),
+        filters: [{ name: 'Encrypted storage / previous copy', extensions: ['flvault', 'previous', 'tmp'] }],
+      })
+      if (canceled || !filePaths[0]) return undefined
+      return enter(await recover(state, filePaths[0], fields(input)))
+    },
+  }) satisfies Partial<Handlers>
+
+/**
+ * Keeps what is recovered from, and a sound vault that it replaces: somebody may have chosen an older copy by mistake, and two
+ * saves later nothing else on this computer would hold the newest records. A damaged one is set aside when it is replaced.
+ */
+function keepSafetyCopies(file: string, source: Buffer, validate: Validate) {
+  const copies = [source]
+  try {
+    const current = read(file)
+    validate(current)
+    if (!current.equals(source)) copies.push(current)
+  } catch {
+    // Missing or damaged: that is what recovery is for.
+  }
+  const time = now().getTime()
+  copies.forEach((copy, i) => atomic(join(backupsFolder(file), `before-recovery-${time + i}.flvault`), copy, { validate }))
+}
+
+/** Makes a copy of the vault the current one, and opens it. */
+async function recover(
+  state: ProcessState,
+  source: string,
+  { password, userId, confirm }: Readonly<Record<string, unknown>>,
+): Promise<Session> {
+  let key: Buffer | undefined
+  try {
+    const file = vault(state)
+    const bytes = read(source)
+    const sealed = envelope(bytes)
+    const found = await keyOf(sealed, password, text(userId))
+    key = found.key
+    const db = openVault(sealed, key, rules)
+
+    const expected = knownInstallation(file)
+    if (expected !== undefined && expected !== db.installationId) {
+      throw refusal('This backup belongs to another business. Use the normal Restore option for an intentional replacement.')
+    }
+    if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
+
+    rules.migrate(db)
+    // here: e-mails that may have gone out since are not sent again; deleted drafts get their time anew
+    const user = await signIn(db, found.slot, password, key)
+    users.assert(user, 'backup.manage')
+    rules.validate(db)
+
+    keepSafetyCopies(file, bytes, copy => openVault(copy, found.key, rules))
+    append(db, 'Explicit recovery from encrypted backup', {
+      entityType: 'recovery',
+      entityId: db.installationId,
+      source: 'backup',
+      reason: 'Confirmed by local owner',
+    })
+    rememberHistoricalReader(state, db)
+    // The copy may be older than the recovery key that its owner saved last.
+    remindOfRecoveryKey(state)
+    const session = sessionOf(db, key, user, sealed)
+    writeVault(state, sealCurrent(session), key)
+    return session
+  } catch (error) {
+    key?.fill(0)
+    countFailure(state.attempts)
+    throw refusal('Storage recovery failed: {reason} Current records were not reset.', {
+      reason: reasonOf(error) || 'The password does not open this backup.',
+    })
+  }
+}

@@ -1,0 +1,127 @@
+import { randomBytes } from 'node:crypto'
+import { join } from 'node:path'
+import { append } from '../../records/activity/audit.ts'
+import { fields, text } from '../../records/helpers.ts'
+import { REVISION } from '../../records/migrate.ts'
+import { now } from '../../shared/business-date.ts'
+import type { Handlers } from '../../shared/operations/index.ts'
+import { refusal } from '../../shared/refusal.ts'
+import type { PublicState, UnlockReply } from '../../shared/state.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import { envelope } from '../../vault/envelope.ts'
+import { keyOf, owner, signIn } from '../../vault/login.ts'
+import { backupsFolder } from '../../vault/rotated-backups.ts'
+import { openVault } from '../../vault/seal.ts'
+import { inspect } from '../../vault/storage-inspection.ts'
+import { backup, read } from '../../vault/vault-copy.ts'
+import { countFailure, mustWait, reasonOf } from './attempts.ts'
+import { requireErasureClear } from './gates.ts'
+import { sessionOf } from './opening.ts'
+import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
+import { rules } from '../record-modules.ts'
+import { remindOfRecoveryKey } from './recovery-reminder.ts'
+import { sealCurrent, trust, writeVault } from '../saving/vault-file.ts'
+
+type Outcome = Session | Extract<UnlockReply, { migrationRequired: true }>
+
+export const unlockHandlers = (state: ProcessState, enter: (session: Session) => PublicState) =>
+  ({
+    async 'vault-unlock'(input) {
+      requireErasureClear(state)
+      if (state.session) throw refusal('Lock before switching local accounts.')
+      if (state.unlocking) throw refusal('Unlock already in progress.')
+      state.unlocking = true
+      try {
+        const outcome = await unlock(state, fields(input))
+        return 'migrationRequired' in outcome ? outcome : enter(outcome)
+      } finally {
+        state.unlocking = false
+      }
+    },
+  }) satisfies Partial<Handlers>
+
+async function unlock(state: ProcessState, { password, userId, confirmMigration }: Readonly<Record<string, unknown>>): Promise<Outcome> {
+  if (mustWait(state.attempts)) throw refusal('Too many attempts. Please wait a few seconds.')
+  if (typeof password !== 'string') throw refusal('Enter a password.')
+  const profile = activeProfile(state)
+  // here: a dedicated folder must be there and belong to this business
+  const { recoveryRequired, error, currentExists } = inspect(vault(state), profile.vaultCreated)
+  if (recoveryRequired) throw refusal('{reason} Use Recover damaged / missing storage.', { reason: error ?? '' })
+  if (profile.authMode === 'google' && !(currentExists && profile.offlineConfigured)) {
+    throw refusal(
+      'This company uses Google sign-in. Offline password access has not been configured; reconnect to Google. Existing records were kept.',
+    )
+  }
+  return currentExists ? open(state, password, text(userId), confirmMigration === true) : create(state, password)
+}
+
+/** Makes a business with its first Owner. */
+async function create(state: ProcessState, password: string): Promise<Session> {
+  // here: a USB copy never makes records of its own
+  const key = randomBytes(32)
+  try {
+    const db = rules.migrate(rules.initial())
+    // here: how this installation gets its updates; the MINI preview begins offline
+    if (activeProfile(state).businessType === 'sole') db.tax.businessType = db.company.businessType = 'sole'
+    const session = sessionOf(db, key, await owner(db, password, key))
+    remindOfRecoveryKey(state)
+    writeVault(state, sealCurrent(session), key)
+    return session
+  } catch (error) {
+    key.fill(0)
+    throw error
+  }
+}
+
+const UPGRADE: Text =
+  'This release upgrades records to schema 9, including canonical work records and document preferences. A verified encrypted backup will be saved first. Older versions must not open the upgraded file. Existing financial records and recovery protection are retained.'
+
+async function open(state: ProcessState, password: string, userId: string, confirmed: boolean): Promise<Outcome> {
+  const file = vault(state)
+  let key: Buffer | undefined
+  try {
+    const sealed = envelope(read(file))
+    const found = await keyOf(sealed, password, userId)
+    key = found.key
+    const db = openVault(sealed, key, rules)
+
+    const revision = db.schemaRevision ?? 1
+    if (revision < REVISION && !confirmed) {
+      key.fill(0)
+      return { migrationRequired: true, fromSchema: revision, toSchema: REVISION, message: UPGRADE }
+    }
+    if (revision < REVISION) {
+      const original = join(backupsFolder(file), `pre-migration-${now().getTime()}.flvault`)
+      backup(file, original, { validate: copy => openVault(copy, found.key, rules) })
+    }
+    if (revision >= 6 && !found.slot) throw refusal('Local user credentials required.')
+
+    rules.migrate(db)
+    const user = await signIn(db, found.slot, password, key)
+    rules.validate(db)
+    // These bytes are checked now: the next save needn't do it again before it keeps them as the previous copy.
+    if (revision === REVISION) trust(state, file)
+
+    const session = sessionOf(db, key, user, sealed)
+    if (revision < REVISION || session.pendingRecovery) {
+      if (session.pendingRecovery) remindOfRecoveryKey(state)
+      append(db, 'Validated upgrade / recovery protection', {
+        entityType: 'migration',
+        entityId: `schema-${revision}-to-${REVISION}`,
+        source: 'migration',
+        reason: 'Explicit upgrade confirmation; encrypted original retained',
+      })
+      writeVault(state, sealCurrent(session), key)
+    }
+    return session
+  } catch (error) {
+    key?.fill(0)
+    countFailure(state.attempts)
+    const reason = reasonOf(error)
+    throw reason
+      ? refusal('Wrong password or damaged / incompatible file. {reason} Use storage recovery if needed. No empty records were created.', {
+          reason,
+        })
+      : refusal('Wrong password or damaged / incompatible file. Use storage recovery if needed. No empty records were created.')
+  }
+}

@@ -1,0 +1,8 @@
+import type { BusinessRecords } from '../../shared/records.ts'
+
+/** Documents are only ever deleted for good by themselves when somebody switched that on. */
+export function initialize({ preferences }: BusinessRecords) {
+  const policy = (preferences.trashCleanup ??= { enabled: false })
+  if (typeof policy.enabled !== 'boolean') policy.enabled = false
+  return policy
+}
