@@ -13,6 +13,10 @@ const isShares = (value: unknown): value is Shares => {
 
 const sum = (shares: Shares) => Object.values(shares).reduce((total, amount) => total + amount, 0)
 
+/** Whether every worker has the same in both; who is missing has nothing. */
+export const sameShares = (first: Shares, second: Shares): boolean =>
+  Object.keys({ ...first, ...second }).every(worker => (first[worker] ?? 0) === (second[worker] ?? 0))
+
 /** Corrections may move an invoice's revenue from one worker to another; none of it may appear or vanish on the way. */
 function validateAttribution(history: unknown): true {
   if (isMissing(history)) return true

@@ -81,7 +81,11 @@ export interface TimeEntry {
   jobId: string
   notes: string
   legacyAmountNeedsReview?: boolean
-  corrections?: unknown[]
+
+  // Once it was corrected
+  correctionVersion?: 1
+  revision?: number
+  revisions?: unknown[]
 }
 
 export interface WorkerPayment {

@@ -37,4 +37,25 @@ export default {
     de: 'Fehlerhafte Kennung oder fehlerhafter Betrag bei erfasster Arbeit.',
     cy: 'Dull adnabod neu swm annilys ar gyfer gwaith a gofnodwyd.',
   },
+  'Choose a valid work date and weekly/monthly period.': {
+    ru: 'Выберите правильную дату работы и период: неделю или месяц.',
+    uk: 'Виберіть правильну дату роботи та період: тиждень або місяць.',
+    pl: 'Wybierz poprawną datę pracy i okres: tydzień lub miesiąc.',
+    de: 'Wählen Sie ein gültiges Arbeitsdatum und als Zeitraum Woche oder Monat.',
+    cy: 'Dewiswch ddyddiad gwaith dilys a chyfnod wythnosol neu fisol.',
+  },
+  'Choose valid pay-period boundaries.': {
+    ru: 'Выберите правильные границы расчётного периода.',
+    uk: 'Виберіть правильні межі розрахункового періоду.',
+    pl: 'Wybierz poprawne granice okresu rozliczeniowego.',
+    de: 'Wählen Sie gültige Grenzen für den Abrechnungszeitraum.',
+    cy: 'Dewiswch ffiniau dilys ar gyfer y cyfnod cyflog.',
+  },
+  'Choose a valid month.': {
+    ru: 'Выберите правильный месяц.',
+    uk: 'Виберіть правильний місяць.',
+    pl: 'Wybierz poprawny miesiąc.',
+    de: 'Wählen Sie einen gültigen Monat.',
+    cy: 'Dewiswch fis dilys.',
+  },
 } as const satisfies Rows
