@@ -47,9 +47,15 @@ export function percentage(amount: number, percent: unknown): number {
   if (!Number.isSafeInteger(amount) || typeof number !== 'number' || !(number >= 0 && number <= 100)) {
     throw refusal('Invalid business percentage.')
   }
+  const [above, below] = asPrinted(number)
+  return ratio(BigInt(amount) * above, below * 100n)
+}
+
+/** A number below 10^21 as the exact fraction that it prints as: 0.285 is a little less in binary, yet somebody typed 0.285. */
+export function asPrinted(number: number): [above: bigint, below: bigint] {
   const [digits = '', exponent = '0'] = String(number).split('e')
   const [whole = '', fraction = ''] = digits.split('.')
-  return ratio(BigInt(amount) * BigInt(whole + fraction), 10n ** BigInt(2 + fraction.length - Number(exponent)))
+  return [BigInt(whole + fraction), 10n ** BigInt(fraction.length - Number(exponent))]
 }
 
 /** What hours of work cost at a rate in pence per hour. */

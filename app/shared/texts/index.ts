@@ -49,6 +49,7 @@ import signIn from './sign-in.ts'
 import smtp from './smtp.ts'
 import start from './start.ts'
 import storage from './storage.ts'
+import taxRules from './tax-rules.ts'
 import terms from './terms.ts'
 import updates from './updates.ts'
 import users from './users.ts'
@@ -108,6 +109,7 @@ export const base = {
   ...smtp,
   ...start,
   ...storage,
+  ...taxRules,
   ...terms,
   ...updates,
   ...users,
