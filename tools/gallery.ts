@@ -5,30 +5,44 @@ import { join, resolve } from 'node:path'
 import {
   actions,
   area,
+  asides,
   B,
+  calendar,
   card,
   check,
+  columnChart,
+  dot,
   empty,
   facts,
   field,
   fold,
   folds,
   grid,
+  headline,
   icon,
   items,
   M,
   notice,
+  original,
+  outcome,
   pageHead,
   pager,
   pill,
+  portions,
+  recordHead,
+  ring,
   type Row,
   select,
+  shares,
   statCards,
+  sums,
   tabs,
+  timeline,
   submit,
   type Tone,
   table,
   twoLines,
+  ways,
 } from '../app/shared/builders.ts'
 import type { Icon } from '../app/shared/icons.ts'
 import { icons } from '../app/shared/icons.ts'
@@ -273,6 +287,93 @@ const blocks = [
   ),
 ]
 
+const figures = [
+  pageHead('Figures', 'Amounts, states and lists with a form of their own.'),
+  headline([
+    ['Profit so far', M(1843260)],
+    ['Set aside for tax', M(421510)],
+  ]),
+  statCards(
+    [
+      ['Income', M(2757600)],
+      ['Expenses', M(914340)],
+      ['Profit', M(1843260)],
+    ],
+    { sum: true },
+  ),
+  html`<div class="beside">${card(
+    [
+      html`<div class="row">${ring(
+        478200,
+        [
+          [184200, 'blue'],
+          [61560, 'amber'],
+          [232440, 'red'],
+        ],
+        M(478200),
+      )}${sums([
+        ['Not due yet', M(184200)],
+        ['Late', M(294000), 'main'],
+        ['Owed', M(478200), 'total'],
+      ])}</div>`,
+      portions(100, [
+        [60, 'green'],
+        [25, 'amber'],
+        [15, 'red'],
+      ]),
+      shares([
+        ['Not due', 184200, 'blue'],
+        ['30 days', 61560, 'amber'],
+        ['Over 60 days', 232440, 'red'],
+      ]),
+    ],
+    { title: 'A whole in its parts' },
+  )}${card(
+    [
+      recordHead('Ewa Kowalczyk-Thompson', 'Gardener since 2024-03-01', {
+        picture: html`<div class="portrait">${icon('workers')}</div>`,
+        end: pill('Active', 'green'),
+      }),
+      ways([
+        { action: 'a', start: pill('3', 'amber'), main: 'Invoices are late', details: LONG, figure: M(294000) },
+        { action: 'a', start: icon('calendar'), main: 'Repeat invoice is due', figure: '2026-10-20' },
+      ]),
+      timeline([
+        ['2026-10-12', 'Sent by email'],
+        ['2026-10-14', 'Part paid: £100.00'],
+      ]),
+      html`<p>${dot('Sent, but the answer of the mail server did not arrive', 'amber')}</p>`,
+      asides(fold('Rules', 'One rule'), fold('History', 'Nothing yet')),
+    ],
+    { title: 'States and places' },
+  )}</div>`,
+  columnChart(
+    'Hours a month',
+    ['Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep'].map((name, i) => [name, 40 + i * 17, String(40 + i * 17)] as const),
+  ),
+  calendar(
+    'October 2026',
+    ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'],
+    3,
+    Array.from({ length: 31 }, (_, i) => ({
+      label: i + 1,
+      today: i === 14,
+      entries: i % 9 === 0 && html`<button type="button" class="${tones[i % 5]}">Hedge at Quay Street</button>`,
+    })),
+  ),
+]
+
+const paper = dialog(
+  'Receipt',
+  'wide',
+  html`<div class="beside">${original('Receipt', html`<p>No preview of this file.</p>${B('a', 'Retry preview')}`, B('a', 'Larger', { class: 'small' }))}<div>${field('Supplier', 'supplier')}${field('Amount', 'amount', { type: 'number' })}${outcome(
+    sums([
+      ['Owed before', M(12000)],
+      ['Owed after', M(0), 'total'],
+    ]),
+  )}</div></div>`,
+)
+
 const question = html`<div class="question-back exit-choice-backdrop"><div class="question" role="alertdialog" aria-modal="true" aria-labelledby="q"><h2 id="q">Unsaved changes</h2><p>Save your changes before exiting?</p>${actions(B('a', 'Save and exit', { class: 'primary' }), B('b', 'Discard and exit'), B('c', 'Cancel'))}</div></div>`
 
 const popover = html`<div class="context-popover-root"><section id="contextPopover" class="context-popover context-counters" role="dialog" aria-label="Choose counters" style="right: 24px; top: 108px; width: min(560px, 100vw - 24px); max-height: 60vh">
@@ -297,7 +398,9 @@ export const scenes: Record<string, Markup> = {
   ]),
   settings: frame(settings, LONG),
   blocks: html`${frame(blocks)}<div class="busy" role="status">Working… ${B('x-internet-mode', 'Offline', { class: 'small' })}</div><div id="toastroot"><div class="toast">PDF archive saved: 12</div></div>`,
+  figures: frame(figures),
   dialog: html`${frame(list(9))}${details}`,
+  paper: html`${frame(list(9))}${paper}`,
   question: html`${frame(list(9))}${question}`,
   popover: html`${frame(list(9))}${popover}`,
 }

@@ -11,7 +11,9 @@ export interface Marks {
 /** Pence as an amount: £1,234.56. By hand, since the browser's own way holds up the first screen while it gets ready. */
 export const M = (pence: number | null | undefined) => `£${((pence || 0) / 100).toFixed(2).replace(/\B(?=(\d{3})+\.)/g, ',')}`
 
-export const icon = (name: Icon) => html`<svg class="icon" aria-hidden="true"><use href="#icon-${name}"/></svg>`
+/** A sign beside its word; with a `label`, in place of it. */
+export const icon = (name: Icon, label?: string) =>
+  html`<svg class="icon"${attributes(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': 'true' })}>${label && html`<title>${label}</title>`}<use href="#icon-${name}"/></svg>`
 
 // ---- Buttons
 
@@ -180,12 +182,12 @@ export function card(content: Content, options: CardOptions = {}): Markup {
 export const topic = (title: Content, text: Content, ...content: Content[]) =>
   html`<div class="topic"><div><h2>${title}</h2>${text && html`<p>${text}</p>`}</div><div>${content}</div></div>`
 
-/** Figures that belong together, each under its label. */
-export const statCards = (all: readonly (readonly [label: Content, value: Content])[]) =>
-  html`<div class="stats">${all.map(([label, value]) => html`<div class="card stat"><small>${label}</small><b>${value}</b></div>`)}</div>`
+/** What a dialog is about: its name, what is known of it, how it stands. A picture has the class `portrait`. */
+export const recordHead = (name: Content, details: Content, { end, picture }: { end?: Content; picture?: Content } = {}) =>
+  html`<div class="cardhead">${picture}<div><h2>${name}</h2>${details && html`<small>${details}</small>`}</div>${end && html`<div class="row">${end}</div>`}</div>`
 
 /** Labels with their values, as on the card of one record. */
-export const facts = (all: readonly (readonly [label: Content, value: Content])[]) =>
+export const facts = (all: readonly Labelled[]) =>
   html`<dl class="facts">${all.map(([label, value]) => html`<div><dt>${label}</dt><dd>${value}</dd></div>`)}</dl>`
 
 export interface Item extends Marks {
@@ -202,9 +204,29 @@ export const items = (all: readonly Item[]) =>
       html`<li${attributes({ ...marks })}><div><strong>${main}</strong>${details && html`<small>${details}</small>`}</div>${end && html`<div class="row">${end}</div>`}</li>`,
   )}</ul>`
 
-/** Parts of one page, one of them open. Each button carries its part as `data-tab`. */
+export interface Way extends Marks {
+  action: string
+  /** Tells the action which record it is for. */
+  id?: string | undefined
+  /** An icon, or a pill with a number. */
+  start?: Content
+  main: Content
+  details?: Content
+  /** What it is about in money, or its date. */
+  figure?: Content
+  role?: 'option' | undefined
+}
+
+/** Places to go to, a line each; the whole line leads there. */
+export const ways = (all: readonly Way[]) =>
+  html`<div class="ways">${all.map(
+    ({ action, id, start, main, details, figure, ...rest }) =>
+      html`<button type="button"${attributes({ 'data-action': action, 'data-id': id, ...rest })}>${start}<span><strong>${main}</strong>${details && html`<small>${details}</small>`}</span>${figure && html`<b class="num">${figure}</b>`}${icon('next')}</button>`,
+  )}</div>`
+
+/** The parts of one page, or filters of a list, one of them open. Each button carries its part as `data-tab` and `data-id`. */
 export const tabs = (action: string, all: readonly Choice[], open: string | number) =>
-  html`<div class="tabs">${all.map(([value, label]) => html`<button type="button"${attributes({ 'data-action': action, 'data-tab': value, 'aria-pressed': String(value === open) })}>${label}</button>`)}</div>`
+  html`<div class="tabs">${all.map(([value, label]) => html`<button type="button"${attributes({ 'data-action': action, 'data-tab': value, 'data-id': value, 'aria-pressed': String(value === open) })}>${label}</button>`)}</div>`
 
 /** Green is done, blue waits, amber wants a look, red wants action now. */
 export type Tone = 'neutral' | 'green' | 'blue' | 'amber' | 'red'
@@ -247,6 +269,97 @@ export const menu = (label: Content, content: Content, { below = false } = {}) =
 
 export const folds = (...all: Content[]) => html`<div class="folds">${all}</div>`
 
+/** A state that takes a sentence, which no pill holds; also what a colour of a chart stands for. */
+export const dot = (text: Content, tone: Tone) => html`<span class="dot"><i class="${tone}"></i>${text}</span>`
+
+/** What happened, a line each, oldest first. */
+export const timeline = (all: readonly (readonly [time: Content, event: Content])[]) =>
+  html`<ol class="timeline">${all.map(([time, event]) => html`<li><time>${time}</time><span>${event}</span></li>`)}</ol>`
+
+/** Rare sections side by side in one line. The open one takes a line of its own. */
+export const asides = (...all: Content[]) => html`<div class="asides">${all}</div>`
+
+/** What comes of the fields beside it. Empty, it keeps its place. */
+export const outcome = (...content: Content[]) => html`<div class="outcome" aria-live="polite">${content}</div>`
+
+/** A stored original beside its form. `tools` turn its pages and make it larger; without a picture, `content` stands in its place. */
+export const original = (label: string, content: Content, tools?: Content) =>
+  html`<section class="original" aria-label="${label}"><div class="paper" id="evidence-preview-content" role="status">${content}</div>${tools && html`<div class="row">${tools}</div>`}</section>`
+
+export interface Day {
+  label: Content
+  today?: boolean | undefined
+  /** Buttons with the class of their tone, or `over`. */
+  entries: Content
+}
+
+/** Days in their weeks, below their headings. `before` days of the first week lie outside. A single day stands alone. */
+export function calendar(label: string, headings: readonly Content[], before: number, days: readonly Day[]): Markup {
+  const blank = (count: number) => Array.from({ length: count }, () => html`<div></div>`)
+  const drawn = days.map(
+    ({ label: day, today, entries }) => html`<div${attributes({ 'aria-current': today && 'date' })}><small>${day}</small>${entries}</div>`,
+  )
+  const weeks = [
+    headings.map(heading => html`<small>${heading}</small>`),
+    blank(before),
+    drawn,
+    blank(6 - ((before + days.length + 6) % 7)),
+  ]
+  return html`<div class="card calendar" role="group" aria-label="${label}">${days.length > 1 ? weeks : drawn}</div>`
+}
+
+// ---- Figures
+
+type Labelled = readonly [label: Content, value: Content]
+type Portion = readonly [part: number, tone: Tone]
+
+/** Figures that belong together, each under its label. In a `sum`, the last one is what comes of the others. */
+export const statCards = (all: readonly Labelled[], { sum = false } = {}) =>
+  html`<div${attributes({ class: ['stats', sum && 'sum'] })}>${all.map(([label, value]) => html`<div><small>${label}</small><b>${value}</b></div>`)}</div>`
+
+/** The one to three figures that somebody came for, large, without a card. */
+export const headline = (all: readonly Labelled[]) =>
+  html`<div class="headline">${all.map(([label, value]) => html`<div>${label && html`<small>${label}</small>`}<b>${value}</b></div>`)}</div>`
+
+export type Amount = readonly [label: Content, amount: Content, kind?: 'main' | 'total' | false]
+
+/**
+ * Amounts below each other. `main` is what one looks for; `total` also has a line above it: the amounts before it add up to it.
+ * `many` that don't add up stand in as many columns as fit.
+ */
+export const sums = (all: readonly Amount[], { many = false } = {}) =>
+  html`<dl${attributes({ class: ['sums', many && 'many'] })}>${all.map(([label, amount, kind]) => html`<div${attributes({ class: kind })}><dt>${label}</dt><dd>${amount}</dd></div>`)}</dl>`
+
+/** A whole in its parts, as one line; the figures beside it say the same in words. */
+export const portions = (whole: number, parts: readonly Portion[]) =>
+  html`<div class="portions" aria-hidden="true">${parts.map(([part, tone]) => part > 0 && html`<i class="${tone}" style="width: ${(100 * part) / whole}%"></i>`)}</div>`
+
+/** A whole in its parts, below each other: what, how much of it, the amount. */
+export function shares(all: readonly (readonly [label: Content, amount: number, tone: Tone])[]) {
+  const whole = all.reduce((sum, [, amount]) => sum + amount, 0)
+  return html`<ul class="shares">${all.map(([label, amount, tone]) => html`<li>${pill(label, tone)}${portions(whole, [[amount, tone]])}<b class="num">${M(amount)}</b></li>`)}</ul>`
+}
+
+/** A whole in its parts, as a ring round `text`. */
+export function ring(whole: number, parts: readonly Portion[], text: string) {
+  const arc = (tone: Tone | 'rest', length: number, start: number) =>
+    html`<circle class="${tone}" cx="60" cy="60" r="50" pathLength="100" stroke-dasharray="${length} 100" stroke-dashoffset="${-start}"/>`
+  let start = 0
+  const arcs = parts.map(([part, tone]) => {
+    const length = part > 0 ? (100 * part) / whole : 0
+    start += length
+    // A gap keeps neighbours of the same tone apart.
+    return length > 0 && arc(tone, Math.max(0.5, length - 1), start - length)
+  })
+  return html`<svg class="ring" viewBox="0 0 120 120" aria-hidden="true">${arc('rest', 100, 0)}${arcs}<text x="60" y="60" style="font-size: ${Math.min(15, 130 / text.length)}px">${text}</text></svg>`
+}
+
+/** Values side by side as columns, each above its name. */
+export function columnChart(label: string, all: readonly (readonly [name: string, value: number, text: Content])[]) {
+  const top = Math.max(1, ...all.map(([, value]) => value))
+  return html`<div class="chart"><div class="column-chart" role="img" aria-label="${label}">${all.map(([name, value, text]) => html`<div title="${name}">${text}<i style="height: ${Math.max(2, (100 * value) / top)}%"></i><small>${name}</small></div>`)}</div></div>`
+}
+
 // ---- Tables
 
 export interface Column {
@@ -255,7 +368,8 @@ export interface Column {
   kind?: 'number' | 'date' | 'check' | 'buttons' | undefined
 }
 
-export type Row = readonly Content[] | ({ cells: readonly Content[] } & Marks)
+/** `heads` stands over all columns before the last `cells`: the rows below it belong together. */
+export type Row = readonly Content[] | ({ cells: readonly Content[]; heads?: Content } & Marks)
 
 const CELL = { number: 'num', date: 'date', check: 'tick', buttons: 'do' } as const
 
@@ -264,8 +378,10 @@ export function table(label: string, columns: readonly Column[], rows: readonly 
   const kinds = columns.map(({ kind }) => attributes({ class: kind && CELL[kind] }))
   const top = columns.map(({ label: text }, i) => (text ? html`<th scope="col"${kinds[i]}>${text}</th>` : html`<td${kinds[i]}></td>`))
   const body = rows.map(row => {
-    const { cells, ...marks } = 'cells' in row ? row : { cells: row }
-    return html`<tr${attributes({ ...marks })}>${cells.map((cell, i) => html`<td${kinds[i]}>${cell}</td>`)}</tr>`
+    const { cells, heads, ...marks } = 'cells' in row ? row : { cells: row, heads: undefined }
+    const before = heads ? columns.length - cells.length : 0
+    const first = heads && html`<th colspan="${before}" scope="rowgroup">${heads}</th>`
+    return html`<tr${attributes({ class: heads && 'heads', ...marks })}>${first}${cells.map((cell, i) => html`<td${kinds[before + i]}>${cell}</td>`)}</tr>`
   })
   return html`<div class="card table"><table aria-label="${label}"><thead><tr>${top}</tr></thead><tbody>${body}</tbody></table></div>`
 }
