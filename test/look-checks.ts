@@ -39,11 +39,13 @@ export function faint() {
   return [...new Set(found)]
 }
 
-/** What doesn't fit its place. Only tables may scroll sideways, names may end in dots, and a dialog's buttons reach to its edges. */
+/** What doesn't fit its place. Only tables and charts may scroll sideways, names may end in dots, and a dialog's buttons reach to its edges. */
 export const cutOff = () =>
   [...document.querySelectorAll('html, body *')]
     .filter(
-      element => !element.closest('.table, .pill, select, input, svg, :has(> .actions)') && element.scrollWidth > element.clientWidth + 1,
+      element =>
+        !element.closest('.table, .chart, .pill, .ways small, select, input, svg, :has(> .actions)') &&
+        element.scrollWidth > element.clientWidth + 1,
     )
     .filter(element => getComputedStyle(element).display !== 'inline')
     .map(element => `${element.className || element.localName} "${element.textContent?.trim().slice(0, 20)}"`)

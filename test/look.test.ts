@@ -25,7 +25,7 @@ const program = preview()
 const open = (scene: string) => page.goto(pathToFileURL(join(folder, `${scene}.html`)).href)
 
 test('every text can be read in every theme', async () => {
-  for (const scene of ['blocks', 'settings']) {
+  for (const scene of ['blocks', 'figures', 'settings']) {
     await open(scene)
     for (const theme of ['light', 'dark', 'blue', 'teal', 'warm']) {
       for (const comfort of ['false', 'true']) {
