@@ -1,7 +1,9 @@
+import type { Host } from './host/host.ts'
 import type { Metadata, BusinessProfile } from './shared/installation.ts'
 import type { BusinessRecords, Language, User } from './shared/records.ts'
 import type { EventName, Events } from './shared/operations/events.ts'
-import type { PublicState } from './shared/state.ts'
+import type { Handlers } from './shared/operations/index.ts'
+import type { PublicState, ServiceState } from './shared/state.ts'
 import type { Text } from './shared/texts/index.ts'
 
 export interface FileFilter {
@@ -74,10 +76,41 @@ export interface Main {
    * was away for too long, lost the right, or the program ends.
    */
   exportSession(): () => void
-  /** Runs at every lock, whatever else fails: forget what belongs to the business, and fill keys and bytes of files with zeros. */
-  onLock(forget: () => unknown): void
   /** Runs work as the next transaction of the write queue; for operations that run beside it. */
   transaction<T>(work: () => T | Promise<T>): Promise<T>
+
+  /**
+   * A business was opened, however somebody got in, and nobody has seen it yet. Runs inside the transaction that opens it, as
+   * the program itself, one after another. May wait for the disk, never for the network. A failure is printed; the business opens.
+   */
+  onOpen(work: () => unknown): void
+  /**
+   * The business closes, or none was open: forget what belongs to it, and fill keys and bytes of files with zeros. What comes
+   * before the first wait is done before the key goes. Nothing that fails keeps a business open.
+   */
+  onLock(forget: () => unknown): void
+  /**
+   * Work of the program itself: right after opening and then each 15 seconds, one after another, each only while a business is
+   * open, nobody waits for a save and nothing is closing. It saves in a \`transaction\` and ends with that; what takes longer goes
+   * on \`beside\`. Where it fails, the line \`failure\` is printed, and the next time it runs again.
+   */
+  every(work: () => unknown, failure: string): void
+  /** A save has switched the business to Offline, or back. Without a wait; a failure is printed, the save stands. */
+  onNetwork(change: (now: 'offline' | 'online') => void): void
+  /**
+   * Tells a member of the public state that only a running service knows, at every state: without a wait, and quickly. Where it
+   * fails, the member is empty. What follows from the records belongs to their projection.
+   */
+  share<K extends keyof ServiceState>(name: K, read: () => ServiceState[K]): void
+
+  /** \`requireWrite\` as a question: what the program does by itself is left out quietly. Doesn't count as activity. */
+  canWrite(): boolean
+  /** Whether no other operation of the page runs, and nothing \`beside\`. */
+  idle(): boolean
+  /** Long work outside the queue. Nobody puts the business away, and no rates rise, until it has ended. */
+  beside<T>(work: () => Promise<T>): Promise<T>
+  /** Shows a notice on the desktop while the window is out of sight. A click on it brings the window back. */
+  notice(title: Text, text: Text): void
 
   /** File choosers over the main window; the session is checked before and after. */
   openFile(options: OpenDialog): Promise<{ canceled: boolean; filePaths: string[] }>
@@ -97,3 +130,6 @@ export interface Main {
   /** Changes the settings outside the vaults. If they can't be saved it refuses, and all is as before. */
   changeMetadata(change: (metadata: Metadata) => void): void
 }
+
+/** What a subject brings to the main side: it hangs itself into the life of a business and answers what the page asks of it. */
+export type Join = (main: Main, host: Host) => Partial<Handlers>

@@ -2,7 +2,6 @@
 
 import type { ExportDetails, Main, MessageBox, OpenDialog, SaveDialog } from '../contract.ts'
 import { recordChanges, transfer } from '../records/activity/audit.ts'
-import { guardType } from '../records/company/business-lifecycle.ts'
 import { workingCopy } from '../records/copy.ts'
 import { advanceMarks, counters, raiseCounters } from '../records/documents/number-marks.ts'
 import { run } from '../request.ts'
@@ -10,7 +9,7 @@ import type { BusinessProfile, Metadata } from '../shared/installation.ts'
 import { type Handlers, type OperationName, type Signatures, rule } from '../shared/operations/index.ts'
 import type { BusinessRecords, Language, User } from '../shared/records.ts'
 import type { Role } from '../shared/rights.ts'
-import type { PublicState } from '../shared/state.ts'
+import type { PublicState, ServiceState } from '../shared/state.ts'
 import * as storageQueue from '../vault/storage-queue.ts'
 import { exportEntry } from './saving/readable-exports.ts'
 import { rules } from './record-modules.ts'
@@ -31,6 +30,8 @@ export interface FakeMain extends Main {
   readonly saves: number
   /** Set it to have every change refused, as for an archived business. */
   writeRefusal: Error | undefined
+  /** Set it while another operation of the page runs. */
+  busy: boolean
   /** What `reauthenticate` takes. */
   password: string
 
@@ -44,6 +45,12 @@ export interface FakeMain extends Main {
   lock(): void
   /** Somebody logs in; other records or another profile make it another business. */
   login(session?: Partial<Session>): void
+  /** Does what follows when somebody has got into the business. */
+  open(): Promise<void>
+  /** Does the work of the program itself that is due each 15 seconds. What fails stands in `calls` as `failed`. */
+  tick(): Promise<void>
+  /** The user switches to Offline, or back. */
+  setOffline(offline: boolean): Promise<void>
 }
 
 interface Session {
@@ -66,10 +73,15 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
   const waiting: { [K in keyof Answers]: unknown[] } = { openFile: [], saveFile: [], ask: [] }
   const copies = new WeakMap<BusinessRecords, BusinessRecords>()
   const held: (() => unknown)[] = []
+  const opened: (() => unknown)[] = []
+  const jobs: [work: () => unknown, failure: string][] = []
+  const network: ((now: 'offline' | 'online') => void)[] = []
+  const shared: Partial<Record<keyof ServiceState, () => unknown>> = {}
   const profile = given.profile ?? { id: 'legacy', label: 'Example Ltd', vaultCreated: true, status: 'active' }
   const metadata: Metadata = { profiles: [profile], activeBusinessId: profile.id, ...given.metadata }
 
   let epoch = 1
+  let besides = 0
   let saves = 0
   let last: Session = {
     records: frozen(rules.migrate(structuredClone(given.records ?? rules.initial()))),
@@ -95,6 +107,7 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
     calls: [],
     files: new Map(),
     writeRefusal: undefined,
+    busy: false,
     password: 'correct horse',
     metadata,
     get saves() {
@@ -130,7 +143,7 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
       if (!queue.owns()) throw new Error('Records cannot be saved outside the active storage transaction.')
       const { records } = open()
       if (copies.get(changed) !== records) throw new Error('These records were saved meanwhile: this copy would undo that.')
-      guardType(records, changed)
+      rules.guard(records, changed)
       rules.migrate(changed)
       recordChanges(records, changed)
       rules.validateDatabase(changed)
@@ -140,12 +153,15 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
       last = session = { ...open(), records: frozen(changed) }
       advanceMarks(marks, changed)
       saves++
+      const { offline } = changed.preferences
+      if (offline !== records.preferences.offline) for (const change of network) change(offline ? 'offline' : 'online')
       return main.publicState()
     },
     // Whole: leaving out what a user may not see is the real main side's work.
     publicState() {
       const { records, profile, user } = open()
-      return structuredClone({ data: records, business: profile, currentUser: user }) as unknown as PublicState
+      const services = Object.fromEntries(Object.entries(shared).map(([name, read]) => [name, read()]))
+      return structuredClone({ data: records, business: profile, currentUser: user, ...services }) as unknown as PublicState
     },
 
     session(message = 'Session changed. Retry after login.') {
@@ -163,8 +179,24 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
         if (session?.records !== records) throw new Error('Session changed during export. Unlock and try again.')
       }
     },
-    onLock: forget => void held.push(forget),
     transaction: work => queue.run(work),
+
+    onOpen: work => void opened.push(work),
+    onLock: forget => void held.push(forget),
+    every: (work, failure) => void jobs.push([work, failure]),
+    onNetwork: change => void network.push(change),
+    share: (name, read) => void Object.assign(shared, { [name]: read }),
+    canWrite: () => session !== undefined && !main.writeRefusal,
+    idle: () => !main.busy && !besides,
+    async beside(work) {
+      besides++
+      try {
+        return await work()
+      } finally {
+        besides--
+      }
+    },
+    notice: (title, text) => void main.calls.push(['notice', title, text]),
 
     openFile: (options: OpenDialog) => dialog('openFile', options, { canceled: true, filePaths: [] }),
     saveFile: (options: SaveDialog) => dialog('saveFile', options, { canceled: true }),
@@ -208,6 +240,28 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
       last = session = { ...last, ...next, records: next.records ? frozen(rules.migrate(structuredClone(next.records))) : last.records }
       epoch++
     },
+    open: () =>
+      queue.run(async () => {
+        for (const work of opened) await run(undefined, epoch, () => attempt(work))
+      }),
+    async tick() {
+      for (const [work, failure] of jobs) if (session) await run(session.user, epoch, () => attempt(work, failure))
+    },
+    async setOffline(offline) {
+      await main.transaction(() => {
+        const copy = main.copy()
+        copy.preferences.offline = offline
+        main.commit(copy)
+      })
+    },
+  }
+
+  async function attempt(work: () => unknown, failure?: string) {
+    try {
+      await work()
+    } catch (error) {
+      main.calls.push(['failed', failure, error])
+    }
   }
   return main
 }

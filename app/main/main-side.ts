@@ -1,13 +1,17 @@
 import type { Main } from '../contract.ts'
 import type { Host } from '../host/host.ts'
+import { context, run } from '../request.ts'
 import { languageOf } from '../shared/languages.ts'
 import { refusal } from '../shared/refusal.ts'
+import { attempt } from './attempt.ts'
+import { desktopNotice } from './window/notice.ts'
 import { createBackground } from './window/background.ts'
 import { createCommit } from './saving/commit.ts'
 import { fileDialogs } from './file-dialogs.ts'
-import { captureSession, exportSession, requireOpen, requireWrite } from './session/gates.ts'
+import { canWrite, captureSession, exportSession, isWorking, requireOpen, requireWrite } from './session/gates.ts'
 import { notify } from './window/lifecycle.ts'
 import { createLock } from './session/lock.ts'
+import { createMaintenance } from './maintenance.ts'
 import { changeOnlyMeta } from './saving/metadata.ts'
 import { activeProfile, currentUser, type ProcessState } from './process.ts'
 import { publicStates } from './page/public-state.ts'
@@ -19,12 +23,16 @@ export function createMainSide(host: Host, state: ProcessState) {
   const { lock, onLock } = createLock(state)
   const quitting = createQuitting(host, state)
   const background = createBackground(host, state, { lock, ...quitting })
-  const { publicState, forgetProjection } = publicStates(state)
+  const { every, ...maintenance } = createMaintenance(state)
+  const { publicState, share, forgetProjection } = publicStates(state)
   onLock(forgetProjection)
   const { syncBackground } = background
+  const opened: (() => unknown)[] = []
+  const network: ((now: 'offline' | 'online') => void)[] = []
   const { copy, commit } = createCommit(state, {
     syncBackground,
     publicState,
+    networkChanged: now => network.forEach(change => void attempt(() => change(now), `Something could not follow the switch to ${now}`)),
     stateChanged: () => notify(state.window, 'state-changed'),
   })
   const { showOpenDialog, showSaveDialog } = fileDialogs(host, state, lock)
@@ -66,8 +74,25 @@ export function createMainSide(host: Host, state: ProcessState) {
       }
     },
     exportSession: () => exportSession(state),
-    onLock,
     transaction: work => state.writes.run(work),
+
+    onOpen: work => void opened.push(work),
+    onLock,
+    every,
+    onNetwork: change => void network.push(change),
+    share,
+    canWrite: () => canWrite(state),
+    // An operation that asks knows of itself.
+    idle: () => !isWorking(state, context()?.request ? 1 : 0),
+    async beside(work) {
+      state.besides++
+      try {
+        return await work()
+      } finally {
+        state.besides--
+      }
+    },
+    notice: (title, text) => desktopNotice(host, state, title, text),
 
     openFile: ({ folder = false, createFolder = false, ...options }) =>
       showOpenDialog({ ...options, directory: folder, createDirectory: createFolder }),
@@ -84,7 +109,20 @@ export function createMainSide(host: Host, state: ProcessState) {
     },
     changeMetadata: change => changeOnlyMeta(state, change),
   }
-  return { main, lock, forgetProjection, ...quitting, ...background }
+  return {
+    main,
+    lock,
+    /** Does what subjects do when a business was opened: as the program, not as whoever opened it. */
+    async opened() {
+      for (const work of opened) {
+        await run(undefined, state.sessionEpoch, () => attempt(work, 'Something failed while the business was opened'))
+      }
+    },
+    forgetProjection,
+    ...maintenance,
+    ...quitting,
+    ...background,
+  }
 }
 
 export type MainSide = ReturnType<typeof createMainSide>

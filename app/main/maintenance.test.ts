@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { setImmediate as nextTurn } from 'node:timers/promises'
 import { context } from '../request.ts'
-import { tick } from './maintenance.ts'
+import { createMaintenance } from './maintenance.ts'
 import { program } from './program.fake.ts'
 
 test('work in the background waits until nothing else is going on, and one failure doesn’t keep the rest from it', async t => {
@@ -10,26 +9,42 @@ test('work in the background waits until nothing else is going on, and one failu
   const { state, open } = await program(t)
   await open()
   const done: unknown[] = []
-  const jobs = [
-    {
-      work() {
-        throw new Error('The server is gone.')
-      },
-      failure: 'Background maintenance paused.',
-    },
-    { work: () => done.push(context()?.user?.name), failure: '' },
-  ]
+  const { every, tick, tickWhenFree } = createMaintenance(state)
+  every(() => {
+    throw new Error('The server is gone.')
+  }, 'Background maintenance paused.')
+  every(() => done.push(context()?.user?.name), '')
+
   const { promise: busy, resolve: end } = Promise.withResolvers<void>()
   const saving = state.writes.run(() => busy)
-  tick(state, jobs)
-  end()
-  await saving
+  await tick()
   assert.deepEqual(done, [])
-  tick(state, jobs)
-  await nextTurn()
+  const later = tickWhenFree()
+  end()
+  await Promise.all([saving, later])
   assert.deepEqual(done, ['Owner'])
   assert.deepEqual(
     errors.mock.calls.map(call => call.arguments),
     [['Background maintenance paused.']],
   )
+})
+
+test('after a lock the rest is left out, and work that hangs keeps only its own session from its rounds', async t => {
+  const { state, open, lock } = await program(t)
+  await open()
+  const done: string[] = []
+  let { promise: server, resolve: answer } = Promise.withResolvers<void>()
+  const { every, tick } = createMaintenance(state)
+  every(() => server, '')
+  every(() => done.push('second'), '')
+  const hanging = tick()
+  await tick()
+  await lock()
+  await open()
+  server = Promise.resolve()
+  await tick()
+  assert.deepEqual(done, ['second'])
+  answer()
+  await hanging
+  assert.deepEqual(done, ['second'])
 })

@@ -5,24 +5,39 @@ import { currentUser, type ProcessState } from './process.ts'
 
 const PERIOD = 15_000
 
-/** Work of the program itself. It may take its time; a failure says so in a line and is tried again with the next tick. */
-export interface Job {
+interface Job {
   work(): unknown
   failure: string
 }
 
-const JOBS: readonly Job[] = [
-  // here: rate rises that are due, and after them the next e-mail; reminders; what has been in the Trash for long enough
-]
+/** Work of the program itself. Nobody shall wait for it. */
+export function createMaintenance(state: ProcessState) {
+  const jobs: Job[] = []
+  /** The session in which the jobs are being done. One that hangs doesn't keep the next session from its own. */
+  let busy: number | undefined
 
-/** Does the jobs while nothing else is going on: nobody shall wait for them. */
-export function tick(state: ProcessState, jobs: readonly Job[]): void {
-  if (state.writes.pending || state.closing || state.usbPreparing) return
-  run(currentUser(state), state.sessionEpoch, () => {
+  const isFree = (epoch: number) =>
+    state.session && state.sessionEpoch === epoch && !state.writes.pending && !state.closing && !state.usbPreparing
+
+  /** Does the jobs, one after another, while nothing else is going on. Never fails. */
+  async function tick(): Promise<void> {
+    const epoch = state.sessionEpoch
+    if (busy === epoch) return
+    busy = epoch
     for (const { work, failure } of jobs) {
-      Promise.try(work).catch(() => console.error(failure))
+      if (!isFree(epoch)) break
+      await run(currentUser(state), epoch, () => Promise.try(work)).catch(() => console.error(failure))
     }
-  })
+    if (busy === epoch) busy = undefined
+  }
+
+  /** The same as soon as no save runs or waits. */
+  async function tickWhenFree(): Promise<void> {
+    while (state.writes.pending) await state.writes.drain()
+    await tick()
+  }
+
+  return { every: (work: Job['work'], failure: string) => void jobs.push({ work, failure }), tick, tickWhenFree }
 }
 
 /** Locks a business that nobody has touched for as long as it allows. A file chooser that stands open doesn't keep it. */
@@ -35,7 +50,7 @@ export function lockIfIdle(state: ProcessState, lock: () => Promise<void>): void
 }
 
 /** Starts the program's clockwork. */
-export function maintain(state: ProcessState, lock: () => Promise<void>): void {
-  setInterval(() => tick(state, JOBS), PERIOD).unref()
+export function maintain(state: ProcessState, { lock, tick }: { lock(): Promise<void>; tick(): Promise<void> }): void {
+  setInterval(() => void tick(), PERIOD).unref()
   setInterval(() => lockIfIdle(state, lock), PERIOD).unref()
 }

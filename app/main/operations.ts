@@ -22,8 +22,9 @@ import { recoveryHandlers } from './session/recovery-key.ts'
 import { shellHandlers } from './page/program.ts'
 import { storageRecoveryHandlers } from './session/storage-recovery.ts'
 import { unlockHandlers } from './session/unlock.ts'
+import { join } from './subjects.ts'
 
-/** Everything that the page can have done. A new subject adds a line. */
+/** Everything that the page can have done. */
 export function operations(host: Host, state: ProcessState, side: MainSide): Partial<Handlers> {
   const { main, lock } = side
   const enter = opening(main, state, side)
@@ -47,5 +48,6 @@ export function operations(host: Host, state: ProcessState, side: MainSide): Par
     figureHandlers(main),
     documentHandlers(main, host),
     pictureHandlers(main, host),
+    ...join(main, host, receipts),
   )
 }

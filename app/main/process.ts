@@ -78,6 +78,8 @@ export interface ProcessState {
   quitting: boolean
   /** Operations of the page that are running, the asking one included. */
   pendingOperations: number
+  /** Long work of the program itself that runs outside the queue. */
+  besides: number
   unlocking: boolean
   /** A password or a user is being changed. */
   authBusy: boolean
@@ -125,6 +127,7 @@ export const createProcess = ({ folder, platform = process.platform, protection,
   closing: false,
   quitting: false,
   pendingOperations: 0,
+  besides: 0,
   unlocking: false,
   authBusy: false,
   usbPreparing: false,

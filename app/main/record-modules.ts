@@ -1,29 +1,36 @@
-// Every rule of the records, in its place. A new module adds a line to the lists that it has a step for.
-import * as bank from '../bank/initialize.ts'
-import * as email from '../email/initialize.ts'
-import * as smtpSettings from '../email/smtp-settings.ts'
-import * as attachments from '../records/attachments.ts'
-import * as attribution from '../records/work/attribution.ts'
+// Every rule of the records, in its place. All subjects stand here: what a subject adds goes into its own file.
+import * as bank from '../bank/rules.ts'
+import * as clients from '../clients/rules.ts'
+import * as cloud from '../cloud/rules.ts'
+import * as email from '../email/rules.ts'
+import * as evidence from '../evidence/rules.ts'
+import * as oldInvoices from '../old-invoices/rules.ts'
 import * as audit from '../records/activity/audit.ts'
-import * as businessChanges from '../records/company/business-changes.ts'
-import * as companyChanges from '../records/company/company-changes.ts'
+import * as attachments from '../records/attachments.ts'
 import * as contacts from '../records/clients/contacts.ts'
-import * as credits from '../records/payments/credits.ts'
+import * as businessChanges from '../records/company/business-changes.ts'
+import * as lifecycle from '../records/company/business-lifecycle.ts'
+import * as companyChanges from '../records/company/company-changes.ts'
+import * as viewSettings from '../records/company/view-settings.ts'
 import * as documentChanges from '../records/documents/changes.ts'
+import * as corrections from '../records/documents/corrections.ts'
 import * as documentStructure from '../records/documents/structure.ts'
 import * as migration from '../records/migrate.ts'
+import * as credits from '../records/payments/credits.ts'
 import * as paymentOptions from '../records/payments/options.ts'
-import * as privateHours from '../records/work/private-hours.ts'
 import { type RecordModules, createRules } from '../records/rules.ts'
 import * as structural from '../records/structure.ts'
-import * as trash from '../records/documents/trash-policy.ts'
 import * as users from '../records/users/users.ts'
 import * as validation from '../records/validate.ts'
-import * as viewSettings from '../records/company/view-settings.ts'
+import * as attribution from '../records/work/attribution.ts'
+import * as privateHours from '../records/work/private-hours.ts'
 import * as work from '../records/work/work.ts'
 import * as presentation from '../shared/presentation.ts'
-import * as sole from '../tax/sole.ts'
-import * as workflow from '../workflow/initialize.ts'
+import * as staff from '../staff/rules.ts'
+import * as tax from '../tax/rules.ts'
+import * as trash from '../trash/rules.ts'
+import * as travel from '../travel/rules.ts'
+import * as workflow from '../workflow/rules.ts'
 
 // The order decides in which order the members of new records stand.
 const fill: RecordModules['fill'] = [
@@ -37,7 +44,7 @@ const fill: RecordModules['fill'] = [
   migration.people,
   migration.documents,
   paymentOptions.migrate,
-  sole.migrate,
+  tax.migrate,
   work.sync,
   audit.migrate,
   workflow.initialize,
@@ -51,7 +58,7 @@ const fill: RecordModules['fill'] = [
 const structure: RecordModules['structure'] = [
   structural.kind,
   structural.collections,
-  // here: old invoices
+  oldInvoices.structure,
   structural.settings,
   structural.clients,
   documentStructure.documents,
@@ -59,46 +66,57 @@ const structure: RecordModules['structure'] = [
   structural.expenses,
   structural.services,
   structural.activity,
-  // here: source documents
+  evidence.structure,
 ]
 
 const check: RecordModules['check'] = [
   validation.headerPin,
-  // here: payroll costs, trash, client imports
+  workflow.payrollCosts,
+  trash.validate,
+  clients.validate,
   presentation.validate,
-  // here: e-mail queue
+  email.validate,
   users.validate,
-  // here: bank, workflow
+  bank.validate,
+  workflow.validate,
   credits.validate,
   work.validate,
   audit.verify,
-  // here: sole trader
+  tax.validate,
   attribution.validate,
   paymentOptions.validate,
   privateHours.validate,
-  // here: rate plans
+  staff.ratePlans,
   validation.settings,
   validation.collections,
   validation.workerProfiles,
-  // here: photos and documents of workers
+  staff.files,
   validation.workerSchedules,
   validation.work,
   validation.documents,
   attachments.validate,
-  // here: corrections of hours
+  staff.corrections,
 ]
 
 // The first that takes a change ends the offer.
 const apply: RecordModules['apply'] = [
-  // here: bank, workflow
+  bank.apply,
+  workflow.apply,
   paymentOptions.apply,
   contacts.apply,
-  // here: rate rises, sole trader
+  staff.apply,
+  tax.apply,
   businessChanges.apply,
   companyChanges.apply,
+  corrections.apply,
   documentChanges.apply,
   viewSettings.apply,
-  smtpSettings.apply,
+  email.apply,
 ]
 
-export const rules = createRules({ fill, structure, check, apply })
+const restored: RecordModules['restored'] = [email.restored, trash.restored]
+
+// The order decides which refusal the user reads.
+const guard: RecordModules['guard'] = [cloud.guard, lifecycle.guardType, travel.guard]
+
+export const rules = createRules({ fill, structure, check, apply, restored, guard })

@@ -16,7 +16,7 @@ import { rules } from './record-modules.ts'
 export function savingOf(state: ProcessState) {
   const nothing = () => {}
   const publicState = () => ({ storageSafety: {} }) as PublicState
-  const saving = createCommit(state, { syncBackground: nothing, stateChanged: nothing, publicState })
+  const saving = createCommit(state, { syncBackground: nothing, networkChanged: nothing, stateChanged: nothing, publicState })
   /** Saves a change as a handler does, and gives the saved records. */
   const save = (change: (records: BusinessRecords) => void) =>
     state.writes.run(() => {

@@ -47,7 +47,7 @@ export async function startUp(host: Host, state: ProcessState, { background }: S
       if (background) side.ensureTray()
       else presentOnFirstScreen(window, host.platform)
       window.load(START_PAGE).catch((error: Error) => console.error(error.message))
-      maintain(state, side.lock)
+      maintain(state, side)
       host.on('second-launch', () => showWindow(state.window))
     })
     return true

@@ -14,6 +14,12 @@ export type Check = (records: BusinessRecords) => unknown
 /** Makes a change of the working copy if the action is one of its own, and answers whether it was. Throws to refuse. */
 export type Apply = (records: BusinessRecords, action: ActionName, input: FormInput) => boolean
 
+/** An older copy comes back: what may have happened since must not happen twice. Changes the migrated copy. */
+export type Restored = (records: BusinessRecords) => unknown
+
+/** Throws unless the saved records may become the changed ones. */
+export type Guard = (before: BusinessRecords, after: BusinessRecords) => unknown
+
 /** One function for each change that a module makes. */
 export type Changes = { readonly [Action in ActionName]?: (records: BusinessRecords, input: FormInput) => void }
 
@@ -34,12 +40,14 @@ export interface RecordModules {
   check: readonly Check[]
   /** The first that takes an action ends the offer. */
   apply: readonly Apply[]
+  restored: readonly Restored[]
+  guard: readonly Guard[]
 }
 
 /** All that others need to know of the records' rules, whoever brought which of them. */
 export type Rules = ReturnType<typeof createRules>
 
-export const createRules = ({ fill, structure, check, apply }: RecordModules) => ({
+export const createRules = ({ fill, structure, check, apply, restored, guard }: RecordModules) => ({
   initial,
 
   /** Brings records of any age up to date, in place. A refusal may leave them half done: give it a copy. */
@@ -62,4 +70,15 @@ export const createRules = ({ fill, structure, check, apply }: RecordModules) =>
 
   /** Offers a change to the modules. False: it is none of theirs. */
   apply: (records: BusinessRecords, action: ActionName, input: FormInput): boolean => apply.some(step => step(records, action, input)),
+
+  /** Prepares migrated records of an older copy to become the current ones. */
+  restored: (records: BusinessRecords): BusinessRecords => {
+    for (const step of restored) step(records)
+    return records
+  },
+
+  /** Every save asks, before anything else is looked at. */
+  guard: (before: BusinessRecords, after: BusinessRecords): void => {
+    for (const step of guard) step(before, after)
+  },
 })

@@ -243,6 +243,9 @@ export interface PublicState {
   canMarkOldInvoiceUnpaid: boolean
 }
 
+/** What only a running service knows of itself. */
+export type ServiceState = Pick<Required<PublicState>, 'emailDelivery' | 'gmailConnected' | 'cloudAccount' | 'cloudStatus'>
+
 /** The state of the open business before it is cut down to what one user may see. */
 export type FullState = Omit<PublicState, 'data' | PersonalMember> & { data: ProjectedRecords }
 type PersonalMember = 'currentUser' | 'permissions' | 'localUsers' | 'sensitiveActionUsesGoogle' | 'canMarkOldInvoiceUnpaid'

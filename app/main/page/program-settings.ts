@@ -27,6 +27,5 @@ export const programSettingsHandlers = (main: Main) =>
       const copy = main.copy()
       copy.preferences.offline = offline
       return main.commit(copy)
-      // here: online again, an open cloud company connects at once
     },
   }) satisfies Partial<Handlers>

@@ -5,7 +5,7 @@ import { can } from '../../records/users/users.ts'
 import { accepted, VERSION } from '../../privacy/legal.ts'
 import { today } from '../../shared/business-date.ts'
 import type { User } from '../../shared/records.ts'
-import type { DashboardOverview, FullState, ProjectedRecords, PublicState } from '../../shared/state.ts'
+import type { DashboardOverview, FullState, ProjectedRecords, PublicState, ServiceState } from '../../shared/state.ts'
 import * as profiles from '../../vault/profiles.ts'
 import { redact } from '../../vault/redact.ts'
 import { allowed } from '../../vault/source-access.ts'
@@ -22,9 +22,26 @@ interface Projection {
   overview: DashboardOverview
 }
 
+const NOTHING: ServiceState = { emailDelivery: null, gmailConnected: false, cloudAccount: null, cloudStatus: null }
+
 /** The open business as the page gets it: what the signed-in user may see, and no more. */
 export function publicStates(state: ProcessState) {
   const cache = stateProjection.create<Projection>()
+  const services: { [K in keyof ServiceState]?: () => ServiceState[K] } = {}
+
+  function share<K extends keyof ServiceState>(name: K, read: () => ServiceState[K]): void {
+    if (services[name]) throw new Error(`Two services share ${name}.`)
+    Object.assign(services, { [name]: read })
+  }
+
+  /** Failures of a service are no reason not to show the records. */
+  function shared<K extends keyof ServiceState>(name: K): ServiceState[K] {
+    try {
+      return services[name]?.() ?? NOTHING[name]
+    } catch {
+      return NOTHING[name]
+    }
+  }
 
   function read(): PublicState {
     requireOpen(state, { activity: false })
@@ -57,13 +74,12 @@ export function publicStates(state: ProcessState) {
         overview: projection.overview,
         googleWelcome: googleWelcome(state.workspace),
         emailSession: state.sessionEpoch,
-        emailDelivery: { provider: 'smtp', sender: db.smtp.from },
-        // here: Google accounts and companies in the cloud
-        gmailConnected: false,
+        emailDelivery: shared('emailDelivery'),
+        gmailConnected: shared('gmailConnected'),
         cloudSync: false,
         authMode: 'local',
-        cloudAccount: null,
-        cloudStatus: null,
+        cloudAccount: shared('cloudAccount'),
+        cloudStatus: shared('cloudStatus'),
         offlineConfigured: false,
         releaseEnvironment: release.environment,
         businessLifecycle: summary(db, profile, meta.profiles),
@@ -87,6 +103,7 @@ export function publicStates(state: ProcessState) {
 
   return {
     publicState: read,
+    share,
     /** For changes that neither the records nor the settings in the key tell of. */
     forgetProjection: cache.clear,
   }

@@ -54,6 +54,7 @@ test('a save that went well but can’t be shown says so, and has the page read 
   let told = 0
   const { copy, commit } = createCommit(state, {
     syncBackground: () => {},
+    networkChanged() {},
     stateChanged: () => told++,
     publicState: () => {
       throw new Error('a summary failed')

@@ -1,5 +1,5 @@
 import { recordChanges } from '../../records/activity/audit.ts'
-import { enforce, guardType } from '../../records/company/business-lifecycle.ts'
+import { enforce } from '../../records/company/business-lifecycle.ts'
 import { workingCopy } from '../../records/copy.ts'
 import { advanceMarks, counters, raiseCounters } from '../../records/documents/number-marks.ts'
 import { context } from '../../request.ts'
@@ -16,12 +16,14 @@ interface AfterSave {
   /** Brings tray, login item and close button in line with the saved preferences, and never fails. */
   syncBackground(): void
   publicState(): PublicState
+  /** The business was switched to Offline, or back. */
+  networkChanged(now: 'offline' | 'online'): void
   /** Makes the page ask for the state again. */
   stateChanged(): void
 }
 
 /** The one way to change the records: a copy of them, and saving it. */
-export function createCommit(state: ProcessState, { syncBackground, publicState, stateChanged }: AfterSave) {
+export function createCommit(state: ProcessState, { syncBackground, publicState, networkChanged, stateChanged }: AfterSave) {
   const copies = new WeakMap<BusinessRecords, BusinessRecords>()
 
   function copy(): BusinessRecords {
@@ -43,15 +45,13 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
       throw refusal('Records cannot be saved outside the active storage transaction.')
     }
     if ((copies.get(next) ?? session.db) !== session.db) throw new Error('These records were saved meanwhile: this copy would undo that.')
-    // here: while an issued invoice waits for its number from the cloud, nothing else of the business changes
     const running = context()
     if (running) {
       // What the program does by itself counts as a change of the records.
       const { channel, args } = running.request ?? { channel: 'record-change', args: [] }
       enforce(session.db, activeProfile(state), channel as OperationName, args)
     }
-    guardType(session.db, next)
-    // here: a business that is out on a USB drive changes only there
+    rules.guard(session.db, next)
     if (running && running.epoch !== state.sessionEpoch) throw refusal('Session changed before save.')
 
     const times = state.saveMetrics.begin()
@@ -73,8 +73,9 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
 
       // The records are saved. Whatever fails from here on doesn't make that untrue.
       advanceMarks(marks, next)
+      const wasOffline = session.db.preferences.offline
       session.db = next
-      // here: when this save turned Offline on, whatever uses the network stops; another choice of updates forgets the one found
+      if (next.preferences.offline !== wasOffline) networkChanged(wasOffline ? 'online' : 'offline')
       keepMeta(state)
       times.mark('metadataWrite')
       markAndBackup(state)

@@ -125,8 +125,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     const sealed = envelope(read(file))
     const found = await keyOf(sealed, password, userId)
     key = found.key
-    const restored = rules.migrate(openVault(sealed, key, rules))
-    // here: e-mails that may have gone out since are not sent again; deleted drafts get their time anew
+    const restored = rules.restored(rules.migrate(openVault(sealed, key, rules)))
     if (found.slot) users.assert(accept(restored, found.slot), 'backup.manage')
 
     const session = state.session!

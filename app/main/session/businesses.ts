@@ -9,6 +9,7 @@ import type { BootState } from '../../shared/state.ts'
 import * as profiles from '../../vault/profiles.ts'
 import { changeMeta } from '../saving/metadata.ts'
 import { type ProcessState, vault } from '../process.ts'
+import { isWorking } from './gates.ts'
 
 interface Shell {
   lock(): void
@@ -19,8 +20,7 @@ interface Shell {
 export function businessHandlers(main: Main, state: ProcessState, { lock, bootState }: Shell) {
   /** Neither may a business be put away while somebody works in it. */
   function requireIdle() {
-    // here: an e-mail that is being sent
-    if (state.unlocking || state.pendingOperations > 1) throw refusal('Wait for the current operation to finish.')
+    if (state.unlocking || isWorking(state, 1)) throw refusal('Wait for the current operation to finish.')
   }
 
   /** Unless the choice can be saved, everything stays open. */

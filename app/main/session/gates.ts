@@ -50,6 +50,19 @@ export function permit(state: ProcessState, name: OperationName, args: readonly 
   enforce(state.session?.db, activeProfile(state), name, args)
 }
 
+/** The gate of every change as a question, for work that is left out quietly. */
+export function canWrite(state: ProcessState): boolean {
+  try {
+    requireWrite(state, { activity: false })
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Whether anything is under way, apart from as many operations of the page as the caller knows of. */
+export const isWorking = ({ pendingOperations, besides }: ProcessState, known = 0) => pendingOperations > known || besides > 0
+
 /** Nobody has touched the program for as long as the business allows. */
 export function isIdle({ session, lastActivity }: ProcessState): boolean {
   if (!session || session.db.preferences.autoLock === false) return false

@@ -24,19 +24,26 @@ export function sessionOf(db: BusinessRecords, key: Buffer, user: User, vault: P
   return { ...session, recovery: wrapRecovery(key, pendingRecovery, db.installationId), pendingRecovery }
 }
 
+type Doors = Pick<MainSide, 'lock' | 'opened' | 'syncBackground' | 'tickWhenFree'>
+
+export type Enter = (session: Session) => Promise<PublicState>
+
 /** Makes a business the open one and starts what runs beside it. Answers what its user sees first. */
 export const opening =
-  (main: Main, state: ProcessState, { lock, syncBackground }: Pick<MainSide, 'lock' | 'syncBackground'>) =>
-  (session: Session): PublicState => {
+  (main: Main, state: ProcessState, { lock, opened, syncBackground, tickWhenFree }: Doors): Enter =>
+  async session => {
     openSession(state, session)
     // The settings may be older than the records, or lost. A backup restored now must not give a number twice.
     advanceMarks(counters(state.meta), session.db)
     markAndBackup(state)
-    // here: e-mails that were on their way when the program ended
+    const unchanged = main.session()
+    await opened()
+    unchanged()
     syncBackground()
     try {
       const first = main.publicState()
       void offerSettings(main, state)
+      void tickWhenFree()
       return first
     } catch (error) {
       // It would stay open behind the locked screen, which lets nobody in while it is.

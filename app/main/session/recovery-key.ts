@@ -7,7 +7,6 @@ import { fields } from '../../records/helpers.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords, User } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
-import type { PublicState } from '../../shared/state.ts'
 import { flushFolder, rename } from '../../vault/durable-write.ts'
 import { envelope } from '../../vault/envelope.ts'
 import { slot } from '../../vault/key-slots.ts'
@@ -17,7 +16,7 @@ import { openVault } from '../../vault/seal.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { keepMeta } from '../saving/metadata.ts'
-import { sessionOf } from './opening.ts'
+import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
@@ -30,7 +29,7 @@ Recovery key: ${token}
 Keep this key offline in a secure place, separately from the computer and backups. Never share it publicly. Anyone holding this key and your encrypted vault can decrypt the data. There is no universal master key. Losing both password and recovery key makes recovery impossible. This key applies to this vault/password generation; export a new key after changing your password. Earlier backups may require their original key/password.
 `
 
-export const recoveryHandlers = (main: Main, state: ProcessState, enter: (session: Session) => PublicState) =>
+export const recoveryHandlers = (main: Main, state: ProcessState, enter: Enter) =>
   ({
     async 'recovery-key-export'() {
       main.requireOpen()

@@ -6,7 +6,6 @@ import * as users from '../../records/users/users.ts'
 import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import { refusal } from '../../shared/refusal.ts'
-import type { PublicState } from '../../shared/state.ts'
 import { atomic, type Validate } from '../../vault/durable-write.ts'
 import { envelope } from '../../vault/envelope.ts'
 import { keyOf, signIn } from '../../vault/login.ts'
@@ -16,13 +15,13 @@ import { knownInstallation } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { rememberHistoricalReader } from '../saving/metadata.ts'
-import { sessionOf } from './opening.ts'
+import { type Enter, sessionOf } from './opening.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
 import { sealCurrent, writeVault } from '../saving/vault-file.ts'
 
-export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: (session: Session) => PublicState) =>
+export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: Enter) =>
   ({
     async 'storage-recover'(input) {
       if (state.session) throw refusal('Lock the application before recovering damaged storage.')
@@ -75,8 +74,7 @@ async function recover(
     }
     if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
 
-    rules.migrate(db)
-    // here: e-mails that may have gone out since are not sent again; deleted drafts get their time anew
+    rules.restored(rules.migrate(db))
     const user = await signIn(db, found.slot, password, key)
     users.assert(user, 'backup.manage')
     rules.validate(db)

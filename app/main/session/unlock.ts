@@ -6,7 +6,7 @@ import { REVISION } from '../../records/migrate.ts'
 import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import { refusal } from '../../shared/refusal.ts'
-import type { PublicState, UnlockReply } from '../../shared/state.ts'
+import type { UnlockReply } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { envelope } from '../../vault/envelope.ts'
 import { keyOf, owner, signIn } from '../../vault/login.ts'
@@ -16,7 +16,7 @@ import { inspect } from '../../vault/storage-inspection.ts'
 import { backup, read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { requireErasureClear } from './gates.ts'
-import { sessionOf } from './opening.ts'
+import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
@@ -24,7 +24,7 @@ import { sealCurrent, trust, writeVault } from '../saving/vault-file.ts'
 
 type Outcome = Session | Extract<UnlockReply, { migrationRequired: true }>
 
-export const unlockHandlers = (state: ProcessState, enter: (session: Session) => PublicState) =>
+export const unlockHandlers = (state: ProcessState, enter: Enter) =>
   ({
     async 'vault-unlock'(input) {
       requireErasureClear(state)
@@ -33,7 +33,7 @@ export const unlockHandlers = (state: ProcessState, enter: (session: Session) =>
       state.unlocking = true
       try {
         const outcome = await unlock(state, fields(input))
-        return 'migrationRequired' in outcome ? outcome : enter(outcome)
+        return 'migrationRequired' in outcome ? outcome : await enter(outcome)
       } finally {
         state.unlocking = false
       }

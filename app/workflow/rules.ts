@@ -1,3 +1,4 @@
+import { applying, type Check } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 
 export function initialize(records: BusinessRecords) {
@@ -39,3 +40,10 @@ function features({ mode, workers, jobs, documents }: BusinessRecords) {
     advanced,
   }
 }
+
+export const validate: Check = () => {}
+
+/** Wages that stand among the expenses too. */
+export const payrollCosts: Check = () => {}
+
+export const apply = applying({})

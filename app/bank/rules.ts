@@ -1,3 +1,4 @@
+import { applying, type Check } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 
 export function initialize(records: BusinessRecords) {
@@ -14,3 +15,7 @@ export function initialize(records: BusinessRecords) {
   records.preferences.sections ??= { easy: {}, advanced: {} }
   return records
 }
+
+export const validate: Check = () => {}
+
+export const apply = applying({})

@@ -1,3 +1,4 @@
+import type { Check, Restored } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 
 /** A new business sends nothing until somebody starts its queue. */
@@ -12,3 +13,10 @@ export function initialize(records: BusinessRecords) {
     reminders: { enabled: false, offsets: [-3, 0, 7, 14, 30], disabledClients: [] },
   })
 }
+
+export const validate: Check = () => {}
+
+/** Messages may have gone out since this copy was made. */
+export const restored: Restored = () => {}
+
+export { apply } from './smtp-settings.ts'

@@ -1,3 +1,4 @@
+import { applying, type Check } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 
 export function migrate(records: BusinessRecords) {
@@ -12,3 +13,7 @@ export function migrate(records: BusinessRecords) {
   records.company.soleTraderName ??= ''
   return records
 }
+
+export const validate: Check = () => {}
+
+export const apply = applying({})

@@ -1,0 +1,3 @@
+import type { Join } from '../contract.ts'
+
+export const join: Join = () => ({})

@@ -1,0 +1,3 @@
+import type { Check } from '../records/rules.ts'
+
+export const structure: Check = () => {}

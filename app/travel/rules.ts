@@ -1,0 +1,3 @@
+import type { Guard } from '../records/rules.ts'
+
+export const guard: Guard = () => {}
