@@ -44,6 +44,7 @@ import {
   twoLines,
   ways,
 } from '../app/shared/builders.ts'
+import { render } from '../app/shared/charts.ts'
 import type { Icon } from '../app/shared/icons.ts'
 import { icons } from '../app/shared/icons.ts'
 import { type Content, html, type Markup, source } from '../app/shared/markup.ts'
@@ -363,6 +364,20 @@ const figures = [
   ),
 ]
 
+const months = Array.from({ length: 18 }, (_, i) => ({
+  label: `${2025 + Math.floor((i + 4) / 12)}-${String(((i + 4) % 12) + 1).padStart(2, '0')}`,
+  value: Math.round(300_000 * Math.sin(i / 3) + 90_000),
+}))
+const people = [LONG, 'Priya Nair', 'Ewa Kowalczyk-Thompson'].map((label, i) => ({ label, value: [184_200, -61_560, 9600][i] as number }))
+const chart = (layout: string, metric: string, rows = months) => render({ title: 'Monthly profit', rows, note: '' }, layout, { metric })
+const charts = [
+  pageHead('Charts', 'Columns, a line and bars; a loss has its own colour.'),
+  card(chart('columns', 'profit')),
+  card(chart('line', 'received')),
+  card(chart('columns', 'revenue', people)),
+  card(chart('bars', 'worker', people)),
+]
+
 const paper = dialog(
   'Receipt',
   'wide',
@@ -397,6 +412,7 @@ export const scenes: Record<string, Markup> = {
     ),
   ]),
   settings: frame(settings, LONG),
+  charts: frame(charts),
   blocks: html`${frame(blocks)}<div class="busy" role="status">Working… ${B('x-internet-mode', 'Offline', { class: 'small' })}</div><div id="toastroot"><div class="toast">PDF archive saved: 12</div></div>`,
   figures: frame(figures),
   dialog: html`${frame(list(9))}${details}`,

@@ -8,6 +8,7 @@ import attachments from './attachments.ts'
 import businessLifecycle from './business-lifecycle.ts'
 import businessSettings from './business-settings.ts'
 import businesses from './businesses.ts'
+import charts from './charts.ts'
 import clientsAndServices from './clients-and-services.ts'
 import contactDetails from './contact-details.ts'
 import contacts from './contacts.ts'
@@ -68,6 +69,7 @@ export const base = {
   ...businessLifecycle,
   ...businessSettings,
   ...businesses,
+  ...charts,
   ...clientsAndServices,
   ...contactDetails,
   ...contacts,
