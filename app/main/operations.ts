@@ -21,6 +21,7 @@ import { recordChangeHandlers } from './saving/record-change.ts'
 import { recoveryHandlers } from './session/recovery-key.ts'
 import { shellHandlers } from './page/program.ts'
 import { storageRecoveryHandlers } from './session/storage-recovery.ts'
+import { transitionHandlers } from './session/transition.ts'
 import { unlockHandlers } from './session/unlock.ts'
 import { join } from './subjects.ts'
 
@@ -40,6 +41,7 @@ export function operations(host: Host, state: ProcessState, side: MainSide): Par
     recoveryHandlers(main, state, enter),
     storageRecoveryHandlers(main, state, enter),
     businessHandlers(main, state, { lock: () => void lock(), bootState: () => bootState(state) }),
+    transitionHandlers(main, state),
     accountHandlers(main, state),
     ownershipHandlers(main),
     backupHandlers(main, state),

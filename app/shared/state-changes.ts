@@ -1,10 +1,6 @@
 // The page gets the whole business with every answer, so that it never shows half of a change. But the lists in it hold years,
-// and a save changes one entry of one of them. So the page says which state it has, and only what differs is sent.
-import type { OperationName } from './operations/index.ts'
+// and a save changes one entry of one of them. So every request says which state the page has, and only what differs is sent.
 import type { PublicState } from './state.ts'
-
-/** The requests that name the page's state, and its place among their arguments. */
-export const NAMES_STATE: { readonly [N in OperationName]?: number } = { 'record-change': 2, 'public-state': 0 }
 
 type Lists = Readonly<Record<string, readonly unknown[]>>
 
@@ -34,6 +30,16 @@ const isObject = (value: unknown): value is Record<string, unknown> => typeof va
 
 export const isState = (value: unknown): value is PublicState => isObject(value) && 'data' in value && 'emailSession' in value
 export const isSent = (value: unknown): value is SentState => isState(value) && 'number' in value
+
+/** The arguments of a request with the state that the page has before them. */
+export const withState = (state: ListsSent | null, args: readonly unknown[]): readonly unknown[] =>
+  state ? [{ pageState: state.number }, ...args] : args
+
+/** Takes them apart again. */
+export function takeState(args: readonly unknown[]): { known?: unknown; args: readonly unknown[] } {
+  const [first, ...others] = args
+  return isObject(first) && 'pageState' in first ? { known: first['pageState'], args: others } : { args }
+}
 
 const listsOf = (data: SentState['data']): Lists =>
   Object.fromEntries(Object.entries<unknown>({ ...data }).filter((part): part is [string, unknown[]] => Array.isArray(part[1])))

@@ -4,13 +4,15 @@ import { fakeHost } from '../../host/fake.ts'
 import { context } from '../../request.ts'
 import { type OperationName, operationNames } from '../../shared/operations/index.ts'
 import type { Role } from '../../shared/rights.ts'
+import type { SentState } from '../../shared/state-changes.ts'
+import { sampleState } from '../../ui/sample.fake.ts'
 import { createFrame, handle } from './frame.ts'
 import { requireWrite } from '../session/gates.ts'
 import { closeSession, type ProcessState } from '../process.ts'
 import { inMemory } from '../program.fake.ts'
 
 /** The frame around handlers that only say who asked, with a business open. */
-function framed(role: Role = 'Owner', handlers = answering()) {
+function framed(role: Role = 'Owner', handlers: object = answering()) {
   const host = fakeHost()
   const state = inMemory(role)
   host.requests(createFrame(state, handlers))
@@ -151,6 +153,22 @@ test('before the current terms are accepted, people can only delete', async () =
     ],
     [terms, 'written', terms, 'written'],
   )
+})
+
+test('whatever answers with the state sends only what the page lacks, and never sees what the page has', async () => {
+  const given: unknown[][] = []
+  const answer = (...args: unknown[]) => {
+    given.push(args)
+    return sampleState()
+  }
+  const { ask } = framed('Owner', { 'public-state': answer, 'connection-mode-set': answer })
+  const { number, data } = (await ask('public-state')) as SentState
+  assert.ok(data.documents)
+  const next = (await ask('connection-mode-set', [{ pageState: number }, { offline: true }])) as SentState
+  assert.ok(next.changes?.['documents'] && !next.data.documents)
+  const unknown = (await ask('connection-mode-set', [{ pageState: number }])) as SentState
+  assert.ok(unknown.data.documents, 'meanwhile the page was sent another one')
+  assert.deepEqual(given, [[], [{ offline: true }], []])
 })
 
 test('an operation has one handler', () => {

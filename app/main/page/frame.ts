@@ -5,7 +5,7 @@ import { run } from '../../request.ts'
 import { type Failure, wire } from '../../shared/messages/failure.ts'
 import { type Handlers, isOperation, type OperationName, rule } from '../../shared/operations/index.ts'
 import { refusal } from '../../shared/refusal.ts'
-import { isState, type ListsSent, NAMES_STATE, pack } from '../../shared/state-changes.ts'
+import { isState, type ListsSent, pack, takeState } from '../../shared/state-changes.ts'
 import { inWords } from '../../shared/system-errors.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { erasureRecoveryError, permit, requireOpen } from '../session/gates.ts'
@@ -43,11 +43,11 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
   let states = 0
 
   /** A state is sent as what differs from the one that the page has. */
-  function forPage(value: unknown, name: OperationName, args: readonly unknown[]): unknown {
+  function forPage(value: unknown, known: unknown): unknown {
     const { session } = state
     if (!session || !isState(value)) return value
     const before = pages.get(session)
-    const { sent, lists } = pack(value, ++states, before?.number === args[NAMES_STATE[name] ?? -1] ? before : undefined)
+    const { sent, lists } = pack(value, ++states, before?.number === known ? before : undefined)
     pages.set(session, lists)
     return sent
   }
@@ -56,7 +56,6 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
   function atTheDoor(call: PageCall): Reply | undefined {
     const { name } = call
     if (!isOperation(name) || !safeSender(call, state.window)) return refused('Access denied.')
-    // here: what the MINI preview doesn't have
     const { class: kind, erasureSafe } = rule(name)
     if (state.erasureRecoveryPending && !erasureSafe) return wire(erasureRecoveryError())
     if (kind === 'immediate') return undefined
@@ -88,15 +87,15 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
   return async call => {
     const stopped = atTheDoor(call)
     if (stopped) return stopped
-    const { name, args } = call as PageCall & { name: OperationName }
+    const { name } = call as PageCall & { name: OperationName }
+    const { known, args } = takeState(call.args)
     const epoch = state.sessionEpoch
-    // here: a switch to Offline first ends a running download of an update, which would hold the queue
     const { class: kind, uncounted } = rule(name)
 
     const work = async (): Promise<Reply> => {
       if (!uncounted) state.pendingOperations++
       try {
-        return { ok: true, value: forPage(await perform(name, args, epoch), name, args) }
+        return { ok: true, value: forPage(await perform(name, args, epoch), known) }
       } catch (error) {
         return wire(inWords(error))
       } finally {

@@ -81,8 +81,8 @@ test('two answers that build on one state come in any order', async () => {
     [first.data.clients.length, 1],
   )
   assert.deepEqual(fake.calls, [
-    ['public-state', 1],
-    ['public-state', 1],
+    ['public-state', { pageState: 1 }],
+    ['public-state', { pageState: 1 }],
   ])
 })
 

@@ -5,7 +5,7 @@ import type { OperationName } from '../../shared/operations/index.ts'
 import { functionName } from '../../shared/operations/function-name.ts'
 import { isLanguage, type Language } from '../../shared/languages.ts'
 import type { Worker } from '../../shared/records.ts'
-import { isSent, NAMES_STATE, unpack } from '../../shared/state-changes.ts'
+import { isSent, unpack, withState } from '../../shared/state-changes.ts'
 import type { Call } from '../context.ts'
 import type { Reply } from '../desktop.ts'
 import { element, paint } from '../paint.ts'
@@ -73,8 +73,7 @@ export function requests(shell: Shell): Requests {
     const ask = desktop[functionName(name) as keyof typeof desktop] as (...args: readonly unknown[]) => Promise<Reply<unknown>>
     const input = await withPassword(name, args)
     const before = page.lists
-    const place = NAMES_STATE[name]
-    const reply = await ask(...(before && place !== undefined ? [...input.slice(0, place), before.number] : input))
+    const reply = await ask(...withState(before, input))
     if (reply.ok) {
       if (!isSent(reply.value)) return reply.value
       const { state, lists } = unpack(reply.value, before)
