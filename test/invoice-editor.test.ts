@@ -85,7 +85,7 @@ test('wrong input is named at its field, stays there, and nothing is sent', asyn
     ['Quantity 1', '0', 'Enter 0.001 or more.'],
     ['Price 1', '1,234', 'Enter a number such as 1234.50.'],
     ['Price 1', '-5', 'Enter 0 or more.'],
-    ['Price 1', '10.1234', 'This number has too many decimal places.'],
+    ['Price 1', '10.1234', 'Enter a number with fewer digits after the decimal point.'],
   ] as const
   await page.getByText('Discount / PO / reference').click()
   for (const [label, typed, sentence] of wrong) {

@@ -92,7 +92,7 @@ test('a user with chosen rights is added by keyboard; a refusal leaves the form 
   await page.getByRole('button', { name: 'Add user' }).press('Enter')
   await page.keyboard.type('Me')
   await page.getByLabel('Role').selectOption('Custom')
-  await page.getByLabel('See jobs').check()
+  await page.getByLabel('View jobs').check()
   await page.getByLabel('notes.manage').check()
   await page.getByLabel('New password').fill('four')
   const save = async () => {

@@ -50,7 +50,7 @@ test('every form says what is wrong with what was typed, and keeps it', async t 
       'Save service',
       [
         [{ 'Unit price': '12.345' }, 'Fill in this field.'],
-        [{ Description: 'Boiler service' }, 'This number has too many decimal places.'],
+        [{ Description: 'Boiler service' }, 'Enter a number with fewer digits after the decimal point.'],
         [{ 'Unit price': '1,234' }, 'Enter a number such as 1234.50.'],
       ],
     ],

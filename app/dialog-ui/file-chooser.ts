@@ -11,7 +11,7 @@ function skeleton({ title, choose, kinds, name, newFolders, several, buttonLabel
   const label = choose === 'folder' ? T('Chosen folder') : T('File name')
   const kind =
     kinds.length > 0 &&
-    html`<div class="field"><label for="kind">${T('Kind of file')}</label><div class="pick"><select id="kind">${choices(kinds.map((kind, i) => [i, kind.name]))}</select>${icon('down')}</div></div>`
+    html`<div class="field"><label for="kind">${T('File type')}</label><div class="pick"><select id="kind">${choices(kinds.map((kind, i) => [i, kind.name]))}</select>${icon('down')}</div></div>`
   return html`<h1 id="title">${title}</h1>
     <nav id="places" aria-label="${T('Places')}"></nav>
     <div class="bar"><div id="way"></div>${newFolders && B('new-folder', T('New folder'), { class: 'small', icon: 'folder-new' })}</div>
@@ -54,7 +54,11 @@ export function chooseFiles(options: FileChooser): void {
     ...options,
     shows: entry => entry.folder || (!folders && isKind(entry.name, endings())),
     nothing: ({ entries }) =>
-      folders ? 'There are no folders in here.' : entries.length ? 'There are no files of this kind in here.' : 'This folder is empty.',
+      folders
+        ? 'There are no folders in here.'
+        : entries.length
+          ? 'There are no files of this type in this folder.'
+          : 'This folder is empty.',
     chosen: nameWhatIsChosen,
     moved() {
       if (!saving) nameWhatIsChosen()

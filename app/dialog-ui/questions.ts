@@ -33,7 +33,7 @@ export async function askToReplace(name: string, path: string): Promise<boolean>
   const folder = path.split(/[/\\]/).findLast(Boolean) ?? path
   const { dialog, closed } = open(
     html`<h2 id="question">${T('Replace “{name}”?', { name })}</h2>
-      <p>${T('A file of this name is already in “{folder}”. What it holds now will be lost.', { folder })}</p>
+      <p>${T('There is already a file with this name in “{folder}”. If you replace it, you lose the old file.', { folder })}</p>
       ${actions(B('replace', T('Replace'), { class: 'danger primary' }), cancel())}`,
     'alertdialog',
   )

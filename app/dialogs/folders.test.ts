@@ -45,7 +45,7 @@ test('what is typed means a folder, a file, or a new file with its ending', asyn
     ['save', 'gone/new.pdf', { problem: 'There is no folder “{name}”.', name: join(root, 'gone') }],
     ['save', 'gone/', { problem: 'There is no folder “{name}”.', name: join(root, 'gone') }],
     ['save', 'x'.repeat(300), { problem: 'This name is too long.' }],
-    ['save', 'a\0b', { problem: 'This name has signs that are not allowed here.' }],
+    ['save', 'a\0b', { problem: 'This name has characters that you cannot use in a file name.' }],
   ] as const)
     assert.deepEqual(await find(what, root, typed, ['pdf', 'csv']), expected, `${what} "${typed}"`)
   assert.deepEqual(readdirSync(root).toSorted(), ['.hidden', 'Invoices', 'Latest', 'a.pdf', 'b.csv', 'broken.pdf'], 'nothing was written')
@@ -55,13 +55,13 @@ test('a new folder gets one name, in this folder', async () => {
   assert.deepEqual(await makeFolder(root, ' 2026 '), { folder: join(root, '2026') })
   assert.deepEqual(await makeFolder(root, '2026'), { problem: 'There is already a file or folder “{name}” here.', name: '2026' })
   for (const name of ['a/b', '..', '/tmp/x'])
-    assert.deepEqual(await makeFolder(root, name), { problem: 'This name has signs that are not allowed here.' }, name)
+    assert.deepEqual(await makeFolder(root, name), { problem: 'This name has characters that you cannot use in a file name.' }, name)
 })
 
 test('folders that belong to somebody else are named as such', { skip: process.getuid?.() === 0 }, async () => {
   chmodSync(join(root, 'Invoices'), 0)
-  assert.equal((await read(join(root, 'Invoices'))).problem, 'You have no right to open this folder.')
-  assert.deepEqual(await find('save', join(root, 'Invoices'), 'new', []), { problem: 'You have no right to save in this folder.' })
+  assert.equal((await read(join(root, 'Invoices'))).problem, 'You do not have permission to open this folder.')
+  assert.deepEqual(await find('save', join(root, 'Invoices'), 'new', []), { problem: 'You do not have permission to save in this folder.' })
   chmodSync(join(root, 'Invoices'), 0o700)
 })
 

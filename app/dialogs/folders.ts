@@ -21,19 +21,19 @@ type Words = Problem['problem']
 
 const SAVING: Readonly<Record<string, Words>> = {
   ENAMETOOLONG: 'This name is too long.',
-  EINVAL: 'This name has signs that are not allowed here.',
-  ERR_INVALID_ARG_VALUE: 'This name has signs that are not allowed here.',
-  EACCES: 'You have no right to save in this folder.',
-  EPERM: 'You have no right to save in this folder.',
-  EROFS: 'This drive can only be read.',
+  EINVAL: 'This name has characters that you cannot use in a file name.',
+  ERR_INVALID_ARG_VALUE: 'This name has characters that you cannot use in a file name.',
+  EACCES: 'You do not have permission to save in this folder.',
+  EPERM: 'You do not have permission to save in this folder.',
+  EROFS: 'This drive is read-only. You cannot save to it.',
   ENOSPC: 'This drive is full.',
   EDQUOT: 'This drive is full.',
   ENOENT: 'This folder is no longer there.',
 }
 
 const READING: Readonly<Record<string, Words>> = {
-  EACCES: 'You have no right to open this folder.',
-  EPERM: 'You have no right to open this folder.',
+  EACCES: 'You do not have permission to open this folder.',
+  EPERM: 'You do not have permission to open this folder.',
   ENOENT: 'This folder is no longer there.',
 }
 

@@ -3,7 +3,7 @@ import type { Text } from './texts/index.ts'
 
 const FULL: Text = 'The drive is full. Make some room on it and try again.'
 const FORBIDDEN: Text =
-  'The computer does not let ZRN Pane use a file or folder. Check who may change it, and whether another program has it open.'
+  'ZRN Pane cannot use one of its files or folders. Close any other program that has it open, and check that you have permission to change it.'
 
 /** Why the system refuses a file. */
 const REASONS: Readonly<Record<string, Text>> = {
@@ -12,11 +12,11 @@ const REASONS: Readonly<Record<string, Text>> = {
   EACCES: FORBIDDEN,
   EPERM: FORBIDDEN,
   EBUSY: FORBIDDEN,
-  EROFS: 'The drive can only be read. Allow changes on it, or use another one.',
-  ENOENT: 'A file or folder that is needed is not there. If it is on another drive, connect that drive and try again.',
-  ENOTDIR: 'There is a file where a folder is needed.',
-  EEXIST: 'There is a file where a folder is needed.',
-  EIO: 'The drive does not work properly. Save an encrypted backup to another drive.',
+  EROFS: 'You cannot save to this drive because it is read-only. Use another drive.',
+  ENOENT: 'A file or folder is missing. If it is on another drive, connect that drive and try again.',
+  ENOTDIR: 'ZRN Pane needs a folder here, but there is a file with the same name. Move or rename the file.',
+  EEXIST: 'ZRN Pane needs a folder here, but there is a file with the same name. Move or rename the file.',
+  EIO: 'There is a problem with this drive. Save a backup to another drive now.',
 }
 
 /**

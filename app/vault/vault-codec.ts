@@ -43,7 +43,7 @@ function compact(record: object, assets: Assets, digests: Map<string, string>): 
       assets.set(sha256, value)
       return { [REFERENCE]: sha256 }
     }
-    if (!isKept(value)) throw refusal('A value in these records cannot be saved. Nothing was changed.')
+    if (!isKept(value)) throw refusal('Your change could not be saved. Your records are as they were before.')
     if (typeof value !== 'object' || value === null) return value
     if (value !== record && isLasting(value)) {
       const { json, assets: own } = written.get(value) ?? write(value)

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { refusal } from '../../shared/refusal.ts'
 
-const NO_PROGRAM = 'This computer has no program to open it with.'
+const NO_PROGRAM = 'No program on this computer can open this file.'
 
 /** Some systems keep the starter running as long as the program that it opened. */
 const TAKEN = 4_000

@@ -33,7 +33,7 @@ const PREPARING = 'USB preparation is in progress. Please wait; keep the USB con
 const CLOSING = 'ZRN Pane is finishing pending work before closing.'
 const QUITTING = 'ZRN Pane is closing. Reopen it before making changes.'
 const ARCHIVED = 'This business is archived. Reopen it before creating, editing or sending records.'
-const OFFICE = 'Manage accounts and recovery in the office program after returning the USB work.'
+const OFFICE = 'You can only manage users and recovery on your office computer. Bring the work back from the USB drive first.'
 
 /** One operation of each kind. Those that need nobody to be signed in run as nobody. */
 const OPERATIONS = {

@@ -77,7 +77,7 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
     permit(state, name, args)
     if (kind === 'export-dialog' || kind === 'vault-dialog') requireOpen(state)
     if (notOnTravelCopy && state.workspace.travel) {
-      throw refusal('Manage accounts and recovery in the office program after returning the USB work.')
+      throw refusal('You can only manage users and recovery on your office computer. Bring the work back from the USB drive first.')
     }
     if (!handler) throw refusal('This is not available in this version yet.')
     const work = () => handler(...args)

@@ -100,7 +100,7 @@ function shown(publicState: () => PublicState, stateChanged: () => void): Public
     return publicState()
   } catch {
     stateChanged()
-    throw refusal('Your change was saved, but it cannot be shown. Lock and open the business again before you go on.', SAVED)
+    throw refusal('Your change was saved, but this screen cannot show it yet. Lock the business and open it again.', SAVED)
   }
 }
 

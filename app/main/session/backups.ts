@@ -151,7 +151,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
   } catch (error) {
     if (isSaved(error)) throw error
     throw refusal('Cannot restore: {reason} Current records were not silently reset.', {
-      reason: reasonOf(error) || 'The password does not open this backup.',
+      reason: reasonOf(error) || 'That password does not open this backup. Use the password you had when you saved it.',
     })
   } finally {
     key?.fill(0)

@@ -113,7 +113,7 @@ export function saveRecoveryKey(state: ProcessState, session: Session, file: str
 
 const kept = (file: string) =>
   refusal(
-    'The recovery key could not be saved under the name you chose. It is in the file “{file}”. Keep that file and any earlier one, and save the recovery key again.',
+    'We could not save your recovery key under the name you chose. It is in the file “{file}”. Keep that file and any older one, then save the key again.',
     { file: basename(file) },
   )
 

@@ -14,10 +14,10 @@ export async function offerSettings(main: Main, state: ProcessState): Promise<vo
     const unchanged = main.session()
     const answer = await main.ask({
       type: 'question',
-      title: 'Settings need your review',
-      message: 'Use the settings that are in use now?',
+      title: 'Check your settings',
+      message: 'Keep the settings shown now?',
       detail:
-        'The list of businesses and other settings outside your records were recovered, or could not be saved. Check that all your businesses are listed. Your records are not affected.',
+        'Some of your settings were damaged or could not be saved. Check that all your businesses are in the list. Your records are safe.',
       buttons: ['Use these settings', 'Not now'],
       defaultId: 0,
       cancelId: 1,
@@ -30,7 +30,7 @@ export async function offerSettings(main: Main, state: ProcessState): Promise<vo
     }
     await state.writes
       .run(accept, { defer: true })
-      .catch(error => main.ask({ type: 'error', title: 'Settings need your review', message: wordsFor(error), buttons: ['Close'] }))
+      .catch(error => main.ask({ type: 'error', title: 'Check your settings', message: wordsFor(error), buttons: ['Close'] }))
   } catch {
     console.error('The question about recovered settings could not be shown.')
   }

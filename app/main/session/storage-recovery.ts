@@ -96,7 +96,7 @@ async function recover(
     key?.fill(0)
     countFailure(state.attempts)
     throw refusal('Storage recovery failed: {reason} Current records were not reset.', {
-      reason: reasonOf(error) || 'The password does not open this backup.',
+      reason: reasonOf(error) || 'That password does not open this backup. Use the password you had when you saved it.',
     })
   }
 }

@@ -23,7 +23,7 @@ export default {
       uk: 'Не вдалося перевірити встановлений компонент конфіденційності. Перевстановіть поточну підписану версію ZRN Pane та повторіть. Не видаляйте папки з даними вручну.',
       pl: 'Nie udało się zweryfikować zainstalowanego składnika prywatności. Zainstaluj ponownie bieżącą podpisaną wersję ZRN Pane i spróbuj jeszcze raz. Nie usuwaj ręcznie folderów z danymi.',
       de: 'Die installierte Datenschutzkomponente ließ sich nicht überprüfen. Installieren Sie die aktuelle signierte Version von ZRN Pane neu und versuchen Sie es dann erneut. Löschen Sie keine Datenordner von Hand.',
-      cy: 'Ni ellid gwirio’r gydran breifatrwydd sydd wedi’i gosod. Ailosodwch fersiwn gyfredol ZRN Pane sydd wedi’i llofnodi, yna rhowch gynnig arall arni. Peidiwch â dileu ffolderi data â llaw.',
+      cy: 'Ni ellid gwirio’r gydran breifatrwydd sydd wedi’i gosod. Gosodwch eto fersiwn gyfredol ZRN Pane sydd wedi’i llofnodi, yna rhowch gynnig arall arni. Peidiwch â dileu ffolderi data â llaw.',
     },
   'Deletion has not been confirmed as complete. Close and reopen ZRN Pane to review its recovery status. If the problem continues, keep the files and contact support.':
     {
@@ -68,8 +68,8 @@ export default {
         'INSTALLER_ERASURE_COORDINATOR_CONFIGURATION',
         'INSTALLER_ERASURE_WORKER_CONFIGURATION',
       ],
-      ru: 'Не удалось сопоставить это рабочее пространство с установленными копиями для восстановления. Прежде чем удалять бизнес навсегда, откройте исходное установленное рабочее пространство или обратитесь в поддержку.',
-      uk: 'Не вдалося зіставити цей робочий простір з установленими копіями для відновлення. Перш ніж видаляти бізнес назавжди, відкрийте початковий установлений робочий простір або зверніться до підтримки.',
+      ru: 'Не удалось сопоставить это рабочее пространство с копиями для восстановления на этом компьютере. Прежде чем удалять бизнес навсегда, откройте исходное рабочее пространство в установленной программе или обратитесь в поддержку.',
+      uk: 'Не вдалося зіставити цей робочий простір з копіями для відновлення на цьому комп’ютері. Перш ніж видаляти бізнес назавжди, відкрийте початковий робочий простір у встановленій програмі або зверніться до підтримки.',
       pl: 'Nie udało się dopasować tej przestrzeni roboczej do zainstalowanych kopii do odzyskania. Zanim trwale usuniesz firmę, otwórz pierwotną zainstalowaną przestrzeń roboczą lub skontaktuj się z pomocą techniczną.',
       de: 'Dieser Arbeitsbereich ließ sich den installierten Wiederherstellungskopien nicht zuordnen. Öffnen Sie den ursprünglich installierten Arbeitsbereich oder wenden Sie sich an den Support, bevor Sie das Unternehmen endgültig löschen.',
       cy: 'Ni ellid paru’r gweithle hwn â’r copïau adfer sydd wedi’u gosod. Agorwch y gweithle gwreiddiol a osodwyd neu cysylltwch â’r tîm cymorth cyn dileu’r busnes yn barhaol.',

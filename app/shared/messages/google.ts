@@ -23,7 +23,7 @@ export default {
     uk: 'Google недоступний, або час очікування відповіді минув. Перевірте підключення та спробуйте знову. Збережені записи не змінилися.',
     pl: 'Nie udało się połączyć z Google lub upłynął limit czasu. Sprawdź połączenie i spróbuj ponownie. Zapisane dane zostały zachowane.',
     de: 'Google ist nicht erreichbar oder hat nicht rechtzeitig geantwortet. Prüfen Sie Ihre Verbindung und versuchen Sie es erneut. Gespeicherte Daten bleiben erhalten.',
-    cy: 'Ni ellid cyrraedd Google neu daeth yr amser aros i ben. Gwiriwch eich cysylltiad a rhowch gynnig arall arni. Cedwir y cofnodion sydd wedi’u cadw.',
+    cy: 'Ni ellid cyrraedd Google neu daeth yr amser aros i ben. Gwiriwch eich cysylltiad a rhowch gynnig arall arni. Mae’ch cofnodion yn ddiogel.',
   },
   'Google sign-in was cancelled. Your saved records are unchanged.': {
     codes: ['GOOGLE_LOGIN_CANCELLED'],
@@ -62,7 +62,7 @@ export default {
       uk: 'Windows не вдалося відкрити захищені дані для входу в Google. Записи бізнесу збережено. Перш ніж щось скидати, зверніться до підтримки через довідку.',
       pl: 'System Windows nie mógł otworzyć chronionych danych logowania Google. Dane firmy zostały zachowane. Zanim cokolwiek zresetujesz, skontaktuj się z pomocą techniczną przez Pomoc.',
       de: 'Windows konnte die geschützten Google-Anmeldedaten nicht öffnen. Ihre Unternehmensdaten bleiben erhalten. Wenden Sie sich über die Hilfe an den Support, bevor Sie etwas zurücksetzen.',
-      cy: 'Ni allai Windows agor y manylion mewngofnodi Google sydd wedi’u diogelu. Cadwyd cofnodion eich busnes. Defnyddiwch Cymorth i gysylltu â’r tîm cymorth cyn ailosod dim.',
+      cy: 'Ni allai Windows agor y manylion mewngofnodi Google sydd wedi’u diogelu. Cadwyd cofnodion eich busnes. Defnyddiwch “Cymorth” i gysylltu â’r tîm cymorth cyn ailosod dim.',
     },
   'Google sign-in is already in progress. Complete it in your browser or cancel before trying again.': {
     codes: ['GOOGLE_LOGIN_BUSY'],
@@ -70,7 +70,7 @@ export default {
     uk: 'Вхід через Google уже виконується. Завершіть його в браузері або скасуйте, перш ніж пробувати знову.',
     pl: 'Logowanie przez Google już trwa. Dokończ je w przeglądarce lub anuluj przed ponowną próbą.',
     de: 'Die Google-Anmeldung läuft bereits. Schließen Sie sie im Browser ab oder brechen Sie sie ab, bevor Sie es erneut versuchen.',
-    cy: 'Mae mewngofnodi gyda Google eisoes ar waith. Gorffennwch hynny yn eich porwr neu ganslo cyn rhoi cynnig arall arni.',
+    cy: 'Mae mewngofnodi gyda Google eisoes ar waith. Gorffennwch hynny yn eich porwr, neu canslwch, cyn rhoi cynnig arall arni.',
   },
   'The sign-in window could not be opened. Check your default browser and try again. Saved records are kept.': {
     codes: ['GOOGLE_BROWSER_UNAVAILABLE', 'GOOGLE_CALLBACK_UNAVAILABLE'],
@@ -78,7 +78,7 @@ export default {
     uk: 'Не вдалося відкрити вікно входу. Перевірте типовий браузер і спробуйте знову. Збережені записи не змінилися.',
     pl: 'Nie udało się otworzyć okna logowania. Sprawdź domyślną przeglądarkę i spróbuj ponownie. Zapisane dane zostały zachowane.',
     de: 'Das Anmeldefenster ließ sich nicht öffnen. Prüfen Sie Ihren Standardbrowser und versuchen Sie es erneut. Gespeicherte Daten bleiben erhalten.',
-    cy: 'Ni ellid agor y ffenestr mewngofnodi. Gwiriwch eich porwr diofyn a rhowch gynnig arall arni. Cedwir y cofnodion sydd wedi’u cadw.',
+    cy: 'Ni ellid agor y ffenestr mewngofnodi. Gwiriwch eich porwr diofyn a rhowch gynnig arall arni. Mae’ch cofnodion yn ddiogel.',
   },
   'Google sign-in could not be verified. Try signing in again. No company access was granted by this failed attempt.': {
     codes: [
@@ -113,16 +113,16 @@ export default {
     },
   'Gmail has temporarily limited sending. Wait before retrying and review the Email centre to avoid duplicate messages.': {
     codes: ['GMAIL_RATE_LIMIT'],
-    ru: 'Gmail временно ограничил отправку. Подождите и, чтобы не отправить письмо дважды, сначала проверьте «Центр почты».',
-    uk: 'Gmail тимчасово обмежив надсилання. Зачекайте і, щоб не надіслати лист двічі, спочатку перевірте «Центр пошти».',
+    ru: 'Gmail временно ограничил отправку. Подождите и, чтобы не отправить письмо дважды, сначала проверьте раздел «Почта».',
+    uk: 'Gmail тимчасово обмежив надсилання. Зачекайте і, щоб не надіслати лист двічі, спочатку перевірте розділ «Пошта».',
     pl: 'Gmail tymczasowo ograniczył wysyłanie. Odczekaj przed ponowną próbą i sprawdź „Centrum e-mail”, aby nie wysłać wiadomości dwa razy.',
     de: 'Gmail hat den Versand vorübergehend eingeschränkt. Warten Sie vor dem nächsten Versuch und prüfen Sie die „E-Mail-Zentrale“, damit keine Nachricht doppelt gesendet wird.',
     cy: 'Mae Gmail wedi cyfyngu ar anfon dros dro. Arhoswch cyn rhoi cynnig arall arni ac adolygwch y “Ganolfan e-bost” i osgoi negeseuon dyblyg.',
   },
   'Gmail refused this message. Check the recipient and invoice in the Email centre before trying again.': {
     codes: ['GMAIL_MESSAGE_INVALID'],
-    ru: 'Gmail отклонил это письмо. Прежде чем пробовать снова, проверьте получателя и счёт в «Центре почты».',
-    uk: 'Gmail відхилив цей лист. Перш ніж пробувати знову, перевірте одержувача й рахунок у «Центрі пошти».',
+    ru: 'Gmail отклонил это письмо. Прежде чем пробовать снова, проверьте получателя и счёт в разделе «Почта».',
+    uk: 'Gmail відхилив цей лист. Перш ніж пробувати знову, перевірте одержувача й рахунок у розділі «Пошта».',
     pl: 'Gmail odrzucił tę wiadomość. Przed ponowną próbą sprawdź odbiorcę i fakturę w „Centrum e-mail”.',
     de: 'Gmail hat diese Nachricht abgelehnt. Prüfen Sie Empfänger und Rechnung in der „E-Mail-Zentrale“, bevor Sie es erneut versuchen.',
     cy: 'Gwrthododd Gmail y neges hon. Gwiriwch y derbynnydd a’r anfoneb yn y “Ganolfan e-bost” cyn rhoi cynnig arall arni.',
@@ -139,8 +139,8 @@ export default {
   'The password did not open the selected local account. Check the business and account, then enter its existing ZRN Pane password, not your Google password.':
     {
       codes: ['GOOGLE_LOCAL_PASSWORD_REQUIRED'],
-      ru: 'Пароль не подошёл к выбранной локальной учётной записи. Проверьте бизнес и учётную запись и введите её прежний пароль ZRN Pane, а не пароль Google.',
-      uk: 'Пароль не підійшов до вибраного локального облікового запису. Перевірте бізнес і обліковий запис та введіть його попередній пароль ZRN Pane, а не пароль Google.',
+      ru: 'Пароль не подошёл к выбранной локальной учётной записи. Проверьте бизнес и учётную запись и введите её пароль для ZRN Pane, а не пароль Google.',
+      uk: 'Пароль не підійшов до вибраного локального облікового запису. Перевірте бізнес і обліковий запис та введіть його пароль для ZRN Pane, а не пароль Google.',
       pl: 'Hasło nie otworzyło wybranego konta lokalnego. Sprawdź firmę i konto, a potem wpisz jego dotychczasowe hasło ZRN Pane, a nie hasło Google.',
       de: 'Das Passwort hat das ausgewählte lokale Konto nicht geöffnet. Prüfen Sie Unternehmen und Konto und geben Sie das bisherige ZRN-Pane-Passwort ein, nicht Ihr Google-Passwort.',
       cy: 'Ni wnaeth y cyfrinair agor y cyfrif lleol a ddewiswyd. Gwiriwch y busnes a’r cyfrif, yna rhowch ei gyfrinair ZRN Pane presennol, nid eich cyfrinair Google.',
@@ -148,8 +148,8 @@ export default {
   'Only an existing local Owner can link these records to Google. Select the Owner account and enter its existing ZRN Pane password. Other users and their passwords stay the same.':
     {
       codes: ['GOOGLE_LOCAL_OWNER_REQUIRED'],
-      ru: 'Связать эти записи с Google может только существующий локальный владелец. Выберите учётную запись владельца и введите её прежний пароль ZRN Pane. Другие пользователи и их пароли не изменятся.',
-      uk: 'Пов’язати ці записи з Google може лише наявний локальний власник. Виберіть обліковий запис власника та введіть його попередній пароль ZRN Pane. Інші користувачі та їхні паролі не зміняться.',
+      ru: 'Связать эти записи с Google может только существующий локальный владелец. Выберите учётную запись владельца и введите её пароль для ZRN Pane. Другие пользователи и их пароли не изменятся.',
+      uk: 'Пов’язати ці записи з Google може лише наявний локальний власник. Виберіть обліковий запис власника та введіть його пароль для ZRN Pane. Інші користувачі та їхні паролі не зміняться.',
       pl: 'Połączyć te dane z Google może tylko istniejący lokalny właściciel. Wybierz konto właściciela i wpisz jego dotychczasowe hasło ZRN Pane. Inni użytkownicy i ich hasła pozostaną bez zmian.',
       de: 'Nur ein vorhandener lokaler Inhaber kann diese Daten mit Google verknüpfen. Wählen Sie das Konto des Inhabers und geben Sie sein bisheriges ZRN-Pane-Passwort ein. Andere Benutzer und ihre Passwörter bleiben unverändert.',
       cy: 'Dim ond Perchennog lleol presennol all gysylltu’r cofnodion hyn â Google. Dewiswch gyfrif y Perchennog a rhowch ei gyfrinair ZRN Pane presennol. Ni fydd defnyddwyr eraill na’u cyfrineiriau’n newid.',
@@ -180,15 +180,14 @@ export default {
       de: 'Die Google-Anmeldung ist abgeschlossen, aber die gespeicherten Daten ließen sich auf diesem Computer nicht öffnen. Behalten Sie die vorhandenen Dateien und wenden Sie sich mit diesem Code an den Support.',
       cy: 'Cwblhawyd mewngofnodi gyda Google, ond ni ellid agor y cofnodion ar y cyfrifiadur hwn. Cadwch y ffeiliau presennol a chysylltwch â’r tîm cymorth gan roi’r cod hwn.',
     },
-  'The saved Google link belongs to an earlier local profile. Choose existing records or explicitly create a separate profile. Your files are kept.':
-    {
-      codes: ['GOOGLE_LOCAL_PROFILE_RELINK_REQUIRED'],
-      ru: 'Сохранённая связь с Google относится к прежнему локальному профилю. Выберите существующие записи или явно создайте отдельный профиль. Ваши файлы сохранены.',
-      uk: 'Збережений зв’язок із Google належить до попереднього локального профілю. Виберіть наявні записи або явно створіть окремий профіль. Ваші файли збережено.',
-      pl: 'Zapisane połączenie z Google należy do wcześniejszego profilu lokalnego. Wybierz istniejące dane lub świadomie utwórz osobny profil. Twoje pliki zostały zachowane.',
-      de: 'Die gespeicherte Google-Verknüpfung gehört zu einem früheren lokalen Profil. Wählen Sie vorhandene Daten oder legen Sie ausdrücklich ein eigenes Profil an. Ihre Dateien bleiben erhalten.',
-      cy: 'Mae’r cysylltiad Google a gadwyd yn perthyn i broffil lleol cynharach. Dewiswch gofnodion presennol neu crëwch broffil ar wahân yn benodol. Cedwir eich ffeiliau.',
-    },
+  'Your Google account is linked to older records on this computer. Choose which records to use, or start new ones. Your files are safe.': {
+    codes: ['GOOGLE_LOCAL_PROFILE_RELINK_REQUIRED'],
+    ru: 'Сохранённая связь с Google относится к прежнему локальному профилю. Выберите существующие записи или создайте отдельный профиль. Ваши файлы сохранены.',
+    uk: 'Збережений зв’язок із Google належить до попереднього локального профілю. Виберіть наявні записи або створіть окремий профіль. Ваші файли збережено.',
+    pl: 'Zapisane połączenie z Google należy do wcześniejszego profilu lokalnego. Wybierz istniejące dane lub świadomie utwórz osobny profil. Twoje pliki zostały zachowane.',
+    de: 'Die gespeicherte Google-Verknüpfung gehört zu einem früheren lokalen Profil. Wählen Sie vorhandene Daten oder legen Sie ausdrücklich ein eigenes Profil an. Ihre Dateien bleiben erhalten.',
+    cy: 'Mae’r cysylltiad Google a gadwyd yn perthyn i broffil lleol cynharach. Dewiswch gofnodion presennol neu crëwch broffil ar wahân. Cedwir eich ffeiliau.',
+  },
   'The saved profile or Google session changed. Review the current choices again. No records were replaced.': {
     codes: ['GOOGLE_LOCAL_PROFILE_REVIEW_CHANGED'],
     ru: 'Сохранённый профиль или сеанс Google изменился. Просмотрите текущие варианты ещё раз. Записи не заменены.',

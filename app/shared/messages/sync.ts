@@ -7,7 +7,7 @@ export default {
     ru: 'Изменения есть на обоих компьютерах. Ничего не перезаписано. Откройте «Google и Gmail», чтобы разобрать конфликт.',
     uk: 'Зміни є на обох комп’ютерах. Нічого не перезаписано. Відкрийте «Google і Gmail», щоб розібрати конфлікт.',
     pl: 'Zmiany są na obu komputerach. Niczego nie nadpisano. Otwórz „Google i Gmail”, aby sprawdzić konflikt.',
-    de: 'Auf beiden Computern gibt es Änderungen. Es wurde nichts überschrieben. Öffnen Sie „Google & Gmail“, um den Konflikt zu prüfen.',
+    de: 'Auf beiden Computern gibt es Änderungen. Es wurde nichts überschrieben. Öffnen Sie „Google und Gmail“, um den Konflikt zu prüfen.',
     cy: 'Mae newidiadau ar y ddau gyfrifiadur. Ni throsysgrifennwyd dim. Agorwch “Google a Gmail” i adolygu’r gwrthdaro.',
   },
   'Invoice issue is awaiting server confirmation. The draft is kept. Reconnect and synchronise before editing it or trying again.': {
@@ -28,11 +28,11 @@ export default {
   },
   'A previous upload has no confirmed result yet. Reconnect and synchronise first; neither copy has been discarded.': {
     codes: ['SYNC_PENDING_REVIEW'],
-    ru: 'Результат предыдущей загрузки ещё не подтверждён. Сначала подключитесь и синхронизируйте данные; обе копии сохранены.',
-    uk: 'Результат попереднього завантаження ще не підтверджено. Спочатку підключіться та синхронізуйте дані; обидві копії збережено.',
+    ru: 'Результат предыдущей отправки в облако ещё не подтверждён. Сначала подключитесь и синхронизируйте данные; обе копии сохранены.',
+    uk: 'Результат попереднього надсилання в хмару ще не підтверджено. Спочатку підключіться та синхронізуйте дані; обидві копії збережено.',
     pl: 'Wynik poprzedniego przesyłania nie jest jeszcze potwierdzony. Najpierw połącz się i zsynchronizuj dane; obie kopie zostały zachowane.',
     de: 'Das Ergebnis eines früheren Uploads ist noch nicht bestätigt. Stellen Sie zuerst die Verbindung her und synchronisieren Sie; beide Kopien sind erhalten.',
-    cy: 'Nid oes canlyniad wedi’i gadarnhau eto i uwchlwythiad blaenorol. Ailgysylltwch a chydamserwch yn gyntaf; ni waredwyd y naill gopi na’r llall.',
+    cy: 'Nid oes canlyniad wedi’i gadarnhau eto i uwchlwythiad blaenorol. Ailgysylltwch a chydamserwch yn gyntaf; ni ddilëwyd y naill gopi na’r llall.',
   },
   'The local or cloud copy changed after review. Review the conflict again; nothing was replaced.': {
     codes: ['SYNC_REVIEW_CHANGED'],
@@ -94,8 +94,8 @@ export default {
   'The server storage limit was reached. Local records and the upload queue were kept. Contact support; deleting local files will not increase the server limit.':
     {
       codes: ['SYNC_QUOTA', 'ACCOUNT114_QUOTA'],
-      ru: 'Достигнут лимит места на сервере. Локальные записи и очередь загрузки сохранены. Обратитесь в поддержку; удаление локальных файлов не увеличит лимит сервера.',
-      uk: 'Досягнуто ліміту місця на сервері. Локальні записи та чергу завантаження збережено. Зверніться до підтримки; видалення локальних файлів не збільшить ліміт сервера.',
+      ru: 'Достигнут лимит места на сервере. Локальные записи и очередь отправки сохранены. Обратитесь в поддержку; удаление локальных файлов не увеличит лимит сервера.',
+      uk: 'Досягнуто ліміту місця на сервері. Локальні записи та чергу надсилання збережено. Зверніться до підтримки; видалення локальних файлів не збільшить ліміт сервера.',
       pl: 'Osiągnięto limit miejsca na serwerze. Dane lokalne i kolejka przesyłania zostały zachowane. Skontaktuj się z pomocą techniczną; usunięcie plików lokalnych nie zwiększy limitu serwera.',
       de: 'Das Speicherlimit des Servers ist erreicht. Lokale Daten und die Upload-Warteschlange bleiben erhalten. Wenden Sie sich an den Support; das Löschen lokaler Dateien erhöht das Serverlimit nicht.',
       cy: 'Cyrhaeddwyd terfyn storio’r gweinydd. Cadwyd y cofnodion lleol a’r ciw uwchlwytho. Cysylltwch â’r tîm cymorth; ni fydd dileu ffeiliau lleol yn cynyddu terfyn y gweinydd.',

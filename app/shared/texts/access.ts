@@ -8,7 +8,7 @@ export default {
     uk: 'Невідома версія даних про користувачів. Для цього сховища потрібна новіша версія ZRN Pane.',
     pl: 'Nieznana wersja danych o użytkownikach. Ten sejf wymaga nowszej wersji ZRN Pane.',
     de: 'Unbekannte Version der Benutzerdaten. Dieser Tresor braucht eine neuere Version von ZRN Pane.',
-    cy: 'Fersiwn anhysbys o ddata’r defnyddwyr. Mae angen fersiwn mwy diweddar o ZRN Pane ar y gromgell hon.',
+    cy: 'Fersiwn anhysbys o ddata’r defnyddwyr. Mae angen fersiwn fwy diweddar o ZRN Pane i agor y cofnodion hyn.',
   },
   'Invalid local users.': {
     ru: 'Список пользователей повреждён.',
@@ -67,11 +67,11 @@ export default {
     cy: 'Dim ond Perchennog gaiff reoli perchnogaeth.',
   },
   'Use a unique name and valid role.': {
-    ru: 'Введите имя, которого ещё нет, и выберите роль.',
-    uk: 'Введіть ім’я, якого ще немає, і виберіть роль.',
+    ru: 'Введите ещё не занятое имя и выберите роль.',
+    uk: 'Введіть ще не зайняте ім’я та виберіть роль.',
     pl: 'Wpisz nazwę, której jeszcze nie ma, i wybierz rolę.',
     de: 'Geben Sie einen noch freien Namen ein und wählen Sie eine Rolle.',
-    cy: 'Rhowch enw nad yw ar waith eisoes a dewiswch rôl ddilys.',
+    cy: 'Rhowch enw nad oes neb arall yn ei ddefnyddio a dewiswch rôl ddilys.',
   },
   'Maximum 16 local accounts per business.': {
     ru: 'В одном бизнесе может быть не больше 16 пользователей.',
@@ -81,8 +81,8 @@ export default {
     cy: 'Uchafswm o 16 o ddefnyddwyr i bob busnes.',
   },
   'Switch to another administrator before disabling your own account.': {
-    ru: 'Чтобы отключить себя, войдите как другой администратор.',
-    uk: 'Щоб вимкнути себе, увійдіть як інший адміністратор.',
+    ru: 'Чтобы закрыть доступ себе, войдите как другой администратор.',
+    uk: 'Щоб закрити доступ собі, увійдіть як інший адміністратор.',
     pl: 'Aby wyłączyć własne konto, zaloguj się jako inny administrator.',
     de: 'Melden Sie sich als anderer Administrator an, um Ihren eigenen Zugang zu sperren.',
     cy: 'Newidiwch i weinyddwr arall cyn analluogi’ch cyfrif eich hun.',
@@ -105,7 +105,7 @@ export default {
     ru: 'Передачу прав владельца должен подтвердить владелец.',
     uk: 'Передання прав власника має підтвердити власник.',
     pl: 'Przekazanie praw właściciela musi potwierdzić właściciel.',
-    de: 'Ein Inhaber muss die Übertragung der Inhaberschaft bestätigen.',
+    de: 'Ein Inhaber muss die Übertragung der Inhaberrolle bestätigen.',
     cy: 'Rhaid i’r Perchennog gadarnhau trosglwyddo’r berchnogaeth.',
   },
   'Select a different active user.': {
@@ -122,7 +122,7 @@ export default {
     uk: 'Пароль має містити від 4 до 256 символів.',
     pl: 'Hasło musi mieć od 4 do 256 znaków.',
     de: 'Das Passwort muss 4 bis 256 Zeichen lang sein.',
-    cy: 'Defnyddiwch gyfrinair o rhwng 4 a 256 nod.',
+    cy: 'Defnyddiwch gyfrinair rhwng 4 a 256 nod o hyd.',
   },
   'Invalid user credentials.': {
     ru: 'Данные для входа этого пользователя повреждены.',
@@ -146,8 +146,8 @@ export default {
     cy: 'Nid yw’r cyfrinair yn gywir.',
   },
   'User disabled or credentials have changed.': {
-    ru: 'Пользователь отключён, или его пароль изменился.',
-    uk: 'Користувача вимкнено, або його пароль змінився.',
+    ru: 'Доступ пользователя закрыт, или его пароль изменился.',
+    uk: 'Доступ користувача закрито, або його пароль змінився.',
     pl: 'Użytkownik jest wyłączony lub jego hasło się zmieniło.',
     de: 'Der Benutzer ist gesperrt, oder sein Passwort wurde geändert.',
     cy: 'Mae’r defnyddiwr wedi’i analluogi neu mae’r cyfrinair wedi newid.',
@@ -164,7 +164,7 @@ export default {
   'Permission denied: unknown action.': {
     ru: 'Недостаточно прав: неизвестное изменение записей.',
     uk: 'Недостатньо прав: невідома зміна записів.',
-    pl: 'Brak uprawnienia: nieznana zmiana zapisów.',
+    pl: 'Brak uprawnienia: nieznana zmiana danych.',
     de: 'Fehlende Berechtigung: unbekannte Datenänderung.',
     cy: 'Dim hawl: newid anhysbys i’r cofnodion.',
   },
@@ -176,8 +176,8 @@ export default {
     cy: 'Dim hawl: gweithred anhysbys ar ddogfen.',
   },
   'Permission denied: document upload.': {
-    ru: 'Недостаточно прав: загрузка документа.',
-    uk: 'Недостатньо прав: завантаження документа.',
+    ru: 'Недостаточно прав: добавление документа.',
+    uk: 'Недостатньо прав: додавання документа.',
     pl: 'Brak uprawnienia: przesłanie dokumentu.',
     de: 'Fehlende Berechtigung: Dokument hinzufügen.',
     cy: 'Dim hawl: uwchlwytho dogfen.',
@@ -199,16 +199,16 @@ export default {
   'Permission denied: only Owner/Admin may view activity history or manage USB trips.': {
     ru: 'Недостаточно прав: смотреть журнал действий и работать с копией на USB могут только владелец и администратор.',
     uk: 'Недостатньо прав: переглядати журнал дій і працювати з копією на USB можуть лише власник і адміністратор.',
-    pl: 'Brak uprawnienia: historię działań i kopię na USB obsługuje tylko właściciel lub administrator.',
-    de: 'Fehlende Berechtigung: Aktivitätsverlauf und USB-Kopie sind Inhaber und Administrator vorbehalten.',
-    cy: 'Dim hawl: dim ond Perchennog neu Weinyddwr gaiff weld yr hanes gweithgarwch neu reoli teithiau USB.',
+    pl: 'Brak uprawnienia: historię działań i kopię podróżną USB obsługuje tylko właściciel lub administrator.',
+    de: 'Fehlende Berechtigung: Aktivitätsverlauf und USB-Reisekopie sind Inhaber und Administrator vorbehalten.',
+    cy: 'Dim hawl: dim ond Perchennog neu Weinyddwr gaiff weld yr hanes gweithgarwch neu reoli copïau teithio USB.',
   },
   'Permission denied: only Owner/Admin may export client contacts.': {
     ru: 'Недостаточно прав: экспортировать контакты клиентов могут только владелец и администратор.',
     uk: 'Недостатньо прав: експортувати контакти клієнтів можуть лише власник і адміністратор.',
     pl: 'Brak uprawnienia: dane kontaktowe klientów eksportuje tylko właściciel lub administrator.',
     de: 'Fehlende Berechtigung: Nur Inhaber und Administrator können Kundenkontakte exportieren.',
-    cy: 'Dim hawl: dim ond Perchennog neu Weinyddwr gaiff allforio cysylltiadau cleientiaid.',
+    cy: 'Dim hawl: dim ond Perchennog neu Weinyddwr gaiff allforio manylion cyswllt cleientiaid.',
   },
   'Permission denied: only Owner/Admin may perform this sensitive operation.': {
     ru: 'Недостаточно прав: это действие доступно только владельцу и администратору.',
@@ -241,7 +241,7 @@ export default {
   'Use Clients > Delete to review linked records and confirm deletion as Owner/Admin.': {
     ru: 'Откройте «Клиенты» > «Удалить»: владелец или администратор проверит связанные записи и подтвердит удаление.',
     uk: 'Відкрийте «Клієнти» > «Видалити»: власник або адміністратор перевірить пов’язані записи й підтвердить видалення.',
-    pl: 'Użyj „Klienci” > „Usuń”: właściciel lub administrator sprawdzi powiązane zapisy i potwierdzi usunięcie.',
+    pl: 'Użyj „Klienci” > „Usuń”: właściciel lub administrator sprawdzi powiązane dane i potwierdzi usunięcie.',
     de: 'Über „Kunden“ > „Löschen“ prüft der Inhaber oder Administrator verknüpfte Daten und bestätigt das Löschen.',
     cy: 'Defnyddiwch “Cleientiaid” > “Dileu” i adolygu cofnodion cysylltiedig a chadarnhau’r dileu fel Perchennog neu Weinyddwr.',
   },
@@ -253,8 +253,8 @@ export default {
     cy: 'Y gweinydd sy’n rheoli rolau cwmni cwmwl. Nid oes modd newid cyfrifon lleol ar gyfer y cwmni hwn.',
   },
   'Only the business Owner can change business structure or archive history.': {
-    ru: 'Менять структуру бизнеса и архивировать его историю может только владелец.',
-    uk: 'Змінювати структуру бізнесу й архівувати його історію може лише власник.',
+    ru: 'Менять тип бизнеса и отправлять бизнес в архив может только владелец.',
+    uk: 'Змінювати тип бізнесу й переміщувати бізнес до архіву може лише власник.',
     pl: 'Formę prawną i archiwum historii firmy może zmieniać tylko właściciel.',
     de: 'Nur der Inhaber kann die Rechtsform ändern oder den Verlauf archivieren.',
     cy: 'Dim ond Perchennog y busnes all newid strwythur y busnes neu archifo’r hanes.',

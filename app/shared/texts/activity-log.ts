@@ -4,7 +4,7 @@ export default {
   'Financial history verification failed. Restore a verified backup; records were not reset.': {
     ru: 'Проверка финансовой истории не удалась. Восстановите проверенную резервную копию; записи не сброшены.',
     uk: 'Перевірка фінансової історії не вдалася. Відновіть перевірену резервну копію; записи не скинуто.',
-    pl: 'Weryfikacja historii finansowej nie powiodła się. Przywróć sprawdzoną kopię zapasową; zapisy nie zostały wyzerowane.',
+    pl: 'Weryfikacja historii finansowej nie powiodła się. Przywróć sprawdzoną kopię zapasową; danych nie skasowano.',
     de: 'Die Prüfung des Finanzverlaufs ist fehlgeschlagen. Stellen Sie eine geprüfte Sicherung wieder her; Ihre Daten wurden nicht zurückgesetzt.',
     cy: 'Methodd y gwiriad ar yr hanes ariannol. Adferwch gopi wrth gefn sydd wedi’i wirio; ni chafodd y cofnodion eu hailosod.',
   },
@@ -20,7 +20,7 @@ export default {
     uk: 'Хто змінював, видаляв або експортував записи. Лише для власника й адміністратора.',
     pl: 'Kto zmieniał, usuwał lub eksportował dane. Tylko dla właściciela i administratora.',
     de: 'Wer Daten geändert, gelöscht oder exportiert hat. Nur für Inhaber und Administratoren.',
-    cy: 'Pwy newidiodd, a ddileodd neu a allforiodd gofnodion. Perchennog a Gweinyddwr yn unig.',
+    cy: 'Pwy a newidiodd, a ddileodd neu a allforiodd gofnodion. Perchennog a Gweinyddwr yn unig.',
   },
   'Search history': {
     ru: 'Поиск в журнале',
@@ -31,8 +31,8 @@ export default {
   },
   User: { ru: 'Пользователь', uk: 'Користувач', pl: 'Użytkownik', de: 'Benutzer', cy: 'Defnyddiwr' },
   'All users': { ru: 'Все пользователи', uk: 'Усі користувачі', pl: 'Wszyscy użytkownicy', de: 'Alle Benutzer', cy: 'Pob defnyddiwr' },
-  'Date from': { ru: 'Дата с', uk: 'Дата з', pl: 'Data od', de: 'Datum von', cy: 'Dyddiad o' },
-  'Date to': { ru: 'Дата по', uk: 'Дата до', pl: 'Data do', de: 'Datum bis', cy: 'Dyddiad hyd' },
+  'Date from': { ru: 'Дата с', uk: 'Дата з', pl: 'Data od', de: 'Datum von', cy: 'O ddyddiad' },
+  'Date to': { ru: 'Дата по', uk: 'Дата до', pl: 'Data do', de: 'Datum bis', cy: 'Hyd at ddyddiad' },
   Reset: { ru: 'Сбросить', uk: 'Скинути', pl: 'Resetuj', de: 'Zurücksetzen', cy: 'Ailosod' },
   'History remains after deletion, USB return and restoring an older backup. It covers actions inside ZRN Pane; Windows Explorer copies are outside the app.':
     {
@@ -86,7 +86,7 @@ export default {
   },
   Time: { ru: 'Время', uk: 'Час', pl: 'Godzina', de: 'Zeit', cy: 'Amser' },
   Action: { ru: 'Действие', uk: 'Дія', pl: 'Działanie', de: 'Aktion', cy: 'Gweithred' },
-  Record: { ru: 'Запись', uk: 'Запис', pl: 'Zapis', de: 'Eintrag', cy: 'Cofnod' },
+  Record: { ru: 'Запись', uk: 'Запис', pl: 'Pozycja', de: 'Eintrag', cy: 'Cofnod' },
   'Destination / source': {
     ru: 'Куда / откуда',
     uk: 'Куди / звідки',

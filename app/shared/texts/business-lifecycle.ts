@@ -4,11 +4,11 @@ import type { Rows } from './row.ts'
 export default {
   'Create a separate Sole trader or LTD business to change legal structure. Existing invoices and tax history must stay with the original business.':
     {
-      ru: 'Чтобы сменить правовую форму, создайте отдельный бизнес: Sole trader или LTD. Существующие счета и налоговая история остаются у прежнего бизнеса.',
-      uk: 'Щоб змінити правову форму, створіть окремий бізнес: Sole trader або LTD. Наявні рахунки й податкова історія залишаються в попереднього бізнесу.',
+      ru: 'Чтобы сменить тип бизнеса, создайте отдельный бизнес: Sole trader или LTD. Существующие счета и налоговая история остаются у прежнего бизнеса.',
+      uk: 'Щоб змінити тип бізнесу, створіть окремий бізнес: Sole trader або LTD. Наявні рахунки й податкова історія залишаються в попереднього бізнесу.',
       pl: 'Aby zmienić formę prawną, utwórz osobną firmę: Sole trader lub LTD. Istniejące faktury i historia podatkowa pozostają przy dotychczasowej firmie.',
       de: 'Um die Rechtsform zu ändern, legen Sie ein eigenes Unternehmen an: Sole trader oder LTD. Vorhandene Rechnungen und Steuerdaten bleiben beim bisherigen Unternehmen.',
-      cy: 'I newid y strwythur cyfreithiol, crëwch fusnes Sole trader neu LTD ar wahân. Rhaid i’r anfonebau a’r hanes treth presennol aros gyda’r busnes gwreiddiol.',
+      cy: 'I newid y strwythur cyfreithiol, crëwch fusnes ar wahân, naill ai unig fasnachwr neu gwmni cyfyngedig (LTD). Rhaid i’r anfonebau a’r hanes treth presennol aros gyda’r busnes gwreiddiol.',
     },
   'Reopen all closed financial periods with a reason before changing the VAT accounting basis. Review the affected VAT working papers and close the periods again afterwards.':
     {
@@ -16,7 +16,7 @@ export default {
       uk: 'Перш ніж змінювати метод обліку ПДВ, відкрийте всі закриті періоди із зазначенням причини. Потім перевірте розрахунки з ПДВ, яких це стосується, і знову закрийте періоди.',
       pl: 'Zanim zmienisz metodę rozliczania VAT, otwórz ponownie wszystkie zamknięte okresy, podając powód. Potem sprawdź zestawienia VAT, których to dotyczy, i zamknij okresy z powrotem.',
       de: 'Öffnen Sie alle abgeschlossenen Zeiträume mit Begründung wieder, bevor Sie die Art der MwSt.-Abrechnung ändern. Prüfen Sie danach die betroffenen MwSt.-Unterlagen und schließen Sie die Zeiträume wieder ab.',
-      cy: 'Cyn newid y sail cyfrifo TAW, ailagorwch bob cyfnod sydd wedi’i gau a rhowch reswm. Yna adolygwch y papurau gwaith TAW dan sylw a chau’r cyfnodau eto.',
+      cy: 'Cyn newid y sail gyfrifyddu ar gyfer TAW, ailagorwch bob cyfnod sydd wedi’i gau a rhowch reswm. Yna adolygwch y papurau gwaith TAW dan sylw a chau’r cyfnodau eto.',
     },
   'VAT registration cannot be changed here after financial records have been saved. Existing records and historical totals are unchanged. An effective-dated VAT status change procedure is required and is not available in this version. Keep the current status; do not enter records under a new VAT status until that procedure is supported.':
     {

@@ -56,7 +56,7 @@ export default {
     uk: 'Укажіть, чому ви змінюєте позначку про надсилання.',
     pl: 'Podaj powód zmiany oznaczenia wysłania.',
     de: 'Geben Sie einen Grund für die Änderung des Versandvermerks an.',
-    cy: 'Rhowch reswm dros newid y marc anfon.',
+    cy: 'Rhowch reswm dros newid y marc “anfonwyd”.',
   },
   'Next number must not be lower than the current counter, an issued number or imported invoice history.': {
     ru: 'Следующий номер не может быть меньше текущего счётчика, уже выставленного номера или номеров импортированных счетов.',
@@ -70,7 +70,7 @@ export default {
     uk: 'У документа немає позначки про надсилання, яку можна зняти.',
     pl: 'Nie ma oznaczenia wysłania, które można cofnąć.',
     de: 'Es gibt keinen Versandvermerk, der sich zurücknehmen lässt.',
-    cy: 'Nid oes marc anfon i’w ddadwneud.',
+    cy: 'Nid oes marc “anfonwyd” i’w ddadwneud.',
   },
   'Use a valid skipped version, such as 0.98.0, or leave blank.': {
     ru: 'Укажите пропускаемую версию, например 0.98.0, или оставьте поле пустым.',

@@ -5,7 +5,7 @@ export default {
   Show: { ru: 'Показать', uk: 'Показати', pl: 'Pokaż', de: 'Anzeigen', cy: 'Dangos' },
   Active: { ru: 'Активные', uk: 'Активні', pl: 'Aktywni', de: 'Aktiv', cy: 'Gweithredol' },
   Inactive: { ru: 'Неактивные', uk: 'Неактивні', pl: 'Nieaktywni', de: 'Inaktiv', cy: 'Anweithredol' },
-  All: { ru: 'Все', uk: 'Усі', pl: 'Wszystkie', de: 'Alle', cy: 'Pob un' },
+  All: { ru: 'Все', uk: 'Усі', pl: 'Wszyscy', de: 'Alle', cy: 'Pob un' },
   'Search clients': { ru: 'Поиск клиентов', uk: 'Пошук клієнтів', pl: 'Szukaj klientów', de: 'Kunden suchen', cy: 'Chwilio cleientiaid' },
   'Search workers': {
     ru: 'Поиск работников',
@@ -36,7 +36,7 @@ export default {
     de: 'Kunden importieren (Excel / CSV)',
     cy: 'Mewnforio cleientiaid (Excel / CSV)',
   },
-  'Not serviced': { ru: 'Не обслуживается', uk: 'Не обслуговується', pl: 'Nieobsługiwany', de: 'Nicht betreut', cy: 'Heb ei wasanaethu' },
+  'Not serviced': { ru: 'Не обслуживается', uk: 'Не обслуговується', pl: 'Nieobsługiwany', de: 'Nicht betreut', cy: 'Cyn-gleient' },
   'No contact details yet': {
     ru: 'Контактных данных пока нет',
     uk: 'Контактних даних поки немає',
@@ -44,7 +44,7 @@ export default {
     de: 'Noch keine Kontaktdaten',
     cy: 'Dim manylion cyswllt eto',
   },
-  'Open card': { ru: 'Открыть карточку', uk: 'Відкрити картку', pl: 'Otwórz kartę', de: 'Karte öffnen', cy: 'Agor y cerdyn' },
+  'Open card': { ru: 'Открыть карточку', uk: 'Відкрити картку', pl: 'Otwórz kartę', de: 'Details öffnen', cy: 'Agor y cerdyn' },
   'Mark inactive': {
     ru: 'Сделать неактивным',
     uk: 'Зробити неактивним',
@@ -123,8 +123,8 @@ export default {
   'Business invoice prefix · optional': {
     ru: 'Префикс счетов компании · необязательно',
     uk: 'Префікс рахунків компанії · необов’язково',
-    pl: 'Prefiks faktur firmy · opcjonalnie',
-    de: 'Präfix für Rechnungen an das Unternehmen · freiwillig',
+    pl: 'Prefiks faktur dla tej firmy · opcjonalnie',
+    de: 'Präfix für Rechnungen an das Unternehmen · optional',
     cy: 'Rhagddodiad anfonebau busnes · dewisol',
   },
   'Letters/numbers; each business uses its own counter.': {
@@ -138,14 +138,14 @@ export default {
     ru: 'Второй адрес (необязательно)',
     uk: 'Друга адреса (необов’язково)',
     pl: 'Drugi adres (opcjonalnie)',
-    de: 'Zweite Adresse (freiwillig)',
+    de: 'Zweite Adresse (optional)',
     cy: 'Ail gyfeiriad (dewisol)',
   },
   'Agreed hourly rate £ · optional': {
     ru: 'Согласованная почасовая ставка £ · необязательно',
     uk: 'Узгоджена погодинна ставка £ · необов’язково',
     pl: 'Uzgodniona stawka godzinowa £ · opcjonalnie',
-    de: 'Vereinbarter Stundensatz £ · freiwillig',
+    de: 'Vereinbarter Stundensatz £ · optional',
     cy: 'Cyfradd fesul awr y cytunwyd arni £ · dewisol',
   },
   'Used for new hourly invoice lines. Zero means no agreed rate.': {
@@ -189,7 +189,7 @@ export default {
     uk: 'Зараз обслуговується',
     pl: 'Obecnie obsługiwany',
     de: 'Wird derzeit betreut',
-    cy: 'Yn cael ei wasanaethu ar hyn o bryd',
+    cy: 'Yn gleient ar hyn o bryd',
   },
   'Currently working': {
     ru: 'Сейчас работает',
@@ -208,7 +208,7 @@ export default {
   'Permanently delete this unused profile and its attachments? Linked financial records block deletion.': {
     ru: 'Удалить эту неиспользуемую карточку и её вложения навсегда? Связанные финансовые записи не дадут её удалить.',
     uk: 'Видалити цю невикористовувану картку та її вкладення назавжди? Пов’язані фінансові записи не дадуть її видалити.',
-    pl: 'Trwale usunąć ten nieużywany profil i jego załączniki? Powiązane zapisy finansowe blokują usunięcie.',
+    pl: 'Trwale usunąć ten nieużywany profil i jego załączniki? Powiązane dane finansowe blokują usunięcie.',
     de: 'Dieses ungenutzte Profil mit seinen Anhängen endgültig löschen? Verknüpfte Finanzdaten verhindern das Löschen.',
     cy: 'Dileu’r proffil hwn nas defnyddir a’i atodiadau yn barhaol? Mae cofnodion ariannol cysylltiedig yn rhwystro dileu.',
   },

@@ -26,8 +26,8 @@ export default {
   'Record not found.': {
     ru: 'Запись не найдена.',
     uk: 'Запис не знайдено.',
-    pl: 'Nie znaleziono zapisu.',
-    de: 'Datensatz nicht gefunden.',
+    pl: 'Nie znaleziono tej pozycji.',
+    de: 'Eintrag nicht gefunden.',
     cy: 'Heb ddod o hyd i’r cofnod.',
   },
   'Service not found.': {
@@ -47,8 +47,8 @@ export default {
   'This record has financial history. Mark it inactive instead; its records must be kept.': {
     ru: 'С этой записью связана финансовая история. Сделайте запись неактивной: её данные нужно сохранить.',
     uk: 'Із цим записом пов’язана фінансова історія. Зробіть запис неактивним: його дані треба зберегти.',
-    pl: 'Z tym zapisem wiąże się historia finansowa. Oznacz go jako nieaktywny: jego dane muszą pozostać.',
-    de: 'Zu diesem Datensatz gibt es Finanzdaten. Setzen Sie ihn auf inaktiv; seine Daten müssen erhalten bleiben.',
+    pl: 'Z tą pozycją wiąże się historia finansowa. Oznacz ją jako nieaktywną: jej dane muszą pozostać.',
+    de: 'Zu diesem Eintrag gibt es Finanzdaten. Setzen Sie ihn auf inaktiv; seine Daten müssen erhalten bleiben.',
     cy: 'Mae gan y cofnod hwn hanes ariannol. Marciwch ef yn anweithredol yn lle hynny; rhaid cadw ei gofnodion.',
   },
 } as const satisfies Rows

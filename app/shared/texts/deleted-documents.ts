@@ -7,7 +7,7 @@ export default {
     uk: 'Видалені та очищення',
     pl: 'Usunięte i porządkowanie',
     de: 'Gelöschtes und Aufräumen',
-    cy: 'Wedi’u dileu a thacluso',
+    cy: 'Dileu a thacluso',
   },
   'Deleted documents': {
     ru: 'Удалённые документы',
@@ -20,7 +20,7 @@ export default {
     {
       ru: 'Удалённые черновики не входят в итоги и не отправляются. Ранее удалённый выставленный счёт восстановите, чтобы сохранить исходную запись; автоматически он никогда не стирается.',
       uk: 'Видалені чернетки не входять до підсумків і не надсилаються. Раніше видалений виставлений рахунок відновіть, щоб зберегти початковий запис; автоматично він ніколи не стирається.',
-      pl: 'Usunięte wersje robocze nie wliczają się do sum i nie są wysyłane. Usuniętą wcześniej wystawioną fakturę przywróć, aby zachować jej pierwotny zapis; nigdy nie jest kasowana automatycznie.',
+      pl: 'Usunięte wersje robocze nie wliczają się do sum i nie są wysyłane. Usuniętą wcześniej wystawioną fakturę przywróć, aby zachować ją w pierwotnej postaci; nigdy nie jest kasowana automatycznie.',
       de: 'Gelöschte Entwürfe zählen nicht zu den Summen und werden nicht gesendet. Stellen Sie eine früher gelöschte ausgestellte Rechnung wieder her, um den ursprünglichen Beleg zu behalten; sie wird nie automatisch entfernt.',
       cy: 'Ni chynhwysir drafftiau wedi’u dileu yn y cyfansymiau nac wrth anfon. Adferwch unrhyw anfoneb a gyhoeddwyd ac a ddilëwyd yn flaenorol i gadw ei chofnod gwreiddiol; ni chaiff byth ei dileu’n awtomatig.',
     },
@@ -36,14 +36,14 @@ export default {
     uk: 'Вимкнено: чернетки стираються назавжди, лише коли ви вирішите. Увімкнено: очищення триває, поки цей бізнес відкрито користувачем із правом видалення.',
     pl: 'Wyłączone: wersje robocze są kasowane trwale tylko na twoje polecenie. Włączone: porządkowanie działa, gdy firma jest odblokowana przez osobę z prawem usuwania.',
     de: 'Aus: Entwürfe werden nur endgültig gelöscht, wenn Sie es wählen. Ein: Aufgeräumt wird, solange dieses Unternehmen mit Löschberechtigung entsperrt ist.',
-    cy: 'I ffwrdd: dileu drafftiau’n barhaol dim ond pan fyddwch yn dewis. Ymlaen: mae tacluso drafftiau’n rhedeg tra bo’r busnes hwn wedi’i ddatgloi gyda chaniatâd dileu.',
+    cy: 'I ffwrdd: dim ond pan ddewiswch chi y caiff drafftiau eu dileu’n barhaol. Ymlaen: caiff drafftiau eu tacluso pan fydd y busnes wedi’i ddatgloi gan rywun sydd â’r hawl i ddileu.',
   },
   'Turning this on gives existing deleted drafts a fresh 30 days. Issued invoices are never automatically purged. Saving this setting removes nothing.':
     {
-      ru: 'После включения у уже удалённых черновиков снова есть 30 дней. Выставленные счета автоматически не стираются никогда. Само сохранение настройки ничего не удаляет.',
-      uk: 'Після ввімкнення вже видалені чернетки знову мають 30 днів. Виставлені рахунки автоматично не стираються ніколи. Саме збереження налаштування нічого не видаляє.',
-      pl: 'Włączenie daje usuniętym wersjom roboczym nowe 30 dni. Wystawione faktury nigdy nie są kasowane automatycznie. Zapisanie tego ustawienia niczego nie usuwa.',
-      de: 'Beim Einschalten erhalten bereits gelöschte Entwürfe neue 30 Tage. Ausgestellte Rechnungen werden nie automatisch entfernt. Das Speichern dieser Einstellung löscht nichts.',
+      ru: 'При включении 30 дней для уже удалённых черновиков отсчитываются заново. Выставленные счета автоматически не стираются никогда. Само сохранение настройки ничего не удаляет.',
+      uk: 'Після ввімкнення 30 днів для вже видалених чернеток відлічуються заново. Виставлені рахунки автоматично не стираються ніколи. Саме збереження налаштування нічого не видаляє.',
+      pl: 'Po włączeniu 30 dni dla już usuniętych wersji roboczych liczy się od nowa. Wystawione faktury nigdy nie są kasowane automatycznie. Zapisanie tego ustawienia niczego nie usuwa.',
+      de: 'Beim Einschalten beginnen die 30 Tage für bereits gelöschte Entwürfe neu. Ausgestellte Rechnungen werden nie automatisch entfernt. Das Speichern dieser Einstellung löscht nichts.',
       cy: 'Mae troi hyn ymlaen yn rhoi 30 diwrnod newydd i ddrafftiau sydd eisoes wedi’u dileu. Ni chaiff anfonebau a gyhoeddwyd byth eu dileu’n awtomatig. Nid yw cadw’r gosodiad hwn yn dileu dim.',
     },
   'Save cleanup setting': {

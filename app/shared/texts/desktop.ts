@@ -23,7 +23,7 @@ export default {
     de: 'ZRN Pane kann unter Windows nicht drucken. Speichern Sie ein PDF und drucken Sie es aus.',
     cy: 'Ni all ZRN Pane argraffu ar Windows. Cadwch PDF ac argraffwch hwnnw.',
   },
-  'This computer has no program to open it with.': {
+  'No program on this computer can open this file.': {
     ru: 'На этом компьютере нет программы, которая может это открыть.',
     uk: 'На цьому комп’ютері немає програми, яка може це відкрити.',
     pl: 'Na tym komputerze nie ma programu, który może to otworzyć.',

@@ -65,16 +65,16 @@ export default {
     de: 'Geben Sie {max} oder weniger ein.',
     cy: 'Rhowch {max} neu lai.',
   },
-  'This number has too many decimal places.': {
+  'Enter a number with fewer digits after the decimal point.': {
     ru: 'В этом числе слишком много знаков после запятой.',
     uk: 'У цьому числі забагато знаків після коми.',
     pl: 'Ta liczba ma za dużo miejsc po przecinku.',
     de: 'Diese Zahl hat zu viele Nachkommastellen.',
     cy: 'Mae gan y rhif hwn ormod o leoedd degol.',
   },
-  'The rest did not fit: at most {max} characters.': {
-    ru: 'Остальное не поместилось. Предел в символах: {max}.',
-    uk: 'Решта не вмістилася. Межа в символах: {max}.',
+  'Your text was too long, so the end was cut off. You can enter up to {max} characters.': {
+    ru: 'Остальное не поместилось. Наибольшее число символов: {max}.',
+    uk: 'Решта не вмістилася. Найбільша кількість символів: {max}.',
     pl: 'Reszta się nie zmieściła. Limit znaków: {max}.',
     de: 'Der Rest passte nicht hinein. Höchstzahl der Zeichen: {max}.',
     cy: 'Nid oedd lle i’r gweddill. Uchafswm nodau: {max}.',

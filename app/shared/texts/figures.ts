@@ -18,7 +18,7 @@ export default {
   },
   'Sole-trader charts support 6 April 2025 to 5 April 2027.': {
     ru: 'Графики индивидуального предпринимателя охватывают период с 6 апреля 2025 по 5 апреля 2027.',
-    uk: 'Графіки індивідуального підприємця охоплюють період від 6 квітня 2025 до 5 квітня 2027.',
+    uk: 'Графіки ФОП (sole trader) охоплюють період від 6 квітня 2025 до 5 квітня 2027.',
     pl: 'Wykresy jednoosobowej działalności obejmują okres od 6 kwietnia 2025 do 5 kwietnia 2027.',
     de: 'Diagramme für Einzelunternehmer reichen vom 6. April 2025 bis zum 5. April 2027.',
     cy: 'Mae siartiau unig fasnachwyr yn cwmpasu 6 Ebrill 2025 i 5 Ebrill 2027.',

@@ -24,7 +24,7 @@ export default {
   'Changed @file': { ru: 'Изменён', uk: 'Змінено', pl: 'Zmieniono', de: 'Geändert', cy: 'Newidiwyd' },
   Size: { ru: 'Размер', uk: 'Розмір', pl: 'Rozmiar', de: 'Größe', cy: 'Maint' },
   'File name': { ru: 'Имя файла', uk: 'Назва файлу', pl: 'Nazwa pliku', de: 'Dateiname', cy: 'Enw ffeil' },
-  'Kind of file': { ru: 'Тип файла', uk: 'Тип файлу', pl: 'Typ pliku', de: 'Dateityp', cy: 'Math o ffeil' },
+  'File type': { ru: 'Тип файла', uk: 'Тип файлу', pl: 'Typ pliku', de: 'Dateityp', cy: 'Math o ffeil' },
   'Chosen folder': { ru: 'Выбранная папка', uk: 'Вибрана папка', pl: 'Wybrany folder', de: 'Gewählter Ordner', cy: 'Ffolder a ddewiswyd' },
   'Files selected: {count}': {
     ru: 'Выбрано файлов: {count}',
@@ -50,7 +50,7 @@ export default {
     de: '„{name}“ ersetzen?',
     cy: 'Disodli “{name}”?',
   },
-  'A file of this name is already in “{folder}”. What it holds now will be lost.': {
+  'There is already a file with this name in “{folder}”. If you replace it, you lose the old file.': {
     ru: 'В папке «{folder}» уже есть файл с таким именем. Его нынешнее содержимое будет потеряно.',
     uk: 'У папці «{folder}» вже є файл із такою назвою. Його теперішній вміст буде втрачено.',
     pl: 'W folderze „{folder}” jest już plik o tej nazwie. Jego obecna zawartość zostanie utracona.',
@@ -78,14 +78,14 @@ export default {
     de: 'Hier gibt es keine Ordner.',
     cy: 'Nid oes ffolderi yma.',
   },
-  'There are no files of this kind in here.': {
+  'There are no files of this type in this folder.': {
     ru: 'Здесь нет файлов этого типа.',
     uk: 'Тут немає файлів цього типу.',
     pl: 'Nie ma tu plików tego typu.',
     de: 'Hier gibt es keine Dateien dieses Typs.',
     cy: 'Nid oes ffeiliau o’r math hwn yma.',
   },
-  'You have no right to open this folder.': {
+  'You do not have permission to open this folder.': {
     ru: 'У вас нет права открыть эту папку.',
     uk: 'У вас немає права відкрити цю папку.',
     pl: 'Nie masz prawa otworzyć tego folderu.',
@@ -134,7 +134,7 @@ export default {
     de: 'Dieser Name ist zu lang.',
     cy: 'Mae’r enw hwn yn rhy hir.',
   },
-  'This name has signs that are not allowed here.': {
+  'This name has characters that you cannot use in a file name.': {
     ru: 'В имени есть недопустимые здесь знаки.',
     uk: 'У назві є неприпустимі тут знаки.',
     pl: 'Ta nazwa zawiera niedozwolone tutaj znaki.',
@@ -148,16 +148,16 @@ export default {
     de: 'Dieser Name lässt sich hier nicht verwenden.',
     cy: 'Ni ellir defnyddio’r enw hwn yma.',
   },
-  'You have no right to save in this folder.': {
+  'You do not have permission to save in this folder.': {
     ru: 'У вас нет права сохранять в эту папку.',
     uk: 'У вас немає права зберігати в цю папку.',
     pl: 'Nie masz prawa zapisywać w tym folderze.',
     de: 'Sie haben kein Recht, in diesem Ordner zu speichern.',
     cy: 'Nid oes gennych hawl i gadw yn y ffolder hon.',
   },
-  'This drive can only be read.': {
-    ru: 'С этого диска можно только читать.',
-    uk: 'З цього диска можна лише читати.',
+  'This drive is read-only. You cannot save to it.': {
+    ru: 'Этот диск доступен только для чтения.',
+    uk: 'Цей диск доступний лише для читання.',
     pl: 'Ten dysk jest tylko do odczytu.',
     de: 'Dieser Datenträger ist schreibgeschützt.',
     cy: 'Dim ond darllen o’r gyriant hwn sy’n bosibl.',

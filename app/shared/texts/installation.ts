@@ -40,23 +40,23 @@ export default {
   'Settings were recovered from a saved copy. Existing records remain available for reading, PDF, encrypted backup and export.': {
     ru: 'Настройки восстановлены из сохранённой копии. Записи по-прежнему доступны для чтения, PDF, зашифрованной резервной копии и экспорта.',
     uk: 'Налаштування відновлено зі збереженої копії. Записи й далі доступні для читання, PDF, зашифрованої резервної копії та експорту.',
-    pl: 'Ustawienia odzyskano z zapisanej kopii. Zapisy nadal można czytać, zapisywać jako PDF, eksportować i kopiować do zaszyfrowanej kopii zapasowej.',
+    pl: 'Ustawienia odzyskano z zapisanej kopii. Dane nadal można czytać, zapisywać jako PDF, eksportować i kopiować do zaszyfrowanej kopii zapasowej.',
     de: 'Die Einstellungen wurden aus einer gespeicherten Kopie wiederhergestellt. Ihre Daten stehen weiter zum Lesen, für PDF, verschlüsselte Sicherung und Export bereit.',
-    cy: 'Adferwyd y gosodiadau o gopi a gadwyd. Mae’r cofnodion yn dal ar gael i’w darllen, ar gyfer PDF, copi wrth gefn wedi’i hamgryptio ac allforio.',
+    cy: 'Adferwyd y gosodiadau o gopi a gadwyd. Mae’r cofnodion yn dal ar gael i’w darllen, ar gyfer PDF, copi wrth gefn wedi’i amgryptio ac allforio.',
   },
   'The saved settings are not protected by Windows. Existing records remain available for reading, PDF, encrypted backup and export.': {
     ru: 'Сохранённые настройки не защищены средствами Windows. Записи по-прежнему доступны для чтения, PDF, зашифрованной резервной копии и экспорта.',
     uk: 'Збережені налаштування не захищено засобами Windows. Записи й далі доступні для читання, PDF, зашифрованої резервної копії та експорту.',
-    pl: 'Zapisane ustawienia nie są chronione przez system Windows. Zapisy nadal można czytać, zapisywać jako PDF, eksportować i kopiować do zaszyfrowanej kopii zapasowej.',
+    pl: 'Zapisane ustawienia nie są chronione przez system Windows. Dane nadal można czytać, zapisywać jako PDF, eksportować i kopiować do zaszyfrowanej kopii zapasowej.',
     de: 'Die gespeicherten Einstellungen sind nicht durch Windows geschützt. Ihre Daten stehen weiter zum Lesen, für PDF, verschlüsselte Sicherung und Export bereit.',
-    cy: 'Nid yw’r gosodiadau a gadwyd wedi’u diogelu gan Windows. Mae’r cofnodion yn dal ar gael i’w darllen, ar gyfer PDF, copi wrth gefn wedi’i hamgryptio ac allforio.',
+    cy: 'Nid yw’r gosodiadau a gadwyd wedi’u diogelu gan Windows. Mae’r cofnodion yn dal ar gael i’w darllen, ar gyfer PDF, copi wrth gefn wedi’i amgryptio ac allforio.',
   },
   'The saved settings are damaged. Your records remain available for reading, PDF, encrypted backup and export.': {
     ru: 'Сохранённые настройки повреждены. Ваши записи по-прежнему доступны для чтения, PDF, зашифрованной резервной копии и экспорта.',
     uk: 'Збережені налаштування пошкоджено. Ваші записи й далі доступні для читання, PDF, зашифрованої резервної копії та експорту.',
-    pl: 'Zapisane ustawienia są uszkodzone. Twoje zapisy nadal można czytać, zapisywać jako PDF, eksportować i kopiować do zaszyfrowanej kopii zapasowej.',
+    pl: 'Zapisane ustawienia są uszkodzone. Dane nadal można czytać, zapisywać jako PDF, eksportować i kopiować do zaszyfrowanej kopii zapasowej.',
     de: 'Die gespeicherten Einstellungen sind beschädigt. Ihre Daten stehen weiter zum Lesen, für PDF, verschlüsselte Sicherung und Export bereit.',
-    cy: 'Mae’r gosodiadau a gadwyd wedi’u difrodi. Mae eich cofnodion yn dal ar gael i’w darllen, ar gyfer PDF, copi wrth gefn wedi’i hamgryptio ac allforio.',
+    cy: 'Mae’r gosodiadau a gadwyd wedi’u difrodi. Mae eich cofnodion yn dal ar gael i’w darllen, ar gyfer PDF, copi wrth gefn wedi’i amgryptio ac allforio.',
   },
   'Invalid business storage locations.': {
     ru: 'Сохранённые места хранения бизнеса указаны неверно.',
@@ -114,28 +114,27 @@ export default {
     de: 'Dieser Name wird bereits verwendet.',
     cy: 'Mae’r enw hwn eisoes yn cael ei ddefnyddio.',
   },
-  'Settings need your review': {
+  'Check your settings': {
     ru: 'Проверьте настройки',
     uk: 'Перевірте налаштування',
     pl: 'Sprawdź ustawienia',
     de: 'Bitte Einstellungen prüfen',
     cy: 'Mae angen gwirio’r gosodiadau',
   },
-  'Use the settings that are in use now?': {
+  'Keep the settings shown now?': {
     ru: 'Оставить настройки, которые действуют сейчас?',
     uk: 'Залишити налаштування, що діють зараз?',
     pl: 'Pozostawić ustawienia, które teraz obowiązują?',
     de: 'Die jetzt geltenden Einstellungen übernehmen?',
     cy: 'Cadw’r gosodiadau sydd mewn grym nawr?',
   },
-  'The list of businesses and other settings outside your records were recovered, or could not be saved. Check that all your businesses are listed. Your records are not affected.':
-    {
-      ru: 'Список бизнесов и другие настройки вне записей были восстановлены, или их не удалось сохранить. Проверьте, что в списке есть все ваши бизнесы. Самих записей это не касается.',
-      uk: 'Список бізнесів та інші налаштування поза записами було відновлено, або їх не вдалося зберегти. Перевірте, що у списку є всі ваші бізнеси. Самих записів це не стосується.',
-      pl: 'Lista firm i inne ustawienia poza zapisami zostały odzyskane albo nie udało się ich zapisać. Sprawdź, czy na liście są wszystkie Twoje firmy. Samych zapisów to nie dotyczy.',
-      de: 'Die Liste der Unternehmen und andere Einstellungen außerhalb Ihrer Daten wurden wiederhergestellt oder ließen sich nicht speichern. Prüfen Sie, ob alle Ihre Unternehmen aufgeführt sind. Ihre Daten sind nicht betroffen.',
-      cy: 'Adferwyd y rhestr o fusnesau a gosodiadau eraill y tu allan i’ch cofnodion, neu ni ellid eu cadw. Gwiriwch fod eich holl fusnesau wedi’u rhestru. Nid yw hyn yn effeithio ar eich cofnodion.',
-    },
+  'Some of your settings were damaged or could not be saved. Check that all your businesses are in the list. Your records are safe.': {
+    ru: 'Список бизнесов и другие настройки вне записей были восстановлены, или их не удалось сохранить. Проверьте, что в списке есть все ваши бизнесы. Самих записей это не касается.',
+    uk: 'Список бізнесів та інші налаштування поза записами було відновлено, або їх не вдалося зберегти. Перевірте, що у списку є всі ваші бізнеси. Самих записів це не стосується.',
+    pl: 'Lista firm i inne ustawienia poza danymi zostały odzyskane albo nie udało się ich zapisać. Sprawdź, czy na liście są wszystkie twoje firmy. Samych danych to nie dotyczy.',
+    de: 'Die Liste der Unternehmen und andere Einstellungen außerhalb Ihrer Daten wurden wiederhergestellt oder ließen sich nicht speichern. Prüfen Sie, ob alle Ihre Unternehmen aufgeführt sind. Ihre Daten sind nicht betroffen.',
+    cy: 'Adferwyd y rhestr o fusnesau a gosodiadau eraill y tu allan i’ch cofnodion, neu ni ellid eu cadw. Gwiriwch fod eich holl fusnesau wedi’u rhestru. Nid yw hyn yn effeithio ar eich cofnodion.',
+  },
   'Use these settings': {
     ru: 'Оставить эти настройки',
     uk: 'Залишити ці налаштування',

@@ -44,8 +44,8 @@ export default {
     de: 'Für dieses Unternehmen nicht verfügbar',
     cy: 'Ddim ar gael ar gyfer y busnes hwn',
   },
-  Included: { ru: 'Включено', uk: 'Включено', pl: 'Wliczone', de: 'Enthalten', cy: 'Wedi’i gynnwys' },
-  Excluded: { ru: 'Не включено', uk: 'Не включено', pl: 'Pominięte', de: 'Nicht enthalten', cy: 'Heb ei gynnwys' },
+  Included: { ru: 'Включено', uk: 'Включено', pl: 'Włączone', de: 'Enthalten', cy: 'Wedi’i gynnwys' },
+  Excluded: { ru: 'Не включено', uk: 'Не включено', pl: 'Wyłączone', de: 'Nicht enthalten', cy: 'Heb ei gynnwys' },
   'Your invoices, made simple': {
     ru: 'Ваши счета — просто',
     uk: 'Ваші рахунки — просто',
@@ -75,7 +75,7 @@ export default {
       uk: 'Тут доступні рахунки, платежі, витрати, працівники та звіти. Для ручної перевірки банківських виписок, робіт і податкових інструментів виберіть повний режим. Під час зміни режиму записи зберігаються.',
       pl: 'Tutaj dostępne są faktury, płatności, wydatki, pracownicy i raporty. Tryb pełny dodaje ręczny przegląd wyciągów bankowych, zlecenia i narzędzia podatkowe. Zmiana trybu zachowuje dane.',
       de: 'Hier finden Sie Rechnungen, Zahlungen, Ausgaben, Mitarbeiter und Berichte. Für die manuelle Prüfung von Kontoauszügen, für Aufträge und Steuerwerkzeuge nutzen Sie „Vollständig“. Beim Wechsel bleiben Ihre Daten erhalten.',
-      cy: 'Mae anfonebau, taliadau, treuliau, gweithwyr ac adroddiadau ar gael yma. Defnyddiwch Llawn i adolygu cyfriflenni banc â llaw, ar gyfer gwaith ac offer treth. Mae newid modd yn cadw’ch cofnodion.',
+      cy: 'Mae anfonebau, taliadau, treuliau, gweithwyr ac adroddiadau ar gael yma. Dewiswch “Llawn” i adolygu cyfriflenni banc â llaw, trefnu gwaith a defnyddio offer treth. Mae newid modd yn cadw’ch cofnodion.',
     },
   'Business totals': {
     ru: 'Итоги бизнеса',
@@ -89,7 +89,7 @@ export default {
   'This quarter': { ru: 'Этот квартал', uk: 'Цей квартал', pl: 'Ten kwartał', de: 'Dieses Quartal', cy: 'Y chwarter hwn' },
   'This year': { ru: 'Этот год', uk: 'Цей рік', pl: 'Ten rok', de: 'Dieses Jahr', cy: 'Eleni' },
   'Financial year': { ru: 'Финансовый год', uk: 'Фінансовий рік', pl: 'Rok obrotowy', de: 'Geschäftsjahr', cy: 'Blwyddyn ariannol' },
-  'All time': { ru: 'За всё время', uk: 'За весь час', pl: 'Cały okres', de: 'Gesamter Zeitraum', cy: 'Holl amser' },
+  'All time': { ru: 'За всё время', uk: 'За весь час', pl: 'Cały okres', de: 'Gesamter Zeitraum', cy: 'Yr holl gyfnod' },
   Month: { ru: 'Месяц', uk: 'Місяць', pl: 'Miesiąc', de: 'Monat', cy: 'Mis' },
   Quarter: { ru: 'Квартал', uk: 'Квартал', pl: 'Kwartał', de: 'Quartal', cy: 'Chwarter' },
   Year: { ru: 'Год', uk: 'Рік', pl: 'Rok', de: 'Jahr', cy: 'Blwyddyn' },
@@ -97,16 +97,16 @@ export default {
   'Choose counters': {
     ru: 'Выбрать показатели',
     uk: 'Вибрати показники',
-    pl: 'Wybierz liczniki',
+    pl: 'Wybierz wskaźniki',
     de: 'Kennzahlen wählen',
-    cy: 'Dewis rhifyddion',
+    cy: 'Dewis ffigurau',
   },
   'Pin counters while scrolling': {
     ru: 'Закрепить показатели при прокрутке',
     uk: 'Закріпити показники під час прокручування',
-    pl: 'Przypnij liczniki podczas przewijania',
+    pl: 'Przypnij wskaźniki podczas przewijania',
     de: 'Kennzahlen beim Scrollen anheften',
-    cy: 'Pinio’r rhifyddion wrth sgrolio',
+    cy: 'Pinio’r ffigurau wrth sgrolio',
   },
   'Default period': {
     ru: 'Период по умолчанию',
@@ -119,9 +119,9 @@ export default {
   'Save counters': {
     ru: 'Сохранить показатели',
     uk: 'Зберегти показники',
-    pl: 'Zapisz liczniki',
+    pl: 'Zapisz wskaźniki',
     de: 'Kennzahlen speichern',
-    cy: 'Cadw’r rhifyddion',
+    cy: 'Cadw’r dewis',
   },
   'Choose a valid metric period.': {
     ru: 'Выберите правильный период показателей.',
@@ -141,7 +141,7 @@ export default {
     ru: 'Выставлено · с НДС',
     uk: 'Виставлено · з ПДВ',
     pl: 'Zafakturowano · brutto',
-    de: 'Berechnet · brutto',
+    de: 'Fakturiert · brutto',
     cy: 'Anfonebwyd · gros',
   },
   'Received · gross': {
@@ -175,9 +175,9 @@ export default {
   'Credit impact': {
     ru: 'Влияние кредит-нот',
     uk: 'Вплив кредит-нот',
-    pl: 'Wpływ not kredytowych',
+    pl: 'Wpływ faktur korygujących',
     de: 'Auswirkung der Gutschriften',
-    cy: 'Effaith credydau',
+    cy: 'Effaith nodiadau credyd',
   },
   'Expenses · gross': {
     ru: 'Расходы · с НДС',
@@ -205,7 +205,7 @@ export default {
     ru: 'Всего выставлено · с НДС',
     uk: 'Усього виставлено · з ПДВ',
     pl: 'Razem zafakturowano · brutto',
-    de: 'Insgesamt berechnet · brutto',
+    de: 'Insgesamt fakturiert · brutto',
     cy: 'Cyfanswm a anfonebwyd · gros',
   },
   'Old invoices with unknown payment status': {
@@ -219,9 +219,9 @@ export default {
     {
       ru: 'Для работ берётся плановое начало, в старых записях — сохранённая, плановая дата или дата создания. Работы без даты не учитываются; каждая работа считается один раз.',
       uk: 'Для робіт береться планований початок, у старих записах — збережена, планована дата або дата створення. Роботи без дати не враховуються; кожна робота рахується один раз.',
-      pl: 'Dla zleceń liczy się planowane rozpoczęcie, a w starszych zapisach data zapisana, planowana lub utworzenia. Zlecenia bez daty są pomijane; każde liczone jest raz.',
+      pl: 'Dla zleceń liczy się planowane rozpoczęcie, a w starszych danych data zapisana, planowana lub utworzenia. Zlecenia bez daty są pomijane; każde liczone jest raz.',
       de: 'Bei Aufträgen zählt der geplante Beginn, bei älteren Einträgen das gespeicherte, geplante oder Erstellungsdatum. Aufträge ohne Datum zählen nicht; jeder Auftrag zählt einmal.',
-      cy: 'Mae gwaith yn defnyddio’r dyddiad dechrau a gynlluniwyd. Mae cofnodion hŷn yn defnyddio eu dyddiad a gadwyd, a gynlluniwyd neu a grëwyd. Ni chynhwysir gwaith heb ddyddiad; cyfrifir pob gwaith unwaith.',
+      cy: 'Mae gwaith yn defnyddio’r dyddiad dechrau a gynlluniwyd. Mae cofnodion hŷn yn defnyddio’r dyddiad a gadwyd, y dyddiad a gynlluniwyd neu’r dyddiad creu. Ni chynhwysir gwaith heb ddyddiad; cyfrifir pob darn o waith unwaith.',
     },
   'VAT on imported invoices is excluded.': {
     ru: 'НДС по импортированным счетам не учитывается.',
@@ -247,8 +247,8 @@ export default {
     cy: 'Cyfnod blaenorol',
   },
   'Previous year': { ru: 'Предыдущий год', uk: 'Попередній рік', pl: 'Poprzedni rok', de: 'Vorjahr', cy: 'Blwyddyn flaenorol' },
-  'Custom start': { ru: 'Начало периода', uk: 'Початок періоду', pl: 'Początek okresu', de: 'Eigener Beginn', cy: 'Dechrau dewisol' },
-  'Custom end': { ru: 'Конец периода', uk: 'Кінець періоду', pl: 'Koniec okresu', de: 'Eigenes Ende', cy: 'Diwedd dewisol' },
+  'Custom start': { ru: 'Начало периода', uk: 'Початок періоду', pl: 'Początek okresu', de: 'Eigener Beginn', cy: 'Dechrau’r cyfnod' },
+  'Custom end': { ru: 'Конец периода', uk: 'Кінець періоду', pl: 'Koniec okresu', de: 'Eigenes Ende', cy: 'Diwedd y cyfnod' },
   'Show comparison': {
     ru: 'Показать сравнение',
     uk: 'Показати порівняння',
@@ -284,7 +284,7 @@ export default {
   'Gross invoice amounts. Outstanding is cumulative at period end. Credits use correction dates.': {
     ru: 'Суммы счетов с НДС. Остаток к оплате — нарастающим итогом на конец периода. Кредит-ноты учитываются по дате исправления.',
     uk: 'Суми рахунків з ПДВ. Залишок до сплати — наростаючим підсумком на кінець періоду. Кредит-ноти враховуються за датою виправлення.',
-    pl: 'Kwoty faktur brutto. Kwota do zapłaty jest narastająca na koniec okresu. Noty kredytowe liczone są według dat korekt.',
+    pl: 'Kwoty faktur brutto. Kwota do zapłaty jest narastająca na koniec okresu. Faktury korygujące liczone są według dat korekt.',
     de: 'Rechnungsbeträge brutto. Offene Beträge sind bis zum Ende des Zeitraums aufsummiert. Gutschriften zählen zum Korrekturdatum.',
     cy: 'Symiau anfoneb gros. Mae’r swm sy’n weddill yn gronnus ar ddiwedd y cyfnod. Mae credydau’n defnyddio dyddiadau cywiro.',
   },
@@ -292,9 +292,9 @@ export default {
   'Show KPI summary, select metrics, reorder and pin. Hidden counters can always be restored here.': {
     ru: 'Показывайте сводку, выбирайте показатели, меняйте их порядок и закрепляйте. Скрытые показатели всегда можно вернуть здесь.',
     uk: 'Показуйте зведення, вибирайте показники, змінюйте їх порядок і закріплюйте. Приховані показники завжди можна повернути тут.',
-    pl: 'Pokaż podsumowanie, wybierz wskaźniki, zmień ich kolejność i przypnij. Ukryte liczniki zawsze przywrócisz tutaj.',
+    pl: 'Pokaż podsumowanie, wybierz wskaźniki, zmień ich kolejność i przypnij. Ukryte wskaźniki zawsze przywrócisz tutaj.',
     de: 'Übersicht anzeigen, Kennzahlen wählen, ordnen und anheften. Ausgeblendete Kennzahlen holen Sie hier jederzeit zurück.',
-    cy: 'Dangoswch y crynodeb, dewiswch fesurau, eu haildrefnu a’u pinio. Gellir adfer rhifyddion cudd yma bob amser.',
+    cy: 'Dangoswch y crynodeb, dewiswch ffigurau, eu haildrefnu a’u pinio. Gellir adfer ffigurau cudd yma bob amser.',
   },
   'Show KPI summary / configure': {
     ru: 'Показать сводку / настроить',
@@ -315,7 +315,7 @@ export default {
     uk: 'Розділи форми та PDF для клієнтів налаштовуються окремо. Виставлені документи зберігають свій вигляд.',
     pl: 'Sekcje formularza i pliki PDF dla klientów mają osobne ustawienia. Wystawione dokumenty zachowują swój wygląd.',
     de: 'Formularbereiche und Kunden-PDFs haben getrennte Einstellungen. Ausgestellte Dokumente behalten ihr gespeichertes Aussehen.',
-    cy: 'Mae gan adrannau’r ffurflen a PDFs cwsmeriaid osodiadau ar wahân. Mae dogfennau a gyhoeddwyd yn cadw eu golwg.',
+    cy: 'Mae gan adrannau’r ffurflen a ffeiliau PDF cwsmeriaid osodiadau ar wahân. Mae dogfennau a gyhoeddwyd yn cadw eu golwg.',
   },
   'Financial-year start date': {
     ru: 'Дата начала финансового года',
@@ -336,7 +336,7 @@ export default {
     uk: 'Контакти клієнтів',
     pl: 'Kontakty klientów',
     de: 'Kundenkontakte',
-    cy: 'Cysylltiadau cleientiaid',
+    cy: 'Manylion cyswllt cleientiaid',
   },
   'Do not include clients': {
     ru: 'Не включать клиентов',
@@ -385,8 +385,8 @@ export default {
     {
       ru: 'Переносятся только выбранные настройки. Выставленные счета, платежи, номера и история не меняются. Это не восстановление резервной копии.',
       uk: 'Переносяться лише вибрані налаштування. Виставлені рахунки, платежі, номери та історія не змінюються. Це не відновлення резервної копії.',
-      pl: 'Przenoszone są tylko wybrane ustawienia. Wystawione faktury, płatności, liczniki i historia pozostają bez zmian. To nie jest przywracanie kopii zapasowej.',
-      de: 'Übertragen wird nur die ausgewählte Einrichtung. Ausgestellte Rechnungen, Zahlungen, Nummern und Verlauf bleiben unverändert. Das ist keine Wiederherstellung einer Sicherung.',
+      pl: 'Przenoszone są tylko wybrane ustawienia. Wystawione faktury, płatności, numeracja i historia pozostają bez zmian. To nie jest przywracanie kopii zapasowej.',
+      de: 'Übertragen werden nur die ausgewählten Einstellungen. Ausgestellte Rechnungen, Zahlungen, Nummern und Verlauf bleiben unverändert. Das ist keine Wiederherstellung einer Sicherung.',
       cy: 'Trosglwyddo’r gosodiadau a ddewiswyd yn unig. Nid yw anfonebau a gyhoeddwyd, taliadau, rhifyddion na hanes yn newid. Mae hyn ar wahân i adfer copi wrth gefn.',
     },
   'Company details and document style': {
@@ -436,7 +436,7 @@ export default {
     ru: 'Импортировать выбранные настройки',
     uk: 'Імпортувати вибрані налаштування',
     pl: 'Importuj wybrane ustawienia',
-    de: 'Ausgewählte Einrichtung importieren',
+    de: 'Ausgewählte Einstellungen importieren',
     cy: 'Mewnforio’r gosodiadau a ddewiswyd',
   },
   'Confirm the selected categories.': {
@@ -465,8 +465,8 @@ export default {
   'Include private notes': {
     ru: 'Включить личные заметки',
     uk: 'Включити особисті нотатки',
-    pl: 'Dołącz prywatne notatki',
-    de: 'Private Notizen einschließen',
+    pl: 'Dołącz notatki wewnętrzne',
+    de: 'Interne Notizen einschließen',
     cy: 'Cynnwys nodiadau preifat',
   },
   'Confirm sensitive client export': {

@@ -60,7 +60,7 @@ export default {
   'Linked record (empty for general)': {
     ru: 'Связанная запись (пусто — общая)',
     uk: 'Пов’язаний запис (порожньо — загальний)',
-    pl: 'Powiązany zapis (puste — ogólne)',
+    pl: 'Powiązana pozycja (puste — ogólne)',
     de: 'Verknüpfter Eintrag (leer = allgemein)',
     cy: 'Cofnod cysylltiedig (gwag = cyffredinol)',
   },

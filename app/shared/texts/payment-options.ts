@@ -7,7 +7,7 @@ export default {
     uk: 'Виберіть наявний спосіб оплати.',
     pl: 'Wybierz istniejący sposób płatności.',
     de: 'Wählen Sie eine vorhandene Zahlungsart.',
-    cy: 'Dewiswch ddull talu sy’n bod.',
+    cy: 'Dewiswch un o’r dulliau talu a gadwyd.',
   },
   'Confirm removal.': {
     ru: 'Подтвердите удаление.',
@@ -59,8 +59,8 @@ export default {
     cy: 'Rhowch god didoli’r DU â 6 digid. Ar gyfer manylion rhyngwladol, dewiswch “Arall” ac ysgrifennwch gyfarwyddiadau.',
   },
   'Use an 8-digit UK account number. For international details use Other with instructions.': {
-    ru: 'Введите номер британского счёта из 8 цифр. Для зарубежных реквизитов выберите «Другое» и опишите оплату текстом.',
-    uk: 'Введіть номер британського рахунку з 8 цифр. Для закордонних реквізитів виберіть «Інше» й опишіть оплату текстом.',
+    ru: 'Введите номер британского банковского счёта из 8 цифр. Для зарубежных реквизитов выберите «Другое» и опишите оплату текстом.',
+    uk: 'Введіть номер британського банківського рахунку з 8 цифр. Для закордонних реквізитів виберіть «Інше» й опишіть оплату текстом.',
     pl: 'Wpisz numer rachunku w Wielkiej Brytanii z 8 cyfr. Dla danych zagranicznych wybierz „Inne” i opisz płatność słowami.',
     de: 'Geben Sie eine britische Kontonummer mit 8 Ziffern ein. Für Bankdaten im Ausland wählen Sie „Sonstiges“ und beschreiben die Zahlung im Text.',
     cy: 'Rhowch rif cyfrif y DU ag 8 digid. Ar gyfer manylion rhyngwladol, dewiswch “Arall” ac ysgrifennwch gyfarwyddiadau.',

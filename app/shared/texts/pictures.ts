@@ -27,8 +27,8 @@ export default {
   'Session changed. Choose the work photo again.': {
     ru: 'Сеанс изменился. Выберите фото работы снова.',
     uk: 'Сеанс змінився. Виберіть фото роботи знову.',
-    pl: 'Sesja się zmieniła. Wybierz zdjęcie pracy ponownie.',
-    de: 'Die Sitzung hat gewechselt. Wählen Sie das Foto der Arbeit erneut.',
+    pl: 'Sesja wygasła. Wybierz zdjęcie pracy ponownie.',
+    de: 'Die Sitzung ist abgelaufen. Wählen Sie das Foto der Arbeit erneut.',
     cy: 'Newidiodd y sesiwn. Dewiswch y llun o’r gwaith eto.',
   },
   'Choose a photo under 8 MiB.': {
@@ -46,15 +46,15 @@ export default {
     cy: 'Newidiodd ffeil y llun. Dewiswch hi eto.',
   },
   'Choose a valid JPEG or PNG photo under 16 megapixels.': {
-    ru: 'Выберите исправное фото JPEG или PNG меньше 16 мегапикселей.',
-    uk: 'Виберіть справне фото JPEG або PNG, менше ніж 16 мегапікселів.',
+    ru: 'Выберите неповреждённое фото JPEG или PNG меньше 16 мегапикселей.',
+    uk: 'Виберіть непошкоджене фото JPEG або PNG, менше ніж 16 мегапікселів.',
     pl: 'Wybierz poprawne zdjęcie JPEG lub PNG poniżej 16 megapikseli.',
     de: 'Wählen Sie ein gültiges JPEG- oder PNG-Foto mit weniger als 16 Megapixeln.',
     cy: 'Dewiswch lun JPEG neu PNG dilys o dan 16 megapicsel.',
   },
   'Choose a valid photo under 16 megapixels.': {
-    ru: 'Выберите исправное фото меньше 16 мегапикселей.',
-    uk: 'Виберіть справне фото, менше ніж 16 мегапікселів.',
+    ru: 'Выберите неповреждённое фото меньше 16 мегапикселей.',
+    uk: 'Виберіть непошкоджене фото, менше ніж 16 мегапікселів.',
     pl: 'Wybierz poprawne zdjęcie poniżej 16 megapikseli.',
     de: 'Wählen Sie ein gültiges Foto mit weniger als 16 Megapixeln.',
     cy: 'Dewiswch lun dilys o dan 16 megapicsel.',

@@ -2,7 +2,7 @@ import type { Rows } from './row.ts'
 
 /** View modes and the names of pages. */
 export default {
-  Background: { ru: 'Фоновая работа', uk: 'Фонова робота', pl: 'Praca w tle', de: 'Hintergrund', cy: 'Cefndir' },
+  Background: { ru: 'Фоновая работа', uk: 'Фонова робота', pl: 'Praca w tle', de: 'Hintergrundmodus', cy: 'Cefndir' },
   Users: { ru: 'Пользователи', uk: 'Користувачі', pl: 'Użytkownicy', de: 'Benutzer', cy: 'Defnyddwyr' },
   'Choose a presentation mode.': {
     ru: 'Выберите режим отображения.',

@@ -70,6 +70,6 @@ export default {
     uk: 'Розподіл між працівниками не має змінювати виручку за рахунком.',
     pl: 'Podział między pracowników nie może zmieniać przychodu z faktury.',
     de: 'Die Zuordnung zu Mitarbeitern darf den Rechnungsumsatz nicht verändern.',
-    cy: 'Rhaid i’r rhannu rhwng gweithwyr gadw refeniw’r anfoneb.',
+    cy: 'Rhaid i gyfanswm y symiau a rennir rhwng gweithwyr fod yr un fath â refeniw’r anfoneb.',
   },
 } as const satisfies Rows

@@ -7,7 +7,7 @@ export default {
     uk: 'Завантажені PDF можна відкрити або надрукувати в іншій програмі. Такими копіями ZRN Pane керувати не може.',
     pl: 'Pobrane pliki PDF można otworzyć lub wydrukować w innym programie. ZRN Pane nie ma kontroli nad tymi kopiami.',
     de: 'Heruntergeladene PDFs lassen sich in anderen Programmen öffnen und drucken. Auf diese Kopien hat ZRN Pane keinen Einfluss.',
-    cy: 'Gellir agor neu argraffu PDFs a lawrlwythwyd mewn rhaglen arall. Ni all ZRN Pane reoli’r copïau hynny.',
+    cy: 'Gellir agor neu argraffu ffeiliau PDF a lawrlwythwyd mewn rhaglen arall. Ni all ZRN Pane reoli’r copïau hynny.',
   },
   'Download clients CSV': {
     ru: 'Скачать клиентов в CSV',
@@ -45,7 +45,7 @@ export default {
     de: 'Vorhandene Rechnungen',
     cy: 'Anfonebau presennol',
   },
-  Issued: { ru: 'Выставлен', uk: 'Виставлено', pl: 'Wystawiona', de: 'Ausgestellt', cy: 'Wedi’i chyhoeddi' },
+  Issued: { ru: 'Выставлен', uk: 'Виставлено', pl: 'Wystawiona', de: 'Ausgestellt', cy: 'Cyhoeddwyd' },
   'Only draft invoices can be deleted. Issued invoices remain available to download; correct or cancel them through the invoice workflow.':
     {
       ru: 'Удалить можно только черновики. Выставленные счета остаются доступными для скачивания; их исправляют или аннулируют.',
@@ -89,6 +89,6 @@ export default {
     uk: 'Оновлення / повернення до попередньої версії',
     pl: 'Aktualizacje / powrót do wcześniejszej wersji',
     de: 'Updates / Rückkehr zur früheren Version',
-    cy: 'Diweddariadau / dychwelyd',
+    cy: 'Diweddariadau / fersiwn flaenorol',
   },
 } as const satisfies Rows

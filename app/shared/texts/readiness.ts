@@ -13,14 +13,14 @@ export default {
     ru: 'Не хватает необязательных данных',
     uk: 'Бракує необов’язкових даних',
     pl: 'Brakuje danych opcjonalnych',
-    de: 'Freiwillige Angaben fehlen',
+    de: 'Optionale Angaben fehlen',
     cy: 'Mae manylion dewisol ar goll',
   },
   'Your draft is saved. Complete only the required details below; optional settings do not block issuing.': {
     ru: 'Черновик сохранён. Заполните только обязательные данные ниже; необязательные настройки не мешают выставить счёт.',
     uk: 'Чернетку збережено. Заповніть лише обов’язкові дані нижче; необов’язкові налаштування не заважають виставити рахунок.',
     pl: 'Wersja robocza jest zapisana. Uzupełnij tylko wymagane dane poniżej; ustawienia opcjonalne nie blokują wystawienia.',
-    de: 'Ihr Entwurf ist gespeichert. Ergänzen Sie nur die nötigen Angaben unten; freiwillige Einstellungen verhindern das Ausstellen nicht.',
+    de: 'Ihr Entwurf ist gespeichert. Ergänzen Sie nur die nötigen Angaben unten; optionale Einstellungen verhindern das Ausstellen nicht.',
     cy: 'Mae’ch drafft wedi’i gadw. Cwblhewch y manylion gofynnol isod yn unig; nid yw gosodiadau dewisol yn rhwystro cyhoeddi.',
   },
   'Continue Anyway': {
@@ -32,12 +32,12 @@ export default {
   },
   'Complete Missing Details': {
     ru: 'Заполнить недостающее',
-    uk: 'Заповнити те, чого бракує',
+    uk: 'Доповнити дані',
     pl: 'Uzupełnij brakujące dane',
     de: 'Fehlende Angaben ergänzen',
     cy: 'Cwblhau’r manylion coll',
   },
-  'Save the missing details here. Then your draft comes back to be issued.': {
+  'Fill in the missing details and save. Then you can issue your invoice.': {
     ru: 'Сохраните здесь недостающие данные. Затем черновик вернётся, и его можно будет выставить.',
     uk: 'Збережіть тут відсутні дані. Потім чернетка повернеться, і її можна буде виставити.',
     pl: 'Zapisz tu brakujące dane. Potem wersja robocza wróci i będzie można ją wystawić.',
@@ -49,7 +49,7 @@ export default {
     ru: 'Больше не показывать это предупреждение (только о необязательных данных)',
     uk: 'Більше не показувати це попередження (лише про необов’язкові дані)',
     pl: 'Nie pokazuj więcej tego ostrzeżenia (tylko dane opcjonalne)',
-    de: 'Diese Warnung nicht mehr anzeigen (nur freiwillige Angaben)',
+    de: 'Diese Warnung nicht mehr anzeigen (nur optionale Angaben)',
     cy: 'Peidio â dangos y rhybudd hwn eto (manylion dewisol yn unig)',
   },
   'Current business/client details will be used. Re-saving this draft is not needed unless VAT mode changed.': {
@@ -63,21 +63,21 @@ export default {
     ru: 'Вернуть необязательные предупреждения',
     uk: 'Знову показувати необов’язкові попередження',
     pl: 'Pokazuj ponownie opcjonalne ostrzeżenia',
-    de: 'Freiwillige Rechnungswarnungen wieder anzeigen',
+    de: 'Optionale Hinweise zu Rechnungen wieder anzeigen',
     cy: 'Dangos rhybuddion anfoneb dewisol eto',
   },
   'Optional invoice warnings are already enabled.': {
     ru: 'Необязательные предупреждения уже включены.',
     uk: 'Необов’язкові попередження вже ввімкнено.',
     pl: 'Opcjonalne ostrzeżenia są już włączone.',
-    de: 'Freiwillige Rechnungswarnungen sind bereits eingeschaltet.',
+    de: 'Optionale Hinweise zu Rechnungen sind bereits eingeschaltet.',
     cy: 'Mae rhybuddion anfoneb dewisol eisoes ymlaen.',
   },
   'Optional invoice warnings are enabled again.': {
     ru: 'Необязательные предупреждения снова включены.',
     uk: 'Необов’язкові попередження знову ввімкнено.',
     pl: 'Opcjonalne ostrzeżenia są znowu włączone.',
-    de: 'Freiwillige Rechnungswarnungen sind wieder eingeschaltet.',
+    de: 'Optionale Hinweise zu Rechnungen sind wieder eingeschaltet.',
     cy: 'Mae rhybuddion anfoneb dewisol ymlaen eto.',
   },
   'Full seller/company name': {
@@ -98,7 +98,7 @@ export default {
     ru: 'Полное имя предпринимателя по документам',
     uk: 'Повне ім’я підприємця за документами',
     pl: 'Pełne imię i nazwisko przedsiębiorcy',
-    de: 'Vollständiger rechtlicher Name des Einzelunternehmers',
+    de: 'Vollständiger bürgerlicher Name des Einzelunternehmers',
     cy: 'Enw cyfreithiol llawn yr unig fasnachwr',
   },
   'Customer name': {
@@ -153,7 +153,7 @@ export default {
   },
   'A sole trader invoice must identify the individual and any trading name used.': {
     ru: 'В счёте индивидуального предпринимателя указывают его имя и торговое название, если оно есть.',
-    uk: 'У рахунку індивідуального підприємця зазначають його ім’я та торгову назву, якщо вона є.',
+    uk: 'У рахунку ФОП (sole trader) зазначають його ім’я та торгову назву, якщо вона є.',
     pl: 'Faktura jednoosobowej działalności musi zawierać imię i nazwisko oraz używaną nazwę handlową.',
     de: 'Die Rechnung eines Einzelunternehmers muss die Person und einen verwendeten Handelsnamen nennen.',
     cy: 'Rhaid i anfoneb unig fasnachwr nodi’r unigolyn ac unrhyw enw masnachu a ddefnyddir.',
@@ -194,18 +194,18 @@ export default {
     cy: 'Rhowch rif TAW llawn y DU. Caiff y fformat ei wirio; ni chaiff y cofrestriad ei hun ei ddilysu ar-lein.',
   },
   'Review and save the draft again so that VAT totals can be recalculated explicitly. Saved amounts will not be changed silently.': {
-    ru: 'Проверьте и сохраните черновик ещё раз, чтобы суммы НДС были пересчитаны явно. Сохранённые суммы не меняются незаметно.',
-    uk: 'Перевірте й збережіть чернетку ще раз, щоб суми ПДВ було перераховано явно. Збережені суми не змінюються непомітно.',
+    ru: 'Проверьте и сохраните черновик ещё раз: суммы НДС пересчитаются. Без вашего ведома сохранённые суммы не меняются.',
+    uk: 'Перевірте й збережіть чернетку ще раз: суми ПДВ буде перераховано. Без вашого відома збережені суми не змінюються.',
     pl: 'Sprawdź i zapisz ponownie wersję roboczą, aby jawnie przeliczyć VAT. Zapisane kwoty nie zmienią się po cichu.',
     de: 'Prüfen und speichern Sie den Entwurf erneut, damit die MwSt. ausdrücklich neu berechnet wird. Gespeicherte Beträge ändern sich nie stillschweigend.',
-    cy: 'Adolygwch a chadwch y drafft eto fel y gellir ailgyfrifo cyfansymiau TAW yn benodol. Ni chaiff symiau a gadwyd eu newid yn dawel.',
+    cy: 'Adolygwch a chadwch y drafft eto er mwyn ailgyfrifo cyfansymiau TAW. Ni chaiff symiau a gadwyd eu newid heb i chi wybod.',
   },
   'This is an issued record. Settings do not rewrite its original: retain it and prepare a reviewed correction or replacement.': {
     ru: 'Этот документ выставлен. Настройки не переписывают его оригинал: сохраните его и подготовьте проверенное исправление или замену.',
     uk: 'Цей документ виставлено. Налаштування не переписують його оригінал: збережіть його та підготуйте перевірене виправлення або заміну.',
     pl: 'To wystawiony dokument. Ustawienia nie zmieniają oryginału: zachowaj go i przygotuj sprawdzoną korektę lub dokument zastępczy.',
     de: 'Dies ist ein ausgestelltes Dokument. Einstellungen schreiben das Original nicht um: Behalten Sie es und erstellen Sie eine geprüfte Korrektur oder einen Ersatz.',
-    cy: 'Cofnod a gyhoeddwyd yw hwn. Nid yw gosodiadau’n ailysgrifennu’r gwreiddiol: cadwch ef a pharatowch gywiriad neu amnewidiad wedi’i adolygu.',
+    cy: 'Cofnod a gyhoeddwyd yw hwn. Nid yw gosodiadau’n ailysgrifennu’r gwreiddiol: cadwch ef a pharatowch gywiriad neu anfoneb newydd yn ei lle, wedi’i hadolygu.',
   },
   'This assigns a permanent number and locks the document details. Review before continuing.': {
     ru: 'Документ получит постоянный номер, а его данные будут зафиксированы. Проверьте всё, прежде чем продолжить.',

@@ -20,7 +20,7 @@ export default {
     ru: 'Подтвердите, что необязательные предупреждения больше не нужны.',
     uk: 'Підтвердьте, що необов’язкові попередження більше не потрібні.',
     pl: 'Potwierdź, że nie chcesz już widzieć nieobowiązkowych ostrzeżeń.',
-    de: 'Bestätigen Sie, dass Sie freiwillige Hinweise nicht mehr sehen möchten.',
+    de: 'Bestätigen Sie, dass Sie optionale Hinweise nicht mehr sehen möchten.',
     cy: 'Cadarnhewch eich dewis ynghylch rhybuddion dewisol.',
   },
   'Permission denied: workers.manage is required to change rows linked to private worker hours.': {
@@ -28,7 +28,7 @@ export default {
     uk: 'Немає доступу: щоб змінювати позиції, до яких прив’язані внутрішні години працівників, потрібне право workers.manage.',
     pl: 'Brak dostępu: do zmiany pozycji powiązanych z wewnętrznymi godzinami pracowników potrzebne jest uprawnienie workers.manage.',
     de: 'Kein Zugriff: Um Positionen mit internen Arbeitsstunden zu ändern, ist die Berechtigung workers.manage nötig.',
-    cy: 'Gwrthodwyd caniatâd: mae angen hawl workers.manage i newid llinellau sy’n gysylltiedig ag oriau preifat gweithwyr.',
+    cy: 'Dim hawl: mae angen yr hawl workers.manage i newid llinellau sy’n gysylltiedig ag oriau preifat gweithwyr.',
   },
   'This is not available in this version yet.': {
     ru: 'В этой версии это пока недоступно.',

@@ -14,7 +14,7 @@ export default {
     uk: 'Для цього сховища потрібна новіша версія ZRN Pane. Дані не змінено.',
     pl: 'Ten sejf wymaga nowszej wersji ZRN Pane. Danych nie zmieniono.',
     de: 'Für diesen Tresor wird eine neuere Version von ZRN Pane benötigt. Es wurden keine Daten geändert.',
-    cy: 'Mae angen fersiwn mwy newydd o ZRN Pane ar y gromgell hon. Ni newidiwyd unrhyw ddata.',
+    cy: 'Mae angen fersiwn fwy diweddar o ZRN Pane i agor y cofnodion hyn. Ni newidiwyd unrhyw ddata.',
   },
   'Unsupported data file.': {
     ru: 'Этот файл данных не поддерживается.',
@@ -35,7 +35,7 @@ export default {
     uk: 'Помилка в лічильниках номерів документів.',
     pl: 'Błąd w licznikach numerów dokumentów.',
     de: 'Fehlerhafte Zähler der Dokumentnummern.',
-    cy: 'Cownteri dogfennau annilys.',
+    cy: 'Rhifyddion dogfennau annilys.',
   },
   'Invalid settings data.': {
     ru: 'Ошибка в данных настроек.',
@@ -159,7 +159,7 @@ export default {
   'Invalid business records.': {
     ru: 'Ошибка в записях бизнеса.',
     uk: 'Помилка в записах бізнесу.',
-    pl: 'Błąd w zapisach firmy.',
+    pl: 'Błąd w danych firmy.',
     de: 'Fehlerhafte Unternehmensdaten.',
     cy: 'Cofnodion busnes annilys.',
   },

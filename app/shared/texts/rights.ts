@@ -33,7 +33,7 @@ export default {
   'Record payments': {
     ru: 'Записывать платежи',
     uk: 'Записувати платежі',
-    pl: 'Zapisywanie płatności',
+    pl: 'Dodawanie płatności',
     de: 'Zahlungen erfassen',
     cy: 'Cofnodi taliadau',
   },
@@ -77,7 +77,7 @@ export default {
   'Record and change expenses': {
     ru: 'Записывать и изменять расходы',
     uk: 'Записувати й змінювати витрати',
-    pl: 'Zapisywanie i zmienianie wydatków',
+    pl: 'Dodawanie i zmienianie wydatków',
     de: 'Ausgaben erfassen und ändern',
     cy: 'Cofnodi a newid treuliau',
   },
@@ -116,8 +116,8 @@ export default {
     de: 'Mitarbeiter, Stunden und Lohn ändern',
     cy: 'Newid gweithwyr, oriau a thâl',
   },
-  'See jobs': { ru: 'Видеть работы', uk: 'Бачити роботи', pl: 'Przeglądanie zleceń', de: 'Aufträge sehen', cy: 'Gweld gwaith' },
-  'Change jobs': { ru: 'Изменять работы', uk: 'Змінювати роботи', pl: 'Zmienianie zleceń', de: 'Aufträge ändern', cy: 'Newid gwaith' },
+  'View jobs': { ru: 'Видеть работы', uk: 'Бачити роботи', pl: 'Przeglądanie zleceń', de: 'Aufträge sehen', cy: 'Gweld gwaith' },
+  'Edit jobs': { ru: 'Изменять работы', uk: 'Змінювати роботи', pl: 'Zmienianie zleceń', de: 'Aufträge ändern', cy: 'Golygu gwaith' },
   'Import bank statements': {
     ru: 'Импортировать банковские выписки',
     uk: 'Імпортувати банківські виписки',

@@ -26,8 +26,8 @@ export default {
   'Encrypted local storage': {
     ru: 'Зашифрованное локальное хранилище',
     uk: 'Зашифроване локальне сховище',
-    pl: 'Zaszyfrowany magazyn lokalny',
-    de: 'Verschlüsselter lokaler Speicher',
+    pl: 'Zaszyfrowany sejf lokalny',
+    de: 'Verschlüsselter lokaler Tresor',
     cy: 'Storfa leol wedi’i hamgryptio',
   },
   'Welcome back': { ru: 'С возвращением', uk: 'З поверненням', pl: 'Witaj ponownie', de: 'Willkommen zurück', cy: 'Croeso’n ôl' },
@@ -50,7 +50,7 @@ export default {
     uk: 'Придумайте пароль не коротший за 4 символи. Він знадобиться під час кожного запуску програми.',
     pl: 'Wymyśl hasło o długości co najmniej 4 znaków. Będzie potrzebne przy każdym otwarciu programu.',
     de: 'Wählen Sie ein Passwort mit mindestens 4 Zeichen. Sie brauchen es bei jedem Öffnen des Programms.',
-    cy: 'Dewiswch gyfrinair o leiaf 4 nod. Bydd ei angen arnoch bob tro y byddwch yn agor y rhaglen.',
+    cy: 'Dewiswch gyfrinair ag o leiaf 4 nod. Bydd ei angen arnoch bob tro y byddwch yn agor y rhaglen.',
   },
   'Keep your recovery key private. If you lose both your password and recovery key, encrypted records cannot be recovered.': {
     ru: 'Храните ключ восстановления в тайне. Если вы потеряете и пароль, и ключ, восстановить зашифрованные записи будет невозможно.',
@@ -60,15 +60,15 @@ export default {
     cy: 'Cadwch eich allwedd adfer yn breifat. Os collwch eich cyfrinair a’ch allwedd adfer, ni ellir adfer cofnodion wedi’u hamgryptio.',
   },
   'No online account required': {
-    ru: 'Онлайн-учётная запись не нужна',
-    uk: 'Онлайновий обліковий запис не потрібен',
+    ru: 'Регистрироваться в интернете не нужно',
+    uk: 'Реєструватися в інтернеті не потрібно',
     pl: 'Konto online nie jest potrzebne',
     de: 'Kein Online-Konto nötig',
     cy: 'Nid oes angen cyfrif ar-lein',
   },
   'Choose “Create business” to begin under your own name.': {
-    ru: 'Чтобы начать под своим названием, нажмите «Создать бизнес».',
-    uk: 'Щоб почати під власною назвою, натисніть «Створити бізнес».',
+    ru: 'Чтобы дать бизнесу своё название, нажмите «Создать бизнес».',
+    uk: 'Щоб дати бізнесу власну назву, натисніть «Створити бізнес».',
     pl: 'Wybierz „Utwórz firmę”, aby zacząć pod własną nazwą.',
     de: 'Wählen Sie „Unternehmen anlegen“, um unter Ihrem eigenen Namen zu beginnen.',
     cy: 'Dewiswch “Creu busnes” i ddechrau dan eich enw eich hun.',
@@ -78,7 +78,7 @@ export default {
     uk: 'Ключ до ваших записів. Без нього їх ніхто не прочитає, навіть ми.',
     pl: 'Klucz do twoich danych. Bez niego nikt ich nie odczyta, nawet my.',
     de: 'Der Schlüssel zu Ihren Daten. Ohne ihn kann sie niemand lesen, auch wir nicht.',
-    cy: 'Yr allwedd i’ch cofnodion. Hebddi ni all neb eu darllen, dim hyd yn oed ni.',
+    cy: 'Yr allwedd i’ch cofnodion. Hebddi ni all neb eu darllen, na ninnau chwaith.',
   },
   'The spare key, for the day you forget the password. Keep it on paper or on a USB stick, away from this computer.': {
     ru: 'Запасной ключ на случай, если вы забудете пароль. Храните его на бумаге или на USB-накопителе, отдельно от этого компьютера.',
@@ -90,8 +90,8 @@ export default {
   'Local account': {
     ru: 'Локальная учётная запись',
     uk: 'Локальний обліковий запис',
-    pl: 'Konto lokalne',
-    de: 'Lokales Konto',
+    pl: 'Użytkownik lokalny',
+    de: 'Lokaler Benutzer',
     cy: 'Cyfrif lleol',
   },
   'Repeat password': {
@@ -111,8 +111,8 @@ export default {
   'Create secure storage': {
     ru: 'Создать защищённое хранилище',
     uk: 'Створити захищене сховище',
-    pl: 'Utwórz bezpieczny magazyn',
-    de: 'Sicheren Speicher anlegen',
+    pl: 'Utwórz bezpieczny sejf',
+    de: 'Sicheren Tresor anlegen',
     cy: 'Creu storfa ddiogel',
   },
   'Signed in with Google': {
@@ -127,7 +127,7 @@ export default {
       ru: 'Откройте эти записи через Google. Чтобы работать офлайн, после входа задайте необязательный пароль в разделе «Настройки → Доступ». Если Google недоступен, локальный доступ вернёт сохранённый ключ восстановления.',
       uk: 'Відкрийте ці записи через Google. Щоб працювати офлайн, після входу задайте необов’язковий пароль у розділі «Налаштування → Доступ». Якщо Google недоступний, локальний доступ поверне збережений ключ відновлення.',
       pl: 'Otwórz te dane przez Google. Aby pracować offline, po zalogowaniu ustaw opcjonalne hasło w sekcji „Ustawienia → Dostęp”. Jeśli Google jest niedostępny, dostęp lokalny przywróci zapisany klucz odzyskiwania.',
-      de: 'Öffnen Sie diese Daten mit Google. Für die Arbeit offline legen Sie nach der Anmeldung unter „Einstellungen → Zugriff“ ein freiwilliges Passwort fest. Ist Google nicht erreichbar, stellt ein gespeicherter Wiederherstellungsschlüssel den lokalen Zugriff wieder her.',
+      de: 'Öffnen Sie diese Daten mit Google. Für die Arbeit offline können Sie nach der Anmeldung unter „Einstellungen → Zugriff“ ein Passwort festlegen. Ist Google nicht erreichbar, stellt ein gespeicherter Wiederherstellungsschlüssel den lokalen Zugriff wieder her.',
       cy: 'Agorwch y cofnodion hyn gyda Google. I gael mynediad all-lein, gosodwch gyfrinair dewisol yn “Gosodiadau → Mynediad” ar ôl mewngofnodi. Os nad yw Google ar gael, gall allwedd adfer a gadwyd adfer mynediad lleol.',
     },
   'Back to Google sign-in': {
@@ -185,8 +185,8 @@ export default {
   'Recover damaged / missing storage': {
     ru: 'Восстановить повреждённое или пропавшее хранилище',
     uk: 'Відновити пошкоджене або зникле сховище',
-    pl: 'Odzyskaj uszkodzony / brakujący magazyn',
-    de: 'Beschädigten / fehlenden Speicher wiederherstellen',
+    pl: 'Odzyskaj uszkodzony / brakujący sejf',
+    de: 'Beschädigten / fehlenden Tresor wiederherstellen',
     cy: 'Adfer storfa sydd wedi’i difrodi / ar goll',
   },
   'Back to password': {
@@ -264,7 +264,7 @@ export default {
   'Recovery resets local logins. Business records remain. Re-create other users afterwards.': {
     ru: 'При восстановлении локальные имена и пароли сбрасываются. Записи бизнеса остаются. После этого заново создайте других пользователей.',
     uk: 'Під час відновлення локальні імена та паролі скидаються. Записи бізнесу залишаються. Після цього заново створіть інших користувачів.',
-    pl: 'Odzyskiwanie resetuje lokalne loginy. Dane firmy pozostają. Innych użytkowników trzeba potem utworzyć ponownie.',
+    pl: 'Odzyskiwanie usuwa lokalne dane logowania. Dane firmy pozostają. Innych użytkowników trzeba potem utworzyć ponownie.',
     de: 'Die Wiederherstellung setzt lokale Anmeldungen zurück. Die Unternehmensdaten bleiben. Legen Sie andere Benutzer danach neu an.',
     cy: 'Mae adfer yn ailosod manylion mewngofnodi lleol. Mae cofnodion y busnes yn aros. Ail-grëwch ddefnyddwyr eraill wedyn.',
   },
@@ -315,16 +315,16 @@ export default {
   'Business type': { ru: 'Тип бизнеса', uk: 'Тип бізнесу', pl: 'Forma firmy', de: 'Unternehmensform', cy: 'Math o fusnes' },
   'Limited company': { ru: 'Компания Ltd', uk: 'Компанія Ltd', pl: 'Spółka Ltd', de: 'Kapitalgesellschaft (Ltd)', cy: 'Cwmni cyfyngedig' },
   'Sole trader / self-employed': {
-    ru: 'Самозанятый (sole trader)',
-    uk: 'Самозайнята особа',
+    ru: 'ИП (sole trader)',
+    uk: 'ФОП (sole trader)',
     pl: 'Samozatrudnienie',
     de: 'Einzelunternehmer',
     cy: 'Unig fasnachwr',
   },
   'Business name': { ru: 'Название бизнеса', uk: 'Назва бізнесу', pl: 'Nazwa firmy', de: 'Name des Unternehmens', cy: 'Enw’r busnes' },
   'Continue · choose password': {
-    ru: 'Продолжить · выбрать пароль',
-    uk: 'Продовжити · вибрати пароль',
+    ru: 'Продолжить · придумать пароль',
+    uk: 'Продовжити · придумати пароль',
     pl: 'Dalej · wybierz hasło',
     de: 'Weiter · Passwort wählen',
     cy: 'Parhau · dewis cyfrinair',
@@ -354,7 +354,7 @@ export default {
     uk: 'Бізнес не знайдено.',
     pl: 'Nie znaleziono firmy.',
     de: 'Unternehmen nicht gefunden.',
-    cy: 'Ni chafwyd hyd i’r busnes.',
+    cy: 'Heb ddod o hyd i’r busnes.',
   },
   'Invalid business list.': {
     ru: 'Список бизнесов повреждён.',

@@ -7,16 +7,16 @@ export default {
     uk: 'Мітку сховища пошкоджено.',
     pl: 'Znacznik sejfu jest nieprawidłowy.',
     de: 'Die Kennung des Tresors ist ungültig.',
-    cy: 'Mae marc adnabod y gromgell yn annilys.',
+    cy: 'Mae marc adnabod y storfa yn annilys.',
   },
   'Current encrypted file is missing. Recover from a verified backup; do not create empty storage.': {
     ru: 'Зашифрованный файл с записями отсутствует. Восстановите его из проверенной резервной копии; не создавайте пустое хранилище.',
     uk: 'Зашифрований файл із записами відсутній. Відновіть його з перевіреної резервної копії; не створюйте порожнє сховище.',
-    pl: 'Brakuje zaszyfrowanego pliku z zapisami. Odzyskaj go ze sprawdzonej kopii zapasowej; nie twórz pustego sejfu.',
+    pl: 'Brakuje zaszyfrowanego pliku z danymi. Odzyskaj go ze sprawdzonej kopii zapasowej; nie twórz pustego sejfu.',
     de: 'Die verschlüsselte Datei mit Ihren Daten fehlt. Stellen Sie sie aus einer geprüften Sicherung wieder her; legen Sie keinen leeren Tresor an.',
-    cy: 'Mae’r ffeil bresennol wedi’i hamgryptio ar goll. Adferwch hi o gopi wrth gefn sydd wedi’i wirio; peidiwch â chreu cromgell wag.',
+    cy: 'Mae’r ffeil bresennol wedi’i hamgryptio ar goll. Adferwch hi o gopi wrth gefn sydd wedi’i wirio; peidiwch â chreu storfa wag.',
   },
-  'Your change was saved, but it cannot be shown. Lock and open the business again before you go on.': {
+  'Your change was saved, but this screen cannot show it yet. Lock the business and open it again.': {
     ru: 'Изменение сохранено, но показать его не удалось. Прежде чем продолжить, заблокируйте бизнес и откройте его снова.',
     uk: 'Зміну збережено, але показати її не вдалося. Перш ніж продовжити, заблокуйте бізнес і відкрийте його знову.',
     pl: 'Zmiana została zapisana, ale nie można jej pokazać. Zanim przejdziesz dalej, zablokuj firmę i otwórz ją ponownie.',
@@ -26,8 +26,8 @@ export default {
   '{reason} Use Recover damaged / missing storage.': {
     ru: '{reason} Выберите «Восстановить повреждённое или пропавшее хранилище».',
     uk: '{reason} Виберіть «Відновити пошкоджене або зникле сховище».',
-    pl: '{reason} Wybierz „Odzyskaj uszkodzony / brakujący magazyn”.',
-    de: '{reason} Wählen Sie „Beschädigten / fehlenden Speicher wiederherstellen“.',
+    pl: '{reason} Wybierz „Odzyskaj uszkodzony / brakujący sejf”.',
+    de: '{reason} Wählen Sie „Beschädigten / fehlenden Tresor wiederherstellen“.',
     cy: '{reason} Dewiswch “Adfer storfa sydd wedi’i difrodi / ar goll”.',
   },
   'Choose a separate folder or external drive.': {
@@ -42,7 +42,7 @@ export default {
     uk: 'Виберіть окрему резервну копію, а не поточне сховище.',
     pl: 'Wybierz osobną zaszyfrowaną kopię zapasową, a nie bieżący sejf.',
     de: 'Wählen Sie eine eigene verschlüsselte Sicherung, nicht den aktuellen Tresor.',
-    cy: 'Dewiswch gopi wrth gefn ar wahân, nid y gromgell bresennol.',
+    cy: 'Dewiswch gopi wrth gefn ar wahân, nid y storfa bresennol.',
   },
   'Restore this cloud backup through the original company recovery workflow. It cannot replace another local business or Google link.': {
     ru: 'Восстановите эту облачную копию через исходную компанию. Она не может заменить другой локальный бизнес или связь с Google.',
@@ -51,7 +51,7 @@ export default {
     de: 'Stellen Sie diese Cloud-Sicherung über die ursprüngliche Firma wieder her. Sie kann kein anderes lokales Unternehmen und keine Google-Verknüpfung ersetzen.',
     cy: 'Adferwch y copi cwmwl hwn drwy’r cwmni gwreiddiol. Ni all ddisodli busnes lleol arall na chysylltiad Google.',
   },
-  'The password does not open this backup.': {
+  'That password does not open this backup. Use the password you had when you saved it.': {
     ru: 'Этот пароль не открывает резервную копию.',
     uk: 'Цей пароль не відкриває резервну копію.',
     pl: 'To hasło nie otwiera tej kopii zapasowej.',
@@ -61,7 +61,7 @@ export default {
   'Cannot restore: {reason} Current records were not silently reset.': {
     ru: 'Восстановить не удалось: {reason} Текущие записи не сброшены.',
     uk: 'Відновити не вдалося: {reason} Поточні записи не скинуто.',
-    pl: 'Nie można przywrócić: {reason} Obecne zapisy nie zostały wyzerowane.',
+    pl: 'Nie można przywrócić: {reason} Obecnych danych nie skasowano.',
     de: 'Wiederherstellung nicht möglich: {reason} Die aktuellen Daten wurden nicht zurückgesetzt.',
     cy: 'Ni ellir adfer: {reason} Ni ailosodwyd y cofnodion presennol.',
   },
@@ -70,12 +70,12 @@ export default {
     uk: 'Перш ніж відновлювати пошкоджене сховище, заблокуйте програму.',
     pl: 'Przed odzyskaniem uszkodzonego sejfu zablokuj program.',
     de: 'Sperren Sie das Programm, bevor Sie einen beschädigten Tresor wiederherstellen.',
-    cy: 'Clowch y rhaglen cyn adfer cromgell sydd wedi’i difrodi.',
+    cy: 'Clowch y rhaglen cyn adfer storfa sydd wedi’i difrodi.',
   },
   'This backup belongs to another business. Use the normal Restore option for an intentional replacement.': {
     ru: 'Эта резервная копия принадлежит другому бизнесу. Чтобы намеренно заменить записи, используйте обычное восстановление.',
     uk: 'Ця резервна копія належить іншому бізнесу. Щоб навмисно замінити записи, скористайтеся звичайним відновленням.',
-    pl: 'Ta kopia zapasowa należy do innej firmy. Aby celowo zastąpić zapisy, użyj zwykłego przywracania.',
+    pl: 'Ta kopia zapasowa należy do innej firmy. Aby celowo zastąpić dane, użyj zwykłego przywracania.',
     de: 'Diese Sicherung gehört zu einem anderen Unternehmen. Für ein gewolltes Ersetzen nehmen Sie das normale Wiederherstellen.',
     cy: 'Mae’r copi wrth gefn hwn yn perthyn i fusnes arall. Defnyddiwch yr opsiwn Adfer arferol i’w ddisodli’n fwriadol.',
   },
@@ -84,19 +84,19 @@ export default {
     uk: 'Підтвердьте відновлення, перш ніж замінювати поточне сховище.',
     pl: 'Potwierdź odzyskiwanie, zanim bieżący sejf zostanie zastąpiony.',
     de: 'Bestätigen Sie die Wiederherstellung, bevor der aktuelle Tresor ersetzt wird.',
-    cy: 'Cadarnhewch yr adfer cyn disodli’r gromgell bresennol.',
+    cy: 'Cadarnhewch yr adfer cyn disodli’r storfa bresennol.',
   },
   'Storage recovery failed: {reason} Current records were not reset.': {
     ru: 'Восстановить хранилище не удалось: {reason} Текущие записи не сброшены.',
     uk: 'Відновити сховище не вдалося: {reason} Поточні записи не скинуто.',
-    pl: 'Odzyskanie sejfu nie powiodło się: {reason} Obecne zapisy nie zostały wyzerowane.',
+    pl: 'Odzyskanie sejfu nie powiodło się: {reason} Obecnych danych nie skasowano.',
     de: 'Der Tresor ließ sich nicht wiederherstellen: {reason} Die aktuellen Daten wurden nicht zurückgesetzt.',
-    cy: 'Methodd adfer y gromgell: {reason} Ni ailosodwyd y cofnodion presennol.',
+    cy: 'Methodd adfer y storfa: {reason} Ni ailosodwyd y cofnodion presennol.',
   },
-  'A value in these records cannot be saved. Nothing was changed.': {
+  'Your change could not be saved. Your records are as they were before.': {
     ru: 'Одно из значений в записях сохранить нельзя. Ничего не изменено.',
     uk: 'Одне зі значень у записах зберегти не можна. Нічого не змінено.',
-    pl: 'Jednej z wartości w zapisach nie można zapisać. Nic nie zostało zmienione.',
+    pl: 'Jednej z wartości w danych nie można zapisać. Nic nie zostało zmienione.',
     de: 'Ein Wert in diesen Daten lässt sich nicht speichern. Es wurde nichts geändert.',
     cy: 'Ni ellir cadw gwerth yn y cofnodion hyn. Ni newidiwyd dim.',
   },
@@ -107,12 +107,12 @@ export default {
     de: 'Die Sicherung ist zu groß.',
     cy: 'Mae’r copi wrth gefn yn rhy fawr.',
   },
-  'The records take up {percent}% of the room in their file. Once it is full, nothing more can be saved. Export and remove attachments that you no longer need.':
+  'Your records file is {percent}% full. When it is full, you cannot save anything new. To make room, export attachments you no longer need, then remove them.':
     {
       ru: 'Записи занимают {percent}% места в своём файле. Когда он заполнится, сохранить больше ничего не удастся. Экспортируйте и удалите вложения, которые больше не нужны.',
       uk: 'Записи займають {percent}% місця у своєму файлі. Коли він заповниться, зберегти більше нічого не вдасться. Експортуйте й видаліть вкладення, які більше не потрібні.',
-      pl: 'Zapisy zajmują {percent}% miejsca w swoim pliku. Gdy się zapełni, nie da się już nic zapisać. Wyeksportuj i usuń załączniki, których już nie potrzebujesz.',
-      de: 'Die Daten belegen {percent}% des Platzes in ihrer Datei. Ist sie voll, lässt sich nichts mehr speichern. Exportieren und entfernen Sie Anhänge, die Sie nicht mehr brauchen.',
+      pl: 'Dane zajmują {percent}% miejsca w swoim pliku. Gdy się zapełni, nie da się już nic zapisać. Wyeksportuj i usuń załączniki, których już nie potrzebujesz.',
+      de: 'Die Daten belegen {percent} % des Platzes in ihrer Datei. Ist sie voll, lässt sich nichts mehr speichern. Exportieren und entfernen Sie Anhänge, die Sie nicht mehr brauchen.',
       cy: 'Mae’r cofnodion yn llenwi {percent}% o’r lle yn eu ffeil. Pan fydd yn llawn, ni ellir cadw dim mwy. Allforiwch a thynnwch atodiadau nad oes eu hangen arnoch mwyach.',
     },
 } as const satisfies Rows

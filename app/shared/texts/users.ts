@@ -63,17 +63,17 @@ export default {
   'Active @user': { ru: 'Активен', uk: 'Активний', pl: 'Aktywny', de: 'Aktiv', cy: 'Gweithredol' },
   Disabled: { ru: 'Доступ закрыт', uk: 'Доступ закрито', pl: 'Wyłączony', de: 'Gesperrt', cy: 'Wedi’i analluogi' },
   'Transfer ownership': {
-    ru: 'Передать владение',
-    uk: 'Передати володіння',
-    pl: 'Przekaż własność',
-    de: 'Inhaberschaft übertragen',
+    ru: 'Передать права владельца',
+    uk: 'Передати права власника',
+    pl: 'Przekaż rolę właściciela',
+    de: 'Inhaberrolle übertragen',
     cy: 'Trosglwyddo perchnogaeth',
   },
   'Transfer ownership to this account? Your role becomes Admin.': {
-    ru: 'Передать владение этой учётной записи? Вы станете администратором.',
-    uk: 'Передати володіння цьому обліковому запису? Ви станете адміністратором.',
-    pl: 'Przekazać własność temu kontu? Twoja rola zmieni się na administratora.',
-    de: 'Inhaberschaft auf dieses Konto übertragen? Sie werden Administrator.',
+    ru: 'Передать этой учётной записи права владельца? Вы станете администратором.',
+    uk: 'Передати цьому обліковому запису права власника? Ви станете адміністратором.',
+    pl: 'Przekazać rolę właściciela temu użytkownikowi? Twoja rola zmieni się na administratora.',
+    de: 'Inhaberrolle auf diesen Benutzer übertragen? Sie werden Administrator.',
     cy: 'Trosglwyddo perchnogaeth i’r cyfrif hwn? Bydd eich rôl yn newid i Weinyddwr.',
   },
   'Login name': { ru: 'Имя для входа', uk: 'Ім’я для входу', pl: 'Nazwa użytkownika', de: 'Anmeldename', cy: 'Enw mewngofnodi' },
@@ -91,8 +91,8 @@ export default {
   'Active account': {
     ru: 'Учётная запись активна',
     uk: 'Обліковий запис активний',
-    pl: 'Aktywne konto',
-    de: 'Aktives Konto',
+    pl: 'Użytkownik aktywny',
+    de: 'Benutzer ist aktiv',
     cy: 'Cyfrif gweithredol',
   },
   'Custom role permissions': {
@@ -105,8 +105,8 @@ export default {
   'Save account': {
     ru: 'Сохранить учётную запись',
     uk: 'Зберегти обліковий запис',
-    pl: 'Zapisz konto',
-    de: 'Konto speichern',
+    pl: 'Zapisz użytkownika',
+    de: 'Benutzer speichern',
     cy: 'Cadw’r cyfrif',
   },
 } as const satisfies Rows

@@ -5,9 +5,9 @@ export default {
   'Invalid encrypted file. Recovery is required; records were not reset.': {
     ru: 'Зашифрованный файл повреждён. Нужно восстановление; записи не сброшены.',
     uk: 'Зашифрований файл пошкоджено. Потрібне відновлення; записи не скинуто.',
-    pl: 'Zaszyfrowany plik jest uszkodzony. Potrzebne jest odzyskiwanie; zapisy nie zostały wyzerowane.',
+    pl: 'Zaszyfrowany plik jest uszkodzony. Potrzebne jest odzyskiwanie; danych nie skasowano.',
     de: 'Die verschlüsselte Datei ist ungültig. Eine Wiederherstellung ist nötig; die Daten wurden nicht zurückgesetzt.',
-    cy: 'Ffeil wedi’i hamgryptio annilys. Mae angen adfer; ni ailosodwyd y cofnodion.',
+    cy: 'Mae’r ffeil wedi’i hamgryptio yn annilys. Mae angen adfer; ni ailosodwyd y cofnodion.',
   },
   'Invalid local credential directory.': {
     ru: 'Список данных для входа повреждён.',
@@ -26,21 +26,21 @@ export default {
   'Invalid compact encrypted records. Restore a verified backup.': {
     ru: 'Зашифрованные записи повреждены. Восстановите проверенную резервную копию.',
     uk: 'Зашифровані записи пошкоджено. Відновіть перевірену резервну копію.',
-    pl: 'Zaszyfrowane zapisy są nieprawidłowe. Przywróć sprawdzoną kopię zapasową.',
+    pl: 'Zaszyfrowane dane są nieprawidłowe. Przywróć sprawdzoną kopię zapasową.',
     de: 'Die verschlüsselten Daten sind ungültig. Stellen Sie eine geprüfte Sicherung wieder her.',
     cy: 'Mae’r cofnodion wedi’u hamgryptio yn annilys. Adferwch gopi wrth gefn sydd wedi’i wirio.',
   },
   'Compact asset verification failed.': {
     ru: 'Вложение в записях не прошло проверку.',
     uk: 'Вкладення в записах не пройшло перевірку.',
-    pl: 'Załącznik w zapisach nie przeszedł weryfikacji.',
+    pl: 'Załącznik w danych nie przeszedł weryfikacji.',
     de: 'Ein Anhang in den Daten hat die Prüfung nicht bestanden.',
     cy: 'Methwyd â gwirio atodiad yn y cofnodion.',
   },
   'Invalid compact asset reference.': {
     ru: 'Ссылка на вложение в записях повреждена.',
     uk: 'Посилання на вкладення в записах пошкоджено.',
-    pl: 'Odwołanie do załącznika w zapisach jest nieprawidłowe.',
+    pl: 'Odwołanie do załącznika w danych jest nieprawidłowe.',
     de: 'Ein Verweis auf einen Anhang in den Daten ist ungültig.',
     cy: 'Mae cyfeiriad at atodiad yn y cofnodion yn annilys.',
   },
@@ -56,6 +56,6 @@ export default {
     uk: 'У цього сховища немає ключа відновлення.',
     pl: 'Ten sejf nie ma klucza odzyskiwania.',
     de: 'Dieser Tresor hat keinen Wiederherstellungsschlüssel.',
-    cy: 'Nid oes gan y gromgell hon allwedd adfer.',
+    cy: 'Nid oes gan y storfa hon allwedd adfer.',
   },
 } as const satisfies Rows

@@ -26,7 +26,7 @@ function sidebar(shell: Shell): Markup {
   return html`<aside class="sidebar" id="workspaceNav117" aria-label="${T('Main navigation')}">
     ${B('nav117-close', `${T('Close menu')} ×`, { class: 'small' })}
     <a class="skip-main" href="#workspaceMain">${T('Skip to main content')}</a>
-    <div class="brand"><img src="brand-icon.png" alt="" width="37" height="37"><div>ZRN Pane.<small>${T('Invoices and books')}</small></div></div>
+    <div class="brand"><img src="brand-icon.png" alt="" width="37" height="37"><div>ZRN Pane.<small>${T('Invoices and accounts')}</small></div></div>
     <nav class="navgroup">${mainViews(shell).map(view => entry(shell, view))}</nav>
     ${utilities.length > 0 && html`<nav class="utility" aria-label="${T('Settings and help')}">${utilities}</nav>`}
     <div class="leaving">

@@ -67,7 +67,8 @@ export function listenToValidity(shell: Shell) {
       // The browser cuts off what is too long without a word.
       const pasted = event instanceof InputEvent && event.inputType === 'insertFromPaste'
       const { maxLength: max } = field
-      if (pasted && field.value.length === max) say(field, shell, shell.T('The rest did not fit: at most {max} characters.', { max }))
+      if (pasted && field.value.length === max)
+        say(field, shell, shell.T('Your text was too long, so the end was cut off. You can enter up to {max} characters.', { max }))
     },
     true,
   )

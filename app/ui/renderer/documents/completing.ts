@@ -51,6 +51,6 @@ export async function completeDetails(shell: Shell, id: string) {
 /** Above the business details, as long as a draft waits for them. */
 export const waitingDraft = ({ T, page: { pendingInvoice115: pending } }: Shell): Content =>
   pending?.target === 'company' &&
-  notice(T('Save the missing details here. Then your draft comes back to be issued.'), {
+  notice(T('Fill in the missing details and save. Then you can issue your invoice.'), {
     buttons: B('open-document', T('Back'), { class: 'small', id: pending.documentId }),
   })

@@ -39,7 +39,7 @@ export function sending(email: Email | undefined) {
     if (sentAt && !remindedOnly) return [sentProvider === 'gmail' ? 'Gmail accepted' : 'SMTP accepted', 'green']
     if (manualSentAt && !reminders.has(key('marked', id, manualSentAt))) return ['Sent manually', 'green']
     if (remindedOnly && message?.status === 'accepted') return ['Check sending result', 'amber']
-    if (message?.status === 'cancelled') return ['Cancelled', 'neutral']
+    if (message?.status === 'cancelled') return ['Cancelled @action', 'neutral']
     if (emailSchedule?.status === 'pending') return ['Scheduled', 'neutral']
     if (emailSchedule?.status === 'sending') return ['Sending', 'neutral']
     if (emailSchedule?.status === 'uncertain' || emailSchedule?.status === 'failed') return ['Check sending result', 'red']

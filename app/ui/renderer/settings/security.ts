@@ -66,7 +66,7 @@ function verifiedBackups({ T, D, page, inWords }: Shell) {
       size?.warning &&
         notice(
           T(
-            'The records take up {percent}% of the room in their file. Once it is full, nothing more can be saved. Export and remove attachments that you no longer need.',
+            'Your records file is {percent}% full. When it is full, you cannot save anything new. To make room, export attachments you no longer need, then remove them.',
             { percent: Math.floor((100 * size.bytes) / size.limit) },
           ),
           { warm: true },
