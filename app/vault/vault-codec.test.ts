@@ -41,7 +41,7 @@ test('what never changes is written as everything else, the first time and after
 
 test('a value that would not come back is refused', () => {
   for (const lost of [{ amount: Number.NaN }, [undefined], { price: { pence: Infinity } }, { __ZRN_ASSET__: plain.sha256 }]) {
-    assert.throws(() => encode({ lost } as never), /cannot be saved. Nothing was changed/)
+    assert.throws(() => encode({ lost } as never), /could not be saved. Your records are as they were/)
   }
   assert.equal(JSON.stringify(decode(sealedForm({ note: undefined, amount: 0 }))), '{"amount":0}')
 })

@@ -62,7 +62,7 @@ test('a save that went well but can’t be shown says so, and has the page read 
   })
   await assert.rejects(
     state.writes.run(() => commit(copy())),
-    (error: Error) => isSaved(error) && error.message.startsWith('Your change was saved, but it cannot be shown.'),
+    (error: Error) => isSaved(error) && error.message.startsWith('Your change was saved, but this screen cannot show it yet.'),
   )
   assert.equal(told, 1)
 })

@@ -65,7 +65,8 @@ describe('an encrypted backup', () => {
       return ask('backup-restore', { actorPassword: 'new password', password: PASSWORD, ...more })
     }
     await assert.rejects(restore({ password: 'a guess' }), {
-      message: 'Cannot restore: The password does not open this backup. Current records were not silently reset.',
+      message:
+        'Cannot restore: That password does not open this backup. Use the password you had when you saved it. Current records were not silently reset.',
     })
     assert.equal(state.session?.db.company.name, 'After')
 
@@ -164,7 +165,7 @@ describe('damaged storage', () => {
     const again = await program(t, state)
     await assert.rejects(recover(again, file), /belongs to another business/)
     again.state.attempts.waitUntil = 0
-    await assert.rejects(recover(again, file, { password: 'a guess' }), /The password does not open this backup/)
+    await assert.rejects(recover(again, file, { password: 'a guess' }), /That password does not open this backup/)
     await assert.rejects(recover(again, file), /Wait before trying again/)
     assert.ok(!existsSync(vault(state)))
   })
