@@ -1,11 +1,24 @@
-import { applying, type Check } from '../records/rules.ts'
+import { append as audit } from '../records/activity/chain.ts'
+import { type Apply, applying, type Check } from '../records/rules.ts'
+import { saveHours, saveLeave, savePayment, saveWorker } from './changes.ts'
+import * as rates from './rates.ts'
+import * as timesheetCorrections from './timesheet-corrections.ts'
 
-export const ratePlans: Check = () => {}
+export const ratePlans: Check = rates.validate
 
 /** Photos and documents of workers. */
 export const files: Check = () => {}
 
 /** Corrected hours. */
-export const corrections: Check = () => {}
+export const corrections: Check = timesheetCorrections.validate
 
-export const apply = applying({})
+const changeRates = applying({ 'rates-bulk': rates.raiseNow, 'rates-plan': rates.planRise, 'rates-enabled': rates.switchPlan })
+
+const record = applying({ worker: saveWorker, timesheet: saveHours, 'worker-payment': savePayment, leave: saveLeave })
+
+export const apply: Apply = (records, action, input) => {
+  if (changeRates(records, action, input)) return true
+  const recorded = record(records, action, input)
+  if (recorded) audit(records, `Saved ${action}`)
+  return recorded
+}

@@ -1,4 +1,5 @@
 import type { Instant, Pence } from './common.ts'
+import type { RateRow } from './staff.ts'
 
 export interface ClientSite {
   id: string
@@ -40,6 +41,7 @@ export interface Client {
   postcode?: string
   companyNumber?: string
   vatNumber?: string
+  rateHistory?: RateRow[]
 }
 
 /** The copy of a client that a document keeps. */

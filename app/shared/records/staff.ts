@@ -13,6 +13,11 @@ export interface RateRow {
   initialRecorded?: boolean
 }
 
+export const ENGAGEMENTS = ['permanent', 'temporary', 'probation'] as const
+export const NI_CATEGORIES = ['A', 'M', 'H', 'C'] as const
+/** What the law's plain rules of holiday don't cover, so that somebody has to look. */
+export const HOLIDAY_SCENARIOS = ['standard', 'sickness', 'family', 'carryover', 'enhanced', 'other'] as const
+
 export interface Worker {
   active: boolean
   inactiveReason: string
@@ -28,7 +33,7 @@ export interface Worker {
   insuranceExpiry: string
   email: string
   status: 'employee' | 'contractor'
-  engagement?: 'permanent' | 'temporary' | 'probation'
+  engagement?: (typeof ENGAGEMENTS)[number]
   rate: Pence
   weeklyHours: number
   daysPerWeek: number
@@ -85,7 +90,18 @@ export interface TimeEntry {
   // Once it was corrected
   correctionVersion?: 1
   revision?: number
-  revisions?: unknown[]
+  reason?: string
+  correctedAt?: Instant
+  revisions?: TimeRevision[]
+}
+
+/** One correction of recorded hours. */
+export interface TimeRevision {
+  revision: number
+  at: Instant
+  reason: string
+  /** The entry as it was, without its own history. */
+  before: Omit<TimeEntry, 'revisions'>
 }
 
 export interface WorkerPayment {
@@ -108,9 +124,19 @@ export interface Leave {
   notes: string
 }
 
+/** A rise of hourly rates on a day to come. */
 export interface RatePlan {
   id: string
-  [member: string]: unknown
+  workers: boolean
+  clients: boolean
+  /** Pence per hour, or hundredths of a percent. */
+  delta: number
+  mode: 'amount' | 'percent'
+  next: BusinessDate
+  enabled: boolean
+  annual: boolean
+  runs: number
+  last: { date: BusinessDate; planned: BusinessDate; workers: number; clients: number; skippedClients: number } | null
 }
 
 /** A piece of recorded work, listed once however often it was written down. Worked out anew at each migration. */

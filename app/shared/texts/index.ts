@@ -39,6 +39,7 @@ import pictures from './pictures.ts'
 import presentation from './presentation.ts'
 import printing from './printing.ts'
 import privateHours from './private-hours.ts'
+import rateRises from './rate-rises.ts'
 import readOnlyRecords from './read-only-records.ts'
 import readiness from './readiness.ts'
 import recordChanges from './record-changes.ts'
@@ -48,6 +49,7 @@ import rights from './rights.ts'
 import settings from './settings.ts'
 import signIn from './sign-in.ts'
 import smtp from './smtp.ts'
+import staffRecords from './staff-records.ts'
 import start from './start.ts'
 import storage from './storage.ts'
 import taxRules from './tax-rules.ts'
@@ -100,6 +102,7 @@ export const base = {
   ...presentation,
   ...printing,
   ...privateHours,
+  ...rateRises,
   ...readOnlyRecords,
   ...readiness,
   ...recordChanges,
@@ -109,6 +112,7 @@ export const base = {
   ...settings,
   ...signIn,
   ...smtp,
+  ...staffRecords,
   ...start,
   ...storage,
   ...taxRules,

@@ -1,0 +1,27 @@
+// What changes from a day on is kept in rows, one a change, in the order of their days.
+
+interface Dated {
+  date: string
+}
+
+/** The same day a year later. Who counts from 29 February goes on with the 28th. */
+export function nextYear(day: string): string {
+  const year = String(Number(day.slice(0, 4)) + 1).padStart(4, '0')
+  return day.endsWith('-02-29') ? `${year}-02-28` : year + day.slice(4)
+}
+
+/** The row in force on a day. */
+export const lastUpTo = <R extends Dated>(rows: readonly R[], day: string): R | undefined => rows.findLast(row => row.date <= day)
+
+/** With a row in place of what began on its day. */
+export const withRow = <R extends Dated>(rows: readonly R[], row: R): R[] => {
+  const others = rows.filter(({ date }) => date !== row.date)
+  const place = others.findLastIndex(({ date }) => date < row.date) + 1
+  return others.toSpliced(place, 0, row)
+}
+
+/** The first row holds from the start on, also where the start was moved to an earlier day: else the time before it would count for nothing. */
+export function fromStart<R extends Dated>(rows: readonly R[], start: string): R[] {
+  const [first, ...later] = rows
+  return first && first.date > start ? [{ ...first, date: start }, ...later] : [...rows]
+}

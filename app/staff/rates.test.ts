@@ -1,0 +1,104 @@
+import assert from 'node:assert/strict'
+import { afterEach, test } from 'node:test'
+import { business } from '../main/sample.ts'
+import { setClock } from '../shared/business-date.ts'
+import type { BusinessRecords, RatePlan, Worker } from '../shared/records.ts'
+import { ratePreview } from '../shared/worker-planning-core.ts'
+import { due, hasDue, planRise, raiseNow, switchPlan, validate } from './rates.ts'
+
+afterEach(() => setClock())
+
+const worker = (id: string, rate: number, more: Partial<Worker> = {}) => ({
+  id,
+  name: id,
+  rate,
+  active: true,
+  start: '2026-01-05',
+  ...more,
+})
+
+function rated(...workers: object[]): BusinessRecords {
+  const records = business()
+  const [client] = records.clients
+  assert.ok(client)
+  client.hourlyRate = 2000
+  records.clients.push({ ...client, id: 'flat', hourlyRate: 0 })
+  return Object.assign(records, { workers: workers.length ? workers : [worker('ann', 1500), worker('ben', 1800)] })
+}
+const rates = ({ workers, clients }: BusinessRecords) => [
+  ...workers.map(({ rate }) => rate),
+  ...clients.map(({ hourlyRate }) => hourlyRate),
+]
+const plan = (records: BusinessRecords, more: object = {}) => {
+  planRise(records, { date: '2026-10-15', amount: '1', workers: 'on', enabled: 'on', ...more })
+  return records.ratePlans.at(-1) as RatePlan
+}
+
+test('rates rise together, as somebody has seen and confirmed it', () => {
+  const records = rated()
+  const rise = { mode: 'percent', amount: '2.5', workers: 'on', clients: 'on', confirm: 'on' }
+  const preview = ratePreview(records, rise).expected
+  assert.throws(() => raiseNow(records, { ...rise, confirm: undefined }), /^Error: Confirm the increase/)
+  assert.throws(() => raiseNow(records, { ...rise, effective: '2026-10-16' }), /^Error: Bulk increases apply today\./)
+  const [ann] = records.workers
+  assert.ok(ann)
+  ann.rate = 1501
+  assert.throws(() => raiseNow(records, { ...rise, preview }), /^Error: Rates changed after the preview\./)
+  ann.rate = 1500
+  raiseNow(records, { ...rise, preview })
+  assert.deepEqual(rates(records), [1538, 1845, 2050, 0])
+  assert.deepEqual(records.workers[0]?.rateHistory, [
+    { date: '2026-01-05', rate: 1500, initialRecorded: true },
+    { date: '2026-10-15', rate: 1538, previousRate: 1500 },
+  ])
+  assert.equal(records.clients[0]?.rateHistory?.[0]?.date, '0001-01-01')
+  assert.equal(records.activity[0]?.action, 'Hourly rate increase 2.50%: 2 workers, 1 clients; 1 clients without hourly rates skipped.')
+})
+
+test('who starts later starts with the risen rate', () => {
+  const records = rated(worker('eve', 1500, { start: '2026-11-01', rateHistory: [{ date: '2026-11-01', rate: 1500 }] }))
+  raiseNow(records, { amount: '1', workers: 'on', confirm: 'on' })
+  assert.equal(records.workers[0]?.rateHistory?.at(-1)?.date, '2026-11-01')
+})
+
+test('a planned rise comes once, however late', () => {
+  const records = rated()
+  const yearly = plan(records, { annual: 'on', date: '2026-10-15' })
+  yearly.next = '2024-02-29'
+  const once = plan(records, { mode: 'percent', amount: '10' })
+  const off = plan(records, { enabled: undefined })
+  assert.ok(hasDue(records))
+  assert.equal(due(records), 2)
+  assert.deepEqual(rates(records).slice(0, 2), [1760, 2090])
+  assert.deepEqual([yearly.next, yearly.enabled, yearly.runs], ['2027-02-28', true, 1])
+  assert.deepEqual(yearly.last, { date: '2026-10-15', planned: '2024-02-29', workers: 2, clients: 0, skippedClients: 0 })
+  assert.deepEqual([once.enabled, off.enabled, hasDue(records)], [false, false, false])
+  assert.throws(() => switchPlan(records, { id: once.id, enabled: true }), /^Error: This one-time increase is already complete\.$/)
+  switchPlan(records, { id: off.id, enabled: true })
+  assert.ok(hasDue(records))
+})
+
+test('a plan that can’t be applied keeps the others from nothing', () => {
+  const records = rated(worker('ann', 99_999_950))
+  const impossible = plan(records, { amount: '0.50' })
+  impossible.delta = 100
+  plan(records, { workers: undefined, clients: 'on' })
+  assert.equal(due(records), 1)
+  assert.deepEqual(rates(records), [99_999_950, 2100, 0])
+  assert.deepEqual([impossible.enabled, impossible.runs, impossible.last], [true, 0, null])
+  assert.throws(() => due(records), /^Error: RATE_RANGE$/)
+})
+
+test('what is no plan is refused', () => {
+  const records = rated()
+  assert.throws(() => plan(records, { date: '2026-10-14' }), /^Error: Choose today or a future UK date\.$/)
+  assert.throws(() => plan(records, { workers: '' }), /^Error: Select workers, clients, or both\.$/)
+  assert.throws(() => plan(records, { amount: '10000.01' }), /^Error: RATE_RANGE$/)
+  assert.ok(validate(Object.assign(records, { ratePlans: [plan(records)] })))
+  for (const more of [{ id: '' }, { delta: 0 }, { mode: 'pounds' }, { runs: -1 }, { next: 'soon' }]) {
+    const [first] = records.ratePlans
+    assert.throws(() => validate({ ...records, ratePlans: [{ ...first, ...more } as RatePlan] }), /^Error: Invalid rate plan\.$/)
+  }
+  for (let i = records.ratePlans.length; i < 100; i++) plan(records)
+  assert.throws(() => plan(records), /^Error: Maximum 100 rate plans\.$/)
+})

@@ -1,0 +1,146 @@
+import assert from 'node:assert/strict'
+import { afterEach, test } from 'node:test'
+import { rules } from '../main/record-modules.ts'
+import { business, draft } from '../main/sample.ts'
+import { setClock } from '../shared/business-date.ts'
+import type { ActionName } from '../shared/operations/actions.ts'
+import type { BusinessRecords, TimeEntry } from '../shared/records.ts'
+
+afterEach(() => setClock())
+
+/** A business with Ann, who earns £15 an hour since January, and Ben. */
+function staff() {
+  const records = business()
+  const change = (action: ActionName, input: object) => {
+    // As when it is saved: a refusal must leave nothing behind.
+    const copy = structuredClone(records)
+    assert.ok(rules.apply(copy, action, { ...input }))
+    rules.migrate(copy)
+    rules.validate(copy)
+    Object.assign(records, copy)
+  }
+  for (const [id, name] of [
+    ['ann', 'Ann'],
+    ['ben', 'Ben'],
+  ]) {
+    change('worker', { id, name, rate: '15', weeklyHours: '37.5', start: '2026-01-05', niNumber: id === 'ann' ? 'JK123456D' : '' })
+  }
+  const hours = (input: object) => change('timesheet', { workerId: 'ann', date: '2026-10-01', hours: '7.5', ...input })
+  return { records, change, hours, last: () => records.timesheets.at(-1) as TimeEntry }
+}
+
+const close = (records: BusinessRecords, from: string, to: string) => void records.periodLocks.push({ id: from, from, to } as never)
+
+test('a National Insurance number belongs to one person', () => {
+  const { change } = staff()
+  change('worker', { id: 'ann', name: 'Ann', rate: '15', niNumber: 'JK 12 34 56 D' })
+  assert.throws(() => change('worker', { id: 'ben', name: 'Ben', rate: '15', niNumber: 'jk123456d' }), /already exists\. Open the existing/)
+})
+
+test('hours are recorded at the rate of their day', () => {
+  const { records, change, hours, last } = staff()
+  change('worker', { id: 'ann', name: 'Ann', rate: '16', start: '2026-01-05', rateEffective: '2026-10-10' })
+  hours({ hours: '7.1239' })
+  assert.deepEqual([last().hours, last().rate, last().amount], [7.124, 1500, 10_686])
+  hours({ date: '2026-10-10', hours: '1' })
+  assert.equal(last().rate, 1600)
+  hours({ date: '2026-10-11', hours: '1', rate: '12.345' })
+  assert.equal(last().rate, 1235)
+
+  const cases: [input: object, refused: RegExp][] = [
+    [{ workerId: 'eve' }, /^Choose a worker and work date\.$/],
+    [{ hours: '0' }, /^Hours must be above zero\.$/],
+    [{ hours: '25' }, /^Enter a valid non-negative number\.$/],
+    [{ hours: '17' }, /^Combined worker hours on one day cannot exceed 24\./],
+    [{ originId: last().originId }, /^To link the same work, job, date, hours and rate must match exactly\./],
+    [{ date: '2026-09-30' }, /^The work period is closed\./],
+  ]
+  close(records, '2026-09-01', '2026-09-30')
+  for (const [input, message] of cases) assert.throws(() => hours(input), { message }, JSON.stringify(input))
+  assert.equal(records.timesheets.length, 3)
+  // The same work once more: it stands in both records and counts once.
+  hours({ date: '2026-10-11', hours: '1', rate: '12.35', originId: last().originId })
+  assert.equal(records.workEntries.length, 3)
+})
+
+test('a correction keeps what stood there before', () => {
+  const { records, hours, last } = staff()
+  hours({ notes: 'Kitchen' })
+  const { id } = last()
+  const correct = (input: object) => hours({ id, workerId: undefined, date: undefined, hours: undefined, reason: 'Typing error', ...input })
+  const before = { ...last() }
+  correct({ expectedRevision: 0, hours: '8', rate: '12.345' })
+  correct({ expectedRevision: 1 })
+  const { revisions = [], ...now } = last()
+  assert.deepEqual([now.hours, now.rate, now.amount, now.notes, now.revision], [8, 1235, 9880, 'Kitchen', 2])
+  assert.deepEqual([revisions[0]?.before, revisions[1]?.before.revision], [before, 1])
+  assert.equal(records.workEntries[0]?.hours, 8)
+
+  hours({ hours: '9', date: '2026-10-02' })
+  const other = last()
+  const cases: [input: object, refused: RegExp][] = [
+    [{ expectedRevision: 0 }, /^This time entry changed\./],
+    [{ expectedRevision: '2' }, /^This time entry changed\./],
+    [{ reason: ' ' }, /^Explain the correction reason\.$/],
+    [{ date: '2026-13-01' }, /^Choose a valid work date\.$/],
+    [{ date: '2026-09-30' }, /^The original or proposed work period is closed\./],
+    [{ workerId: 'ben' }, /^Worker and work origin are fixed/],
+    [{ hours: '7.1234' }, /^Use a valid number/],
+    [{ hours: '0' }, /^Work hours must be above zero/],
+    [{ jobId: 'roof' }, /^Choose an existing job\.$/],
+    [{ date: other.date, hours: '16' }, /^Combined worker hours on one day/],
+  ]
+  close(records, '2026-09-01', '2026-09-30')
+  for (const [input, message] of cases) assert.throws(() => correct({ expectedRevision: 2, ...input }), { message }, JSON.stringify(input))
+
+  // Hours in a draft invoice are promised to a customer.
+  const { originId } = last()
+  draft(records, { workerIds: ['ann'], staffWork: [{ workerId: 'ann', date: other.date, hours: 9, lineIndex: 0, originId }] })
+  assert.throws(() => hours({ id: other.id, expectedRevision: 0, reason: 'x' }), /^Error: Only standalone manual time can be corrected\./)
+})
+
+test('a history of corrections that was changed is no history', () => {
+  const { records, hours, last } = staff()
+  hours({})
+  hours({ id: last().id, expectedRevision: 0, reason: 'Typing error', hours: '8' })
+  const changes: ((entry: TimeEntry) => void)[] = [
+    entry => void entry.revisions?.pop(),
+    entry => Object.assign(entry, { revision: 2 }),
+    entry => Object.assign(entry, { reason: 'Another' }),
+    entry => Object.assign(entry.revisions?.[0]?.before ?? {}, { amount: 1 }),
+    entry => Object.assign(entry, { correctionVersion: 2 }),
+  ]
+  for (const change of changes) {
+    const copy = structuredClone(records)
+    for (const entry of copy.timesheets) change(entry)
+    assert.throws(() => rules.validate(copy), /^Error: Invalid time correction history\.$/)
+  }
+})
+
+test('payments and leave', () => {
+  const { records, change } = staff()
+  close(records, '2026-09-01', '2026-09-30')
+  const pay = (input: object) => change('worker-payment', { workerId: 'ann', date: '2026-10-09', amount: '400', ...input })
+  const leave = (input: object) => change('leave', { workerId: 'ann', date: '2026-10-09', hours: '7.5', ...input })
+  pay({})
+  pay({ companyCost: '480.50' })
+  assert.deepEqual(
+    records.workerPayments.map(({ amount, companyCost }) => [amount, companyCost]),
+    [
+      [40_000, 40_000],
+      [40_000, 48_050],
+    ],
+  )
+  leave({ date: '2026-09-09' })
+  const cases: [record: typeof pay, input: object, refused: RegExp][] = [
+    [pay, { workerId: '' }, /^Choose a worker and payment date\.$/],
+    [pay, { date: '2026-09-09' }, /^The worker payment period is closed\./],
+    [pay, { amount: '0' }, /^Payment must be positive/],
+    [pay, { companyCost: '399.99' }, /^Payment must be positive/],
+    [leave, { date: '' }, /^Choose a worker and leave date\.$/],
+    [leave, { date: '2026-01-04' }, /^Leave date cannot precede the employment start \(2026-01-05\)\./],
+    [leave, { hours: '0' }, /^Leave hours must be positive\.$/],
+    [leave, { hours: '745' }, /^Enter a valid non-negative number\.$/],
+  ]
+  for (const [record, input, message] of cases) assert.throws(() => record(input), { message }, JSON.stringify(input))
+})

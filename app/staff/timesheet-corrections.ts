@@ -1,0 +1,99 @@
+import { now } from '../shared/business-date.ts'
+import { workAmount } from '../shared/money-math.ts'
+import type { Fields } from '../shared/operations/actions.ts'
+import type { BusinessRecords, TimeEntry, TimeRevision } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import { editableTimesheetIds } from '../shared/worker-planning-core.ts'
+import { locked } from '../records/closed-periods.ts'
+import { date, decimal, text } from '../records/helpers.ts'
+import { isList, isNumber, isText, isTime, isWhole, type Unchecked } from '../records/values.ts'
+import { canonical, entries, stable } from '../records/work/work.ts'
+
+const MOST = 100
+
+/** How often an entry was corrected. */
+const revisionOf = ({ correctionVersion, revision = 0 }: TimeEntry) => (correctionVersion === 1 ? revision : 0)
+
+/** Puts recorded hours right. What stood there before stays in the entry's history, with the reason. */
+export function correct(records: BusinessRecords, input: Fields<keyof TimeEntry | 'expectedRevision'>): TimeEntry {
+  const entry = records.timesheets.find(({ id }) => id === input.id)
+  if (!entry) throw refusal('Time entry not found. Reopen the worker profile.')
+  const done = revisionOf(entry)
+  if (input.expectedRevision !== done) throw refusal('This time entry changed. Reopen it before correcting.')
+  const reason = text(input.reason, 1000)
+  if (!reason) throw refusal('Explain the correction reason.')
+  const day = input.date ?? entry.date
+  if (!date(day)) throw refusal('Choose a valid work date.')
+  if (locked(records, entry.date) || locked(records, day)) {
+    throw refusal('The original or proposed work period is closed. Reopen it with a reason first.')
+  }
+  const free = editableTimesheetIds({ ...records, workEntries: canonical(records).rows })
+  if (!free.includes(entry.id) || entry.workEntryId !== stable(`timesheet|${entry.id}`)) {
+    throw refusal('Only standalone manual time can be corrected. Review linked invoices, reservations or shared work first.')
+  }
+  const { workerId = entry.workerId, originId } = input
+  if (workerId !== entry.workerId || (originId && originId !== entry.originId)) {
+    throw refusal('Worker and work origin are fixed for this correction.')
+  }
+
+  const hours = decimal(input.hours ?? entry.hours, 1000) / 1000
+  const rate = input.rate === undefined ? entry.rate : decimal(input.rate)
+  const jobId = text(input.jobId ?? entry.jobId, 80)
+  if (hours <= 0 || hours > 24) throw refusal('Work hours must be above zero and at most 24.')
+  if (jobId && !records.jobs.some(({ id }) => id === jobId)) throw refusal('Choose an existing job.')
+  if (done >= MOST) throw refusal('Maximum 100 time corrections. Keep the recorded history for review.')
+
+  const { revisions = [], ...before } = entry
+  const at = now().toISOString()
+  const corrected: TimeEntry = {
+    ...entry,
+    date: day,
+    hours,
+    rate,
+    amount: workAmount(hours, rate),
+    jobId,
+    notes: text(input.notes ?? entry.notes, 2000),
+    correctionVersion: 1,
+    revision: done + 1,
+    reason,
+    correctedAt: at,
+    revisions: [...revisions, { revision: done + 1, at, reason, before }],
+  }
+  const timesheets = records.timesheets.map(other => (other === entry ? corrected : other))
+  if (entries({ ...records, timesheets }, entry.workerId, day, day).totalHours > 24) {
+    throw refusal('Combined worker hours on one day cannot exceed 24. Review linked records.')
+  }
+  return Object.assign(entry, corrected)
+}
+
+/** Throws unless the history of each corrected entry is whole: somebody was paid by every one of these versions. */
+export function validate({ timesheets }: Pick<BusinessRecords, 'timesheets'>): true {
+  const sound = (entry: TimeEntry) => entry.correctionVersion === undefined || isWholeHistory(entry)
+  if (!timesheets.every(sound)) throw refusal('Invalid time correction history.')
+  return true
+}
+
+function isWholeHistory(entry: TimeEntry): boolean {
+  const { correctionVersion, revision, reason, correctedAt, revisions } = entry
+  if (correctionVersion !== 1 || !isWhole(revision, 1, MOST) || !isList(revisions, MOST) || revisions.length !== revision) return false
+  const last = revisions.at(-1)
+  return revisions.every((one, i) => isRevision(one, i + 1, entry)) && last?.reason === reason && last?.at === correctedAt
+}
+
+function isRevision(one: Unchecked<TimeRevision>, revision: number, entry: TimeEntry): boolean {
+  const before = one?.before as Unchecked<TimeEntry>
+  return (
+    one?.revision === revision &&
+    isText(one.reason) &&
+    one.reason.trim() !== '' &&
+    isTime(one.at) &&
+    (['id', 'originId', 'workEntryId', 'workerId'] as const).every(name => before?.[name] === entry[name]) &&
+    date(before?.date) &&
+    isNumber(before.hours) &&
+    before.hours > 0 &&
+    before.hours <= 24 &&
+    isWhole(before.rate) &&
+    before.amount === workAmount(before.hours, before.rate) &&
+    (before.revision ?? 0) === revision - 1
+  )
+}
