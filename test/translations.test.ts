@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { languageNames, languages } from '../app/shared/languages.ts'
-import { presets } from '../app/ui/documents/tools.ts'
+import { presets } from '../app/ui/documents/work-presets.ts'
 import { preview } from './preview.ts'
 
 const open = preview()

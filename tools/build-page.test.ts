@@ -11,11 +11,11 @@ test('page scripts run once, import each other in a circle and start in their or
   t.after(() => rmSync(folder, { recursive: true }))
   const files = {
     'app/ui/a.ts': `import { order } from './c.ts'
-      import { text } from './helper.ts'
+      import { text } from './common/helper.ts'
       export let count = 0
       export const add = () => ++count
       export const start = () => order.push(text('a'))`,
-    'app/ui/helper.ts': 'export const text = (name: string) => `${name} started`',
+    'app/ui/common/helper.ts': 'export const text = (name: string) => `${name} started`',
     'app/ui/b.ts': `import { add } from './a.ts'
       import { order } from './c.ts'
       add()
@@ -27,7 +27,7 @@ test('page scripts run once, import each other in a circle and start in their or
     'app/ui/last.ts': `import { order } from './c.ts'
       export const start = () => order.push('last started')`,
   }
-  mkdirSync(join(folder, 'app/ui'), { recursive: true })
+  mkdirSync(join(folder, 'app/ui/common'), { recursive: true })
   writeFileSync(join(folder, 'package.json'), '{ "type": "module" }')
   for (const [file, text] of Object.entries(files)) writeFileSync(join(folder, file), text)
 
@@ -39,4 +39,9 @@ test('page scripts run once, import each other in a circle and start in their or
   const { TestA, TestB, TestC } = globalThis as unknown as { TestA: { count: number }; TestB: unknown; TestC: { order: unknown[] } }
   assert.deepEqual([TestA.count, TestB], [1, 'own'])
   assert.deepEqual(TestC.order, ['a started', 'b started', 1, 'last started'])
+
+  // Two copies of one module would each remember something else.
+  writeFileSync(join(folder, 'app/ui/list.ts'), 'export const list = []')
+  for (const name of ['a', 'b']) writeFileSync(join(folder, `app/ui/${name}.ts`), "export { list } from './list.ts'")
+  await assert.rejects(bundleScripts(all, folder, join(folder, 'build')), /app\/ui\/list\.ts: a, b/)
 })

@@ -33,14 +33,41 @@ export async function bundleScripts(all: readonly Script[], from: string, to: st
   const withPageParts = all.filter(({ name, file }) => name !== LATE && !file.startsWith('app/shared/'))
   const starting = `${withPageParts.map(({ file }, i) => `import * as script${i} from './${file}'`).join('\n')}
     for (const { start } of [${withPageParts.map((_, i) => `script${i}`).join()}]) start?.()`
-  await Promise.all(
+  const built = await Promise.all(
     all.map(script => {
       const contents = `export * from './${script.file}'
         ${script.global ? `import * as all from './${script.file}'; globalThis.${script.global} ??= all` : ''}
         ${script === all.at(-1) ? starting : ''}`
       const outfile = join(to, `${script.name}.js`)
-      return build({ ...common, stdin: { contents, resolveDir: from }, plugins: [otherScripts(script)], outfile })
+      return build({
+        ...common,
+        stdin: { contents, resolveDir: from },
+        plugins: [otherScripts(script)],
+        outfile,
+        metafile: true,
+        absWorkingDir: from,
+      })
     }),
+  )
+  refuseDoubles(built.map(({ metafile }, i) => [all[i]?.name ?? '', Object.values(metafile.outputs)[0]?.inputs ?? {}]))
+}
+
+/** What several scripts may bring along: it keeps nothing in mind. And the entry that each is built from. */
+const STATELESS = /^(app\/shared\/|app\/ui\/common\/|node_modules\/|<stdin>)/
+
+/** A module in two scripts would have two states, and a button in one of them would do nothing. */
+function refuseDoubles(built: readonly (readonly [script: string, parts: Record<string, { bytesInOutput: number }>])[]) {
+  const scriptsOf = new Map<string, string[]>()
+  for (const [script, parts] of built) {
+    for (const [file, { bytesInOutput }] of Object.entries(parts)) {
+      if (bytesInOutput > 0 && !STATELESS.test(file)) scriptsOf.set(file, [...(scriptsOf.get(file) ?? []), script])
+    }
+  }
+  const doubles = [...scriptsOf].filter(([, scripts]) => scripts.length > 1)
+  if (doubles.length === 0) return
+  const list = doubles.map(([file, scripts]) => `  ${file}: ${scripts.join(', ')}`).join('\n')
+  throw new Error(
+    `These modules lie in several page scripts, where each would have a state of its own:\n${list}\nImport the script that has it (app/ui/scripts.ts), or move what both need to app/ui/common.`,
   )
 }
 
@@ -71,7 +98,7 @@ function sources() {
     .join('\n')
 }
 
-/** Brings `build/page` and `build/dialog` up to date. What isn't written yet is left out. */
+/** Brings `build/page` and `build/dialog` up to date. */
 export async function buildPage() {
   const stamp = join(root, 'build/sources.txt')
   const now = sources()
@@ -81,11 +108,10 @@ export async function buildPage() {
   const fresh = join(root, `build/new-${crypto.randomUUID()}`)
   const [page, dialog] = [join(fresh, 'page'), join(fresh, 'dialog')]
 
-  const written = <T extends { file: string }>(all: readonly T[]) => all.filter(({ file }) => existsSync(join(root, file)))
   const one = (file: string, outfile: string) => build({ ...common, entryPoints: [join(root, file)], outfile })
   const html = (file: string, folder: string) => {
-    const links = written(styles).map(({ name }) => `<link rel="stylesheet" href="${name}.css">`)
-    const loads = written(scripts).map(
+    const links = styles.map(({ name }) => `<link rel="stylesheet" href="${name}.css">`)
+    const loads = scripts.map(
       ({ name }) => `<script type="module"${name === LATE ? ' async fetchpriority="low"' : ''} src="${name}.js"></script>`,
     )
     const text = readFileSync(join(root, file), 'utf8')
@@ -100,8 +126,8 @@ export async function buildPage() {
   html('app/dialog-ui/index.html', dialog)
   copyFileSync(join(root, 'app/ui/brand-icon.png'), join(page, 'brand-icon.png'))
   const work = [
-    bundleScripts(written(scripts), root, page),
-    ...written(styles).map(({ name, file }) => one(file, join(page, `${name}.css`))),
+    bundleScripts(scripts, root, page),
+    ...styles.map(({ name, file }) => one(file, join(page, `${name}.css`))),
     one('app/dialog-ui/dialog.ts', join(dialog, 'dialog.js')),
     one('app/dialog-ui/style.css', join(dialog, 'style.css')),
   ]

@@ -18,7 +18,6 @@ test('imports go one way', () => {
     ['bank/read.ts', 'host/chromium/pipe.ts'],
     ['main/page.ts', 'ui/bank/bank-ui.ts'],
     ['ui/bank/bank-ui.ts', 'host/host.ts'],
-    ['ui/bank/bank-ui.ts', 'ui/renderer/renderer.ts'],
   ]
   const objected = ([from = '', to = '']: string[]) => objection(from, to) !== null
   assert.deepEqual(allowed.filter(objected), [])

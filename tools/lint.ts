@@ -10,7 +10,6 @@ const isPage = (part: string) => part === 'ui' || part === 'dialog-ui'
 /** Why a file of `app` may not import another one, or nothing. Both are named from `app` on. */
 export function objection(from: string, to: string): string | null {
   const [own = '', other = ''] = [from, to].map(file => file.split('/')[0])
-  if (to.startsWith('ui/renderer/') && !from.startsWith('ui/renderer/')) return 'Nobody imports the shell: a screen is handed its context.'
   if (own === other || other === 'shared' || own === 'contract.ts') return null
   if (isPage(own)) return 'The page imports only from "shared".'
   if (to === 'host/host.ts') return null

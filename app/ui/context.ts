@@ -2,12 +2,12 @@
 // Builders, dates and amounts need no context; they come from `shared`.
 import type { Language } from '../shared/languages.ts'
 import type { Content, Markup } from '../shared/markup.ts'
-import type { ActionName, Actions, OperationName, Signatures } from '../shared/operations/index.ts'
+import type { ActionName, Actions as RecordChanges, OperationName, Signatures } from '../shared/operations/index.ts'
 import type { MainView } from '../shared/presentation.ts'
 import type { Client, DocumentKind, Job } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'
 import type { BootState, PublicState, VisibleDocument, VisibleRecords } from '../shared/state.ts'
-import type { Translate } from '../shared/texts/index.ts'
+import type { Text, Translate } from '../shared/texts/index.ts'
 import type { Answer } from './desktop.ts'
 
 /** A page of the workspace. */
@@ -38,7 +38,7 @@ export interface Modal {
 export type Call = <N extends OperationName>(name: N, ...args: Parameters<Signatures[N]>) => Promise<Answer<N>>
 
 /** Changes the records, shows them as they are then, and answers them. */
-export type Mutate = <A extends ActionName>(action: A, input: Actions[A]) => Promise<PublicState>
+export type Mutate = <A extends ActionName>(action: A, input: RecordChanges[A]) => Promise<PublicState>
 
 /**
  * Made anew for every call into a screen. During a wait the business, its records or the user may change: afterwards read the
@@ -55,6 +55,8 @@ export interface UxContext {
   localUsers(): PublicState['localUsers']
   /** The pages that this user can open in this business. */
   visibleViews(): View[]
+  /** Whether the program has such a page. What a screen says or offers of another one, it says once that is there. */
+  exists(view: View): boolean
   /** The clients that the client list shows. */
   filteredClients(): Client[]
   /** The documents ticked in the document list. */
@@ -62,6 +64,10 @@ export interface UxContext {
 
   // As things were when this context was made
   readonly state: PublicState
+  /** The open dialog. */
+  readonly modal: Modal | null
+  /** The page that was open before this one. */
+  readonly before: View
   /** What the lists of jobs, quotes, expenses and repeat invoices are narrowed to. */
   readonly filter: string
 
@@ -102,31 +108,102 @@ export interface UxContext {
 /** A sent form: texts as typed, `on` for a ticked box, nothing for one that isn't. */
 export type FormValues = Readonly<Record<string, string>>
 
+export type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
+
+type Handle<C> = (ux: C, field: Field) => unknown
+
+/** What fields do at once: by their names, or one answer for all of a form. */
+export type Fields<C = UxContext> = Handle<C> | { readonly [name: string]: Handle<C> }
+
 /**
- * What a screen module may offer the shell. Modules are asked in a fixed order, and the first that answers ends it:
- * with `true` for an action or a form, with markup for a dialog.
+ * A name belongs to one screen; the start refuses a second one. Where the overlap is meant, each but one says when it is its turn,
+ * and is asked before that one.
  */
-export interface ScreenModule {
-  /** A button with `data-action` was pressed. It answers once the work is done; a failure is thrown. */
-  action?(name: string, id: string | undefined, ux: UxContext, modal: Modal | null): boolean | Promise<boolean>
-  /** A form with `data-form` was sent. */
-  submit?(name: string, values: FormValues, ux: UxContext, modal: Modal | null): boolean | Promise<boolean>
-  /** What stands in the open dialog; null if the dialog isn't the module's. */
-  modal?(ux: UxContext, modal: Modal): Markup | null
+interface Shared<C> {
+  only?(ux: C, id: string): boolean
+}
+
+/** What a button with `data-action` starts. `id` is its `data-id`. A failure is thrown, in words for the user. */
+export interface Action<C = UxContext> extends Shared<C> {
+  do(ux: C, id: string, trigger: HTMLElement): unknown
+  /** It drops unsaved work, so the user is asked first: about the open dialog, or about the forms of the page too. */
+  leaves?: 'dialog' | 'page'
+  /** It has nothing to do with the forms of the page: what is being typed there stays. */
+  beside?: true
+  /** It only draws, or shows by itself that it is at work: no sign "Working…", and the window stays usable. */
+  atOnce?: true
+}
+export type Actions<C = UxContext> = { readonly [name: string]: Action<C> | Action<C>['do'] }
+
+/** A form with `data-form`. */
+export interface Form<C = UxContext> extends Shared<C> {
+  send(ux: C, values: FormValues, form: HTMLFormElement): unknown
+  /** Filters, searches and confirmations: nothing is lost by leaving them. All others are unsaved work once they are changed. */
+  draft?: false
+  /** After each typed letter. */
+  input?: Fields<C>
+  /** After a choice, or once a changed text is left. */
+  change?: Fields<C>
+}
+export type Forms<C = UxContext> = { readonly [name: string]: Form<C> | Form<C>['send'] }
+
+/** A dialog, by the type of its `Modal`. */
+export interface Dialog<C = UxContext> extends Shared<C> {
+  /** A function answers it in the user's language. */
+  title: Text | ((ux: C, modal: Modal) => string)
+  width?: 'wide' | 'compact' | 'update' | 'palette' | 'import'
+  /** Selects what gets the focus first, where that isn't the first element. */
+  first?: string
+  draw(ux: C, modal: Modal): Markup
+  /** It stands in the page, each time it was drawn: its elements can be wired. */
+  drawn?(ux: C, modal: Modal): unknown
+  closing?(ux: C, modal: Modal): void
+  /** The form that holds unsaved work, where comparing it with how it was drawn doesn't tell. */
+  draft?(ux: C, modal: Modal): HTMLFormElement | null
+}
+export type Dialogs<C = UxContext> = { readonly [type: string]: Dialog<C> }
+
+/** A page of the workspace. The menu has it as soon as some screen offers it. */
+export interface Page<C = UxContext> extends Shared<C> {
+  label: Text
+  /** In the lower list of the sidebar, where there is less room. */
+  short?: Text
+  right?: Permission
+  draw(ux: C): Markup
+}
+export type Pages<C = UxContext> = { readonly [V in View]?: Page<C> }
+
+/** What a subject has to say of one document, where that is shown. */
+export interface InDocument {
+  /** Over the whole width. */
+  above?: Content
+  /** Beside the preview, below the amounts. */
+  beside?: Content
+  /** Among the main buttons, and among those that are needed more rarely. */
+  buttons?: Content
+  others?: Content
+}
+
+/**
+ * What a screen offers the shell: tables of what it has, and answers to what happens. All that is known of a thing stands with it.
+ * Modules are asked in the order of `shell/screens.ts`.
+ */
+export interface ScreenModule<C = UxContext> {
+  pages?: Pages<C>
+  actions?: Actions<C>
+  dialogs?: Dialogs<C>
+  forms?: Forms<C>
+  /** Fields that stand in no form, such as the search above a list. */
+  input?: Fields<C>
+  change?: Fields<C>
+
   /** What is said above every page, whichever is open. */
-  notice?(ux: UxContext): Content
-  /** A field was changed. */
-  change?(event: Event, ux: UxContext, modal: Modal | null): boolean
+  notice?(ux: C): Content
+  inDocument?(ux: C, document: VisibleDocument): InDocument
   /** The page got new content, whose elements can be wired now. */
-  mount?(ux: UxContext, modal: Modal | null): void
-  /** The same for the open dialog, each time it was drawn. */
-  mountModal?(ux: UxContext, modal: Modal): void
-  /** The form of its open dialog that holds unsaved work, where comparing it with how it was drawn doesn't tell. */
-  draft?(ux: UxContext, modal: Modal): HTMLFormElement | null
+  mount?(ux: C): void
   /** Fills the strip of counters, by the settings in the records that it is handed. */
-  counters?(ux: UxContext): Promise<void>
-  /** A dialog is about to close. */
-  closing?(ux: UxContext, modal: Modal): void
+  counters?(ux: C): Promise<void>
   /** Nobody is logged in any more: forget everything of the business. */
   reset?(): void
 }

@@ -1,68 +1,79 @@
 // The page's own list of what it loads, in order. The start page, the build and the list of served files are made from it.
 
-/** Scripts: source file under `app`, without its ending -> the page global that holds its exports, if it has one. */
+/** Its texts come with all others in `translations`; the name is served all the same. */
+const ROWS = 'ui/texts/rows'
+
+/**
+ * Served name -> its source under `app`, without the ending, and the page global that holds its exports, if it has one.
+ * Each module belongs to one script; what several need lies in `ui/common` or `shared`. The build refuses anything else.
+ */
 const SCRIPTS = {
-  'shared/business-date': 'ZRNBusinessDate',
-  'shared/presentation': 'ZRNPresentation',
-  'ui/texts/languages': 'FernLightLanguages',
-  'ui/cloud/cloud-storage-locales': 'ZRNCloudStorageLocales',
-  'ui/cloud/workspace-storage-ui': 'ZRNWorkspaceStorageUI',
-  'ui/cloud/cloud-cleanup-ui': 'ZRNCloudCleanupUI',
-  'ui/cloud/cloud-storage-ui': 'ZRNCloudStorageUI',
-  'ui/texts/translations': null, // it makes `ZRNTranslations` itself
-  'ui/records/expiry-ui': 'ZRNExpiryUI',
-  'ui/records/business-ui': 'ZRNBusinessUI',
-  'ui/privacy/privacy-ui': 'ZRNPrivacyUI',
-  'shared/finance': 'ZRNFinance',
-  'ui/documents/tools': 'ZRNTools',
-  'shared/charts': 'ZRNCharts',
-  'ui/calculator/calculator-core': 'ZRNCalcCore',
-  'ui/calculator/calculator-locales': null,
-  'ui/calculator/calculator': 'ZRNCalculator',
-  'ui/tax/sole': 'ZRNSole',
-  'ui/workflow/workflow-ui': 'ZRNWorkflowUI',
-  'ui/shell/adaptive-ui': 'ZRNAdaptiveUI',
-  'ui/bank/bank-ui': 'ZRNBankUI',
-  'ui/records/stage4-ui': 'ZRNStage4',
-  'ui/shell/stage6-ui': 'ZRNStage6',
-  'ui/updates/stage5-ui': 'ZRNStage5',
-  'ui/help/help-ui': 'ZRNHelp',
-  'ui/clients/import-locales': null,
-  'ui/clients/client-import-ui': 'ZRNClientImport',
-  'ui/documents/pdf-preview-ui': 'ZRNPDFPreview',
-  'ui/evidence/evidence-ui': 'ZRNEvidenceUI',
-  'ui/evidence/manual-locales': null,
-  'ui/shell/stage7-ui': 'ZRNStage7',
-  'ui/travel/travel-locales': null,
-  'ui/travel/travel-ui': 'ZRNTravelUI',
-  'ui/shell/form-drafts': 'ZRNFormDrafts',
-  'ui/shell/stable-view': 'ZRNStableView',
-  'ui/shell/exit-choice': 'ZRNExitChoice',
-  'ui/shell/viewport-theme': 'ZRNViewportTheme',
-  'ui/records/trash-ui': 'ZRNTrashUI',
-  'ui/shell/window-chrome': 'ZRNWindowChrome',
-  'shared/worker-planning-core': 'ZRNWorkerPlanning',
-  'ui/staff/worker-review': 'ZRNWorkerReview',
-  'shared/error-messages': 'ZRNMessages',
-  'shared/money-math': 'ZRNMoney',
-  'ui/tax/finance-locales': null,
-  'shared/cost-review': 'ZRNCostReview',
-  'ui/email/workspace-review': 'ZRNWorkspaceReview',
-  'ui/texts/r67-locales': null,
-  'shared/product-contacts': 'ZRNProductContacts',
-  'ui/cloud/team-ui': 'ZRNTeamUI',
-  'ui/google/google-account-ui': 'ZRNGoogleAccount',
-  'ui/google/google-start106': 'ZRNGoogleStart',
-  'ui/shell/styled-input106': 'ZRNInput106',
-  'ui/shell/system-messages': 'ZRNConfirm',
-  'ui/documents/invoice115': 'ZRNInvoice115',
-  'ui/shell/compact117': 'ZRNCompactNavigation',
-  'ui/texts/welsh-locales': null,
-  'ui/old-invoices/invoice-migration-preview': 'ZRNInvoiceMigration',
-  'ui/renderer/renderer': null, // its `start` makes `ZRNExit`
+  'business-date': ['shared/business-date', 'ZRNBusinessDate'],
+  presentation: ['shared/presentation', 'ZRNPresentation'],
+  languages: ['ui/texts/languages', 'FernLightLanguages'],
+  'cloud-storage-locales': [ROWS, 'ZRNCloudStorageLocales'],
+  'workspace-storage-ui': ['ui/cloud/workspace-storage', 'ZRNWorkspaceStorageUI'],
+  'cloud-cleanup-ui': ['ui/cloud/cleanup', 'ZRNCloudCleanupUI'],
+  'cloud-storage-ui': ['ui/cloud/storage', 'ZRNCloudStorageUI'],
+  translations: ['ui/texts/translations', null], // it makes `ZRNTranslations` itself
+  'expiry-ui': ['ui/company/archived', 'ZRNExpiryUI'],
+  'business-ui': ['ui/company/business', 'ZRNBusinessUI'],
+  'privacy-ui': ['ui/privacy/privacy', 'ZRNPrivacyUI'],
+  finance: ['shared/finance', 'ZRNFinance'],
+  tools: ['ui/documents/work-presets', 'ZRNTools'],
+  charts: ['shared/charts', 'ZRNCharts'],
+  'calculator-core': ['ui/calculators/core', 'ZRNCalcCore'],
+  'calculator-locales': [ROWS, null],
+  calculator: ['ui/calculators/calculators', 'ZRNCalculator'],
+  sole: ['ui/tax/sole-trader', 'ZRNSole'],
+  'workflow-ui': ['ui/scripts/workflow', 'ZRNWorkflowUI'],
+  'adaptive-ui': ['ui/documents/editor/sections', 'ZRNAdaptiveUI'],
+  'bank-ui': ['ui/bank/bank', 'ZRNBankUI'],
+  'stage4-ui': ['ui/scripts/users-notebook-background', 'ZRNStage4'],
+  'stage6-ui': ['ui/scripts/modes-counters-documents', 'ZRNStage6'],
+  'stage5-ui': ['ui/scripts/email-updates-legal', 'ZRNStage5'],
+  'help-ui': ['ui/help/help', 'ZRNHelp'],
+  'import-locales': [ROWS, null],
+  'client-import-ui': ['ui/clients/import', 'ZRNClientImport'],
+  'pdf-preview-ui': ['ui/evidence/pdf-preview', 'ZRNPDFPreview'],
+  'evidence-ui': ['ui/evidence/evidence', 'ZRNEvidenceUI'],
+  'manual-locales': [ROWS, null],
+  'stage7-ui': ['ui/appearance/appearance', 'ZRNStage7'],
+  'travel-locales': [ROWS, null],
+  'travel-ui': ['ui/scripts/travel-history', 'ZRNTravelUI'],
+  'form-drafts': ['ui/shell/form-drafts', 'ZRNFormDrafts'],
+  'stable-view': ['ui/shell/stable-view', 'ZRNStableView'],
+  'exit-choice': ['ui/shell/exit-choice', 'ZRNExitChoice'],
+  'viewport-theme': ['ui/shell/viewport-theme', 'ZRNViewportTheme'],
+  'trash-ui': ['ui/documents/trash', 'ZRNTrashUI'],
+  'window-chrome': ['ui/shell/window-chrome', 'ZRNWindowChrome'],
+  'worker-planning-core': ['shared/worker-planning-core', 'ZRNWorkerPlanning'],
+  'worker-review': ['ui/staff/review', 'ZRNWorkerReview'],
+  'error-messages': ['shared/error-messages', 'ZRNMessages'],
+  'money-math': ['shared/money-math', 'ZRNMoney'],
+  'finance-locales': [ROWS, null],
+  'cost-review': ['shared/cost-review', 'ZRNCostReview'],
+  'workspace-review': ['ui/scripts/email-setup-costs', 'ZRNWorkspaceReview'],
+  'r67-locales': [ROWS, null],
+  'product-contacts': ['ui/help/contacts', 'ZRNProductContacts'],
+  'team-ui': ['ui/cloud/team', 'ZRNTeamUI'],
+  'google-account-ui': ['ui/google/account', 'ZRNGoogleAccount'],
+  'google-start106': ['ui/google/start', 'ZRNGoogleStart'],
+  'styled-input106': ['ui/shell/text-prompt', 'ZRNInput106'],
+  'system-messages': ['ui/shell/system-messages', 'ZRNConfirm'],
+  invoice115: ['ui/documents/readiness', 'ZRNInvoice115'],
+  compact117: ['ui/shell/compact-navigation', 'ZRNCompactNavigation'],
+  'welsh-locales': [ROWS, null],
+  'invoice-migration-preview': ['ui/old-invoices/old-invoices', 'ZRNInvoiceMigration'],
+  renderer: ['ui/shell/renderer', null], // its `start` makes `ZRNExit`
 } as const
 
-const STYLES = ['ui/google/google-start106', 'ui/style', 'ui/evidence/manual-documents', 'ui/shell/compact117']
+const STYLES = {
+  'google-start106': 'ui/google/start',
+  style: 'ui/style',
+  'manual-documents': 'ui/evidence/documents',
+  compact117: 'ui/shell/compact-navigation',
+} as const
 
 /** By far the largest script. An English first screen does without it, so nothing waits for it but other languages. */
 export const LATE = 'translations'
@@ -73,15 +84,13 @@ export interface Script {
   global: string | null
 }
 
-const nameOf = (path: string) => path.slice(path.lastIndexOf('/') + 1)
-
-export const scripts: readonly Script[] = Object.entries(SCRIPTS).map(([path, global]) => ({
-  name: nameOf(path),
-  file: `app/${path}.ts`,
+export const scripts: readonly Script[] = Object.entries(SCRIPTS).map(([name, [source, global]]) => ({
+  name,
+  file: `app/${source}.ts`,
   global,
 }))
 
-export const styles = STYLES.map(path => ({ name: nameOf(path), file: `app/${path}.css` }))
+export const styles = Object.entries(STYLES).map(([name, source]) => ({ name, file: `app/${source}.css` }))
 
 /** Every file name that the window may ask for. */
 export const servedFiles: readonly string[] = [

@@ -5,13 +5,18 @@ import activityLog from './activity-log.ts'
 import amountsAndDates from './amounts-and-dates.ts'
 import appearance from './appearance.ts'
 import attachments from './attachments.ts'
+import bank from './bank.ts'
 import businessLifecycle from './business-lifecycle.ts'
 import businessSettings from './business-settings.ts'
 import businesses from './businesses.ts'
 import charts from './charts.ts'
+import calculators from './calculators.ts'
+import clientImport from './client-import.ts'
 import clientsAndServices from './clients-and-services.ts'
+import cloud from './cloud.ts'
 import contactDetails from './contact-details.ts'
 import contacts from './contacts.ts'
+import corrections from './corrections.ts'
 import credits from './credits.ts'
 import deletedDocuments from './deleted-documents.ts'
 import desktop from './desktop.ts'
@@ -20,40 +25,60 @@ import documentList from './document-list.ts'
 import documentView from './document-view.ts'
 import documents from './documents.ts'
 import drives from './drives.ts'
+import email from './email.ts'
+import evidence from './evidence.ts'
+import expenses from './expenses.ts'
 import fields from './fields.ts'
 import figures from './figures.ts'
 import fileChooser from './file-chooser.ts'
 import files from './files.ts'
 import frame from './frame.ts'
 import general from './general.ts'
+import google from './google.ts'
+import help from './help.ts'
+import home from './home.ts'
 import installation from './installation.ts'
 import invoiceEditor from './invoice-editor.ts'
+import jobs from './jobs.ts'
 import legal from './legal.ts'
 import modesAndTotals from './modes-and-totals.ts'
 import navigation from './navigation.ts'
 import notebook from './notebook.ts'
 import numbersAndRates from './numbers-and-rates.ts'
+import oldInvoices from './old-invoices.ts'
+import paymentControl from './payment-control.ts'
 import paymentOptions from './payment-options.ts'
 import payments from './payments.ts'
+import periods from './periods.ts'
 import pictures from './pictures.ts'
 import presentation from './presentation.ts'
 import printing from './printing.ts'
+import privacy from './privacy.ts'
 import privateHours from './private-hours.ts'
 import rateRises from './rate-rises.ts'
+import quotes from './quotes.ts'
 import readOnlyRecords from './read-only-records.ts'
 import readiness from './readiness.ts'
+import recognition from './recognition.ts'
 import recordChanges from './record-changes.ts'
 import recordedWork from './recorded-work.ts'
 import records from './records.ts'
+import recurring from './recurring.ts'
+import reports from './reports.ts'
 import rights from './rights.ts'
 import settings from './settings.ts'
+import setupTransfer from './setup-transfer.ts'
 import signIn from './sign-in.ts'
 import smtp from './smtp.ts'
 import staffRecords from './staff-records.ts'
+import soleTrader from './sole-trader.ts'
+import staff from './staff.ts'
 import start from './start.ts'
 import storage from './storage.ts'
 import taxRules from './tax-rules.ts'
+import tax from './tax.ts'
 import terms from './terms.ts'
+import travel from './travel.ts'
 import updates from './updates.ts'
 import users from './users.ts'
 import vault from './vault.ts'
@@ -68,55 +93,82 @@ export const base = {
   ...amountsAndDates,
   ...appearance,
   ...attachments,
+  ...bank,
+  ...businesses,
   ...businessLifecycle,
   ...businessSettings,
   ...businesses,
   ...charts,
+  ...calculators,
+  ...clientImport,
   ...clientsAndServices,
+  ...cloud,
   ...contactDetails,
   ...contacts,
+  ...corrections,
   ...credits,
   ...deletedDocuments,
   ...desktop,
   ...dialogs,
   ...documentList,
-  ...documentView,
   ...documents,
+  ...documentView,
   ...drives,
+  ...email,
+  ...evidence,
+  ...expenses,
   ...fields,
   ...figures,
   ...fileChooser,
   ...files,
   ...frame,
   ...general,
+  ...google,
+  ...help,
+  ...home,
   ...installation,
   ...invoiceEditor,
+  ...jobs,
   ...legal,
   ...modesAndTotals,
   ...navigation,
   ...notebook,
   ...numbersAndRates,
+  ...oldInvoices,
+  ...paymentControl,
   ...paymentOptions,
   ...payments,
+  ...periods,
   ...pictures,
   ...presentation,
   ...printing,
+  ...privacy,
   ...privateHours,
   ...rateRises,
   ...readOnlyRecords,
+  ...quotes,
   ...readiness,
+  ...readOnlyRecords,
+  ...recognition,
   ...recordChanges,
   ...recordedWork,
   ...records,
+  ...recurring,
+  ...reports,
   ...rights,
   ...settings,
+  ...setupTransfer,
   ...signIn,
   ...smtp,
   ...staffRecords,
+  ...soleTrader,
+  ...staff,
   ...start,
   ...storage,
   ...taxRules,
+  ...tax,
   ...terms,
+  ...travel,
   ...updates,
   ...users,
   ...vault,

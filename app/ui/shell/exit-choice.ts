@@ -1,5 +1,5 @@
 import type { Translate } from '../../shared/texts/index.ts'
-import { pose } from './question.ts'
+import { pose } from '../common/question.ts'
 
 /** What the main side understands: the place of a button in these lists. */
 const questions = {

@@ -1,8 +1,8 @@
 // Puts a newly drawn workspace into the page and touches only what differs, so that a repaint disturbs nobody.
 import type { Markup } from '../../shared/markup.ts'
-import { element, paint } from '../paint.ts'
-import { keepPlace } from './keep-place.ts'
-import { alignAttributes, arrange, merge } from './merge.ts'
+import { element, paint } from '../common/paint.ts'
+import { keepPlace } from '../common/keep-place.ts'
+import { alignAttributes, arrange, merge } from '../common/merge.ts'
 
 interface Drawing {
   /** Whose workspace it is. Another one replaces everything. */

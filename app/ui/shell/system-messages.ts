@@ -1,5 +1,5 @@
-import { pageText } from '../texts/translator.ts'
-import { pose } from './question.ts'
+import { pageText } from '../common/translator.ts'
+import { pose } from '../common/question.ts'
 
 let open: ReturnType<typeof pose> | null = null
 let serial = 0

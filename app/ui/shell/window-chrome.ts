@@ -1,7 +1,7 @@
 // On Windows the page goes on behind the window's buttons: it draws the title, and the main side colours the buttons to match.
 import { html } from '../../shared/markup.ts'
 import type { WindowTheme } from '../../shared/state.ts'
-import { element } from '../paint.ts'
+import { element } from '../common/paint.ts'
 
 const CAPTION = 'ZRN Pane — Invoices and books'
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { before, test } from 'node:test'
 import { rows } from '../../shared/texts/translator.ts'
 import { missingKeys, translate } from './languages.ts'
-import { translator } from './translator.ts'
+import { translator } from '../common/translator.ts'
 
 before(async () => {
   assert.equal(translate('de', 'Save'), 'Speichern', 'common words need no table')

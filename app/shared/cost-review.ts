@@ -1,0 +1,1 @@
+// Costs that may have been entered twice.

@@ -1,0 +1,4 @@
+import type { Rows } from './row.ts'
+
+/** Receipts, statements and other originals. */
+export default {} as const satisfies Rows

@@ -1,0 +1,4 @@
+import type { Rows } from './row.ts'
+
+/** Expenses and their receipts. */
+export default {} as const satisfies Rows

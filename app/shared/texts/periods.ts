@@ -1,0 +1,4 @@
+import type { Rows } from './row.ts'
+
+/** Closed periods. */
+export default {} as const satisfies Rows

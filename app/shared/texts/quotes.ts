@@ -1,0 +1,4 @@
+import type { Rows } from './row.ts'
+
+/** The course of quotations. */
+export default {} as const satisfies Rows

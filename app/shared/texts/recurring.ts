@@ -1,0 +1,4 @@
+import type { Rows } from './row.ts'
+
+/** Invoices that repeat. */
+export default {} as const satisfies Rows

@@ -1,0 +1,4 @@
+import type { Rows } from './row.ts'
+
+/** Workers, their hours, holidays and pay. */
+export default {} as const satisfies Rows

@@ -1,0 +1,4 @@
+import type { Actions } from '../context.ts'
+
+// The calculators, with their paper roll.
+export const actions = {} satisfies Actions

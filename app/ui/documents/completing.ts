@@ -1,0 +1,56 @@
+import { B, notice } from '../../shared/builders.ts'
+import type { Content } from '../../shared/markup.ts'
+import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
+import { refusal } from '../../shared/refusal.ts'
+import { text } from './readiness.ts'
+import type { Shell } from '../shell/shell.ts'
+import { say } from '../shell/validity.ts'
+
+/** Where details are completed that have no field of their own. */
+const BUTTONS: Readonly<Record<string, string>> = { logo: 'logo', bank: 'x-payment-new' }
+
+/** Leads to the details that a draft lacks, and says there why it needs them. Once they are saved, the review comes back. */
+export async function completeDetails(shell: Shell, id: string) {
+  const { page } = shell
+  const shown = page.modal?.['readiness'] as InvoiceReadinessReview | undefined
+  const { required, optional } = shown ?? (await shell.call('document-readiness', { id }))
+  const first = required[0] ?? optional[0]
+  const draft = shell.D().documents.find(document => document.id === id)
+  if (!first || !draft || !page.state) return
+  const { target } = first
+  if (target === 'draft') {
+    shell.fillEditor(draft)
+    return
+  }
+  const { business, currentUser } = page.state
+  const pending = { documentId: id, clientId: draft.clientId, businessId: business.id, userId: currentUser.id, target }
+  if (target === 'client') {
+    shell.open({ type: 'client', id: draft.clientId })
+    page.pendingInvoice115 = pending
+  } else {
+    if (!shell.allowed('settings.manage')) throw refusal('Ask the Owner or Admin to complete the seller details. Your draft is saved.')
+    shell.close()
+    Object.assign(page, { settingTab: 'company', pendingInvoice115: pending })
+    shell.show('settings')
+  }
+
+  const form = document.querySelector(`[data-form="${target}"]`)
+  const fieldOf = (name: string) => form?.querySelector<HTMLInputElement>(`[name="${name}"]`)
+  for (const { field: name, rule } of required.filter(gap => gap.target === target)) {
+    const field = fieldOf(name)
+    if (field) say(field, shell, text(page.lang, rule))
+  }
+  const place =
+    form?.querySelector<HTMLElement>('[aria-invalid]') ??
+    fieldOf(first.field) ??
+    document.querySelector<HTMLElement>(`main [data-action="${BUTTONS[first.field]}"]`)
+  place?.focus({ preventScroll: true })
+  place?.scrollIntoView({ block: 'center', behavior: 'instant' })
+}
+
+/** Above the business details, as long as a draft waits for them. */
+export const waitingDraft = ({ T, page: { pendingInvoice115: pending } }: Shell): Content =>
+  pending?.target === 'company' &&
+  notice(T('Fill in the missing details and save. Then you can issue your invoice.'), {
+    buttons: B('open-document', T('Back'), { class: 'small', id: pending.documentId }),
+  })

@@ -1,0 +1,97 @@
+import type { DocumentKind } from '../../../shared/records.ts'
+import { refusal } from '../../../shared/refusal.ts'
+import type { Actions, Dialogs, Forms } from '../../context.ts'
+import type { Shell } from '../../shell/shell.ts'
+import { addLine, addWork, dropLine } from './adding.ts'
+import { editorDrawn } from './checks.ts'
+import { editorForm } from './fields.ts'
+import { editorBody } from './form.ts'
+import { addHours } from './repeat.ts'
+import { openOverEditor } from './returning.ts'
+import { sectionSettings } from './sections.ts'
+import { change, typedInEditor } from './typing.ts'
+
+const find = ({ D }: Shell, id: string) => D().documents.find(document => document.id === id)
+
+const changesLayout = (name: 'ui-layout-reset' | 'ui-layout-undo') => async (shell: Shell) => {
+  shell.readEditor()
+  await shell.mutate(name, { mode: shell.D().mode })
+  // The buttons stay in view: the next step may be to undo it.
+  if (shell.page.modal) shell.page.modal['arranging'] = true
+  shell.renderModal()
+}
+
+export const actions = {
+  'new-document': {
+    leaves: 'dialog',
+    atOnce: true,
+    do: (shell, _id, { dataset: { kind } }) => shell.newEditor(kind as DocumentKind | undefined),
+  },
+  'client-invoice': { leaves: 'dialog', atOnce: true, do: (shell, id) => shell.newEditor('invoice', id) },
+  'edit-document': { leaves: 'dialog', atOnce: true, do: (shell, id) => shell.fillEditor(find(shell, id)) },
+  duplicate: { leaves: 'dialog', atOnce: true, do: (shell, id) => shell.repeatIntoEditor(find(shell, id)) },
+
+  'add-line': { atOnce: true, do: addLine },
+  'remove-line': { atOnce: true, do: (shell, _id, { dataset: { index } }) => dropLine(shell, Number(index)) },
+  'work-chip': { atOnce: true, do: (shell, _id, { dataset: { workChip } }) => addWork(shell, workChip ?? '') },
+  'x-add-repeat-hours': {
+    atOnce: true,
+    do(shell, id) {
+      shell.readEditor()
+      if (!shell.page.editor) return
+      addHours(shell.page.editor, id)
+      shell.renderModal()
+    },
+  },
+  'x-repeat-last': {
+    atOnce: true,
+    async do(shell, id) {
+      shell.readEditor()
+      const source = find(shell, id)
+      if (!source || source.clientId !== shell.page.editor?.clientId) throw refusal('Choose the client again.')
+      if (shell.onlyClientChosen() || (await shell.canLeaveEditor())) shell.repeatIntoEditor(source)
+    },
+  },
+
+  'x-editor-sections': { atOnce: true, do: shell => openOverEditor(shell, { type: 'x-editor-sections' }) },
+  'x-layout-reset': changesLayout('ui-layout-reset'),
+  'x-layout-undo': changesLayout('ui-layout-undo'),
+} satisfies Actions<Shell>
+
+export const dialogs = {
+  editor: {
+    title: ({ T, page }) => T(page.editor?.kind === 'quote' ? 'Create a quotation' : 'Create an invoice'),
+    width: 'wide',
+    first: '#clientLookup',
+    draw: editorBody,
+    drawn: editorDrawn,
+    // Its rows come and go, so it compares itself with what was opened.
+    draft: shell => (shell.editorChanged() ? editorForm() : null),
+  },
+  'x-editor-sections': { title: 'Make this editor yours', draw: shell => sectionSettings(shell.ux()) },
+} satisfies Dialogs<Shell>
+
+export const forms = {
+  document: {
+    async send(shell) {
+      shell.readEditor()
+      const { editor } = shell.page
+      if (!editor) return
+      const { financialConfirmed: confirm, financialReason: reason } = editor
+      await shell.mutate(confirm ? 'financial-edit' : 'document', { ...editor, reason, confirm })
+      // A new draft stands at the end of the list.
+      const id = editor.id ?? shell.D().documents.at(-1)?.id
+      if (id) shell.open({ type: 'document', id })
+    },
+    draft: false,
+    input: typedInEditor,
+    change,
+  },
+  'x-editor-sections': {
+    async send(shell, values) {
+      await shell.mutate('ui-sections', values)
+      shell.leaveDialog()
+    },
+    draft: false,
+  },
+} satisfies Forms<Shell>

@@ -1,0 +1,48 @@
+import { choices, field } from '../../../shared/builders.ts'
+import { attributes, html, type Markup } from '../../../shared/markup.ts'
+import type { Client } from '../../../shared/records.ts'
+import type { Shell } from '../../shell/shell.ts'
+import type { Editor } from './editor.ts'
+
+/** Two names that differ only in case, width or outer blanks are one name. */
+export const invoiceClientNameKey = (name: string) => name.normalize('NFKC').trim().toLowerCase()
+
+const counted = (texts: readonly string[]) => {
+  const counts = new Map<string, number>()
+  for (const text of texts) counts.set(text, (counts.get(text) ?? 0) + 1)
+  return counts
+}
+
+/** The clients with labels that tell them apart: by address where two have one name, by id where that isn't enough. */
+export function invoiceClientChoices(clients: readonly Client[]): { client: Client; label: string }[] {
+  const names = counted(clients.map(({ name }) => invoiceClientNameKey(name)))
+  const labels = clients.map(({ id, name, address }) =>
+    names.get(invoiceClientNameKey(name)) === 1 ? name : `${name} · ${address.replaceAll(/\s+/g, ' ').trim() || id}`,
+  )
+  const shared = counted(labels)
+  const unique = labels.map((label, i) => (shared.get(label) === 1 ? label : `${label} · ${clients[i]?.id}`))
+  return clients.map((client, i) => ({ client, label: unique[i] ?? '' }))
+}
+
+/** Finds the client by typing, or in the list. */
+export function invoiceClientPicker({ T, D }: Shell, { clientId, _clientLookup = '' }: Editor): Markup {
+  const all = invoiceClientChoices(D().clients)
+  const listed = all.filter(({ client }) => client.active || client.id === clientId)
+  const suggested = all.filter(({ client }) => client.active)
+  return html`${field(T('Search clients'), 'clientLookup', {
+    value: _clientLookup,
+    placeholder: T('Type a name…'),
+    autocomplete: 'off',
+    list: 'clientSuggestions',
+  })}
+    <datalist id="clientSuggestions">${suggested.map(
+      ({ client, label }) => html`<option${attributes({ value: label, 'data-client': client.id })}></option>`,
+    )}</datalist>
+    <div class="field"><label for="clientId">${T('Who is this for?')}</label><select id="clientId" name="clientId" required>
+      ${!clientId && html`<option value="" selected disabled>${T('Choose a client')}</option>`}
+      ${choices(
+        listed.map(({ client, label }) => [client.id, label]),
+        clientId,
+      )}
+    </select></div>`
+}

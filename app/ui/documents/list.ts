@@ -1,0 +1,138 @@
+import { B, choices, menu } from '../../shared/builders.ts'
+import { attributes, html, type Markup } from '../../shared/markup.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import { renewPart } from '../shell/stable-view.ts'
+import type { Action, Actions, Fields, Pages } from '../context.ts'
+import { listPage, listPager } from '../shell/list-page.ts'
+import type { Shell } from '../shell/shell.ts'
+import type { PageState } from '../shell/state.ts'
+import { filtered, offeredFilters } from './filtered.ts'
+import { docTable } from './table.ts'
+
+const SORTS = {
+  added: 'Date added',
+  date: 'Document date',
+  due: 'Due date',
+} as const satisfies Record<PageState['documentSortBy'], Text>
+
+/** The page "Invoices & quotes". */
+function documents(shell: Shell): Markup {
+  const { T, D, page, allowed, head } = shell
+  const all = D().documents
+  const create = allowed('invoices.create')
+  return html`${head(
+    T('Invoices & quotes'),
+    T('Drafts can be edited. Issued documents keep their original details.'),
+    create && [quotation(shell), all.length > 0 && B('new-document', T('New invoice'), { class: 'primary', icon: 'add' })],
+  )}
+    ${
+      all.length > 0 &&
+      html`<div class="row">
+      <input type="search"${attributes({ name: 'docSearch', value: page.search, placeholder: T('Find client or invoice number'), 'aria-label': T('Search documents'), autocomplete: 'off' })}>
+      <select name="docFilter" aria-label="${T('Filter documents')}">${choices(
+        offeredFilters(all, page.docFilter).map(([filter, { label }]) => [filter, T(label)]),
+        page.docFilter,
+      )}</select>
+      <select name="docSort" aria-label="${T('Sort by')}">${choices(
+        Object.entries(SORTS).map(([sort, label]) => [sort, T(label)]),
+        page.documentSortBy,
+      )}</select>
+      <span id="docDirection">${direction(shell)}</span>
+    </div>`
+    }
+    <div id="documentList">${documentResults(shell)}</div>`
+}
+
+/** What a quotation is for, and the way to one. */
+const quotation = ({ T }: Shell) =>
+  menu(
+    T('Price quotation — before an order'),
+    [
+      html`<p>${T('A quotation proposes a price; an invoice requests payment for agreed goods or work. It uses a separate Q- number and stays out of invoice revenue. Convert an accepted quotation into an invoice when needed.')}</p>`,
+      B('new-document', T('Prepare price quotation'), { 'data-kind': 'quote' }),
+    ],
+    { below: true },
+  )
+
+/** The shown rows with what turns their pages. */
+function documentResults(shell: Shell): Markup {
+  const { page } = shell
+  const shown = listPage(filtered(shell.D().documents, page), page.documentPage)
+  page.documentPage = shown.current
+  return html`${docTable(shell, shown.items)}${listPager(shell, 'doc', shown)}`
+}
+
+function direction({ T, page: { documentSortBy, documentOrder } }: Shell): Markup {
+  const ascending = documentOrder === 'oldest'
+  const byDue = documentSortBy === 'due'
+  const label = ascending ? (byDue ? 'Earliest due first' : 'Oldest first') : byDue ? 'Latest due first' : 'Newest first'
+  return B('doc-sort-direction', `${ascending ? '↑' : '↓'} ${T(label)}`, { title: T('Reverse sort direction') })
+}
+
+const list = () => document.querySelector('#documentList')
+
+/** Draws the list alone, so that the fields above it stay as they are. */
+function renewList(shell: Shell) {
+  shell.page.documentPage = 0
+  renewPart(list(), documentResults(shell))
+}
+
+function sort(shell: Shell, choice: Partial<Pick<PageState, 'documentSortBy' | 'documentOrder'>>) {
+  Object.assign(shell.page, choice)
+  renewList(shell)
+  renewPart(document.querySelector('#docDirection'), direction(shell))
+}
+
+const turns = (by: 1 | -1): Action<Shell> => ({
+  atOnce: true,
+  do(shell) {
+    shell.page.documentPage += by
+    renewPart(list(), documentResults(shell))
+    list()?.querySelector<HTMLElement>('tbody button')?.focus()
+  },
+})
+
+export const pages = {
+  documents: { label: 'Invoices & quotes', right: 'invoices.view', draw: documents },
+} satisfies Pages<Shell>
+
+export const actions = {
+  'show-unpaid': {
+    atOnce: true,
+    do(shell) {
+      shell.page.docFilter = 'unpaid'
+      shell.show('documents')
+    },
+  },
+  'reset-document-filters': {
+    atOnce: true,
+    do(shell) {
+      Object.assign(shell.page, { search: '', docFilter: 'all' })
+      shell.render()
+    },
+  },
+  'doc-sort-direction': {
+    atOnce: true,
+    do: shell => sort(shell, { documentOrder: shell.page.documentOrder === 'oldest' ? 'newest' : 'oldest' }),
+  },
+  'doc-page-prev': turns(-1),
+  'doc-page-next': turns(1),
+} satisfies Actions<Shell>
+
+export const input = {
+  docSearch(shell, { value }) {
+    shell.page.search = value
+    renewList(shell)
+  },
+} satisfies Fields<Shell>
+
+export const change = {
+  docFilter(shell, { value }) {
+    Object.assign(shell.page, { docFilter: value, documentPage: 0 })
+    shell.render()
+  },
+  docSort(shell, { value }) {
+    if (Object.hasOwn(SORTS, value))
+      sort(shell, { documentSortBy: value as PageState['documentSortBy'], documentOrder: value === 'due' ? 'oldest' : 'newest' })
+  },
+} satisfies Fields<Shell>

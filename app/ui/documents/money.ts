@@ -1,0 +1,68 @@
+import { actions, area, B, check, facts, field, grid, M, select, submit } from '../../shared/builders.ts'
+import { today } from '../../shared/business-date.ts'
+import * as finance from '../../shared/finance.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import type { Modal } from '../context.ts'
+import { pounds } from './editor/editor.ts'
+import type { Shell } from '../shell/shell.ts'
+import { bal, invoicePaymentMethodLabel, PAYMENT_METHODS } from './status.ts'
+
+/** Records money that has come in. */
+export function paymentForm({ T, D }: Shell, { id }: Modal): Markup {
+  const invoice = D().documents.find(document => document.id === id)
+  if (!invoice) return html`<p>${T('Document not found.')}</p>`
+  const due = pounds(bal(invoice))
+  return html`<form data-form="payment">
+    ${facts([
+      [T('Invoice'), html`${invoice.number} · ${invoice.client.name}`],
+      [T('Payments already recorded'), M(finance.received(invoice))],
+      [T('Remaining balance'), M(bal(invoice))],
+    ])}
+    ${grid(
+      field(T('Amount received (£)'), 'amount', { type: 'number', value: due, required: true, min: 0.01, max: due }),
+      field(T('Payment date'), 'date', { type: 'date', value: today(), required: true, max: today() }),
+      select(
+        T('Payment method'),
+        'method',
+        PAYMENT_METHODS.map(method => [method, invoicePaymentMethodLabel(T, method)]),
+      ),
+    )}
+    <small>${T('The remaining balance is filled in for you. For a partial payment, enter the amount received.')}</small>
+    ${field(T('Note — optional'), 'note', { maxlength: 500 })}
+    ${check(T('I have already received this payment. No money is collected by this app.'), '', { required: true })}
+    ${actions(submit(T('Save payment')), B('open-document', T('Cancel'), { id: invoice.id }))}
+  </form>`
+}
+
+/** Takes a payment back: as entered by mistake, or as paid back. */
+export function adjustmentForm({ T, D }: Shell, { id = '' }: Modal): Markup {
+  const [documentId, paymentId] = id.split(':')
+  const invoice = D().documents.find(document => document.id === documentId)
+  const payment = invoice?.payments.find(payment => payment.id === paymentId)
+  if (!invoice || !payment) return html`<p>${T('Choose an original payment.')}</p>`
+  const left = pounds(finance.unrefunded(invoice, payment))
+  return html`<form data-form="x-payment-adjust">
+    <p>${T('The original payment stays in history. Entry reversal corrects a mistake; refund records money actually returned.')}</p>
+    ${facts([
+      [T('Invoice'), html`${invoice.number} · ${invoice.client.name}`],
+      [T('Payment date'), payment.date],
+      [T('Amount'), M(payment.amount)],
+    ])}
+    ${select(
+      T('Action'),
+      'kind',
+      [
+        ['reversal', T('Reverse mistaken entry')],
+        ['refund', T('Record actual refund')],
+      ],
+      'reversal',
+    )}
+    ${grid(
+      field(T('Refund amount £ · refund only'), 'amount', { type: 'number', value: left, required: true, min: 0.01, max: left }),
+      field(T('Refund date · refund only'), 'date', { type: 'date', value: today(), required: true, min: payment.date, max: today() }),
+    )}
+    ${area(T('Reason'), 'reason', { required: true, maxlength: 1000 })}
+    ${check(T('I checked the source, amount and effect on the balance.'), 'confirm', { required: true })}
+    ${actions(submit(T('Save')), B('open-document', T('Cancel'), { id: invoice.id }))}
+  </form>`
+}

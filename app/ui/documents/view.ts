@@ -1,0 +1,94 @@
+import { actions, B, facts, items, M, menu } from '../../shared/builders.ts'
+import * as finance from '../../shared/finance.ts'
+import { type Content, html, type Markup } from '../../shared/markup.ts'
+import type { Payment } from '../../shared/records.ts'
+import type { VisibleDocument } from '../../shared/state.ts'
+import { showDocument } from '../common/paint.ts'
+import type { Modal } from '../context.ts'
+import type { Shell } from '../shell/shell.ts'
+import { badge, bal, invoicePaymentMethodLabel } from './status.ts'
+
+/** One invoice or quotation: what it looks like, how it stands, and all that can be done with it. */
+export function documentView(shell: Shell, { id }: Modal): Markup {
+  const { T, D } = shell
+  const document = D().documents.find(document => document.id === id)
+  if (!document) return html`<p>${T('Document not found.')}</p>`
+  // here: the course of a quotation, originals, corrections, workers, e-mail
+  return html`<div class="document-view">
+      <iframe class="preview" id="docPreview" title="${T('Document preview')}" sandbox></iframe>
+      <div class="stack">${totals(shell, document)}${payments(shell, document)}</div>
+    </div>
+    ${actions(mainActions(shell, document), otherActions(shell, document))}`
+}
+
+function totals({ T }: Shell, document: VisibleDocument): Markup {
+  const { number, kind, total } = document
+  const paid = [
+    [T('Payments already recorded'), M(finance.received(document))],
+    [T('Remaining balance'), html`<b>${M(bal(document))}</b>`],
+  ] as const
+  return html`<div class="row"><h3>${number ?? T(kind === 'quote' ? 'Quotation' : 'Invoice')}</h3>${badge(T, document)}</div>
+    ${facts([[T('Total'), html`<b>${M(total)}</b>`], ...(kind === 'invoice' ? paid : [])])}`
+}
+
+/** What was paid, and what of it was taken back. */
+function payments({ T, allowed }: Shell, document: VisibleDocument): Content {
+  const { id, kind, archived } = document
+  if (document.payments.length === 0) return false
+  const adjustable = (payment: Payment) =>
+    payment.amount > 0 && kind === 'invoice' && !archived && allowed('payments.record') && finance.unrefunded(document, payment) > 0
+  // here: the way to the bank statement that a payment came from, where it is undone too
+  const buttons = (payment: Payment) => {
+    const one = { class: 'small', id: `${id}:${payment.id}` }
+    return [B('x-payment-source', T('View source'), one), adjustable(payment) && B('x-payment-adjust', T('Reverse / refund'), one)]
+  }
+  const how = ({ kind, method }: Payment) =>
+    kind ? T(kind === 'refund' ? 'Refund' : 'Entry reversal') : invoicePaymentMethodLabel(T, method)
+  return html`<section class="stack tight"><h3>${T('Invoice payment history')}</h3>
+    ${items(
+      document.payments.map(payment => ({
+        main: M(payment.amount),
+        details: [payment.date, how(payment), payment.note || payment.reason].filter(Boolean).join(' · '),
+        end: !payment.bankOrigin && buttons(payment),
+      })),
+    )}</section>`
+}
+
+/** The next step first. */
+function mainActions({ T, allowed }: Shell, document: VisibleDocument): Content {
+  const { id, kind, issued } = document
+  const edit = allowed('invoices.edit')
+  return [
+    !issued && edit && [B('issue', T('Issue document'), { class: 'primary', id }), B('edit-document', T('Edit draft'), { id })],
+    issued &&
+      kind === 'invoice' &&
+      bal(document) > 0 &&
+      allowed('payments.record') &&
+      B('payment', T('Record payment'), { class: 'primary', id }),
+    B('pdf', T('Save PDF'), { id }),
+    B('print', T('Print'), { id }),
+  ]
+}
+
+/** What is needed more rarely. On an issued invoice it stands out of the way. */
+function otherActions({ T, allowed }: Shell, { id, kind, issued, archived, manualSentAt }: VisibleDocument): Content {
+  const edit = allowed('invoices.edit')
+  const others = [
+    edit && manualSentAt && B('x-undo-sent', T('Undo manual sent flag'), { id }),
+    edit && issued && !archived && !manualSentAt && B('x-mark-sent', T('Mark as sent manually'), { id }),
+    kind === 'invoice' && allowed('invoices.create') && B('duplicate', T('Repeat invoice — edit hours'), { id }),
+  ].filter(Boolean)
+  if (!issued || kind === 'quote' || others.length === 0) return others
+  return menu(T('Other actions'), others)
+}
+
+/** The document as its reader will see it. */
+export async function loadPreview({ page, call, showFailure }: Shell, { type, id = '' }: Modal) {
+  const isOpen = () => page.modal?.type === type && page.modal.id === id
+  try {
+    const text = await call('document-preview', id)
+    if (isOpen()) showDocument(document.querySelector('#docPreview'), text)
+  } catch (error) {
+    if (isOpen()) showFailure(error)
+  }
+}

@@ -1,0 +1,4 @@
+import type { Actions } from '../context.ts'
+
+// The e-mail centre.
+export const actions = {} satisfies Actions

@@ -1,0 +1,2 @@
+export * as emailSetup from '../email/setup.ts'
+export * as costs from '../workflow/costs.ts'

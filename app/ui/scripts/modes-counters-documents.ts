@@ -1,0 +1,7 @@
+export * as modes from '../company/modes.ts'
+export * as counters from '../figures/counters.ts'
+export * as counterSettings from '../figures/counter-settings.ts'
+export * as documentStyle from '../documents/style.ts'
+export * as settingsExtras from '../settings/extras.ts'
+export * as setupTransfer from '../clients/setup-transfer.ts'
+export * as comparison from '../reports/comparison.ts'

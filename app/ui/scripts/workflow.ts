@@ -1,0 +1,8 @@
+export * as home from '../workflow/home.ts'
+export * as search from '../workflow/search.ts'
+export * as jobs from '../workflow/jobs.ts'
+export * as quotes from '../workflow/quotes.ts'
+export * as expenses from '../workflow/expenses.ts'
+export * as periods from '../workflow/periods.ts'
+export * as recurring from '../workflow/recurring.ts'
+export * as howTo from '../workflow/how-to.ts'

@@ -1,0 +1,184 @@
+import { mode } from '../../shared/presentation.ts'
+import { refusal } from '../../shared/refusal.ts'
+import type { PublicState } from '../../shared/state.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { Action, Actions, Dialogs, Field, Forms, Pages } from '../context.ts'
+import { openOverEditor } from '../documents/editor/returning.ts'
+import { opens, type Shell, takeState } from '../shell/shell.ts'
+import { say } from '../shell/validity.ts'
+import { nextNumber } from './numbering.ts'
+import { settings } from './page.ts'
+import { paymentOptionForm } from './payment-options.ts'
+import { restoreForm } from './security.ts'
+
+const receives = (ask: (shell: Shell) => Promise<PublicState | false>): Action<Shell> => ({
+  beside: true,
+  async do(shell) {
+    const next = await ask(shell)
+    if (next) shell.receive(next)
+  },
+})
+
+export const pages = {
+  settings: { label: 'Settings', right: 'settings.manage', draw: settings },
+} satisfies Pages<Shell>
+
+export const actions = {
+  'setting-tab': {
+    leaves: 'page',
+    atOnce: true,
+    do(shell, _id, { dataset: { tab } }) {
+      shell.page.settingTab = tab ?? 'company'
+      shell.render()
+    },
+  },
+  // Modes and rights stay apart: this only changes how much of the program is shown.
+  async mode(shell, _id, { dataset: { mode: choice = '' } }) {
+    if (choice === mode(shell.D()) || !(await shell.canLeaveEditor({ includePage: true }))) return
+    await shell.mutate('workspace-mode', { mode: choice })
+  },
+
+  'x-payment-new': { atOnce: true, do: shell => openOverEditor(shell, { type: 'x-payment-method' }) },
+  'x-payment-edit': opens('x-payment-method'),
+  'x-payment-default': { beside: true, do: ({ mutate }, id) => mutate('payment-method-default', { id }) },
+  'x-payment-delete': {
+    beside: true,
+    async do({ T, confirm, mutate }, id) {
+      if (await confirm(T('Remove this saved option? Existing invoices keep their payment details.')))
+        await mutate('payment-method-delete', { id, confirm: true })
+    },
+  },
+
+  logo: receives(({ call }) => call('company-logo-choose')),
+  'x-mail-provider': {
+    atOnce: true,
+    do(shell, id) {
+      shell.page.mailProvider = id
+      shell.render()
+    },
+  },
+  'x-mail-help': ({ call }, id) => call('mail-help-open', id),
+
+  async backup({ T, call, toast }) {
+    if (await call('backup-save')) toast(T('Encrypted backup saved'))
+  },
+  restore: opens('restore'),
+  'x-backup-location': receives(({ call }) => call('backup-location-choose')),
+  'x-recovery-export': {
+    beside: true,
+    async do({ T, call, receive, toast }) {
+      if (!(await call('recovery-key-export'))) return
+      receive(await call('public-state'))
+      toast(T('Recovery key saved. Keep it private.'))
+    },
+  },
+  'x-legal': ({ call }) => call('legal-dialog'),
+} satisfies Actions<Shell>
+
+export const dialogs = {
+  restore: { title: 'Restore encrypted backup', draw: restoreForm },
+  'x-payment-method': { title: 'Payment instructions', draw: paymentOptionForm },
+} satisfies Dialogs<Shell>
+
+const saved = ({ T, toast }: Shell, text: Text) => toast(T(text))
+
+export const forms = {
+  async 'x-payment-method'(shell, values) {
+    const { company } = (await shell.mutate('payment-method-save', values)).data
+    const { page } = shell
+    // Whoever saves an option while writing an invoice means it for that one.
+    if (page.returnToInvoice && page.editor) page.editor.paymentMethodId = values['id'] || (company.paymentMethods?.at(-1)?.id ?? '')
+    shell.leaveDialog()
+  },
+
+  company: {
+    async send(shell, values) {
+      const { pendingInvoice115: pending } = shell.page
+      await shell.mutate('company', { ...values, vatRegistered: 'vatRegistered' in values })
+      saved(shell, 'Business details saved')
+      if (!pending) return
+      shell.page.pendingInvoice115 = null
+      // Back to where the draft is, unless something else was typed here.
+      shell.show(shell.exitDraft() ? 'settings' : 'documents')
+      if (pending.target === 'company') await shell.resumeInvoice115(pending)
+    },
+    change: { businessType: checkBusinessType, vatRegistered: checkVatStatus },
+  },
+  'x-numbering': {
+    async send(shell, { series = '', next = '' }, form) {
+      await shell.mutate('numbering', { series, next })
+      // It may have gone on from a higher number that this computer has given already.
+      showNextNumber(shell, form, series)
+      saved(shell, 'Next document number saved')
+    },
+    change: { series: (shell, { form, value }) => form && showNextNumber(shell, form, value) },
+  },
+  async 'x-business-rename'({ call, receive }, { label = '' }) {
+    receive(await call('business-rename', label))
+  },
+  async 'interface-language'(shell, { language = '' }) {
+    await shell.mutate('preferences', { language })
+    saved(shell, 'Preferences saved')
+  },
+  async smtp(shell, values) {
+    await shell.mutate('smtp', values)
+    saved(shell, 'Email settings saved')
+  },
+
+  async password(shell, { oldPassword = '', newPassword = '', confirm }, form) {
+    if (newPassword !== confirm) throw refusal('Passwords do not match')
+    await shell.call('password-change', { oldPassword, newPassword })
+    shell.receive(await shell.call('public-state'))
+    // The page may look as before, and then keeps what was typed.
+    form.reset()
+    saved(shell, 'Password changed. Existing backups keep their previous passwords.')
+  },
+  restore: {
+    async send(shell, { password = '' }) {
+      const restored = await shell.call('backup-restore', { password })
+      if (!restored) return
+      shell.close()
+      takeState(shell, restored)
+      shell.page.view = 'dashboard'
+      shell.render()
+      saved(shell, 'Backup restored')
+    },
+    draft: false,
+  },
+} satisfies Forms<Shell>
+
+function showNextNumber({ D }: Shell, form: HTMLFormElement, series: string) {
+  const next = form.elements.namedItem('next')
+  if (next instanceof HTMLInputElement) next.value = String(nextNumber(D(), series))
+}
+
+function checkBusinessType({ D, T, page, toast }: Shell, field: Field) {
+  const { company, tax } = D()
+  const current = company.businessType || tax.businessType
+  if (field.value !== current && page.state?.businessLifecycle.hasFinancialHistory) {
+    field.value = current
+    toast(
+      T(
+        'Create a separate Sole trader or LTD business to change legal structure. Existing invoices and tax history must stay with the original business.',
+      ),
+    )
+  }
+  // Only a sole trader has a legal name of their own beside the business's.
+  document.querySelector('#soleLegalFields')?.toggleAttribute('hidden', field.value !== 'sole')
+}
+
+/** Said as soon as it is ticked: the save would refuse all that was typed with it. */
+function checkVatStatus(shell: Shell, field: Field) {
+  const { company, documents } = shell.D()
+  const { checked } = field as HTMLInputElement
+  if (checked === company.vatRegistered) return
+  if (documents.length > 0 || shell.page.state?.businessLifecycle.hasFinancialHistory) {
+    say(
+      field as HTMLInputElement,
+      shell,
+      shell.T(
+        'VAT registration cannot be changed here after financial records have been saved. Existing records and historical totals are unchanged. An effective-dated VAT status change procedure is required and is not available in this version. Keep the current status; do not enter records under a new VAT status until that procedure is supported.',
+      ),
+    )
+  }
+}

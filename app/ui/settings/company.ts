@@ -1,0 +1,74 @@
+import { actions, area, B, card, check, field, grid, select, submit, topic } from '../../shared/builders.ts'
+import { UNNAMED } from '../../shared/installation.ts'
+import { html } from '../../shared/markup.ts'
+import { waitingDraft } from '../documents/completing.ts'
+import type { Shell } from '../shell/shell.ts'
+
+/** What new documents say about the business. The logo stands outside the form: choosing one leaves alone what is being typed. */
+export function companyCard(shell: Shell) {
+  const { T, D, page } = shell
+  const { company, tax } = D()
+  const { label = UNNAMED } = page.state?.business ?? {}
+  // Whoever has just named the business needn't type that again.
+  const name = company.name || (label === UNNAMED ? '' : label)
+  const country = tax.country === 'GB' ? T('United Kingdom') : T('Unsupported legacy country: {country}', { country: tax.country })
+  return card([
+    waitingDraft(shell),
+    html`<form class="long" data-form="company">
+      ${topic(
+        T('Business details'),
+        null,
+        grid(
+          select(
+            T('Business type'),
+            'businessType',
+            [
+              ['limited', T('Limited company')],
+              ['sole', T('Sole trader / self-employed')],
+            ],
+            tax.businessType,
+          ),
+          html`<div class="field"><span class="label">${T('Business country')}</span><span class="value">${country}</span></div>`,
+        ),
+        html`<div id="soleLegalFields" class="stack tight"${tax.businessType !== 'sole' && html` hidden`}>${field(
+          T('Sole trader legal full name · shown on invoices'),
+          'soleTraderName',
+          {
+            value: company.soleTraderName,
+            hint: T(
+              'For Sole trader: enter your legal full name and your trading name below. Your address must accept legal documents. UTR stays private in the Sole trader profile.',
+            ),
+          },
+        )}</div>`,
+        grid(
+          field(T('Full company / trader name'), 'name', { value: name, long: true }),
+          area(T('Business address'), 'address', { value: company.address }),
+          field(T('Business email'), 'email', { type: 'email', value: company.email, wide: true }),
+          field(T('Phone'), 'phone', { value: company.phone }),
+          field(T('Website'), 'website', { value: company.website?.replace(/^https?:\/\//i, ''), wide: true }),
+          field(T('Company number — if applicable'), 'companyNumber', { value: company.companyNumber }),
+        ),
+      )}
+      ${topic(
+        T('VAT'),
+        T(
+          'Turnover does not switch VAT on automatically. Tick this only when your HMRC VAT registration is effective, and enter your VAT number before issuing a VAT invoice.',
+        ),
+        check(T('My business is VAT registered'), 'vatRegistered', { checked: company.vatRegistered }),
+        grid(field(T('VAT registration number'), 'vatNumber', { value: company.vatNumber })),
+      )}
+      ${topic(
+        T('Invoices'),
+        T('Invoices are produced in English and GBP. Use only details that belong on your business documents.'),
+        area(T('Payment terms'), 'terms', { value: company.terms }),
+      )}
+      ${actions(submit(T('Save business details')))}
+    </form>`,
+    topic(
+      T('Logo'),
+      null,
+      company.logo && html`<img class="logo" src="${company.logo}" alt="${T('Company logo')}" width="${company.logoWidth ?? 130}">`,
+      B('logo', T('Add or replace logo'), { icon: 'photo' }),
+    ),
+  ])
+}

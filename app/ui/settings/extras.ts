@@ -1,0 +1,33 @@
+import { B, card, field, submit, topic } from '../../shared/builders.ts'
+import { today } from '../../shared/business-date.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import type { Forms, UxContext } from '../context.ts'
+
+/** What the settings of the business say about the counters and about customer documents. */
+export function settings({ T, D }: UxContext): Markup {
+  const yearStart = D().company.financialYearStart || `${today().slice(0, 4)}-01-01`
+  return html`${card(
+    topic(
+      T('Dashboard / Home'),
+      T('Show KPI summary, select metrics, reorder and pin. Hidden counters can always be restored here.'),
+      B('x6-kpi-settings', T('Show KPI summary / configure')),
+    ),
+  )}${card(
+    topic(
+      T('Invoices & documents'),
+      T('Form sections and customer PDFs have separate settings. Issued documents keep their saved appearance.'),
+      B('x6-document-settings', T('Document appearance')),
+      html`<form data-form="x6-company-fy">
+        ${field(T('Financial-year start date'), 'from', { type: 'date', value: yearStart, required: true })}
+        ${submit(T('Save financial year'), { class: '' })}
+      </form>`,
+    ),
+  )}`
+}
+
+export const forms = {
+  async 'x6-company-fy'({ mutate, notify, T }, { from = '' }) {
+    await mutate('company-fy', { from })
+    notify(T('Preferences saved'))
+  },
+} satisfies Forms

@@ -1,0 +1,44 @@
+import * as exitChoice from './exit-choice.ts'
+import type { Shell } from './shell.ts'
+
+const IDLE_WITHIN = 15_000
+const LOOK_EVERY = 20
+const MOST_FORMS = 20
+
+const wait = (ms: number) => new Promise(done => setTimeout(done, ms))
+
+/** What the main side asks before the program ends or installs an update. */
+export function exitGuard(shell: Shell) {
+  const inspect = () => ({ dirty: shell.exitDraft() !== null, busy: shell.page.busy })
+
+  /** The same, once running work is over. It waits for that, but not for ever. */
+  async function settled() {
+    const end = performance.now() + IDLE_WITHIN
+    while (shell.page.busy && performance.now() < end) await wait(LOOK_EVERY)
+    return inspect()
+  }
+
+  return {
+    inspect,
+    settled,
+    choose: (kind: string) => exitChoice.ask(kind, shell.T),
+
+    /** Sends the unsaved forms as if their buttons were pressed. True once none is left. */
+    async save() {
+      for (let sent = 0; sent < MOST_FORMS; sent++) {
+        const form = shell.exitDraft()
+        if (!form) return true
+        if (!form.reportValidity()) return false
+        form.requestSubmit()
+        const { busy } = await settled()
+        if (busy || shell.exitDraft() === form) return false
+      }
+      return false
+    },
+  }
+}
+
+declare global {
+  /** Called by the main side. */
+  var ZRNExit: ReturnType<typeof exitGuard>
+}

@@ -1,0 +1,48 @@
+import { keepInside, topQuestion } from '../common/layers.ts'
+import { keyInEditor } from '../documents/editor/typing.ts'
+import type { Shell } from './shell.ts'
+
+async function help(shell: Shell) {
+  if (!shell.registry.exists('help') || !(await shell.canLeaveEditor({ includePage: true }))) return
+  shell.close()
+  shell.show('help')
+  document.querySelector<HTMLElement>('#help-topic-search')?.focus()
+}
+
+async function leaveDialog(shell: Shell) {
+  if (await shell.canLeaveEditor()) shell.leaveDialog()
+}
+
+const openMenu = () => document.querySelector<HTMLDetailsElement>('.menu[open]')
+
+export function listenToKeys(shell: Shell) {
+  const { page } = shell
+  document.addEventListener('pointerdown', ({ target }) => {
+    const menu = openMenu()
+    if (menu && !menu.contains(target as Element)) menu.open = false
+  })
+  document.addEventListener('keydown', event => {
+    // A key that is held down presses one button, not also the one that then gets the focus.
+    if (event.repeat && event.key === 'Enter' && (event.target as Element).matches('button')) event.preventDefault()
+    if (page.busy || event.defaultPrevented || topQuestion()) return
+    const dialog = page.modal && document.querySelector('#modalroot .modal')
+    const menu = openMenu()
+    if (event.key === 'F1' && page.state) {
+      event.preventDefault()
+      void help(shell)
+    } else if (event.key === 'Escape' && menu) {
+      event.preventDefault()
+      menu.open = false
+      menu.querySelector('summary')?.focus()
+    } else if (event.key === 'Escape' && dialog) {
+      event.preventDefault()
+      void leaveDialog(shell)
+    } else if (event.key === 'Escape' && page.view === 'features') {
+      document.querySelector<HTMLElement>('[data-workspace-back]')?.click()
+    } else if (event.key === 'Tab' && dialog) {
+      keepInside(dialog, event)
+    } else if (keyInEditor(shell, event)) {
+      event.preventDefault()
+    }
+  })
+}

@@ -1,0 +1,54 @@
+import { actions, B, choices, field, notice, select, submit } from '../../../shared/builders.ts'
+import { html } from '../../../shared/markup.ts'
+import type { BootState } from '../../../shared/state.ts'
+import type { Field } from '../../context.ts'
+import type { LockedScreen, Shell } from '../shell.ts'
+
+/** Nothing was ever made on this computer: there is only the nameless first business, without a vault. */
+export const isFresh = ({ businesses: [first, ...others] }: BootState) =>
+  first?.id === 'legacy' && !first.vaultCreated && others.length === 0
+
+export function businessSelect(shell: Shell): LockedScreen['businessSelect'] {
+  const { page } = shell
+
+  /** On a fresh computer everybody may give the first business its name. After that it takes the Owner. */
+  const mayCreate = (locked: boolean) =>
+    locked ? page.boot !== null && isFresh(page.boot) : page.state?.currentUser.role === 'Owner' && !page.state.businessLifecycle.archived
+
+  return ({ locked = false } = {}) => {
+    const { T } = shell
+    const all = (locked ? page.boot?.businesses : page.state?.businesses) ?? []
+    const current = locked ? page.boot?.activeBusinessId : page.state?.business.id
+    const named = all.map(({ id, label, status }) => {
+      const archived = status === 'archived' && ` · ${T('Archived business · history kept')}`
+      return [id, [label, archived]] as const
+    })
+    return html`<div class="row business"><label class="label" for="businessSelect">${T('Business')}</label>
+      <select id="businessSelect" name="businessSelect" aria-label="${T('Business')}">${choices(named, current)}</select>
+      ${mayCreate(locked) && B('x-business-create', T('Create business'), { class: locked ? 'small' : 'small plain' })}
+    </div>`
+  }
+}
+
+/** Another business was chosen. The list keeps showing the open one until the change has succeeded. */
+export async function chooseBusiness(shell: Shell, list: Field) {
+  const { page } = shell
+  const current = () => page.state?.business.id ?? page.boot?.activeBusinessId ?? ''
+  const [before, wasOpen, chosen] = [current(), page.state !== null, list.value]
+  list.value = before
+  if (page.busy || chosen === before) return
+  if (wasOpen && !(await shell.canLeaveEditor({ includePage: true }))) return
+  if ((page.state !== null) !== wasOpen || current() !== before) return
+  await shell.run(() => shell.changeBusiness('business-switch', chosen))
+}
+
+export const businessCreate = ({ T, page }: Shell) => html`
+  ${page.state && notice(T('A separate local business has its own password, records and recovery key. No data is copied from the current business.'))}
+  <form data-form="x-business-create">
+    ${select(T('Business type'), 'businessType', [
+      ['limited', T('Limited company')],
+      ['sole', T('Sole trader / self-employed')],
+    ])}
+    ${field(T('Business name'), 'label', { required: true, maxlength: 80, autocomplete: 'organization' })}
+    ${actions(submit(T('Continue · choose password')))}
+  </form>`

@@ -1,0 +1,121 @@
+import { html, nothing } from '../../shared/markup.ts'
+import type { Modal } from '../context.ts'
+import { element, paint } from '../common/paint.ts'
+import * as compactNavigation from './compact-navigation.ts'
+import { keepHalfTyped, keepPlace } from '../common/keep-place.ts'
+import { focusable, focusBack } from '../common/layers.ts'
+import { alignAttributes } from '../common/merge.ts'
+import { isPopover } from './context-popover.ts'
+import { dialogOf } from './dialog.ts'
+import { resumeEditorSections } from '../documents/editor/returning.ts'
+import type { Modals, Shell } from './shell.ts'
+
+/** Parts of an import that have a list to go back to. */
+const IMPORT_PARTS = ['folderItem', 'identityItem', 'batchSalesRows', 'expenseReview']
+
+const back = ({ type, importReturn, ...parts }: Modal) =>
+  Boolean(importReturn) || (type === 'invoice-migration' && IMPORT_PARTS.some(part => parts[part]))
+
+/** The shown document is carried over: a new frame would load it again, and begin at its top. */
+function replaceContent(dialog: Element, next: Element) {
+  const before = [...dialog.childNodes]
+  const { scrollTop } = dialog
+  const frame = dialog.querySelector('#docPreview')
+  const place = next.querySelector('#docPreview')
+  dialog.append(...next.childNodes)
+  if (frame && place) {
+    place.parentElement?.moveBefore(frame, place)
+    place.remove()
+  }
+  for (const node of before) node.remove()
+  dialog.scrollTop = scrollTop
+}
+
+/** Fills a new client or worker with what was read from a document of theirs. */
+function prefill(dialog: Element, { id, type, identityDraft }: Modal) {
+  if (id || !identityDraft || (type !== 'client' && type !== 'x-worker')) return
+  const { firstName = '', lastName = '', fullName, address = '', niNumber = '' } = identityDraft as Record<string, string | undefined>
+  const name = fullName || [firstName, lastName].filter(Boolean).join(' ')
+  const known: Record<string, string> = { name, address, ...(type === 'x-worker' && { firstName, lastName, niNumber, rate: '' }) }
+  for (const field of dialog.querySelectorAll<HTMLInputElement>(`[data-form="${type}"] [name]`)) {
+    if (Object.hasOwn(known, field.name)) field.value = known[field.name] ?? ''
+  }
+}
+
+export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'leaveDialog' | 'renderModal'> {
+  const { page } = shell
+  const root = () => document.querySelector('#modalroot') as HTMLElement
+
+  function renderModal() {
+    const { modal } = page
+    if (!modal) return
+    const { title, width, body } = dialogOf(shell, modal)
+    const close = shell.T(back(modal) ? 'Back to import results' : 'Close')
+    const drawn = element(html`<div class="modalback">
+      <div class="modal ${width}" role="dialog" aria-modal="true" aria-label="${title}" tabindex="-1">
+        <div class="modalhead"><h2>${title}</h2><button type="button" class="closebtn" data-action="close" aria-label="${close}">×</button></div>
+        <div class="modalbody">${body}</div>
+      </div>
+    </div>`)
+    const [old, next] = [root(), drawn].map(place => place.querySelector('.modal'))
+    if (old && next) {
+      alignAttributes(old, next)
+      keepHalfTyped(old, next)
+      keepPlace(old, () => replaceContent(old, next))
+    } else {
+      root().replaceChildren(drawn)
+    }
+    prefill(root(), modal)
+    shell.formDrafts.register(root())
+    const { entry, context } = shell.registry.dialog(modal.type) ?? {}
+    if (entry?.drawn && context) entry.drawn(context(), modal)
+  }
+
+  return {
+    renderModal,
+
+    open(model) {
+      if (isPopover(model)) {
+        shell.openContextPopover(model)
+        return
+      }
+      shell.closeContextPopover({ restore: false })
+      compactNavigation.close()
+      Object.assign(page, { pendingInvoice115: null, returnToInvoice: null })
+      if (!page.modal) {
+        const focused = document.activeElement as HTMLElement
+        // After a question the focus is on its way back to the button that was pressed.
+        page.returnFocus = focused === document.body || focused.closest('.question-back') ? page.actionTrigger : focused
+      }
+      page.modal = { ...model }
+      if (model.type === 'payment') page.modal['paymentRequestId'] = crypto.randomUUID()
+      if (model.type === 'x-payment-adjust') page.modal['adjustmentRequestId'] = crypto.randomUUID()
+      paint(root(), nothing)
+      renderModal()
+      const body = root().querySelector('.modalbody') as Element
+      const wanted = shell.registry.dialog(model.type)?.entry.first
+      const first = wanted ? body.querySelector<HTMLElement>(wanted) : focusable(body)[0]
+      const target = first ?? root().querySelector<HTMLElement>('.closebtn')
+      // A dialog begins at its top, also where the next step is further down.
+      target?.focus({ preventScroll: true })
+    },
+
+    leaveDialog() {
+      if (page.returnToInvoice) resumeEditorSections(shell)
+      else shell.close()
+    },
+
+    close() {
+      shell.closeContextPopover({ restore: !page.modal })
+      Object.assign(page, { pendingInvoice115: null, returnToInvoice: null, pendingEditor: null, migrationPending: null })
+      const { entry, context } = (page.modal && shell.registry.dialog(page.modal.type)) ?? {}
+      if (page.modal && entry?.closing && context) entry.closing(context(), page.modal)
+      clearTimeout(page.searchTimer)
+      page.workflowSearchVersion++
+      page.modal = null
+      paint(root(), nothing)
+      if (page.returnFocus) focusBack(page.returnFocus)
+      page.returnFocus = null
+    },
+  }
+}

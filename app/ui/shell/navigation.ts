@@ -1,0 +1,36 @@
+import { navigation } from '../../shared/presentation.ts'
+import type { View } from '../context.ts'
+import type { Shell } from './shell.ts'
+
+const UTILITIES = ['settings', 'storage', 'access', 'features', 'appearance', 'users', 'background', 'privacy', 'help'] as const
+const ARCHIVED_UTILITIES = ['storage', 'access', 'privacy', 'help'] as const
+
+/** Pages that stand in no list but can be opened, whatever the view mode includes. */
+const ALWAYS: readonly View[] = [...UTILITIES, 'email', 'about', 'google-account']
+const ALWAYS_ARCHIVED: readonly View[] = [...ARCHIVED_UTILITIES, 'about', 'google-account']
+
+const isArchived = ({ page }: Shell) => page.state?.businessLifecycle.archived === true
+
+const open = (shell: Shell) => (view: View) => {
+  const { entry } = shell.registry.page(view) ?? {}
+  return entry !== undefined && (view !== 'storage' || shell.storageAccess()) && (!entry.right || shell.allowed(entry.right))
+}
+
+/** The entries of the main navigation: what the view mode includes and this user may see. */
+export function mainViews(shell: Shell): View[] {
+  if (isArchived(shell)) return (['clients', 'documents'] as const).filter(open(shell))
+  const ownerOrAdmin = ['Owner', 'Admin'].includes(shell.page.state?.currentUser.role ?? '')
+  return [...navigation(shell.D()), ...(ownerOrAdmin ? (['travel', 'history'] as const) : [])].filter(open(shell))
+}
+
+export const utilityViews = (shell: Shell): View[] => (isArchived(shell) ? ARCHIVED_UTILITIES : UTILITIES).filter(open(shell))
+
+/** The page that is shown when `view` was asked for: rights shrink, modes leave pages out, and an archived business has few. */
+export function allowedView(shell: Shell): View {
+  const { view, settingTab } = shell.page
+  const main = mainViews(shell)
+  const wanted = view === 'settings' && settingTab === 'storage' ? 'storage' : view
+  const found = open(shell)(wanted) && (main.includes(wanted) || ALWAYS.includes(wanted)) ? wanted : 'dashboard'
+  if (!isArchived(shell) || main.includes(found) || ALWAYS_ARCHIVED.includes(found)) return found
+  return main[0] ?? 'help'
+}

@@ -1,0 +1,24 @@
+import { pageHead } from '../../shared/builders.ts'
+import { grants } from '../../shared/rights.ts'
+import { translator } from '../common/translator.ts'
+import { createUx } from './ux.ts'
+import type { Readers, Shell } from './shell.ts'
+
+export function readers(shell: Shell): Readers {
+  const { page } = shell
+  return {
+    T: translator(() => page.lang),
+    D() {
+      if (!page.state) throw new Error('No business is open.')
+      return page.state.data
+    },
+    allowed: right => !page.state || grants(page.state.permissions, right),
+    currentAccessScope() {
+      const { business, data, currentUser } = page.state ?? {}
+      return JSON.stringify([business?.id, data?.installationId, currentUser?.id, currentUser?.role])
+    },
+    storageAccess: () => ['Owner', 'Admin'].includes(page.state?.currentUser.role ?? '') && shell.allowed('settings.manage'),
+    head: pageHead,
+    ux: () => createUx(shell),
+  }
+}

@@ -1,0 +1,53 @@
+import { captureEditorFocus } from '../documents/editor/returning.ts'
+import { writing } from '../documents/editor/writing.ts'
+import { contextPopover, listenToPopover } from './context-popover.ts'
+import { drafts } from './drafts.ts'
+import { listen } from './events.ts'
+import { exitGuard } from './exit.ts'
+import { listenToKeys } from './keys.ts'
+import { login } from './login/login.ts'
+import { messages } from './messages.ts'
+import { modals } from './modals.ts'
+import { questions } from './questions.ts'
+import { readers } from './readers.ts'
+import { createRegistry } from './registry.ts'
+import { requests } from './requests.ts'
+import { route } from './routing.ts'
+import { allScreens } from './screens.ts'
+import type { Parts, Shell } from './shell.ts'
+import { applyStartupTheme, showScreen } from './start-up.ts'
+import { createState } from './state.ts'
+import { listenToValidity } from './validity.ts'
+import { workspace } from './workspace.ts'
+
+export function createShell(): Shell {
+  const shell = { page: createState() } as Shell
+  const parts: Parts = {
+    ...readers(shell),
+    ...requests(shell),
+    ...messages(shell),
+    ...workspace(shell),
+    ...modals(shell),
+    ...contextPopover(shell),
+    ...login(shell),
+    ...questions(shell),
+    ...writing(shell),
+    ...drafts(shell),
+  }
+  Object.assign(shell, parts)
+  return Object.assign(shell, { registry: createRegistry(allScreens(shell)) })
+}
+
+export function start() {
+  applyStartupTheme()
+  const shell = createShell()
+  globalThis.ZRNExit = exitGuard(shell)
+  route(shell)
+  for (const type of ['focusin', 'focusout']) document.addEventListener(type, event => captureEditorFocus(shell, event))
+  listenToKeys(shell)
+  listenToPopover(shell)
+  listenToValidity(shell)
+  listen(shell)
+  setInterval(shell.updateClock, 1000)
+  void showScreen(shell)
+}

@@ -1,0 +1,173 @@
+import { B, notice } from '../../shared/builders.ts'
+import { classify, message } from '../../shared/error-messages.ts'
+import { type Content, html, nothing } from '../../shared/markup.ts'
+import type { OperationName } from '../../shared/operations/index.ts'
+import { functionName } from '../../shared/operations/function-name.ts'
+import { isLanguage, type Language } from '../../shared/languages.ts'
+import type { Worker } from '../../shared/records.ts'
+import { isSent, unpack, withState } from '../../shared/state-changes.ts'
+import type { Call } from '../context.ts'
+import type { Reply } from '../desktop.ts'
+import { element, paint } from '../common/paint.ts'
+import { type Requests, type Shell, takeState } from './shell.ts'
+import type { PageState } from './state.ts'
+import { searchText } from './ux.ts'
+
+/** A failure of the main side, in the user's language. */
+interface Failed extends Error {
+  code: string
+  /** What an invoice still lacks that was to be issued. */
+  invoiceReadiness?: { documentId: string }
+  folderItemId?: string
+}
+
+interface Retyped {
+  key: 'actorPassword' | 'password'
+  /** Asked as for a change of the accounts, not as for a readable export. */
+  sensitive: boolean
+  /** Asked even if the caller has put a password there. */
+  always?: true
+}
+
+const ACCOUNT: Retyped = { key: 'actorPassword', sensitive: true, always: true }
+const CHANGE: Retyped = { key: 'password', sensitive: true }
+const EXPORT: Retyped = { key: 'password', sensitive: false }
+
+/** What the user confirms with the login password, which then travels in the first argument. */
+const RETYPED: { readonly [N in OperationName]?: Retyped } = {
+  'local-user-save': ACCOUNT,
+  'ownership-transfer': ACCOUNT,
+  'backup-restore': ACCOUNT,
+  'setup-apply': { ...CHANGE, always: true },
+  'client-import-undo': CHANGE,
+  'client-bulk-commit': CHANGE,
+  'clients-export': EXPORT,
+  'setup-export': EXPORT,
+  'accountant-pack-export': EXPORT,
+  'sole-accountant-export': EXPORT,
+  'invoice-csv-export': EXPORT,
+}
+
+const sessionEnded = Object.assign(new Error('The session has ended.'), { code: 'LOCKED' })
+
+/** A worker who was just added must be seen, whatever the list is narrowed to. */
+function letThrough(page: PageState, { name, active }: Pick<Worker, 'name' | 'active'>) {
+  page.workerReviewOnly = false
+  if (!searchText(name).includes(searchText(page.entitySearch.trim()))) page.entitySearch = ''
+  if (page.contactFilter !== (active ? 'active' : 'inactive')) page.contactFilter = 'all'
+}
+
+export function requests(shell: Shell): Requests {
+  const { page } = shell
+
+  async function withPassword(name: OperationName, args: readonly unknown[]): Promise<readonly unknown[]> {
+    const retyped = RETYPED[name]
+    const [first, ...rest] = args as [Record<string, unknown>?, ...unknown[]]
+    if (!retyped || (!retyped.always && typeof first?.['password'] === 'string')) return args
+    if (name === 'client-bulk-commit' && first?.['action'] === 'archive') return args
+    return [{ ...first, [retyped.key]: await shell.exportPassword(retyped.sensitive, name) }, ...rest]
+  }
+
+  const call = async (name: OperationName, ...args: readonly unknown[]) => {
+    const ask = desktop[functionName(name) as keyof typeof desktop] as (...args: readonly unknown[]) => Promise<Reply<unknown>>
+    const input = await withPassword(name, args)
+    const before = page.lists
+    const reply = await ask(...withState(before, input))
+    if (reply.ok) {
+      if (!isSent(reply.value)) return reply.value
+      const { state, lists } = unpack(reply.value, before)
+      if (page.lists === before) page.lists = lists
+      return state
+    }
+    const { invoiceReadiness, folderItemId } = reply
+    throw Object.assign(new Error(message(reply, page.lang)), {
+      // Refusals from before an operation starts carry only a text.
+      code: reply.code ?? classify(reply.error),
+      ...(invoiceReadiness && { invoiceReadiness }),
+      ...(folderItemId && { folderItemId }),
+    })
+  }
+
+  return {
+    call: call as Call,
+
+    async mutate(action, input) {
+      const scope = shell.currentAccessScope()
+      const next = await shell.call('record-change', action, input)
+      // It is saved. But whoever asked for it has gone, and the next user must not see it.
+      if (shell.currentAccessScope() !== scope) throw sessionEnded
+      page.state = next
+      page.workerMonthKey = ''
+      shell.formDrafts.accept(page.activeSubmitForm)
+      const added = action === 'worker' && !('id' in input && input.id) && page.view === 'workers' ? next.data.workers.at(-1) : undefined
+      if (added) letThrough(page, added)
+      if (action === 'preferences' && 'language' in input && isLanguage(input.language)) await changeLanguage(input.language)
+      shell.render()
+      if (added) page.returnFocus = document.querySelector(`#workerResults [data-id="${CSS.escape(added.id)}"]`)
+      return next
+    },
+
+    receive(next) {
+      if (!page.state) return
+      takeState(shell, next)
+      shell.render()
+    },
+
+    async run(work) {
+      if (page.busy) return
+      page.busy = true
+      const sign = element(html`<div class="busy" role="status"><span>${shell.T('Working…')}</span></div>`)
+      document.body.append(sign)
+      // What failed before is tried again: its message would only deny that it went well.
+      paint(document.querySelector('#toastroot'), nothing)
+      try {
+        await work()
+        shell.formDrafts.accept(page.activeSubmitForm)
+      } catch (error) {
+        fail(error as Failed)
+      } finally {
+        page.busy = false
+        page.activeSubmitForm = null
+        sign.remove()
+      }
+    },
+  }
+
+  async function changeLanguage(language: Language) {
+    try {
+      const locale = await shell.call('locale-set', language)
+      if (page.boot) page.boot = { ...page.boot, locale }
+    } catch (error) {
+      shell.showFailure(error)
+    }
+  }
+
+  /** Where the user has to do something about a failure, it is shown there. */
+  function fail(error: Failed) {
+    if (error === sessionEnded) return
+    const form = page.activeSubmitForm
+    if (error.invoiceReadiness) {
+      shell.open({ type: 'issue', id: error.invoiceReadiness.documentId, readiness: error.invoiceReadiness })
+    } else if (form && error.code === 'LEGAL_REVIEW_REQUIRED') {
+      const { T } = shell
+      const text = shell.registry.exists('help')
+        ? error.message
+        : T('Review the current terms before editing. Reading and exports remain available.')
+      // From a dialog, opening the terms would drop what is typed there.
+      alertIn(form, 'data-legal-required', text, !page.modal && B('x5-legal', T('Review terms'), { class: 'small' }))
+    } else if (form && ['USER_RENAME_PASSWORD_REQUIRED', 'LAST_OWNER_REQUIRED'].includes(error.code)) {
+      alertIn(form, 'data-action-required', error.message)
+    } else {
+      shell.showFailure(error)
+    }
+  }
+}
+
+/** Says at the top of a form what stands in its way; a newer text takes the place of the last one. */
+function alertIn(form: HTMLFormElement, mark: 'data-legal-required' | 'data-action-required', text: string, buttons?: Content) {
+  form.querySelector(`[${mark}]`)?.remove()
+  const alert = element(notice(text, { warm: true, role: 'alert', buttons }))
+  alert.setAttribute(mark, '')
+  form.prepend(alert)
+  alert.scrollIntoView({ block: 'nearest' })
+}

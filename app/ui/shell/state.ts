@@ -1,0 +1,150 @@
+import { taxPeriod } from '../../shared/business-date.ts'
+import type { Language } from '../../shared/languages.ts'
+import type { DocumentKind } from '../../shared/records.ts'
+import type { BootState, PublicState } from '../../shared/state.ts'
+import type { ListsSent } from '../../shared/state-changes.ts'
+import type { Modal, View } from '../context.ts'
+import type { Editor } from '../documents/editor/editor.ts'
+
+/** The invoice to come back to once a client's or the company's missing details are saved. */
+export interface InvoiceReturn {
+  documentId: string
+  clientId: string
+  businessId: string
+  userId: string
+  target: 'client' | 'company'
+}
+
+/** An unlock that waits for the consent to update the records, with the typed password. */
+interface PendingMigration {
+  password: string
+  userId?: string
+  fromSchema: number
+  toSchema: number
+}
+
+/** A small panel beside the button that opened it. */
+export interface ContextPopover {
+  root: HTMLElement
+  panel: HTMLElement
+  model: Modal
+  trigger: HTMLElement
+  /** Where the trigger was at opening. */
+  anchor: DOMRect
+  scope: string
+  /** Whether the counter strip was folded open before. */
+  expanded: boolean
+  /** Milliseconds that help still stays by itself. */
+  remaining: number
+  started: number
+  helpTimer?: ReturnType<typeof setTimeout> | undefined
+  hovered: boolean
+}
+
+/** Business data, and whatever tells something about it or points at it. A lock forgets all of it. */
+const ofTheBusiness = () => ({
+  /** The open business. Replaced as a whole by a newer one, never changed in place. */
+  state: null as PublicState | null,
+  /** The lists of the last state as they came: what comes next builds on them. */
+  lists: null as ListsSent | null,
+  view: 'dashboard' as View,
+  /** Where the user came from. */
+  viewBefore: 'dashboard' as View,
+  modal: null as Modal | null,
+  contextPopover: null as ContextPopover | null,
+  /** Whose workspace was drawn last. */
+  draftIdentity: '',
+  /** The form whose sending started the running work. */
+  activeSubmitForm: null as HTMLFormElement | null,
+  /** The running action leaves the forms of the page alone. */
+  besideForms: false,
+  /** Gets the focus when the dialog closes. */
+  returnFocus: null as HTMLElement | null,
+  /** The element whose action was clicked last. */
+  actionTrigger: null as HTMLElement | null,
+
+  // The invoice editor
+  editor: null as Editor | null,
+  /** The editor as it was opened; null means there is nothing to lose, an empty text that leaving always asks. */
+  editorBaseline: null as string | null,
+  /** The supply date follows the document's date. */
+  editorTaxPointAutomatic: false,
+  /** The field that had the focus last, by its place in the form, and what was selected in it. */
+  editorSectionFocus: null as { index: number; start: number | null; end: number | null } | null,
+  /** A new document of this kind waits for its first client. */
+  pendingEditor: null as DocumentKind | null,
+  pendingInvoice115: null as InvoiceReturn | null,
+  /** The editor's form, while a dialog that was opened from it takes its place. */
+  returnToInvoice: null as HTMLFormElement | null,
+
+  // Typed names, ticked documents, read files, calculated figures
+  search: '',
+  entitySearch: '',
+  selectedDocuments: new Set<string>(),
+  documentSelectionScope: '',
+  unpaidClientSummary: [] as unknown[],
+  importMapping: null as unknown,
+  importPreview: null as unknown,
+  invoiceFolderBackgroundScope: '',
+  invoiceImportResume: null as unknown,
+  chartSession: null as Record<string, unknown> | null,
+  chartBusiness: null as string | null,
+  chartCache: new Map<string, unknown>(),
+  workerMonthData: null as unknown,
+  workerMonthKey: '',
+  workerMonthLoading: false,
+
+  // The locked screen
+  migrationPending: null as PendingMigration | null,
+  localLogin: false,
+  recoveryLogin: false,
+})
+
+/** Stays until the page is loaded again: the program's own state, filters, sort orders, page numbers. */
+const ofThePage = () => ({
+  boot: null as BootState | null,
+  lang: 'en' as Language,
+  /** User-started work is running; `run` alone sets it. */
+  busy: false,
+  offlineModePending: false,
+  /** The business switch or creation under way. Its reply and the lock it causes arrive in either order. */
+  businessLoginIntent: null as { locked: boolean; rendered: boolean } | null,
+  settingTab: 'company',
+  mailProvider: 'custom',
+
+  contactFilter: 'active' as 'active' | 'inactive' | 'all',
+  docFilter: 'all',
+  documentSortBy: 'added' as 'added' | 'date' | 'due',
+  documentOrder: 'newest' as 'newest' | 'oldest',
+  workflowFilter: 'all',
+  workerReviewOnly: false,
+  documentPage: 0,
+  clientPage: 0,
+  unpaidClientPage: 0,
+
+  // Waiting to be sent, and numbers by which late replies are known
+  searchTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+  workflowSearchVersion: 0,
+  chartTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+  reportRequest: 0,
+
+  profitPeriod: 'month',
+  paymentChartLayout: 'bars' as 'bars' | 'ring',
+  profileMonth: '',
+  workerChart: 'hours',
+  soleYear: taxPeriod().year,
+})
+
+/** All state of the page. There is no other, but for what screen modules keep to themselves. */
+export type PageState = ReturnType<typeof ofTheBusiness> & ReturnType<typeof ofThePage>
+
+export const createState = (): PageState => ({ ...ofThePage(), ...ofTheBusiness() })
+
+/** Nobody is logged in any more: nothing of the business may stay in memory. */
+export function forgetBusiness(page: PageState) {
+  clearTimeout(page.searchTimer)
+  clearTimeout(page.chartTimer)
+  page.workflowSearchVersion++
+  page.reportRequest++
+  Object.assign(page, ofTheBusiness())
+}

@@ -1,0 +1,1 @@
+// For scripts whose texts come with all others in `translations`.

@@ -1,0 +1,4 @@
+import type { Actions } from '../context.ts'
+
+// Working from a USB drive.
+export const actions = {} satisfies Actions

@@ -1,3 +1,0 @@
-import { legal } from './legal.ts'
-
-export const { action, modal, notice, submit } = legal

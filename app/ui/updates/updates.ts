@@ -1,0 +1,4 @@
+import type { Actions } from '../context.ts'
+
+// New versions of the program.
+export const actions = {} satisfies Actions

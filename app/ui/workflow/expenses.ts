@@ -1,0 +1,4 @@
+import type { Actions } from '../context.ts'
+
+// Expenses.
+export const actions = {} satisfies Actions

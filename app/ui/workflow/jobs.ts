@@ -1,0 +1,4 @@
+import type { Actions } from '../context.ts'
+
+// Jobs, and the cards of jobs and clients.
+export const actions = {} satisfies Actions

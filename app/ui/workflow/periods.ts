@@ -1,0 +1,4 @@
+import type { Actions } from '../context.ts'
+
+// Closed periods.
+export const actions = {} satisfies Actions

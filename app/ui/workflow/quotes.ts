@@ -1,0 +1,4 @@
+import type { Actions } from '../context.ts'
+
+// The course of quotations.
+export const actions = {} satisfies Actions
