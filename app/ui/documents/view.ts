@@ -13,12 +13,19 @@ export function documentView(shell: Shell, { id }: Modal): Markup {
   const { T, D } = shell
   const document = D().documents.find(document => document.id === id)
   if (!document) return html`<p>${T('Document not found.')}</p>`
-  // here: the course of a quotation, originals, corrections, workers, e-mail
-  return html`<div class="document-view">
+  const said = shell.registry.screens.map(({ module, context }) => module.inDocument?.(context(), document) ?? {})
+  const others = [said.map(({ others }) => others), otherActions(shell, document)].flat().filter(Boolean)
+  // What was issued has many rare actions; a draft and a quotation show theirs.
+  const inMenu = document.issued && document.kind === 'invoice' && others.length > 0
+  return html`${said.map(({ above }) => above)}<div class="document-view">
       <iframe class="preview" id="docPreview" title="${T('Document preview')}" sandbox></iframe>
-      <div class="stack">${totals(shell, document)}${payments(shell, document)}</div>
+      <div class="stack">${totals(shell, document)}${said.map(({ beside }) => beside)}${payments(shell, document)}</div>
     </div>
-    ${actions(mainActions(shell, document), otherActions(shell, document))}`
+    ${actions(
+      mainActions(shell, document),
+      said.map(({ buttons }) => buttons),
+      inMenu ? menu(T('Other actions'), others) : others,
+    )}`
 }
 
 function totals({ T }: Shell, document: VisibleDocument): Markup {
@@ -70,16 +77,14 @@ function mainActions({ T, allowed }: Shell, document: VisibleDocument): Content 
   ]
 }
 
-/** What is needed more rarely. On an issued invoice it stands out of the way. */
-function otherActions({ T, allowed }: Shell, { id, kind, issued, archived, manualSentAt }: VisibleDocument): Content {
+/** What is needed more rarely. */
+function otherActions({ T, allowed }: Shell, { id, kind, issued, archived, manualSentAt }: VisibleDocument): Content[] {
   const edit = allowed('invoices.edit')
-  const others = [
+  return [
     edit && manualSentAt && B('x-undo-sent', T('Undo manual sent flag'), { id }),
     edit && issued && !archived && !manualSentAt && B('x-mark-sent', T('Mark as sent manually'), { id }),
     kind === 'invoice' && allowed('invoices.create') && B('duplicate', T('Repeat invoice — edit hours'), { id }),
-  ].filter(Boolean)
-  if (!issued || kind === 'quote' || others.length === 0) return others
-  return menu(T('Other actions'), others)
+  ]
 }
 
 /** The document as its reader will see it. */
