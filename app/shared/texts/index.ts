@@ -6,6 +6,7 @@ import amountsAndDates from './amounts-and-dates.ts'
 import appearance from './appearance.ts'
 import attachments from './attachments.ts'
 import bank from './bank.ts'
+import bankFiles from './bank-files.ts'
 import businessLifecycle from './business-lifecycle.ts'
 import businessSettings from './business-settings.ts'
 import businesses from './businesses.ts'
@@ -77,6 +78,7 @@ import start from './start.ts'
 import storage from './storage.ts'
 import taxRules from './tax-rules.ts'
 import tax from './tax.ts'
+import tables from './tables.ts'
 import terms from './terms.ts'
 import travel from './travel.ts'
 import updates from './updates.ts'
@@ -95,6 +97,7 @@ export const base = {
   ...attachments,
   ...bank,
   ...businesses,
+  ...bankFiles,
   ...businessLifecycle,
   ...businessSettings,
   ...businesses,
@@ -167,6 +170,7 @@ export const base = {
   ...storage,
   ...taxRules,
   ...tax,
+  ...tables,
   ...terms,
   ...travel,
   ...updates,

@@ -1,0 +1,86 @@
+import type { Line, Word } from './pdf-lines.ts'
+
+export type Column = 'date' | 'in' | 'out' | 'amount' | 'balance' | 'description' | 'reference' | 'type'
+
+const HEADINGS: Record<Column, string[]> = {
+  date: ['date', 'transaction date', 'date of transaction', 'posting date', 'date posted', 'value date', 'trans date'],
+  in: ['paid in', 'money in', 'credit', 'credits', 'credit amount', 'receipts', 'deposits', 'in', 'payments in', 'received'],
+  out: ['paid out', 'money out', 'debit', 'debits', 'debit amount', 'payments', 'withdrawals', 'withdrawn', 'out', 'payments out', 'spent'],
+  amount: ['amount', 'value', 'transaction amount'],
+  balance: ['balance', 'running balance', 'account balance'],
+  description: [
+    'description',
+    'details',
+    'particulars',
+    'transaction',
+    'transactions',
+    'transaction details',
+    'payment details',
+    'payment type and details',
+    'narrative',
+    'merchant',
+  ],
+  reference: ['reference', 'ref'],
+  type: ['type', 'transaction type', 'payment type'],
+}
+const KINDS = new Map(Object.entries(HEADINGS).flatMap(([kind, texts]) => texts.map(text => [text, kind as Column] as const)))
+const LONGEST = 5
+
+export interface Heading {
+  kind: Column
+  x: number
+  right: number
+}
+
+const plain = (words: readonly Word[]) =>
+  words
+    .map(({ text }) => text)
+    .join(' ')
+    .toLowerCase()
+    .replaceAll(/[^a-z ]|\b(?:gbp|sterling)\b/g, '')
+    .replaceAll(/ +/g, ' ')
+    .trim()
+
+/** The known headings among words, the longer ones first: "Paid in" is one heading, not the word "in". */
+function known(words: readonly Word[]): Heading[] {
+  const found: Heading[] = []
+  for (let i = 0; i < words.length; i++) {
+    for (let length = Math.min(LONGEST, words.length - i); length > 0; length--) {
+      const phrase = words.slice(i, i + length)
+      const kind = KINDS.get(plain(phrase))
+      if (!kind) continue
+      found.push({ kind, x: phrase[0]!.x, right: phrase.at(-1)!.right })
+      i += length - 1
+      break
+    }
+  }
+  return found
+}
+
+/** A word over another one is read before it: "Paid" above "out". */
+function stacked(upper: Line, lower: Line): Word[] {
+  const free = new Set(lower.words)
+  const joined = upper.words.map(word => {
+    const below = [...free].find(other => other.x < word.right && word.x < other.right)
+    if (!below) return word
+    free.delete(below)
+    return { text: `${word.text} ${below.text}`, x: Math.min(word.x, below.x), right: Math.max(word.right, below.right) }
+  })
+  return [...joined, ...free].toSorted((a, b) => a.x - b.x)
+}
+
+const isTable = (headings: readonly Heading[]) => {
+  const has = (...kinds: Column[]) => headings.some(({ kind }) => kinds.includes(kind))
+  return has('date') && has('in', 'out', 'amount')
+}
+
+/** The headings of a table if it begins on this line, and how many lines they take. */
+export function headingsAt(lines: readonly Line[], at: number): { headings: Heading[]; lines: number } | undefined {
+  const [line, next] = [lines[at], lines[at + 1]]
+  if (!line) return undefined
+  const alone = known(line.words)
+  const both = next ? known(stacked(line, next)) : []
+  // Only words that are no headings by themselves make the line below part of them.
+  if (isTable(both) && (!isTable(alone) || both.length > alone.length) && !/\d/.test(next?.text ?? '')) return { headings: both, lines: 2 }
+  return isTable(alone) ? { headings: alone, lines: 1 } : undefined
+}

@@ -1,0 +1,45 @@
+import type { TextItem } from './pdf-text.ts'
+
+export interface Word {
+  text: string
+  x: number
+  right: number
+}
+
+export interface Line {
+  words: Word[]
+  y: number
+  text: string
+}
+
+/**
+ * The lines of a page from top to bottom. Pages come in points, or on a grid of 1,000 by 1,000 from a scanner: so what counts as near
+ * is measured in the width of a letter.
+ */
+export function linesOf(items: readonly TextItem[]): { lines: Line[]; letter: number } {
+  const widths = items.flatMap(({ text, width }) => (text.length > 1 && width > 0 ? [width / text.length] : [])).toSorted((a, b) => a - b)
+  const letter = widths[widths.length >> 1] ?? 5
+  const lines: { words: Word[]; y: number }[] = []
+  for (const item of items.toSorted((a, b) => b.y - a.y)) {
+    let line = lines.at(-1)
+    if (!line || line.y - item.y > letter * 0.6) lines.push((line = { words: [], y: item.y }))
+    line.words.push(...wordsOf(item))
+  }
+  return {
+    letter,
+    lines: lines.map(({ words, y }) => {
+      const sorted = words.toSorted((a, b) => a.x - b.x)
+      return { y, words: sorted, text: sorted.map(({ text }) => text).join(' ') }
+    }),
+  }
+}
+
+/** Some files hold a whole line as one text: its words stand where their letters do. */
+function wordsOf({ text, x, width }: TextItem): Word[] {
+  const letter = width / text.length
+  return [...text.matchAll(/\S+/g)].map(({ 0: word, index }) => ({
+    text: word,
+    x: x + index * letter,
+    right: x + (index + word.length) * letter,
+  }))
+}

@@ -1,0 +1,174 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { setClock } from '../shared/business-date.ts'
+import { pdf, typed } from './pdf.fake.ts'
+import { parsePDFPages, readPDF, type StatementOptions } from './bank-import.ts'
+import type { TextPage } from './pdf-text.ts'
+
+setClock(() => Date.UTC(2026, 9, 15, 12))
+
+/** Text pages of typed lines; `scanned` puts them on the grid of a scanner. */
+const pages = (texts: string[], { scanned = false } = {}): TextPage[] =>
+  texts.map((text, i) => ({
+    number: i + 1,
+    source: scanned ? 'ocr' : 'native',
+    items: typed(text).map(([x, y, text]) => {
+      const item = { text, x, y: 842 - y, width: text.length * 5.4 }
+      return scanned ? { text, x: (item.x / 595) * 1000, y: (item.y / 842) * 1000 + (i % 3), width: (item.width / 595) * 1000 } : item
+    }),
+  }))
+
+const read = (texts: string | string[], options?: StatementOptions, how?: { scanned: boolean }) =>
+  parsePDFPages(pages([texts].flat(), how), options)
+
+/** What was read, a line a payment: date, pence, text, and whether somebody should look. */
+const short = ({ rows, warnings }: ReturnType<typeof read>) => [
+  ...rows.map(row =>
+    row.valid
+      ? `${row.date} ${row.amount} ${row.description}${row.reference && ` / ${row.reference}`}${row.reviewRequired ? ' ?' : ''}`
+      : `${row.error}`,
+  ),
+  ...warnings,
+]
+
+const TWO_COLUMNS = `
+Your statement                       1 to 30 September 2026
+Date        Description               Paid out    Paid in    Balance
+01 Sep      Balance brought forward                          1,000.00
+02 Sep      HARLOW LETTINGS INV-0042             500.00     1,500.00
+            FASTER PAYMENT
+04 Sep      INKWELL SUPPLIES            45.00               1,455.00
+            CARD 4417                    3.20               1,451.80
+30 Sep      Balance carried forward                          1,451.80
+            Page 1 of 2`
+
+const cases: Record<string, { text: string | string[]; year?: number; expected: string[] }> = {
+  'two columns with a balance': {
+    text: TWO_COLUMNS,
+    expected: [
+      '2026-09-02 50000 HARLOW LETTINGS INV-0042 FASTER PAYMENT',
+      '2026-09-04 -4500 INKWELL SUPPLIES',
+      '2026-09-04 -320 CARD 4417',
+    ],
+  },
+  'one unsigned column, where the balance tells the way': {
+    text: `
+Transaction date   Details            Reference       Amount     Balance
+01/09/2026         Opening balance                                 100.00
+02/09/2026         HARLOW             INV-1            50.00       150.00
+03/09/2026         INKWELL            4417             20.00       130.00`,
+    expected: ['2026-09-02 5000 HARLOW / INV-1', '2026-09-03 -2000 INKWELL / 4417'],
+  },
+  'a card, where only payments are marked': {
+    text: `
+Date        Description                        Amount
+2 Sept 26   INKWELL SUPPLIES                    £45.00
+9 Sept 26   PAYMENT RECEIVED - THANK YOU        £45.00 CR`,
+    expected: ['2026-09-02 -4500 INKWELL SUPPLIES', '2026-09-09 4500 PAYMENT RECEIVED - THANK YOU'],
+  },
+  'amounts without any sign or balance are for a person': {
+    text: `
+Date        Description                        Amount
+02/09/2026  INKWELL SUPPLIES                    45.00`,
+    expected: ['2026-09-02 4500 INKWELL SUPPLIES ?'],
+  },
+  'headings on two lines, newest first, an overdraft': {
+    text: `
+Date         Payment                  Money      Money     Balance
+             details                    out         in
+31-08-2026   HARLOW                                60.00      10.00 OD
+30-08-2026   INKWELL                   90.00                 70.00 OD
+29-08-2026   FLINT                     10.00                 20.00`,
+    expected: ['2026-08-31 6000 HARLOW', '2026-08-30 -9000 INKWELL', '2026-08-29 -1000 FLINT'],
+  },
+  'several lines of text before the one with the amount': {
+    text: `
+Date       Payment type and details        Paid out     Paid in    Balance
+31 Aug 26  BALANCE BROUGHT FORWARD                                  100.00
+02 Sep 26  CR   HARLOW LETTINGS
+                INV 0042                                 500.00
+           VIS  INKWELL SUPPLIES
+                BRISTOL                        45.00                555.00
+03 Sep 26  DD   WATER                          5.00                 550.00`,
+    expected: ['2026-09-02 50000 CR HARLOW LETTINGS INV 0042', '2026-09-02 -4500 VIS INKWELL SUPPLIES BRISTOL', '2026-09-03 -500 DD WATER'],
+  },
+  'the headings hold for the next page, a letter in front is none': {
+    text: [
+      'Dear customer,\nyour balance was 100.00 on 1 September 2026.',
+      `
+Date        Description               Paid out    Paid in    Balance
+02 Sep      HARLOW                                 50.00      150.00`,
+      `
+03 Sep      INKWELL                     20.00                 130.00
+Thank you for banking with us. An unpaid item costs 5.00 from 1 October.`,
+    ],
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
+  },
+  'over New Year with the year of December': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+30 Dec      HARLOW                                 50.00      150.00
+02 Jan      INKWELL                     20.00                 130.00`,
+    year: 2025,
+    expected: ['2025-12-30 5000 HARLOW ?', '2026-01-02 -2000 INKWELL ?'],
+  },
+  'over New Year with the year of January, since its next one lies ahead': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+30 Dec      HARLOW                                 50.00      150.00
+02 Jan      INKWELL                     20.00                 130.00`,
+    year: 2026,
+    expected: ['2025-12-30 5000 HARLOW ?', '2026-01-02 -2000 INKWELL ?'],
+  },
+  'no year anywhere': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+30 Aug      HARLOW                                 50.00      150.00`,
+    expected: ['The date is missing or unclear.'],
+  },
+  'a balance that does not follow': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+30/08/26    HARLOW                                 50.00      150.00
+31/08/26    INKWELL                     20.00                 120.00`,
+    expected: ['2026-08-30 5000 HARLOW ?', '2026-08-31 -2000 INKWELL ?', 'Running balance does not match on page 1.'],
+  },
+  'no table, and a page without text': {
+    text: ['Terms and conditions', ''],
+    expected: ['No statement table found on page 1.', 'Page 2 has no readable text. Optional OCR or a structured export is required.'],
+  },
+}
+
+for (const [name, { text, year, expected }] of Object.entries(cases)) {
+  test(`a statement in PDF: ${name}`, () => {
+    assert.deepEqual(short(read(text, { yearHint: year })), expected)
+  })
+}
+
+test('a recognised page reads as the same page with text', () => {
+  const scanned = read(TWO_COLUMNS, { yearHint: 2026 }, { scanned: true })
+  assert.deepEqual(short(scanned), short(read(TWO_COLUMNS, { yearHint: 2026 })))
+  assert.ok(scanned.rows.every(({ source }) => source === 'ocr'))
+})
+
+test('an account in another currency gives no rows; a foreign price in a text does no harm', () => {
+  const table = TWO_COLUMNS.replace('INKWELL SUPPLIES', 'USD 58.00 @ 1.29')
+  assert.equal(read(table).nonSterling, false)
+  assert.equal(read(table).rows[1]?.amount, -4500)
+  assert.deepEqual(read(`Account currency: USD\n${TWO_COLUMNS}`), { rows: [], warnings: [], nonSterling: true })
+})
+
+test('the text of a real file is read, a locked or broken one refused in words', async () => {
+  const pages: unknown[] = []
+  const { rows } = await readPDF(pdf([typed(TWO_COLUMNS), typed('Notes')]), {}, { progress: at => pages.push(at) })
+  assert.deepEqual(
+    rows.map(({ amount }) => amount),
+    [50000, -4500, -320],
+  )
+  assert.deepEqual(pages, [
+    { page: 1, pages: 2 },
+    { page: 2, pages: 2 },
+  ])
+  await assert.rejects(readPDF(Buffer.from('%PDF-1.4 nothing')), { message: 'This PDF is damaged or is no PDF.' })
+  await assert.rejects(readPDF(pdf(Array.from({ length: 101 }, () => []))), { message: 'Statement PDF exceeds 100 pages.' })
+})

@@ -1,0 +1,401 @@
+import { today } from '../shared/business-date.ts'
+import type { Text } from '../shared/texts/index.ts'
+import { type Heading, headingsAt } from './pdf-columns.ts'
+import { type Line, linesOf, type Word } from './pdf-lines.ts'
+import { pdfText, type TextPage } from './pdf-text.ts'
+import { dateOf, isNoPayment, plainDescription, printedAmount, type PrintedAmount, printedDay, type PrintedDay } from './reading.ts'
+import type { Statement, StatementRow } from './statement-row.ts'
+
+export interface StatementOptions {
+  /** The year of dates that are printed without one. Without it, a complete date elsewhere in the statement tells. */
+  yearHint?: number | string | undefined
+}
+
+const MOST_PAGES = 100
+
+/** Reads the payments of a statement from the text layer of its PDF. */
+export async function readPDF(
+  bytes: Uint8Array,
+  options: StatementOptions,
+  progress: (at: { page: number; pages: number }) => void,
+): Promise<Statement> {
+  return parsePDFPages(await pdfText(bytes, { most: MOST_PAGES, progress }), options)
+}
+
+/** Reads the payments of a statement whose texts are known with their places. */
+export function parsePDFPages(pages: readonly TextPage[], { yearHint }: StatementOptions = {}): Statement {
+  const read = pages.map(page => ({ page, ...linesOf(page.items) }))
+  const all = read.flatMap(({ lines }) => lines)
+  // A letter in front of the tables lacks nothing.
+  const hasTable = read.some(({ lines }) => lines.some((_, i) => headingsAt(lines, i)))
+  const warnings = read.flatMap(({ page: { number }, lines }) => {
+    if (lines.length === 0) return [`Page ${number} has no readable text. Optional OCR or a structured export is required.`]
+    return hasTable ? [] : [`No statement table found on page ${number}.`]
+  })
+  if (all.some(isForeign)) return { rows: [], warnings, nonSterling: true }
+
+  const found: (Found | Balance)[] = []
+  let headings: Heading[] | undefined
+  for (const { page, lines, letter } of read) {
+    const table = paymentsOf(page, lines, letter, headings)
+    headings = table.headings
+    found.push(...table.found)
+  }
+  return { ...complete(found, warnings, yearsFor(found, all, yearHint)), nonSterling: false }
+}
+
+/** A payment as it was found on its lines. */
+interface Found {
+  day: PrintedDay | undefined
+  amounts: { in?: PrintedAmount; out?: PrintedAmount; amount?: PrintedAmount }
+  balance: number | null
+  words: string[]
+  reference: string[]
+  page: TextPage
+}
+
+/** A balance that stands alone. At the start of an account it follows from nothing. */
+interface Balance {
+  balance: number
+  opening: boolean
+  page: TextPage
+}
+const isPayment = (found: Found | Balance): found is Found => 'amounts' in found
+
+// ---- Lines to payments
+
+function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, before: Heading[] | undefined) {
+  let headings = before
+  const found: (Found | Balance)[] = []
+  /** Text that stands above the line with its amount. */
+  let pending: { day: PrintedDay | undefined; words: string[]; reference: string[] } | undefined
+  let day: PrintedDay | undefined
+  let last: { row: Found; y: number } | undefined
+  const amountLast = headings || lines.length > 0 ? endsWithAmount(lines, letter, before) : false
+  const height = usualDistance(lines)
+
+  for (let i = 0; i < lines.length; i++) {
+    const next = headingsAt(lines, i)
+    if (next) {
+      headings = next.headings
+      i += next.lines - 1
+      pending = last = undefined
+      continue
+    }
+    const line = lines[i]!
+    if (!headings) continue
+    const cells = cellsOf(line, headings, letter)
+    const text = cells.words.join(' ')
+    if (isNoPayment(text) || (cells.day && isNoPayment(line.text))) {
+      const only = /balance|forward/i.test(line.text) && cells.amounts.length === 1 ? cells.amounts[0]?.[1].pence : undefined
+      const balance = cells.balance ?? only
+      if (balance !== undefined) found.push({ balance, opening: /open|start|previous|brought|b\/?f/i.test(line.text), page })
+      pending = last = undefined
+      continue
+    }
+    if (cells.day) day = cells.day
+    if (cells.amounts.length === 0) {
+      if (cells.words.length === 0 && cells.reference.length === 0) continue
+      if (cells.day || (amountLast && pending)) {
+        pending = {
+          day: cells.day ?? pending?.day,
+          words: [...(pending?.words ?? []), ...cells.words],
+          reference: [...(pending?.reference ?? []), ...cells.reference],
+        }
+        last = undefined
+      } else if (amountLast) {
+        pending = { day: undefined, words: cells.words, reference: cells.reference }
+      } else if (last && last.y - line.y <= height * 1.6 && isBelow(line, headings, letter)) {
+        last.row.words.push(...cells.words)
+        last.row.reference.push(...cells.reference)
+        last.y = line.y
+      } else last = undefined
+      continue
+    }
+    // On a page without headings of its own, an amount before the first date belongs to a letter.
+    if (!day && !before) continue
+    const row: Found = {
+      day: cells.day ?? pending?.day ?? day,
+      amounts: Object.fromEntries(cells.amounts),
+      balance: cells.balance,
+      words: [...(pending?.words ?? []), ...cells.words],
+      reference: [...(pending?.reference ?? []), ...cells.reference],
+      page,
+    }
+    found.push(row)
+    pending = undefined
+    last = { row, y: line.y }
+  }
+  return { found, headings }
+}
+
+/** The distance of two lines that follow each other. */
+function usualDistance(lines: readonly Line[]): number {
+  const distances = lines.slice(1).map((line, i) => lines[i]!.y - line.y)
+  return distances.toSorted((a, b) => a - b)[distances.length >> 2] ?? 0
+}
+
+/** Whether the amount stands on the last line of each payment, after several lines of text. */
+function endsWithAmount(lines: readonly Line[], letter: number, before: Heading[] | undefined): boolean {
+  let headings = before
+  let [dated, without] = [0, 0]
+  lines.forEach((line, i) => {
+    headings = headingsAt(lines, i)?.headings ?? headings
+    const cells = headings && cellsOf(line, headings, letter)
+    if (!cells?.day || cells.words.length === 0 || isNoPayment(cells.words.join(' '))) return
+    dated++
+    if (cells.amounts.length === 0) without++
+  })
+  return without * 4 > dated
+}
+
+/** Whether a line goes on with the description, and is no footer that begins elsewhere. */
+function isBelow(line: Line, headings: readonly Heading[], letter: number): boolean {
+  const text = headings.filter(({ kind }) => kind === 'description' || kind === 'type' || kind === 'reference')
+  const start = Math.min(...text.map(({ x }) => x))
+  return text.length === 0 || (line.words[0]?.x ?? 0) >= start - letter * 3
+}
+
+type MoneyColumn = 'in' | 'out' | 'amount'
+const isMoney = (kind: string): kind is MoneyColumn | 'balance' =>
+  kind === 'in' || kind === 'out' || kind === 'amount' || kind === 'balance'
+
+interface Cells {
+  day: PrintedDay | undefined
+  amounts: [MoneyColumn, PrintedAmount][]
+  balance: number | null
+  words: string[]
+  reference: string[]
+}
+
+const PENCE = /\.\d\d\)?-?(?:CR|DR|OD|C|D)?$/i
+
+function cellsOf({ words }: Line, headings: readonly Heading[], letter: number): Cells {
+  const cells: Cells = { day: undefined, amounts: [], balance: null, words: [], reference: [] }
+  const { rest, day } = withoutDay(words, headings, letter)
+  cells.day = day
+
+  const columns = headings.filter(({ kind }) => isMoney(kind))
+  const apart = Math.min(...columns.flatMap((a, i) => columns.slice(i + 1).map(b => Math.abs(a.right - b.right))), letter * 20)
+  const text = headings.filter(({ kind }) => !isMoney(kind) && kind !== 'date')
+  const taken = new Map<Heading, { distance: number; word: Word; amount: PrintedAmount }>()
+  const others = new Set(joined(rest, letter))
+  for (const word of others) {
+    const amount = PENCE.test(word.text) ? printedAmount(word.text) : undefined
+    if (!amount) continue
+    const distance = (column: Heading) => Math.min(Math.abs(column.right - word.right), Math.abs(column.x - word.x) + letter)
+    const column = columns.toSorted((a, b) => distance(a) - distance(b))[0]
+    if (!column || distance(column) > apart * 0.75 || (taken.get(column)?.distance ?? Infinity) <= distance(column)) continue
+    const earlier = taken.get(column)
+    if (earlier) others.add(earlier.word)
+    taken.set(column, { distance: distance(column), word, amount })
+    others.delete(word)
+  }
+  // An amount with more text behind it stands in a sentence.
+  const lastText = Math.max(
+    ...[...others].filter(({ x }) => !text.some(column => column.x > (columns[0]?.x ?? 0) && column.x <= x + letter)).map(({ x }) => x),
+  )
+  for (const [{ kind }, { word, amount }] of taken) {
+    if (word.x < lastText) {
+      others.add(word)
+      continue
+    }
+    if (kind === 'balance') cells.balance = amount.mark === 'out' ? -Math.abs(amount.pence) : amount.pence
+    else cells.amounts.push([kind as MoneyColumn, amount])
+  }
+  for (const word of [...others].toSorted((a, b) => a.x - b.x)) {
+    const under = text.findLast(({ x }) => x <= word.x + letter * 2)
+    if (under?.kind === 'reference') cells.reference.push(word.text)
+    else cells.words.push(word.text)
+  }
+  return cells
+}
+
+/** Puts signs and words back to the amount that they belong to: "£ 45.00", "45.00 CR". */
+function joined(words: readonly Word[], letter: number): Word[] {
+  const result: Word[] = []
+  for (const word of words) {
+    const last = result.at(-1)
+    const near = last && word.x - last.right < letter * 2.5
+    const sign = last && /^[-+£(−]+$/.test(last.text) && /^[\d.,£]/.test(word.text)
+    const mark = last && PENCE.test(last.text) && /^(?:CR|DR|OD|-|\))$/i.test(word.text)
+    if (near && (sign || mark)) result[result.length - 1] = { text: last.text + word.text, x: last.x, right: word.right }
+    else result.push(word)
+  }
+  return result
+}
+
+/** Takes the date, and a second one beside it, from the start of a line. */
+function withoutDay(words: readonly Word[], headings: readonly Heading[], letter: number) {
+  const dates = headings.filter(({ kind }) => kind === 'date')
+  let rest = words
+  let day: PrintedDay | undefined
+  const first = words[0]
+  // Further right a date is part of a text.
+  if (!first || !dates.some(({ x, right }) => first.x < right + letter * 2 && first.x > x - letter * 8)) return { rest, day }
+  for (let count = 0; count < dates.length; count++) {
+    const length = [4, 3, 2, 1].find(
+      length =>
+        length <= rest.length &&
+        printedDay(
+          rest
+            .slice(0, length)
+            .map(({ text }) => text)
+            .join(' '),
+        ),
+    )
+    if (!length) break
+    day ??= printedDay(
+      rest
+        .slice(0, length)
+        .map(({ text }) => text)
+        .join(' '),
+    )
+    rest = rest.slice(length)
+  }
+  return { rest, day }
+}
+
+// ---- Currency and year
+
+const CURRENCY = /\b(?:account )?currency\s*:?\s*(?:US|USD|EUR|CHF|JPY|AUD|CAD|NZD|SEK|NOK|DKK|PLN|HKD|SGD|euros?|dollars?)\b/i
+const FOREIGN_HEADING = /\b(?:amount|balance|paid (?:in|out)|money (?:in|out))\b.*(?:\((?:USD|EUR|[$€])\)|[$€])/i
+
+/** Whether a line declares the account to be in another currency. A price within a description doesn't. */
+const isForeign = ({ text, words }: Line) =>
+  CURRENCY.test(text) ||
+  (FOREIGN_HEADING.test(text) && !/\d/.test(text)) ||
+  (words.length > 2 && /[$€]\s?[\d,]+\.\d\d$/.test(text) && !text.includes('£'))
+
+type YearOf = (row: Found) => { year: number; sure: boolean } | undefined
+
+/** The year of each date that lacks one. */
+function yearsFor(found: readonly (Found | Balance)[], lines: readonly Line[], hint: StatementOptions['yearHint']): YearOf {
+  const now = today()
+  const rows = found.filter(isPayment).filter(({ day }) => day)
+  const months = rows.map(({ day }) => day!.month)
+  const turns = months.some((month, i) => i > 0 && Math.abs(month - months[i - 1]!) > 6)
+  const year = Number(hint)
+  if (hint && Number.isInteger(year)) {
+    if (!turns) return () => ({ year, sure: true })
+    // December and January in one statement: the year is that of December, unless January would then lie ahead.
+    const january = Math.max(...rows.filter(({ day }) => day!.month <= 6).map(({ day }) => day!.month * 100 + day!.day))
+    const ahead = (dateOf({ year: year + 1, month: Math.floor(january / 100), day: january % 100 }) ?? '') > now
+    return ({ day }) => ({ year: year + (day!.month <= 6 ? 1 : 0) - (ahead ? 1 : 0), sure: false })
+  }
+  const printed = lines.flatMap(({ words }) =>
+    words.flatMap((_, i) =>
+      [1, 3].map(length =>
+        printedDay(
+          words
+            .slice(i, i + length)
+            .map(({ text }) => text)
+            .join(' '),
+        ),
+      ),
+    ),
+  )
+  const last = printed
+    .flatMap(day => (day?.year ? (dateOf(day) ?? []) : []))
+    .filter(date => date <= now)
+    .toSorted()
+    .at(-1)
+  if (!last) return () => undefined
+  const near = Date.parse(last)
+  const distance = (date: string) => Math.abs(Date.parse(date) - near)
+  return ({ day }) => {
+    const around = [-1, 0, 1].flatMap(more => dateOf({ ...day!, year: Number(last.slice(0, 4)) + more }) ?? [])
+    const date = around.filter(date => date <= now).toSorted((a, b) => distance(a) - distance(b))[0]
+    return date ? { year: Number(date.slice(0, 4)), sure: true } : undefined
+  }
+}
+
+// ---- Payments to rows
+
+function complete(found: readonly (Found | Balance)[], warnings: string[], years: YearOf): Omit<Statement, 'nonSterling'> {
+  const payments = found.filter(isPayment)
+  const signs = signsOf(payments)
+  const read = new Map<Found, ReturnType<Signs>>()
+  const wrong = new Set<number>()
+  let balance: number | null = null
+  for (const item of isNewestFirst(payments, signs) ? found.toReversed() : found) {
+    if (isPayment(item)) {
+      const amount = signs(item, balance)
+      read.set(item, amount)
+      if (balance !== null) balance += amount.amount ?? 0
+    }
+    if (item.balance === null) continue
+    const follows = isPayment(item) || !item.opening
+    if (follows && balance !== null && balance !== item.balance) wrong.add(item.page.number)
+    balance = item.balance
+  }
+  const all = [...warnings, ...[...wrong].toSorted((a, b) => a - b).map(number => `Running balance does not match on page ${number}.`)]
+  return { warnings: all, rows: payments.map((payment, i) => toRow(payment, i, read.get(payment)!, years, all.length > 0)) }
+}
+
+function toRow(found: Found, i: number, { amount, sure }: ReturnType<Signs>, years: YearOf, warned: boolean): StatementRow {
+  const { day, words, reference, balance, page } = found
+  const year = day?.year ? { year: day.year, sure: true } : day && years(found)
+  const date = day && year && dateOf({ ...day, year: year.year })
+  const error: Text | undefined = date
+    ? amount === undefined
+      ? 'The amount is missing or unclear.'
+      : undefined
+    : 'The date is missing or unclear.'
+  const reviewRequired = warned || !sure || !year?.sure
+  return {
+    valid: error === undefined,
+    date: date ?? '',
+    amount: amount ?? 0,
+    balance,
+    description: plainDescription(words.join(' ')).slice(0, 2000),
+    reference: plainDescription(reference.join(' ')).slice(0, 200),
+    externalId: '',
+    sourceRow: i + 1,
+    page: page.number,
+    source: page.source,
+    reviewRequired,
+    confidence: error ? 0 : reviewRequired ? 0.5 : 1,
+    warnings: [],
+    ...(error && { error }),
+  }
+}
+
+type Signs = (row: Found, before: number | null) => { amount: number | undefined; sure: boolean }
+
+/** How money in and out are told apart. */
+function signsOf(payments: readonly Found[]): Signs {
+  const singles = payments.flatMap(({ amounts: { amount } }) => (amount ? [amount.mark] : []))
+  // Where one way is marked, everything else went the other way.
+  const credits = singles.includes('in') && !singles.includes('out')
+  const debits = !credits && singles.some(mark => mark === 'out' || mark === 'minus')
+  return ({ amounts, balance }, before) => {
+    const { in: paidIn, out: paidOut, amount } = amounts
+    if (amount) {
+      const { pence, mark } = amount
+      const size = Math.abs(pence)
+      if (mark === 'in' || mark === 'plus') return { amount: size, sure: true }
+      if (mark) return { amount: -size, sure: true }
+      if (credits) return { amount: -size, sure: true }
+      if (debits) return { amount: size, sure: true }
+      if (before !== null && balance !== null && Math.abs(balance - before) === size) return { amount: balance - before, sure: true }
+      return { amount: size, sure: false }
+    }
+    // The side that wasn't used may hold a zero.
+    const [plus, minus] = [paidIn?.pence ?? 0, paidOut?.pence ?? 0]
+    if ((plus === 0) === (minus === 0)) return { amount: undefined, sure: false }
+    return { amount: plus ? Math.abs(plus) : -Math.abs(minus), sure: true }
+  }
+}
+
+/** Whether the balances only follow from each other when the statement is read from its end. */
+function isNewestFirst(payments: readonly Found[], signs: Signs): boolean {
+  const printed = payments.filter(({ balance }) => balance !== null)
+  let [down, up] = [0, 0]
+  printed.slice(1).forEach((lower, i) => {
+    const upper = printed[i]!
+    if (upper.balance! + (signs(lower, upper.balance).amount ?? 0) === lower.balance) down++
+    if (lower.balance! + (signs(upper, lower.balance).amount ?? 0) === upper.balance) up++
+  })
+  return up > down
+}

@@ -1,0 +1,83 @@
+import { valid } from '../shared/business-date.ts'
+
+// Dates and amounts as banks write them.
+
+/** A day as printed. Many statements leave out the year. */
+export interface PrintedDay {
+  day: number
+  month: number
+  year?: number
+}
+
+const MONTHS = ['january', 'february', 'march', 'april', 'may', 'june', 'july', 'august', 'september', 'october', 'november', 'december']
+
+function monthOf(name: string): number {
+  const short = name.toLowerCase()
+  return short.length < 3 ? 0 : MONTHS.findIndex(month => month.startsWith(short.replace(/^sept$/, 'sep'))) + 1
+}
+
+const YEAR_FIRST = /^(\d{4})([-/.]?)(\d{2})\2(\d{2})$/
+const NUMBERS = /^(\d{1,2})([-/. ])(\d{1,2})(?:[-/.' ](\d{4}|\d{2}))?$/
+const NAMED = /^(\d{1,2})(?:st|nd|rd|th)?[-/. ]?([a-z]{3,9})\.?(?:[-/. ,']+(\d{4}|\d{2}))?$/i
+const NAME_FIRST = /^([a-z]{3,9})\.? (\d{1,2}),? (\d{4})$/i
+const WEEKDAY = /^(?:mon|tues?|wed(?:nes)?|thu(?:rs)?|fri|sat(?:ur)?|sun)(?:day)?,? +/i
+const TIME = /[T ,]+\d{1,2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?: ?[ap]m)?(?: ?(?:Z|UTC|GMT|BST|[+-]\d{2}:?\d{2}))?$/i
+
+/** Which number comes first where the month is a number, too. */
+export type DayOrder = 'day first' | 'month first'
+
+/** Reads one day in any of the forms that statements use. */
+export function printedDay(text: string, order: DayOrder = 'day first'): PrintedDay | undefined {
+  const plain = text.trim().replace(/[.,]$/, '').replace(TIME, '').replace(WEEKDAY, '')
+  let parts: [day: string | number, month: string | number, year?: string | undefined] | undefined
+  let found = YEAR_FIRST.exec(plain)
+  if (found) parts = [found[4]!, found[3]!, found[1]]
+  else if ((found = NUMBERS.exec(plain))) {
+    parts = order === 'day first' ? [found[1]!, found[3]!, found[4]] : [found[3]!, found[1]!, found[4]]
+  } else if ((found = NAMED.exec(plain))) parts = [found[1]!, monthOf(found[2]!), found[3]]
+  else if ((found = NAME_FIRST.exec(plain))) parts = [found[2]!, monthOf(found[1]!), found[3]]
+  if (!parts) return undefined
+  const [day, month, year] = parts
+  const read = { day: Number(day), month: Number(month), ...(year && { year: Number(year) + (year.length === 2 ? 2000 : 0) }) }
+  // In a leap year every day exists that can be printed without its year.
+  return dateOf({ year: 2024, ...read }) ? read : undefined
+}
+
+/** The business date of a printed day, or nothing where that day never was. */
+export function dateOf({ day, month, year = 0 }: PrintedDay): string | undefined {
+  const date = `${String(year).padStart(4, '0')}-${String(month).padStart(2, '0')}-${String(day).padStart(2, '0')}`
+  return valid(date) ? date : undefined
+}
+
+/** An amount as printed: what stands beside the number can turn its sign. */
+export interface PrintedAmount {
+  /** Signed by a minus or by brackets; without any sign it is above zero. */
+  pence: number
+  /** A sign or word that says which way the money went. */
+  mark?: 'minus' | 'plus' | 'in' | 'out'
+}
+
+const AMOUNT = /^([-+(]*)(?:GBP|£)?([-+]?)((?:\d{1,3}(?:,\d{3})+|\d+)?(?:\.\d{1,4})?)(\)?)(-?)(?:GBP)?(CR|DR|OD|C|D)?$/i
+
+/** Reads an amount of pounds. Anything else, such as 1.234 or a price in euros, is none. */
+export function printedAmount(text: string): PrintedAmount | undefined {
+  const plain = text.replaceAll(/[\s'"]/g, '').replaceAll(/[−–]/g, '-')
+  const [, before = '', inner, number = '', bracket, after, word] = AMOUNT.exec(plain) ?? []
+  const [whole = '', fraction = ''] = number.replaceAll(',', '').split('.')
+  if (whole + fraction === '' || before.includes('(') !== (bracket === ')') || /[1-9]/.test(fraction.slice(2))) return undefined
+  const pence = Number(`${whole}${fraction.slice(0, 2).padEnd(2, '0')}`)
+  if (!(pence <= 100_000_000_000)) return undefined
+  const signs = before + inner + after
+  const negative = signs.includes('-') || signs.includes('(')
+  const mark = word ? (/^C/i.test(word) ? 'in' : 'out') : negative ? 'minus' : signs.includes('+') ? 'plus' : undefined
+  return { pence: negative && pence > 0 ? -pence : pence, ...(mark && { mark }) }
+}
+
+/** Texts are padded with blanks, and an apostrophe in front only keeps a spreadsheet from calculating. */
+export const plainDescription = (text: string) => text.replaceAll(/\s+/g, ' ').trim().replace(/^'+/, '').trim()
+
+/** Lines that tell how the account stands, not that money moved. */
+export const isNoPayment = (text: string) =>
+  /^(?:(?:opening|closing|start(?:ing)?|end(?:ing)?|previous|new|current|available|statement) balance|balance (?:brought|carried|b\/?f|c\/?f|at)|brought forward|carried forward|(?:sub-?)?totals?\b|(?:arranged )?overdraft limit|your (?:opening|closing) balance)/i.test(
+    text.trim(),
+  )
