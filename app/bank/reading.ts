@@ -1,4 +1,5 @@
 import { valid } from '../shared/business-date.ts'
+import { dayOf } from '../tables/xlsx.ts'
 
 // Dates and amounts as banks write them.
 
@@ -41,6 +42,14 @@ export function printedDay(text: string, order: DayOrder = 'day first'): Printed
   const read = { day: Number(day), month: Number(month), ...(year && { year: Number(year) + (year.length === 2 ? 2000 : 0) }) }
   // In a leap year every day exists that can be printed without its year.
   return dateOf({ year: 2024, ...read }) ? read : undefined
+}
+
+const DAY_NUMBER = /^[345]\d{4}(?:\.\d+)?$/
+
+/** Reads the day in a cell of a table. One that went through a spreadsheet may hold the number of the day. */
+export function cellDay(text: string, order?: DayOrder): PrintedDay | undefined {
+  const date = DAY_NUMBER.test(text.trim()) ? dayOf(Number(text)) : undefined
+  return printedDay(date ?? text, order)
 }
 
 /** The business date of a printed day, or nothing where that day never was. */

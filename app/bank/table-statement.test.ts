@@ -1,0 +1,173 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { csvRecords, delimiterOf } from '../tables/csv.ts'
+import { type TableChoice, tableStatement } from './table-statement.ts'
+
+const read = (text: string, choice?: TableChoice) => tableStatement(csvRecords(text.trimStart(), delimiterOf(text.trimStart())), choice)
+
+/** What was read, a line a payment, then what is asked or warned of. */
+const short = (text: string, choice?: TableChoice) => {
+  const { rows, warnings, questions, nonSterling } = read(text, choice)
+  const lines = rows.map(({ valid, error, date, amount, description, reference, balance }) =>
+    valid
+      ? [date, amount, description, reference && `(${reference})`, balance !== null && `= ${balance}`].filter(Boolean).join(' ')
+      : error,
+  )
+  return [...lines, ...warnings, ...questions.map(question => `${question}?`), ...(nonSterling ? ['other currency'] : [])]
+}
+
+// The forms that UK banks export, with their odd lines. All names and numbers are invented.
+const cases = {
+  'an unquoted comma in the memo, padded with tabs': {
+    text: `
+Number,Date,Account,Amount,Subcategory,Memo
+	 ,03/08/2026,20-00-00 00012345,-10.99,PAYMENT,INKWELL SUPPLIES 	ON 02 AUG          BCC
+	 ,05/08/2026,20-00-00 00012345,2500,DIRECTDEP,WREN, FINCH AND CO 	INV-0412 BGC`,
+    expected: ['2026-08-03 -1099 INKWELL SUPPLIES ON 02 AUG BCC', '2026-08-05 250000 WREN, FINCH AND CO INV-0412 BGC'],
+  },
+  'no headings': {
+    text: `
+03/08/2026,INKWELL SUPPLIES          VIS,-10.99
+01/08/2026,HARLOW LETTINGS           CR,"2,450.00"`,
+    expected: ['2026-08-03 -1099 INKWELL SUPPLIES VIS', '2026-08-01 245000 HARLOW LETTINGS CR'],
+  },
+  'two unsigned columns, a comma at the end of each line': {
+    text: `
+Transaction Date,Transaction Type,Sort Code,Account Number,Transaction Description,Debit Amount,Credit Amount,Balance
+03/10/2026,DEB,'30-00-00,00012345,INKWELL SUPPLIES CD 4417,45.00,,1455.00,
+02/10/2026,FPI,'30-00-00,00012345,"HARLOW, INV0042",,500.00,1500.00,`,
+    expected: ['2026-10-03 -4500 INKWELL SUPPLIES CD 4417 = 145500', '2026-10-02 50000 HARLOW, INV0042 = 150000'],
+  },
+  'the same with an unquoted comma in front of the money': {
+    text: `
+Transaction Date,Transaction Type,Transaction Description,Debit Amount,Credit Amount,Balance
+03/10/2026,DEB,INKWELL SUPPLIES,45.00,,1455.00
+02/10/2026,FPI,HARLOW, INV0042,,500.00,1500.00`,
+    expected: ['2026-10-03 -4500 INKWELL SUPPLIES = 145500', '2026-10-02 50000 HARLOW, INV0042 = 150000'],
+  },
+  'apostrophes against formulas': {
+    text: `
+Date,Type,Description,Value,Balance,Account Name,Account Number
+02/04/2026,BAC,"'HARLOW LETTINGS , INV 0042 , FP 02/04/26",60.00,1060.00,"'FLINT M","'600000-00012345"
+01 Apr 2026,POS,"'INKWELL",-4.00,1000.00,"'FLINT M","'600000-00012345"`,
+    expected: ['2026-04-02 6000 HARLOW LETTINGS , INV 0042 , FP 02/04/26 = 106000', '2026-04-01 -400 INKWELL = 100000'],
+  },
+  'lines about the account above the headings': {
+    text: `
+"Account Name:","Current ****12345"
+"Account Balance:","£2,218.86"
+"Available Balance: ","£2,218.86"
+
+"Date","Transaction type","Description","Paid out","Paid in","Balance"
+"13 Jan 2026","Visa purchase","CAFE, HIGH ST","£3.20","","£1,218.86"
+"14-Jan-26","Bank credit","HARLOW LETTINGS","","£1,000.00","£2,218.86"`,
+    expected: ['2026-01-13 -320 CAFE, HIGH ST = 121886', '2026-01-14 100000 HARLOW LETTINGS = 221886'],
+  },
+  'the amount three times, once in the currency of the shop': {
+    text: `
+Transaction ID,Date,Time,Type,Name,Emoji,Category,Amount,Currency,Local amount,Local currency,Notes and #tags,Address,Receipt,Description,Category split,Money Out,Money In
+tx_0001,01/10/2026,09:00:00,Faster payment,Harlow Lettings,,Income,75.25,GBP,75.25,GBP,INV-9,,,HARLOW INV-9,,,75.25
+tx_0002,02/10/2026,13:10:44,Card payment,Kaffeehaus,☕,Eating out,-4.31,GBP,-5.00,EUR,,,,KAFFEEHAUS  BERLIN  DEU,,-4.31,`,
+    expected: ['2026-10-01 7525 Harlow Lettings (HARLOW INV-9)', '2026-10-02 -431 Kaffeehaus (KAFFEEHAUS BERLIN DEU)'],
+  },
+  'an opening balance that is no payment': {
+    text: `
+Date,Counter Party,Reference,Type,Amount (GBP),Balance (GBP),Spending Category,Notes
+,Opening Balance,,,,867.86,,
+02/05/2026,Harlow Lettings,INV-204,FASTER PAYMENT,260.00,1127.86,INCOME,
+03/05/2026,Inkwell Supplies,INKWELL,CONTACTLESS,-26.08,1101.78,ADMIN,`,
+    expected: ['2026-05-02 26000 Harlow Lettings (INV-204) = 112786', '2026-05-03 -2608 Inkwell Supplies (INKWELL) = 110178'],
+  },
+  'a fee on top, two dates, a payment taken back': {
+    text: `
+Type,Product,Started Date,Completed Date,Description,Amount,Fee,Currency,State,Balance
+CARD_PAYMENT,Current,2026-03-03 10:00:00,2026-03-04 08:12:00,Inkwell Supplies,-25.30,0.20,GBP,COMPLETED,474.50
+TOPUP,Current,2026-03-01 09:00:00,2026-03-01 09:00:02,Payment from Harlow Lettings,500.00,0.00,GBP,COMPLETED,500.00
+CARD_PAYMENT,Current,2026-03-05 12:00:00,,Hotel Aster,-80.00,0.00,GBP,REVERTED,`,
+    expected: ['2026-03-04 -2550 Inkwell Supplies = 47450', '2026-03-01 50000 Payment from Harlow Lettings = 50000'],
+  },
+
+  // Forms that no bank above has, but others do.
+  'headings of which only the date is known, where the balance proves the rest': {
+    text: `
+Datum;Wer;Bewegung;Stand
+2026-10-01;Harlow;50.00;150.00
+2026-10-02;Inkwell;-20.00;130.00
+2026-10-03;Flint;-30.00;100.00`,
+    expected: ['2026-10-01 5000 Harlow = 15000', '2026-10-02 -2000 Inkwell = 13000', '2026-10-03 -3000 Flint = 10000'],
+  },
+  'a column that says credit or debit': {
+    text: `
+Booking date,Details,Amount,Credit/Debit
+01.10.2026,Harlow,50.00,CRDT
+02.10.2026,Inkwell,20.00,DBIT`,
+    expected: ['2026-10-01 5000 Harlow', '2026-10-02 -2000 Inkwell'],
+  },
+  'a balance that shows the signs to be turned': {
+    text: `
+Date,Description,Amount,Balance
+01/10/2026,Harlow,-50.00,150.00
+02/10/2026,Inkwell,20.00,130.00
+03/10/2026,Flint,30.00,100.00`,
+    expected: ['2026-10-01 5000 Harlow = 15000', '2026-10-02 -2000 Inkwell = 13000', '2026-10-03 -3000 Flint = 10000'],
+  },
+  'zeros on the side that was not used, the month first, a lost row': {
+    text: `
+Date,Details,Money out,Money in,Balance
+10/14/2026,Harlow,0.00,50.00,150.00
+10/15/2026,Inkwell,20.00,0.00,130.00
+10/16/2026,Flint,30.00,0.00,100.00
+10/17/2026,Wren,10.00,0.00,90.00
+10/18/2026,Wren,10.00,0.00,80.00
+10/20/2026,Wren,10.00,0.00,60.00`,
+    expected: [
+      '2026-10-14 5000 Harlow = 15000',
+      '2026-10-15 -2000 Inkwell = 13000',
+      '2026-10-16 -3000 Flint = 10000',
+      '2026-10-17 -1000 Wren = 9000',
+      '2026-10-18 -1000 Wren = 8000',
+      '2026-10-20 -1000 Wren = 6000',
+      'Running balance does not match in row 7.',
+    ],
+  },
+  'day numbers from a spreadsheet, and totals below': {
+    text: `
+Date,Description,Amount
+46296,Harlow,640
+46297,Inkwell,-20.5
+
+,Total,619.5`,
+    expected: ['2026-10-01 64000 Harlow', '2026-10-02 -2050 Inkwell'],
+  },
+  'a card, whose spending has no sign': {
+    text: `
+Date,Description,Amount
+01/10/2026,Inkwell,20.00
+02/10/2026,Flint,30.00`,
+    expected: ['2026-10-01 2000 Inkwell', '2026-10-02 3000 Flint', 'signs?'],
+  },
+  'several accounts': {
+    text: `
+Date,Account,Description,Amount,Balance
+01/10/2026,Current,Harlow,50.00,150.00
+01/10/2026,Savings,Interest,1.00,901.00
+02/10/2026,Current,Inkwell,-20.00,130.00`,
+    expected: ['2026-10-01 5000 Harlow = 15000', '2026-10-02 -2000 Inkwell = 13000', 'account?'],
+  },
+  'another currency': { text: 'Date,Description,Amount,Currency\n01/10/2026,Harlow,50.00,EUR', expected: ['other currency'] },
+  'no bank statement at all': { text: 'Name,Town\nHarlow,Hexham', expected: ['columns?'] },
+}
+
+for (const [name, { text, expected }] of Object.entries(cases)) {
+  test(`a bank's table: ${name}`, () => assert.deepEqual(short(text), expected))
+}
+
+test('what somebody chose holds: columns, signs, account', () => {
+  const text = 'When,What,One,Two\n01/10/2026,Harlow,1.00,50.00\n02/10/2026,Inkwell,2.00,20.00'
+  assert.deepEqual(short(text), ['2026-10-01 100 Harlow', '2026-10-02 200 Inkwell', 'columns?', 'signs?'])
+  assert.deepEqual(short(text, { columns: ['date', 'description', '', 'amount'], turned: true }), [
+    '2026-10-01 -5000 Harlow',
+    '2026-10-02 -2000 Inkwell',
+  ])
+  assert.deepEqual(short(cases['several accounts'].text, { account: 'Savings' }), ['2026-10-01 100 Interest = 90100', 'signs?'])
+})
