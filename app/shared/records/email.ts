@@ -9,6 +9,13 @@ export interface Smtp {
   secure: boolean
 }
 
+/** Why a provider didn't take a message. Never in its own words, which can hold addresses. */
+export interface ProviderError {
+  code: string
+  command: string
+  responseCode: number | null
+}
+
 export interface EmailMessage {
   id: string
   kind: 'document' | 'reminder'
@@ -24,7 +31,7 @@ export interface EmailMessage {
   delivery?: EmailDelivery | null
   offset?: number
   safeRetry?: boolean
-  providerError?: { code: string; command: string; responseCode: number | null } | null
+  providerError?: ProviderError | null
   createdAt?: Instant
   createdBy?: string
   acceptedAt?: Instant | null
@@ -38,13 +45,31 @@ export interface EmailMessage {
 export type EmailDelivery =
   { provider: 'gmail'; sender: string; binding: string } | { provider: 'smtp'; sender: string; host: string; port: number; user: string }
 
+/** An address that gets nothing any more, because its server returned a message or its owner complained. */
+export interface SuppressedAddress {
+  id: string
+  address: string
+  reason: 'bounce' | 'complaint' | 'manual'
+  note: string
+  at: Instant
+}
+
 export interface Email {
   version: number
   paused: boolean
   intervalSeconds: number
   lastAttemptAt: Instant | null
   messages: EmailMessage[]
-  suppression: { id: string; address: string; reason: string; note: string; at: Instant }[]
+  suppression: SuppressedAddress[]
   reminders: { enabled: boolean; offsets: number[]; disabledClients: string[] }
-  templates?: Record<string, unknown>
+  /** Absent until the user changes one. */
+  templates?: Partial<EmailTemplates>
 }
+
+/** The letters that go with documents, with places for what differs. */
+export const EMAIL_TEMPLATES = ['invoice', 'quote', 'reminder'] as const
+export type EmailTemplate = Record<'subject' | 'text', string>
+export type EmailTemplates = Record<(typeof EMAIL_TEMPLATES)[number], EmailTemplate>
+
+/** What a template may name; in its text each stands in curly brackets. */
+export const PLACEHOLDERS = ['number', 'client', 'date', 'due', 'total', 'balance', 'company'] as const

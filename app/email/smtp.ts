@@ -1,0 +1,139 @@
+// Takes one message to a mail server. Nobody but this file knows how, and what its errors mean.
+
+import { Readable } from 'node:stream'
+import SMTPConnection from 'nodemailer/lib/smtp-connection'
+import type { SmtpTest } from '../shared/email.ts'
+import type { ProviderError, Smtp } from '../shared/records.ts'
+
+/** A provider has the message, or this is why it hasn't; or nobody can tell. */
+export type Submission =
+  | { status: 'accepted'; providerMessageId: string | null }
+  | { status: 'failed'; error: ProviderError }
+  | { status: 'uncertain'; error: ProviderError | null }
+  /** Somebody stopped it before a byte of the message had left. */
+  | { status: 'stopped' }
+
+export interface Letter {
+  sender: string
+  recipient: string
+  /** The whole message, as it travels. */
+  message: Uint8Array
+}
+
+type Fault = Error & { code?: string; originalCode?: string; command?: string; responseCode?: number }
+
+const connection = ({ host, port, secure }: Smtp, socketTimeout: number) =>
+  new SMTPConnection({
+    host,
+    port,
+    secure,
+    // Without it a password would travel in the clear where somebody removes the server's offer of encryption on the way.
+    requireTLS: !secure,
+    tls: { minVersion: 'TLSv1.2', rejectUnauthorized: true },
+    connectionTimeout: 15_000,
+    greetingTimeout: 15_000,
+    socketTimeout,
+    // What is still in the buffers must not leave after somebody has stopped it.
+    socketCloseTimeout: 0,
+    logger: false,
+  })
+
+/** Logs in. From here on the callback of each step tells its failure; `fault` is for what comes between them. */
+async function open(server: SMTPConnection, { user, password }: Smtp, fault: Promise<never>) {
+  const step = (work: (done: (error?: Error | null) => void) => void) =>
+    Promise.race([fault, new Promise<void>((resolve, reject) => work(error => (error ? reject(error) : resolve())))])
+  await step(done => server.connect(done))
+  await step(done => server.login({ user, pass: password }, done))
+}
+
+/** What a failed connection or login means, whose message hasn't left. */
+function reason({ code, originalCode = '' }: Fault): Exclude<SmtpTest['code'], 'VERIFIED'> {
+  if (code === 'EAUTH') return 'AUTH'
+  if (code === 'ETLS' || /CERT|TLS|SSL|SIGNATURE/.test(originalCode)) return 'TLS'
+  return code === 'EPROTOCOL' ? 'REJECTED' : 'CONNECTION'
+}
+
+/** Runs `work` with a connection of its own, which ends with it or when somebody stops it. */
+async function connected<T>(
+  account: Smtp,
+  signal: AbortSignal,
+  timeout: number,
+  work: (server: SMTPConnection, fault: Promise<never>) => Promise<T>,
+) {
+  signal.throwIfAborted()
+  const server = connection(account, timeout)
+  const { promise: fault, reject } = Promise.withResolvers<never>()
+  fault.catch(() => {})
+  server.on('error', reject)
+  signal.addEventListener('abort', () => reject(signal.reason as Error), { once: true })
+  try {
+    const result = await work(server, fault)
+    server.quit()
+    return result
+  } catch (error) {
+    server.close()
+    throw error
+  }
+}
+
+/** Connects and logs in, and sends nothing. */
+export async function verify(account: Smtp, signal: AbortSignal): Promise<SmtpTest['code']> {
+  try {
+    await connected(account, signal, 30_000, (server, fault) => open(server, account, fault))
+    return 'VERIFIED'
+  } catch (error) {
+    signal.throwIfAborted()
+    return reason(error as Fault)
+  }
+}
+
+/** Some servers look for viruses before they answer. Whoever hangs up on them never learns that they took the message. */
+const PATIENCE = 120_000
+
+/** Hands a message over, once. It never throws: whatever happens has an outcome. */
+export async function submit(account: Smtp, { sender, recipient, message }: Letter, signal: AbortSignal): Promise<Submission> {
+  let loggedIn = false
+  let leaving = false
+  const bytes = Readable.from(
+    (function* () {
+      // The server has taken the addresses and asks for the message.
+      leaving = true
+      yield message
+    })(),
+  )
+  try {
+    const { accepted, response, serverMessageId } = await connected(account, signal, PATIENCE, async (server, fault) => {
+      await open(server, account, fault)
+      loggedIn = true
+      const sent = new Promise<SMTPConnection.SentMessageInfo>((resolve, reject) =>
+        server.send({ from: sender, to: [recipient], size: message.length }, bytes, (error, info) =>
+          error ? reject(error) : resolve(info),
+        ),
+      )
+      return Promise.race([sent, fault])
+    })
+    if (!accepted.includes(recipient)) return { status: 'uncertain', error: null }
+    const [, queued = null] = /\b(?:queued as|id=)\s*([\w.-]{1,100})/i.exec(response) ?? []
+    return { status: 'accepted', providerMessageId: serverMessageId ?? queued }
+  } catch (thrown) {
+    const error = thrown as Fault
+    if (!leaving) return signal.aborted ? { status: 'stopped' } : { status: 'failed', error: refused(error, loggedIn) }
+    // After the message only an answer to it tells that the server didn't take it.
+    const isAnswer = error.code === 'EMESSAGE' && isRefusal(error.responseCode)
+    return isAnswer ? { status: 'failed', error: refused(error, loggedIn) } : { status: 'uncertain', error: null }
+  } finally {
+    bytes.destroy()
+  }
+}
+
+const isRefusal = (code: number | undefined): code is number => code !== undefined && code >= 400 && code <= 599
+
+/** Only what holds no words of the server: those may name people. */
+function refused(error: Fault, loggedIn: boolean): ProviderError {
+  const { command = '', responseCode } = error
+  if (loggedIn && error.code !== 'ECONNECTION' && error.code !== 'ETIMEDOUT' && error.code !== 'ESOCKET') {
+    return { code: 'REJECTED', command: command.slice(0, 40), responseCode: isRefusal(responseCode) ? responseCode : 550 }
+  }
+  const code = reason(error)
+  return code === 'AUTH' ? { code, command: 'AUTH', responseCode: 535 } : { code, command: 'CONN', responseCode: 421 }
+}

@@ -1,0 +1,75 @@
+import type { Failure } from './messages/failure.ts'
+import type { EmailDelivery, EmailMessage, Instant, Pence, ProviderError } from './records.ts'
+import type { Text } from './texts/index.ts'
+
+/** One letter as it would go out. */
+export interface PreviewedEmail {
+  /** Of the document. */
+  id: string
+  number: string
+  client: string
+  recipient: string
+  subject: string
+  text: string
+  /** The name of the PDF. */
+  attachment: string
+  total: Pence
+  balance: Pence
+  due: string
+  /** Of a reminder: so many days after the due date. */
+  offset: number | null
+  fingerprint: string
+}
+
+export interface EmailPreview {
+  items: PreviewedEmail[]
+  /** What can't go out, and why. */
+  excluded: { id: string; number: string; client: string; reason: Failure }[]
+  delivery: Pick<EmailDelivery, 'provider' | 'sender'>
+  kind: EmailMessage['kind']
+  /** Not before this time. */
+  when: Instant | null
+  /** One document at a time that the user chose. */
+  scheduled: boolean
+  /** Stands for all that the user has seen; confirming takes it. */
+  hash: string
+}
+
+export interface EmailPreviewInput {
+  /** Of the documents. */
+  ids: string[]
+  kind?: EmailMessage['kind']
+  /** Of reminders; without it each invoice gets the one that is due. */
+  offset?: number | null
+  /** A time in London, or an instant. */
+  when?: string | null
+  scheduled?: boolean
+  /** Subjects that the user typed, by document. An empty one means the template's. */
+  subjects?: Record<string, string>
+}
+
+export const SMTP_RESULTS = ['VERIFIED', 'AUTH', 'TLS', 'CONNECTION', 'REJECTED'] as const
+export interface SmtpTest {
+  ok: boolean
+  code: (typeof SMTP_RESULTS)[number]
+  messageSent: false
+  deliveryConfirmed: false
+}
+
+/** What became of a test, in words. A message that was refused on the way to its server has the same reasons. */
+export const SMTP_TEXTS: Record<SmtpTest['code'], Text> = {
+  VERIFIED: 'Connection and login verified. No email was sent; sender permission and inbox delivery are not confirmed.',
+  AUTH: 'Login rejected. Check the app password and account permissions.',
+  TLS: 'Secure connection failed. Check the server and port; certificate checks remain enabled.',
+  CONNECTION: 'The mail server could not be reached. Check the internet, server name and firewall.',
+  REJECTED: 'The provider did not complete the connection test. Check its SMTP requirements.',
+}
+
+/** Why a message wasn't taken. */
+export function providerProblem({ code, command }: ProviderError): Text {
+  if (code === 'DOCUMENT') return 'The PDF could not be made. Nothing was sent.'
+  if (code === 'AUTH' || code === 'TLS' || code === 'CONNECTION') return SMTP_TEXTS[code]
+  return command === 'RCPT TO'
+    ? 'The mail server refused this address. Check it with your client.'
+    : 'The mail server refused this message. Ask your email provider for the reason.'
+}
