@@ -1,5 +1,16 @@
-import type { Check, Restored } from '../records/rules.ts'
+import { append } from '../records/activity/chain.ts'
+import { text } from '../records/helpers.ts'
+import { applying } from '../records/rules.ts'
+import { actor } from '../request.ts'
+import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { BusinessRecords } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import { delivery, isReady } from './accounts.ts'
+import { cancelSchedule, schedule as queueSchedule } from './queue.ts'
+import { smtp } from './smtp-settings.ts'
+
+export { afterRestore as restored } from './recovery.ts'
+export { validate } from './validate.ts'
 
 /** A new business sends nothing until somebody starts its queue. */
 export function initialize(records: BusinessRecords) {
@@ -14,9 +25,15 @@ export function initialize(records: BusinessRecords) {
   })
 }
 
-export const validate: Check = () => {}
+export const apply = applying({ smtp, schedule, 'schedule-cancel': unschedule })
 
-/** Messages may have gone out since this copy was made. */
-export const restored: Restored = () => {}
+function schedule(records: BusinessRecords, input: FormInput) {
+  if (!isReady(records)) throw refusal('Add SMTP settings first.')
+  queueSchedule(records, input, delivery(records), actor())
+  append(records, 'Saved schedule')
+}
 
-export { apply } from './smtp-settings.ts'
+function unschedule(records: BusinessRecords, input: Fields<'id'>) {
+  cancelSchedule(records, text(input.id))
+  append(records, 'Saved schedule-cancel')
+}

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { BusinessRecords } from '../shared/records.ts'
-import { apply } from './smtp-settings.ts'
+import { smtp } from './smtp-settings.ts'
 
 const records = () =>
   ({
@@ -10,7 +10,7 @@ const records = () =>
 
 test('the saved password never goes to another server or account', () => {
   const business = records()
-  const save = (more: object) => apply(business, 'smtp', { ...business.smtp, password: '', ...more })
+  const save = (more: object) => smtp(business, { ...business.smtp, password: '', ...more })
   for (const other of [{ host: 'evil.example.com' }, { user: 'bob' }])
     assert.throws(() => save(other), /^Error: Enter the app password again/)
   save({ port: '587', from: 'office@example.com' })
@@ -25,7 +25,7 @@ test('the saved password never goes to another server or account', () => {
 })
 
 test('refuses what no mail server would take', () => {
-  const save = (more: object) => () => apply(records(), 'smtp', { ...records().smtp, ...more })
+  const save = (more: object) => () => smtp(records(), { ...records().smtp, ...more })
   for (const wrong of [{ host: 'mail example' }, { host: '' }, { port: 25 }, { from: 'Ann <ann@example.com>' }, { from: '' }]) {
     assert.throws(save(wrong), /^Error: Use a valid SMTP host, port 465 or 587 and sender address\.$/, JSON.stringify(wrong))
   }
@@ -33,7 +33,7 @@ test('refuses what no mail server would take', () => {
 
 test('Gmail takes an app password of 16 letters, typed with or without blanks', () => {
   const business = records()
-  const save = (password: string) => apply(business, 'smtp', { ...business.smtp, host: 'SMTP.gmail.com', password })
+  const save = (password: string) => smtp(business, { ...business.smtp, host: 'SMTP.gmail.com', password })
   for (const password of ['my real password', 'abcdefghijklmno1'])
     assert.throws(() => save(password), /^Error: Gmail requires the 16-letter/)
   save('abcd efgh\u00a0ijkl mnop')

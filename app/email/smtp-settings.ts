@@ -1,15 +1,12 @@
 import { text } from '../records/helpers.ts'
-import { applying } from '../records/rules.ts'
 import { valid } from '../shared/email-address.ts'
 import { GMAIL_HOST } from '../shared/mail-servers.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessRecords, Smtp } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 
-export const apply = applying({ smtp })
-
 /** The password stays in the vault: the page never gets it back, so an empty field means the saved one. */
-function smtp(records: BusinessRecords, input: Fields<keyof Smtp>) {
+export function smtp(records: BusinessRecords, input: Fields<keyof Smtp>) {
   const [host, user, from] = [text(input.host, 1000), text(input.user, 160), text(input.from, 1000)]
   let password = typeof input.password === 'string' ? input.password.slice(0, 1000) : ''
   if (host.toLowerCase() === GMAIL_HOST && password) {

@@ -1,3 +1,4 @@
+import { resolved } from '../../email/templates.ts'
 import { view } from '../../records/activity/view.ts'
 import type { BusinessProfile, Metadata } from '../../shared/installation.ts'
 import { features, isMode, olderMode } from '../../shared/presentation.ts'
@@ -17,6 +18,7 @@ export function projectRecords(
   data.documents = data.documents.filter(document => !document.purgedAt)
   data.clients = data.clients.filter(client => !client.deletedAt)
   data.smtp = { ...data.smtp, password: '', hasPassword: Boolean(data.smtp.password) }
+  data.email = { ...data.email, templates: resolved(records) }
   data.preferences = { ...data.preferences, visualStyle: data.preferences.visualStyle ?? visualStyle }
   if (isMode(workspaceMode)) {
     data.preferences.uiMode = workspaceMode

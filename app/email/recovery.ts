@@ -1,0 +1,55 @@
+// After an interruption nobody knows what the provider has. What may have gone out is never sent again by the program.
+
+import type { BusinessRecords, EmailMessage } from '../shared/records.ts'
+import { type Event, isOpen, note, scheduleOf } from './messages.ts'
+
+/** Put back into the queue by an older version, which didn't know whether the provider had refused it. */
+const isUnverifiedRetry = ({ status, safeRetry }: EmailMessage) => status === 'retry-scheduled' && safeRetry !== true
+
+const isInterrupted = (message: EmailMessage) => message.status === 'sending' || isUnverifiedRetry(message)
+
+/** Whether something was on its way when the program ended. Only while nothing is being sent. */
+export const needsRecovery = ({ email, documents }: BusinessRecords): boolean =>
+  email.messages.some(isInterrupted) ||
+  documents.some(({ emailSchedule: schedule }) => schedule?.status === 'sending' || (schedule?.status === 'pending' && !schedule.queueId))
+
+function doubt(records: BusinessRecords, message: EmailMessage, event: Event) {
+  message.status = 'uncertain'
+  message.safeRetry = false
+  note(message, event)
+  const schedule = scheduleOf(records, message)
+  if (schedule) schedule.status = 'uncertain'
+}
+
+/** What was on its way when the program ended becomes uncertain. */
+export function recover(records: BusinessRecords): void {
+  for (const message of records.email.messages.filter(isInterrupted)) {
+    doubt(
+      records,
+      message,
+      message.status === 'sending'
+        ? 'App stopped during send; verify with provider before manually sending again.'
+        : 'The earlier SMTP rejection was not verified. Check the provider before sending again.',
+    )
+  }
+  for (const { emailSchedule: schedule } of records.documents) {
+    if (schedule?.status === 'sending') schedule.status = 'uncertain'
+    if (schedule?.status === 'pending' && !schedule.queueId) {
+      schedule.status = 'needs-review'
+      schedule.error = 'Review this legacy schedule before sending; no confirmed content snapshot was stored.'
+    }
+  }
+}
+
+/** These records come from an older copy: whatever had not gone out by then may have gone out since. */
+export function afterRestore(records: BusinessRecords): void {
+  records.email.paused = true
+  for (const message of records.email.messages) {
+    if (isOpen(message) || message.status === 'sending') {
+      doubt(records, message, 'Restored backup may predate this send. Check the provider before sending again.')
+    }
+  }
+  for (const { emailSchedule: schedule } of records.documents) {
+    if (schedule?.status === 'pending' || schedule?.status === 'sending') schedule.status = 'uncertain'
+  }
+}

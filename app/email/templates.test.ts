@@ -1,0 +1,46 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { invoice, sender } from '../main/mail-sample.fake.ts'
+import { letter, templateInput, trial } from './templates.ts'
+
+test('a letter says what its document says, whatever the client is called', () => {
+  const records = sender()
+  const document = invoice(records)
+  document.client.name = 'The {due}\nPub'
+  assert.deepEqual(letter(records, document, 'document'), {
+    subject: 'Invoice INV-00001 from Hill Plumbing Ltd',
+    text: 'Dear The {due} Pub,\n\nPlease find invoice INV-00001 for £100.00 attached. Payment is due by 31/10/2026.\n\nKind regards\nHill Plumbing Ltd',
+  })
+  records.email.templates = { reminder: { subject: '{client}'.padEnd(500, '!'), text: '{balance}' } }
+  const reminder = letter(records, document, 'reminder')
+  assert.deepEqual([reminder.subject.length, reminder.text], [500, '£100.00'])
+  assert.equal(
+    letter(records, { ...document, creditNote: true }, 'document').text.split('\n')[2],
+    'Please find credit note INV-00001 for £100.00 attached.',
+  )
+})
+
+test('a template that couldn’t be sent isn’t saved', () => {
+  const sound = { subject: 'Invoice {number}', text: 'Dear {client},\r\nHello' }
+  assert.deepEqual(templateInput(sound), { subject: 'Invoice {number}', text: 'Dear {client},\nHello' })
+  for (const wrong of [
+    { subject: ' ' },
+    { subject: 'a\nBcc: b@example.com' },
+    { subject: 'a'.repeat(501) },
+    { text: '{password}' },
+    { text: 'a'.repeat(8001) },
+  ]) {
+    assert.throws(() => templateInput({ ...sound, ...wrong }), { code: 'EMAIL_TEMPLATE_INVALID' }, JSON.stringify(wrong).slice(0, 40))
+  }
+})
+
+test('a template is tried on an example or on an issued document of its kind', () => {
+  const records = sender()
+  const { id: documentId } = invoice(records)
+  const template = { kind: 'invoice', subject: '{number}', text: '{total}' }
+  assert.deepEqual(trial(records, { ...template, documentId: 'example' }), { subject: 'INV-00042', text: '£1,234.56' })
+  assert.deepEqual(trial(records, { ...template, documentId }), { subject: 'INV-00001', text: '£100.00' })
+  for (const wrong of [{ documentId: 'other' }, { documentId, kind: 'quote' }]) {
+    assert.throws(() => trial(records, { ...template, ...wrong }), { code: 'EMAIL_TEMPLATE_INVALID' })
+  }
+})

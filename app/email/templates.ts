@@ -1,0 +1,122 @@
+import { fields, text } from '../records/helpers.ts'
+import { sellerName } from '../records/documents/readiness.ts'
+import { isText } from '../records/values.ts'
+import { M } from '../shared/builders.ts'
+import { balance } from '../shared/invoice-status.ts'
+import type { BusinessDocument, BusinessRecords, EmailTemplate, EmailTemplates } from '../shared/records.ts'
+import { EMAIL_TEMPLATES, PLACEHOLDERS } from '../shared/records/email.ts'
+import { codedRefusal } from '../shared/refusal.ts'
+
+export const SUBJECT = 500
+export const TEXT = 8000
+
+// In English, as the documents that they go with.
+const DEFAULTS: EmailTemplates = {
+  invoice: {
+    subject: 'Invoice {number} from {company}',
+    text: 'Dear {client},\n\nPlease find invoice {number} for {total} attached. Payment is due by {due}.\n\nKind regards\n{company}',
+  },
+  quote: {
+    subject: 'Quotation {number} from {company}',
+    text: 'Dear {client},\n\nPlease find quotation {number} for {total} attached.\n\nKind regards\n{company}',
+  },
+  reminder: {
+    subject: 'Payment reminder: invoice {number}',
+    text: 'Dear {client},\n\nOur records show {balance} still to pay on invoice {number}, due {due}. A copy is attached. If you have already paid, please ignore this message.\n\nKind regards\n{company}',
+  },
+}
+
+type Kind = keyof EmailTemplates
+
+export const isKind = (value: unknown): value is Kind => (EMAIL_TEMPLATES as readonly unknown[]).includes(value)
+
+/** The templates in force: the user's own, and ours for the others. */
+export const resolved = ({ email }: Pick<BusinessRecords, 'email'>): EmailTemplates => ({ ...DEFAULTS, ...email.templates })
+
+const PLACE = /\{(\w+)\}/g
+const BREAK = /[\r\n\u2028\u2029]/
+
+export const isSubject = (value: unknown): value is string => isText(value, SUBJECT) && value.trim() !== '' && !BREAK.test(value)
+
+const isTemplate = (value: unknown): value is EmailTemplate => {
+  const { subject, text } = fields(value)
+  const named = [...`${String(subject)} ${String(text)}`.matchAll(PLACE)].map(([, name]) => name)
+  return isSubject(subject) && isText(text, TEXT) && named.every(name => (PLACEHOLDERS as readonly unknown[]).includes(name))
+}
+
+const invalid = () => codedRefusal('EMAIL_TEMPLATE_INVALID')
+
+/** A template from a form. */
+export function templateInput(input: unknown): EmailTemplate {
+  const { subject, text: body } = fields(input)
+  const template = { subject: text(subject), text: typeof body === 'string' ? body.replaceAll('\r\n', '\n').trim() : '' }
+  if (!isTemplate(template)) throw invalid()
+  return template
+}
+
+export function validate({ email: { templates = {} } }: BusinessRecords): void {
+  if (!Object.entries(templates).every(([kind, template]) => isKind(kind) && isTemplate(template))) throw invalid()
+}
+
+type Values = Record<(typeof PLACEHOLDERS)[number], string>
+
+const day = (date: string) => date.split('-').toReversed().join('/')
+
+const valuesOf = (document: BusinessDocument): Values => ({
+  number: document.number || 'draft',
+  client: document.client.name,
+  date: day(document.date),
+  due: day(document.due),
+  total: M(document.total),
+  balance: M(balance(document)),
+  company: sellerName(document.company),
+})
+
+const EXAMPLE: Values = {
+  number: 'INV-00042',
+  client: 'Example customer',
+  date: '01/10/2026',
+  due: '31/10/2026',
+  total: '£1,234.56',
+  balance: '£234.56',
+  company: 'Example company',
+}
+
+/** In one pass: a client whose name looks like a placeholder keeps it. */
+function fill({ subject, text }: EmailTemplate, values: Values): EmailTemplate {
+  const put = (template: string) => template.replace(PLACE, (_, name: keyof Values) => values[name].replace(/\s+/g, ' '))
+  const filled = {
+    subject: put(subject)
+      .trim()
+      .slice(0, SUBJECT)
+      .replace(/[\ud800-\udbff]$/, ''),
+    text: put(text),
+  }
+  if (filled.text.length > TEXT || !isSubject(filled.subject)) throw invalid()
+  return filled
+}
+
+/** A credit note goes out with the letter for invoices, which asks for no payment then. */
+const forCreditNote = ({ subject, text }: EmailTemplate): EmailTemplate => {
+  const named = (words: string) => words.replace(/\binvoice\b/gi, word => (word.startsWith('I') ? 'Credit note' : 'credit note'))
+  return { subject: named(subject), text: named(text.replace(/ *[^.\n]*\{due\}[^.\n]*\.?/g, '')) }
+}
+
+const fits = (document: BusinessDocument, kind: Kind) => (kind === 'quote') === (document.kind === 'quote')
+
+/** The letter that goes with a document. */
+export function letter(records: BusinessRecords, document: BusinessDocument, kind: 'document' | 'reminder'): EmailTemplate {
+  const templates = resolved(records)
+  const template = templates[kind === 'reminder' ? 'reminder' : document.kind]
+  return fill(document.creditNote ? forCreditNote(template) : template, valuesOf(document))
+}
+
+/** A template that somebody is writing, with the values of an issued document or of an example. */
+export function trial({ documents }: BusinessRecords, input: unknown): EmailTemplate {
+  const { kind, documentId } = fields(input)
+  const template = templateInput(input)
+  if (documentId === 'example') return fill(template, EXAMPLE)
+  const document = documents.find(({ id, issued }) => issued && id === documentId)
+  if (!isKind(kind) || !document || !fits(document, kind)) throw invalid()
+  return fill(template, valuesOf(document))
+}
