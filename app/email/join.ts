@@ -1,6 +1,9 @@
 import type { Join } from '../contract.ts'
+import { delivery } from './accounts.ts'
+import { createDelivery } from './delivery.ts'
+import { emailHandlers } from './operations.ts'
 
-export const join: Join = main => {
-  main.share('emailDelivery', () => ({ provider: 'smtp' as const, sender: main.records.smtp.from }))
-  return {}
+export const join: Join = (main, host) => {
+  main.share('emailDelivery', () => delivery(main.records))
+  return emailHandlers(main, host, createDelivery(main, host))
 }

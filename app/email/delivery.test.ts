@@ -1,0 +1,138 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { fakeHost } from '../host/fake.ts'
+import { type FakeMain, fakeMain, user } from '../main/fake.ts'
+import type { BusinessRecords } from '../shared/records.ts'
+import { createDelivery } from './delivery.ts'
+import { mailServer } from './mail-server.fake.ts'
+import { first, invoice, queued, sender } from '../main/mail-sample.fake.ts'
+import { submit } from './smtp.ts'
+
+/** A business with one message that is due, and a mail server that is as told. */
+async function desk(t: TestContext, options?: Parameters<typeof mailServer>[0], more: (records: BusinessRecords) => void = () => {}) {
+  const { account, messages, close } = await mailServer(options)
+  t.after(close)
+  // The records know only the two ports of real servers.
+  const records = sender({ ...account, port: 587 })
+  more(records)
+  queued(records, { ids: [invoice(records, { notes: 'Straße' }).id] })
+  const main = fakeMain({ records })
+  const host = fakeHost()
+  createDelivery(main, host, (given, ...rest) => submit({ ...given, port: account.port }, ...rest))
+  const message = () => first(main.records.email.messages)
+  return { main, host, messages, message }
+}
+
+/** Starts what is due, and waits for its end. */
+async function sent(main: FakeMain) {
+  await main.tick()
+  while (!main.idle()) await nextTurn()
+}
+
+test('the client gets one letter with the invoice, and the log tells of it', async t => {
+  const { main, messages, message } = await desk(t, {}, ({ company }) => (company.name = 'Müller, Söhne & Co'))
+  await sent(main)
+  await sent(main)
+  assert.equal(messages.length, 1)
+  const [text = ''] = messages
+  const { status, messageId, providerMessageId } = message()
+  assert.deepEqual([status, providerMessageId], ['accepted', '4F2A'])
+  assert.ok(text.includes(`Message-ID: ${messageId}`))
+  assert.match(text, /^From: =\?UTF-8\?.*<office@hill\.example>\r$/im)
+  assert.match(text, /^To: ann@acme\.example\r$/m)
+  const [, pdf = ''] = /filename=INV-00001\.pdf\r\n\r\n([\w+/=\r\n]+)/.exec(text) ?? []
+  assert.match(Buffer.from(pdf, 'base64').toString(), /^%PDF-1[^]*Straße[^]*%%EOF\s*$/)
+
+  const entries = main.records.activity.map(({ action }) => action)
+  assert.deepEqual(
+    entries.filter(action => /mail/i.test(action)),
+    ['Emailed document', 'Email provider result recorded'],
+  )
+  assert.ok(!JSON.stringify(main.records.activity).includes('mail password'))
+})
+
+test('whatever the user changes in the last moment counts', async t => {
+  const cases: [what: string, change: (records: BusinessRecords) => unknown, status: string, paused: boolean][] = [
+    ['paused', ({ email }) => (email.paused = true), 'queued', true],
+    ['offline', ({ preferences }) => (preferences.offline = true), 'queued', true],
+    ['another account', ({ smtp }) => (smtp.user = 'bob'), 'cancelled', false],
+    ['cancelled invoice', ({ documents }) => (first(documents).archived = true), 'cancelled', false],
+  ]
+  for (const [what, change, status, paused] of cases) {
+    const { main, host, messages, message } = await desk(t)
+    const make = host.window
+    host.window = options => {
+      const window = make(options)
+      const { pdf } = window
+      return Object.assign(window, {
+        async pdf() {
+          await main.transaction(() => {
+            const copy = main.copy()
+            change(copy)
+            main.commit(copy)
+          })
+          return pdf()
+        },
+      })
+    }
+    await sent(main)
+    assert.deepEqual([message().status, main.records.email.paused, messages.length], [status, paused, 0], what)
+  }
+})
+
+test('stopped in the middle of a message, its outcome is unknown, also after the next login', async t => {
+  for (const stop of [(main: FakeMain) => main.setOffline(true), (main: FakeMain) => main.lock()]) {
+    const { main, message } = await desk(t, { onData: stream => void stream.resume().on('end', () => stop(main)) })
+    await sent(main)
+    main.login()
+    await main.open()
+    assert.equal(message().status, 'uncertain')
+    assert.match(message().log.at(-1)?.event ?? '', /sending again\.$/)
+  }
+})
+
+test('an answer that can’t be saved yet is saved later', async t => {
+  const errors = t.mock.method(console, 'error', () => {})
+  const { main, messages, message } = await desk(t)
+  const { commit } = main
+  main.commit = changed => {
+    if (changed.email.messages[0]?.status === 'accepted') throw new Error('The disk is full.')
+    return commit(changed)
+  }
+  await sent(main)
+  assert.deepEqual([message().status, messages.length, errors.mock.callCount()], ['sending', 1, 1])
+  Object.assign(main, { commit })
+  await sent(main)
+  assert.deepEqual([message().status, messages.length], ['accepted', 1])
+})
+
+test('nothing goes out where it may not', async t => {
+  const cases: [what: string, change: (records: BusinessRecords, main: FakeMain) => unknown][] = [
+    ['no password', ({ smtp }) => (smtp.password = '')],
+    ['offline', ({ preferences }) => (preferences.offline = true)],
+    ['paused', ({ email }) => (email.paused = true)],
+  ]
+  for (const [what, change] of cases) {
+    const { main, messages, message } = await desk(t)
+    const records = structuredClone(main.records)
+    change(records, main)
+    main.login({ records })
+    await sent(main)
+    assert.deepEqual([message().status, messages.length], ['queued', 0], what)
+  }
+  const { main, messages } = await desk(t)
+  main.login({ user: user('Accountant') })
+  await sent(main)
+  main.login({ user: user() })
+  main.writeRefusal = new Error('Archived')
+  await sent(main)
+  assert.equal(messages.length, 0)
+})
+
+test('a wrong password stops the queue before all others meet it', async t => {
+  const { main, message } = await desk(t, { onAuth: (_, __, done) => done(new Error('Wrong password')) })
+  await sent(main)
+  const { status, safeRetry, providerError } = message()
+  assert.deepEqual([status, safeRetry, providerError?.code, main.records.email.paused], ['failed', true, 'AUTH', true])
+})
