@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fakeHost } from '../app/host/fake.ts'
 import { createMainSide } from '../app/main/main-side.ts'
-import { loadMeta } from '../app/main/saving/metadata.ts'
+import { completeMeta, readMeta } from '../app/main/saving/metadata.ts'
 import { sessionOf } from '../app/main/session/opening.ts'
 import { createProcess, openSession } from '../app/main/process.ts'
 import { markAndBackup, sealCurrent, writeVault } from '../app/main/saving/vault-file.ts'
@@ -42,7 +42,8 @@ async function saving(db: BusinessRecords) {
     const session = sessionOf(db, key, await owner(db, 'password', key))
     const { main } = createMainSide(fakeHost(), state)
     return await state.writes.run(() => {
-      loadMeta(state)
+      readMeta(state)
+      completeMeta(state)
       const content = sealCurrent(session)
       writeVault(state, content, key)
       openSession(state, session)

@@ -20,8 +20,8 @@ import { readableExports } from './saving/readable-exports.ts'
 
 /** What the program itself does, and what it lets its subjects do. */
 export function createMainSide(host: Host, state: ProcessState) {
-  const { lock, onLock } = createLock(state)
-  const quitting = createQuitting(host, state)
+  const { close, lock, onLock } = createLock(state)
+  const quitting = createQuitting(host, state, close)
   const background = createBackground(host, state, { lock, ...quitting })
   const { every, ...maintenance } = createMaintenance(state)
   const { publicState, share, forgetProjection } = publicStates(state)

@@ -77,6 +77,22 @@ test('the end waits for all that was accepted, and accepts nothing more', async 
   assert.ok(key.every(byte => byte === 0))
 })
 
+test('an export that begins with the last save is waited for too', async t => {
+  const { host, state, tray } = await opened(t)
+  const { promise: busy, resolve: done } = Promise.withResolvers<void>()
+  const { promise: writing, resolve: written } = Promise.withResolvers<void>()
+  const saving = state.writes.run(() => busy)
+  void saving.then(() => state.readableExportFiles.run(() => writing))
+  tray('Quit ZRN Pane')
+  await settled()
+  done()
+  await settled()
+  assert.deepEqual([host.ended, state.quitting], [false, false])
+  written()
+  await settled()
+  assert.equal(host.ended, true)
+})
+
 test('a page that is at work is waited for, and one that doesn’t end it keeps the program open', async t => {
   const running = await opened(t)
   const { host, state, tray } = running
@@ -160,7 +176,7 @@ test('the close button does what the business wants, and goes on doing so while 
 test('an installer starts only when nothing can be lost', async t => {
   const running = await program(t)
   const { host, state, window } = running
-  const { requireUpdateExitReady } = createQuitting(host, state)
+  const { requireUpdateExitReady } = createQuitting(host, state, () => {})
   const ask = () => state.writes.run(requireUpdateExitReady)
   page(running, { inspect: { dirty: false, busy: true } })
   await ask()

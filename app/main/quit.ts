@@ -1,8 +1,13 @@
+// The end of the program, in an order that counts:
+// 1 nothing that was typed is lost without a question, and all that was accepted is saved; nothing new is accepted meanwhile
+// 2 no export is under way; otherwise the program stays, and works on
+// 3 the business is closed as by a lock, but nobody is waited for
+
 import type { AppWindow, Host, MessageBoxOptions } from '../host/host.ts'
 import { message } from '../shared/error-messages.ts'
 import { codedRefusal, type Refusal } from '../shared/refusal.ts'
 import { liveWindow, showWindow, singleFlight } from './window/lifecycle.ts'
-import { closeSession, type ProcessState } from './process.ts'
+import type { ProcessState } from './process.ts'
 
 type Kind = 'unsaved' | 'close'
 
@@ -33,7 +38,7 @@ const QUESTIONS: Readonly<Record<Kind, MessageBoxOptions>> = {
 
 export type Quitting = ReturnType<typeof createQuitting>
 
-export function createQuitting(host: Host, state: ProcessState) {
+export function createQuitting(host: Host, state: ProcessState, close: () => unknown) {
   const { writes, readableExportFiles, readableExportTemps } = state
 
   const ask = (window: AppWindow, question: string) => window.evaluate(`globalThis.ZRNExit?.${question}`)
@@ -74,10 +79,12 @@ export function createQuitting(host: Host, state: ProcessState) {
     try {
       if (!(await approveExit())) return false
       state.closing = true
-      await Promise.all([writes.drain(), readableExportFiles.drain()])
+      // What was accepted before may go on to an export, and an export ends with a save.
+      while (writes.pending || readableExportFiles.pending) await Promise.all([writes.drain(), readableExportFiles.drain()])
       readableExportTemps.retry()
       state.quitting = true
       host.quit()
+      if (!state.quitting) throw new Error('The end was refused.')
       return true
     } catch (error) {
       state.closing = false
@@ -116,9 +123,8 @@ export function createQuitting(host: Host, state: ProcessState) {
       void requestQuit()
       return
     }
-    // here: the store of originals closes, or the program goes on; accounts and clouds are left
     state.quitting = true
-    closeSession(state)
+    close()
   })
 
   return { requestQuit, closeChoice, requireUpdateExitReady }

@@ -8,7 +8,7 @@ import { envelope } from '../vault/envelope.ts'
 import { openVault } from '../vault/seal.ts'
 import { read } from '../vault/vault-copy.ts'
 import { createCommit } from './saving/commit.ts'
-import { loadMeta } from './saving/metadata.ts'
+import { completeMeta, readMeta } from './saving/metadata.ts'
 import { createProcess, openSession, type ProcessState, vault } from './process.ts'
 import { rules } from './record-modules.ts'
 
@@ -31,7 +31,8 @@ export function savingOf(state: ProcessState) {
 /** Starts on a business whose key is known: nobody waits for a password here. */
 export function saver(folder: string, key: Uint8Array) {
   const state = createProcess({ folder })
-  loadMeta(state)
+  readMeta(state)
+  completeMeta(state)
   const { salt, recovery, ...sealed } = envelope(read(vault(state)))
   const db = rules.migrate(openVault({ ...sealed, salt }, key, rules))
   openSession(state, { db, key: Buffer.from(key), salt, currentUserId: db.access.users[0]!.id, recovery: recovery! })

@@ -1,3 +1,8 @@
+// The start, in an order that counts. A failure ends it and says why.
+// 1 the settings are read, and nothing is written yet: whatever was begun before the last end can still be finished first
+// 2 the list of businesses is completed and saved
+// 3 the window, and then the clockwork
+
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import * as dialogPage from '../dialogs/dialog-protocol.ts'
@@ -17,7 +22,7 @@ import { presentOnFirstScreen, showWindow } from './window/lifecycle.ts'
 import { createMainSide } from './main-side.ts'
 import { APP_ID, createMainWindow } from './window/main-window.ts'
 import { maintain } from './maintenance.ts'
-import { loadMeta } from './saving/metadata.ts'
+import { completeMeta, readMeta } from './saving/metadata.ts'
 import { operations } from './operations.ts'
 import { respond } from './page/files.ts'
 import { currentUser, type ProcessState } from './process.ts'
@@ -37,11 +42,9 @@ export async function startUp(host: Host, state: ProcessState, { background }: S
   try {
     await state.writes.run(async () => {
       mkdirSync(state.folder, { recursive: true, mode: 0o700 })
-      // here: a USB copy takes its drive
       host.setAppUserModelId(APP_ID)
-      // here: deletions that were confirmed are finished
-      loadMeta(state)
-      // here: interrupted transfers of cloud files are tidied up, and open cloud companies looked after
+      readMeta(state)
+      completeMeta(state)
       host.serve(files(state))
       const window = await openWindow(host, state, background, side.close)
       if (background) side.ensureTray()
@@ -88,7 +91,6 @@ const files = (state: ProcessState) =>
   respond({
     folder: join(build, 'page'),
     names: servedFiles,
-    // here: the library that draws PDF pages
     asset: () => undefined,
     dialog: dialogPage.respond(join(build, 'dialog')),
     locked: () => !can(currentUser(state), 'invoices.view'),

@@ -11,7 +11,7 @@ import { COMPANIONS } from './rotated-backups.ts'
 const MAX_BYTES = 1024 * 1024
 const HIGHEST_NUMBER = 100_000_000
 
-/** Settings as they were saved. `initialize` of the profiles fills what they lack. */
+/** Settings as they were saved. `check` of the profiles fills what they lack. */
 export type StoredMetadata = Partial<Metadata>
 
 /** The file's content. `data` is the settings' JSON text, or the Base64 of what the system's protection made of it. */

@@ -5,9 +5,15 @@ import { describe, test } from 'node:test'
 import type { Metadata } from '../shared/installation.ts'
 import { temporaryFolder } from './folder.fake.ts'
 import { choices } from './profile-boot-view.ts'
-import { add, file, initialize, unusedLegacyPlaceholder } from './profiles.ts'
+import { add, check, complete, file, unusedLegacyPlaceholder } from './profiles.ts'
 
 const ID = '0a1b2c3d-4e5f-4a6b-8c7d-9e0f1a2b3c4d'
+
+function initialize(stored: Partial<Metadata>, folder: string): Metadata {
+  const meta = check(stored)
+  complete(meta, folder)
+  return meta
+}
 
 const labels = ({ profiles }: Metadata) => profiles.map(({ label }) => label)
 
@@ -31,6 +37,17 @@ describe('the list of businesses', () => {
     const put = initialize(others, folder)
     assert.deepEqual([labels(put), put.activeBusinessId], [['Business 1', 'Shop'], 'legacy'])
     assert.equal(file(put, folder), join(folder, 'business.flvault'))
+  })
+
+  test('takes in no more than it holds, and one that can’t be looked into is no obstacle', t => {
+    const folder = temporaryFolder(t)
+    mkdirSync(join(folder, 'businesses', ID, 'business.flvault.backups'), { recursive: true })
+    const profiles = Array.from({ length: 100 }, (_, i) => ({ id: ID.slice(0, -3) + (100 + i), label: `Business ${i}` }))
+    assert.equal(initialize({ profiles }, folder).profiles.length, 100)
+    assert.equal(initialize({ profiles: profiles.slice(1) }, folder).profiles.at(-1)?.id, ID)
+    rmSync(join(folder, 'businesses'), { recursive: true })
+    writeFileSync(join(folder, 'businesses'), '')
+    assert.deepEqual(labels(initialize({}, folder)), ['Business 1'])
   })
 
   test('is refused when it is unsound', t => {

@@ -17,8 +17,8 @@ export const isBusinessId = (value: unknown): value is string => value === 'lega
 
 const businessFolder = (root: string, id = '') => join(root, 'businesses', id)
 
-/** Makes the stored list of businesses complete: with those whose entry was lost, though their records are there. */
-export function initialize(meta: Partial<Metadata>, root: string): Metadata {
+/** Throws unless the stored list of businesses can be used. An installation begins with one. */
+export function check(meta: Partial<Metadata>): Metadata {
   const profiles = (meta.profiles ??= [{ id: 'legacy', label: UNNAMED }])
   if (!Array.isArray(profiles) || profiles.length > MAX_BUSINESSES) throw refusal('Invalid business list.')
   const ids = new Set<string>()
@@ -28,22 +28,28 @@ export function initialize(meta: Partial<Metadata>, root: string): Metadata {
     if (!isBusinessId(profile.id) || ids.has(profile.id) || !profile.label) throw refusal('Invalid business profile.')
     ids.add(profile.id)
   }
+  meta.activeBusinessId ??= ''
+  meta.businessCounters ??= {}
+  return meta as Metadata
+}
 
-  for (const id of lostBusinesses(root).filter(id => !ids.has(id))) {
-    profiles.push({ id, label: `Recovered business ${profiles.length + 1}` })
+/** Takes in businesses whose entry was lost, though their records are there. More than the list holds wait for a free place. */
+export function complete(meta: Metadata, root: string): void {
+  const { profiles } = meta
+  const ids = new Set(profiles.map(({ id }) => id))
+  const isFull = () => profiles.length >= MAX_BUSINESSES
+  for (const id of lostBusinesses(root)) {
+    if (!ids.has(id) && !isFull()) profiles.push({ id, label: `Recovered business ${profiles.length + 1}` })
   }
-  if (!ids.has('legacy') && (!profiles.length || readdirSync(root).some(isVaultFile))) {
+  if (!ids.has('legacy') && !isFull() && (!profiles.length || readdirSync(root).some(isVaultFile))) {
     profiles.unshift({ id: 'legacy', label: UNNAMED })
   }
   if (!profiles.some(({ id }) => id === meta.activeBusinessId)) meta.activeBusinessId = profiles[0]!.id
-  meta.businessCounters ??= {}
-  return meta as Metadata
 }
 
 function checkStorage({ storageLocations, storageLocationId, syncMode }: BusinessProfile) {
   const locations: readonly StorageLocation[] = storageLocations ?? []
   const ids = new Set(Array.isArray(locations) ? locations.map(location => location?.id) : [])
-  // here: each location of its own, once a business can move to a dedicated folder
   if (!Array.isArray(locations) || locations.length > 10 || ids.size < locations.length) {
     throw refusal('Invalid business storage locations.')
   }
@@ -58,9 +64,13 @@ const isVaultFile = (name: string) => /^business\.flvault(\.|$)/i.test(name)
 /** Business folders that hold records, or what is left of them. */
 function lostBusinesses(root: string): string[] {
   const folder = businessFolder(root)
-  if (!existsSync(folder)) return []
   const left = ['', '.previous', '.tmp', '.identity.json', '.backups'].map(companion => VAULT + companion)
-  return readdirSync(folder).filter(id => isUuid(id) && left.some(name => existsSync(join(folder, id, name))))
+  try {
+    return readdirSync(folder).filter(id => isUuid(id) && left.some(name => existsSync(join(folder, id, name))))
+  } catch {
+    // Mostly there is no such folder. One that can't be read must not keep the other businesses from opening.
+    return []
+  }
 }
 
 /** Where the vault of a business lies. */

@@ -63,11 +63,9 @@ export function publicStates(state: ProcessState) {
         data: { ...projection.data },
         legal: { version: VERSION, accepted: accepted(meta), reviewRequired: true },
         appVersion: version,
-        // here: the business's trips on a USB drive
         travel: { mode: 'office', status: 'available', preparedAt: null, lastReturnedAt: null, lastDestination: null },
         workspace: { ...state.workspace, storage: storage(state, user) },
         storageSafety: safety,
-        // here: the tax years of a sole trader
         soleReports: null,
         business: profile,
         businesses: meta.profiles,

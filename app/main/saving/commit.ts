@@ -1,3 +1,21 @@
+// A save, in one run without a wait. The order is what users are promised.
+// May it be?
+//   1 it belongs to the running transaction, the program doesn't end, and the copy is one of the current records
+//   2 the business is not archived
+//   3 every subject agrees that the one may become the other
+//   4 the session is still the one that asked
+// Until 8 has ended, nothing has happened:
+//   5 the records are complete, logged, checked, and their counters no lower than before
+//   6 they are sealed
+//   7 the settings name the oldest program that can read them
+//   8 the file is written
+// From here on it is saved, whatever fails:
+//   9 the counters are remembered, and everybody reads the new records
+//  10 services hear of Offline
+//  11 the settings are saved, then the backups
+//  12 tray and start with the system follow the preferences
+//  13 the page gets the new state
+
 import { recordChanges } from '../../records/activity/audit.ts'
 import { enforce } from '../../records/company/business-lifecycle.ts'
 import { workingCopy } from '../../records/copy.ts'

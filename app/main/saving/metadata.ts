@@ -18,8 +18,8 @@ const requireProtected = ({ platform, protection }: ProcessState) => platform ==
 
 const decode = ({ protection }: ProcessState) => protection && ((bytes: Buffer) => protection.decrypt(bytes))
 
-/** Reads the settings and completes the list of businesses. Damaged settings don't stop the start: the records matter more. */
-export function loadMeta(state: ProcessState): void {
+/** Reads the settings, and changes nothing. Damaged ones don't stop the start: the records matter more. */
+export function readMeta(state: ProcessState): void {
   const { folder } = state
   const hasRecords = inspect(join(folder, 'business.flvault')).exists || existsSync(join(folder, 'businesses'))
   const { meta, status, error } = loadMetadata(metaFile(state), {
@@ -28,11 +28,20 @@ export function loadMeta(state: ProcessState): void {
     hasRecords,
   })
   state.lastMetaRaw = status === 'valid' ? JSON.stringify(meta) : ''
-  state.meta = profiles.initialize(meta, folder)
+  state.meta = profiles.check(meta)
   state.metadataStatus = status
   state.metadataFault = error && refusal(error)
-  // The lost settings may have known of a recovery key that nobody has saved. To be asked once too often does no harm.
-  if (status === 'needs-review') for (const profile of state.meta.profiles) profile.recoveryExportRequired = true
+}
+
+/** Completes the list of businesses with those whose records are here all the same, and saves the settings. */
+export function completeMeta(state: ProcessState): void {
+  const { meta, metadataStatus, folder } = state
+  const known = new Set(meta.profiles.filter(({ vaultCreated }) => vaultCreated).map(({ id }) => id))
+  profiles.complete(meta, folder)
+  // What was lost with the settings may have been that a business has a recovery key which nobody has saved.
+  if (metadataStatus === 'needs-review') {
+    for (const profile of meta.profiles) if (!known.has(profile.id)) profile.recoveryExportRequired = true
+  }
   saveMeta(state)
 }
 
@@ -40,7 +49,6 @@ export function loadMeta(state: ProcessState): void {
 export function saveMeta(state: ProcessState): void {
   requireErasureClear(state)
   if (state.metadataStatus === 'needs-review') return
-  // here: a USB copy's drive must be there
   const file = metaFile(state)
   const text = JSON.stringify(state.meta)
   if (text === state.lastMetaRaw && existsSync(file)) return

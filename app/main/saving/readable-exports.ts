@@ -30,7 +30,6 @@ export function readableExports(state: ProcessState, { copy, commit }: Saving) {
   /** Asks who is there once more. Whoever guesses has to wait longer each time. */
   async function reauthenticateExport({ password }: { password?: unknown }): Promise<void> {
     requireOpen(state)
-    // here: a Google identity or the role in a cloud company, where they stand in for the password
     if (mustWait(attempts)) throw refusal('Wait before retrying password verification.')
     const isSame = captureSession(state, { records: true })
     const { db, key } = state.session!

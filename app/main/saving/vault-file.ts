@@ -56,7 +56,6 @@ export const trust = ({ provenFiles }: ProcessState, file: string) => void prove
 export function writeVault(state: ProcessState, content: Buffer, key: Uint8Array, previousKey = key): void {
   requireErasureClear(state)
   if (state.quitting || !state.writes.owns()) throw refusal('Storage is closing or a write is outside its transaction.')
-  // here: a USB copy's drive must be there; a business with its originals in a store of their own saves there
   const file = vault(state)
   try {
     atomic(file, content, { isSound: current => isSound(state, current, previousKey) })

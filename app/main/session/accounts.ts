@@ -41,7 +41,6 @@ export function accountHandlers(main: Main, state: ProcessState) {
 
     async 'password-change'(input) {
       main.requireOpen()
-      // here: a business that is out on a USB drive keeps its passwords
       const { oldPassword, newPassword } = fields(input)
       return alone(async ({ key }) => {
         const { id, name } = main.user

@@ -11,7 +11,6 @@ export function bootState(state: ProcessState): BootState {
   requireErasureClear(state)
   const { meta, workspace } = state
   const { vaultCreated, authMode = 'local', googleLocal = false, offlineConfigured = false } = activeProfile(state)
-  // here: a dedicated folder must be there and belong to this business
   const file = vault(state)
   const { message = '', template, values } = state.metadataFault ?? {}
   const { users, hasRecoveryKey } = directory(file)
@@ -19,7 +18,6 @@ export function bootState(state: ProcessState): BootState {
     sessionOpen: currentUser(state) !== undefined,
     businesses: choices(meta.profiles),
     activeBusinessId: meta.activeBusinessId,
-    // here: the edition, of the MINI preview
     releaseEnvironment: release.environment,
     googleWelcome: googleWelcome(workspace),
     cloudSync: false,
@@ -33,7 +31,6 @@ export function bootState(state: ProcessState): BootState {
     loginUsers: users,
     workspace,
     version,
-    // here: the test environments
     localQA: false,
     qaEnvironment: null,
     recoveryAvailable: hasRecoveryKey,

@@ -68,7 +68,6 @@ export function businessHandlers(main: Main, state: ProcessState, { lock, bootSt
       requireIdle()
       const profile = state.meta.profiles.find(profile => profile.id === id)
       if (!profile) throw refusal('Business not found.')
-      // here: a dedicated folder must be there and belong to this business
       return show(() => profile)
     },
   } satisfies Partial<Handlers>

@@ -33,10 +33,12 @@ export function requireOpen(state: ProcessState, { activity = true }: Gate = {})
   if (activity) state.lastActivity = now().getTime()
 }
 
-/** Refuses unless the open records may be changed now. Work in the background counts as a change of them. */
+/**
+ * Refuses unless the open records may be changed now. Work in the background counts as a change of them. The user reads the
+ * first that doesn't hold: 1 open, in the same session · 2 the current terms are accepted · 3 not archived.
+ */
 export function requireWrite(state: ProcessState, gate?: Gate): void {
   requireOpen(state, gate)
-  // here: a USB copy's drive must be there, and a business that is out on one changes only there
   const { channel = 'record-change', args = [] } = (context()?.request ?? {}) as { channel?: OperationName; args?: readonly unknown[] }
   if (!deletes(channel, args) && !accepted(state.meta)) {
     throw codedRefusal('LEGAL_REVIEW_REQUIRED', 'Review and accept the current terms in Help before making changes.')

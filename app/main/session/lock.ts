@@ -1,3 +1,9 @@
+// A lock, or the end of the program, in an order that counts:
+// 1 subjects forget what they hold; what they do before their first wait is done while there is still a key
+// 2 key, records and user go, whatever failed before
+// 3 the page hears of it, unless the program ends
+// 4 what takes a while to end is waited for, unless the program ends
+
 import { attempt } from '../attempt.ts'
 import { notify } from '../window/lifecycle.ts'
 import { closeSession, type ProcessState } from '../process.ts'
@@ -8,16 +14,19 @@ const failure = 'Something of the locked business could not be closed'
 export function createLock(state: ProcessState) {
   const held: (() => unknown)[] = []
 
-  /**
-   * Closes the open business. Whatever fails on the way, afterwards its key, its records and its user are gone. The answer
-   * never fails; it waits for what takes a while to end.
-   */
-  async function lock(): Promise<void> {
+  /** Closes the open business at once. The answer never fails; it waits for what takes a while to end. */
+  function close(): Promise<unknown> {
     const ends = held.map(forget => attempt(forget, failure))
     closeSession(state)
-    void attempt(() => notify(state.window, 'session-locked'), failure)
-    await Promise.all(ends)
+    return Promise.all(ends)
   }
 
-  return { lock, onLock: (forget: () => unknown) => void held.push(forget) }
+  /** The same, and the page goes back to the login. */
+  async function lock(): Promise<void> {
+    const end = close()
+    void attempt(() => notify(state.window, 'session-locked'), failure)
+    await end
+  }
+
+  return { close, lock, onLock: (forget: () => unknown) => void held.push(forget) }
 }

@@ -1,4 +1,12 @@
 // However somebody gets into a business, with a password, a recovery key or a backup: from here on it is the same.
+// 1 the session is in place: whoever had a business open is out
+// 2 the settings know its highest numbers, before anything can take a number
+// 3 there is a backup of it as it was opened
+// 4 subjects do what nobody shall see undone; only then is there a first state
+// 5 it is still the same session
+// 6 tray and start with the system follow its preferences
+// 7 the first state; without one it is closed again
+// 8 the work of the program itself begins as soon as nobody waits for a save
 
 import { randomBytes } from 'node:crypto'
 import type { Main } from '../../contract.ts'
@@ -33,7 +41,7 @@ export const opening =
   (main: Main, state: ProcessState, { lock, opened, syncBackground, tickWhenFree }: Doors): Enter =>
   async session => {
     openSession(state, session)
-    // The settings may be older than the records, or lost. A backup restored now must not give a number twice.
+    // They may be older than the records, or lost. A backup restored now must not give a number twice.
     advanceMarks(counters(state.meta), session.db)
     markAndBackup(state)
     const unchanged = main.session()

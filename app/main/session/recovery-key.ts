@@ -33,7 +33,6 @@ export const recoveryHandlers = (main: Main, state: ProcessState, enter: Enter) 
   ({
     async 'recovery-key-export'() {
       main.requireOpen()
-      // here: a business that belongs to a Google identity confirms it
       const { installationId } = main.records
       const { canceled, filePath } = await main.saveFile({
         defaultPath: `ZRN Pane-Recovery-${installationId}.txt`,
@@ -59,7 +58,6 @@ export const recoveryHandlers = (main: Main, state: ProcessState, enter: Enter) 
         countFailure(state.attempts)
         throw error
       })
-      // here: a business that was bound to a Google identity becomes a local one
       return enter(session)
     },
   }) satisfies Partial<Handlers>

@@ -44,7 +44,6 @@ async function unlock(state: ProcessState, { password, userId, confirmMigration 
   if (mustWait(state.attempts)) throw refusal('Too many attempts. Please wait a few seconds.')
   if (typeof password !== 'string') throw refusal('Enter a password.')
   const profile = activeProfile(state)
-  // here: a dedicated folder must be there and belong to this business
   const { recoveryRequired, error, currentExists } = inspect(vault(state), profile.vaultCreated)
   if (recoveryRequired) throw refusal('{reason} Use Recover damaged / missing storage.', { reason: error ?? '' })
   if (profile.authMode === 'google' && !(currentExists && profile.offlineConfigured)) {
@@ -57,11 +56,9 @@ async function unlock(state: ProcessState, { password, userId, confirmMigration 
 
 /** Makes a business with its first Owner. */
 async function create(state: ProcessState, password: string): Promise<Session> {
-  // here: a USB copy never makes records of its own
   const key = randomBytes(32)
   try {
     const db = rules.migrate(rules.initial())
-    // here: how this installation gets its updates; the MINI preview begins offline
     if (activeProfile(state).businessType === 'sole') db.tax.businessType = db.company.businessType = 'sole'
     const session = sessionOf(db, key, await owner(db, password, key))
     remindOfRecoveryKey(state)

@@ -47,7 +47,6 @@ export function createBackground(host: Host, state: ProcessState, { lock, reques
   })
 
   function apply(preferences: Preferences) {
-    // here: whether the user's Gmail is connected
     state.lockedCloseAction = action(preferences)
     const { startWithWindows: wanted } = preferences
     if (state.workspace.startupAvailable && startsWithWindows !== wanted) {
