@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import { chromiumHost } from './host/chromium/host.ts'
 import type { Dialogs } from './host/host.ts'
 import { commandLine } from './main/command-line.ts'
@@ -10,15 +11,13 @@ const { folders, platform } = host
 configure(host, platform)
 
 const launch = commandLine(host.launch.args)
-if (launch.fault) {
-  await host.errorBox('ZRN Pane could not start', launch.fault)
-  process.exit(1)
-}
+if (launch.fault) await giveUp(launch.fault)
 if (launch.folder) folders.userData = launch.folder
 
 // Both are for tests of the whole program.
 const { FERNLIGHT_QA_MODE, FERNLIGHT_QA_DATA } = process.env
-if (FERNLIGHT_QA_MODE !== '1' && !(await host.singleInstance(folders.userData))) process.exit(0)
+const isFirst = FERNLIGHT_QA_MODE === '1' || (await host.singleInstance(folders.userData).catch((error: Error) => giveUp(error.message)))
+if (!isFirst) process.exit(0)
 if (FERNLIGHT_QA_DATA) folders.userData = FERNLIGHT_QA_DATA
 
 // The browser takes its time, so the rest of the program is read meanwhile. Should it fail, the window's creation says so.
@@ -40,3 +39,11 @@ if (await startUp(host, state, launch)) {
   // What is saved is whole at any moment, and a half-filled form is worth more than a clean end.
   for (const fault of ['uncaughtException', 'unhandledRejection']) process.on(fault, error => console.error(error))
 } else process.exitCode = 1
+
+/** Says why the program can't start, in the language in which it was used last. */
+async function giveUp(reason: string): Promise<never> {
+  const [{ text }, { languageIn }] = await Promise.all([import('./dialogs/native-dialog-locales.ts'), import('./vault/metadata-file.ts')])
+  const language = languageIn(join(folders.userData, 'activation.json'))
+  await host.errorBox(text(language, 'ZRN Pane could not start'), text(language, reason))
+  process.exit(1)
+}

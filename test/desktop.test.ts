@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict'
 import { fork } from 'node:child_process'
+import { createSocket } from 'node:dgram'
 import { once } from 'node:events'
-import { chmodSync, existsSync, globSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, existsSync, globSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { after, before, test } from 'node:test'
@@ -165,10 +166,35 @@ test('an error box says what happened until it was read', async () => {
   await Promise.all([box.waitForEvent('close'), read, pressed])
 })
 
-test('a second start brings the window forward and ends well', async () => {
-  const second = fork(join(import.meta.dirname, '..', entry), ['--user-data-dir', program.folder], { execArgv: [], stdio: 'ignore' })
-  assert.deepEqual(await once(second, 'exit'), [0, null])
-  await until(() => count('second launch'), 'the first program did not hear of it')
+test('a second start brings the window forward and ends well, also under another name of the folder', async () => {
+  const link = join(folder, 'link')
+  symlinkSync(program.folder, link)
+  for (const [times, name] of [program.folder, link].entries()) {
+    const second = fork(join(import.meta.dirname, '..', entry), ['--user-data-dir', name], { execArgv: [], stdio: 'ignore' })
+    assert.deepEqual(await once(second, 'exit'), [0, null])
+    await until(() => count('second launch') === times + 1, 'the first program did not hear of it')
+  }
+})
+
+test('a call that is too large is refused before it keeps anybody busy', async () => {
+  const answer = await inPage<{ error: string }>(`desktop.echo('x'.repeat(100_000_000))`)
+  assert.match(answer.error, /more than ZRN Pane can take/)
+})
+
+test('a page that was taken over cannot send anything out by way of a call', async t => {
+  const outside = createSocket('udp4')
+  t.after(() => outside.close())
+  let heard = 0
+  outside.on('message', () => heard++).bind(0, '127.0.0.1')
+  await once(outside, 'listening')
+  await inPage(`(async () => {
+    const call = new RTCPeerConnection({ iceServers: [{ urls: 'stun:127.0.0.1:${outside.address().port}' }] })
+    call.createDataChannel('all records')
+    await call.setLocalDescription()
+    await new Promise(done => setTimeout(done, 1000))
+    call.close()
+  })()`)
+  assert.equal(heard, 0)
 })
 
 // The last one on this page: playwright waits for a navigation that never comes.
@@ -215,6 +241,29 @@ test('a killed program takes its browser along, and what was typed stands in no 
   await until(() => !existsSync(profile), 'the old folder is still there')
   assert.equal(await next.ended(next.page.evaluate('void desktop.quit()')), 0)
   assert.deepEqual(profiles(next), [])
+})
+
+test('a program whose terminal was closed goes on, however much it has to say', async t => {
+  const own = await startProgram({ entry })
+  t.after(own.end)
+  own.process.stdout?.destroy()
+  own.process.stderr?.destroy()
+  for (const line of ['1', '2', '3', '4']) {
+    await own.page.evaluate(`localStorage.setItem('line', ${line})`)
+    await wait(50)
+  }
+  assert.deepEqual(await own.page.evaluate(`desktop.echo('still there')`), ['still there'])
+})
+
+test('a program whose browser hangs makes room for the next start', async t => {
+  const stuck = await startProgram()
+  t.after(stuck.end)
+  const [browser] = readFileSync(`/proc/${stuck.process.pid}/task/${stuck.process.pid}/children`, 'utf8').split(' ')
+  process.kill(Number(browser), 'SIGSTOP')
+  const next = await startProgram({ folder: stuck.folder })
+  t.after(next.end)
+  assert.equal(await stuck.ended(), 0)
+  await next.page.getByRole('textbox').first().waitFor()
 })
 
 test('a page that crashes comes back', async t => {

@@ -68,6 +68,15 @@ const areMarks = (marks: Partial<NumberingMarks> | null) =>
     mark => mark === undefined || (Number.isSafeInteger(mark) && mark >= 1 && mark <= HIGHEST_NUMBER),
   )
 
+/** The language in which the program is used, for what must be said before the settings are loaded. */
+export function languageIn(file: string): string {
+  try {
+    return validateMeta(readFileSync(file)).locale ?? 'en'
+  } catch {
+    return 'en'
+  }
+}
+
 export interface Loaded {
   meta: StoredMetadata
   status: MetadataStatus

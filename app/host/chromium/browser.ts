@@ -14,6 +14,8 @@ const SWITCHES = [
   '--incognito',
   // A closed port: the browser would otherwise talk to its maker. Intercepted requests don't get this far.
   '--proxy-server=127.0.0.1:9',
+  // Calls between browsers go around the proxy, and a page could tell things in them.
+  '--webrtc-ip-handling-policy=disable_non_proxied_udp',
   '--no-first-run',
   '--deny-permission-prompts',
   // A minimised page still saves, counts and answers.
@@ -69,6 +71,8 @@ export interface Browser extends Pipe {
   /** Lets the running browser open one more window without address bar. */
   openWindow(address: string, size: { width?: number | undefined; height?: number | undefined }): void
   end(): Promise<void>
+  /** For a browser that doesn't answer any more. Its windows close. */
+  kill(): void
 }
 
 export async function startBrowser(options: { page?: string; headless?: boolean }): Promise<Browser> {
@@ -127,6 +131,7 @@ export async function startBrowser(options: { page?: string; headless?: boolean 
         await clean()
         clearTimeout(timer)
       },
+      kill: () => void child.kill('SIGKILL'),
     }
   } catch (error) {
     child.kill('SIGKILL')

@@ -1,4 +1,5 @@
 import { wire } from '../../shared/messages/failure.ts'
+import { refusal } from '../../shared/refusal.ts'
 import type { Bridge, PageCall } from '../host.ts'
 import type { BindingCall, Context, Frames } from './frames.ts'
 import type { Delivery } from './messages.ts'
@@ -6,6 +7,8 @@ import type { Session } from './pipe.ts'
 
 /** From this length on the page fetches a text itself, which takes half the time. */
 const LONG = 200_000
+/** The largest thing that a page hands over is an original of 10 MB, as Base64. */
+export const LONGEST = 32_000_000
 /** A page that is busy for longer counts as stuck. */
 const STUCK = 30_000
 
@@ -26,6 +29,16 @@ interface Evaluated {
 }
 
 const ignore = () => {}
+
+/** What a page sends is only a list as long as nobody has taken it over. */
+function listIn(payload: string): readonly unknown[] {
+  try {
+    const sent: unknown = JSON.parse(payload)
+    return Array.isArray(sent) ? sent : []
+  } catch {
+    return []
+  }
+}
 
 /** What the page threw, without the name and the places that the browser adds. */
 function thrown({ text, exception }: NonNullable<Evaluated['exceptionDetails']>): Error {
@@ -59,10 +72,12 @@ export function openChannel(session: Session, options: ChannelOptions) {
   }
 
   const answer = async (payload: string, sender: Context) => {
-    const [id, name, args] = JSON.parse(payload) as [number, string, unknown[]]
-    if (!callable.has(name)) return
+    const [id, name, args] = listIn(payload)
+    if (typeof id !== 'number' || typeof name !== 'string' || !callable.has(name)) return
     // Nobody would ever learn what became of a call without an answer.
-    const value = await options.answer({ topFrame: sender.frameId === mainFrame, address: sender.address, name, args }).catch(wire)
+    const value = await (Array.isArray(args)
+      ? options.answer({ topFrame: sender.frameId === mainFrame, address: sender.address, name, args }).catch(wire)
+      : wire(refusal('This is more than ZRN Pane can take at once.')))
     deliver({ reply: id, value }, sender.uniqueId)
   }
   session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }: BindingCall) => {

@@ -18,6 +18,9 @@ export interface ChromiumOptions {
   packaged?: boolean
 }
 
+/** A busy computer takes a while, but a browser that shows nothing for longer hangs. */
+const HANGS = 5_000
+
 const unavailable = () => {
   throw new Error('This computer offers no protected storage.')
 }
@@ -81,7 +84,16 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
     supports: { tray: false, notices: false, loginItem: false },
     on,
 
-    singleInstance: folder => claim(folder, () => tell('second-launch')),
+    singleInstance: folder =>
+      claim(folder, async () => {
+        tell('second-launch')
+        const { browser } = await desktop.promise
+        // Without its browser the program ends, as after the last window, and the new start takes its place.
+        await browser.browser.send('Browser.getVersion', {}, HANGS).catch(error => {
+          browser.kill()
+          throw error
+        })
+      }),
     async start(look) {
       if (!started) openDesktop(look).then(desktop.resolve, desktop.reject)
       started = true
@@ -145,6 +157,8 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
     setAppUserModelId() {},
   }
   const boxes = dialogs(host)
+  // The terminal may be gone. Without a listener each line would be a failure, and printing that the next one.
+  for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => host.quit())
   return host
 }

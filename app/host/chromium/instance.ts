@@ -1,33 +1,65 @@
 import { createHash } from 'node:crypto'
 import { once } from 'node:events'
+import { mkdirSync, realpathSync } from 'node:fs'
 import { createServer, connect } from 'node:net'
 import { userInfo } from 'node:os'
 import { resolve } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { refusal } from '../../shared/refusal.ts'
 
-/** How long the other process may take to hear that it was started again. */
-const HEARD = 5_000
+/** How long the other process may take to show itself, or to end. */
+const PATIENCE = 20_000
+
+/** What a process says when its window is in sight. One that can't show it ends instead, and says nothing. */
+const SHOWN = 'shown'
+
+/** The folder itself, by whatever name it was given: two programs on one folder would write over each other's records. */
+function folderItself(folder: string): string {
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
+    return realpathSync.native(folder)
+  } catch {
+    // The start says what is wrong with it.
+    return resolve(folder)
+  }
+}
 
 /**
  * True when this process is the first for the folder; otherwise the first one hears of it. The name leaves no file and is
  * free again the moment its process ends. Other users of the computer can reach it, so it means "show yourself" and nothing else.
  */
-export async function claim(folder: string, startedAgain: () => void): Promise<boolean> {
-  const id = createHash('sha256').update(resolve(folder)).digest('hex').slice(0, 32)
+export async function claim(folder: string, show: () => Promise<unknown>): Promise<boolean> {
+  const id = createHash('sha256').update(folderItself(folder)).digest('hex').slice(0, 32)
   const { uid, username } = userInfo()
   const name = process.platform === 'win32' ? String.raw`\\.\pipe\zrn-pane-${username}-${id}` : `\0zrn-pane-${uid}-${id}`
 
-  const server = createServer(other => {
-    other.on('error', () => {}).end()
-    startedAgain()
-  }).unref()
-  try {
-    await once(server.listen(name), 'listening')
-    return true
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+  for (const end = Date.now() + PATIENCE; Date.now() < end; await wait(50)) {
+    const server = createServer(other => {
+      other.on('error', () => {})
+      show().then(
+        () => other.end(SHOWN),
+        () => {},
+      )
+    }).unref()
+    try {
+      await once(server.listen(name), 'listening')
+      return true
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+    }
+    if ((await heard(name, end - Date.now())) === SHOWN) return false
   }
-  const first = connect(name).resume()
-  await once(first, 'close', { signal: AbortSignal.timeout(HEARD) }).catch(() => {})
-  first.destroy()
-  return false
+  throw refusal('ZRN Pane is already running, but its window does not answer. Restart the computer, then open it again.')
+}
+
+/** What the process that has the name says until it hangs up. */
+async function heard(name: string, limit: number): Promise<string> {
+  const other = connect(name).setEncoding('utf8')
+  let said = ''
+  other.on('data', text => {
+    said += text
+  })
+  await once(other, 'close', { signal: AbortSignal.timeout(limit) }).catch(() => {})
+  other.destroy()
+  return said
 }

@@ -6,6 +6,8 @@ export interface BridgeGiven {
   binding: string
   /** Name of the hidden function through which replies and events arrive. */
   inbox: string
+  /** A call that is longer as text comes without its arguments. */
+  longest: number
   bridge: Bridge
 }
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { type Bridge, type Page, type PageCall, type PageStorage, type Responder, START_PAGE } from '../host.ts'
 import { toBrowser } from './addresses.ts'
-import { openChannel } from './channel.ts'
+import { LONGEST, openChannel } from './channel.ts'
 import { type BindingCall, trackFrames } from './frames.ts'
 import { intercept } from './interception.ts'
 import type { GuardFunctions, GuardMessage } from './messages.ts'
@@ -77,7 +77,10 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
     session.send('Runtime.addBinding', { name: tell, executionContextName: 'guard' }),
     session.send('Page.addScriptToEvaluateOnNewDocument', { source: guardScript, worldName: 'guard' }),
     bridge && session.send('Runtime.addBinding', { name: binding }),
-    bridge && session.send('Page.addScriptToEvaluateOnNewDocument', { source: script(bridgeFunction, { binding, inbox, bridge }) }),
+    bridge &&
+      session.send('Page.addScriptToEvaluateOnNewDocument', {
+        source: script(bridgeFunction, { binding, inbox, longest: LONGEST, bridge }),
+      }),
     options.storage && keepStorage(session, options.storage),
   ])
   prepared.catch(() => {})

@@ -23,6 +23,20 @@ export default {
     de: 'ZRN Pane kann unter Windows nicht drucken. Speichern Sie ein PDF und drucken Sie es aus.',
     cy: 'Ni all ZRN Pane argraffu ar Windows. Cadwch PDF ac argraffwch hwnnw.',
   },
+  'This is more than ZRN Pane can take at once.': {
+    ru: 'Это больше, чем ZRN Pane может обработать за один раз.',
+    uk: 'Це більше, ніж ZRN Pane може обробити за один раз.',
+    pl: 'To więcej, niż ZRN Pane może przyjąć za jednym razem.',
+    de: 'Das ist mehr, als ZRN Pane auf einmal annehmen kann.',
+    cy: 'Mae hyn yn fwy nag y gall ZRN Pane ei drin ar unwaith.',
+  },
+  'ZRN Pane is already running, but its window does not answer. Restart the computer, then open it again.': {
+    ru: 'ZRN Pane уже работает, но окно не отвечает. Перезагрузите компьютер и откройте программу снова.',
+    uk: 'ZRN Pane вже працює, але вікно не відповідає. Перезавантажте комп’ютер і відкрийте програму знову.',
+    pl: 'Program ZRN Pane już działa, ale jego okno nie odpowiada. Uruchom ponownie komputer i otwórz program jeszcze raz.',
+    de: 'ZRN Pane läuft schon, aber das Fenster antwortet nicht. Starten Sie den Computer neu und öffnen Sie das Programm dann wieder.',
+    cy: 'Mae ZRN Pane eisoes yn rhedeg, ond nid yw ei ffenestr yn ymateb. Ailgychwynnwch y cyfrifiadur, yna agorwch ZRN Pane eto.',
+  },
   'No program on this computer can open this file.': {
     ru: 'На этом компьютере нет программы, которая может это открыть.',
     uk: 'На цьому комп’ютері немає програми, яка може це відкрити.',

@@ -2,7 +2,7 @@ import type { BridgeGiven, Delivery } from '../messages.ts'
 
 // Runs in the page before any of its scripts. The main side hands over the text of this function, so it can only use what it is given.
 
-export default ({ binding, inbox, bridge }: BridgeGiven) => {
+export default ({ binding, inbox, longest, bridge }: BridgeGiven) => {
   const page = globalThis as unknown as Record<string, unknown>
   const send = page[binding] as (message: string) => void
   delete page[binding]
@@ -41,7 +41,7 @@ export default ({ binding, inbox, bridge }: BridgeGiven) => {
       const message = stringify([++last, call, args])
       return new Promise(resolve => {
         waiting.set(last, resolve)
-        send(message)
+        send(message.length > longest ? stringify([last, call]) : message)
       })
     }
   }
