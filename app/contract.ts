@@ -36,6 +36,9 @@ export interface MessageBox {
   cancelId?: number
 }
 
+/** A file as a whole, or piece by piece. */
+export type FileContent = string | Uint8Array | Iterable<Uint8Array>
+
 /** What the activity log keeps of an export. */
 export interface ExportDetails {
   entityType?: string
@@ -121,8 +124,11 @@ export interface Main {
 
   /** Asks who is there once more, before something sensitive. */
   reauthenticate(input: { password?: unknown }): Promise<void>
-  /** Writes a readable file and notes the export in the activity log. */
-  exportFile(file: string, content: string | Uint8Array, details?: ExportDetails): Promise<void>
+  /**
+   * Writes a readable file and notes the export in the activity log. What is long comes in pieces. `check` throws where the file must
+   * not be there after all; it is asked until the very moment in which the file takes its place.
+   */
+  exportFile(file: string, content: FileContent, details?: ExportDetails, check?: () => void): Promise<void>
   /** Notes in the activity log that something has left the program. Only inside the running transaction. */
   auditTransfer(action: string, details: ExportDetails): void
 

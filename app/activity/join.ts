@@ -1,3 +1,79 @@
-import type { Join } from '../contract.ts'
+import type { Join, Main } from '../contract.ts'
+import { clearView, page, select, verify, view } from '../records/activity/audit.ts'
+import type { Filter } from '../records/activity/view.ts'
+import { fields, isMembers, today } from '../records/helpers.ts'
+import { isOwner } from '../records/users/users.ts'
+import { now } from '../shared/business-date.ts'
+import type { HistoryPage } from '../shared/history.ts'
+import { codedRefusal, refusal } from '../shared/refusal.ts'
 
-export const join: Join = () => ({})
+/** Who did what. The log itself is only ever added to; what this computer shows of it begins where its Owner last cleared the list. */
+export const join: Join = main => ({
+  'history-page'(input) {
+    main.requireOpen()
+    const includeRetained = isMembers(input) ? (input['includeRetained'] ?? false) : undefined
+    if (typeof includeRetained !== 'boolean') throw refusal('Choose a valid history view.')
+    const wanted = { ...filter(input), offset: Number(fields(input)['offset']), limit: Number(fields(input)['limit']) }
+    const retained = (): HistoryPage => ({ ...page(main.records, wanted), includeRetained: true })
+    if (includeRetained) return retained()
+    try {
+      return { ...page(main.records, wanted, { visibleOnly: true, marker: main.profile.historyView }), includeRetained }
+    } catch (error) {
+      if (isOutdated(error)) return { ...retained(), viewNeedsReview: true }
+      throw error
+    }
+  },
+
+  async 'history-clear-view'(input) {
+    main.requireOpen()
+    if (!isOwner(main.user)) throw codedRefusal('HISTORY_VIEW_OWNER_REQUIRED', 'Only the business Owner can clear the displayed history.')
+    const { confirm, password, ...others } = fields(input)
+    if (confirm !== true || Object.keys(others).length || !['string', 'undefined'].includes(typeof password)) {
+      throw codedRefusal('HISTORY_VIEW_CONFIRMATION', 'Confirm clearing only the displayed activity list.')
+    }
+    const unchanged = main.session('Session changed. Retry this action.')
+    await main.reauthenticate({ password })
+    unchanged()
+    const { records, profile } = main
+    const historyView = clearView(records, main.user)
+    const clearedCount = displayed(main)
+    main.changeMetadata(() => {
+      profile.historyView = historyView
+    })
+    main.notify('state-changed')
+    return { state: main.publicState(), clearedCount }
+  },
+
+  async 'history-export'(input) {
+    main.requireOpen()
+    await main.reauthenticate(fields(input))
+    const { records } = main
+    verify(records)
+    const events = select(records, filter(input))
+    const { canceled, filePath } = await main.saveFile({
+      defaultPath: `ZRN-activity-${today()}.json`,
+      filters: [{ name: 'Activity history (readable)', extensions: ['json'] }],
+    })
+    if (canceled || !filePath) return false
+    const file = { product: 'ZRN Pane', business: records.company.name, exportedAt: now().toISOString(), chainVerified: true, events }
+    await main.exportFile(filePath, JSON.stringify(file, null, 2))
+    return events.length
+  },
+})
+
+function filter(input: unknown): Filter {
+  const { query, userId, kind, from, to } = fields(input)
+  return Object.fromEntries(Object.entries({ query, userId, kind, from, to }).filter(([, value]) => typeof value === 'string'))
+}
+
+const isOutdated = (error: unknown) => (error as { code?: string }).code === 'HISTORY_VIEW_INVALID'
+
+/** How many entries the list shows now. */
+function displayed({ records, profile }: Main): number {
+  try {
+    return view(records, profile.historyView).rows.length
+  } catch (error) {
+    if (isOutdated(error)) return records.activity.length
+    throw error
+  }
+}

@@ -4,14 +4,21 @@ import { fields } from '../records/helpers.ts'
 import { invoiceGuidance } from '../shared/guidance.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
+import { archiveHandlers } from './archive.ts'
+import { correctionHandlers } from './corrections.ts'
 import { invoiceHTML } from './customer-document.ts'
 import { filename } from './filename.ts'
+import { invoiceCsvHandlers } from './invoice-csv.ts'
 import { getDoc, pdfBuffer, printWindow } from './pdf.ts'
 import { stylePreview } from './style-preview.ts'
 
 /** What users take out of the program for their customers, and what helps them to get it right. */
 export const documentHandlers = (main: Main, host: Host) =>
   ({
+    ...archiveHandlers(main, host),
+    ...correctionHandlers(main, host),
+    ...invoiceCsvHandlers(main),
+
     'document-preview': id => invoiceHTML(getDoc(main, id)),
 
     async 'document-pdf-save'(id) {

@@ -1,6 +1,6 @@
 // The main side for tests: a business in memory under the real rules, and a user who answers as told.
 
-import type { ExportDetails, Main, MessageBox, OpenDialog, SaveDialog } from '../contract.ts'
+import type { ExportDetails, FileContent, Main, MessageBox, OpenDialog, SaveDialog } from '../contract.ts'
 import { recordChanges, transfer } from '../records/activity/audit.ts'
 import { workingCopy } from '../records/copy.ts'
 import { advanceMarks, counters, raiseCounters } from '../records/documents/number-marks.ts'
@@ -210,9 +210,12 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
       unchanged()
       if (password !== main.password) throw new Error('Password verification failed or session changed.')
     },
-    async exportFile(file: string, content: string | Uint8Array, details: ExportDetails = {}) {
+    async exportFile(file: string, content: FileContent, details: ExportDetails = {}, check = () => {}) {
       main.requireOpen()
-      main.files.set(file, content)
+      check()
+      const whole = typeof content === 'string' || content instanceof Uint8Array ? content : Buffer.concat([...content])
+      check()
+      main.files.set(file, whole)
       const note = () => main.auditTransfer(...exportEntry(file, details))
       await (queue.owns() ? note() : queue.run(note))
     },

@@ -53,7 +53,7 @@ export function publicStates(state: ProcessState) {
     const times = state.stateReadMetrics.begin()
     try {
       const day = today()
-      const key = [day, profile.workspaceMode ?? '', meta.visualStyle ?? ''].join('|')
+      const key = [day, profile.workspaceMode ?? '', meta.visualStyle ?? '', profile.historyView?.hash ?? ''].join('|')
       const projection = cache.get(db, key, () => ({ data: projectRecords(db, profile, meta), overview: overview(db, day) }))
       times.mark('projectionAndSummaries')
       const safety = storageSafety(state)

@@ -1,7 +1,7 @@
 // Files that anybody can read, written because the user asked for them. Each leaves a line in the activity log.
 
 import { basename, extname } from 'node:path'
-import type { ExportDetails } from '../../contract.ts'
+import type { ExportDetails, FileContent } from '../../contract.ts'
 import { transfer } from '../../records/activity/audit.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
@@ -54,11 +54,12 @@ export function readableExports(state: ProcessState, { copy, commit }: Saving) {
   }
 
   /** Puts a complete file in its place and notes it. A full disk or a lock on the way leaves what was there before. */
-  async function auditedExport(file: string, data: string | Uint8Array, details: ExportDetails = {}): Promise<void> {
+  async function auditedExport(file: string, data: FileContent, details: ExportDetails = {}, mayGo = () => {}): Promise<void> {
     requireOpen(state)
     const isSame = captureSession(state)
     const check = () => {
       if (!isSame()) throw refusal('Session changed during export. Unlock and try again.')
+      mayGo()
     }
     const publish = (rename: () => void) => {
       const step = () => {

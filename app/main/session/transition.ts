@@ -1,6 +1,207 @@
-import type { Main } from '../../contract.ts'
-import type { Handlers } from '../../shared/operations/index.ts'
-import type { ProcessState } from '../process.ts'
+// A business that changes its legal form goes on as a new one. The old one keeps its history, and can be archived and opened again.
 
-/** A business is archived or reopened, or goes on under another legal form. */
-export const transitionHandlers = (_main: Main, _state: ProcessState): Partial<Handlers> => ({})
+import { randomBytes } from 'node:crypto'
+import type { Main } from '../../contract.ts'
+import { append } from '../../records/activity/audit.ts'
+import { archived, setStatus } from '../../records/company/business-lifecycle.ts'
+import { counts, options, prepare } from '../../records/company/transition.ts'
+import { counters } from '../../records/documents/number-marks.ts'
+import { fields, id } from '../../records/helpers.ts'
+import { isOwner } from '../../records/users/users.ts'
+import { run } from '../../request.ts'
+import { now } from '../../shared/business-date.ts'
+import type { BusinessProfile } from '../../shared/installation.ts'
+import type { Handlers } from '../../shared/operations/index.ts'
+import type { BusinessRecords, User } from '../../shared/records.ts'
+import { refusal } from '../../shared/refusal.ts'
+import type { TransitionOptions, TransitionResult } from '../../shared/transition.ts'
+import { atomic } from '../../vault/durable-write.ts'
+import { slot } from '../../vault/key-slots.ts'
+import * as profiles from '../../vault/profiles.ts'
+import { recoveryToken, wrapRecovery } from '../../vault/recovery-key.ts'
+import { sealVault } from '../../vault/seal.ts'
+import { markKnown } from '../../vault/storage-inspection.ts'
+import type { ProcessState } from '../process.ts'
+import { rules } from '../record-modules.ts'
+import { changeOnlyMeta, saveMeta } from '../saving/metadata.ts'
+import { verifyVaultBytes } from '../saving/vault-file.ts'
+
+const PERIOD = 600_000
+
+/** What the Owner is looking at. It holds for exactly these records. */
+interface Pending {
+  token: string
+  records: BusinessRecords
+  userId: string
+  chosen: TransitionOptions
+  at: number
+}
+
+export function transitionHandlers(main: Main, state: ProcessState) {
+  let pending: Pending | undefined
+  main.onLock(() => {
+    pending = undefined
+  })
+
+  function requireOwner() {
+    main.requireWrite()
+    if (!isOwner(main.user)) throw refusal('Only the business Owner can change business structure or archive history.')
+    if (state.workspace.travel) throw refusal('Return to the installed office program to change business structure.')
+    // The list of businesses must take the new one up, and it stays as it is until somebody has looked at it.
+    if (state.metadataFault) throw state.metadataFault
+  }
+
+  return {
+    'business-transition-preview'(input) {
+      requireOwner()
+      const chosen = options(input)
+      if (profiles.isLabelTaken(state.meta.profiles, chosen.label)) throw refusal('This business label is already used.')
+      const { records, user, profile } = main
+      const token = randomBytes(32).toString('hex')
+      pending = { token, records, userId: user.id, chosen, at: now().getTime() }
+      const { label: newLabel, businessType, effectiveDate, archiveSource } = chosen
+      return { token, sourceLabel: profile.label, newLabel, businessType, effectiveDate, archiveSource, ...counts(records, chosen) }
+    },
+
+    async 'business-transition-confirm'(input) {
+      requireOwner()
+      const { token, password, confirm } = fields(input)
+      const reviewed = pending
+      const holds =
+        reviewed?.token === token &&
+        confirm === true &&
+        reviewed?.records === main.records &&
+        reviewed.userId === main.user.id &&
+        now().getTime() - reviewed.at <= PERIOD
+      if (!reviewed || !holds) throw refusal('Business records or transition choices changed. Review the transition again.')
+      await main.reauthenticate({ password })
+      requireOwner()
+      if (reviewed.records !== main.records || reviewed.userId !== main.user.id) {
+        throw refusal('Business changed. Review the transition again.')
+      }
+      const result = await create(main, state, reviewed.chosen, password)
+      pending = undefined
+      return result
+    },
+
+    'business-status-set'(input) {
+      if (state.workspace.travel) throw refusal('Archive or reopen this business in the installed office program.')
+      const { archived, confirm } = fields(input)
+      if (confirm !== true || typeof archived !== 'boolean') throw refusal('Confirm Archive or Reopen.')
+      main.requireWrite()
+      const { profile } = main
+      const { status } = profile
+      const copy = setStatus(main.copy(), archived)
+      append(copy, archived ? 'Archived business history' : 'Reopened business history', {
+        entityType: 'business',
+        entityId: copy.installationId,
+        source: 'business-lifecycle',
+      })
+      profile.status = archived ? 'archived' : 'active'
+      try {
+        return main.commit(copy)
+      } catch (error) {
+        if (status) profile.status = status
+        else delete profile.status
+        throw error
+      }
+    },
+  } satisfies Partial<Handlers>
+}
+
+/** Writes the new business whole before anybody hears of it, and only then archives the old one. */
+async function create(main: Main, state: ProcessState, chosen: TransitionOptions, password: unknown): Promise<TransitionResult> {
+  const source = main.profile
+  const copied = counts(main.records, chosen)
+  // A list of its own: the real one gets the new business when its records are safe.
+  const list = structuredClone(state.meta)
+  const profile = profiles.add(list, state.folder, chosen.label)
+  await write(
+    main,
+    state,
+    profiles.file(list, state.folder, profile.id),
+    prepare(rules, main.records, chosen, { sourceProfileId: source.id }),
+    password,
+  )
+
+  const metadataNeedsReview = !enlist(state, {
+    ...profile,
+    businessType: chosen.businessType,
+    status: 'active',
+    vaultCreated: true,
+    recoveryExportRequired: true,
+    predecessorId: source.id,
+    effectiveDate: chosen.effectiveDate,
+  })
+  const archiveNeedsReview = chosen.archiveSource && !metadataNeedsReview && !archive(main, state, source)
+  return {
+    created: true,
+    profileId: profile.id,
+    copied,
+    archivedSource: archived(main.records, main.profile),
+    archiveNeedsReview,
+    metadataNeedsReview,
+    sameLocalPassword: true,
+    recoveryKeyNeedsExport: true,
+    state: main.publicState(),
+  }
+}
+
+async function write(main: Main, state: ProcessState, file: string, records: BusinessRecords, password: unknown): Promise<void> {
+  const key = randomBytes(32)
+  try {
+    const { name } = main.user
+    const owner: User = { id: id(), name, role: 'Owner', active: true, permissions: [] }
+    owner.slot = await slot(owner.id, name, password, key, records.installationId)
+    records.access.users.push(owner)
+    run(owner, state.sessionEpoch, () =>
+      append(records, 'Created separate legal business', {
+        entityType: 'business',
+        entityId: records.installationId,
+        source: 'business-transition',
+        reason: 'Original financial history is kept in its original business',
+      }),
+    )
+    // Nobody sees this recovery key. The first thing that the new business asks for is to save one.
+    const recovery = wrapRecovery(key, recoveryToken(), records.installationId)
+    const content = sealVault(records, key, randomBytes(16).toString('base64'), recovery)
+    atomic(file, content, { validate: bytes => verifyVaultBytes(state, bytes, key) })
+    markKnown(file, records.installationId, records.schemaRevision)
+  } finally {
+    key.fill(0)
+  }
+}
+
+/** Adds a business to the list. Where that can't be saved, the next start finds the business by its folder. */
+function enlist(state: ProcessState, profile: BusinessProfile): boolean {
+  state.meta.profiles.push(profile)
+  counters(state.meta, profile.id)
+  try {
+    saveMeta(state)
+    return true
+  } catch {
+    state.metadataStatus = 'needs-review'
+    state.metadataFault = refusal(
+      'The new encrypted business was saved. Restart to recover its business selector entry if metadata could not be saved.',
+    )
+    return false
+  }
+}
+
+function archive(main: Main, state: ProcessState, source: BusinessProfile): boolean {
+  try {
+    const copy = setStatus(main.copy(), true)
+    append(copy, 'Archived business after legal transition', {
+      entityType: 'business',
+      entityId: copy.installationId,
+      source: 'business-transition',
+    })
+    main.commit(copy)
+    changeOnlyMeta(state, () => {
+      source.status = 'archived'
+    })
+    return true
+  } catch {
+    return false
+  }
+}

@@ -1,6 +1,9 @@
 import { ALL_FIGURES } from '../rights.ts'
 import { operation } from './row.ts'
 
+/** Chosen documents, the last complete calendar period, or any period. */
+type ArchiveChoice = { ids: readonly string[] } | { preset: string } | { from: string; to: string }
+
 export const documents = {
   'document-style-preview': operation<(input: Record<string, unknown>) => string>({
     class: 'queued',
@@ -12,9 +15,27 @@ export const documents = {
   'document-preview': operation<(id: string) => string>({ class: 'queued', right: 'invoices.view', archived: true }),
   'document-pdf-save': operation<(id: string) => boolean>({ class: 'queued', right: 'invoices.view', archived: true }),
   'document-print': operation<(id: string) => boolean>({ class: 'queued', right: 'invoices.view', archived: true }),
-  'invoice-csv-export': operation({ class: 'immediate', right: ALL_FIGURES, uncounted: true, archived: true }),
+  'invoice-csv-export': operation<(input: { password?: string }) => boolean>({
+    class: 'immediate',
+    right: ALL_FIGURES,
+    uncounted: true,
+    archived: true,
+  }),
   'accountant-pack-export': operation({ class: 'export-dialog', right: ALL_FIGURES, uncounted: true, archived: true }),
-  'document-archive-export': operation({ class: 'queued', right: 'invoices.view', archived: true }),
-  'correction-pdf-save': operation({ class: 'queued', right: 'invoices.view', archived: true }),
-  'adjustment-pdf-save': operation({ class: 'queued', right: 'invoices.view', archived: true }),
+  'document-archive-export': operation<(input: ArchiveChoice) => number | false>({
+    class: 'queued',
+    right: 'invoices.view',
+    archived: true,
+  }),
+  'document-archive-cancel': operation<() => boolean>({ class: 'immediate', right: 'invoices.view', uncounted: true, archived: true }),
+  'correction-pdf-save': operation<(input: { id: string; index: number }) => boolean>({
+    class: 'queued',
+    right: 'invoices.view',
+    archived: true,
+  }),
+  'adjustment-pdf-save': operation<(input: { id: string; index: number }) => boolean>({
+    class: 'queued',
+    right: 'invoices.view',
+    archived: true,
+  }),
 } as const

@@ -9,6 +9,8 @@ export interface Events {
   'google-start-changed': unknown
   'cloud-sync-changed': unknown
   'gmail-changed': unknown
+  /** Of an archive of many documents. */
+  'archive-progress': { done: number; total: number }
 }
 export type EventName = keyof Events
 
@@ -23,4 +25,5 @@ export const EVENTS = [
   'google-start-changed',
   'cloud-sync-changed',
   'gmail-changed',
+  'archive-progress',
 ] as const satisfies readonly EventName[]

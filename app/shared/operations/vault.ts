@@ -1,3 +1,4 @@
+import type { HistoryFilter, HistoryPage } from '../history.ts'
 import type { BusinessType } from '../records.ts'
 import type { BootState, PublicState, UnlockInput, UnlockReply, UserInput } from '../state.ts'
 import { operation } from './row.ts'
@@ -55,9 +56,17 @@ export const vault = {
     archived: true,
   }),
   'business-switch': operation<(id: string) => BootState>({ class: 'queued', public: true, archived: true }),
-  'history-page': operation({ class: 'queued', right: 'audit.view', archived: true }),
-  'history-clear-view': operation({ class: 'queued', right: 'login', archived: true }),
-  'history-export': operation({ class: 'queued', right: 'audit.view', archived: true }),
+  'history-page': operation<(input: Partial<HistoryFilter>) => HistoryPage>({ class: 'queued', right: 'audit.view', archived: true }),
+  'history-clear-view': operation<(input: { confirm: boolean; password?: string }) => { state: PublicState; clearedCount: number }>({
+    class: 'queued',
+    right: 'login',
+    archived: true,
+  }),
+  'history-export': operation<(input: Partial<HistoryFilter> & { password?: string }) => number | false>({
+    class: 'queued',
+    right: 'audit.view',
+    archived: true,
+  }),
   'storage-folder-open': operation({ class: 'queued', right: 'settings.manage', archived: true }),
   'storage-folder-choose': operation({ class: 'queued', right: 'settings.manage', archived: true }),
   'storage-folder-move': operation({ class: 'queued', right: 'settings.manage', archived: true }),

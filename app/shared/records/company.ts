@@ -56,4 +56,5 @@ export interface Service {
   price: number
   pricePence: Pence
   vat: VatRate
+  unit?: string
 }

@@ -168,5 +168,9 @@ export interface BusinessDocument extends Totals {
 
   // Trash
   deletedAt?: Instant
+  /** Not before then a draft may go for good by itself. */
+  deleteAfter?: Instant
   purgedAt?: Instant
+  /** Its content is gone; other records still point at it. */
+  minimalPurgedReference?: true
 }

@@ -174,4 +174,18 @@ export default {
     de: 'Die angezeigte Aktivitätsliste ist geleert.',
     cy: 'Cliriwyd y rhestr weithgarwch a ddangosir.',
   },
+  'Choose a valid history view.': {
+    ru: 'Выберите, какой журнал показать.',
+    uk: 'Виберіть, який журнал показати.',
+    pl: 'Wybierz poprawny widok historii.',
+    de: 'Wählen Sie eine gültige Ansicht des Verlaufs.',
+    cy: 'Dewiswch olwg ddilys ar yr hanes.',
+  },
+  'Session changed. Retry this action.': {
+    ru: 'Сеанс сменился. Повторите действие.',
+    uk: 'Сеанс змінився. Повторіть дію.',
+    pl: 'Sesja się zmieniła. Powtórz to działanie.',
+    de: 'Die Sitzung hat gewechselt. Wiederholen Sie die Aktion.',
+    cy: 'Newidiodd y sesiwn. Rhowch gynnig arall ar hyn.',
+  },
 } as const satisfies Rows

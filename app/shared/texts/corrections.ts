@@ -1,4 +1,132 @@
 import type { Rows } from './row.ts'
 
-/** Correcting and cancelling what was issued. */
-export default {} as const satisfies Rows
+/** Changes of issued invoices. */
+export default {
+  'Explain the correction.': {
+    ru: 'Укажите причину исправления.',
+    uk: 'Укажіть причину виправлення.',
+    pl: 'Podaj powód poprawki.',
+    de: 'Geben Sie den Grund der Korrektur an.',
+    cy: 'Eglurwch y cywiriad.',
+  },
+  'Cancel scheduled sending before correcting.': {
+    ru: 'Перед исправлением отмените запланированную отправку.',
+    uk: 'Перед виправленням скасуйте заплановане надсилання.',
+    pl: 'Przed poprawką anuluj zaplanowaną wysyłkę.',
+    de: 'Brechen Sie vor der Korrektur den geplanten Versand ab.',
+    cy: 'Canslwch yr anfon a drefnwyd cyn cywiro.',
+  },
+  'Cancel scheduled sending first.': {
+    ru: 'Сначала отмените запланированную отправку.',
+    uk: 'Спочатку скасуйте заплановане надсилання.',
+    pl: 'Najpierw anuluj zaplanowaną wysyłkę.',
+    de: 'Brechen Sie zuerst den geplanten Versand ab.',
+    cy: 'Canslwch yr anfon a drefnwyd yn gyntaf.',
+  },
+  'Maximum 100 revisions.': {
+    ru: 'Можно сделать не больше 100 исправлений.',
+    uk: 'Можна зробити не більше ніж 100 виправлень.',
+    pl: 'Można zapisać najwyżej 100 wersji.',
+    de: 'Höchstens 100 Versionen sind möglich.',
+    cy: 'Uchafswm o 100 o fersiynau.',
+  },
+  'Maximum 100 worker attribution revisions.': {
+    ru: 'Распределение между работниками можно изменить не больше 100 раз.',
+    uk: 'Розподіл між працівниками можна змінити не більше ніж 100 разів.',
+    pl: 'Podział między pracowników można zmienić najwyżej 100 razy.',
+    de: 'Die Aufteilung auf Mitarbeiter lässt sich höchstens 100-mal ändern.',
+    cy: 'Gellir newid y rhaniad rhwng gweithwyr hyd at 100 o weithiau.',
+  },
+  'Row count cannot change here.': {
+    ru: 'Здесь нельзя изменить число позиций.',
+    uk: 'Тут не можна змінити кількість позицій.',
+    pl: 'Tutaj nie można zmienić liczby pozycji.',
+    de: 'Die Zahl der Positionen lässt sich hier nicht ändern.',
+    cy: 'Ni ellir newid nifer y llinellau yma.',
+  },
+  'Issued invoice type and number are fixed. Cancel and reissue instead.': {
+    ru: 'Тип и номер выставленного счёта не меняются. Аннулируйте его и выставьте новый.',
+    uk: 'Тип і номер виставленого рахунку не змінюються. Анулюйте його й виставте новий.',
+    pl: 'Rodzaju i numeru wystawionej faktury nie można zmienić. Anuluj ją i wystaw nową.',
+    de: 'Art und Nummer einer ausgestellten Rechnung stehen fest. Stornieren Sie sie und stellen Sie eine neue aus.',
+    cy: 'Ni ellir newid math na rhif anfoneb a gyhoeddwyd. Canslwch hi a chyhoeddwch un newydd.',
+  },
+  'Confirm the warning and add a reason.': {
+    ru: 'Подтвердите предупреждение и укажите причину.',
+    uk: 'Підтвердьте попередження та вкажіть причину.',
+    pl: 'Potwierdź ostrzeżenie i podaj powód.',
+    de: 'Bestätigen Sie den Hinweis und geben Sie einen Grund an.',
+    cy: 'Cadarnhewch y rhybudd a rhowch reswm.',
+  },
+  'Confirm cancellation and add a reason.': {
+    ru: 'Подтвердите аннулирование и укажите причину.',
+    uk: 'Підтвердьте анулювання та вкажіть причину.',
+    pl: 'Potwierdź anulowanie i podaj powód.',
+    de: 'Bestätigen Sie die Stornierung und geben Sie einen Grund an.',
+    cy: 'Cadarnhewch y canslo a rhowch reswm.',
+  },
+  'This invoice has actual refund history. Cancel with a credit record after resolving payments; create a replacement invoice to preserve prior cash VAT periods.':
+    {
+      ru: 'По этому счёту уже возвращали деньги. Разберитесь с платежами, аннулируйте счёт с кредит-нотой и создайте счёт взамен: так прежние периоды НДС по кассовому методу не изменятся.',
+      uk: 'За цим рахунком уже повертали кошти. Владнайте платежі, анулюйте рахунок із кредит-нотою та створіть рахунок на заміну: так попередні періоди ПДВ за касовим методом не зміняться.',
+      pl: 'Z tej faktury zwrócono już pieniądze. Rozlicz płatności, anuluj ją fakturą korygującą i utwórz fakturę zastępczą: wcześniejsze okresy VAT według otrzymanych wpłat pozostaną bez zmian.',
+      de: 'Zu dieser Rechnung gibt es schon eine Rückerstattung. Klären Sie die Zahlungen, stornieren Sie die Rechnung mit einer Gutschrift und erstellen Sie eine Ersatzrechnung: So bleiben frühere MwSt.-Zeiträume nach Zahlungseingang unverändert.',
+      cy: 'Mae arian eisoes wedi’i ad-dalu ar yr anfoneb hon. Gwrthdrowch neu ad-dalwch y taliadau, canslwch hi gyda nodyn credyd a chrëwch anfoneb newydd yn ei lle, fel na fydd cyfnodau TAW blaenorol ar sail arian parod yn newid.',
+    },
+  'This invoice has recorded payments. Resolve payments/refunds before changing amounts; wording/contact correction remains available.': {
+    ru: 'По этому счёту записаны платежи. Прежде чем менять суммы, сторнируйте их или верните деньги; исправить текст и контакты можно и сейчас.',
+    uk: 'За цим рахунком записано платежі. Перш ніж змінювати суми, сторнуйте їх або поверніть кошти; виправити текст і контакти можна й зараз.',
+    pl: 'Na tej fakturze zapisano płatności. Zanim zmienisz kwoty, wystornuj je lub zwróć pieniądze; treść i dane kontaktowe można poprawić już teraz.',
+    de: 'Für diese Rechnung sind Zahlungen erfasst. Stornieren oder erstatten Sie sie, bevor Sie Beträge ändern; Text und Kontaktdaten lassen sich weiterhin korrigieren.',
+    cy: 'Mae taliadau wedi’u cofnodi ar yr anfoneb hon. Gwrthdrowch neu ad-dalwch nhw cyn newid symiau; gallwch gywiro geiriad a manylion cyswllt o hyd.',
+  },
+  'Invoice not found.': {
+    ru: 'Счёт не найден.',
+    uk: 'Рахунок не знайдено.',
+    pl: 'Nie znaleziono faktury.',
+    de: 'Rechnung nicht gefunden.',
+    cy: 'Ni chafwyd hyd i’r anfoneb.',
+  },
+  'Use the reviewed Trash action for drafts.': {
+    ru: 'Черновик не аннулируют, а удаляют.',
+    uk: 'Чернетку не анулюють, а видаляють.',
+    pl: 'Wersji roboczej się nie anuluje: usuń ją.',
+    de: 'Ein Entwurf wird nicht storniert, sondern gelöscht.',
+    cy: 'Nid yw drafft yn cael ei ganslo: dilëwch ef.',
+  },
+  'Already cancelled.': {
+    ru: 'Уже аннулирован.',
+    uk: 'Уже анульовано.',
+    pl: 'Ta faktura jest już anulowana.',
+    de: 'Bereits storniert.',
+    cy: 'Wedi’i chanslo eisoes.',
+  },
+  'Resolve future-dated payments or refunds before cancelling.': {
+    ru: 'Перед аннулированием разберитесь с платежами и возвратами с будущей датой.',
+    uk: 'Перед анулюванням владнайте платежі й повернення з майбутньою датою.',
+    pl: 'Przed anulowaniem rozlicz płatności i zwroty z przyszłą datą.',
+    de: 'Klären Sie vor der Stornierung Zahlungen und Rückerstattungen mit künftigem Datum.',
+    cy: 'Cyn canslo, gwrthdrowch y taliadau neu’r ad-daliadau sydd â dyddiad yn y dyfodol.',
+  },
+  'Resolve recorded payments/refunds before cancelling.': {
+    ru: 'Перед аннулированием сторнируйте записанные платежи или верните деньги.',
+    uk: 'Перед анулюванням сторнуйте записані платежі або поверніть кошти.',
+    pl: 'Przed anulowaniem wystornuj zapisane płatności lub zwróć pieniądze.',
+    de: 'Stornieren oder erstatten Sie vor der Stornierung die erfassten Zahlungen.',
+    cy: 'Cyn canslo, gwrthdrowch neu ad-dalwch y taliadau a gofnodwyd.',
+  },
+  'Adjustment not found.': {
+    ru: 'Корректировка не найдена.',
+    uk: 'Коригування не знайдено.',
+    pl: 'Nie znaleziono korekty.',
+    de: 'Anpassung nicht gefunden.',
+    cy: 'Ni chafwyd hyd i’r addasiad.',
+  },
+  'Previous version not found.': {
+    ru: 'Прежняя версия не найдена.',
+    uk: 'Попередню версію не знайдено.',
+    pl: 'Nie znaleziono poprzedniej wersji.',
+    de: 'Frühere Version nicht gefunden.',
+    cy: 'Ni chafwyd hyd i’r fersiwn flaenorol.',
+  },
+} as const satisfies Rows

@@ -29,6 +29,7 @@ import drives from './drives.ts'
 import email from './email.ts'
 import evidence from './evidence.ts'
 import expenses from './expenses.ts'
+import exports from './exports.ts'
 import fields from './fields.ts'
 import figures from './figures.ts'
 import fileChooser from './file-chooser.ts'
@@ -120,6 +121,7 @@ export const base = {
   ...email,
   ...evidence,
   ...expenses,
+  ...exports,
   ...fields,
   ...figures,
   ...fileChooser,
