@@ -1,6 +1,7 @@
 import { valid } from '../shared/business-date.ts'
 import { asPrinted, ratio } from '../shared/money-math.ts'
 import { refusal } from '../shared/refusal.ts'
+import type { TaxYear } from '../shared/tax-year.ts'
 
 // The UK's rules a tax year, as the program knows them. They are data of this version: nothing fetches them, and a year without
 // a row is refused, never worked out from its neighbour. Who adds a year checks it against the sources, adds a row here and in
@@ -44,32 +45,6 @@ const ni = {
 }
 /** The lower limit of qualifying earnings is in pounds a year; its pence divide evenly by 52 and by 12. */
 const pension = { lower: 6240, employee: 0.04, relief: 0.01, employer: 0.03 }
-
-export interface TaxYear {
-  readonly year: string
-  readonly from: string
-  readonly to: string
-  readonly checked: string
-  readonly version: string
-  readonly allowance: number
-  readonly taperFrom: number
-  readonly basicEnd: number
-  readonly additionalEnd: number
-  /** Ends of the first five Scottish bands, in taxable pence. */
-  readonly scottish: readonly number[]
-  /** Small profits threshold a year. */
-  readonly small: number
-  /** Class 2 a week. */
-  readonly class2: number
-  /** Pence a mile, for the first miles of a year. */
-  readonly mileage: number
-  readonly class4: Readonly<typeof class4>
-  readonly ni: Readonly<typeof ni>
-  readonly pension: Readonly<typeof pension>
-  /** Pounds an hour from 21 years of age. */
-  readonly livingWage21: number
-  readonly sources: readonly string[]
-}
 
 /** By the calendar year in which a tax year starts. */
 export const YEARS: Readonly<Record<2025 | 2026, TaxYear>> = lasting({

@@ -39,6 +39,7 @@ import general from './general.ts'
 import google from './google.ts'
 import help from './help.ts'
 import home from './home.ts'
+import holiday from './holiday.ts'
 import installation from './installation.ts'
 import invoiceEditor from './invoice-editor.ts'
 import jobs from './jobs.ts'
@@ -52,6 +53,7 @@ import paymentControl from './payment-control.ts'
 import paymentOptions from './payment-options.ts'
 import payments from './payments.ts'
 import periods from './periods.ts'
+import payroll from './payroll.ts'
 import pictures from './pictures.ts'
 import presentation from './presentation.ts'
 import printing from './printing.ts'
@@ -131,6 +133,7 @@ export const base = {
   ...google,
   ...help,
   ...home,
+  ...holiday,
   ...installation,
   ...invoiceEditor,
   ...jobs,
@@ -144,6 +147,7 @@ export const base = {
   ...paymentOptions,
   ...payments,
   ...periods,
+  ...payroll,
   ...pictures,
   ...presentation,
   ...printing,

@@ -1,0 +1,65 @@
+// What is worked out of the records of workers, as the page gets it. None of it is stored.
+import type { BusinessDate, Pence } from './records.ts'
+import type { TaxYear } from './tax-year.ts'
+
+/** The pay of one whole week or month, estimated. */
+export interface PayrollEstimate {
+  rules: TaxYear
+  estimate: true
+  base: Pence
+  /** Holiday pay that is paid out with the wages. */
+  holiday: Pence
+  gross: Pence
+  incomeTax: Pence
+  employeeNI: Pence
+  employerNI: Pence
+  pensionEmployee: Pence
+  pensionRelief: Pence
+  pensionEmployer: Pence
+  net: Pence
+  employerCost: Pence
+  warnings: string[]
+}
+
+/** Why somebody has to look at a figure before relying on it. */
+export type ReviewReason =
+  | 'MONTH_BOUNDARY'
+  | 'CURRENT_PERIOD'
+  | 'WORK_REVIEW'
+  | 'UNSUPPORTED_RULES'
+  | 'PROFILE_REVIEW_REQUIRED'
+  | 'SPECIAL_CIRCUMSTANCES'
+  | 'LEAVE_YEAR_ENDED'
+  | 'LEAVE_YEAR_NOT_STARTED'
+  | 'LEAVE_YEAR_BEFORE_REFORM'
+  | 'IRREGULAR_SCOPE_REVIEW'
+  | 'LEAVE_BEFORE_EMPLOYMENT_START'
+
+/** A worker's holiday in the current leave year, in hours. What can't be told is null. */
+export interface HolidaySummary {
+  uncappedEntitlement: number | null
+  reviewedCapHours: number | null
+  /** What each week or month of irregular hours has earned. */
+  periods: { from: BusinessDate; to: BusinessDate; hours: number; rawHours: number; roundedHours: number; completed: boolean }[]
+  reviewReasons: ReviewReason[]
+  asOf: BusinessDate
+  periodBasis: string
+  status: 'needs-review' | 'estimated'
+  needsReview: boolean
+  rulesYear: string
+  from: BusinessDate
+  /** The first day of the next leave year. */
+  to: BusinessDate
+  entitlement: number | null
+  taken: number
+  booked: number
+  accruedToDate: number | null
+  available: number | null
+  /** Of periods that haven't ended. */
+  provisional: number
+  availabilityBasis: string
+  remaining: number | null
+  fixedHourlyPayEstimate: Pence | null
+  payWarning: string
+  warnings: string[]
+}
