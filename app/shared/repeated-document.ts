@@ -1,5 +1,5 @@
 import { add, today, valid } from './business-date.ts'
-import type { BusinessDocument, Company } from './records.ts'
+import type { BusinessDate, BusinessDocument, Company } from './records.ts'
 
 /** How long a client has to pay, or to accept a quotation. */
 const DAYS = 14
@@ -7,20 +7,23 @@ const DAYS = 14
 export const inTwoWeeks = () => add(today(), DAYS)
 
 /**
- * What is new on a copy of a document that is made today. Work dates move by as many days as the document's date; a payment
- * option that is gone gives way to the usual one.
+ * What is new on a copy of a document that is made for another day. Work dates move by as many days as the document's date;
+ * a payment option that is gone gives way to the usual one.
  */
-export function forToday(
+export function forDay(
   source: Pick<BusinessDocument, 'date' | 'paymentMethodId' | 'lines'>,
   { paymentMethods = [], defaultPaymentMethodId = '' }: Pick<Company, 'paymentMethods' | 'defaultPaymentMethodId'>,
+  date: BusinessDate,
+  dueDays = DAYS,
 ) {
-  const date = today()
   const later = (Date.parse(date) - Date.parse(source.date)) / 86_400_000
   return {
     date,
     supply: date,
-    due: inTwoWeeks(),
+    due: add(date, dueDays),
     paymentMethodId: paymentMethods.some(({ id }) => id === source.paymentMethodId) ? source.paymentMethodId : defaultPaymentMethodId,
     lines: source.lines.map(line => (valid(line.workDate) ? { ...line, workDate: add(line.workDate, later) } : line)),
   }
 }
+
+export const forToday = (source: Parameters<typeof forDay>[0], company: Parameters<typeof forDay>[1]) => forDay(source, company, today())

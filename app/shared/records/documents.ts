@@ -109,6 +109,8 @@ export interface BusinessDocument extends Totals {
   expiryDate?: BusinessDate
   quoteState?: string
   conversionId?: string
+  /** How often a client accepted it; the count stays when an acceptance is taken back. */
+  acceptedCount?: number
   acceptedVersion?: { number: number; revision: number; digest: string; clientId: string; at: Instant }
 
   id: string

@@ -2,6 +2,8 @@ import type { Attachment, BankOrigin, BusinessDate, Instant, Pence } from './com
 import type { BusinessDocument } from './documents.ts'
 import type { StaffWork } from './staff.ts'
 
+export const JOB_STATUSES = ['planned', 'active', 'completed', 'cancelled'] as const
+
 export interface Job {
   id: string
   name: string
@@ -9,7 +11,7 @@ export interface Job {
   clientId: string
   siteId: string
   address: string
-  status: 'planned' | 'active' | 'completed' | 'cancelled'
+  status: (typeof JOB_STATUSES)[number]
   plannedStart: string
   dueDate: string
   completedAt: string
@@ -21,6 +23,9 @@ export interface Job {
   workerIds?: string[]
   staffWork?: StaffWork[]
 }
+
+/** What an expense was for on its job. */
+export const DIRECT_KINDS = ['labour', 'materials', 'mileage', 'other'] as const
 
 export interface Expense {
   id: string
@@ -35,7 +40,7 @@ export interface Expense {
   attachment?: Attachment
   sourceDocumentId?: string
   jobId?: string
-  directKind?: string
+  directKind?: (typeof DIRECT_KINDS)[number] | ''
   paymentMethod?: string
   vatEligible?: boolean
   businessPercent?: number

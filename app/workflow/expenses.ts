@@ -1,0 +1,139 @@
+import { fields, date, decimal, id, text, ticked, today } from '../records/helpers.ts'
+import { requireSeparate } from '../shared/cost-review.ts'
+import { now } from '../shared/business-date.ts'
+import type { Fields, FormInput } from '../shared/operations/actions.ts'
+import type { Attachment, BusinessRecords, Expense, Pence } from '../shared/records.ts'
+import { DIRECT_KINDS } from '../shared/records/workflow.ts'
+import { refusal } from '../shared/refusal.ts'
+import { expenseMeta } from '../tax/expense-meta.ts'
+import { findJob } from './jobs.ts'
+import { expensePeriodClosed, reasonOf } from './periods.ts'
+
+const periodClosed = () => refusal('This expense or payment period is closed. Use reversal/correction in an open period.')
+const linkedToBank = () => refusal('Undo its bank reconciliation session first.')
+
+const find = ({ expenses }: BusinessRecords, id: unknown): Expense => {
+  const expense = expenses.find(expense => expense.id === id)
+  if (!expense) throw refusal('Expense not found.')
+  return expense
+}
+
+/** An expense that may still be changed in place. */
+function editable(records: BusinessRecords, id: unknown): Expense {
+  const expense = find(records, id)
+  if (expense.reversalOf || expense.reversedBy || expensePeriodClosed(records, expense)) {
+    throw refusal('A closed/reversed expense or payment cannot be changed. Reopen the period with a reason or add a reversal.')
+  }
+  return expense
+}
+
+/** The expense form as a record. What a shorter form leaves out stays as it was. */
+function read(records: BusinessRecords, input: FormInput, stored: Expense | undefined): Expense {
+  const pounds = (value: unknown, kept: Pence = 0) => (value === undefined ? kept : decimal(value || 0))
+  const amount = pounds(input['amount'], stored?.amount)
+  const vat = pounds(input['vat'], stored?.vat)
+  const day = input['date'] ?? stored?.date
+  if (!date(day) || amount === 0 || vat > amount) throw refusal('Check expense date, amount and VAT.')
+
+  const typed = (name: keyof Expense, max: number) => text(input[name] ?? stored?.[name], max)
+  const jobId = typed('jobId', 80)
+  if (jobId && !findJob(records, jobId)) throw refusal('Choose an existing job.')
+  const category = typed('category', 100)
+  return {
+    ...stored,
+    id: stored?.id ?? id(),
+    date: day,
+    amount,
+    vat,
+    category: category || 'Other',
+    description: typed('description', 1000) || category || 'Business expense',
+    supplier: typed('supplier', 150),
+    notes: typed('notes', 3000),
+    ...(isAttachment(input['attachment']) && { attachment: input['attachment'] }),
+    jobId,
+    directKind: DIRECT_KINDS.find(kind => kind === (input['directKind'] ?? stored?.directKind)) ?? '',
+    paymentMethod: typed('paymentMethod', 80),
+    vatEligible: ticked(input['vatEligible'] ?? stored?.vatEligible),
+    ...expenseMeta({ ...stored, ...input, date: day }),
+    createdAt: stored?.createdAt ?? now().toISOString(),
+  }
+}
+
+const isAttachment = (value: unknown): value is Attachment => Boolean(fields(value)['data'])
+
+/** The three things by which somebody recognises a receipt that was entered twice. */
+const face = ({ date, amount, supplier = '' }: Expense) => JSON.stringify([date, amount, supplier.toLowerCase()])
+
+export function saveExpense(records: BusinessRecords, input: FormInput) {
+  const stored = input['id'] ? editable(records, input['id']) : undefined
+  const expense = read(records, input, stored)
+  if (stored?.bankOrigin && (['date', 'amount', 'vat'] as const).some(name => stored[name] !== expense[name])) throw linkedToBank()
+  if (expensePeriodClosed(records, expense)) throw periodClosed()
+
+  const confirmed = ticked(input['confirmDuplicate'])
+  requireSeparate(records, expense, 'expense', confirmed)
+  const isDouble = (other: Expense) => other !== stored && !other.reversalOf && !other.reversedBy && face(other) === face(expense)
+  // Who only adds a note to a confirmed double isn't asked again.
+  const isNew = !stored || face(stored) !== face(expense)
+  if (!confirmed && isNew && records.expenses.some(isDouble)) {
+    throw refusal('Possible duplicate: same date, total and supplier. Confirm after checking your records.')
+  }
+  // A new one stands last: there its receipt finds it.
+  if (stored) records.expenses[records.expenses.indexOf(stored)] = expense
+  else records.expenses.push(expense)
+}
+
+/** The same cost once more, today. What belongs to the first one alone stays with it: its receipt, its bank row, its reversal. */
+export function copyExpense(records: BusinessRecords, input: Fields<'id' | 'confirmDuplicate'>) {
+  const source = find(records, input.id)
+  if (source.reversalOf) throw refusal('This expense is already reversed.')
+  const {
+    attachment: _,
+    sourceDocumentId: __,
+    bankOrigin: ___,
+    reversedBy: ____,
+    reason: _____,
+    separatePayrollCosts: ______,
+    ...rest
+  } = structuredClone(source)
+  const day = today()
+  const paidDate = source.taxPaid === false ? '' : day
+  const copy: Expense = { ...rest, id: id(), date: day, paidDate, createdAt: now().toISOString() }
+  if (expensePeriodClosed(records, copy)) throw periodClosed()
+  requireSeparate(records, copy, 'expense', ticked(input.confirmDuplicate))
+  records.expenses.push(copy)
+}
+
+/** Takes an expense back on a day that is still open, so that closed figures stay what they were. */
+export function reverseExpense(records: BusinessRecords, input: Fields<'id' | 'date' | 'reason' | 'confirm'>) {
+  const original = find(records, input.id)
+  if (original.reversalOf || original.reversedBy) throw refusal('This expense is already reversed.')
+  if (original.bankOrigin) throw linkedToBank()
+  const reason = reasonOf(input)
+  if (input.confirm !== true || !reason) throw refusal('Confirm the reversal and give a reason.')
+  const day = input.date
+  if (!date(day) || day < original.date || day > today()) throw refusal('Choose a valid correction date.')
+
+  // The receipt stays with the original, which the reversal names.
+  const { attachment: _, separatePayrollCosts: __, ...rest } = structuredClone(original)
+  const reversal: Expense = {
+    ...rest,
+    id: id(),
+    date: day,
+    amount: -original.amount,
+    vat: original.vat && -original.vat,
+    paidDate: original.taxPaid === false ? '' : day,
+    reversalOf: original.id,
+    reason,
+    createdAt: now().toISOString(),
+  }
+  if (expensePeriodClosed(records, reversal)) throw periodClosed()
+  original.reversedBy = reversal.id
+  records.expenses.push(reversal)
+}
+
+/** How tax treats an expense may change as long as the expense itself may. */
+export function assertReviewable(records: BusinessRecords, input: FormInput) {
+  const expense = editable(records, input['id'])
+  if (expensePeriodClosed(records, { ...expense, ...expenseMeta({ ...input, date: expense.date }) })) throw periodClosed()
+}

@@ -1,0 +1,128 @@
+import { received } from '../records/figures/ledger.ts'
+import { byJob, type WorkView } from '../records/work/work.ts'
+import { today } from '../shared/business-date.ts'
+import { isIssuedInvoice } from '../shared/finance.ts'
+import { balance } from '../shared/invoice-status.ts'
+import { billing } from '../shared/original-figures.ts'
+import type { BusinessDocument, BusinessRecords, Expense, Job, Pence, WorkerPayment } from '../shared/records.ts'
+import type { JobSummary } from '../shared/summaries.ts'
+import type { Text } from '../shared/texts/index.ts'
+
+const FIRST_DAY = '0000-01-01'
+
+/** What belongs to one job, or to one client. */
+interface Books {
+  documents: readonly BusinessDocument[]
+  expenses: readonly Expense[]
+  payments: readonly WorkerPayment[]
+}
+
+/** Finds the records of each job at once, since every save asks for all of them. */
+export function booksByJob({ documents, expenses, workerPayments }: BusinessRecords): (jobId: string) => Books {
+  const live = documents.filter(({ jobId, deletedAt, purgedAt }) => jobId && !deletedAt && !purgedAt)
+  const [byDocument, byExpense, byPayment] = [
+    Map.groupBy(live, ({ jobId }) => jobId),
+    Map.groupBy(expenses, ({ jobId }) => jobId),
+    Map.groupBy(workerPayments, ({ jobId }) => jobId),
+  ]
+  return jobId => ({
+    documents: byDocument.get(jobId) ?? [],
+    expenses: byExpense.get(jobId) ?? [],
+    payments: byPayment.get(jobId) ?? [],
+  })
+}
+
+export const sum = <T>(rows: readonly T[], amount: (row: T) => Pence) => rows.reduce((total, row) => total + amount(row), 0)
+
+/** What was billed on documents and what came in for them, corrections included. */
+export function income(documents: readonly BusinessDocument[], day = today()) {
+  const invoices = documents.filter(isIssuedInvoice)
+  const billed = invoices.flatMap(billing)
+  return {
+    invoices,
+    net: sum(billed, event => event.net),
+    vat: sum(billed, event => event.vat),
+    gross: sum(billed, event => event.total),
+    received: sum(invoices, invoice => received(invoice, FIRST_DAY, day).net),
+    receivedGross: sum(invoices, ({ payments }) => sum(payments, ({ amount, date }) => (date <= day ? amount : 0))),
+    outstanding: sum(invoices, invoice => balance(invoice, day)),
+  }
+}
+
+/** The quotation that a job is measured by: the accepted one, or else the latest offer. */
+function quoteOf(quotes: readonly BusinessDocument[]) {
+  const offered = quotes.filter(({ issued, archived }) => issued && !archived)
+  return (
+    offered.findLast(({ quoteState }) => quoteState === 'accepted') ??
+    offered.toSorted((a, b) => ((a.issuedAt ?? a.date) < (b.issuedAt ?? b.date) ? -1 : 1)).at(-1)
+  )
+}
+
+/** Money, hours and costs of one job, all without VAT but for `outstanding` and `receivedGross`. */
+export function jobSummary(records: BusinessRecords, { id, status }: Job, books: Books, view: WorkView): JobSummary {
+  const { documents, expenses, payments } = books
+  const day = today()
+  const { vatRegistered } = records.company
+  const quotes = documents.filter(({ kind }) => kind === 'quote')
+  const quote = quoteOf(quotes)
+  const { invoices, ...money } = income(documents, day)
+  const work = byJob(records, id, undefined, undefined, view)
+
+  const cost = ({ amount, vat, vatEligible }: Expense) => (vatRegistered && vatEligible ? amount - vat : amount)
+  const costs = (...kinds: Expense['directKind'][]) => sum(expenses, expense => (kinds.includes(expense.directKind ?? '') ? cost(expense) : 0))
+  // Hours at their rate, or what the workers really cost once that is more.
+  const labourCost = Math.max(
+    work.grossCost,
+    sum(payments, payment => payment.companyCost),
+  )
+  const [labourExpenses, materials, mileage, other] = [costs('labour'), costs('materials'), costs('mileage'), costs('other', '')]
+  const directCost = labourCost + labourExpenses + materials + mileage + other
+  const contribution = money.net - directCost
+
+  const doubtful = view.rows.some(row => row.jobId === id && (row.needsReview || row.excludedFromTotals))
+  const unreviewed = records.tax.businessType === 'sole' && expenses.some(({ taxTreatment = 'review' }) => taxTreatment === 'review')
+  const warnings: Text[] = [
+    ...(doubtful ? (['Recorded work of this job needs review.'] as const) : []),
+    ...(unreviewed ? (['An expense of this job awaits its tax review.'] as const) : []),
+  ]
+  const live = invoices.filter(({ archived }) => !archived)
+  return {
+    jobId: id,
+    quoted: quote?.net ?? 0,
+    quotedDocumentId: quote?.id ?? '',
+    activeQuoteCount: quotes.filter(
+      ({ issued, archived, quoteState, conversionId }) => issued && !archived && quoteState !== 'rejected' && !conversionId,
+    ).length,
+    invoicedNet: money.net,
+    received: money.received,
+    receivedGross: money.receivedGross,
+    outstanding: money.outstanding,
+    hours: work.hours,
+    work: work.rows,
+    labourCost,
+    labourExpenses,
+    materials,
+    mileage,
+    other,
+    directCost,
+    contribution,
+    margin: money.net === 0 ? null : Math.round((contribution * 1000) / money.net) / 10,
+    warnings,
+    needsReview: warnings.length > 0,
+    completeness: status === 'completed' && live.length > 0 && money.outstanding === 0 ? 'complete' : 'partial',
+    completedNotInvoiced: status === 'completed' && live.length === 0,
+    documents: documents.map(document => document.id),
+    payments: invoices.flatMap(invoice => invoice.payments.map(({ date, amount }) => ({ documentId: invoice.id, date, amount }))),
+    costs: expenses.map(({ id, date, amount, directKind = '' }) => ({ id, date, amount, directKind })),
+    note: 'Contribution estimate before overheads and tax.',
+  }
+}
+
+/** The summaries of all jobs. */
+export function jobSummaries(records: BusinessRecords, view: WorkView): Map<string, JobSummary> {
+  const books = booksByJob(records)
+  const rows = Map.groupBy(view.rows, ({ jobId }) => jobId)
+  return new Map(
+    records.jobs.map(job => [job.id, jobSummary(records, job, books(job.id), { ...view, rows: rows.get(job.id) ?? [] })]),
+  )
+}
