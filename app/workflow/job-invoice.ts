@@ -53,9 +53,7 @@ export function invoiceJob(records: BusinessRecords, input: Fields<'id'>) {
     lines: [
       {
         description: job.title,
-        ...(byTheHour
-          ? { quantity: hours, unit: 'hours', price: client.hourlyRate / 100 }
-          : { quantity: 1, unit: 'service', price: 0 }),
+        ...(byTheHour ? { quantity: hours, unit: 'hours', price: client.hourlyRate / 100 } : { quantity: 1, unit: 'service', price: 0 }),
         vat: company.vatRegistered ? 20 : 0,
       },
     ],
@@ -66,7 +64,8 @@ export function invoiceJob(records: BusinessRecords, input: Fields<'id'>) {
   const last = Math.max(0, ...earlier.map(({ jobInvoiceKey = '' }) => Number(jobInvoiceKey.slice(mark.length)) || 0))
   invoice.jobInvoiceKey = mark + String(last + 1)
   // With nothing else left to charge, the invoice that has the hours is named.
-  if (rows.length === 0 && recorded.length > 0) assertWorkOriginsAvailable(records, { ...invoice, staffWork: recorded.map(behindLine) as StaffWork[] })
+  if (rows.length === 0 && recorded.length > 0)
+    assertWorkOriginsAvailable(records, { ...invoice, staffWork: recorded.map(behindLine) as StaffWork[] })
   documents.push(invoice)
 }
 

@@ -69,7 +69,8 @@ export function jobSummary(records: BusinessRecords, { id, status }: Job, books:
   const work = byJob(records, id, undefined, undefined, view)
 
   const cost = ({ amount, vat, vatEligible }: Expense) => (vatRegistered && vatEligible ? amount - vat : amount)
-  const costs = (...kinds: Expense['directKind'][]) => sum(expenses, expense => (kinds.includes(expense.directKind ?? '') ? cost(expense) : 0))
+  const costs = (...kinds: Expense['directKind'][]) =>
+    sum(expenses, expense => (kinds.includes(expense.directKind ?? '') ? cost(expense) : 0))
   // Hours at their rate, or what the workers really cost once that is more.
   const labourCost = Math.max(
     work.grossCost,
@@ -122,7 +123,5 @@ export function jobSummary(records: BusinessRecords, { id, status }: Job, books:
 export function jobSummaries(records: BusinessRecords, view: WorkView): Map<string, JobSummary> {
   const books = booksByJob(records)
   const rows = Map.groupBy(view.rows, ({ jobId }) => jobId)
-  return new Map(
-    records.jobs.map(job => [job.id, jobSummary(records, job, books(job.id), { ...view, rows: rows.get(job.id) ?? [] })]),
-  )
+  return new Map(records.jobs.map(job => [job.id, jobSummary(records, job, books(job.id), { ...view, rows: rows.get(job.id) ?? [] })]))
 }

@@ -46,7 +46,9 @@ const find = ({ recurring }: BusinessRecords, id: unknown): Recurring => {
 
 /** Keeps an invoice as the pattern of those to come: what is charged to whom, and nothing of its own history. */
 export function createRepeat(records: BusinessRecords, input: Fields<'id' | 'frequency' | 'next'>) {
-  const invoice = records.documents.find(({ id, kind, deletedAt, purgedAt }) => id === input.id && kind === 'invoice' && !deletedAt && !purgedAt)
+  const invoice = records.documents.find(
+    ({ id, kind, deletedAt, purgedAt }) => id === input.id && kind === 'invoice' && !deletedAt && !purgedAt,
+  )
   if (!invoice) throw refusal('Invoice not found.')
   const frequency = oneOf(FREQUENCIES, input.frequency)
   const { next } = input
@@ -79,7 +81,8 @@ export function editRepeat(records: BusinessRecords, input: Fields<'id' | 'frequ
   const frequency = oneOf(FREQUENCIES, input.frequency)
   const { next } = input
   const [interval, dueDays] = [Number(input.interval ?? template.interval), Number(input.dueDays ?? template.dueDays)]
-  if (!frequency || !date(next) || !isWhole(interval, 1, 366) || !isWhole(dueDays, 0, 366)) throw refusal('Choose a valid recurring schedule.')
+  if (!frequency || !date(next) || !isWhole(interval, 1, 366) || !isWhole(dueDays, 0, 366))
+    throw refusal('Choose a valid recurring schedule.')
   Object.assign(template, { frequency, interval, ...anchors(next), dueDays, revision: template.revision + 1 })
   template.next = firstOpen(template, next, handledDates(records))
 }
@@ -157,7 +160,8 @@ export function catchUp(records: BusinessRecords, input: Fields<'id' | 'dates' |
   const [chosen, skipped] = [input.dates, input.skip].map(list => new Set(Array.isArray(list) ? list.map(day => text(day)) : []))
   const decided = (day: BusinessDate) => chosen?.has(day) !== skipped?.has(day)
   const known = (chosen?.size ?? 0) + (skipped?.size ?? 0) === dates.length
-  if (input.confirm !== true || dates.length === 0 || !known || !dates.every(decided)) throw refusal('Due dates changed. Review them again.')
+  if (input.confirm !== true || dates.length === 0 || !known || !dates.every(decided))
+    throw refusal('Due dates changed. Review them again.')
   for (const day of dates) handle(records, template, day, chosen?.has(day) === true)
   template.next = firstOpen(template, template.next, handledDates(records))
 }

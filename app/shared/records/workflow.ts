@@ -1,5 +1,5 @@
 import type { Attachment, BankOrigin, BusinessDate, Instant, Pence } from './common.ts'
-import type { BusinessDocument } from './documents.ts'
+import type { BusinessDocument, Totals } from './documents.ts'
 import type { StaffWork } from './staff.ts'
 
 export const JOB_STATUSES = ['planned', 'active', 'completed', 'cancelled'] as const
@@ -60,10 +60,28 @@ export interface Expense {
 export const FREQUENCIES = ['weekly', 'fortnightly', 'monthly', 'quarterly', 'yearly', 'custom'] as const
 export type Frequency = (typeof FREQUENCIES)[number]
 
+/** What is charged to whom, without the history of the invoice that it was taken from. */
+export type Pattern = Totals &
+  Pick<
+    BusinessDocument,
+    | 'kind'
+    | 'clientId'
+    | 'client'
+    | 'date'
+    | 'due'
+    | 'supply'
+    | 'showSupplyDate'
+    | 'notes'
+    | 'reference'
+    | 'paymentMethodId'
+    | 'jobId'
+    | 'separateSeries'
+  >
+
 /** A template for draft invoices that come again. */
 export interface Recurring {
   id: string
-  template: BusinessDocument
+  template: Pattern
   frequency: Frequency
   interval: number
   next: BusinessDate

@@ -1,0 +1,119 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { business, setDay } from '../main/sample.ts'
+import type { BusinessRecords, Worker } from '../shared/records.ts'
+import { changed } from './changes.fake.ts'
+
+const form = {
+  date: '2026-10-01',
+  amount: '120',
+  vat: '20',
+  supplier: 'Northern Timber',
+  category: 'Materials',
+  taxPaid: true,
+  vatEligible: true,
+}
+
+const spent = (more: object = {}, records = business()) => changed(records, 'expense-save', { ...form, ...more })
+const close = (records: BusinessRecords, from: string, to: string) =>
+  changed(records, 'period-lock', { from, to, reason: 'VAT return sent' })
+
+test('an expense is kept to the penny, and what a short form leaves out stays', () => {
+  const records = spent({ amount: '19.995', vat: '3.33' })
+  const [saved] = records.expenses
+  assert.deepEqual([saved?.amount, saved?.vat, saved?.description, saved?.paidDate], [2000, 333, 'Materials', '2026-10-01'])
+  const [edited] = changed(records, 'expense', { id: saved?.id, notes: 'Roof battens' }).expenses
+  assert.deepEqual([edited?.amount, edited?.vatEligible, edited?.notes, edited?.id], [2000, true, 'Roof battens', saved?.id])
+
+  for (const wrong of [{ amount: '' }, { vat: '120.01' }, { date: '2026-02-30' }]) {
+    assert.throws(() => spent(wrong), /^Error: Check expense date, amount and VAT\.$/)
+  }
+  assert.throws(() => spent({ jobId: 'none' }), /^Error: Choose an existing job\.$/)
+})
+
+test('the same receipt entered twice is questioned once', () => {
+  const records = spent()
+  assert.throws(() => spent({ supplier: 'northern timber' }, records), /^Error: Possible duplicate: same date/)
+  const twice = spent({ confirmDuplicate: 'on' }, records)
+  const id = twice.expenses[1]?.id
+  assert.equal(changed(twice, 'expense-save', { ...form, id, notes: 'Second load' }).expenses.length, 2)
+  assert.throws(
+    () => changed(spent({ date: '2026-10-02' }, records), 'expense-save', { ...form, id: records.expenses[0]?.id, date: '2026-10-02' }),
+    /duplicate/,
+  )
+})
+
+test('a closed period keeps its expenses; a reversal takes them back on an open day', () => {
+  const open = spent()
+  const records = close(open, '2026-10-01', '2026-10-10')
+  const { id } = records.expenses[0]!
+  assert.throws(() => changed(records, 'expense-save', { id, amount: '1' }), /^Error: A closed\/reversed expense/)
+  assert.throws(() => spent({ date: '2026-10-11', paidDate: '2026-10-10' }, records), /^Error: This expense or payment period is closed/)
+  assert.equal(spent({ date: '2026-10-11', paidDate: '', taxPaid: false }, records).expenses.length, 2)
+
+  const reverse = (date: string, more: object = {}) =>
+    changed(records, 'expense-reverse', { id, date, reason: 'Returned', confirm: true, ...more })
+  assert.throws(() => reverse('2026-10-10'), /period is closed/)
+  assert.throws(() => reverse('2026-10-16'), /^Error: Choose a valid correction date\.$/)
+  assert.throws(() => reverse('2026-10-15', { reason: ' ' }), /give a reason/)
+  const { expenses } = reverse('2026-10-15')
+  assert.deepEqual(
+    expenses.map(({ amount, vat, date, paidDate }) => [amount, vat, date, paidDate]),
+    [
+      [12_000, 2000, '2026-10-01', '2026-10-01'],
+      [-12_000, -2000, '2026-10-15', '2026-10-15'],
+    ],
+  )
+  assert.throws(
+    () => changed(reverse('2026-10-15'), 'expense-reverse', { id, date: '2026-10-15', reason: 'x', confirm: true }),
+    /already reversed/,
+  )
+
+  const [period] = records.periodLocks
+  assert.throws(() => changed(records, 'period-unlock', { id: period?.id, reason: '' }), /Give a reason/)
+  const reopened = changed(records, 'period-unlock', { id: period?.id, reason: ' Receipt was missing ' })
+  assert.equal(changed(reopened, 'expense-save', { id, amount: '100' }).expenses[0]?.amount, 10_000)
+  assert.deepEqual([reopened.activity[0]?.action, reopened.activity[0]?.reason], ['Saved period-unlock', 'Receipt was missing'])
+})
+
+test('a period can be closed only once it is over', () => {
+  assert.throws(() => close(business(), '2026-10-01', '2026-10-16'), /^Error: Choose a valid period that has ended\.$/)
+})
+
+test('a copy is a new cost of today without the papers of the first', () => {
+  const records = spent({ attachment: { name: 'till.pdf', type: 'application/pdf', data: Buffer.from('%PDF-1.7').toString('base64') } })
+  setDay('2026-11-02')
+  const [first, copy] = changed(records, 'expense-duplicate', { id: records.expenses[0]?.id }).expenses
+  assert.equal(first?.attachment?.name, 'till.pdf')
+  assert.deepEqual([copy?.date, copy?.paidDate, copy?.amount, copy?.attachment], ['2026-11-02', '2026-11-02', 12_000, undefined])
+})
+
+/** Ann was paid £500 on 30 September, which cost the company £540. */
+function wages() {
+  const records = business()
+  const worker = { id: 'ann', name: 'Ann', rate: 1500, start: '2026-04-01', leaveYear: '2026-04-01', weeklyHours: 40, daysPerWeek: 5 }
+  records.workers.push(worker as Worker)
+  const payment = {
+    id: 'pay',
+    workerId: 'ann',
+    jobId: '',
+    date: '2026-09-30',
+    amount: 50_000,
+    companyCost: 54_000,
+    notes: '',
+    reference: '',
+  }
+  records.workerPayments.push(payment)
+  return records
+}
+const wagesForm = { ...form, date: '2026-10-02', paidDate: '2026-09-30', amount: '540', vat: '0', category: 'Wages' }
+
+test('wages that are already a worker payment are questioned, and again once they say something else', () => {
+  const records = wages()
+  assert.throws(() => spent(wagesForm, records), /^Error: Possible duplicate payroll cost/)
+  const next = spent({ ...wagesForm, confirmDuplicate: true }, records)
+  const { id } = next.expenses[0]!
+  changed(next, 'expense-save', { ...wagesForm, id, notes: 'Checked' })
+  assert.throws(() => changed(next, 'expense-save', { ...wagesForm, id, description: 'September' }), /payroll cost/)
+  assert.equal(spent({ ...wagesForm, category: 'Salaryman comics' }, records).expenses.length, 1)
+})

@@ -1,0 +1,73 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { business, draft, setDay } from '../main/sample.ts'
+import { issue } from '../records/documents/issuing.ts'
+import type { BusinessRecords } from '../shared/records.ts'
+import { changed } from './changes.fake.ts'
+import { following, recurringPreview } from './repeats.ts'
+
+const days = (frequency: Parameters<typeof following>[0]['frequency'], anchorDay: number, ...first: string[]) => {
+  for (let i = 0; i < 3; i++) first.push(following({ frequency, interval: 10, anchorDay }, first.at(-1)!))
+  return first.join(' ')
+}
+
+test('a repeat keeps its day of the month through shorter ones', () => {
+  assert.equal(days('monthly', 31, '2026-01-31'), '2026-01-31 2026-02-28 2026-03-31 2026-04-30')
+  assert.equal(days('quarterly', 30, '2026-11-30'), '2026-11-30 2027-02-28 2027-05-30 2027-08-30')
+  assert.equal(days('yearly', 29, '2024-02-29'), '2024-02-29 2025-02-28 2026-02-28 2027-02-28')
+  assert.equal(days('fortnightly', 1, '2026-12-28'), '2026-12-28 2027-01-11 2027-01-25 2027-02-08')
+  assert.equal(days('custom', 1, '2026-02-25'), '2026-02-25 2026-03-07 2026-03-17 2026-03-27')
+})
+
+/** A monthly invoice since August; today is 15 October. */
+function monthly() {
+  const records = business()
+  const lines = [{ description: 'Garden', quantity: 2, price: 45, vat: 0, workDate: '2026-07-30' }]
+  const { id } = issue(records, draft(records, { date: '2026-07-31', due: '2026-08-14', supply: '2026-07-31', lines, jobId: '' }).id)
+  const next = changed(records, 'recurring', { id, frequency: 'monthly', next: '2026-08-31' })
+  return { records: next, id: next.recurring[0]!.id }
+}
+const dates = (records: BusinessRecords) => recurringPreview(records, records.recurring[0]!).dates
+
+test('due dates become drafts or are skipped, each exactly once', () => {
+  const { records, id } = monthly()
+  assert.deepEqual(dates(records), ['2026-08-31', '2026-09-30'])
+  assert.throws(
+    () => changed(records, 'recurring-catchup', { id, dates: ['2026-09-30'], skip: [], confirm: true }),
+    /^Error: Due dates changed/,
+  )
+  const next = changed(records, 'recurring-catchup', { id, dates: ['2026-09-30'], skip: ['2026-08-31'], confirm: true })
+  const [, made] = next.documents
+  assert.deepEqual(
+    [next.documents.length, made?.date, made?.due, made?.lines[0]?.workDate, made?.number],
+    [2, '2026-09-30', '2026-10-14', '2026-09-29', null],
+  )
+  assert.deepEqual([dates(next), next.recurring[0]?.next], [[], '2026-10-31'])
+
+  const early = changed(next, 'recurring-generate', { id })
+  assert.deepEqual([early.documents[2]?.date, early.recurring[0]?.next], ['2026-10-31', '2026-11-30'])
+  const back = changed(early, 'recurring-edit', { id, frequency: 'monthly', next: '2026-08-31', interval: '7', dueDays: '30' })
+  assert.deepEqual([back.recurring[0]?.next, back.recurring[0]?.anchorDay], ['2026-11-30', 31])
+})
+
+test('nothing is drafted for a client who is gone, or by a repeat that rests', () => {
+  const { records, id } = monthly()
+  const inactive = changed(records, 'client-inactive', { id: 'acme' })
+  assert.match(recurringPreview(inactive, inactive.recurring[0]!).blocked, /inactive or deleted/)
+  assert.throws(() => changed(inactive, 'recurring-generate', { id }), /inactive or deleted/)
+  const paused = changed(records, 'recurring-toggle', { id })
+  assert.deepEqual(dates(paused), [])
+  assert.throws(() => changed(paused, 'recurring-generate', { id }), /Resume this recurring invoice/)
+  const ended = changed(records, 'recurring-cancel', { id, confirm: true })
+  assert.throws(() => changed(ended, 'recurring-toggle', { id }), /not found/)
+})
+
+test('after years away the dates come in portions', () => {
+  const { records, id } = monthly()
+  const weekly = changed(records, 'recurring-edit', { id, frequency: 'weekly', next: '2026-08-31' })
+  setDay('2028-01-01')
+  const { dates: due, truncated } = recurringPreview(weekly, weekly.recurring[0]!)
+  assert.deepEqual([due.length, truncated], [60, true])
+  const next = changed(weekly, 'recurring-catchup', { id, dates: [], skip: due, confirm: true })
+  assert.equal(next.recurring[0]?.next, following(weekly.recurring[0]!, due.at(-1)!))
+})
