@@ -326,7 +326,8 @@ test('sound records of every kind pass', () => {
   refund({})(records)
   propose({ refund: { amount: 100 } })(records)
   const expense = first(records.expenses)
-  records.expenses.push({ ...expense, id: 'back', reversalOf: expense.id, amount: -100, vat: -20 })
+  records.expenses.push({ ...expense, id: 'back', reversalOf: expense.id, amount: -expense.amount, vat: -expense.vat })
+  expense.reversedBy = 'back'
   assert.ok(rules.validateDatabase(records) && rules.validate(rules.migrate(records)))
 
   records.activity = Array<AuditEntry>(200_000).fill(first(records.activity))

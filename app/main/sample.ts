@@ -2,6 +2,8 @@
 
 import { setClock } from '../shared/business-date.ts'
 import { type DocumentInput, docInput } from '../records/documents/drafts.ts'
+import { workingCopy } from '../records/copy.ts'
+import type { ActionName, FormInput } from '../shared/operations/actions.ts'
 import type { BusinessDocument, BusinessRecords, Company } from '../shared/records.ts'
 import { rules } from './record-modules.ts'
 
@@ -30,4 +32,21 @@ export function draft(records: BusinessRecords, more: DocumentInput = {}): Busin
   })
   records.documents.push(document)
   return document
+}
+
+/** The records after a change, checked as every save checks them. A refusal leaves the given ones alone. */
+export function changed(records: BusinessRecords, action: ActionName, input: FormInput): BusinessRecords {
+  const next = workingCopy(records)
+  if (!rules.apply(next, action, input)) throw new Error(`Nobody takes "${action}".`)
+  rules.migrate(next)
+  rules.validateDatabase(next)
+  rules.validate(next)
+  return next
+}
+
+/** The last record of a list, which a test has just added; there must be one. */
+export function last<T>(list: readonly T[]): T {
+  const record = list.at(-1)
+  if (record === undefined) throw new Error('The list is empty.')
+  return record
 }

@@ -5,7 +5,15 @@ import { find, key, payrollLike } from './cost-review.ts'
 import type { BusinessRecords, Expense, WorkerPayment } from './records.ts'
 
 const expense = (more: Partial<Expense> = {}) =>
-  ({ id: 'e', date: '2026-09-30', amount: 54_000, vat: 0, category: 'Other', description: 'Wynagrodzenie za wrzesień', ...more }) as Expense
+  ({
+    id: 'e',
+    date: '2026-09-30',
+    amount: 54_000,
+    vat: 0,
+    category: 'Other',
+    description: 'Wynagrodzenie za wrzesień',
+    ...more,
+  }) satisfies Expense
 const payment = { id: 'p', workerId: 'ann', date: '2026-09-30', amount: 50_000, companyCost: 54_000 } as WorkerPayment
 const records = (...expenses: Expense[]) =>
   ({ expenses, workerPayments: [payment], activity: [], installationId: 'x' }) as unknown as BusinessRecords

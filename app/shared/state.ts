@@ -13,6 +13,7 @@ import type {
   Language,
   OldInvoice,
   Pence,
+  Recurring,
   Smtp,
   Sole,
   SourceDocument,
@@ -22,6 +23,7 @@ import type {
 import type { Permission, Role } from './rights.ts'
 import type { Refusal } from './refusal.ts'
 import type { LIMITS } from './storage-limits.ts'
+import type { ActionCentre, CatchUp, ClientSummary, JobSummary, JobWork, QuoteLifecycle } from './summaries.ts'
 
 export interface WindowTheme {
   color: string
@@ -173,17 +175,29 @@ type Details<Original> = Omit<Original, 'data'>
 /** The records with what is worked out of them, without secrets and without the bytes of originals. */
 export type ProjectedRecords = Omit<
   BusinessRecords,
-  'clients' | 'jobs' | 'smtp' | 'expenses' | 'workers' | 'sourceDocuments' | 'historicalReceivables' | 'sync99' | 'cloudPublish116'
+  | 'clients'
+  | 'documents'
+  | 'recurring'
+  | 'jobs'
+  | 'smtp'
+  | 'expenses'
+  | 'workers'
+  | 'sourceDocuments'
+  | 'historicalReceivables'
+  | 'sync99'
+  | 'cloudPublish116'
 > & {
-  clients: (Client & { summary?: object })[]
-  jobs: (Job & { summary?: object; workSummary?: object })[]
+  clients: (Client & { summary?: Partial<ClientSummary> })[]
+  documents: (BusinessDocument & { lifecycle?: QuoteLifecycle })[]
+  recurring: (Recurring & { catchup?: CatchUp })[]
+  jobs: (Job & { summary?: Partial<JobSummary>; workSummary?: JobWork })[]
   smtp: Smtp & { hasPassword?: boolean }
   expenses: (Omit<Expense, 'attachment'> & { attachment?: Details<Attachment> })[]
   workers: (Omit<Worker, 'photo' | 'documents'> & { photo?: Details<Attachment>; documents?: Details<Attachment>[] })[]
   sourceDocuments?: Omit<SourceDocument, 'data' | 'requests'>[]
   historicalReceivables?: (Omit<OldInvoice, 'original'> & { original: Details<NonNullable<OldInvoice['original']>> | null })[]
   /** What needs attention, for the home page. */
-  actionCentre?: { groups: Record<string, unknown[]>; taxEstimate?: unknown } | null
+  actionCentre?: ActionCentre | null
 }
 
 /** What a document bills, credits or corrects on a day. */
@@ -195,7 +209,7 @@ export interface MoneyEvent {
 }
 
 /** For somebody who sees reports but no workers the money of the corrections stands here in place of the corrections. */
-export type VisibleDocument = BusinessDocument & { financialEvents?: MoneyEvent[] }
+export type VisibleDocument = BusinessDocument & { financialEvents?: MoneyEvent[]; lifecycle?: QuoteLifecycle }
 
 /** The records as one user may see them. Most parts that a user may not see are empty. */
 export type VisibleRecords = Omit<

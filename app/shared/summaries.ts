@@ -15,6 +15,13 @@ export interface CatchUp {
   blocked: Text | ''
 }
 
+/** The recorded work of a job, without what its records disagree about. */
+export interface JobWork {
+  rows: WorkEntry[]
+  hours: number
+  grossCost: Pence
+}
+
 export interface JobSummary {
   jobId: string
   quoted: Pence
@@ -27,7 +34,8 @@ export interface JobSummary {
   /** With VAT, as clients owe it. */
   outstanding: Pence
   hours: number
-  work: WorkEntry[]
+  /** The ids of its recorded work. */
+  work: string[]
   labourCost: Pence
   labourExpenses: Pence
   materials: Pence

@@ -2,6 +2,7 @@ import { can } from '../records/users/users.ts'
 import type { User } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'
 import type { ProjectedRecords } from '../shared/state.ts'
+import type { ActionGroups } from '../shared/summaries.ts'
 import { pick } from './hide-members.ts'
 
 // What a summary may say to everybody who sees reports, and what only with a right more. Anything else in it is left out.
@@ -59,7 +60,7 @@ const CLIENT: Summary = {
   'workers.view': ['workerPaid', 'workerCost'],
 }
 
-const ACTION_GROUPS: Record<string, Permission> = {
+const ACTION_GROUPS: Record<keyof ActionGroups, Permission> = {
   overdue: 'invoices.view',
   quotes: 'invoices.view',
   recurring: 'invoices.view',
@@ -82,10 +83,10 @@ export function redactDerived(records: ProjectedRecords, user: User): ProjectedR
     records.recurring = []
     records.occurrences = []
   }
-  const groups = records.actionCentre?.groups
-  if (groups) {
-    const left = Object.entries(ACTION_GROUPS).map(([name, right]) => [name, (may(right) && groups[name]) || []])
-    records.actionCentre = { ...records.actionCentre, groups: Object.fromEntries(left) }
+  const centre = records.actionCentre
+  if (centre) {
+    const left = Object.entries(ACTION_GROUPS).map(([name, right]) => [name, may(right) ? centre.groups[name as keyof ActionGroups] : []])
+    records.actionCentre = { ...centre, groups: Object.fromEntries(left) as unknown as ActionGroups }
   }
   return records
 }

@@ -5,7 +5,7 @@ import { balance } from '../shared/invoice-status.ts'
 import type { BusinessDate, BusinessRecords } from '../shared/records.ts'
 import type { DashboardOverview } from '../shared/state.ts'
 import type { ActionCentre, CatchUp, JobSummary } from '../shared/summaries.ts'
-import { converted, quoteState } from './quotes.ts'
+import { lifecycle } from './quotes.ts'
 
 /** A list that is full says "more than these"; whoever has that much to do begins anywhere. */
 export const MOST = 100
@@ -24,7 +24,7 @@ export function centre(records: BusinessRecords, day: BusinessDate, { jobs, repe
   const { documents, recurring, expenses, workers, taxReminders } = records
   const soon = add(day, 7)
   const waits = (quote: (typeof documents)[number]) => {
-    const state = quoteState(converted(records, quote) ? quote : { ...quote, conversionId: '' }, day)
+    const state = lifecycle(records, quote, day)
     return state === 'accepted' || state === 'expired' || ((state === 'issued' || state === 'sent') && (quote.expiryDate ?? '') <= soon)
   }
   const doubtful = new Set(work.rows.filter(row => row.needsReview || row.excludedFromTotals).map(({ workerId }) => workerId))

@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, setDay } from '../main/sample.ts'
+import { business, changed, last, setDay } from '../main/sample.ts'
 import type { BusinessRecords, Worker } from '../shared/records.ts'
-import { changed } from './changes.fake.ts'
 
 const form = {
   date: '2026-10-01',
@@ -46,7 +45,7 @@ test('the same receipt entered twice is questioned once', () => {
 test('a closed period keeps its expenses; a reversal takes them back on an open day', () => {
   const open = spent()
   const records = close(open, '2026-10-01', '2026-10-10')
-  const { id } = records.expenses[0]!
+  const { id } = last(records.expenses)
   assert.throws(() => changed(records, 'expense-save', { id, amount: '1' }), /^Error: A closed\/reversed expense/)
   assert.throws(() => spent({ date: '2026-10-11', paidDate: '2026-10-10' }, records), /^Error: This expense or payment period is closed/)
   assert.equal(spent({ date: '2026-10-11', paidDate: '', taxPaid: false }, records).expenses.length, 2)
@@ -112,7 +111,7 @@ test('wages that are already a worker payment are questioned, and again once the
   const records = wages()
   assert.throws(() => spent(wagesForm, records), /^Error: Possible duplicate payroll cost/)
   const next = spent({ ...wagesForm, confirmDuplicate: true }, records)
-  const { id } = next.expenses[0]!
+  const { id } = last(next.expenses)
   changed(next, 'expense-save', { ...wagesForm, id, notes: 'Checked' })
   assert.throws(() => changed(next, 'expense-save', { ...wagesForm, id, description: 'September' }), /payroll cost/)
   assert.equal(spent({ ...wagesForm, category: 'Salaryman comics' }, records).expenses.length, 1)

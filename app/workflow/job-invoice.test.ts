@@ -1,20 +1,19 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, setDay } from '../main/sample.ts'
+import { business, changed, last, setDay } from '../main/sample.ts'
 import { issue } from '../records/documents/issuing.ts'
 import { canonical } from '../records/work/work.ts'
 import { workAmount } from '../shared/money-math.ts'
 import type { BusinessRecords, Worker } from '../shared/records.ts'
-import { changed } from './changes.fake.ts'
 
 /** A job for a client who pays £45 an hour, on which Ann worked. */
 function working() {
   const records = business({ vatRegistered: true })
-  records.clients[0]!.hourlyRate = 4500
+  last(records.clients).hourlyRate = 4500
   const worker = { id: 'ann', name: 'Ann', rate: 1500, start: '2026-04-01', leaveYear: '2026-04-01', weeklyHours: 40, daysPerWeek: 5 }
   records.workers.push(worker as Worker)
   const next = changed(records, 'job-save', { name: 'New roof', clientId: 'acme' })
-  const { id } = next.jobs[0]!
+  const { id } = last(next.jobs)
   const work = (to: BusinessRecords, date: string, hours: number) => {
     const amount = workAmount(hours, 1500)
     to.timesheets.push({ id: `t-${date}`, workerId: 'ann', date, hours, rate: 1500, amount, jobId: id, notes: '' })
@@ -27,12 +26,12 @@ function working() {
 test('recorded hours of a job are charged once, and stay one piece of work', () => {
   const { records, id, work } = working()
   const first = changed(records, 'job-invoice', { id })
-  const [invoice] = first.documents
-  assert.deepEqual([invoice?.lines[0]?.quantity, invoice?.net, invoice?.vat, invoice?.workerIds], [7.75, 34_875, 6975, ['ann']])
+  const invoice = last(first.documents)
+  assert.deepEqual([invoice.lines[0]?.quantity, invoice.net, invoice.vat, invoice.workerIds], [7.75, 34_875, 6975, ['ann']])
   assert.equal(changed(first, 'job-invoice', { id }).documents.length, 1, 'the draft is still open')
 
   first.company.vatNumber = 'GB123456789'
-  issue(first, invoice!.id)
+  issue(first, invoice.id)
   assert.deepEqual(
     canonical(first).rows.map(row => [row.sourceRefs.length, row.needsReview]),
     [
@@ -57,8 +56,7 @@ test('an invoice that says nothing of hours bars those recorded by its day, not 
   records.timesheets = []
   const deposit = changed(records, 'job-invoice', { id })
   assert.deepEqual([deposit.documents[0]?.total, deposit.documents[0]?.lines[0]?.unit], [0, 'service'])
-  deposit.documents[0]!.issued = true
-  deposit.documents[0]!.number = 'INV-00001'
+  Object.assign(last(deposit.documents), { issued: true, number: 'INV-00001' })
   assert.throws(() => changed({ ...deposit, timesheets }, 'job-invoice', { id }), /not linked to its recorded work/)
   setDay('2026-10-20')
   work(deposit, '2026-10-19', 3)

@@ -76,5 +76,5 @@ const reservedWork = (documents: readonly BusinessDocument[]) =>
   new Set(
     documents
       .filter(document => document.kind === 'invoice' && !document.archived && isLive(document))
-      .flatMap(({ staffWork = [] }) => staffWork.map(workKey)),
+      .flatMap(({ staffWork }) => staffWork.map(workKey)),
   )

@@ -99,7 +99,7 @@ export function jobSummary(records: BusinessRecords, { id, status }: Job, books:
     receivedGross: money.receivedGross,
     outstanding: money.outstanding,
     hours: work.hours,
-    work: work.rows,
+    work: work.rows.map(row => row.id),
     labourCost,
     labourExpenses,
     materials,

@@ -1,9 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, draft, setDay } from '../main/sample.ts'
+import { business, changed, draft, last, setDay } from '../main/sample.ts'
 import { issue } from '../records/documents/issuing.ts'
 import type { BusinessRecords } from '../shared/records.ts'
-import { changed } from './changes.fake.ts'
 import { quoteState } from './quotes.ts'
 
 /** A business with an issued quotation over £100. */
@@ -36,11 +35,11 @@ test('an accepted quotation becomes one job and one invoice, however often it is
 test('the invoice of a quotation can be made anew only once the first one is gone for good', () => {
   const { records, id } = quoted()
   const next = changed(changed(records, 'quote-state', { id, state: 'accepted' }), 'quote-convert', { id })
-  const invoice = next.documents[1]!
+  const invoice = last(next.documents)
   invoice.deletedAt = '2026-10-15T12:00:00.000Z'
   assert.throws(() => changed(next, 'quote-convert', { id }), /is in Deleted/)
-  next.documents[1] = { ...invoice, purgedAt: invoice.deletedAt }
-  delete next.documents[1].sourceQuoteId
+  invoice.purgedAt = invoice.deletedAt
+  delete invoice.sourceQuoteId
   const again = changed(next, 'quote-convert', { id })
   assert.equal(byId(again, byId(again, id).conversionId).purgedAt, undefined)
   assert.equal(again.documents.length, 3)

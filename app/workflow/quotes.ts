@@ -25,6 +25,10 @@ export function quoteState(quote: BusinessDocument, day = today()): QuoteLifecyc
 const find = ({ documents }: BusinessRecords, id: unknown) =>
   documents.find(document => document.id === id && document.kind === 'quote' && isLive(document))
 
+/** The same, once its invoice may be gone for good: then the accepted offer can be billed anew. */
+export const lifecycle = (records: Pick<BusinessRecords, 'documents'>, quote: BusinessDocument, day = today()): QuoteLifecycle =>
+  quoteState(converted(records, quote) ? quote : { ...quote, conversionId: '' }, day)
+
 /** Where the client said yes or no, or got the offer. It may come after the offer ran out. */
 export function setQuoteState(records: BusinessRecords, input: Fields<'id' | 'state'>) {
   const quote = find(records, input.id)

@@ -1,9 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, draft, setDay } from '../main/sample.ts'
+import { business, changed, draft, last, setDay } from '../main/sample.ts'
 import { issue } from '../records/documents/issuing.ts'
 import type { BusinessRecords } from '../shared/records.ts'
-import { changed } from './changes.fake.ts'
 import { following, recurringPreview } from './repeats.ts'
 
 const days = (frequency: Parameters<typeof following>[0]['frequency'], anchorDay: number, ...first: string[]) => {
@@ -25,9 +24,9 @@ function monthly() {
   const lines = [{ description: 'Garden', quantity: 2, price: 45, vat: 0, workDate: '2026-07-30' }]
   const { id } = issue(records, draft(records, { date: '2026-07-31', due: '2026-08-14', supply: '2026-07-31', lines, jobId: '' }).id)
   const next = changed(records, 'recurring', { id, frequency: 'monthly', next: '2026-08-31' })
-  return { records: next, id: next.recurring[0]!.id }
+  return { records: next, id: last(next.recurring).id }
 }
-const dates = (records: BusinessRecords) => recurringPreview(records, records.recurring[0]!).dates
+const dates = (records: BusinessRecords) => recurringPreview(records, last(records.recurring)).dates
 
 test('due dates become drafts or are skipped, each exactly once', () => {
   const { records, id } = monthly()
@@ -53,7 +52,7 @@ test('due dates become drafts or are skipped, each exactly once', () => {
 test('nothing is drafted for a client who is gone, or by a repeat that rests', () => {
   const { records, id } = monthly()
   const inactive = changed(records, 'client-inactive', { id: 'acme' })
-  assert.match(recurringPreview(inactive, inactive.recurring[0]!).blocked, /inactive or deleted/)
+  assert.match(recurringPreview(inactive, last(inactive.recurring)).blocked, /inactive or deleted/)
   assert.throws(() => changed(inactive, 'recurring-generate', { id }), /inactive or deleted/)
   const paused = changed(records, 'recurring-toggle', { id })
   assert.deepEqual(dates(paused), [])
@@ -66,8 +65,8 @@ test('after years away the dates come in portions', () => {
   const { records, id } = monthly()
   const weekly = changed(records, 'recurring-edit', { id, frequency: 'weekly', next: '2026-08-31' })
   setDay('2028-01-01')
-  const { dates: due, truncated } = recurringPreview(weekly, weekly.recurring[0]!)
+  const { dates: due, truncated } = recurringPreview(weekly, last(weekly.recurring))
   assert.deepEqual([due.length, truncated], [60, true])
   const next = changed(weekly, 'recurring-catchup', { id, dates: [], skip: due, confirm: true })
-  assert.equal(next.recurring[0]?.next, following(weekly.recurring[0]!, due.at(-1)!))
+  assert.equal(next.recurring[0]?.next, following(last(weekly.recurring), due.at(-1)!))
 })

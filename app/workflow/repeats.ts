@@ -3,7 +3,7 @@ import { date, id, oneOf, text, today } from '../records/helpers.ts'
 import { isWhole } from '../records/values.ts'
 import { add, now } from '../shared/business-date.ts'
 import type { Fields } from '../shared/operations/actions.ts'
-import type { BusinessDate, BusinessRecords, Occurrence, Recurring } from '../shared/records.ts'
+import type { BusinessDate, BusinessRecords, Occurrence, Pattern, Recurring } from '../shared/records.ts'
 import { FREQUENCIES } from '../shared/records/workflow.ts'
 import { refusal } from '../shared/refusal.ts'
 import { forDay } from '../shared/repeated-document.ts'
@@ -44,6 +44,12 @@ const find = ({ recurring }: BusinessRecords, id: unknown): Recurring => {
   return template
 }
 
+const KEPT = [
+  ...(['lines', 'net', 'vat', 'total', 'discount', 'discountType', 'discountValue', 'discountCents'] as const),
+  ...(['kind', 'clientId', 'client', 'date', 'due', 'supply', 'showSupplyDate'] as const),
+  ...(['notes', 'reference', 'paymentMethodId', 'jobId', 'separateSeries'] as const),
+] satisfies (keyof Pattern)[]
+
 /** Keeps an invoice as the pattern of those to come: what is charged to whom, and nothing of its own history. */
 export function createRepeat(records: BusinessRecords, input: Fields<'id' | 'frequency' | 'next'>) {
   const invoice = records.documents.find(
@@ -53,16 +59,10 @@ export function createRepeat(records: BusinessRecords, input: Fields<'id' | 'fre
   const frequency = oneOf(FREQUENCIES, input.frequency)
   const { next } = input
   if (!frequency || !date(next)) throw refusal('Choose an invoice and valid recurrence.')
-  const { lines, net, vat, total, discount, discountType, discountValue, discountCents, ...rest } = structuredClone(invoice)
-  const { kind, clientId, client, date: day, due, supply, showSupplyDate = false } = rest
-  const { notes, reference, paymentMethodId, jobId, separateSeries } = rest
+  const source = structuredClone(invoice)
   records.recurring.push({
     id: id(),
-    template: {
-      ...{ lines, net, vat, total, discount, discountType, discountValue, discountCents },
-      ...{ kind, clientId, client, date: day, due, supply, showSupplyDate },
-      ...{ notes, reference, paymentMethodId, jobId, separateSeries },
-    },
+    template: Object.fromEntries(KEPT.map(name => [name, source[name]])) as unknown as Pattern,
     frequency,
     interval: 7,
     next,

@@ -9,6 +9,7 @@ import type { DashboardOverview, FullState, ProjectedRecords, PublicState, Servi
 import * as profiles from '../../vault/profiles.ts'
 import { redact } from '../../vault/redact.ts'
 import { allowed } from '../../vault/source-access.ts'
+import { addSummaries } from '../../workflow/projection.ts'
 import { performanceOf } from '../saving/commit.ts'
 import { requireOpen } from '../session/gates.ts'
 import { activeProfile, currentUser, type ProcessState, type Session, vault } from '../process.ts'
@@ -54,7 +55,12 @@ export function publicStates(state: ProcessState) {
     try {
       const day = today()
       const key = [day, profile.workspaceMode ?? '', meta.visualStyle ?? '', profile.historyView?.hash ?? ''].join('|')
-      const projection = cache.get(db, key, () => ({ data: projectRecords(db, profile, meta), overview: overview(db, day) }))
+      const projection = cache.get(db, key, () => {
+        const figures = overview(db, day)
+        const data = projectRecords(db, profile, meta)
+        addSummaries(data, db, day, figures)
+        return { data, overview: figures }
+      })
       times.mark('projectionAndSummaries')
       const safety = storageSafety(state)
       times.mark('storageInspection')
