@@ -23,13 +23,6 @@ export default {
     de: 'Wählen Sie ein gültiges Datum für die Korrektur.',
     cy: 'Dewiswch ddyddiad cywiro dilys.',
   },
-  'Choose an existing job.': {
-    ru: 'Выберите существующую работу.',
-    uk: 'Виберіть наявну роботу.',
-    pl: 'Wybierz istniejące zlecenie.',
-    de: 'Wählen Sie einen vorhandenen Auftrag.',
-    cy: 'Dewiswch waith sy’n bodoli.',
-  },
   'Confirm the reversal and give a reason.': {
     ru: 'Подтвердите сторно и укажите причину.',
     uk: 'Підтвердьте сторно та вкажіть причину.',
@@ -184,5 +177,12 @@ export default {
     pl: 'Inne – sprawdź, czy można odliczyć',
     de: 'Sonstiges – Abzug prüfen',
     cy: 'Arall – adolygwch gymhwysedd',
+  },
+  'Invalid expense reversal.': {
+    ru: 'Ошибка в сторно расхода.',
+    uk: 'Помилка у сторно витрати.',
+    pl: 'Błąd w stornie wydatku.',
+    de: 'Fehlerhaftes Storno einer Ausgabe.',
+    cy: 'Gwrthdroad traul annilys.',
   },
 } as const satisfies Rows

@@ -43,7 +43,6 @@ import holiday from './holiday.ts'
 import installation from './installation.ts'
 import invoiceEditor from './invoice-editor.ts'
 import jobs from './jobs.ts'
-import jobsAndQuotes from './jobs-and-quotes.ts'
 import legal from './legal.ts'
 import modesAndTotals from './modes-and-totals.ts'
 import navigation from './navigation.ts'
@@ -70,7 +69,6 @@ import recordedWork from './recorded-work.ts'
 import records from './records.ts'
 import recurring from './recurring.ts'
 import reports from './reports.ts'
-import repeatInvoices from './repeat-invoices.ts'
 import rights from './rights.ts'
 import settings from './settings.ts'
 import setupTransfer from './setup-transfer.ts'
@@ -89,7 +87,6 @@ import travel from './travel.ts'
 import updates from './updates.ts'
 import users from './users.ts'
 import vault from './vault.ts'
-import workingYear from './working-year.ts'
 
 /**
  * A file a subject, in alphabetical order: so two people who add one rarely meet in the same line.
@@ -140,7 +137,6 @@ export const base = {
   ...installation,
   ...invoiceEditor,
   ...jobs,
-  ...jobsAndQuotes,
   ...legal,
   ...modesAndTotals,
   ...navigation,
@@ -168,7 +164,6 @@ export const base = {
   ...records,
   ...recurring,
   ...reports,
-  ...repeatInvoices,
   ...rights,
   ...settings,
   ...setupTransfer,
@@ -187,7 +182,6 @@ export const base = {
   ...updates,
   ...users,
   ...vault,
-  ...workingYear,
 }
 
 type Key = keyof typeof base | keyof typeof extras | keyof typeof messages

@@ -1,4 +1,40 @@
 import type { Rows } from './row.ts'
 
 /** Closed periods. */
-export default {} as const satisfies Rows
+export default {
+  'Choose a valid period that has ended.': {
+    ru: 'Выберите правильный период, который уже закончился.',
+    uk: 'Виберіть правильний період, який уже закінчився.',
+    pl: 'Wybierz poprawny okres, który już się skończył.',
+    de: 'Wählen Sie einen gültigen Zeitraum, der schon zu Ende ist.',
+    cy: 'Dewiswch gyfnod dilys sydd wedi dod i ben.',
+  },
+  'Closed period not found.': {
+    ru: 'Закрытый период не найден.',
+    uk: 'Закритий період не знайдено.',
+    pl: 'Nie znaleziono zamkniętego okresu.',
+    de: 'Abgeschlossener Zeitraum nicht gefunden.',
+    cy: 'Heb ddod o hyd i’r cyfnod sydd wedi’i gau.',
+  },
+  'Give a reason for closing the period.': {
+    ru: 'Укажите, почему закрывается период.',
+    uk: 'Укажіть, чому закривається період.',
+    pl: 'Podaj powód zamknięcia okresu.',
+    de: 'Geben Sie an, warum der Zeitraum abgeschlossen wird.',
+    cy: 'Rhowch reswm dros gau’r cyfnod.',
+  },
+  'Give a reason for reopening the period.': {
+    ru: 'Укажите, почему период открывается снова.',
+    uk: 'Укажіть, чому період відкривається знову.',
+    pl: 'Podaj powód ponownego otwarcia okresu.',
+    de: 'Geben Sie an, warum der Zeitraum wieder geöffnet wird.',
+    cy: 'Rhowch reswm dros ailagor y cyfnod.',
+  },
+  'Invalid closed period.': {
+    ru: 'Ошибка в закрытом периоде.',
+    uk: 'Помилка в закритому періоді.',
+    pl: 'Błąd w zamkniętym okresie.',
+    de: 'Fehlerhafter abgeschlossener Zeitraum.',
+    cy: 'Cyfnod wedi’i gau annilys.',
+  },
+} as const satisfies Rows
