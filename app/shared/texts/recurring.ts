@@ -30,13 +30,6 @@ export default {
     de: 'Die fälligen Termine haben sich geändert. Prüfen Sie sie noch einmal.',
     cy: 'Mae’r dyddiadau wedi newid. Adolygwch nhw eto.',
   },
-  'Invoice not found.': {
-    ru: 'Счёт не найден.',
-    uk: 'Рахунок не знайдено.',
-    pl: 'Nie znaleziono faktury.',
-    de: 'Rechnung nicht gefunden.',
-    cy: 'Heb ddod o hyd i’r anfoneb.',
-  },
   'Recurring invoice not found.': {
     ru: 'Регулярный счёт не найден.',
     uk: 'Регулярний рахунок не знайдено.',
