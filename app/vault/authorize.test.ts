@@ -49,7 +49,7 @@ test('each role may run exactly these operations', () => {
       google-account-status google-account-start google-account-check google-account-sign-out google-account-cancel
       privacy-status account-deletion-preview account-deletion-confirm notebook-save notebook-action`,
     'Owner Admin Manager Accountant': `
-      document-preview document-pdf-save document-print document-archive-export correction-pdf-save adjustment-pdf-save
+      document-preview document-pdf-save document-print document-archive-export document-archive-cancel correction-pdf-save adjustment-pdf-save
       email-draft-open email-queue-state old-invoice-original-export old-invoice-page-image chosen-original-page-image
       old-invoice-original-summary invoice-import-history invoice-import-review old-invoice-payment
       receipt-preview-window receipt-original-export receipt-content receipt-page-image receipt-choose receipt-pending-clear
