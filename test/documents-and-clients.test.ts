@@ -204,7 +204,7 @@ test('clients are found by the beginning of their name, and nobody is entered tw
   })
   await press(page, 'Clients')
   const search = page.getByLabel('Search', { exact: true })
-  const suggested = () => page.locator('#entitySuggestions button').allInnerTexts()
+  const suggested = () => page.locator('[data-suggestions] button').allInnerTexts()
   await search.pressSequentially('Tom')
   assert.deepEqual(await suggested(), ['Tom Ridley'])
   await search.fill('York')
@@ -223,4 +223,23 @@ test('clients are found by the beginning of their name, and nobody is entered tw
   await question.getByRole('button', { name: 'Cancel' }).click()
   assert.equal(await page.getByLabel('Client name').inputValue(), 'P. Nair')
   assert.equal(await page.evaluate(() => fake.calls.filter(([name]) => name === 'record-change').length), 0)
+})
+
+test('a click anywhere in a row opens it, but not where somebody marks its text', async () => {
+  const page = await open()
+  await press(page, 'Invoices & quotes')
+  const client = page.locator('tbody tr').first().locator('td').nth(1)
+  // Many click twice. Whatever then lies below the pointer wasn't meant.
+  await client.dblclick()
+  await page.getByRole('dialog').waitFor()
+  assert.equal(await page.evaluate(() => fake.calls.filter(([name]) => name === 'document-readiness').length), 0)
+  await page.keyboard.press('Escape')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  const [from, to] = [await client.boundingBox(), await page.locator('tbody tr').first().locator('td').nth(2).boundingBox()]
+  assert.ok(from && to)
+  await page.mouse.move(from.x + 14, from.y + from.height / 2)
+  await page.mouse.down()
+  await page.mouse.move(to.x, to.y + to.height / 2)
+  await page.mouse.up()
+  assert.equal(await page.getByRole('dialog').count(), 0)
 })

@@ -25,11 +25,13 @@ export interface ButtonOptions extends Marks {
   icon?: Icon | undefined
   disabled?: boolean | undefined
   title?: string | undefined
+  /** A click anywhere in its row presses it. */
+  opens?: true
 }
 
 const button = (type: 'button' | 'submit', content: Content, marks: Record<string, AttributeValue>, options: ButtonOptions) => {
-  const { class: kinds, id, icon: sign, ...rest } = options
-  return html`<button type="${type}"${attributes({ class: ['btn', kinds], ...marks, 'data-id': id, ...rest })}>${sign && icon(sign)}${content}</button>`
+  const { class: kinds, id, icon: sign, opens, ...rest } = options
+  return html`<button type="${type}"${attributes({ class: ['btn', kinds], ...marks, 'data-id': id, 'data-opens': opens, ...rest })}>${sign && icon(sign)}${content}</button>`
 }
 
 /** A button that starts the page action of that name. */

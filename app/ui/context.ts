@@ -1,5 +1,6 @@
 // What the shell and the screens know of each other. Screens never import the shell: they are handed their context.
 // Builders, dates and amounts need no context; they come from `shared`.
+import type { Marks } from '../shared/builders.ts'
 import type { Language } from '../shared/languages.ts'
 import type { Content, Markup } from '../shared/markup.ts'
 import type { ActionName, Actions as RecordChanges, OperationName, Signatures } from '../shared/operations/index.ts'
@@ -61,6 +62,10 @@ export interface UxContext {
   filteredClients(): Client[]
   /** The documents ticked in the document list. */
   selectedInvoices(): string[]
+  /** The ticked rows of a list. */
+  ticked(list: string): string[]
+  /** Whom the lists of clients and of workers show. */
+  readonly contactFilter: 'active' | 'inactive' | 'all'
 
   // As things were when this context was made
   readonly state: PublicState
@@ -74,6 +79,14 @@ export interface UxContext {
   T: Translate
   /** The heading of a page. */
   head(title: Content, text: Content, buttons?: Content): Markup
+  /** A list of the screen's `lists`, with what turns its pages. */
+  list(name: string): Markup
+  /** Options for the field in which that list is searched. */
+  search(list: string): { type: 'search'; value: string; autocomplete: 'off' } & Marks
+  /** Where suggestions for the typed search appear. */
+  suggestions(list: string): Markup
+  /** Draws a list again, from its first page, after a choice that only concerns it. */
+  renewList(list: string): void
 
   call: Call
   mutate: Mutate
@@ -99,6 +112,7 @@ export interface UxContext {
   setFilter(filter: string): void
   showAllClients(): void
   clearInvoices(): void
+  untick(list: string): void
   /** Draws the workspace again, if one is open. */
   paint(): void
   /** A short message that goes away by itself. */
@@ -163,6 +177,29 @@ export interface Dialog<C = UxContext> extends Shared<C> {
 }
 export type Dialogs<C = UxContext> = { readonly [type: string]: Dialog<C> }
 
+/**
+ * A list of records of any kind, by its name: `ux.list(name)` draws it. While somebody searches, ticks or turns its pages, only it is
+ * drawn again. In the table `lists`, name the type of the rows in `draw`.
+ */
+export interface List<R, C = UxContext> extends Shared<C> {
+  /** What its filters let through, in its order. `found` tells whether a text holds what is typed into the search. */
+  rows(ux: C, found: (text: string) => boolean): readonly R[]
+  draw(ux: C, rows: readonly R[], boxes: TickBoxes): Markup
+  /** The id of a row that can be ticked. */
+  tick?(ux: C, row: R): string | false
+  /** What can be done with the ticked rows, above the list. */
+  batch?(ux: C, ticked: readonly string[]): Content
+  /** What stands where `ux.suggestions(name)` was drawn, for what is typed into the search. */
+  suggest?(ux: C, typed: string): Content
+}
+export type Lists<C = UxContext> = { readonly [name: string]: List<unknown, C> }
+
+export interface TickBoxes {
+  /** Ticks every row of the shown page. */
+  all(label: string): Markup
+  one(id: string, label: string): Markup
+}
+
 /** A page of the workspace. The menu has it as soon as some screen offers it. */
 export interface Page<C = UxContext> extends Shared<C> {
   label: Text
@@ -193,6 +230,7 @@ export interface ScreenModule<C = UxContext> {
   actions?: Actions<C>
   dialogs?: Dialogs<C>
   forms?: Forms<C>
+  lists?: Lists<C>
   /** Fields that stand in no form, such as the search above a list. */
   input?: Fields<C>
   change?: Fields<C>

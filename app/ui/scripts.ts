@@ -45,7 +45,7 @@ const SCRIPTS = {
   'stable-view': ['ui/shell/stable-view', 'ZRNStableView'],
   'exit-choice': ['ui/shell/exit-choice', 'ZRNExitChoice'],
   'viewport-theme': ['ui/shell/viewport-theme', 'ZRNViewportTheme'],
-  'trash-ui': ['ui/documents/trash', 'ZRNTrashUI'],
+  'trash-ui': ['ui/trash/trash', 'ZRNTrashUI'],
   'window-chrome': ['ui/shell/window-chrome', 'ZRNWindowChrome'],
   'worker-planning-core': ['shared/worker-planning-core', 'ZRNWorkerPlanning'],
   'worker-review': ['ui/staff/review', 'ZRNWorkerReview'],

@@ -11,7 +11,7 @@ export const actions = {
     leaves: 'dialog',
     atOnce: true,
     do(shell, id) {
-      shell.page.entitySearch = ''
+      shell.page.searches['client'] = ''
       shell.render()
       shell.open({ type: 'client', id })
     },

@@ -1,30 +1,29 @@
 import { B, card, empty, items, pill } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Client } from '../../shared/records.ts'
-import { renewPart } from '../shell/stable-view.ts'
-import type { Action, Actions, Fields, Pages } from '../context.ts'
-import { listPage, listPager } from '../shell/list-page.ts'
+import type { Actions, Fields, Lists, Pages } from '../context.ts'
 import type { Shell } from '../shell/shell.ts'
 import type { PageState } from '../shell/state.ts'
-import { entitySearchBar, entitySuggestions } from './search.ts'
+import { isListed, peopleBar, suggestPeople } from './search.ts'
 import { services } from './services.ts'
 
 /** The page "Clients". */
 function clients(shell: Shell): Markup {
-  const { T, D, allowed, head } = shell
+  const { T, D, allowed, head, list } = shell
   const any = D().clients.length > 0
   const add = any && allowed('clients.edit') && B('new-client', T('Add client'), { class: 'primary', icon: 'add' })
   return html`${head(T('Your clients'), T('Save their details once. Use them on every invoice.'), add)}
-    ${any && entitySearchBar(shell)}
-    <div class="stack" id="clientList">${clientResults(shell)}</div>`
+    ${any && peopleBar(shell, 'client', T('Search clients'))}
+    ${list('client')}`
 }
 
-/** The shown clients with what turns their pages. */
-function clientResults(shell: Shell): Markup {
-  const { T, D, page, allowed } = shell
-  const shown = listPage(shell.ux().filteredClients(), page.clientPage)
-  page.clientPage = shown.current
-  if (shown.total > 0) return html`${card(items(shown.items.map(client => entry(shell, client))))}${listPager(shell, 'client', shown)}`
+/** Those one works for now, or whom the list is set to show, as far as a text of theirs is searched for. */
+export const listedClients = ({ D, page }: Shell, found: (text: string) => boolean) =>
+  D().clients.filter(client => isListed(page, client) && found([client.name, client.address, client.email, client.phone].join(' ')))
+
+function drawClients(shell: Shell, shown: readonly Client[]): Markup {
+  const { T, D, allowed } = shell
+  if (shown.length > 0) return card(items(shown.map(client => entry(shell, client))))
   if (D().clients.length > 0) return empty(T('No matching records'), '', B('show-all-clients', T('Show all clients')))
   return empty(
     T('Add your first client'),
@@ -40,22 +39,25 @@ function entry({ T, allowed }: Shell, { id, name, active, inactiveReason, email,
     details: [inactiveReason && html`${inactiveReason}<br>`, email || address.replaceAll(/\s*\n\s*/g, ', ') || T('No contact details yet')],
     end: [
       allowed('invoices.create') && B('client-invoice', T('Invoice'), { class: 'small', id, disabled: !active }),
-      edit && B('edit-client', T('Edit'), { class: 'small', id }),
+      edit && B('edit-client', T('Edit'), { class: 'small', id, opens: true }),
       edit && B('client-active', T(active ? 'Mark inactive' : 'Make active'), { class: 'small', id }),
     ],
   }
 }
 
-const list = () => document.querySelector('#clientList')
-
-const turns = (by: 1 | -1): Action<Shell> => ({
-  atOnce: true,
-  do(shell) {
-    shell.page.clientPage += by
-    renewPart(list(), clientResults(shell))
-    list()?.querySelector<HTMLElement>('li .btn:enabled')?.focus()
+export const lists = {
+  client: {
+    rows: listedClients,
+    draw: drawClients,
+    suggest: (shell, typed) =>
+      suggestPeople(
+        shell,
+        shell.D().clients.filter(client => isListed(shell.page, client)),
+        typed,
+        'suggest-client',
+      ),
   },
-})
+} satisfies Lists<Shell>
 
 export const pages = {
   clients: { label: 'Clients', right: 'clients.view', draw: clients },
@@ -63,8 +65,6 @@ export const pages = {
 } satisfies Pages<Shell>
 
 export const actions = {
-  'client-page-prev': turns(-1),
-  'client-page-next': turns(1),
   'show-all-clients': {
     atOnce: true,
     do(shell) {
@@ -74,17 +74,9 @@ export const actions = {
   },
 } satisfies Actions<Shell>
 
-export const input = {
-  entitySearch(shell, { value }) {
-    Object.assign(shell.page, { entitySearch: value, clientPage: 0 })
-    renewPart(list(), clientResults(shell))
-    renewPart(document.querySelector('#entitySuggestions'), entitySuggestions(shell))
-  },
-} satisfies Fields<Shell>
-
 export const change = {
   contactFilter(shell, { value }) {
-    Object.assign(shell.page, { contactFilter: value as PageState['contactFilter'], entitySearch: '', clientPage: 0 })
+    Object.assign(shell.page, { contactFilter: value as PageState['contactFilter'], searches: {}, listPages: {} })
     shell.render()
   },
 } satisfies Fields<Shell>

@@ -19,7 +19,7 @@ export function services({ T, D, head }: Shell): Markup {
                 main: description,
                 details: `${M(pricePence)} · ${vat}${T('% VAT')}`,
                 end: [
-                  B('edit-service', T('Edit'), { class: 'small', id }),
+                  B('edit-service', T('Edit'), { class: 'small', id, opens: true }),
                   B('x-service-delete', T('Delete'), { class: 'small danger', id }),
                 ],
               })),

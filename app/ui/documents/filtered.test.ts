@@ -3,6 +3,7 @@ import { after, before, test } from 'node:test'
 import { setClock } from '../../shared/business-date.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import { sampleClient, sampleDocument } from '../sample.fake.ts'
+import { finder } from '../shell/lists.ts'
 import { filtered, offeredFilters } from './filtered.ts'
 
 before(() => setClock(() => Date.parse('2026-10-15T12:00:00Z')))
@@ -15,9 +16,11 @@ const document = (id: string, more: Partial<VisibleDocument> = {}, client = acme
   id,
   ...more,
 })
-const all = { search: '', docFilter: 'all', documentSortBy: 'added', documentOrder: 'newest' } as const
-const shown = (documents: readonly VisibleDocument[], choice: Partial<Parameters<typeof filtered>[1]>) =>
-  filtered(documents, { ...all, ...choice }).map(({ id }) => id)
+const all = { docFilter: 'all', documentSortBy: 'added', documentOrder: 'newest' } as const
+const shown = (
+  documents: readonly VisibleDocument[],
+  { search = '', ...choice }: Partial<Parameters<typeof filtered>[1]> & { search?: string },
+) => filtered(documents, { ...all, ...choice }, finder(search)).map(({ id }) => id)
 
 test('each filter shows its documents, and no deleted ones', () => {
   const payments = [{ id: 'p', amount: 12000, date: '2026-10-02', method: 'Cash', note: '' }]

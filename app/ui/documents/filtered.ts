@@ -2,7 +2,6 @@ import { valid } from '../../shared/business-date.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { PageState } from '../shell/state.ts'
-import { searchText } from '../shell/ux.ts'
 import { bal, status } from './status.ts'
 
 interface Filter {
@@ -39,23 +38,26 @@ const filterOf = (name: string): Filter => (Object.hasOwn(FILTERS, name) ? FILTE
 
 const isLive = ({ deletedAt, purgedAt }: VisibleDocument) => !deletedAt && !purgedAt
 
-type Choice = Pick<PageState, 'search' | 'docFilter' | 'documentSortBy' | 'documentOrder'>
+type Choice = Pick<PageState, 'docFilter' | 'documentSortBy' | 'documentOrder'>
 
 /** The documents that the list shows, in its order. */
-export function filtered(documents: readonly VisibleDocument[], { search, docFilter, documentSortBy, documentOrder }: Choice) {
+export function filtered(
+  documents: readonly VisibleDocument[],
+  { docFilter, documentSortBy, documentOrder }: Choice,
+  found: (text: string) => boolean,
+) {
   const filter = filterOf(docFilter)
-  const query = searchText(search)
-  const found = documents.filter(
+  const shown = documents.filter(
     document =>
       isLive(document) &&
       (filter.cancelled || !document.archived) &&
-      searchText(`${document.client.name} ${document.number ?? ''}`).includes(query) &&
+      found(`${document.client.name} ${document.number ?? ''}`) &&
       filter.passes(document),
   )
   const ascending = documentOrder === 'oldest'
-  if (!ascending) found.reverse()
+  if (!ascending) shown.reverse()
   // Documents are stored in the order in which they were added.
-  return documentSortBy === 'added' ? found : byDay(found, documentSortBy, ascending)
+  return documentSortBy === 'added' ? shown : byDay(shown, documentSortBy, ascending)
 }
 
 /** What has no day stands last in both directions. */

@@ -2,8 +2,7 @@ import { B, choices, menu } from '../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { renewPart } from '../shell/stable-view.ts'
-import type { Action, Actions, Fields, Pages } from '../context.ts'
-import { listPage, listPager } from '../shell/list-page.ts'
+import type { Actions, Fields, Lists, Pages } from '../context.ts'
 import type { Shell } from '../shell/shell.ts'
 import type { PageState } from '../shell/state.ts'
 import { filtered, offeredFilters } from './filtered.ts'
@@ -17,7 +16,7 @@ const SORTS = {
 
 /** The page "Invoices & quotes". */
 function documents(shell: Shell): Markup {
-  const { T, D, page, allowed, head } = shell
+  const { T, D, page, allowed, head, search, list } = shell
   const all = D().documents
   const create = allowed('invoices.create')
   return html`${head(
@@ -28,7 +27,7 @@ function documents(shell: Shell): Markup {
     ${
       all.length > 0 &&
       html`<div class="row">
-      <input type="search"${attributes({ name: 'docSearch', value: page.search, placeholder: T('Find client or invoice number'), 'aria-label': T('Search documents'), autocomplete: 'off' })}>
+      <input${attributes({ name: 'docSearch', placeholder: T('Find client or invoice number'), 'aria-label': T('Search documents'), ...search('doc') })}>
       <select name="docFilter" aria-label="${T('Filter documents')}">${choices(
         offeredFilters(all, page.docFilter).map(([filter, { label }]) => [filter, T(label)]),
         page.docFilter,
@@ -40,7 +39,7 @@ function documents(shell: Shell): Markup {
       <span id="docDirection">${direction(shell)}</span>
     </div>`
     }
-    <div id="documentList">${documentResults(shell)}</div>`
+    ${list('doc')}`
 }
 
 /** What a quotation is for, and the way to one. */
@@ -54,14 +53,6 @@ const quotation = ({ T }: Shell) =>
     { below: true },
   )
 
-/** The shown rows with what turns their pages. */
-function documentResults(shell: Shell): Markup {
-  const { page } = shell
-  const shown = listPage(filtered(shell.D().documents, page), page.documentPage)
-  page.documentPage = shown.current
-  return html`${docTable(shell, shown.items)}${listPager(shell, 'doc', shown)}`
-}
-
 function direction({ T, page: { documentSortBy, documentOrder } }: Shell): Markup {
   const ascending = documentOrder === 'oldest'
   const byDue = documentSortBy === 'due'
@@ -69,28 +60,18 @@ function direction({ T, page: { documentSortBy, documentOrder } }: Shell): Marku
   return B('doc-sort-direction', `${ascending ? '↑' : '↓'} ${T(label)}`, { title: T('Reverse sort direction') })
 }
 
-const list = () => document.querySelector('#documentList')
-
-/** Draws the list alone, so that the fields above it stay as they are. */
-function renewList(shell: Shell) {
-  shell.page.documentPage = 0
-  renewPart(list(), documentResults(shell))
-}
-
 function sort(shell: Shell, choice: Partial<Pick<PageState, 'documentSortBy' | 'documentOrder'>>) {
   Object.assign(shell.page, choice)
-  renewList(shell)
+  shell.renewList('doc')
   renewPart(document.querySelector('#docDirection'), direction(shell))
 }
 
-const turns = (by: 1 | -1): Action<Shell> => ({
-  atOnce: true,
-  do(shell) {
-    shell.page.documentPage += by
-    renewPart(list(), documentResults(shell))
-    list()?.querySelector<HTMLElement>('tbody button')?.focus()
+export const lists = {
+  doc: {
+    rows: ({ D, page }, found) => filtered(D().documents, page, found),
+    draw: docTable,
   },
-})
+} satisfies Lists<Shell>
 
 export const pages = {
   documents: { label: 'Invoices & quotes', right: 'invoices.view', draw: documents },
@@ -107,7 +88,7 @@ export const actions = {
   'reset-document-filters': {
     atOnce: true,
     do(shell) {
-      Object.assign(shell.page, { search: '', docFilter: 'all' })
+      Object.assign(shell.page, { searches: {}, docFilter: 'all' })
       shell.render()
     },
   },
@@ -115,20 +96,12 @@ export const actions = {
     atOnce: true,
     do: shell => sort(shell, { documentOrder: shell.page.documentOrder === 'oldest' ? 'newest' : 'oldest' }),
   },
-  'doc-page-prev': turns(-1),
-  'doc-page-next': turns(1),
 } satisfies Actions<Shell>
-
-export const input = {
-  docSearch(shell, { value }) {
-    shell.page.search = value
-    renewList(shell)
-  },
-} satisfies Fields<Shell>
 
 export const change = {
   docFilter(shell, { value }) {
-    Object.assign(shell.page, { docFilter: value, documentPage: 0 })
+    Object.assign(shell.page, { docFilter: value, listPages: {} })
+    shell.untick('doc')
     shell.render()
   },
   docSort(shell, { value }) {

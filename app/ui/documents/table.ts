@@ -32,7 +32,7 @@ export function docTable(shell: Shell, documents: readonly VisibleDocument[]): M
         twoLines(M(total), kind === 'invoice' && issued && `${T('Due @amount')}: ${M(bal(document))}`),
         badge(T, document),
         sendingPill(T, document),
-        B('open-document', T('Open'), { class: 'small', id }),
+        B('open-document', T('Open'), { class: 'small', id, opens: true }),
       ],
     }
   }

@@ -18,7 +18,7 @@ export function documentView(shell: Shell, { id }: Modal): Markup {
   // What was issued has many rare actions; a draft and a quotation show theirs.
   const inMenu = document.issued && document.kind === 'invoice' && others.length > 0
   return html`${said.map(({ above }) => above)}<div class="document-view">
-      <iframe class="preview" id="docPreview" title="${T('Document preview')}" sandbox></iframe>
+      <iframe class="preview" id="docPreview" title="${T('Document preview')}" sandbox inert></iframe>
       <div class="stack">${totals(shell, document)}${said.map(({ beside }) => beside)}${payments(shell, document)}</div>
     </div>
     ${actions(
@@ -87,9 +87,13 @@ function otherActions({ T, allowed }: Shell, { id, kind, issued, archived, manua
   ]
 }
 
+const DOUBLE_CLICK = 500
+
 /** The document as its reader will see it. */
 export async function loadPreview({ page, call, showFailure }: Shell, { type, id = '' }: Modal) {
   const isOpen = () => page.modal?.type === type && page.modal.id === id
+  // Whoever clicks a row twice would otherwise be in there, where Escape isn't heard.
+  setTimeout(() => document.querySelector('#docPreview')?.removeAttribute('inert'), DOUBLE_CLICK)
   try {
     const text = await call('document-preview', id)
     if (isOpen()) showDocument(document.querySelector('#docPreview'), text)

@@ -110,8 +110,6 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'leaveDial
       Object.assign(page, { pendingInvoice115: null, returnToInvoice: null, pendingEditor: null, migrationPending: null })
       const { entry, context } = (page.modal && shell.registry.dialog(page.modal.type)) ?? {}
       if (page.modal && entry?.closing && context) entry.closing(context(), page.modal)
-      clearTimeout(page.searchTimer)
-      page.workflowSearchVersion++
       page.modal = null
       paint(root(), nothing)
       if (page.returnFocus) focusBack(page.returnFocus)

@@ -1,5 +1,5 @@
 // What the screens offer, joined: each name leads to the screen that has it.
-import type { Action, Dialog, Form, Page, ScreenModule, UxContext } from '../context.ts'
+import type { Action, Dialog, Form, List, Page, ScreenModule, UxContext } from '../context.ts'
 
 /** A screen with what its functions are handed. The shell's own ones get the shell, and are only cast to look like the others. */
 export interface Screen {
@@ -20,10 +20,11 @@ interface Entries {
   forms: Form
   dialogs: Dialog
   pages: Page
+  lists: List<unknown>
 }
 
 /** What a function stands for that is given in place of a whole entry. */
-const SHORT = { actions: 'do', forms: 'send', dialogs: 'draw', pages: 'draw' } as const
+const SHORT = { actions: 'do', forms: 'send', dialogs: 'draw', pages: 'draw', lists: 'rows' } as const
 
 function join<K extends keyof Entries>(kind: K, screens: readonly Screen[]): Names<Entries[K]> {
   const names = new Map<string, Found<Entries[K]>[]>()
@@ -46,17 +47,17 @@ export interface Registry {
   form(name: string): Found<Form> | undefined
   dialog(type: string): Found<Dialog> | undefined
   page(view: string): Found<Page> | undefined
+  list(name: string): Found<List<unknown>> | undefined
   /** Whether any screen has such a page, whoever may open it. */
   exists(view: string): boolean
 }
 
 export function createRegistry(screens: readonly Screen[]): Registry {
-  const [actions, forms, dialogs, pages] = [
-    join('actions', screens),
-    join('forms', screens),
-    join('dialogs', screens),
-    join('pages', screens),
-  ]
+  const actions = join('actions', screens)
+  const forms = join('forms', screens)
+  const dialogs = join('dialogs', screens)
+  const pages = join('pages', screens)
+  const lists = join('lists', screens)
   const find = <E extends Entries[keyof Entries]>(names: Names<E>, name: string, id = '') =>
     names.get(name)?.find(({ entry, context }) => !entry.only || entry.only(context(), id))
   return {
@@ -65,6 +66,7 @@ export function createRegistry(screens: readonly Screen[]): Registry {
     form: name => find(forms, name),
     dialog: type => find(dialogs, type),
     page: view => find(pages, view),
+    list: name => find(lists, name),
     exists: view => pages.has(view),
   }
 }

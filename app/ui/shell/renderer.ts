@@ -5,6 +5,7 @@ import { drafts } from './drafts.ts'
 import { listen } from './events.ts'
 import { exitGuard } from './exit.ts'
 import { listenToKeys } from './keys.ts'
+import { lists } from './lists.ts'
 import { login } from './login/login.ts'
 import { messages } from './messages.ts'
 import { modals } from './modals.ts'
@@ -27,6 +28,7 @@ export function createShell(): Shell {
     ...requests(shell),
     ...messages(shell),
     ...workspace(shell),
+    ...lists(shell),
     ...modals(shell),
     ...contextPopover(shell),
     ...login(shell),

@@ -11,7 +11,7 @@ import type { Reply } from '../desktop.ts'
 import { element, paint } from '../common/paint.ts'
 import { type Requests, type Shell, takeState } from './shell.ts'
 import type { PageState } from './state.ts'
-import { searchText } from './ux.ts'
+import { searchText } from './lists.ts'
 
 /** A failure of the main side, in the user's language. */
 interface Failed extends Error {
@@ -53,7 +53,7 @@ const sessionEnded = Object.assign(new Error('The session has ended.'), { code: 
 /** A worker who was just added must be seen, whatever the list is narrowed to. */
 function letThrough(page: PageState, { name, active }: Pick<Worker, 'name' | 'active'>) {
   page.workerReviewOnly = false
-  if (!searchText(name).includes(searchText(page.entitySearch.trim()))) page.entitySearch = ''
+  if (!searchText(name).includes(searchText((page.searches['worker'] ?? '').trim()))) page.searches['worker'] = ''
   if (page.contactFilter !== (active ? 'active' : 'inactive')) page.contactFilter = 'all'
 }
 
@@ -97,13 +97,12 @@ export function requests(shell: Shell): Requests {
       // It is saved. But whoever asked for it has gone, and the next user must not see it.
       if (shell.currentAccessScope() !== scope) throw sessionEnded
       page.state = next
-      page.workerMonthKey = ''
       shell.formDrafts.accept(page.activeSubmitForm)
       const added = action === 'worker' && !('id' in input && input.id) && page.view === 'workers' ? next.data.workers.at(-1) : undefined
       if (added) letThrough(page, added)
       if (action === 'preferences' && 'language' in input && isLanguage(input.language)) await changeLanguage(input.language)
       shell.render()
-      if (added) page.returnFocus = document.querySelector(`#workerResults [data-id="${CSS.escape(added.id)}"]`)
+      if (added) page.returnFocus = document.querySelector(`[data-list="worker"] [data-id="${CSS.escape(added.id)}"]`)
       return next
     },
 

@@ -1,7 +1,14 @@
 // No button and no form has a handler of its own: they carry names, and the page listens once.
 import type { Field, Fields, FormValues, UxContext } from '../context.ts'
+import { fieldOfList } from './lists.ts'
 import { tidyNumber } from './numbers.ts'
 import type { Shell } from './shell.ts'
+
+/** The button that a click elsewhere in its row stands for. Whoever marks a text in the row wants to copy it. */
+function opener(target: Element): HTMLElement | null {
+  if (target.closest('a, button, input, select, textarea, label, summary') || getSelection()?.type === 'Range') return null
+  return target.closest('tr, li')?.querySelector<HTMLElement>('[data-opens]') ?? null
+}
 
 export function route(shell: Shell) {
   const { page, registry } = shell
@@ -26,8 +33,16 @@ export function route(shell: Shell) {
     page.besideForms = false
   }
 
+  let modalBefore = page.modal
   document.addEventListener('click', event => {
-    const trigger = (event.target as Element).closest<HTMLElement>('[data-action]')
+    // The second half of a double click was meant for what stood there before.
+    if (event.detail > 1 && page.modal !== modalBefore) {
+      event.preventDefault()
+      return
+    }
+    modalBefore = page.modal
+    const target = event.target as Element
+    const trigger = target.closest<HTMLElement>('[data-action]') ?? opener(target)
     if (!trigger) return
     if (page.busy || trigger.matches(':disabled')) {
       event.preventDefault()
@@ -55,6 +70,7 @@ export function route(shell: Shell) {
   for (const kind of ['input', 'change'] as const) {
     document.addEventListener(kind, ({ target }) => {
       const field = target as Field
+      if (fieldOfList(shell, kind, field)) return
       const handle = (fields: Fields | undefined, context: () => UxContext) => {
         const answer = typeof fields === 'function' ? fields : fields && Object.hasOwn(fields, field.name) && fields[field.name]
         if (answer) answer(context(), field)

@@ -16,7 +16,7 @@ import * as batch from '../documents/batch.ts'
 import * as corrections from '../documents/corrections.ts'
 import * as editor from '../documents/editor/actions.ts'
 import * as documents from '../documents/list.ts'
-import * as trash from '../documents/trash.ts'
+import * as trash from '../trash/trash.ts'
 import * as evidence from '../evidence/evidence.ts'
 import * as googleAccount from '../google/account.ts'
 import * as googleStart from '../google/start.ts'
@@ -47,6 +47,7 @@ import * as workers from '../staff/workers.ts'
 import * as accountant from '../tax/accountant.ts'
 import * as taxPlanning from '../tax/planning.ts'
 import * as soleTrader from '../tax/sole-trader.ts'
+import { turning } from './lists.ts'
 import * as login from './login/login.ts'
 import * as navigation from './navigation-actions.ts'
 import type { Screen } from './registry.ts'
@@ -112,7 +113,10 @@ const OTHERS: readonly ScreenModule[] = [
   googleAccount,
 ]
 
-export const allScreens = (shell: Shell): readonly Screen[] => [
-  ...OTHERS.map(module => ({ module, context: shell.ux })),
-  ...OWN.map(module => ({ module, context: () => shell }) as unknown as Screen),
-]
+export function allScreens(shell: Shell): readonly Screen[] {
+  const lists = [...OTHERS, ...OWN].flatMap(module => Object.keys(module.lists ?? {}))
+  return [
+    ...OTHERS.map(module => ({ module, context: shell.ux })),
+    ...[...OWN, { actions: turning(lists) }].map(module => ({ module, context: () => shell }) as unknown as Screen),
+  ]
+}

@@ -52,6 +52,15 @@ export interface Workspace {
   updateClock(): void
 }
 
+/** Lists of records, by their names. */
+export interface Listing extends Pick<UxContext, 'list' | 'search' | 'suggestions' | 'ticked' | 'untick' | 'renewList'> {
+  turnList(name: string, by: 1 | -1): void
+  searchList(name: string, text: string): void
+  tickRow(name: string, box: HTMLInputElement): void
+  /** Some boxes of all rows are ticked in part, which markup can't say. */
+  listsDrawn(): void
+}
+
 /** Dialogs and small panels over the workspace. */
 export interface Modals {
   open(modal: Modal): void
@@ -125,7 +134,7 @@ export interface Drafts {
   canLeaveEditor(options?: { includePage?: boolean }): Promise<boolean>
 }
 
-export interface Parts extends Readers, Requests, Messages, Workspace, Modals, LockedScreen, Questions, Writing, Drafts {}
+export interface Parts extends Readers, Requests, Messages, Workspace, Listing, Modals, LockedScreen, Questions, Writing, Drafts {}
 
 export interface Shell extends Parts {
   readonly page: PageState

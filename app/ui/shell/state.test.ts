@@ -4,29 +4,20 @@ import { createState, forgetBusiness } from './state.ts'
 
 test('after a lock nothing of the business is left in memory, but the lists keep their order', () => {
   const page = createState()
-  const filters = { documentOrder: 'oldest', docFilter: 'overdue', clientPage: 3, soleYear: 2025 } as const
+  const filters = { documentOrder: 'oldest', docFilter: 'overdue', listPages: { client: 3 } } as const
   const secret = { name: 'Harbour & Vale' }
   const secrets: Partial<Record<keyof typeof page, unknown>> = {
     state: secret,
     modal: secret,
     editor: secret,
     editorBaseline: 'Harbour & Vale',
-    search: 'Harbour',
-    entitySearch: 'Harbour',
-    selectedDocuments: new Set(['Harbour']),
-    unpaidClientSummary: [secret],
-    importMapping: secret,
-    importPreview: secret,
-    invoiceImportResume: secret,
-    chartSession: secret,
-    chartCache: new Map([['Harbour', 1]]),
-    workerMonthData: secret,
-    workerMonthKey: 'Harbour',
+    searches: { client: 'Harbour' },
+    ticked: { doc: new Set(['Harbour']) },
     migrationPending: { password: 'Harbour' },
   }
   Object.assign(page, filters, secrets)
   forgetBusiness(page)
-  const left = JSON.stringify(page, (_key, value) => (value instanceof Set || value instanceof Map ? [...value] : value))
+  const left = JSON.stringify(page, (_key, value) => (value instanceof Set ? [...value] : value))
   assert.doesNotMatch(left, /Harbour/)
   assert.deepEqual({ ...page, ...filters }, page)
 })

@@ -1,4 +1,3 @@
-import { taxPeriod } from '../../shared/business-date.ts'
 import type { Language } from '../../shared/languages.ts'
 import type { DocumentKind } from '../../shared/records.ts'
 import type { BootState, PublicState } from '../../shared/state.ts'
@@ -77,22 +76,9 @@ const ofTheBusiness = () => ({
   /** The editor's form, while a dialog that was opened from it takes its place. */
   returnToInvoice: null as HTMLFormElement | null,
 
-  // Typed names, ticked documents, read files, calculated figures
-  search: '',
-  entitySearch: '',
-  selectedDocuments: new Set<string>(),
-  documentSelectionScope: '',
-  unpaidClientSummary: [] as unknown[],
-  importMapping: null as unknown,
-  importPreview: null as unknown,
-  invoiceFolderBackgroundScope: '',
-  invoiceImportResume: null as unknown,
-  chartSession: null as Record<string, unknown> | null,
-  chartBusiness: null as string | null,
-  chartCache: new Map<string, unknown>(),
-  workerMonthData: null as unknown,
-  workerMonthKey: '',
-  workerMonthLoading: false,
+  /** What is typed into the search of each list, and the ids of its ticked rows. */
+  searches: {} as Record<string, string>,
+  ticked: {} as Record<string, Set<string>>,
 
   // The locked screen
   migrationPending: null as PendingMigration | null,
@@ -106,7 +92,6 @@ const ofThePage = () => ({
   lang: 'en' as Language,
   /** User-started work is running; `run` alone sets it. */
   busy: false,
-  offlineModePending: false,
   /** The business switch or creation under way. Its reply and the lock it causes arrive in either order. */
   businessLoginIntent: null as { locked: boolean; rendered: boolean } | null,
   settingTab: 'company',
@@ -118,21 +103,8 @@ const ofThePage = () => ({
   documentOrder: 'newest' as 'newest' | 'oldest',
   workflowFilter: 'all',
   workerReviewOnly: false,
-  documentPage: 0,
-  clientPage: 0,
-  unpaidClientPage: 0,
-
-  // Waiting to be sent, and numbers by which late replies are known
-  searchTimer: undefined as ReturnType<typeof setTimeout> | undefined,
-  workflowSearchVersion: 0,
-  chartTimer: undefined as ReturnType<typeof setTimeout> | undefined,
-  reportRequest: 0,
-
-  profitPeriod: 'month',
-  paymentChartLayout: 'bars' as 'bars' | 'ring',
-  profileMonth: '',
-  workerChart: 'hours',
-  soleYear: taxPeriod().year,
+  /** Which page of each list is shown. */
+  listPages: {} as Record<string, number>,
 })
 
 /** All state of the page. There is no other, but for what screen modules keep to themselves. */
@@ -141,10 +113,4 @@ export type PageState = ReturnType<typeof ofTheBusiness> & ReturnType<typeof ofT
 export const createState = (): PageState => ({ ...ofThePage(), ...ofTheBusiness() })
 
 /** Nobody is logged in any more: nothing of the business may stay in memory. */
-export function forgetBusiness(page: PageState) {
-  clearTimeout(page.searchTimer)
-  clearTimeout(page.chartTimer)
-  page.workflowSearchVersion++
-  page.reportRequest++
-  Object.assign(page, ofTheBusiness())
-}
+export const forgetBusiness = (page: PageState) => void Object.assign(page, ofTheBusiness())

@@ -1,19 +1,9 @@
 import { navigation } from '../../shared/presentation.ts'
-import type { Client } from '../../shared/records.ts'
+import { listedClients } from '../clients/list.ts'
 import type { UxContext, View } from '../context.ts'
 import type { Shell } from './shell.ts'
 import { takeBoot } from './shell.ts'
-import type { PageState } from './state.ts'
-
-/** How texts are compared in searches of clients and workers. */
-export const searchText = (text: string) => text.normalize('NFC').toLowerCase()
-
-/** Whether a client or worker is among those that the list is set to show. */
-export const isListed = ({ contactFilter }: PageState, { active }: Pick<Client, 'active'>) =>
-  contactFilter === 'all' || (contactFilter === 'active') === active
-
-const matches = ({ name, address, email, phone }: Client, search: string) =>
-  searchText([name, address, email, phone].join(' ')).includes(searchText(search))
+import { finder } from './lists.ts'
 
 export function createUx(shell: Shell): UxContext {
   const { page, T, D, allowed, currentAccessScope, head, call, mutate, open, close, render } = shell
@@ -48,11 +38,20 @@ export function createUx(shell: Shell): UxContext {
       'appearance',
       'help',
     ],
-    filteredClients: () =>
-      D().clients.filter(client => isListed(page, client) && (!page.entitySearch || matches(client, page.entitySearch))),
-    showAllClients: () => void Object.assign(page, { contactFilter: 'all', entitySearch: '' }),
-    selectedInvoices: () => [...page.selectedDocuments],
-    clearInvoices: () => page.selectedDocuments.clear(),
+    contactFilter: page.contactFilter,
+    filteredClients: () => listedClients(shell, finder(page.searches['client'] ?? '')),
+    showAllClients: () => {
+      page.contactFilter = 'all'
+      page.searches['client'] = ''
+    },
+    list: shell.list,
+    search: shell.search,
+    suggestions: shell.suggestions,
+    renewList: shell.renewList,
+    ticked: shell.ticked,
+    untick: shell.untick,
+    selectedInvoices: () => shell.ticked('doc'),
+    clearInvoices: () => shell.untick('doc'),
 
     verifySensitive: shell.exportPassword,
     switchBusiness: id => shell.changeBusiness('business-switch', id),

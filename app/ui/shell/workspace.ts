@@ -53,6 +53,7 @@ export function workspace(shell: Shell): Workspace {
       if (contentChanged) for (const { module, context } of shell.registry.screens) module.mount?.(context())
       page.draftIdentity = identity
       document.querySelector('.navgroup')?.scrollTo({ top: scrolled, behavior: 'instant' })
+      shell.listsDrawn()
       shell.updateClock()
       shell.positionContextPopover()
       void shell.paintCounters()
