@@ -15,7 +15,7 @@ const der = (tag: number, ...parts: (Buffer | string | number[])[]): Buffer => {
 const [BOOLEAN, INTEGER, BITS, BYTES, OID, UTF8, TIME, LIST, SET] = [1, 2, 3, 4, 6, 12, 23, 0x30, 0x31] as const
 
 /** A certificate for `localhost` that signs itself, for today. */
-function certificate() {
+function selfSigned() {
   const { privateKey, publicKey } = generateKeyPairSync('ec', { namedCurve: 'prime256v1' })
   const time = (days: number) => der(TIME, `${new Date(Date.now() + days * 86_400_000).toISOString().replace(/^..|[-:T]|\..*/g, '')}Z`)
   const name = der(LIST, der(SET, der(LIST, der(OID, [0x55, 4, 3]), der(UTF8, 'localhost'))))
@@ -40,7 +40,8 @@ function certificate() {
   }
 }
 
-const own = certificate()
+const own = selfSigned()
+export const certificate = own.cert
 export const PASSWORD = 'mail password'
 
 export interface MailServer {
