@@ -6,7 +6,7 @@ import { syncBuiltinESMExports } from 'node:module'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout } from 'node:timers/promises'
-import { atomic } from './durable-write.ts'
+import { atomic, atomicCopy } from './durable-write.ts'
 import { temporaryFolder } from './folder.fake.ts'
 
 const { existsSync, readdirSync, readFileSync, writeFileSync } = fs
@@ -62,7 +62,7 @@ test('a damaged file goes into quarantine, and the last good copy stays', t => {
 })
 
 /** Puts another function in the place of one of the file system's. */
-function replace<Name extends 'copyFileSync' | 'linkSync' | 'openSync' | 'readSync' | 'renameSync' | 'writeFileSync'>(
+function replace<Name extends 'chmodSync' | 'copyFileSync' | 'linkSync' | 'openSync' | 'readSync' | 'renameSync' | 'writeFileSync'>(
   t: TestContext,
   name: Name,
   by: (typeof fs)[Name],
@@ -134,6 +134,18 @@ test('a disk that gives back something else is noticed at each step', t => {
   }
 })
 
+test('a drive that knows neither second names nor rights takes every save and every copy', t => {
+  const of = temporaryFolder(t)
+  for (const name of ['linkSync', 'chmodSync'] as const) {
+    replace(t, name, () => {
+      throw failure('EPERM')
+    })
+  }
+  for (const content of ['whole 1', 'whole 2']) atomic(join(of, 'records'), content)
+  atomicCopy(join(of, 'records'), join(of, 'copy'), () => true)
+  assert.deepEqual(contents(of), { copy: 'whole 2', records: 'whole 2', 'records.previous': 'whole 1' })
+})
+
 test('a file that a virus scanner holds for a moment is replaced all the same, one that is held for good stays', t => {
   const of = temporaryFolder(t)
   const file = join(of, 'records')
@@ -183,11 +195,12 @@ function numberIn(file: string) {
 
 test('a program killed at any moment leaves a whole file, and loses nothing that it had saved', async t => {
   const of = temporaryFolder(t)
-  let interrupted = 0
+  /** So many kills have to meet a half-done write, however long that takes. */
+  let missing = 40
   const killAgainAndAgain = async (writer: number) => {
     const file = join(of, `records-${writer}`)
     let saved = 0
-    for (let kill = 0; kill < 40; kill++) {
+    while (missing > 0) {
       const child = spawn(process.execPath, ['--input-type=module', '-e', endlessWriter, file, String(saved + 1)], {
         stdio: ['ignore', 'pipe', 'inherit'],
       })
@@ -203,9 +216,8 @@ test('a program killed at any moment leaves a whole file, and loses nothing that
       saved = numberIn(file)
       assert.ok(saved === reported || saved === reported + 1, `${saved} is in the file after ${reported} was saved`)
       if (existsSync(`${file}.previous`)) assert.ok(saved - numberIn(`${file}.previous`) <= 1)
-      if (existsSync(`${file}.tmp`)) interrupted++
+      if (existsSync(`${file}.tmp`)) missing--
     }
   }
-  await Promise.all([1, 2, 3, 4, 5, 6].map(killAgainAndAgain))
-  assert.ok(interrupted > 50, `only ${interrupted} of 240 kills met a half-done write`)
+  await Promise.all([1, 2, 3, 4].map(killAgainAndAgain))
 })

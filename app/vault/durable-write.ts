@@ -160,11 +160,20 @@ export function rename(from: string, to: string) {
 function copyFlushed(source: string, copy: string, mode = 0) {
   try {
     copyFileSync(source, copy, mode)
-    chmodSync(copy, 0o600)
+    makePrivate(copy)
     flush(copy, 'r+')
   } catch (error) {
     discard(copy)
     throw error
+  }
+}
+
+/** Nobody else on this computer shall read it. Memory sticks and shared folders have no such rights, and refuse to set them. */
+function makePrivate(file: string) {
+  try {
+    chmodSync(file, 0o600)
+  } catch {
+    // Its content is there, and that is what counts.
   }
 }
 

@@ -47,7 +47,12 @@ export function envelope(raw: string | Uint8Array | object): VaultEnvelope {
 
 function parsed(raw: string | Uint8Array): unknown {
   checkSize(raw)
-  return JSON.parse(typeof raw === 'string' ? raw : asBuffer(raw).toString())
+  try {
+    return JSON.parse(typeof raw === 'string' ? raw : asBuffer(raw).toString())
+  } catch {
+    // A file that was cut off is no JSON any more, and the parser's words help nobody.
+    return undefined
+  }
 }
 
 function isEnvelope(value: unknown): value is VaultEnvelope {

@@ -34,8 +34,19 @@ export function readChunk(handle: number, chunk: Buffer, at: number, length: num
   return true
 }
 
+/** Nothing for a file that doesn't exist, and the fault where nobody can tell: a drive may be away for a moment. */
+export function look(file: string): BigIntStats | Error | undefined {
+  try {
+    return statSync(file, { bigint: true, throwIfNoEntry: false })
+  } catch (error) {
+    return error as Error
+  }
+}
+
 /** Another text whenever the file is another one or was touched in any way; the same for all files that don't exist. */
 export function fileVersion(file: string): string {
-  const { dev, ino, size, mtimeNs, ctimeNs } = (statSync(file, { bigint: true, throwIfNoEntry: false }) ?? {}) as Partial<BigIntStats>
+  const found = look(file)
+  if (found instanceof Error) return found.message
+  const { dev, ino, size, mtimeNs, ctimeNs } = found ?? ({} as Partial<BigIntStats>)
   return [dev, ino, size, mtimeNs, ctimeNs].join()
 }

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, statSync } from 'node:fs'
+import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { now } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -7,7 +7,7 @@ import { wordsFor } from '../shared/system-errors.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { atomic } from './durable-write.ts'
 import { envelope } from './envelope.ts'
-import { fileVersion } from './file-content.ts'
+import { fileVersion, look } from './file-content.ts'
 import { backupsFolder, COMPANIONS } from './rotated-backups.ts'
 import { read } from './vault-copy.ts'
 
@@ -56,26 +56,36 @@ export function candidates(file: string): string[] {
     const copies = list(join(backups, name)).filter(copy => /^(daily|weekly|monthly)-[\d-]+\.flvault(\.previous)?$/.test(copy))
     paths.push(...copies.map(copy => join(backups, name, copy)))
   }
+  const age = (path: string) => {
+    const found = look(path)
+    return found && !(found instanceof Error) && found.isFile() ? [{ path, time: found.mtimeMs }] : []
+  }
   return paths
-    .map(path => ({ path, status: statSync(path, { throwIfNoEntry: false }) }))
-    .filter(({ status }) => status?.isFile())
-    .toSorted((a, b) => b.status!.mtimeMs - a.status!.mtimeMs)
+    .flatMap(age)
+    .toSorted((a, b) => Number(b.time - a.time))
     .map(({ path }) => path)
 }
 
-const list = (folder: string) => (statSync(folder, { throwIfNoEntry: false })?.isDirectory() ? readdirSync(folder) : [])
+/** What can't be looked into offers nothing to recover from. */
+function list(folder: string): string[] {
+  try {
+    return readdirSync(folder)
+  } catch {
+    return []
+  }
+}
 
 /**
  * Tells a first start from records that are missing or damaged. `known`: there was a vault, whatever the folder says.
- * `proven`: the file was checked already.
+ * `proven`: the file was checked already. Where a folder can't be reached, that is the fault, and never a first start.
  */
 export function inspect(file: string, known = false, proven = false): StorageInspection {
-  const currentExists = existsSync(file)
+  const currentExists = look(file) !== undefined
   const fault = !currentExists ? MISSING : proven ? null : directory(file).fault
   const found = candidates(file)
   // Alone, it is what an interrupted first save left: nobody was told that those records were saved, and they may start anew.
   const traces = found.filter(path => path !== `${file}.tmp`)
-  const existed = known || existsSync(identityFile(file)) || traces.length > 0
+  const existed = known || currentExists || existsSync(identityFile(file)) || traces.length > 0
   const recoveryRequired = fault !== null && existed
   return {
     exists: fault === null || existed,
@@ -88,7 +98,6 @@ export function inspect(file: string, known = false, proven = false): StorageIns
 }
 
 const MISSING: Text = 'Current encrypted file is missing. Recover from a verified backup; do not create empty storage.'
-const DAMAGED: Text = 'Invalid encrypted file. Recovery is required; records were not reset.'
 
 /** What a vault file tells everybody, without being opened. */
 export interface Directory {
@@ -112,7 +121,6 @@ function examine(file: string): Directory {
     const { userSlots = [], recovery } = envelope(read(file))
     return { fault: null, users: userSlots.map(({ id, name }) => ({ id, name })), hasRecoveryKey: recovery !== undefined }
   } catch (error) {
-    // A file that was cut off is no JSON any more, and the parser's words help nobody.
-    return { fault: error instanceof SyntaxError ? DAMAGED : wordsFor(error), users: [], hasRecoveryKey: false }
+    return { fault: wordsFor(error), users: [], hasRecoveryKey: false }
   }
 }

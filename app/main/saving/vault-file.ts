@@ -1,12 +1,11 @@
 // The open business and its file: sealing, writing, checking, and the copies that each save leaves.
 
-import { statSync } from 'node:fs'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { wordsFor } from '../../shared/system-errors.ts'
 import type { StorageSafety } from '../../shared/state.ts'
 import { atomic } from '../../vault/durable-write.ts'
-import { fileVersion } from '../../vault/file-content.ts'
+import { fileVersion, look } from '../../vault/file-content.ts'
 import { LIMITS } from '../../vault/limits.ts'
 import { verifyPublished } from '../../vault/published.ts'
 import { rotate } from '../../vault/rotated-backups.ts'
@@ -102,7 +101,8 @@ const FULL = 0.7
 /** How well the records of the open business are kept. */
 export function storageSafety(state: ProcessState): StorageSafety {
   const file = vault(state)
-  const bytes = statSync(file, { throwIfNoEntry: false })?.size ?? 0
+  const found = look(file)
+  const bytes = found && 'size' in found ? Number(found.size) : 0
   return {
     ...inspect(file, true, isProven(state, file)),
     metadataStatus: state.metadataStatus,

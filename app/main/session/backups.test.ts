@@ -68,6 +68,10 @@ describe('an encrypted backup', () => {
       message:
         'Cannot restore: That password does not open this backup. Use the password you had when you saved it. Current records were not silently reset.',
     })
+    const whole = readFileSync(file)
+    writeFileSync(file, whole.subarray(0, -99))
+    await assert.rejects(restore(), /^Error: Cannot restore: Invalid encrypted file\./)
+    writeFileSync(file, whole)
     assert.equal(state.session?.db.company.name, 'After')
 
     await restore()

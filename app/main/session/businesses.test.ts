@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { activeProfile } from '../process.ts'
@@ -23,6 +23,23 @@ test('several businesses stand side by side, each with its own records and passw
   await again.unlock('shop password')
   again.state.pendingOperations = 1
   await assert.rejects(again.ask('business-switch', 'legacy'), /Wait for the current operation/)
+})
+
+test('a business whose folder can’t be reached says so and keeps no other one from opening', async t => {
+  const { state, ask, unlock } = await program(t)
+  await unlock()
+  const { activeBusinessId: shop } = await ask('business-create', 'Shop')
+  await unlock()
+  const folder = join(state.folder, 'businesses', shop)
+  rmSync(folder, { recursive: true })
+  symlinkSync(folder, folder)
+
+  const again = await program(t, state)
+  const { recoveryRequired, error, businesses } = await again.ask('boot-state')
+  assert.deepEqual([recoveryRequired, businesses.length], [true, 2])
+  await assert.rejects(again.unlock(), ({ message }: Error) => message.startsWith(error ?? '-'))
+  await again.ask('business-switch', 'legacy')
+  await again.unlock()
 })
 
 test('a business is renamed only when the name can be saved', async t => {

@@ -76,6 +76,17 @@ describe('saving the recovery key', () => {
   })
 })
 
+test('after damaged settings only businesses whose key may never have been saved ask for it', async t => {
+  const made = await business(t)
+  const { state, file, ask } = made
+  await save(made, file)
+  await ask('locale-set', 'de')
+  writeFileSync(metaFile(state), 'damaged')
+  assert.equal((await (await program(t, state)).unlock()).recoveryPending, false, 'a saved copy of the settings knows')
+  rmSync(`${metaFile(state)}.previous`)
+  assert.equal((await (await program(t, state)).unlock()).recoveryPending, true, 'nothing is left that knows')
+})
+
 describe('a recovery key', () => {
   const recover = ({ ask }: Program, token: string, more: object = {}) =>
     ask('recovery-login-reset', { token, newPassword: 'new password', confirmResetUsers: true, ...more })
@@ -122,14 +133,14 @@ describe('a recovery key', () => {
     const token = await save(made, file)
     await lock()
     for (const [blocked, message] of [
-      [metaFile(state), /Recovery failed.* Current records were kept/],
+      [metaFile(state), /^Error: (?!Recovery failed)/],
       [vault(state), /Recovery could not be confirmed/],
     ] as const) {
       mkdirSync(`${blocked}.tmp`)
       await assert.rejects(recover(made, token), message)
       assert.equal(state.session, undefined)
       rmSync(`${blocked}.tmp`, { recursive: true })
-      state.attempts.waitUntil = 0
+      assert.equal(state.attempts.failed, 0, 'the key was right')
     }
     await (await program(t, state)).unlock()
   })

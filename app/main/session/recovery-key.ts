@@ -54,11 +54,7 @@ export const recoveryHandlers = (main: Main, state: ProcessState, enter: Enter) 
       const { token, newPassword, confirmResetUsers } = fields(input)
       if (confirmResetUsers !== true) throw refusal('Confirm that recovery resets local logins, preserving business records.')
       if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
-      const session = await rekey(state, token, newPassword).catch(error => {
-        countFailure(state.attempts)
-        throw error
-      })
-      return enter(session)
+      return enter(await rekey(state, token, newPassword))
     },
   }) satisfies Partial<Handlers>
 
@@ -141,25 +137,35 @@ async function rekey(state: ProcessState, token: unknown, newPassword: unknown):
     }
     session = sessionOf(db, key, await onlyOwner(db, newPassword, key))
     rules.validate(db)
-    remindOfRecoveryKey(state)
   } catch (error) {
     key.fill(0)
     oldKey?.fill(0)
+    countFailure(state.attempts)
     if ((error as { code?: string }).code === 'GOOGLE_CLOUD_RECOVERY_REQUIRED') throw error
     throw refusal('Recovery failed. Check the recovery key and new password. Current records were kept.')
   }
 
+  // The key was right. What fails from here on is no wrong answer, and no attempt to guess.
   try {
-    writeVault(state, sealCurrent(session), key, oldKey)
+    remindOfRecoveryKey(state)
+    replaceVault(state, session, oldKey)
     return session
-  } catch {
+  } catch (error) {
     key.fill(0)
+    throw error
+  } finally {
+    oldKey.fill(0)
+  }
+}
+
+function replaceVault(state: ProcessState, session: Session, oldKey: Buffer) {
+  try {
+    writeVault(state, sealCurrent(session), session.key, oldKey)
+  } catch {
     throw codedRefusal(
       'RECOVERY_WRITE_UNCONFIRMED',
       'Recovery could not be confirmed. Keep the current file and its previous copy. Try the new password; if it fails, contact support before retrying recovery.',
     )
-  } finally {
-    oldKey.fill(0)
   }
 }
 
