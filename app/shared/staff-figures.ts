@@ -1,5 +1,6 @@
 // What is worked out of the records of workers, as the page gets it. None of it is stored.
-import type { BusinessDate, Pence } from './records.ts'
+import type { BusinessDate, Pence, WorkEntry } from './records.ts'
+import type { Refusal } from './refusal.ts'
 import type { TaxYear } from './tax-year.ts'
 
 /** The pay of one whole week or month, estimated. */
@@ -62,4 +63,59 @@ export interface HolidaySummary {
   fixedHourlyPayEstimate: Pence | null
   payWarning: string
   warnings: string[]
+}
+
+/** What a worker's work has brought in and cost. */
+export interface Contribution {
+  /** Invoiced and received without VAT, as far as it is this worker's. */
+  revenue: Pence
+  received: Pence
+  earned: Pence
+  hours: number
+  actualNet: Pence
+  actualCost: Pence
+  /** What was earned or what was recorded as cost, whichever is more. */
+  cost: Pence
+  contribution: Pence
+  /** Some of the revenue is only an equal share, since nobody's hours were recorded. */
+  legacy: boolean
+  overlap: number
+  needsReview: number
+  warnings: readonly { type: string; message: string }[]
+}
+
+/** One month of a worker, up to today. */
+export interface WorkerMonthReport extends Omit<Contribution, 'warnings'> {
+  month: string
+  from: BusinessDate
+  to: BusinessDate
+  planning: Pick<
+    PayrollEstimate,
+    'gross' | 'holiday' | 'incomeTax' | 'employeeNI' | 'employerNI' | 'pensionEmployee' | 'pensionEmployer' | 'net' | 'employerCost'
+  > | null
+  /** Why there is no estimate; with values in it, also how it reads in any language. */
+  planningError: string
+  planningErrorText?: Pick<Refusal, 'template' | 'values'>
+  planningReasons: ReviewReason[]
+  planningPeriods: { from: BusinessDate; to: BusinessDate; hours: number; base: Pence; reasons: ReviewReason[] }[]
+  planningBasis: string
+  work: {
+    id: string
+    number: string
+    client: string
+    date: BusinessDate
+    description: string
+    location: string
+    hours: number
+    earned: Pence
+    source: WorkEntry['source']
+    workEntryId: string
+    originId: string
+    needsReview: boolean
+  }[]
+  rows: WorkEntry[]
+  warnings: Contribution['warnings']
+  /** The twelve months that end with this one, oldest first. */
+  graph: (Contribution & { month: string; paid: Pence })[]
+  warning: string
 }

@@ -19,9 +19,11 @@ import type {
   SourceDocument,
   User,
   Worker,
+  WorkerAttachment,
 } from './records.ts'
 import type { Permission, Role } from './rights.ts'
 import type { Refusal } from './refusal.ts'
+import type { Contribution, HolidaySummary } from './staff-figures.ts'
 import type { LIMITS } from './storage-limits.ts'
 import type { ActionCentre, CatchUp, ClientSummary, JobSummary, JobWork, QuoteLifecycle } from './summaries.ts'
 
@@ -172,6 +174,14 @@ export interface WorkspaceState {
 /** What is known of a stored original without its bytes. */
 type Details<Original> = Omit<Original, 'data'>
 
+/** A worker's profile with what it comes to today. */
+export type VisibleWorker = Omit<Worker, 'photo' | 'documents'> & {
+  photo?: Details<WorkerAttachment>
+  documents?: Details<WorkerAttachment>[]
+  holidaySummary?: HolidaySummary
+  workSummary?: Contribution
+}
+
 /** The records with what is worked out of them, without secrets and without the bytes of originals. */
 export type ProjectedRecords = Omit<
   BusinessRecords,
@@ -193,7 +203,7 @@ export type ProjectedRecords = Omit<
   jobs: (Job & { summary?: Partial<JobSummary>; workSummary?: JobWork })[]
   smtp: Smtp & { hasPassword?: boolean }
   expenses: (Omit<Expense, 'attachment'> & { attachment?: Details<Attachment> })[]
-  workers: (Omit<Worker, 'photo' | 'documents'> & { photo?: Details<Attachment>; documents?: Details<Attachment>[] })[]
+  workers: VisibleWorker[]
   sourceDocuments?: Omit<SourceDocument, 'data' | 'requests'>[]
   historicalReceivables?: (Omit<OldInvoice, 'original'> & { original: Details<NonNullable<OldInvoice['original']>> | null })[]
   /** What needs attention, for the home page. */

@@ -1,10 +1,11 @@
+import { requireSeparate } from '../shared/cost-review.ts'
 import { workAmount } from '../shared/money-math.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessRecords, Leave, TimeEntry, WorkerPayment } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { rateAt } from '../shared/worker-planning-core.ts'
 import { locked } from '../records/closed-periods.ts'
-import { date, decimal, id, numeric, put, text } from '../records/helpers.ts'
+import { date, decimal, id, numeric, put, text, ticked } from '../records/helpers.ts'
 import { entries, stable } from '../records/work/work.ts'
 import { correct } from './timesheet-corrections.ts'
 import { type WorkerForm, workerInput } from './worker-profile.ts'
@@ -82,7 +83,7 @@ export function savePayment(records: BusinessRecords, input: Fields<keyof Worker
   const amount = decimal(input.amount)
   const companyCost = (input.companyCost ?? '') === '' ? amount : decimal(input.companyCost)
   if (amount <= 0 || companyCost < amount) throw refusal('Payment must be positive; company cost must cover the net payment.')
-  records.workerPayments.push({
+  const payment: WorkerPayment = {
     id: id(),
     workerId: worker.id,
     jobId: text(input.jobId, 80),
@@ -91,7 +92,8 @@ export function savePayment(records: BusinessRecords, input: Fields<keyof Worker
     companyCost,
     notes: text(input.notes, 1000),
     reference: text(input.reference, 100),
-  })
+  }
+  records.workerPayments.push(requireSeparate(records, payment, 'payment', ticked(input.confirmDuplicate)))
 }
 
 export function saveLeave(records: BusinessRecords, input: Fields<keyof Leave>) {

@@ -1,35 +1,31 @@
 import assert from 'node:assert/strict'
 import { afterEach, test } from 'node:test'
 import { rules } from '../main/record-modules.ts'
-import { business, draft } from '../main/sample.ts'
+import { business, changed, draft, last } from '../main/sample.ts'
 import { setClock } from '../shared/business-date.ts'
 import type { ActionName } from '../shared/operations/actions.ts'
-import type { BusinessRecords, TimeEntry } from '../shared/records.ts'
+import type { TimeEntry } from '../shared/records.ts'
 
 afterEach(() => setClock())
 
 /** A business with Ann, who earns £15 an hour since January, and Ben. */
 function staff() {
   const records = business()
-  const change = (action: ActionName, input: object) => {
-    // As when it is saved: a refusal must leave nothing behind.
-    const copy = structuredClone(records)
-    assert.ok(rules.apply(copy, action, { ...input }))
-    rules.migrate(copy)
-    rules.validate(copy)
-    Object.assign(records, copy)
-  }
+  const change = (action: ActionName, input: object) => void Object.assign(records, changed(records, action, { ...input }))
   for (const [id, name] of [
     ['ann', 'Ann'],
     ['ben', 'Ben'],
   ]) {
     change('worker', { id, name, rate: '15', weeklyHours: '37.5', start: '2026-01-05', niNumber: id === 'ann' ? 'JK123456D' : '' })
   }
-  const hours = (input: object) => change('timesheet', { workerId: 'ann', date: '2026-10-01', hours: '7.5', ...input })
-  return { records, change, hours, last: () => records.timesheets.at(-1) as TimeEntry }
+  return {
+    records,
+    change,
+    hours: (input: object) => change('timesheet', { workerId: 'ann', date: '2026-10-01', hours: '7.5', ...input }),
+    last: () => last(records.timesheets),
+    close: (from: string, to: string) => change('period-lock', { from, to, reason: 'VAT return sent' }),
+  }
 }
-
-const close = (records: BusinessRecords, from: string, to: string) => void records.periodLocks.push({ id: from, from, to } as never)
 
 test('a National Insurance number belongs to one person', () => {
   const { change } = staff()
@@ -38,7 +34,7 @@ test('a National Insurance number belongs to one person', () => {
 })
 
 test('hours are recorded at the rate of their day', () => {
-  const { records, change, hours, last } = staff()
+  const { records, change, hours, last, close } = staff()
   change('worker', { id: 'ann', name: 'Ann', rate: '16', start: '2026-01-05', rateEffective: '2026-10-10' })
   hours({ hours: '7.1239' })
   assert.deepEqual([last().hours, last().rate, last().amount], [7.124, 1500, 10_686])
@@ -55,7 +51,7 @@ test('hours are recorded at the rate of their day', () => {
     [{ originId: last().originId }, /^To link the same work, job, date, hours and rate must match exactly\./],
     [{ date: '2026-09-30' }, /^The work period is closed\./],
   ]
-  close(records, '2026-09-01', '2026-09-30')
+  close('2026-09-01', '2026-09-30')
   for (const [input, message] of cases) assert.throws(() => hours(input), { message }, JSON.stringify(input))
   assert.equal(records.timesheets.length, 3)
   // The same work once more: it stands in both records and counts once.
@@ -64,7 +60,7 @@ test('hours are recorded at the rate of their day', () => {
 })
 
 test('a correction keeps what stood there before', () => {
-  const { records, hours, last } = staff()
+  const { records, hours, last, close } = staff()
   hours({ notes: 'Kitchen' })
   const { id } = last()
   const correct = (input: object) => hours({ id, workerId: undefined, date: undefined, hours: undefined, reason: 'Typing error', ...input })
@@ -90,7 +86,7 @@ test('a correction keeps what stood there before', () => {
     [{ jobId: 'roof' }, /^Choose an existing job\.$/],
     [{ date: other.date, hours: '16' }, /^Combined worker hours on one day/],
   ]
-  close(records, '2026-09-01', '2026-09-30')
+  close('2026-09-01', '2026-09-30')
   for (const [input, message] of cases) assert.throws(() => correct({ expectedRevision: 2, ...input }), { message }, JSON.stringify(input))
 
   // Hours in a draft invoice are promised to a customer.
@@ -118,8 +114,8 @@ test('a history of corrections that was changed is no history', () => {
 })
 
 test('payments and leave', () => {
-  const { records, change } = staff()
-  close(records, '2026-09-01', '2026-09-30')
+  const { records, change, close } = staff()
+  close('2026-09-01', '2026-09-30')
   const pay = (input: object) => change('worker-payment', { workerId: 'ann', date: '2026-10-09', amount: '400', ...input })
   const leave = (input: object) => change('leave', { workerId: 'ann', date: '2026-10-09', hours: '7.5', ...input })
   pay({})
@@ -143,4 +139,13 @@ test('payments and leave', () => {
     [leave, { hours: '745' }, /^Enter a valid non-negative number\.$/],
   ]
   for (const [record, input, message] of cases) assert.throws(() => record(input), { message }, JSON.stringify(input))
+})
+
+test('wages that stand among the expenses already are paid again only on purpose', () => {
+  const { records, change } = staff()
+  change('expense-save', { date: '2026-10-09', amount: '480.50', vat: '0', supplier: 'Ann', category: 'Wages', taxPaid: true })
+  const wages = { workerId: 'ann', date: '2026-10-09', amount: '400', companyCost: '480.50' }
+  assert.throws(() => change('worker-payment', wages), /^Error: Possible duplicate payroll cost/)
+  change('worker-payment', { ...wages, confirmDuplicate: true })
+  assert.equal(records.workerPayments[0]?.separatePayrollCosts?.length, 1)
 })

@@ -2,12 +2,13 @@ import { append as audit } from '../records/activity/chain.ts'
 import { type Apply, applying, type Check } from '../records/rules.ts'
 import { saveHours, saveLeave, savePayment, saveWorker } from './changes.ts'
 import * as rates from './rates.ts'
+import * as staffAssets from './staff-assets.ts'
 import * as timesheetCorrections from './timesheet-corrections.ts'
 
 export const ratePlans: Check = rates.validate
 
 /** Photos and documents of workers. */
-export const files: Check = () => {}
+export const files: Check = ({ workers }) => workers.every(staffAssets.validate)
 
 /** Corrected hours. */
 export const corrections: Check = timesheetCorrections.validate

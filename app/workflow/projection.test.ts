@@ -5,13 +5,14 @@ import { business, changed, draft, setDay } from '../main/sample.ts'
 import { issue } from '../records/documents/issuing.ts'
 import { overview } from '../records/figures/overview.ts'
 import { payment } from '../records/payments/payments.ts'
+import { canonical } from '../records/work/work.ts'
 import { workAmount } from '../shared/money-math.ts'
 import type { BusinessRecords, OldInvoice, Worker } from '../shared/records.ts'
 import { addSummaries } from './projection.ts'
 
 function shown(records: BusinessRecords, day = '2026-10-15') {
   const data = projectRecords(records, {}, {})
-  addSummaries(data, records, day, overview(records, day))
+  addSummaries(data, records, day, overview(records, day), canonical(records))
   return data
 }
 

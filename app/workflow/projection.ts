@@ -1,4 +1,4 @@
-import { byJob, canonical } from '../records/work/work.ts'
+import { byJob, type WorkView } from '../records/work/work.ts'
 import type { BusinessDate, BusinessRecords } from '../shared/records.ts'
 import type { DashboardOverview, ProjectedRecords } from '../shared/state.ts'
 import { centre } from './action-centre.ts'
@@ -8,8 +8,13 @@ import { lifecycle } from './quotes.ts'
 import { handledDates, recurringPreview } from './repeats.ts'
 
 /** Adds what the screens say of jobs, clients, quotations and repeats, and what needs doing today. */
-export function addSummaries(data: ProjectedRecords, records: BusinessRecords, day: BusinessDate, overview: DashboardOverview): void {
-  const work = canonical(records)
+export function addSummaries(
+  data: ProjectedRecords,
+  records: BusinessRecords,
+  day: BusinessDate,
+  overview: DashboardOverview,
+  work: WorkView,
+): void {
   const jobs = jobSummaries(records, work)
   const clients = clientSummaries(records, jobs)
   const handled = handledDates(records)

@@ -2,10 +2,12 @@ import { basename, dirname } from 'node:path'
 import { archived, summary } from '../../records/company/business-lifecycle.ts'
 import { overview } from '../../records/figures/overview.ts'
 import { can } from '../../records/users/users.ts'
+import { canonical } from '../../records/work/work.ts'
 import { accepted, VERSION } from '../../privacy/legal.ts'
 import { today } from '../../shared/business-date.ts'
 import type { User } from '../../shared/records.ts'
 import type { DashboardOverview, FullState, ProjectedRecords, PublicState, ServiceState } from '../../shared/state.ts'
+import { addWorkerFigures } from '../../staff/projection.ts'
 import * as profiles from '../../vault/profiles.ts'
 import { redact } from '../../vault/redact.ts'
 import { allowed } from '../../vault/source-access.ts'
@@ -57,8 +59,10 @@ export function publicStates(state: ProcessState) {
       const key = [day, profile.workspaceMode ?? '', meta.visualStyle ?? '', profile.historyView?.hash ?? ''].join('|')
       const projection = cache.get(db, key, () => {
         const figures = overview(db, day)
+        const work = canonical(db)
         const data = projectRecords(db, profile, meta)
-        addSummaries(data, db, day, figures)
+        addSummaries(data, db, day, figures, work)
+        addWorkerFigures(data, db, day, work)
         return { data, overview: figures }
       })
       times.mark('projectionAndSummaries')

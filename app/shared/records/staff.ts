@@ -54,8 +54,14 @@ export interface Worker {
   holidayScenario?: string
   holidayReviewed?: boolean
   rateHistory?: RateRow[]
-  documents?: Attachment[]
-  photo?: Attachment
+  documents?: WorkerAttachment[]
+  photo?: WorkerAttachment
+}
+
+export interface WorkerAttachment extends Attachment {
+  id: string
+  size: number
+  addedAt: Instant
 }
 
 /** Private worker hours on an invoice line. */

@@ -74,6 +74,7 @@ import settings from './settings.ts'
 import setupTransfer from './setup-transfer.ts'
 import signIn from './sign-in.ts'
 import smtp from './smtp.ts'
+import staffFiles from './staff-files.ts'
 import staffRecords from './staff-records.ts'
 import soleTrader from './sole-trader.ts'
 import staff from './staff.ts'
@@ -169,6 +170,7 @@ export const base = {
   ...setupTransfer,
   ...signIn,
   ...smtp,
+  ...staffFiles,
   ...staffRecords,
   ...soleTrader,
   ...staff,
