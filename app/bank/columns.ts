@@ -1,4 +1,5 @@
 import type { BankField } from '../shared/bank-import.ts'
+import { headingWords } from '../tables/headings.ts'
 import { cellDay, printedAmount } from './reading.ts'
 
 // What a column holds: its heading says it, and its contents must agree. Banks change their headings without notice.
@@ -75,10 +76,9 @@ const REFERENCE = ['reference', 'payment reference', 'customer reference', 'your
 
 /** A heading without its currency, signs and number: "Amount (GBP)" is "amount", "Narrative #2" is "narrative". */
 export const headingKey = (heading: string) =>
-  heading
-    .replace(/([a-z])([A-Z])/g, '$1 $2')
-    .toLowerCase()
-    .replaceAll(/\bgbp\b|\bsterling\b|[^a-z]+/g, ' ')
+  headingWords(heading)
+    .replaceAll(/\bgbp\b|\bsterling\b|\d/g, '')
+    .replaceAll(/ +/g, ' ')
     .trim()
 
 /** What the cells of a column look like. */

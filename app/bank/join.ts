@@ -1,3 +1,5 @@
 import type { Join } from '../contract.ts'
+import { documentPolicy } from '../shared/document-policy.ts'
+import { bankImport } from './import.ts'
 
-export const join: Join = () => ({})
+export const join: Join = main => bankImport(main, documentPolicy)

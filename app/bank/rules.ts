@@ -1,5 +1,7 @@
-import { applying, type Check } from '../records/rules.ts'
+import { applying } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
+import * as changes from './changes.ts'
+import { confirm, undo } from './reconcile.ts'
 
 export function initialize(records: BusinessRecords) {
   records.bankAccounts ??= []
@@ -16,6 +18,15 @@ export function initialize(records: BusinessRecords) {
   return records
 }
 
-export const validate: Check = () => {}
+export { validate } from './validate.ts'
 
-export const apply = applying({})
+export const apply = applying({
+  'bank-account': changes.saveAccount,
+  'bank-rule': changes.saveRule,
+  'bank-correct-row': changes.correctRow,
+  'bank-duplicate': changes.markDuplicate,
+  'bank-reject-match': changes.rejectMatch,
+  'bank-enable-outgoing': changes.enableOutgoing,
+  'bank-confirm': confirm,
+  'bank-undo': undo,
+})

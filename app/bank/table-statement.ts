@@ -1,5 +1,5 @@
 import { today } from '../shared/business-date.ts'
-import type { BankField } from '../shared/bank-import.ts'
+import type { BankField, BankQuestion } from '../shared/bank-import.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { isBlank, type TableRecord } from '../tables/records.ts'
 import { amountColumns, contentsOf, headingKey, moneyColumns, otherFields } from './columns.ts'
@@ -19,12 +19,9 @@ export interface TableLayout {
   account: string
 }
 
-/** What somebody has to say before the file can be taken. */
-export type Question = 'columns' | 'signs' | 'account'
-
 export interface TableStatement extends Statement {
   layout: TableLayout
-  questions: Question[]
+  questions: BankQuestion[]
   /** Lines that moved no money: refused or waiting payments, opening balances, totals. */
   ignored: number
   samples: string[][]
@@ -284,7 +281,7 @@ export function tableStatement(records: readonly TableRecord[], choice: TableCho
   const { firstWrong } = follows(rows.map(({ amount, balance }) => ({ amount, balance: balance ?? undefined })))
   if (firstWrong >= 0) warnings.push(`Running balance does not match in row ${rows[firstWrong]?.sourceRow}.`)
 
-  const questions: Question[] = []
+  const questions: BankQuestion[] = []
   if (!money.clear || !columns.includes('date') || !columns.some(field => field === 'amount' || field === 'in' || field === 'out'))
     questions.push('columns')
   if (accounts.length > 0 && choice.account === undefined) questions.push('account')

@@ -1,4 +1,1 @@
-import type { Check } from '../records/rules.ts'
-
-/** The history of client imports. */
-export const validate: Check = () => {}
+export { validate } from './history.ts'

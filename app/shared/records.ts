@@ -9,7 +9,7 @@ import type {
   BankSession,
   BankTransaction,
 } from './records/bank.ts'
-import type { Client } from './records/clients.ts'
+import type { Client, ImportBatch } from './records/clients.ts'
 import type { BusinessDate, Instant, Language } from './records/common.ts'
 import type { Company, Service } from './records/company.ts'
 import type { CreditProposal, RefundProposal } from './records/credits.ts'
@@ -101,7 +101,7 @@ export interface BusinessRecords {
   businessLifecycle?: BusinessLifecycle
   historicalReceivables?: OldInvoice[]
   sourceDocuments?: SourceDocument[]
-  clientImportBatches?: { id: string; at: Instant; [member: string]: unknown }[]
+  clientImportBatches?: ImportBatch[]
   sync99?: Record<string, unknown>
   cloud114?: { accountId?: string; userId?: string; [member: string]: unknown }
   cloudPublish116?: Record<string, unknown>

@@ -248,6 +248,8 @@ export interface PublicState {
   cloudAccount: unknown
   releaseEnvironment: 'live' | 'test'
   cloudStatus: unknown
+  /** Whether this release opens statement files. */
+  statementImport: boolean
   offlineConfigured: boolean
   businessLifecycle: {
     archived: boolean

@@ -1,8 +1,6 @@
+import { DELIMITERS, type Delimiter } from '../shared/client-import.ts'
 import { refusal } from '../shared/refusal.ts'
 import { arrange, collector, isBlank, type Layout, type Table, type TableRecord } from './records.ts'
-
-export const DELIMITERS = [',', ';', '\t'] as const
-export type Delimiter = (typeof DELIMITERS)[number]
 
 const LONGEST = 10_000_000
 

@@ -1,8 +1,5 @@
+import type { Encoding } from '../shared/client-import.ts'
 import { refusal } from '../shared/refusal.ts'
-
-/** The encodings that a text file may be read in; what the user can choose when the file doesn't say. */
-export const ENCODINGS = ['utf-8', 'windows-1252', 'utf-16le', 'utf-16be'] as const
-export type Encoding = (typeof ENCODINGS)[number]
 
 const marked = (bytes: Uint8Array): Encoding | undefined => {
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return 'utf-16le'

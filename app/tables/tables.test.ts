@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { strToU8, zipSync } from 'fflate'
 import { csv, parseCSV } from './csv.ts'
 import { decode } from './decode.ts'
 import { parseXLSX, workbook } from './xlsx.ts'
-import { zip } from './zip.ts'
 
 test('a text is read in the encoding it was saved in', () => {
   const cases: [bytes: Buffer, text: string, encoding: string][] = [
@@ -64,6 +64,9 @@ test('a written table can be opened without running anything, and read again', (
   ])
   assert.equal(text, '\uFEFF"Name","Amount"\r\n"\'=HYPERLINK(""x"")","-12.5"\r\n"\' +44 20","\'-1e5"')
 })
+
+const zip = (files: Record<string, string>) =>
+  Buffer.from(zipSync(Object.fromEntries(Object.entries(files).map(([name, text]) => [name, strToU8(text)]))))
 
 const FORMS = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main'
 const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'

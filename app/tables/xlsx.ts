@@ -1,8 +1,9 @@
 import { posix } from 'node:path'
+import { strToU8, zipSync } from 'fflate'
 import { refusal } from '../shared/refusal.ts'
 import { attribute, tags } from './markup.ts'
 import { arrange, collector, type Layout, MOST_COLUMNS, type Table, type TableRecord } from './records.ts'
-import { openZip, zip } from './zip.ts'
+import { openZip } from './zip.ts'
 
 const LARGEST = 10_000_000
 
@@ -185,7 +186,7 @@ const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/relationsh
 const PACKAGE = 'http://schemas.openxmlformats.org/package/2006'
 
 /** A workbook with one sheet of texts, its headings in bold. */
-export function workbook(name: string, rows: readonly (readonly string[])[]): Buffer {
+export function workbook(name: string, rows: readonly (readonly string[])[]): Uint8Array {
   const plain = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;')
   const cell = (text: string, row: number) =>
     `<c t="inlineStr"${row === 0 ? ' s="1"' : ''}><is><t xml:space="preserve">${plain(text)}</t></is></c>`
@@ -194,7 +195,7 @@ export function workbook(name: string, rows: readonly (readonly string[])[]): Bu
   const relations = (...all: string[]) => `${XML}<Relationships xmlns="${PACKAGE}/relationships">${all.join('')}</Relationships>`
   const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml'
   const content = (part: string, kind: string) => `<Override PartName="${part}" ContentType="${type}.${kind}+xml"/>`
-  return zip({
+  const files = {
     '[Content_Types].xml': `${XML}<Types xmlns="${PACKAGE}/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Default Extension="xml" ContentType="application/xml"/>${content('/xl/workbook.xml', 'sheet.main')}${content('/xl/worksheets/sheet1.xml', 'worksheet')}${content('/xl/styles.xml', 'styles')}</Types>`,
     '_rels/.rels': relations(relation('rId1', 'officeDocument', 'xl/workbook.xml')),
     'xl/workbook.xml': `${XML}<workbook xmlns="${MAIN}" xmlns:r="${OFFICE}"><sheets><sheet name="${plain(name)}" sheetId="1" r:id="rId1"/></sheets></workbook>`,
@@ -204,5 +205,6 @@ export function workbook(name: string, rows: readonly (readonly string[])[]): Bu
     ),
     'xl/styles.xml': `${XML}<styleSheet xmlns="${MAIN}"><fonts count="2"><font><sz val="11"/><name val="Calibri"/></font><font><b/><sz val="11"/><name val="Calibri"/></font></fonts><fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills><borders count="1"><border/></borders><cellStyleXfs count="1"><xf/></cellStyleXfs><cellXfs count="2"><xf xfId="0"/><xf fontId="1" applyFont="1" xfId="0"/></cellXfs></styleSheet>`,
     'xl/worksheets/sheet1.xml': `${XML}<worksheet xmlns="${MAIN}"><cols>${widths.map((width, i) => `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1"/>`).join('')}</cols><sheetData>${rows.map((row, i) => `<row r="${i + 1}">${row.map(text => cell(text, i)).join('')}</row>`).join('')}</sheetData></worksheet>`,
-  })
+  }
+  return zipSync(Object.fromEntries(Object.entries(files).map(([name, text]) => [name, strToU8(text)])))
 }

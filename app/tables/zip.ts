@@ -1,4 +1,4 @@
-import { crc32, deflateRawSync, inflateRawSync } from 'node:zlib'
+import { crc32, inflateRawSync } from 'node:zlib'
 
 // A workbook is a ZIP archive. Whoever made it also wrote the sizes in it, so nothing here trusts them: unpacking stops at the limit.
 
@@ -59,44 +59,4 @@ export function openZip(bytes: Uint8Array) {
       return data
     },
   }
-}
-
-/** An archive of a few small files. */
-export function zip(files: Readonly<Record<string, string>>): Buffer {
-  const written: Buffer[] = []
-  const directory: Buffer[] = []
-  let start = 0
-  for (const [name, text] of Object.entries(files)) {
-    const data = Buffer.from(text)
-    const packed = deflateRawSync(data)
-    const title = Buffer.from(name)
-    // Version, flags (names are UTF-8), method, time, day (1 January 1980), checksum, sizes, length of the name: the same in both places.
-    const facts = Buffer.alloc(26)
-    facts.writeUInt16LE(20, 0)
-    facts.writeUInt16LE(0x800, 2)
-    facts.writeUInt16LE(8, 4)
-    facts.writeUInt16LE(0x21, 8)
-    facts.writeUInt32LE(crc32(data), 10)
-    facts.writeUInt32LE(packed.length, 14)
-    facts.writeUInt32LE(data.length, 18)
-    facts.writeUInt16LE(title.length, 22)
-    const place = Buffer.alloc(14)
-    place.writeUInt32LE(start, 10)
-    written.push(signature(FILE), facts, title, packed)
-    directory.push(signature(ENTRY), Buffer.from([20, 0]), facts, place, title)
-    start += 30 + title.length + packed.length
-  }
-  const listed = Buffer.concat(directory)
-  const end = Buffer.alloc(18)
-  end.writeUInt16LE(Object.keys(files).length, 4)
-  end.writeUInt16LE(Object.keys(files).length, 6)
-  end.writeUInt32LE(listed.length, 8)
-  end.writeUInt32LE(start, 12)
-  return Buffer.concat([...written, listed, signature(END), end])
-}
-
-function signature(number: number): Buffer {
-  const bytes = Buffer.alloc(4)
-  bytes.writeUInt32LE(number)
-  return bytes
 }

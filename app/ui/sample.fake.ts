@@ -278,6 +278,7 @@ export const sampleState = (more: Partial<PublicState> = {}): PublicState => ({
   cloudAccount: null,
   releaseEnvironment: 'live',
   cloudStatus: null,
+  statementImport: false,
   offlineConfigured: false,
   businessLifecycle: {
     archived: false,

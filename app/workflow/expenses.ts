@@ -2,7 +2,7 @@ import { fields, date, decimal, id, text, ticked, today } from '../records/helpe
 import { requireSeparate } from '../shared/cost-review.ts'
 import { now } from '../shared/business-date.ts'
 import type { Fields, FormInput } from '../shared/operations/actions.ts'
-import type { Attachment, BusinessRecords, Expense, Pence } from '../shared/records.ts'
+import type { Attachment, BusinessDate, BusinessRecords, Expense, Pence } from '../shared/records.ts'
 import { DIRECT_KINDS } from '../shared/records/workflow.ts'
 import { refusal } from '../shared/refusal.ts'
 import { expenseMeta } from '../tax/expense-meta.ts'
@@ -113,7 +113,11 @@ export function reverseExpense(records: BusinessRecords, input: Fields<'id' | 'd
   if (input.confirm !== true || !reason) throw refusal('Confirm the reversal and give a reason.')
   const day = input.date
   if (!date(day) || day < original.date || day > today()) throw refusal('Choose a valid correction date.')
+  addReversal(records, original, { date: day, reason })
+}
 
+/** The entry that takes an expense back. One from a bank statement is taken back with its match. */
+export function addReversal(records: BusinessRecords, original: Expense, { date: day, reason }: { date: BusinessDate; reason: string }) {
   // The receipt stays with the original, which the reversal names.
   const { attachment: _, separatePayrollCosts: __, ...rest } = structuredClone(original)
   const reversal: Expense = {

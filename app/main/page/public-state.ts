@@ -6,6 +6,7 @@ import { canonical } from '../../records/work/work.ts'
 import { accepted, VERSION } from '../../privacy/legal.ts'
 import { today } from '../../shared/business-date.ts'
 import type { User } from '../../shared/records.ts'
+import { documentPolicy } from '../../shared/document-policy.ts'
 import type { DashboardOverview, FullState, ProjectedRecords, PublicState, ServiceState } from '../../shared/state.ts'
 import { addWorkerFigures } from '../../staff/projection.ts'
 import * as profiles from '../../vault/profiles.ts'
@@ -88,6 +89,7 @@ export function publicStates(state: ProcessState) {
         authMode: 'local',
         cloudAccount: shared('cloudAccount'),
         cloudStatus: shared('cloudStatus'),
+        statementImport: documentPolicy.automaticBankImport,
         offlineConfigured: false,
         releaseEnvironment: release.environment,
         businessLifecycle: summary(db, profile, meta.profiles),

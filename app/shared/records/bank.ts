@@ -1,5 +1,11 @@
 import type { BankOrigin, BusinessDate, Instant, Pence } from './common.ts'
 
+/** What a payment on a statement can turn out to be. */
+export const BANK_KINDS = ['invoice', 'income', 'expense', 'credit', 'classification'] as const
+
+/** Payments that stay out of the books. */
+export const BANK_CLASSES = ['transfer', 'personal', 'fee', 'other'] as const
+
 export interface BankAccount {
   id: string
   currency: 'GBP'
@@ -39,6 +45,8 @@ export interface BankTransaction {
   fingerprint?: string
   key?: string
   corrections?: unknown[]
+  /** Invoices that it doesn't pay, as somebody said. */
+  rejected?: string[]
 }
 
 export interface BankAction {

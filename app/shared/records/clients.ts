@@ -46,3 +46,34 @@ export interface Client {
 
 /** The copy of a client that a document keeps. */
 export type ClientSnapshot = Omit<Client, 'additionalAddress'>
+
+/** A client that was erased: of its snapshots only this is left. */
+export interface RemovedClient {
+  id: string
+  removed: true
+}
+
+/** What an import did to one client. */
+export interface ImportOperation {
+  type: 'add' | 'update'
+  clientId: string
+  /** Of an update. */
+  before?: Client | RemovedClient
+  after: Client | RemovedClient
+  undone?: boolean
+}
+
+/** A list of clients that was taken over, so that it can be taken back. */
+export interface ImportBatch {
+  id: string
+  at: Instant
+  userId: string
+  fileName: string
+  rows: number
+  skipped: number
+  notImported: number
+  /** How the file was read, to read the next one of its kind likewise. */
+  choices?: { headers: string[]; columns: string[]; delimiter: string; encoding: string }
+  operations: ImportOperation[]
+  status: 'active' | 'partial' | 'undone'
+}

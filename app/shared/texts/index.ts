@@ -6,7 +6,6 @@ import amountsAndDates from './amounts-and-dates.ts'
 import appearance from './appearance.ts'
 import attachments from './attachments.ts'
 import bank from './bank.ts'
-import bankFiles from './bank-files.ts'
 import businessLifecycle from './business-lifecycle.ts'
 import businessSettings from './business-settings.ts'
 import businesses from './businesses.ts'
@@ -101,7 +100,6 @@ export const base = {
   ...attachments,
   ...bank,
   ...businesses,
-  ...bankFiles,
   ...businessLifecycle,
   ...businessSettings,
   ...businesses,

@@ -1,0 +1,94 @@
+import type { BusinessDate, BusinessRecords, Payment, Pence } from '../shared/records.ts'
+import { isIssuedInvoice, unrefunded } from '../shared/finance.ts'
+import { balance } from '../shared/invoice-status.ts'
+import type { Suggestion } from '../shared/bank-import.ts'
+
+/** An invoice that can receive a payment from a statement. */
+export interface PaymentTarget {
+  id: string
+  number: string
+  clientId: string
+  name: string
+  date: BusinessDate
+  balance: Pence
+  payments: readonly Payment[]
+  historical: boolean
+}
+
+/** Every issued invoice that still counts, with the name that its client has today. */
+export function invoices({ documents, clients }: Pick<BusinessRecords, 'documents' | 'clients'>): PaymentTarget[] {
+  const names = new Map(clients.map(({ id, name }) => [id, name]))
+  return documents
+    .filter(document => isIssuedInvoice(document) && !document.archived)
+    .map(document => ({
+      id: document.id,
+      number: document.number ?? '',
+      clientId: document.clientId,
+      name: names.get(document.clientId) ?? document.client.name,
+      date: document.date,
+      balance: balance(document),
+      payments: document.payments,
+      historical: false,
+    }))
+}
+
+/** Payments of a target that may be the one on the statement: the same day and amount, and nothing of it was taken back. */
+export const matchingPayments = ({ payments }: Pick<PaymentTarget, 'payments'>, date: BusinessDate, amount: Pence): Payment[] =>
+  payments.filter(
+    payment =>
+      (payment.method === 'Bank transfer' || payment.method === 'Bank statement') &&
+      !payment.adjustmentOf &&
+      payment.date === date &&
+      payment.amount === amount &&
+      unrefunded({ payments: [...payments] }, payment) === amount,
+  )
+
+export const normalised = (text: string) =>
+  text
+    .normalize('NFKC')
+    .toUpperCase()
+    .replaceAll(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim()
+
+/** Whether a value stands in a text as whole words. Both are normalised; a short value would be found anywhere. */
+export const hasWords = (text: string, value: string) => value.length >= 3 && ` ${text} `.includes(` ${value} `)
+
+interface Line {
+  date: BusinessDate
+  amount: Pence
+  description: string
+  reference: string
+  reviewRequired?: boolean
+}
+
+const MOST = 12
+
+/** The invoices that a line of a statement most likely pays, the likeliest first. */
+export function suggest(
+  targets: readonly PaymentTarget[],
+  { date, amount, description, reference, reviewRequired = false }: Line,
+): Suggestion[] {
+  const text = normalised(`${description} ${reference}`)
+  const scored = targets.flatMap((target): Suggestion[] => {
+    const existing = matchingPayments(target, date, amount).length
+    const number = hasWords(text, normalised(target.number))
+    const name = hasWords(text, normalised(target.name))
+    const exact = target.balance === amount
+    const fits = target.balance >= amount && date >= target.date && (number || name || exact)
+    if (existing === 0 && !fits) return []
+    const { id, clientId, historical } = target
+    return [
+      {
+        id,
+        clientId,
+        number: target.number,
+        name: target.name,
+        historical,
+        score: (number ? 50 : 0) + (name ? 30 : 0) + (exact ? 20 : 0) + (existing > 0 ? 15 : 0),
+        strong: number && name && (exact || existing === 1) && !reviewRequired,
+        existing,
+      },
+    ]
+  })
+  return scored.toSorted((a, b) => b.score - a.score).slice(0, MOST)
+}

@@ -1,0 +1,98 @@
+import type { ClientField } from '../shared/client-import.ts'
+import { valid as isEmail } from '../shared/email-address.ts'
+import { headingWords } from '../tables/headings.ts'
+
+export type Columns = (ClientField | '')[]
+
+// ---- Addresses: a list may hold several, each over many columns
+
+const KINDS: readonly (readonly [kind: string, prefix: RegExp])[] = [
+  ['billing', /^(?:billing|bill|mailing|invoice|po|postal(?= address))\b ?/],
+  ['', /^address 1 (?=\D)/],
+  ['other', /^address \d (?=\D)/],
+  ['business', /^(?:business|work|office)\b ?/],
+  ['home', /^home\b ?/],
+  ['delivery', /^(?:delivery|shipping|ship|site|sa)\b ?/],
+  ['other', /^other\b ?/],
+]
+/** The address that an invoice should go to comes first. */
+export const PREFERRED = ['billing', '', 'business', 'home', 'delivery', 'other']
+
+const PARTS: readonly RegExp[] = [
+  /^(?:(?:full |formatted |contact )?address|formatted)$/,
+  /^(?:address |street )?(?:line )?\d$|^street(?: address)?$|^address line$|^house$/,
+  /^(?:city|town|post town|city town|town city|locality|suburb|village)$/,
+  /^(?:county|region|state|province|state province|county state)$/,
+  /^(?:country|country region)$/,
+]
+const POSTCODE = /^(?:post ?code|postal code|zip(?: code)?|zip postal code|postcode zip)$/
+
+/** To which address a column belongs, and where in it; `part` -1 is the postcode. */
+export function addressPart(heading: string): { kind: string; part: number } | undefined {
+  const words = headingWords(heading)
+  const [kind, prefix] = KINDS.find(([, prefix]) => prefix.test(words) && !POSTCODE.test(words)) ?? ['', /^/]
+  const rest = words.replace(prefix, '') || 'address'
+  if (POSTCODE.test(rest)) return { kind, part: -1 }
+  const part = PARTS.findIndex(pattern => pattern.test(rest))
+  return part < 0 ? undefined : { kind, part }
+}
+
+// ---- Everything else
+
+/** Headings in plain words, the surest first. */
+const NAMES = ['client name', 'customer name', 'customer full name', 'client', 'customer', 'client or company name', 'name', 'account name']
+/** Somebody at the client, or the client where there is no other name. */
+const CONTACTS = ['contact name', 'full name', 'display name', 'contact', 'contact person', 'primary contact']
+const OTHERS: Partial<Record<ClientField, RegExp>> = {
+  companyName: /^(?:company|business|organi[sz]ation|trading|firm)(?: \d)?(?: name)?$/,
+  firstName: /^(?:(?:contact )?(?:first|given|middle|additional) names?|forenames?)$/,
+  lastName: /^(?:(?:contact )?(?:last|family) name|surname)$/,
+  email: /^(?:(?:contact|main|primary|work|business|billing|customer|client) )?e ?mail(?: \d)?(?: (?:address|value))?(?: \d)?$/,
+  phone:
+    /^(?:(?:contact|main|primary|work|business|home|company|daytime|customer|client) )?(?:(?:tele|mobile |cell )?phones?|tel|mobile|cell|landline)(?: \d)?(?: (?:numbers?|no|value))?(?: \d)?$/,
+  companyNumber: /^company (?:registration )?(?:number|no)$|^(?:companies house|registration|company reg) (?:number|no)$|^crn$/,
+  vatNumber: /^(?:vat|tax) (?:registration |reg )?(?:number|no|id)$|^vat$/,
+  notes: /^(?:(?:internal|private|client|customer) )?(?:notes?|comments?|remarks)$/,
+}
+export const BUSINESS = /^(?:business|company|organi[sz]ation|corporate|limited company|b2b)$/i
+const PERSON = /^(?:individual|person|private|consumer|sole trader|b2c|home)$/i
+
+/** What each column holds, as its heading says. Columns without a single value hold nothing. */
+export function detect(headers: readonly string[], rows: readonly (readonly string[])[]): Columns {
+  const cells = headers.map((_, column) => rows.flatMap(row => (row[column]?.trim() ? [row[column].trim()] : [])))
+  const words = headers.map(headingWords)
+  const columns: Columns = headers.map((heading, column) => {
+    const filled = cells[column] ?? []
+    if (filled.length === 0) return ''
+    const field = (Object.keys(OTHERS) as ClientField[]).find(field => OTHERS[field]?.test(words[column] ?? ''))
+    if (field) return field
+    // This heading means many things.
+    if (words[column]?.endsWith('type')) return filled.every(cell => BUSINESS.test(cell) || PERSON.test(cell)) ? 'type' : ''
+    const part = addressPart(heading)
+    return part ? (part.part < 0 ? 'postcode' : 'address') : ''
+  })
+
+  const best = (names: readonly string[]) => {
+    const found = names.map(name =>
+      words.findIndex((heading, column) => heading === name && columns[column] === '' && cells[column]!.length > 0),
+    )
+    return found.find(column => column >= 0) ?? -1
+  }
+  const name = best(NAMES)
+  if (name >= 0) columns[name] = 'name'
+  const contact = best(CONTACTS)
+  if (contact >= 0) columns[contact] = name >= 0 || columns.includes('companyName') ? 'contact' : 'name'
+  // An address with its sign can't be anything else.
+  if (!columns.includes('email')) {
+    const addresses = cells.findIndex((filled, column) => columns[column] === '' && filled.length > 0 && filled.every(isEmail))
+    if (addresses >= 0) columns[addresses] = 'email'
+  }
+  return columns
+}
+
+export const NAMED: readonly (ClientField | '')[] = ['name', 'companyName', 'contact', 'firstName', 'lastName']
+
+/** How many columns a line names, if it is the headings. */
+export function recognised(cells: readonly string[]): number {
+  return detect(cells, [cells]).filter(field => field !== '' && field !== 'type').length
+}

@@ -1,0 +1,37 @@
+import { valid } from '../shared/email-address.ts'
+import type { Client } from '../shared/records.ts'
+
+// When two records mean the same customer. A name alone never says so: people and companies share names.
+
+/** A text without differences of case and blanks. */
+export const nameKey = (text: unknown): string =>
+  typeof text === 'string' ? text.normalize('NFKC').trim().toLowerCase().replaceAll(/\s+/g, ' ') : ''
+
+/** Acme Ltd and ACME Limited are looked up under one name. */
+export const companyNameLookupKey = (key: string): string => key.replace(/ (?:ltd\.?|limited)$/, ' limited')
+
+const POSTCODE_AT_END = /\b([a-z]{1,2}\d[a-z\d]?|gir)\s+(\d[a-z]{2})$/
+const COMPACT = /(?:^|\s)(?:[a-z]{1,2}\d[a-z\d]?|gir)\d[a-z]{2}$/
+
+/** An address without commas, its postcode in one piece. */
+export const addressKey = (address: unknown): string =>
+  nameKey(typeof address === 'string' ? address.replaceAll(',', ' ') : '').replace(POSTCODE_AT_END, '$1$2')
+
+export const addressWithoutPostcode = (key: string): string => key.replace(COMPACT, '').trim()
+
+const PREMISES = /(?:^|\s)\d{1,5}[a-z]?(?:-\d{1,5}[a-z]?)?\s+[a-z]|\b(?:house|cottage|farm|barn|lodge|mill|manor)\b/
+
+/** Whether an address names a house, not just a town. */
+export const hasStreetOrPremises = (key: string): boolean => PREMISES.test(addressWithoutPostcode(key))
+
+export const hasCompletePostalAddress = (key: string): boolean => COMPACT.test(key) && hasStreetOrPremises(key)
+
+/** What comes before the sign may differ in case by its server's rules, what comes after it never does. */
+export function emailKey(address: unknown): string {
+  if (!valid(address)) return ''
+  const at = address.lastIndexOf('@')
+  return address.slice(0, at) + address.slice(at).toLowerCase()
+}
+
+export const clientHasEmail = ({ email, contacts = [] }: Pick<Client, 'email' | 'contacts'>, key: string): boolean =>
+  key !== '' && [email, ...contacts.map(contact => contact.email)].some(address => emailKey(address) === key)

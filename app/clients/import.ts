@@ -1,0 +1,203 @@
+import { readFile, stat } from 'node:fs/promises'
+import { basename } from 'node:path'
+import type { Main } from '../contract.ts'
+import { append } from '../records/activity/chain.ts'
+import { fields, id, oneOf, text } from '../records/helpers.ts'
+import { context } from '../request.ts'
+import { now } from '../shared/business-date.ts'
+import {
+  CLIENT_FIELDS,
+  type ClientFile,
+  type ClientFileLayout,
+  type ClientImportOptions,
+  type ClientPreviewRow,
+  DELIMITERS,
+  DUPLICATES,
+  ENCODINGS,
+  type RowStatus,
+} from '../shared/client-import.ts'
+import type { Handlers } from '../shared/operations/index.ts'
+import type { ImportBatch, ImportOperation } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import { workbook } from '../tables/xlsx.ts'
+import { inThread } from '../thread.ts'
+import type { ReadList, readList } from './list-file.ts'
+import { EXAMPLE, planClients, type PlannedClient } from './plan.ts'
+
+const LARGEST = 10_000_000
+const SAMPLE = 10
+const MOST_ATTENTION = 100
+
+interface Open extends ReadList {
+  name: string
+  bytes: Buffer
+  /** From an earlier import of such a list. */
+  remembered: ImportBatch['choices']
+}
+
+/** The client list that somebody has open, until it is imported or put away. */
+export function clientImport(main: Main) {
+  let open: Open | undefined
+
+  const clear = () => {
+    open?.bytes.fill(0)
+    open = undefined
+  }
+  main.onLock(clear)
+
+  const required = (): Open => {
+    if (!open) throw refusal('Choose a client file first.')
+    return open
+  }
+
+  const read = (bytes: Buffer, layout: ClientFileLayout): Promise<ReadList> =>
+    inThread<typeof readList>(new URL('./list-file.ts', import.meta.url), 'readList', [bytes, layout])
+
+  /** Choices that were kept hold for every list with the same headings. */
+  const choicesFor = ({ file }: ReadList) =>
+    main.records.clientImportBatches?.findLast(({ choices }) => choices?.headers.join('\n') === file.headers.join('\n'))?.choices
+
+  function described({ name, file, remembered }: Open): ClientFile {
+    const columns = remembered?.columns.map(column => oneOf(CLIENT_FIELDS, column, '' as const))
+    return { name, ...file, ...(columns && { columns }), remembered: remembered !== undefined }
+  }
+
+  function importOptions(input: unknown, { file }: Open): ClientImportOptions {
+    const { columns, options, corrections } = fields(input)
+    return {
+      columns: file.headers.map((_, i) => oneOf(CLIENT_FIELDS, (columns as unknown[] | undefined)?.[i], '' as const)),
+      options: { duplicates: oneOf(DUPLICATES, fields(options)['duplicates'], 'skip') },
+      corrections: Object.fromEntries(Object.entries(fields(corrections)).map(([row, email]) => [row, text(email, 254)])),
+    }
+  }
+
+  return {
+    async 'client-file-open'() {
+      main.requireWrite()
+      const unchanged = main.session()
+      const { canceled, filePaths } = await main.openFile({ filters: [{ name: 'XLSX or CSV', extensions: ['xlsx', 'csv', 'txt', 'tsv'] }] })
+      const path = filePaths[0]
+      if (canceled || !path) return null
+      if ((await stat(path)).size > LARGEST) throw refusal('The file is larger than 10 MB.')
+      const bytes = await readFile(path)
+      const list = await read(bytes, {})
+      unchanged()
+      clear()
+      open = { ...list, name: basename(path), bytes, remembered: choicesFor(list) }
+      return described(open)
+    },
+
+    async 'client-file-layout'(input) {
+      const current = required()
+      const { sheet, delimiter, encoding, headerRow } = fields(input)
+      const [parted, written] = [oneOf(DELIMITERS, delimiter), oneOf(ENCODINGS, encoding)]
+      const layout = {
+        ...(typeof sheet === 'string' && sheet && { sheet }),
+        ...(parted && { delimiter: parted }),
+        ...(written && { encoding: written }),
+        ...(Number.isInteger(headerRow) && { headerRow: Number(headerRow) }),
+      }
+      const unchanged = main.session()
+      const list = await read(current.bytes, layout)
+      unchanged()
+      open = { ...current, ...list, remembered: choicesFor(list) }
+      return described(open)
+    },
+
+    'client-import-preview'(input) {
+      const current = required()
+      const { rows, fingerprint } = planClients(main.records.clients, current.table, importOptions(input, current))
+      const counts = { total: rows.length, add: 0, update: 0, skip: 0, invalid: 0, none: 0 }
+      for (const { status } of rows) counts[status]++
+      const shown = ({ row, name, address, email, phone, status, error, notes }: PlannedClient): ClientPreviewRow => ({
+        row,
+        name,
+        address,
+        email,
+        phone,
+        status,
+        notes,
+        ...(error && { error }),
+      })
+      const of = (...statuses: RowStatus[]) => rows.filter(({ status }) => statuses.includes(status))
+      const [wrong, others] = [of('invalid'), of('add', 'update', 'skip')]
+      return {
+        counts,
+        rows: [...wrong, ...others].slice(0, SAMPLE).map(shown),
+        attention: wrong.slice(SAMPLE, SAMPLE + MOST_ATTENTION).map(shown),
+        fingerprint,
+      }
+    },
+
+    'client-import-confirm'(input) {
+      const current = required()
+      main.requireWrite()
+      const { fingerprint, validOnly, confirmUpdates, confirmAdditions, remember } = fields(input)
+      const choice = importOptions(input, current)
+      const records = main.copy()
+      const planned = planClients(records.clients, current.table, choice)
+      if (planned.fingerprint !== fingerprint) throw refusal('The file or clients changed. Review the preview again.')
+      const of = (status: RowStatus) => planned.rows.filter(row => row.status === status)
+      const [added, updated, invalid] = [of('add'), of('update'), of('invalid')]
+      if (added.length + updated.length === 0 && invalid.length === 0) throw refusal('All clients in this file are already present.')
+      if (invalid.length > 0 && validOnly !== true) throw refusal('Correct the marked rows or import valid rows only.')
+      if (added.length + updated.length === 0) throw refusal('No row of this file can be imported.')
+      if (updated.length > 0 && confirmUpdates !== true) throw refusal('Confirm updates to existing clients.')
+      if (choice.options.duplicates === 'add' && confirmAdditions !== true)
+        throw refusal('Confirm that duplicates are added as separate clients.')
+
+      const operations: ImportOperation[] = []
+      for (const { after, before } of [...added, ...updated]) {
+        if (!after) continue
+        if (before) records.clients[records.clients.findIndex(({ id }) => id === before.id)] = after
+        else records.clients.push(after)
+        operations.push({
+          type: before ? 'update' : 'add',
+          clientId: after.id,
+          ...(before && { before: structuredClone(before) }),
+          after: structuredClone(after),
+        })
+      }
+      const { headers, delimiter, encoding } = current.file
+      const batch: ImportBatch = {
+        id: id(),
+        at: now().toISOString(),
+        userId: context()?.user?.id ?? '',
+        fileName: current.name.slice(0, 255),
+        rows: planned.rows.length,
+        skipped: of('skip').length,
+        notImported: invalid.length + of('none').length,
+        ...(remember === true && { choices: { headers, columns: choice.columns, delimiter, encoding } }),
+        operations,
+        status: 'active',
+      }
+      records.clientImportBatches = [...(records.clientImportBatches ?? []), batch]
+      const counts = { added: added.length, updated: updated.length, skipped: batch.skipped, notImported: batch.notImported }
+      append(records, 'Imported clients', { entityType: 'clients', entityId: batch.id, ...counts })
+      const state = main.commit(records)
+      clear()
+      return { batchId: batch.id, ...counts, state }
+    },
+
+    'client-import-clear'() {
+      clear()
+      return true
+    },
+
+    async 'client-example-save'() {
+      main.requireOpen()
+      const { canceled, filePath } = await main.saveFile({
+        defaultPath: 'ZRN-clients-example.xlsx',
+        filters: [{ name: 'XLSX', extensions: ['xlsx'] }],
+      })
+      if (canceled || !filePath) return false
+      await main.exportFile(filePath, workbook('Clients', EXAMPLE_ROWS), { format: 'XLSX' })
+      return true
+    },
+  } satisfies Partial<Handlers>
+}
+
+const EXAMPLE_ROWS = [
+  ['Name', 'Address', 'Postcode', 'Email', 'Phone', 'Type', 'Company number', 'VAT number', 'Notes'],
+  [EXAMPLE, '1 High Street, Leeds', 'LS1 1AA', 'name@example.com', '0113 496 0000', 'Individual', '', '', 'Prefers e-mail'],
+]

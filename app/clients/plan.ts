@@ -1,0 +1,89 @@
+import { clientInput } from '../records/clients/client-input.ts'
+import { digest } from '../records/digest.ts'
+import type { ClientImportOptions, ClientPreviewRow, Duplicates } from '../shared/client-import.ts'
+import type { Client } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import type { Text } from '../shared/texts/index.ts'
+import type { Table } from '../tables/records.ts'
+import { type Columns, NAMED } from './columns.ts'
+import { matcher } from './match.ts'
+import { type ReadClient, rowReader } from './read-row.ts'
+
+/** The made-up client in our own example file. */
+export const EXAMPLE = 'Example Client (delete this row)'
+
+export interface PlannedClient extends ClientPreviewRow {
+  /** The client as it will be. */
+  after?: Client
+  before?: Client
+}
+
+/** What a list that somebody exported says below or between its rows. */
+const NO_CLIENT =
+  /^(?:(?:sub-?)?totals?\b|(?:mon|tues|wednes|thurs|fri|satur|sun)day\b.*\d|\d{1,2}[/. -]\d{1,2}[/. -]\d{2,4}\b|\d+ (?:rows?|records?|customers?|clients?)$)/i
+
+/** Works out what becomes of each row. Nothing changes yet. */
+export function planClients(
+  clients: readonly Client[],
+  { headers, rows, recordNumbers, rowErrors }: Table,
+  { columns, options: { duplicates }, corrections }: ClientImportOptions,
+): { rows: PlannedClient[]; fingerprint: string } {
+  if (!columns.some(field => NAMED.includes(field))) throw refusal('Choose the column with client names.')
+  const read = rowReader(headers, columns)
+  const known = matcher(clients)
+  const added = new Set<Client>()
+
+  const planned = rows.map((cells, i): PlannedClient => {
+    const row = recordNumbers[i] ?? i + 1
+    const { client, notes, error } = read(cells, corrections[row])
+    const { name, address, email, phone } = client
+    const shown = { row, name, address, email, phone, notes }
+    const filled = cells.filter(cell => cell.trim()).length
+    const isNone = name === EXAMPLE || (!name && !address) || (filled === 1 && NO_CLIENT.test(name || address))
+    if (isNone) return { ...shown, status: 'none' }
+    const wrong: Text | undefined = rowErrors[i] ?? (name ? error : 'Choose the column with client names.')
+    if (wrong) return { ...shown, status: 'invalid', error: wrong }
+
+    const match = known.match(client)
+    shown.notes = [...notes, ...match.notes]
+    const [before] = match.clients
+    if (before && (duplicates === 'skip' || (added.has(before) && duplicates === 'update'))) return { ...shown, status: 'skip' }
+    if (before && duplicates === 'update') {
+      if (match.clients.length > 1) return { ...shown, status: 'invalid', error: 'Several saved clients match this row.' }
+      const after = updated(before, client, columns, shown.notes)
+      return digest(after) === digest(before) ? { ...shown, status: 'skip' } : { ...shown, status: 'update', before, after }
+    }
+    const after = newClient(client)
+    added.add(after)
+    known.add(after)
+    return { ...shown, status: 'add', after }
+  })
+  // Ids of new clients are new each time.
+  const meant = planned.map(({ before, ...row }) => [{ ...row, after: undefined }, before && digest(before)])
+  return { rows: planned, fingerprint: digest([duplicates, meant]) }
+}
+
+const EXTRAS = ['companyName', 'firstName', 'lastName', 'postcode', 'companyNumber', 'vatNumber', 'notes'] as const
+
+function newClient({ name, address, email, phone, type, ...more }: ReadClient): Client {
+  const given = EXTRAS.flatMap(field => (more[field] ? [[field, more[field].slice(0, field === 'postcode' ? 10 : undefined)]] : []))
+  return { ...clientInput({ name, address, email, phone, type }), ...Object.fromEntries(given) }
+}
+
+/** Only what the list gives is written; a blank cell takes nothing away. */
+function updated(client: Client, row: ReadClient, columns: Columns, notes: Text[]): Client {
+  const after = { ...client }
+  const fields = ['name', 'address', 'email', 'phone', ...EXTRAS] as const
+  for (const field of fields) if (row[field]) after[field] = row[field]
+  if (columns.includes('type')) after.type = row.type
+  if (row.postcode && row.address === row.postcode) {
+    // It would replace the whole address.
+    notes.push('A saved postcode cannot be updated on its own. Include the full address.')
+    after.address = client.address
+    if (client.postcode === undefined) delete after.postcode
+    else after.postcode = client.postcode
+  }
+  return after
+}
+
+export const isDuplicates = (value: unknown): value is Duplicates => value === 'skip' || value === 'update' || value === 'add'

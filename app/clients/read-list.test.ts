@@ -1,0 +1,151 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { readList } from './list-file.ts'
+import { type ReadClient, rowReader } from './read-row.ts'
+
+const read = (text: string) => {
+  const { file, table } = readList(Buffer.from(text.trimStart()), {})
+  const reader = rowReader(table.headers, file.columns)
+  return table.rows.map(row => reader(row))
+}
+const filled = (client: ReadClient) => Object.fromEntries(Object.entries(client).filter(([, value]) => value !== ''))
+
+// The lists that other programs export. People and firms are invented.
+const cases: Record<string, { text: string; expected: Partial<ReadClient>[] }> = {
+  'a web address book, with kinds beside the values': {
+    text: `
+First Name,Middle Name,Last Name,Organization Name,Notes,Photo,Labels,E-mail 1 - Label,E-mail 1 - Value,Phone 1 - Label,Phone 1 - Value,Address 1 - Formatted,Address 1 - Street,Address 1 - City,Address 1 - Postal Code
+Tess,,Calder,,,,* myContacts,* Home,tess@example.com ::: t.calder@example.net,Mobile,07700 900104,"Ferry Cottage
+Dartmouth TQ6 0AA",Ferry Cottage,Dartmouth,TQ6 0AA
+Drew,,Harlow,Harlow Lettings,,,,,,,,,,,`,
+    expected: [
+      {
+        name: 'Tess Calder',
+        address: 'Ferry Cottage, Dartmouth TQ6 0AA',
+        postcode: 'TQ6 0AA',
+        email: 'tess@example.com',
+        phone: '07700 900104',
+        type: 'individual',
+        firstName: 'Tess',
+        lastName: 'Calder',
+      },
+      { name: 'Harlow Lettings', type: 'business', companyName: 'Harlow Lettings', firstName: 'Drew', lastName: 'Harlow' },
+    ],
+  },
+  'the same in its older form, where the name is the person': {
+    text: `
+Name,Given Name,Additional Name,Family Name,E-mail 1 - Type,E-mail 1 - Value,Phone 1 - Type,Phone 1 - Value,Organization 1 - Name
+Drew Harlow,Drew,,Harlow,Work,drew@example.com,Work,01632 960102,Harlow Lettings`,
+    expected: [
+      {
+        name: 'Harlow Lettings',
+        email: 'drew@example.com',
+        phone: '01632 960102',
+        type: 'business',
+        companyName: 'Harlow Lettings',
+        firstName: 'Drew',
+        lastName: 'Harlow',
+      },
+    ],
+  },
+  'headings without blanks, a postal and a street address': {
+    text: `
+*ContactName,AccountNumber,EmailAddress,FirstName,LastName,POAddressLine1,POCity,POPostalCode,POCountry,SAAddressLine1,SAPostalCode,PhoneNumber,FaxNumber,BankAccountName,TaxNumber
+Marram Joinery Ltd,C-12,office@example.com,Gil,Strand,PO Box 12,Truro,TR1 0AA,United Kingdom,2 Dock Road,TR3 0AA,01632 960100,01632 960101,Marram J,GB999999973`,
+    expected: [
+      {
+        name: 'Marram Joinery Ltd',
+        address: 'PO Box 12, Truro, TR1 0AA',
+        postcode: 'TR1 0AA',
+        email: 'office@example.com',
+        phone: '01632 960100',
+        type: 'business',
+        firstName: 'Gil',
+        lastName: 'Strand',
+        vatNumber: 'GB999999973',
+      },
+    ],
+  },
+  'a report with its title, two phones in one cell and a time below': {
+    text: `
+Customer Contact List,,,,,
+Flint & Daughter,,,,,
+,,,,,
+Customer full name,Phone numbers,Email,Full name,Bill address,Ship address
+Harlow Lettings,Phone: 01632 960102 Mobile: 07700 900102,drew@example.com,Drew Harlow,"2 Market Place
+Hexham NE46 0AA",`,
+    expected: [
+      {
+        name: 'Harlow Lettings',
+        address: '2 Market Place, Hexham NE46 0AA',
+        email: 'drew@example.com',
+        phone: '01632 960102',
+        type: 'business',
+        firstName: 'Drew',
+        lastName: 'Harlow',
+      },
+    ],
+  },
+  'people and firms in the manner of a mail program': {
+    text: `
+First Name,Last Name,Company,E-mail Address,Business Street,Business Street 2,Business City,Business State,Business Postal Code,Home Street,Home City,Business Phone,Mobile Phone
+Jonah,Reeve,,jonah@example.com,14 Chapel Hill,,Thirsk,,YO7 0AA,9 Home Lane,York,,07700 900105
+,,Skylark Nursery,hello@example.org,,,,,,1 Field Road,Malton,01632 960105,`,
+    expected: [
+      {
+        name: 'Jonah Reeve',
+        address: '14 Chapel Hill, Thirsk, YO7 0AA',
+        postcode: 'YO7 0AA',
+        email: 'jonah@example.com',
+        phone: '07700 900105',
+        type: 'individual',
+        firstName: 'Jonah',
+        lastName: 'Reeve',
+      },
+      {
+        name: 'Skylark Nursery',
+        address: '1 Field Road, Malton',
+        email: 'hello@example.org',
+        phone: '01632 960105',
+        type: 'business',
+        companyName: 'Skylark Nursery',
+      },
+    ],
+  },
+  'semicolons, the postcode first, a type that is one, an address from abroad': {
+    text: `
+Postcode;Town;Street;Client;Type;Country
+LS1 1AA;Leeds;10 High Street;Acme;Business;England
+10115;Berlin;Invalidenstr. 1;Greta Wren;Individual;Germany`,
+    expected: [
+      { name: 'Acme', address: '10 High Street, Leeds, LS1 1AA', postcode: 'LS1 1AA', type: 'business' },
+      { name: 'Greta Wren', address: 'Invalidenstr. 1, Berlin, Germany, 10115', postcode: '10115', type: 'individual' },
+    ],
+  },
+}
+
+for (const [name, { text, expected }] of Object.entries(cases)) {
+  test(`a client list: ${name}`, () =>
+    assert.deepEqual(
+      read(text).map(({ client }) => filled(client)),
+      expected,
+    ))
+}
+
+test('e-mail addresses and phone numbers that suffered on their way', () => {
+  const rows = read(`
+Name,Email,Phone
+A,None,1632960100
+B,Wren <wren@example.com>; two@example.com,4.41633E+11
+C,wren@,'07700 900105`)
+  assert.deepEqual(
+    rows.map(({ client: { email, phone }, notes, error }) =>
+      [email, phone, ...notes, error?.slice(0, 20)].filter(value => value !== undefined),
+    ),
+    [
+      ['', '01632960100', 'Empty email placeholder ignored.', 'The 0 in front of the phone number was put back.'],
+      ['wren@example.com', '', 'The phone number was cut off by a spreadsheet.'],
+      ['wren@', '07700 900105', 'Enter one valid plai'],
+    ],
+  )
+})

@@ -1,0 +1,161 @@
+import type { ClientField } from '../shared/client-import.ts'
+import { valid as isEmail } from '../shared/email-address.ts'
+import type { Client } from '../shared/records.ts'
+import type { Text } from '../shared/texts/index.ts'
+import { addressPart, BUSINESS, type Columns, PREFERRED } from './columns.ts'
+
+/** What a row says of a client. What it doesn't give is empty. */
+export type ReadClient = Required<
+  Pick<
+    Client,
+    | 'name'
+    | 'address'
+    | 'email'
+    | 'phone'
+    | 'type'
+    | 'companyName'
+    | 'firstName'
+    | 'lastName'
+    | 'postcode'
+    | 'companyNumber'
+    | 'vatNumber'
+    | 'notes'
+  >
+>
+
+export interface ReadRow {
+  client: ReadClient
+  error?: Text
+  notes: Text[]
+}
+
+/** Without the apostrophe that keeps a spreadsheet from calculating, and the breaks within a cell. */
+const plain = (cell: string | undefined, breaks = ' ') =>
+  (cell ?? '')
+    .replace(/^\s*'/, '')
+    .split(/\s*[\r\n]+\s*/)
+    .map(line => line.replaceAll(/\s+/g, ' ').trim())
+    .filter(Boolean)
+    .join(breaks)
+
+const NOTHING = /^(?:none|null|n\/?a|nil|-+|unknown)$/i
+const UNITED_KINGDOM =
+  /^(?:united kingdom(?: of great britain and northern ireland)?|uk|gb|great britain|england|scotland|wales|northern ireland)$/i
+
+/** Reads rows of a list by what its columns hold. */
+export function rowReader(headers: readonly string[], columns: Columns) {
+  const at = (field: ClientField) => columns.flatMap((other, column) => (other === field ? [column] : []))
+  const parts = [...at('address'), ...at('postcode')].map(column => ({
+    column,
+    ...(addressPart(headers[column] ?? '') ?? { kind: '', part: 1 }),
+    ...(columns[column] === 'postcode' && { part: -1 }),
+  }))
+  const kinds = PREFERRED.map(kind => parts.filter(part => part.kind === kind))
+
+  /** One whole address: the parts of two are never mixed. */
+  function addressOf(cells: readonly string[]): { address: string; postcode: string } {
+    for (const kind of kinds) {
+      const pieces = kind
+        .map(({ column, part }) => ({ part, text: plain(cells[column], ', ') }))
+        .filter(({ text }) => text && !NOTHING.test(text))
+      const postcode = pieces.find(({ part }) => part < 0)?.text ?? ''
+      const lines = pieces.filter(({ part, text }) => part >= 0 && !(part === 4 && UNITED_KINGDOM.test(text)))
+      if (!postcode && lines.every(({ part }) => part === 4)) continue
+      const compact = (text: string) => text.toLowerCase().replaceAll(/[^\p{L}\p{N}]/gu, '')
+      // A column with the whole address may stand beside its parts.
+      const address = [...lines.toSorted((a, b) => a.part - b.part), ...(postcode ? [{ text: postcode }] : [])].reduce(
+        (whole, { text }) => (compact(whole).includes(compact(text)) ? whole : `${whole}${whole && ', '}${text}`),
+        '',
+      )
+      return { address, postcode }
+    }
+    return { address: '', postcode: '' }
+  }
+
+  return (cells: readonly string[], correction?: string): ReadRow => {
+    const notes: Text[] = []
+    const text = (field: ClientField) =>
+      at(field)
+        .map(column => plain(cells[column]))
+        .filter(cell => cell && !NOTHING.test(cell))
+        .join(' ')
+    const companyName = text('companyName')
+    const contact = text('contact')
+    const [first = '', ...last] = contact.split(' ')
+    const named = text('firstName') || text('lastName')
+    const firstName = named ? text('firstName') : first
+    const lastName = named ? text('lastName') : last.join(' ')
+    const person = `${firstName} ${lastName}`.trim()
+    const own = text('name')
+    // An address book names the person, and the firm beside them.
+    const name = (companyName && own === person ? '' : own) || companyName || person
+    const isFirm = /\b(?:ltd|limited|llp|plc|cic)\.?$/i.test(name) || (own !== '' && person !== '' && own !== person)
+    const type = text('type') ? BUSINESS.test(text('type')) : companyName !== '' || isFirm
+
+    const { email, error } = emailOf(
+      at('email').map(column => plain(cells[column])),
+      correction,
+      notes,
+    )
+    return {
+      client: {
+        name: name.slice(0, 150),
+        ...addressOf(cells),
+        email,
+        phone: phoneOf(
+          at('phone').map(column => plain(cells[column])),
+          notes,
+        ),
+        type: type ? 'business' : 'individual',
+        companyName: companyName.slice(0, 150),
+        // Somebody without a firm is told by their name.
+        firstName: person === name && !named ? '' : firstName.slice(0, 150),
+        lastName: person === name && !named ? '' : lastName.slice(0, 150),
+        companyNumber: text('companyNumber').slice(0, 30),
+        vatNumber: text('vatNumber').slice(0, 30),
+        notes: at('notes')
+          .map(column => (cells[column] ?? '').trim())
+          .filter(Boolean)
+          .join('\n')
+          .slice(0, 3000),
+      },
+      notes,
+      ...(error && { error }),
+    }
+  }
+}
+
+/** The first address given. A wrong one is never put right by guess. */
+function emailOf(cells: readonly string[], correction: string | undefined, notes: Text[]): { email: string; error?: Text } {
+  const given = cells.filter(Boolean)
+  if (given.some(cell => NOTHING.test(cell))) notes.push('Empty email placeholder ignored.')
+  const all =
+    correction === undefined
+      ? given.filter(cell => !NOTHING.test(cell)).flatMap(cell => cell.split(/\s*(?::::|[;,])\s*/))
+      : [correction.trim()]
+  const first = all.find(Boolean) ?? ''
+  const email = /<([^<>]*)>$/.exec(first)?.[1]?.trim() ?? first
+  if (!email || isEmail(email)) return { email }
+  return { email, error: 'Enter one valid plain email address, for example name@example.com, without comments, names or routing syntax.' }
+}
+
+const NUMBER = /\+?\(?\d[\d\s().-]{5,}\d/
+
+/** The first number given: cells may hold several, with words between them. */
+function phoneOf(cells: readonly string[], notes: Text[]): string {
+  for (const cell of cells) {
+    if (/^\d(?:\.\d+)?E\+\d+$/i.test(cell)) {
+      notes.push('The phone number was cut off by a spreadsheet.')
+      continue
+    }
+    const number = (NUMBER.exec(cell)?.[0] ?? cell).trim()
+    if (!/\d/.test(number)) continue
+    // A spreadsheet takes the first 0 for nothing.
+    if (/^[1-37]\d{9}$/.test(number)) {
+      notes.push('The 0 in front of the phone number was put back.')
+      return `0${number}`
+    }
+    return number.slice(0, 50)
+  }
+  return ''
+}
