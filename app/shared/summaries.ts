@@ -93,3 +93,11 @@ export interface ActionCentre {
   month: Partial<Pick<PeriodSummary, 'historicalPaymentsPence' | 'historicalOutstandingPence' | 'unknownHistoricalBalances' | 'profit'>>
   taxEstimate?: { amount: Pence; from: BusinessDate; to: BusinessDate } | { error: string }
 }
+
+export interface SearchResult {
+  type: 'client' | 'worker' | 'job' | 'document' | 'historical'
+  id: string
+  /** Empty for a draft, which has no number yet. */
+  title: string
+  subtitle: string
+}

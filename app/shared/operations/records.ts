@@ -2,7 +2,7 @@ import type { InvoiceReadinessReview } from '../readiness.ts'
 import type { PeriodComparison, PublicState } from '../state.ts'
 import type { BusinessTransitionPlan, TransitionOptions, TransitionResult } from '../transition.ts'
 import type { DocumentDeletePlan, TrashAction, TrashCleanupPreview } from '../trash.ts'
-import type { ActionName, Actions } from './actions.ts'
+import type { ActionName, Actions, FormInput } from './actions.ts'
 import { operation } from './row.ts'
 
 export const records = {
@@ -22,8 +22,12 @@ export const records = {
     right: 'login',
     archived: true,
   }),
-  'notebook-save': operation({ class: 'queued', right: 'notes.manage' }),
-  'notebook-action': operation({ class: 'queued', right: 'notes.manage', deletes: ['delete'] }),
+  'notebook-save': operation<(input: FormInput) => PublicState>({ class: 'queued', right: 'notes.manage' }),
+  'notebook-action': operation<(input: { id: string; action: string; minutes?: number; confirm?: boolean }) => PublicState>({
+    class: 'queued',
+    right: 'notes.manage',
+    deletes: ['delete'],
+  }),
   'trash-settings-preview': operation<(enabled: boolean) => TrashCleanupPreview>({ class: 'queued', right: 'settings.manage' }),
   'trash-settings-save': operation<(input: { enabled: boolean; confirm: boolean; fingerprint: string }) => PublicState>({
     class: 'queued',

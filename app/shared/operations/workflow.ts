@@ -1,5 +1,6 @@
+import type { SearchResult } from '../summaries.ts'
 import { operation } from './row.ts'
 
 export const workflow = {
-  'workflow-search': operation({ class: 'queued', right: 'login', archived: true }),
+  'workflow-search': operation<(text: string) => SearchResult[]>({ class: 'queued', right: 'login', archived: true }),
 } as const

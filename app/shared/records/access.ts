@@ -37,11 +37,24 @@ export interface AuditEntry {
   [detail: string]: unknown
 }
 
+export const NOTE_KINDS = ['note', 'task', 'reminder'] as const
+export const PRIORITIES = ['low', 'normal', 'high'] as const
+export const LINK_TYPES = ['general', 'client', 'job', 'invoice', 'worker'] as const
+
 export interface NotebookEntry {
   id: string
-  kind: 'note' | 'task' | 'reminder'
+  /** Who wrote it. */
+  authorId: string
+  kind: (typeof NOTE_KINDS)[number]
   text: string
-  priority: 'low' | 'normal' | 'high'
+  /** Empty without a date. */
   due: string
-  [member: string]: unknown
+  priority: (typeof PRIORITIES)[number]
+  pinned: boolean
+  shared: boolean
+  completed: boolean
+  dismissed: boolean
+  linkType: (typeof LINK_TYPES)[number]
+  linkId: string
+  updatedAt: Instant
 }

@@ -1,0 +1,37 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { user } from '../main/fake.ts'
+import { business, changed, draft, last } from '../main/sample.ts'
+import { search } from './search.ts'
+
+test('one text finds clients by their people, and documents newest first', () => {
+  const records = business()
+  last(records.clients).contacts = [{ id: 'c', name: 'Zoë Hart', role: '', email: '', phone: '' }]
+  for (let i = 0; i < 12; i++) draft(records, { reference: `PO-${i}` })
+  Object.assign(last(records.documents), { deletedAt: '2026-10-15T12:00:00.000Z' })
+  const all = (text: string, who = user()) => search(records, who, text)
+  assert.deepEqual(
+    all('  zoe\u0308 ').map(({ title }) => title),
+    ['Acme Ltd'],
+  )
+  assert.deepEqual(
+    all('po-1').map(({ id }) => records.documents.findIndex(document => document.id === id)),
+    [10, 1],
+  )
+  assert.equal(all('acme').length, 9)
+  assert.deepEqual(
+    all('acme', user('Staff')).map(({ type }) => type),
+    ['client'],
+  )
+  assert.deepEqual(all('   '), [])
+})
+
+test('what begins with the text comes before what only has it', () => {
+  let records = changed(business(), 'job-save', { name: 'Roof, Mill Lane' })
+  records = changed(records, 'job-save', { name: 'Mill Lane kitchen' })
+  records = changed(records, 'job-save', { name: 'Windows, Mill Lane' })
+  assert.deepEqual(
+    search(records, user(), 'mill').map(({ title }) => title),
+    ['Mill Lane kitchen', 'Windows, Mill Lane', 'Roof, Mill Lane'],
+  )
+})
