@@ -1,4 +1,4 @@
-import type { Host } from './host/host.ts'
+import type { AppWindow, Host } from './host/host.ts'
 import type { Metadata, BusinessProfile } from './shared/installation.ts'
 import type { BusinessRecords, Language, User } from './shared/records.ts'
 import type { EventName, Events } from './shared/operations/events.ts'
@@ -114,6 +114,9 @@ export interface Main {
   beside<T>(work: () => Promise<T>): Promise<T>
   /** Shows a notice on the desktop while the window is out of sight. A click on it brings the window back. */
   notice(title: Text, text: Text): void
+
+  /** The program's own window, whose page can draw what needs a browser. */
+  readonly window: AppWindow | undefined
 
   /** File choosers over the main window; the session is checked before and after. */
   openFile(options: OpenDialog): Promise<{ canceled: boolean; filePaths: string[] }>

@@ -1,4 +1,2 @@
-import type { Check } from '../records/rules.ts'
-
 /** Stored originals. */
-export const structure: Check = () => {}
+export { validate as structure } from './evidence.ts'

@@ -197,6 +197,7 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
       }
     },
     notice: (title, text) => void main.calls.push(['notice', title, text]),
+    window: undefined,
 
     openFile: (options: OpenDialog) => dialog('openFile', options, { canceled: true, filePaths: [] }),
     saveFile: (options: SaveDialog) => dialog('saveFile', options, { canceled: true }),

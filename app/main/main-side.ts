@@ -93,6 +93,9 @@ export function createMainSide(host: Host, state: ProcessState) {
       }
     },
     notice: (title, text) => desktopNotice(host, state, title, text),
+    get window() {
+      return state.window
+    },
 
     openFile: ({ folder = false, createFolder = false, ...options }) =>
       showOpenDialog({ ...options, directory: folder, createDirectory: createFolder }),

@@ -9,6 +9,7 @@ import * as dialogPage from '../dialogs/dialog-protocol.ts'
 import { text } from '../dialogs/native-dialog-locales.ts'
 import * as textMenu from '../dialogs/text-context-menu.ts'
 import { invoiceHTML } from '../documents/customer-document.ts'
+import { asset } from '../evidence/pdf-resources.ts'
 import { type Host, START_PAGE } from '../host/host.ts'
 import { can } from '../records/users/users.ts'
 import { message } from '../shared/error-messages.ts'
@@ -91,7 +92,7 @@ const files = (state: ProcessState) =>
   respond({
     folder: join(build, 'page'),
     names: servedFiles,
-    asset: () => undefined,
+    asset,
     dialog: dialogPage.respond(join(build, 'dialog')),
     locked: () => !can(currentUser(state), 'invoices.view'),
     document(id) {

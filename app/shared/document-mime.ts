@@ -4,7 +4,8 @@ const PNG = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]
 const JPEG = [0xff, 0xd8, 0xff]
 const [PDF, RIFF, WEBP] = ['%PDF-', 'RIFF', 'WEBP'].map(text => [...new TextEncoder().encode(text)]) as [number[], number[], number[]]
 
-export type DocumentMime = 'application/pdf' | 'image/png' | 'image/jpeg' | 'image/webp'
+export const MIME_TYPES = ['application/pdf', 'image/png', 'image/jpeg', 'image/webp'] as const
+export type DocumentMime = (typeof MIME_TYPES)[number]
 
 /** What a file is by its first bytes, whatever its name says; nothing where it is none of these. */
 export function typeOf(file: Uint8Array): DocumentMime | undefined {

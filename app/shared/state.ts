@@ -182,6 +182,25 @@ export type VisibleWorker = Omit<Worker, 'photo' | 'documents'> & {
   workSummary?: Contribution
 }
 
+/** What was recorded from a stored original. */
+export interface SourceLink {
+  kind: 'expense' | 'payment'
+  id: string
+  /** The invoice of a payment, and its client. */
+  documentId?: string
+  clientId?: string
+  date: BusinessDate
+  amount: Pence
+  label: string
+}
+
+/** An original without its bytes. `unfilled`: nothing was recorded from it yet. */
+export type SourceDocumentView = Omit<SourceDocument, 'data' | 'requests'> & {
+  // For the page
+  status?: 'recorded' | 'unfilled'
+  links?: SourceLink[]
+}
+
 /** The records with what is worked out of them, without secrets and without the bytes of originals. */
 export type ProjectedRecords = Omit<
   BusinessRecords,
@@ -204,7 +223,7 @@ export type ProjectedRecords = Omit<
   smtp: Smtp & { hasPassword?: boolean }
   expenses: (Omit<Expense, 'attachment'> & { attachment?: Details<Attachment> })[]
   workers: VisibleWorker[]
-  sourceDocuments?: Omit<SourceDocument, 'data' | 'requests'>[]
+  sourceDocuments?: SourceDocumentView[]
   historicalReceivables?: (Omit<OldInvoice, 'original'> & { original: Details<NonNullable<OldInvoice['original']>> | null })[]
   /** What needs attention, for the home page. */
   actionCentre?: ActionCentre | null
@@ -225,7 +244,11 @@ export type VisibleDocument = BusinessDocument & { financialEvents?: MoneyEvent[
 export type VisibleRecords = Omit<
   ProjectedRecords,
   'access' | 'clientImportBatches' | 'travelContext' | 'travelState' | 'documents' | 'email' | 'sole'
-> & { documents: VisibleDocument[]; email?: Email; sole: Partial<Sole> }
+> & {
+  documents: VisibleDocument[]
+  email?: Email
+  sole: Partial<Sole>
+}
 
 /** What the page gets after unlocking and after every save. */
 export interface PublicState {

@@ -3,6 +3,7 @@ import { archived, summary } from '../../records/company/business-lifecycle.ts'
 import { overview } from '../../records/figures/overview.ts'
 import { can } from '../../records/users/users.ts'
 import { canonical } from '../../records/work/work.ts'
+import { list } from '../../evidence/evidence.ts'
 import { accepted, VERSION } from '../../privacy/legal.ts'
 import { today } from '../../shared/business-date.ts'
 import type { User } from '../../shared/records.ts'
@@ -11,7 +12,6 @@ import type { DashboardOverview, FullState, ProjectedRecords, PublicState, Servi
 import { addWorkerFigures } from '../../staff/projection.ts'
 import * as profiles from '../../vault/profiles.ts'
 import { redact } from '../../vault/redact.ts'
-import { allowed } from '../../vault/source-access.ts'
 import { addSummaries } from '../../workflow/projection.ts'
 import { performanceOf } from '../saving/commit.ts'
 import { requireOpen } from '../session/gates.ts'
@@ -97,10 +97,10 @@ export function publicStates(state: ProcessState) {
         recoveryAvailable: true,
         serial: db.installationId,
       }
-      const shown: PublicState = Object.assign(
-        redact(full, user, (data, reader) => (data.sourceDocuments ?? []).filter(({ kind }) => allowed(reader, kind))),
-        { sensitiveActionUsesGoogle: false, canMarkOldInvoiceUnpaid: canMarkOldInvoiceUnpaid(state, user) },
-      )
+      const shown: PublicState = Object.assign(redact(full, user, list), {
+        sensitiveActionUsesGoogle: false,
+        canMarkOldInvoiceUnpaid: canMarkOldInvoiceUnpaid(state, user),
+      })
       times.mark('redactionAndStatus')
       times.finish(true)
       if (can(user, 'settings.manage')) shown.storageSafety.performance = performanceOf(state)
