@@ -2,7 +2,7 @@ import { valid } from '../../shared/business-date.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { PageState } from '../shell/state.ts'
-import { bal, status } from './status.ts'
+import { bal, status } from '../common/document-status.ts'
 
 interface Filter {
   label: Text

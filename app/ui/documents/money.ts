@@ -5,7 +5,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { Modal } from '../context.ts'
 import { pounds } from './editor/editor.ts'
 import type { Shell } from '../shell/shell.ts'
-import { bal, invoicePaymentMethodLabel, PAYMENT_METHODS } from './status.ts'
+import { bal, invoicePaymentMethodLabel, PAYMENT_METHODS } from '../common/document-status.ts'
 
 /** Records money that has come in. */
 export function paymentForm({ T, D }: Shell, { id }: Modal): Markup {

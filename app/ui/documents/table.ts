@@ -5,7 +5,7 @@ import type { Markup } from '../../shared/markup.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import type { Shell } from '../shell/shell.ts'
 import { sending } from './sending.ts'
-import { badge, bal } from './status.ts'
+import { badge, bal } from '../common/document-status.ts'
 
 /** A table of the documents that it is given. */
 export function docTable(shell: Shell, documents: readonly VisibleDocument[]): Markup {

@@ -6,7 +6,7 @@ import type { VisibleDocument } from '../../shared/state.ts'
 import { showDocument } from '../common/paint.ts'
 import type { Modal } from '../context.ts'
 import type { Shell } from '../shell/shell.ts'
-import { badge, bal, invoicePaymentMethodLabel } from './status.ts'
+import { badge, bal, invoicePaymentMethodLabel } from '../common/document-status.ts'
 
 /** One invoice or quotation: what it looks like, how it stands, and all that can be done with it. */
 export function documentView(shell: Shell, { id }: Modal): Markup {

@@ -1,7 +1,7 @@
 import { actions, area, B, card, check, field, grid, items, pill, select, submit, topic } from '../../shared/builders.ts'
 import { html } from '../../shared/markup.ts'
 import type { Modal } from '../context.ts'
-import { PAYMENT_TYPES, paymentTypeLabel } from '../documents/status.ts'
+import { PAYMENT_TYPES, paymentTypeLabel } from '../common/document-status.ts'
 import type { Shell } from '../shell/shell.ts'
 
 /** How clients can pay. Each document keeps a copy of its option. */

@@ -4,7 +4,7 @@ import { setClock } from '../../shared/business-date.ts'
 import { source } from '../../shared/markup.ts'
 import { sampleClient, sampleDocument } from '../sample.fake.ts'
 import { translator } from '../common/translator.ts'
-import { badge, status, unpaidDocuments } from '../documents/status.ts'
+import { badge, status, unpaidDocuments } from '../common/document-status.ts'
 import { listPage } from './lists.ts'
 
 before(() => setClock(() => Date.parse('2026-10-15T12:00:00Z')))
