@@ -226,7 +226,7 @@ test('pasted lines become one, and what doesn’t fit is told', async () => {
   assert.equal(await paste('Hedge 🌿\nand lawn'), 'Hedge 🌿 and lawn')
   assert.equal(await page.getByRole('alert').count(), 0)
   assert.equal((await paste('Lawn '.repeat(300))).length, 1000)
-  await page.getByText('The rest did not fit: at most 1000 characters.').waitFor()
+  await page.getByText('so the end was cut off. You can enter up to 1000 characters.').waitFor()
 })
 
 test('typing a description draws nothing anew, which would leave Ctrl+Z only the last letter', async () => {

@@ -213,3 +213,24 @@ test('without background mode nothing of it is saved, and an impossible lock del
   await page.waitForFunction(() => fake.calls.filter(([name]) => name === 'background-settings-save').length === 2)
   assert.deepEqual(await saved(), { ...kept, background: false, closeAction: 'exit', startWithWindows: false })
 })
+
+test('what is typed stays when something else on the page changes, and what nobody touched is new', async () => {
+  const page = await open()
+  await page.getByRole('button', { name: 'Settings', exact: true }).click()
+  const [phone, website] = [page.getByLabel('Phone'), page.getByLabel('Website')]
+  await phone.fill('01904 555000')
+  await page.getByRole('button', { name: 'Save language' }).waitFor({ state: 'detached' })
+  await page.evaluate(() => {
+    fake.state.data.company.website = 'https://harbour.example'
+    fake.push('state-changed')
+  })
+  await page.waitForFunction(() => document.querySelector<HTMLInputElement>('#website')?.value === 'harbour.example')
+  assert.deepEqual([await phone.inputValue(), await website.inputValue()], ['01904 555000', 'harbour.example'])
+  assert.equal(await page.evaluate(() => ZRNExit.inspect().dirty), true)
+
+  // Whoever lets go of it and comes back finds what is saved.
+  await page.getByRole('button', { name: 'Settings', exact: true }).click()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.waitForFunction(() => document.querySelector<HTMLInputElement>('#phone')?.value !== '01904 555000')
+  assert.equal(await page.evaluate(() => ZRNExit.inspect().dirty), false)
+})

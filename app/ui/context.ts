@@ -142,8 +142,6 @@ export interface Action<C = UxContext> extends Shared<C> {
   do(ux: C, id: string, trigger: HTMLElement): unknown
   /** It drops unsaved work, so the user is asked first: about the open dialog, or about the forms of the page too. */
   leaves?: 'dialog' | 'page'
-  /** It has nothing to do with the forms of the page: what is being typed there stays. */
-  beside?: true
   /** It only draws, or shows by itself that it is at work: no sign "Working…", and the window stays usable. */
   atOnce?: true
 }

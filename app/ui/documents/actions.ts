@@ -43,17 +43,14 @@ export const actions = {
   'inv115-keep': { atOnce: true, do: show },
   'inv115-cancel': { atOnce: true, do: show },
   'inv115-guidance': ({ call }, id) => call('invoice-guidance-open', id),
-  'inv115-reset': {
-    beside: true,
-    async do({ D, T, page, call, receive, toast }) {
-      const { invoiceWarnings115 } = D().preferences
-      if (!invoiceWarnings115?.users[page.state?.currentUser.id ?? '']) {
-        toast(T('Optional invoice warnings are already enabled.'))
-        return
-      }
-      receive(await call('invoice-warnings-reset'))
-      toast(T('Optional invoice warnings are enabled again.'))
-    },
+  async 'inv115-reset'({ D, T, page, call, receive, toast }) {
+    const { invoiceWarnings115 } = D().preferences
+    if (!invoiceWarnings115?.users[page.state?.currentUser.id ?? '']) {
+      toast(T('Optional invoice warnings are already enabled.'))
+      return
+    }
+    receive(await call('invoice-warnings-reset'))
+    toast(T('Optional invoice warnings are enabled again.'))
   },
 
   async pdf({ T, call, toast }, id) {

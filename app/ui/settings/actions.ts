@@ -2,7 +2,7 @@ import { mode } from '../../shared/presentation.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import type { Action, Actions, Dialogs, Field, Forms, Pages } from '../context.ts'
+import type { Actions, Dialogs, Field, Forms, Pages } from '../context.ts'
 import { openOverEditor } from '../documents/editor/returning.ts'
 import { opens, type Shell, takeState } from '../shell/shell.ts'
 import { say } from '../shell/validity.ts'
@@ -11,13 +11,10 @@ import { settings } from './page.ts'
 import { paymentOptionForm } from './payment-options.ts'
 import { restoreForm } from './security.ts'
 
-const receives = (ask: (shell: Shell) => Promise<PublicState | false>): Action<Shell> => ({
-  beside: true,
-  async do(shell) {
-    const next = await ask(shell)
-    if (next) shell.receive(next)
-  },
-})
+const receives = (ask: (shell: Shell) => Promise<PublicState | false>) => async (shell: Shell) => {
+  const next = await ask(shell)
+  if (next) shell.receive(next)
+}
 
 export const pages = {
   settings: { label: 'Settings', right: 'settings.manage', draw: settings },
@@ -40,19 +37,18 @@ export const actions = {
 
   'x-payment-new': { atOnce: true, do: shell => openOverEditor(shell, { type: 'x-payment-method' }) },
   'x-payment-edit': opens('x-payment-method'),
-  'x-payment-default': { beside: true, do: ({ mutate }, id) => mutate('payment-method-default', { id }) },
-  'x-payment-delete': {
-    beside: true,
-    async do({ T, confirm, mutate }, id) {
-      if (await confirm(T('Remove this saved option? Existing invoices keep their payment details.')))
-        await mutate('payment-method-delete', { id, confirm: true })
-    },
+  'x-payment-default': ({ mutate }, id) => mutate('payment-method-default', { id }),
+  async 'x-payment-delete'({ T, confirm, mutate }, id) {
+    if (await confirm(T('Remove this saved option? Existing invoices keep their payment details.')))
+      await mutate('payment-method-delete', { id, confirm: true })
   },
 
   logo: receives(({ call }) => call('company-logo-choose')),
   'x-mail-provider': {
     atOnce: true,
     do(shell, id) {
+      // The provider's server takes the place of a typed one.
+      document.querySelector<HTMLFormElement>('[data-form="smtp"]')?.reset()
       shell.page.mailProvider = id
       shell.render()
     },
@@ -64,13 +60,10 @@ export const actions = {
   },
   restore: opens('restore'),
   'x-backup-location': receives(({ call }) => call('backup-location-choose')),
-  'x-recovery-export': {
-    beside: true,
-    async do({ T, call, receive, toast }) {
-      if (!(await call('recovery-key-export'))) return
-      receive(await call('public-state'))
-      toast(T('Recovery key saved. Keep it private.'))
-    },
+  async 'x-recovery-export'({ T, call, receive, toast }) {
+    if (!(await call('recovery-key-export'))) return
+    receive(await call('public-state'))
+    toast(T('Recovery key saved. Keep it private.'))
   },
   'x-legal': ({ call }) => call('legal-dialog'),
 } satisfies Actions<Shell>
@@ -99,7 +92,8 @@ export const forms = {
       if (!pending) return
       shell.page.pendingInvoice115 = null
       // Back to where the draft is, unless something else was typed here.
-      shell.show(shell.exitDraft() ? 'settings' : 'documents')
+      if (shell.exitDraft()) shell.render()
+      else shell.show('documents')
       if (pending.target === 'company') await shell.resumeInvoice115(pending)
     },
     change: { businessType: checkBusinessType, vatRegistered: checkVatStatus },

@@ -25,6 +25,10 @@ export function drafts(shell: Shell): Drafts {
   return {
     formDrafts,
     editorChanged,
+    formSaved() {
+      const form = page.activeSubmitForm
+      if (form && shell.registry.form(form.dataset['form'] ?? '')?.entry.draft !== false) formDrafts.accept(form)
+    },
 
     exitDraft() {
       const form = dialogDraft()

@@ -49,7 +49,7 @@ async function changed(shell: Shell) {
       return
     }
     takeState(shell, next)
-    shell.render({ preserveDrafts: true })
+    shell.render()
     if (page.modal?.type === 'document' || page.modal?.type === 'x-profile') shell.renderModal()
   } catch (error) {
     if (page.state === before) shell.showFailure(error)
@@ -64,7 +64,7 @@ export function listen(shell: Shell) {
     if ((status as { opened?: boolean } | null)?.opened) void showScreen(shell, { opened: true })
   })
   matchMedia('(prefers-color-scheme: dark)').addEventListener('change', () => {
-    if (shell.page.state?.data.preferences.theme === 'auto') shell.render({ preserveDrafts: true })
+    if (shell.page.state?.data.preferences.theme === 'auto') shell.render()
   })
   reportActivity(shell)
 }

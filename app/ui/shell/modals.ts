@@ -57,17 +57,20 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'leaveDial
         <div class="modalbody">${body}</div>
       </div>
     </div>`)
+    const { entry, context } = shell.registry.dialog(modal.type) ?? {}
     const [old, next] = [root(), drawn].map(place => place.querySelector('.modal'))
     if (old && next) {
+      // A dialog that knows its unsaved work was drawn with it.
+      const typed = entry?.draft ? [] : shell.formDrafts.capture(old).filter(({ form }) => form !== page.activeSubmitForm)
       alignAttributes(old, next)
       keepHalfTyped(old, next)
       keepPlace(old, () => replaceContent(old, next))
+      shell.formDrafts.restore(old, typed)
     } else {
       root().replaceChildren(drawn)
     }
     prefill(root(), modal)
     shell.formDrafts.register(root())
-    const { entry, context } = shell.registry.dialog(modal.type) ?? {}
     if (entry?.drawn && context) entry.drawn(context(), modal)
   }
 

@@ -97,7 +97,7 @@ export function requests(shell: Shell): Requests {
       // It is saved. But whoever asked for it has gone, and the next user must not see it.
       if (shell.currentAccessScope() !== scope) throw sessionEnded
       page.state = next
-      shell.formDrafts.accept(page.activeSubmitForm)
+      shell.formSaved()
       const added = action === 'worker' && !('id' in input && input.id) && page.view === 'workers' ? next.data.workers.at(-1) : undefined
       if (added) letThrough(page, added)
       if (action === 'preferences' && 'language' in input && isLanguage(input.language)) await changeLanguage(input.language)
@@ -121,7 +121,7 @@ export function requests(shell: Shell): Requests {
       paint(document.querySelector('#toastroot'), nothing)
       try {
         await work()
-        shell.formDrafts.accept(page.activeSubmitForm)
+        shell.formSaved()
       } catch (error) {
         fail(error as Failed)
       } finally {

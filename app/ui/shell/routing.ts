@@ -21,16 +21,16 @@ export function route(shell: Shell) {
     if (entry.leaves) {
       const includePage = entry.leaves === 'page'
       if (!(await shell.canLeaveEditor({ includePage }))) return
-      if (includePage) page.pendingInvoice115 = null
+      if (includePage) {
+        page.pendingInvoice115 = null
+        shell.formDrafts.drop(document.querySelector('#workspaceMain'))
+      }
     }
     if (entry.atOnce) {
       await entry.do(context(), id, trigger)
       return
     }
-    // What a dialog does has nothing to do with the forms below it.
-    page.besideForms = entry.beside === true || page.modal !== null
     await shell.run(() => entry.do(context(), id, trigger))
-    page.besideForms = false
   }
 
   let modalBefore = page.modal

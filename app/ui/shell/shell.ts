@@ -45,9 +45,9 @@ export interface Messages {
 }
 
 export interface Workspace {
-  /** Draws the workspace, or the locked screen while no business is open. `preserveDrafts` keeps what was typed into forms. */
-  render(options?: { preserveDrafts?: boolean }): void
-  /** Goes to a page, at its top. */
+  /** Draws the workspace, or the locked screen while no business is open. What was typed into forms stays. */
+  render(): void
+  /** Goes to a page, at its top. What was typed on the last one is dropped. */
   show(view: View): void
   updateClock(): void
 }
@@ -122,6 +122,8 @@ export interface Writing {
 /** What was typed and not saved. */
 export interface Drafts {
   readonly formDrafts: typeof formDrafts
+  /** The form that was sent holds nothing unsaved any more. Filters and other choices go on as they are typed. */
+  formSaved(): void
   /** The form with unsaved work that the user would lose by leaving the program. */
   exitDraft(): HTMLFormElement | null
   /** Something was typed into the invoice editor. */

@@ -55,8 +55,6 @@ const ofTheBusiness = () => ({
   draftIdentity: '',
   /** The form whose sending started the running work. */
   activeSubmitForm: null as HTMLFormElement | null,
-  /** The running action leaves the forms of the page alone. */
-  besideForms: false,
   /** Gets the focus when the dialog closes. */
   returnFocus: null as HTMLElement | null,
   /** The element whose action was clicked last. */

@@ -2,23 +2,16 @@ import { now, timezone } from '../../shared/business-date.ts'
 import * as compactNavigation from './compact-navigation.ts'
 import * as stableView from './stable-view.ts'
 import * as look from '../appearance/appearance.ts'
-import type { View } from '../context.ts'
 import { workspace as draw, workspaceIdentity } from './frame.ts'
 import { allowedView } from './navigation.ts'
 import type { Shell, Workspace } from './shell.ts'
 import { rememberStartupTheme } from './start-up.ts'
 
-/** Where forms stay open for long, and one is saved while another is half filled in. */
-const SETTINGS: ReadonlySet<View> = new Set(['settings', 'features', 'appearance', 'google-account'])
-const CHOSEN_PERIOD = 'x-batch-custom'
-
-/** What was typed and must survive the repaint. A form that was just sent begins anew. */
-function draftsToKeep({ page: { activeSubmitForm, besideForms, view }, formDrafts }: Shell, preserveDrafts: boolean) {
-  const others = preserveDrafts || besideForms || (activeSubmitForm !== null && SETTINGS.has(view))
-  return formDrafts
-    .capture(document.querySelector('#workspaceMain'), CHOSEN_PERIOD)
-    .filter(({ name, form }) => name === CHOSEN_PERIOD || (others && form !== activeSubmitForm))
-}
+/** What was typed on the page outlives a repaint. A form that was just sent begins anew, but for filters and other choices. */
+const typed = ({ page: { activeSubmitForm }, formDrafts, registry }: Shell) =>
+  formDrafts
+    .capture(document.querySelector('#workspaceMain'))
+    .filter(({ name, form }) => form !== activeSubmitForm || registry.form(name)?.entry.draft === false)
 
 export function workspace(shell: Shell): Workspace {
   const { page } = shell
@@ -26,7 +19,7 @@ export function workspace(shell: Shell): Workspace {
   let clockLanguage = ''
 
   return {
-    render({ preserveDrafts = false } = {}) {
+    render() {
       if (!page.state) {
         compactNavigation.close(false)
         shell.login()
@@ -41,7 +34,7 @@ export function workspace(shell: Shell): Workspace {
       if (page.settingTab === 'storage') page.settingTab = 'company'
 
       const identity = workspaceIdentity(shell)
-      const drafts = identity === page.draftIdentity ? draftsToKeep(shell, preserveDrafts) : []
+      const drafts = identity === page.draftIdentity ? typed(shell) : []
       const scrolled = document.querySelector('.navgroup')?.scrollTop ?? 0
       const { contentChanged } = stableView.mount(draw(shell), { identity, view: page.view })
       compactNavigation.sync()
@@ -60,6 +53,7 @@ export function workspace(shell: Shell): Workspace {
     },
 
     show(view) {
+      shell.formDrafts.drop(document.querySelector('#workspaceMain'))
       if (view !== page.view) page.viewBefore = page.view
       page.view = view
       shell.render()
