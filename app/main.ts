@@ -31,7 +31,7 @@ const state = createProcess({
   folder: folders.userData,
   platform,
   protection: host.protectedStrings,
-  workspace: { startupAvailable: platform === 'win32' && !launch.folder },
+  workspace: { startupAvailable: host.supports.loginItem && !launch.folder, trayAvailable: host.supports.tray },
 })
 const language = () => state.meta.locale ?? 'en'
 Object.assign(dialogs, programDialogs(host, language))

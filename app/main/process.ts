@@ -134,7 +134,7 @@ export const createProcess = ({ folder, platform = process.platform, protection,
   erasureRecoveryPending: false,
   window: undefined,
   lockedCloseAction: 'exit',
-  workspace: { mode: 'installed', travel: false, code: null, startupAvailable: false, ...workspace },
+  workspace: { mode: 'installed', travel: false, code: null, startupAvailable: false, trayAvailable: false, ...workspace },
 })
 
 export const metaFile = ({ folder }: ProcessState) => join(folder, 'activation.json')

@@ -173,6 +173,17 @@ test('the close button does what the business wants, and goes on doing so while 
   assert.equal(host.ended, true)
 })
 
+test('where there is no tray, a window that is closed is never just hidden', async t => {
+  const { state, open, ask } = await program(t)
+  await open()
+  await ask('background-settings-save', { closeAction: 'tray', lockMinutes: 20 })
+  const moved = await program(t, { folder: state.folder, supports: { tray: false } })
+  assert.equal((await moved.open()).data.preferences.closeAction, 'tray', 'it is still wanted elsewhere')
+  moved.window.userCloses()
+  await settled()
+  assert.deepEqual([moved.host.ended, moved.host.calls.some(([name]) => name === 'tray')], [true, false])
+})
+
 test('an installer starts only when nothing can be lost', async t => {
   const running = await program(t)
   const { host, state, window } = running

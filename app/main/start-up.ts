@@ -48,7 +48,7 @@ export async function startUp(host: Host, state: ProcessState, { background }: S
       completeMeta(state)
       host.serve(files(state))
       const window = await openWindow(host, state, background, side.close)
-      if (background) side.ensureTray()
+      if (background && host.supports.tray) side.ensureTray()
       else presentOnFirstScreen(window, host.platform)
       window.load(START_PAGE).catch((error: Error) => console.error(error.message))
       maintain(state, side)

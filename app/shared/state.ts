@@ -168,7 +168,9 @@ export interface WorkspaceState {
   mode: 'installed' | 'usb'
   travel: boolean
   code: string | null
+  // What this computer can do, for this copy of the program
   startupAvailable: boolean
+  trayAvailable: boolean
 }
 
 /** What is known of a stored original without its bytes. */

@@ -202,7 +202,7 @@ export function sampleRecords(): VisibleRecords {
   }
 }
 
-const workspace = { mode: 'installed', travel: false, code: null, startupAvailable: true } as const
+const workspace = { mode: 'installed', travel: false, code: null, startupAvailable: true, trayAvailable: true } as const
 const businesses = [
   { id: 'legacy', label: 'Rowan Garden Care', vaultCreated: true, status: 'active' },
   { id: 'second', label: 'Rowan Tree Surgery', vaultCreated: true, status: 'active' },

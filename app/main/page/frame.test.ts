@@ -93,7 +93,7 @@ const situations: Record<string, [arrange: (state: ProcessState) => void, answer
     { 'smtp-test': ARCHIVED, 'notebook-save': ARCHIVED },
   ],
   'a copy for travelling': [
-    set({ workspace: { mode: 'usb', travel: true, code: 'A', startupAvailable: false } }),
+    set({ workspace: { mode: 'usb', travel: true, code: 'A', startupAvailable: false, trayAvailable: true } }),
     { 'password-change': OFFICE },
   ],
 }

@@ -18,6 +18,7 @@ export function createBackground(host: Host, state: ProcessState, { lock, reques
   const open = () => void showWindow(state.window)
 
   function ensureTray(): void {
+    if (!host.supports.tray) return
     const T = translator(state.meta.locale ?? 'en')
     tray ??= host.tray({
       icon: join(import.meta.dirname, '../../ui/brand-icon.png'),
@@ -36,6 +37,9 @@ export function createBackground(host: Host, state: ProcessState, { lock, reques
     window.hide()
   }
 
+  /** Without a tray nobody would find a hidden window again. */
+  const closeAction = (preferences: Preferences) => (host.supports.tray ? action(preferences) : 'exit')
+
   /** Two clicks on the close button get one question. */
   const prompt = singleFlight(async () => {
     const { window } = state
@@ -47,7 +51,7 @@ export function createBackground(host: Host, state: ProcessState, { lock, reques
   })
 
   function apply(preferences: Preferences) {
-    state.lockedCloseAction = action(preferences)
+    state.lockedCloseAction = closeAction(preferences)
     const { startWithWindows: wanted } = preferences
     if (state.workspace.startupAvailable && startsWithWindows !== wanted) {
       host.setLoginItem({ openAtLogin: wanted, args: ['--background'] })
@@ -67,7 +71,7 @@ export function createBackground(host: Host, state: ProcessState, { lock, reques
     close(window: AppWindow, request: Refusable): void {
       if (state.quitting) return
       request.refuse()
-      const chosen = state.session ? action(state.session.db.preferences) : state.lockedCloseAction
+      const chosen = state.session ? closeAction(state.session.db.preferences) : state.lockedCloseAction
       if (chosen === 'tray') hide(window)
       else if (chosen === 'ask') {
         ensureTray()

@@ -9,6 +9,16 @@ function background({ D, T, head, state, exists }: UxContext): Markup {
   const minutes = { type: 'number', min: 1, max: 240, step: 1, required: true, value: lockMinutes } as const
   return html`${head(T('Background & lock'), T('Choose what happens when you close this business.'))}
     ${card(html`<form class="stack" data-form="x4-background">
+      ${state.workspace.trayAvailable && inTray()}
+      ${grid(field(T('Inactivity lock, minutes'), 'lockMinutes', minutes))}
+      ${check(T('Automatic lock'), 'autoLock', { checked: autoLock !== false })}
+      ${exists('notebook') && check(T('Reminder sounds'), 'notificationSounds', { checked: notificationSounds })}
+      ${exists('notebook') && html`<small>${T('Reminders pause after full Exit. Scheduled email needs internet and an unlocked session.')}</small>`}
+      ${buttons(submit(T('Save')))}
+    </form>`)}`
+
+  function inTray() {
+    return html`
       ${check(T('Allow background mode'), 'background', {
         checked: preferences.background,
         hint: T('Off: closing the window exits the program. On: it can stay in the tray. Exit always closes it completely.'),
@@ -26,13 +36,8 @@ function background({ D, T, head, state, exists }: UxContext): Markup {
           ),
         )}
         ${state.workspace.startupAvailable && check(T('Start with Windows in the tray'), 'startWithWindows', { checked: startWithWindows })}
-      </div>
-      ${grid(field(T('Inactivity lock, minutes'), 'lockMinutes', minutes))}
-      ${check(T('Automatic lock'), 'autoLock', { checked: autoLock !== false })}
-      ${exists('notebook') && check(T('Reminder sounds'), 'notificationSounds', { checked: notificationSounds })}
-      ${exists('notebook') && html`<small>${T('Reminders pause after full Exit. Scheduled email needs internet and an unlocked session.')}</small>`}
-      ${buttons(submit(T('Save')))}
-    </form>`)}`
+      </div>`
+  }
 }
 
 /** What only works in the background is offered only then. */
@@ -44,12 +49,18 @@ function showBackground(_ux: UxContext, field: Field) {
   if (start && !checked) start.checked = false
 }
 
-async function saveBackground({ T, call, notify, receive }: UxContext, values: FormValues) {
+async function saveBackground({ D, T, call, notify, receive, state }: UxContext, values: FormValues) {
   const isOn = 'background' in values
+  const { background, closeAction = 'exit', startWithWindows } = D().preferences
   const next = await call('background-settings-save', {
-    background: isOn,
-    closeAction: isOn && values['closeAction'] === 'ask' ? 'ask' : isOn ? 'tray' : 'exit',
-    startWithWindows: isOn && 'startWithWindows' in values,
+    // What this computer can't do stays as it was chosen on another one.
+    ...(state.workspace.trayAvailable
+      ? {
+          background: isOn,
+          closeAction: isOn && values['closeAction'] === 'ask' ? 'ask' : isOn ? 'tray' : 'exit',
+          startWithWindows: isOn && 'startWithWindows' in values,
+        }
+      : { background, closeAction, startWithWindows }),
     autoLock: 'autoLock' in values,
     notificationSounds: 'notificationSounds' in values,
     lockMinutes: values['lockMinutes'] ?? '',
