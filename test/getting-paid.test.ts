@@ -76,7 +76,7 @@ test('a sole trader saves a client and a service, writes an invoice, completes w
   await press('Add service')
   await page.getByLabel('Description').fill('Lawn renovation')
   await page.getByLabel('Unit price £').fill('420')
-  await page.getByLabel('VAT').selectOption('20%')
+  assert.equal(await page.getByLabel('VAT').inputValue(), '20', 'as on a new invoice line')
   await press('Save service')
   await page.getByText('£420.00 · 20% VAT').waitFor()
 

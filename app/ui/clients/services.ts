@@ -3,6 +3,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import { VAT_RATES } from '../../shared/records/common.ts'
 import type { Modal } from '../context.ts'
 import { pounds } from '../documents/editor/editor.ts'
+import { usualVat } from '../documents/editor/lines.ts'
 import type { Shell } from '../shell/shell.ts'
 
 /** The page "Saved services": lines for invoices that are typed only once. */
@@ -28,7 +29,8 @@ export function services({ T, D, head }: Shell): Markup {
     }`
 }
 
-export function serviceForm({ T, D }: Shell, { id = '' }: Modal): Markup {
+export function serviceForm(shell: Shell, { id = '' }: Modal): Markup {
+  const { T, D } = shell
   const service = D().services.find(service => service.id === id)
   return html`<form data-form="service">
     <input type="hidden" name="id" value="${service?.id}">
@@ -39,7 +41,7 @@ export function serviceForm({ T, D }: Shell, { id = '' }: Modal): Markup {
         T('VAT'),
         'vat',
         VAT_RATES.map(rate => [rate, `${rate}%`]),
-        service?.vat ?? 0,
+        service?.vat ?? Number(usualVat(shell)),
       ),
     )}
     ${actions(submit(T('Save service')), B('close', T('Cancel')))}

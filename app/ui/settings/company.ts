@@ -1,16 +1,12 @@
 import { actions, area, B, card, check, field, grid, select, submit, topic } from '../../shared/builders.ts'
-import { UNNAMED } from '../../shared/installation.ts'
 import { html } from '../../shared/markup.ts'
 import { waitingDraft } from '../documents/completing.ts'
 import type { Shell } from '../shell/shell.ts'
 
 /** What new documents say about the business. The logo stands outside the form: choosing one leaves alone what is being typed. */
 export function companyCard(shell: Shell) {
-  const { T, D, page } = shell
+  const { T, D } = shell
   const { company, tax } = D()
-  const { label = UNNAMED } = page.state?.business ?? {}
-  // Whoever has just named the business needn't type that again.
-  const name = company.name || (label === UNNAMED ? '' : label)
   const country = tax.country === 'GB' ? T('United Kingdom') : T('Unsupported legacy country: {country}', { country: tax.country })
   return card([
     waitingDraft(shell),
@@ -41,7 +37,7 @@ export function companyCard(shell: Shell) {
           },
         )}</div>`,
         grid(
-          field(T('Full company / trader name'), 'name', { value: name, long: true }),
+          field(T('Full company / trader name'), 'name', { value: company.name, long: true }),
           area(T('Business address'), 'address', { value: company.address }),
           field(T('Business email'), 'email', { type: 'email', value: company.email, wide: true }),
           field(T('Phone'), 'phone', { value: company.phone }),
