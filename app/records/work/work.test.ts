@@ -35,6 +35,13 @@ test('hours that were also invoiced count once, with both records named', () => 
   assert.equal(rows[0]?.description, 'Painting')
 })
 
+test('hours behind an invoice that name no origin count once, whichever way a time entry names them', () => {
+  for (const originId of ['invoice|w1', 'invoice|d1|w1']) {
+    const { totalHours, warnings } = entries(records([entry({ originId })], [invoice()]), 'ann')
+    assert.deepEqual([totalHours, warnings], [7.5, []], originId)
+  }
+})
+
 test('records that disagree about the same work stay visible and out of all totals', () => {
   const work = entries(
     records([entry(), entry({ id: 't2', date: '2026-05-05', hours: 0.1, amount: 150 })], [invoice({ ...linked, rate: 1600 })]),

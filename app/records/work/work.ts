@@ -31,7 +31,12 @@ type Sources = Pick<BusinessRecords, 'timesheets' | 'documents' | 'jobs'>
 export function sources({ timesheets, documents, jobs }: Sources): { manual: WorkSource[]; linked: WorkSource[] } {
   const jobsById = new Map(jobs.map(job => [job.id, job]))
   const counts = (document: BusinessDocument) => isIssuedInvoice(document) && !document.archived
+  const linked = documents.flatMap(document => (counts(document) ? (document.staffWork ?? []).map(invoiceRow(document)) : []))
+  // Time entries name hours that were first recorded behind an invoice by their id, or by their source.
+  const first = linked.filter(({ id, originId }) => originId === `invoice|${id}`)
+  const names = new Map(first.map(({ sourceId, originId }) => [`invoice|${sourceId}`, originId]))
   return {
+    linked,
     manual: timesheets.map(entry => {
       const job = jobsById.get(entry.jobId)
       return {
@@ -39,7 +44,7 @@ export function sources({ timesheets, documents, jobs }: Sources): { manual: Wor
         source: 'timesheet',
         id: entry.workEntryId ?? stable(`timesheet|${entry.id}`),
         sourceId: entry.id,
-        originId: entry.originId ?? `timesheet|${entry.id}`,
+        originId: names.get(entry.originId ?? '') ?? entry.originId ?? `timesheet|${entry.id}`,
         jobId: entry.jobId || '',
         clientId: job?.clientId ?? '',
         description: entry.notes || 'Recorded hours',
@@ -47,7 +52,6 @@ export function sources({ timesheets, documents, jobs }: Sources): { manual: Wor
         approvalState: entry.approvalState ?? 'approved',
       }
     }),
-    linked: documents.flatMap(document => (counts(document) ? (document.staffWork ?? []).map(invoiceRow(document)) : [])),
   }
 }
 
