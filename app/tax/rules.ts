@@ -1,4 +1,4 @@
-import { applying, type Check } from '../records/rules.ts'
+import { applying } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 
 export function migrate(records: BusinessRecords) {
@@ -14,6 +14,6 @@ export function migrate(records: BusinessRecords) {
   return records
 }
 
-export const validate: Check = () => {}
+export { validate } from './validate.ts'
 
 export const apply = applying({})
