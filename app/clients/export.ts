@@ -44,7 +44,7 @@ export const clientExport = (main: Main) =>
       ]
       const { canceled, filePath } = await main.saveFile({
         defaultPath: `ZRN-clients-${today()}.csv`,
-        filters: [{ name: 'CSV', extensions: ['csv'] }],
+        filters: [{ name: 'CSV spreadsheet', extensions: ['csv'] }],
       })
       if (canceled || !filePath) return false
       unchanged()

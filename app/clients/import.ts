@@ -75,7 +75,9 @@ export function clientImport(main: Main) {
     async 'client-file-open'() {
       main.requireWrite()
       const unchanged = main.session()
-      const { canceled, filePaths } = await main.openFile({ filters: [{ name: 'XLSX or CSV', extensions: ['xlsx', 'csv', 'txt', 'tsv'] }] })
+      const { canceled, filePaths } = await main.openFile({
+        filters: [{ name: 'Client export (CSV / XLSX)', extensions: ['xlsx', 'csv', 'txt', 'tsv'] }],
+      })
       const path = filePaths[0]
       if (canceled || !path) return null
       if ((await stat(path)).size > LARGEST) throw refusal('The file is larger than 10 MB.')
@@ -89,7 +91,7 @@ export function clientImport(main: Main) {
 
     async 'client-file-layout'(input) {
       const current = required()
-      const { sheet, delimiter, encoding, headerRow } = fields(input)
+      const { sheet, delimiter, encoding, headerRow, forget } = fields(input)
       const [parted, written] = [oneOf(DELIMITERS, delimiter), oneOf(ENCODINGS, encoding)]
       const layout = {
         ...(typeof sheet === 'string' && sheet && { sheet }),
@@ -100,7 +102,7 @@ export function clientImport(main: Main) {
       const unchanged = main.session()
       const list = await read(current.bytes, layout)
       unchanged()
-      open = { ...current, ...list, remembered: choicesFor(list) }
+      open = { ...current, ...list, remembered: forget === true ? undefined : choicesFor(list) }
       return described(open)
     },
 
@@ -171,7 +173,11 @@ export function clientImport(main: Main) {
         operations,
         status: 'active',
       }
-      records.clientImportBatches = [...(records.clientImportBatches ?? []), batch]
+      records.clientImportBatches ??= []
+      // Whoever no longer wants the choices for such lists kept doesn't want the earlier ones either.
+      const isAlike = ({ choices }: ImportBatch) => choices?.headers.join('\n') === headers.join('\n')
+      if (remember !== true) for (const earlier of records.clientImportBatches.filter(isAlike)) delete earlier.choices
+      records.clientImportBatches.push(batch)
       const counts = { added: added.length, updated: updated.length, skipped: batch.skipped, notImported: batch.notImported }
       append(records, 'Imported clients', { entityType: 'clients', entityId: batch.id, ...counts })
       const state = main.commit(records)
@@ -188,7 +194,7 @@ export function clientImport(main: Main) {
       main.requireOpen()
       const { canceled, filePath } = await main.saveFile({
         defaultPath: 'ZRN-clients-example.xlsx',
-        filters: [{ name: 'XLSX', extensions: ['xlsx'] }],
+        filters: [{ name: 'Excel client example', extensions: ['xlsx'] }],
       })
       if (canceled || !filePath) return false
       await main.exportFile(filePath, workbook('Clients', EXAMPLE_ROWS), { format: 'XLSX' })

@@ -193,6 +193,8 @@ export const facts = (all: readonly Labelled[]) =>
   html`<dl class="facts">${all.map(([label, value]) => html`<div><dt>${label}</dt><dd>${value}</dd></div>`)}</dl>`
 
 export interface Item extends Marks {
+  /** A tick box. */
+  start?: Content
   main: Content
   details?: Content
   /** Pills and buttons at the end of the line. */
@@ -202,8 +204,8 @@ export interface Item extends Marks {
 /** Things below each other that need no columns. */
 export const items = (all: readonly Item[]) =>
   html`<ul class="items">${all.map(
-    ({ main, details, end, ...marks }) =>
-      html`<li${attributes({ ...marks })}><div><strong>${main}</strong>${details && html`<small>${details}</small>`}</div>${end && html`<div class="row">${end}</div>`}</li>`,
+    ({ start, main, details, end, ...marks }) =>
+      html`<li${attributes({ ...marks })}>${start}<div><strong>${main}</strong>${details && html`<small>${details}</small>`}</div>${end && html`<div class="row">${end}</div>`}</li>`,
   )}</ul>`
 
 export interface Way extends Marks {

@@ -70,7 +70,10 @@ export const bank = {
   }),
   'client-example-save': operation<() => boolean>({ class: 'queued', right: 'clients.import', archived: true }),
   'client-file-open': operation<() => ClientFile | null>({ class: 'queued', right: 'clients.import' }),
-  'client-file-layout': operation<(layout: ClientFileLayout) => ClientFile>({ class: 'queued', right: 'clients.import' }),
+  'client-file-layout': operation<(layout: ClientFileLayout & { forget?: boolean }) => ClientFile>({
+    class: 'queued',
+    right: 'clients.import',
+  }),
   'client-import-preview': operation<(input: ClientImportOptions) => ClientPreview>({ class: 'queued', right: 'clients.import' }),
   'client-import-confirm': operation<(input: ClientImportOptions & ImportConfirmation) => ClientImportResult & { state: PublicState }>({
     class: 'queued',

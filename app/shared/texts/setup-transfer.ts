@@ -86,4 +86,12 @@ export default {
     de: 'Ausgestellte Dokumente haben sich unerwartet geändert. Nichts wurde gespeichert.',
     cy: 'Newidiodd dogfennau a gyhoeddwyd yn annisgwyl. Ni chadwyd dim.',
   },
+  'The file holds how your business is set up, without invoices or payments. Client contacts are private: they are left out unless you choose them.':
+    {
+      ru: 'В файле — настройки вашего бизнеса, без счетов и платежей. Контакты клиентов личные: они попадут в файл, только если вы их выберете.',
+      uk: 'У файлі — налаштування вашого бізнесу, без рахунків і платежів. Контакти клієнтів особисті: вони потраплять у файл, лише якщо ви їх виберете.',
+      pl: 'Plik zawiera ustawienia firmy, bez faktur i płatności. Dane kontaktowe klientów są prywatne: trafią do pliku tylko wtedy, gdy je wybierzesz.',
+      de: 'Die Datei enthält die Einrichtung Ihres Unternehmens, ohne Rechnungen und Zahlungen. Kontaktdaten von Kunden sind privat und nur dabei, wenn Sie sie auswählen.',
+      cy: 'Mae’r ffeil yn cynnwys gosodiadau eich busnes, heb anfonebau na thaliadau. Mae manylion cyswllt cleientiaid yn breifat: ni chânt eu cynnwys oni bai eich bod yn eu dewis.',
+    },
 } as const satisfies Rows

@@ -4,7 +4,8 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { Forms, UxContext } from '../context.ts'
 
 /** What the settings of the business say about the counters and about customer documents. */
-export function settings({ T, D }: UxContext): Markup {
+export function settings({ T, D, state }: UxContext): Markup {
+  const mayTransfer = ['Owner', 'Admin'].includes(state.currentUser.role)
   const yearStart = D().company.financialYearStart || `${today().slice(0, 4)}-01-01`
   return html`${card(
     topic(
@@ -16,7 +17,9 @@ export function settings({ T, D }: UxContext): Markup {
     topic(
       T('Invoices & documents'),
       T('Form sections and customer PDFs have separate settings. Issued documents keep their saved appearance.'),
-      B('x6-document-settings', T('Document appearance')),
+      html`<div class="row">${B('x6-document-settings', T('Document appearance'))}${
+        mayTransfer && [B('x6-profile-export', T('Export business setup')), B('x6-profile-import', T('Import business setup'))]
+      }</div>`,
       html`<form data-form="x6-company-fy">
         ${field(T('Financial-year start date'), 'from', { type: 'date', value: yearStart, required: true })}
         ${submit(T('Save financial year'), { class: '' })}

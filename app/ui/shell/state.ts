@@ -77,6 +77,8 @@ const ofTheBusiness = () => ({
   /** What is typed into the search of each list, and the ids of its ticked rows. */
   searches: {} as Record<string, string>,
   ticked: {} as Record<string, Set<string>>,
+  /** The list of clients shows only those of one import. */
+  importedClients: null as ReadonlySet<string> | null,
 
   // The locked screen
   migrationPending: null as PendingMigration | null,

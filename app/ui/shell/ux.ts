@@ -42,6 +42,7 @@ export function createUx(shell: Shell): UxContext {
     filteredClients: () => listedClients(shell, finder(page.searches['client'] ?? '')),
     showAllClients: () => {
       page.contactFilter = 'all'
+      page.importedClients = null
       page.searches['client'] = ''
     },
     list: shell.list,
