@@ -11,6 +11,9 @@ export interface Marks {
 /** Pence as an amount: £1,234.56. By hand, since the browser's own way holds up the first screen while it gets ready. */
 export const M = (pence: number | null | undefined) => `£${((pence || 0) / 100).toFixed(2).replace(/\B(?=(\d{3})+\.)/g, ',')}`
 
+/** Hours as they are read: 1,186.5. */
+export const hours = (value: number) => String(value).replace(/^\d+/, whole => whole.replace(/\B(?=(\d{3})+$)/g, ','))
+
 /** A sign beside its word; with a `label`, in place of it. */
 export const icon = (name: Icon, label?: string) =>
   html`<svg class="icon"${attributes(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': 'true' })}>${label && html`<title>${label}</title>`}<use href="#icon-${name}"/></svg>`

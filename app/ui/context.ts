@@ -150,6 +150,8 @@ export type Actions<C = UxContext> = { readonly [name: string]: Action<C> | Acti
 /** A form with `data-form`. */
 export interface Form<C = UxContext> extends Shared<C> {
   send(ux: C, values: FormValues, form: HTMLFormElement): unknown
+  /** Says in the form itself why it was refused, and answers whether it did. Otherwise a message comes. */
+  refused?(ux: C, failure: Error & { code: string }, form: HTMLFormElement): boolean
   /** Filters, searches and confirmations: nothing is lost by leaving them. All others are unsaved work once they are changed. */
   draft?: false
   /** After each typed letter. */

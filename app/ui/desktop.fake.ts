@@ -5,6 +5,7 @@ import type { Signatures } from '../shared/operations/index.ts'
 import type { BootState, PublicState } from '../shared/state.ts'
 import type { Answer, Desktop } from './desktop.ts'
 import { sampleBoot, sampleFigures, sampleState } from './sample.fake.ts'
+import { sampleMonth, samplePay } from './staff/staff.fake.ts'
 
 export type Answers = { [N in OperationName]?: (...args: Parameters<Signatures[N]>) => Answer<N> | Promise<Answer<N>> }
 
@@ -37,6 +38,9 @@ export function fakeDesktop(answers: Answers = {}, { state = sampleState(), boot
     'activity-ping': () => true,
     'locale-set': language => (fake.boot = { ...fake.boot, locale: language }).locale,
     'business-figures': () => sampleFigures(),
+    'worker-month': ({ month }) => sampleMonth(month),
+    'worker-photo': () => null,
+    'payroll-estimate': () => samplePay(),
     'window-theme-set': () => ({ supported: false, height: 0 }),
     'vault-unlock': () => {
       fake.boot = { ...fake.boot, sessionOpen: true }

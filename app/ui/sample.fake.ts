@@ -1,8 +1,17 @@
 // A small business for trying screens and for their tests, as the main side sends it. Its day is 15 October 2026.
 import { add } from '../shared/business-date.ts'
-import type { BusinessDocument, Client, Line, Pence, Worker } from '../shared/records.ts'
+import type { BusinessDocument, Client, Line, Pence } from '../shared/records.ts'
 import { PERMISSIONS } from '../shared/rights.ts'
-import type { BootState, MetricSummary, PeriodComparison, PeriodSummary, PublicState, VisibleRecords } from '../shared/state.ts'
+import { sampleHoliday, sampleWork } from './staff/staff.fake.ts'
+import type {
+  BootState,
+  MetricSummary,
+  PeriodComparison,
+  PeriodSummary,
+  PublicState,
+  VisibleRecords,
+  VisibleWorker,
+} from '../shared/state.ts'
 import { LIMITS } from '../shared/storage-limits.ts'
 
 export const sampleClient = (name: string, more: Partial<Client> = {}): Client => ({
@@ -20,7 +29,7 @@ export const sampleClient = (name: string, more: Partial<Client> = {}): Client =
   ...more,
 })
 
-const sampleWorker = (name: string, more: Partial<Worker> = {}): Worker => {
+const sampleWorker = (name: string, more: Partial<VisibleWorker> = {}): VisibleWorker => {
   const [firstName = '', lastName = ''] = name.split(' ')
   return {
     active: true,
@@ -50,6 +59,8 @@ const sampleWorker = (name: string, more: Partial<Worker> = {}): Worker => {
     niCategory: 'A',
     pension: true,
     notes: '',
+    workSummary: sampleWork(),
+    holidaySummary: sampleHoliday(),
     ...more,
   }
 }

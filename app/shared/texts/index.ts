@@ -87,6 +87,7 @@ import travel from './travel.ts'
 import updates from './updates.ts'
 import users from './users.ts'
 import vault from './vault.ts'
+import workerReview from './worker-review.ts'
 
 /**
  * A file a subject, in alphabetical order: so two people who add one rarely meet in the same line.
@@ -182,6 +183,7 @@ export const base = {
   ...updates,
   ...users,
   ...vault,
+  ...workerReview,
 }
 
 type Key = keyof typeof base | keyof typeof extras | keyof typeof messages

@@ -9,6 +9,13 @@ export default {
     de: 'Seit der Vorschau haben sich Stundensätze geändert. Sehen Sie sich die Erhöhung noch einmal an, bevor Sie sie anwenden.',
     cy: 'Newidiodd y cyfraddau ar ôl y rhagolwg. Edrychwch ar y rhagolwg eto cyn eu rhoi ar waith.',
   },
+  'Could not be applied': {
+    ru: 'Не удалось применить',
+    uk: 'Не вдалося застосувати',
+    pl: 'Nie udało się zastosować',
+    de: 'Konnte nicht angewendet werden',
+    cy: 'Methwyd â’i roi ar waith',
+  },
   'Choose a valid effective date.': {
     ru: 'Выберите правильную дату вступления в силу.',
     uk: 'Виберіть правильну дату набрання чинності.',

@@ -95,6 +95,7 @@ test('no translation is a copy of the English, save for words that are the same'
     de: [
       'Bank',
       'Downloads',
+      'England',
       'Fitness',
       'IT',
       'Logo',
@@ -110,6 +111,7 @@ test('no translation is a copy of the English, save for words that are the same'
       'Transport',
       'Updates',
       'Warm',
+      'Wales',
       'Website',
     ],
     cy: ['Logo', 'Staff'],

@@ -5,6 +5,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import * as business from '../company/business.ts'
 import { settingsExtras } from '../scripts/modes-counters-documents.ts'
 import type { Shell } from '../shell/shell.ts'
+import * as rates from '../staff/rates.ts'
 import { companyCard } from './company.ts'
 import { emailSending } from './email.ts'
 import { numberingCard } from './numbering.ts'
@@ -19,6 +20,7 @@ const TABS: Readonly<Record<string, { label: Text; draw: (shell: Shell) => Conte
       companyCard(shell),
       numberingCard(shell),
       business.settings(shell.ux()),
+      rates.settings(shell.ux()),
       settingsExtras.settings(shell.ux()),
     ],
   },

@@ -9,7 +9,7 @@ export const actions = {
     atOnce: true,
     do(shell, _id, { dataset: { view } }) {
       const { page } = shell
-      Object.assign(page, { searches: {}, docFilter: 'all', workflowFilter: 'all', workerReviewOnly: false })
+      Object.assign(page, { searches: {}, docFilter: 'all', workflowFilter: 'all' })
       const fromDrawer = compactNavigation.close(false)
       shell.show(view as View)
       if (fromDrawer) document.querySelector<HTMLElement>('#workspaceMain')?.focus({ preventScroll: true })

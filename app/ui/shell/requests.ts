@@ -52,7 +52,7 @@ const sessionEnded = Object.assign(new Error('The session has ended.'), { code: 
 
 /** A worker who was just added must be seen, whatever the list is narrowed to. */
 function letThrough(page: PageState, { name, active }: Pick<Worker, 'name' | 'active'>) {
-  page.workerReviewOnly = false
+  page.workflowFilter = 'all'
   if (!searchText(name).includes(searchText((page.searches['worker'] ?? '').trim()))) page.searches['worker'] = ''
   if (page.contactFilter !== (active ? 'active' : 'inactive')) page.contactFilter = 'all'
 }
@@ -145,6 +145,8 @@ export function requests(shell: Shell): Requests {
   function fail(error: Failed) {
     if (error === sessionEnded) return
     const form = page.activeSubmitForm
+    const found = form && shell.registry.form(form.dataset['form'] ?? '')
+    if (found?.entry.refused?.(found.context(), error, form as HTMLFormElement)) return
     if (error.invoiceReadiness) {
       shell.open({ type: 'issue', id: error.invoiceReadiness.documentId, readiness: error.invoiceReadiness })
     } else if (form && error.code === 'LEGAL_REVIEW_REQUIRED') {

@@ -102,7 +102,6 @@ const ofThePage = () => ({
   documentSortBy: 'added' as 'added' | 'date' | 'due',
   documentOrder: 'newest' as 'newest' | 'oldest',
   workflowFilter: 'all',
-  workerReviewOnly: false,
   /** Which page of each list is shown. */
   listPages: {} as Record<string, number>,
 })

@@ -44,6 +44,7 @@ export function createUx(shell: Shell): UxContext {
       page.contactFilter = 'all'
       page.importedClients = null
       page.searches['client'] = ''
+      page.searches['worker'] = ''
     },
     list: shell.list,
     search: shell.search,
@@ -73,7 +74,7 @@ export function createUx(shell: Shell): UxContext {
     },
     navigate(view: View, filter = 'all') {
       close()
-      Object.assign(page, { workflowFilter: filter, workerReviewOnly: false })
+      page.workflowFilter = filter
       if (view === 'documents') page.docFilter = filter
       shell.show(view)
     },

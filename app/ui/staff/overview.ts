@@ -1,0 +1,405 @@
+// All there is to know of one worker: who it is, one month of work and pay, the holiday, and what was recorded.
+import {
+  actions as buttons,
+  B,
+  choices,
+  columnChart,
+  facts,
+  fold,
+  folds,
+  headline,
+  hours,
+  icon,
+  items,
+  M,
+  notice,
+  portions,
+  recordHead,
+  statCards,
+  sums,
+  table,
+  twoLines,
+} from '../../shared/builders.ts'
+import { today } from '../../shared/business-date.ts'
+import { render } from '../../shared/charts.ts'
+import { type Content, html, type Markup } from '../../shared/markup.ts'
+import type { WorkEntry, WorkerPayment } from '../../shared/records.ts'
+import type { WorkerMonthReport } from '../../shared/staff-figures.ts'
+import type { PublicState, VisibleRecords, VisibleWorker } from '../../shared/state.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import { editableTimesheetIds } from '../../shared/worker-planning-core.ts'
+import type { Actions, Dialogs, Fields, Lists, Modal, UxContext } from '../context.ts'
+import { confirm } from '../shell/system-messages.ts'
+import * as review from './review.ts'
+
+const CHARTS = {
+  hours: 'Hours',
+  earned: 'Gross earnings',
+  paid: 'Actual net payments',
+  revenue: 'Attributed revenue ex VAT',
+  contribution: 'Contribution estimate',
+} as const satisfies Record<string, Text>
+type Chart = keyof typeof CHARTS
+
+/** What the dialog keeps while it is open. */
+interface Overview extends Modal {
+  month?: string
+  chart?: Chart
+  report?: WorkerMonthReport
+  failure?: string
+  /** What the report was asked for. Another month, or records that have changed since, need a new one. */
+  asked?: { month: string; state: PublicState }
+  photo?: { id: string; address: string | null }
+}
+
+const workerOf = ({ D }: Pick<UxContext, 'D'>, id?: string) => D().workers.find(worker => worker.id === id)
+const monthOf = ({ month }: Overview) => month || today().slice(0, 7)
+const reportOf = (modal: Overview) => (modal.report?.month === monthOf(modal) ? modal.report : undefined)
+
+function draw(ux: UxContext, modal: Modal): Markup {
+  const { T, allowed } = ux
+  const worker = workerOf(ux, modal.id)
+  if (!worker) return notice(T('Worker not found.'))
+  const { id, workSummary: sum } = worker
+  const manage = allowed('workers.manage')
+  return html`${person(ux, worker, modal)}
+    ${glance(ux, worker, modal)}
+    ${documents(ux, worker)}
+    ${statCards(
+      [
+        [T('Hours worked'), hours(sum?.hours ?? 0)],
+        [T('Work value'), M(sum?.earned)],
+        [T('Actual net payments'), M(sum?.actualNet)],
+        [T('Invoiced ex VAT'), M(sum?.revenue)],
+        [T('Received ex VAT'), M(sum?.received)],
+        [T('Contribution estimate — before overhead/tax'), M(sum?.contribution)],
+      ],
+      { sum: true },
+    )}
+    ${month(ux, modal)}
+    ${holiday(ux, worker)}
+    ${folds(
+      fold(T('Canonical work log'), ux.list('worker-work'), { value: String(workOf(ux, id).length) }),
+      fold(T('Payment history'), ux.list('worker-payments'), { value: String(paymentsOf(ux, id).length) }),
+    )}
+    ${buttons(
+      manage && B('x-timesheet', T('Record hours'), { class: 'primary', id }),
+      manage && B('x-worker-payment', T('Record payment'), { id }),
+      manage && B('x-leave', T('Record leave'), { id }),
+      B('x-payroll', T('Pay calculator'), { id }),
+      B('wr-reference', T('Holiday pay reference'), { id }),
+      B('x-worker-report', T('Save worker PDF'), { id }),
+    )}`
+}
+
+// ---- The person
+
+function person({ T, allowed }: UxContext, worker: VisibleWorker, { photo }: Overview): Markup {
+  const { id, name, role, firstName, lastName, status, rate } = worker
+  const legal = `${firstName} ${lastName}`.trim()
+  const kind = `${T(status === 'contractor' ? 'Contractor' : 'Employee')} · ${M(rate)}\u00a0/\u00a0h`
+  const picture = photo?.address
+    ? html`<img class="portrait" src="${photo.address}" alt="">`
+    : html`<div class="portrait">${icon('workers')}</div>`
+  return html`<div class="beside">
+    <div class="few">${recordHead(name, [role, legal !== name && legal, kind].filter(Boolean).join(' · '), {
+      picture,
+      end: allowed('workers.manage') && B('x-worker', T('Edit profile'), { class: 'small', id }),
+    })}</div>
+    <div class="most">${facts([
+      [T('National Insurance number'), worker.niNumber || '—'],
+      [T('Address'), worker.address || '—'],
+      [T('Email'), worker.email || '—'],
+      [T('Phone'), worker.phone || '—'],
+      [T('Insurance policy'), worker.insuranceNumber || '—'],
+      [T('Insurance expiry'), worker.insuranceExpiry || '—'],
+    ])}</div>
+  </div>`
+}
+
+/** What an employer asks first: the hours, the pay that they come to, and the holiday that is left. */
+function glance({ T }: UxContext, { holidaySummary }: VisibleWorker, modal: Overview): Markup {
+  const month = monthOf(modal)
+  const report = reportOf(modal)
+  const pay = report?.planning
+    ? ([T('Net pay estimate'), M(report.planning.net)] as const)
+    : ([T('Gross work earnings'), report ? M(report.earned) : '—'] as const)
+  const left = holidaySummary?.available
+  return headline([
+    [`${T('Recorded hours')} · ${month}`, report ? hours(report.hours) : '—'],
+    [`${pay[0]} · ${month}`, pay[1]],
+    [T('Holiday balance today'), typeof left === 'number' ? `${hours(left)} h` : T('Needs review')],
+  ])
+}
+
+function documents({ T, allowed }: UxContext, { id: worker, photo, documents = [] }: VisibleWorker): Markup {
+  const manage = allowed('workers.manage')
+  return fold(
+    `${T('Private documents')} (${documents.length})`,
+    [
+      documents.length > 0
+        ? items(
+            documents.map(({ id, name, size, addedAt }) => ({
+              main: name,
+              details: `${(size / 1024).toFixed(0)} KB · ${addedAt.slice(0, 10)}`,
+              end: [
+                B('x-worker-document-export', T('Save copy'), { class: 'small', id }),
+                manage && B('x-worker-asset-remove', T('Remove'), { class: 'small danger', id }),
+              ],
+            })),
+          )
+        : html`<p class="muted">${T('No documents yet.')}</p>`,
+      manage &&
+        html`<div class="row">
+          ${B('x-worker-photo', T('Add / change photo'), { class: 'small', id: worker, icon: 'photo' })}
+          ${photo && B('x-worker-asset-remove', T('Remove photo'), { class: 'small danger', id: 'photo' })}
+          ${B('x-worker-document-add', T('Add document'), { class: 'small', id: worker, icon: 'file' })}
+        </div>`,
+      html`<small>${T('Photos and documents stay in your encrypted storage and backups. Exported copies are readable. 1 MB photo; 5 MB per document; 20 MB documents per worker.')}</small>`,
+    ],
+    { value: documents.map(({ name }) => name).join(', ') },
+  )
+}
+
+// ---- The month
+
+function month(ux: UxContext, modal: Overview): Markup {
+  const { T } = ux
+  const { failure } = modal
+  const report = reportOf(modal)
+  return html`<div class="cardhead"><h2>${T('Monthly overview')}</h2>
+      <div class="row"><input type="month" name="workerProfileMonth" aria-label="${T('Month')}" min="1900-01" max="9999-12" value="${monthOf(modal)}"></div></div>
+    ${report ? figures(ux, report, modal) : html`<div class="month-waits" role="status">${failure ?? T('Loading worker records…')}</div>`}`
+}
+
+function figures(ux: UxContext, report: WorkerMonthReport, { chart = 'hours' }: Overview): Content {
+  const { T } = ux
+  return [
+    statCards(
+      [
+        [T('Recorded hours'), report.hours.toFixed(2)],
+        [T('Gross work earnings'), M(report.earned)],
+        [T('Actually paid net'), M(report.actualNet)],
+        [T('Attributed revenue ex VAT'), M(report.revenue)],
+        [T('Estimated labour cost'), M(report.cost)],
+        [T('Contribution before overhead/tax'), M(report.contribution)],
+      ],
+      { sum: true },
+    ),
+    html`<div class="beside">${pay(ux, report)}<div class="most">
+      ${review.planning(ux, report)}
+      <small>${T('Planning only: annualised by the worker’s weekly/monthly period, not cumulative PAYE or an official payslip. Current weeks and month boundaries may be incomplete. Contractor PAYE is not calculated.')}</small>
+      <small>${T('Contribution = invoice revenue ex VAT allocated by recorded hours, minus the higher of accrued gross wages and recorded company labour cost for this period. Shared overhead, unrecorded employer costs and company tax are excluded. Invoice dates set the revenue period; work dates set hours and earnings.')}</small>
+      ${report.legacy && html`<small>${T('Some earlier invoice rows have no private worker hours: their revenue is shared equally between selected workers. Enter actual hours in future invoices for a more accurate allocation.')}</small>`}
+    </div></div>`,
+    report.overlap > 0 &&
+      notice(
+        `${T('Work records need review. Separate origins are included; conflicting linked records are excluded until resolved. Confirm the job, date, hours and rate before linking.')} ${report.overlap}`,
+        { warm: true },
+      ),
+    html`<div class="row"><select name="workerProfileChart" aria-label="${T('Chart')}">${choices(
+      Object.entries(CHARTS).map(([value, label]) => [value, T(label)]),
+      chart,
+    )}</select></div>`,
+    history(ux, report, chart),
+    workTable(ux, report),
+  ]
+}
+
+/** The pay that a whole month comes to. Where there can be no estimate, the review beside it says why. */
+function pay({ T }: UxContext, { planning }: WorkerMonthReport): Content {
+  if (!planning) return false
+  return html`<div class="few"><h3>${T('UK payroll planning estimate')}</h3>${sums([
+    [T('Income Tax'), M(planning.incomeTax)],
+    [T('Employee NI'), M(planning.employeeNI)],
+    [T('Net pay estimate'), M(planning.net), 'main'],
+    [T('Employer NI'), M(planning.employerNI)],
+    [T('Employee pension'), M(planning.pensionEmployee)],
+    [T('Total company cost'), M(planning.employerCost), 'main'],
+  ])}</div>`
+}
+
+function history({ T, locale }: UxContext, { graph }: WorkerMonthReport, chart: Chart): Markup {
+  if (chart === 'revenue' || chart === 'contribution') {
+    const title = T(chart === 'revenue' ? 'Worker revenue' : 'Contribution estimate')
+    const rows = graph.map(row => ({ label: row.month, value: row[chart] }))
+    return html`<div>${render({ title, unit: 'GBP', rows, note: '' }, 'columns', { locale: locale(), translate: T, metric: chart })}</div>`
+  }
+  return columnChart(
+    T('Worker twelve-month history'),
+    graph.map(row => [row.month.slice(2), row[chart], chart === 'hours' ? row.hours.toFixed(1) : M(row[chart])]),
+  )
+}
+
+function workTable({ T, allowed }: UxContext, { work }: WorkerMonthReport): Content {
+  const rows = work.map(({ id, number, date, client, location, description, hours: worked }) => [
+    [
+      date,
+      html`<small>${
+        number && allowed('invoices.view') ? B('open-document', number, { class: 'link', id }) : number || T('Manual hours')
+      }</small>`,
+    ],
+    twoLines(client, location),
+    description,
+    worked ? hours(worked) : T('Not recorded'),
+  ])
+  return [
+    html`<h2>${T('Canonical work records')}</h2>`,
+    work.length === 0
+      ? html`<p class="muted">${T('No issued work for this month.')}</p>`
+      : table(
+          T('Canonical work records'),
+          [
+            { label: T('Date / invoice'), kind: 'date' },
+            { label: T('Client / private note') },
+            { label: T('Work') },
+            { label: T('Hours'), kind: 'number' },
+          ],
+          rows,
+        ),
+  ]
+}
+
+// ---- Holiday
+
+function holiday(ux: UxContext, { holidaySummary: summary }: VisibleWorker): Content {
+  const { T } = ux
+  if (!summary) return false
+  const { entitlement, accruedToDate, taken, available, warnings, availabilityBasis, provisional } = summary
+  const figure = (value: number | null) => (value ?? 0).toFixed(2)
+  return [
+    review.holiday(ux, summary),
+    html`<h2>${T('Holiday balance today')}</h2>`,
+    entitlement === null
+      ? html`<div>${warnings.map(warning => html`<p>${T(warning as Text)}</p>`)}</div>`
+      : statCards(
+          [
+            [T('Accrued / allocated to date, hours'), figure(accruedToDate)],
+            [T('Taken, hours'), figure(taken)],
+            [T('Available, hours'), available === null ? T('Needs review') : figure(available)],
+          ],
+          { sum: true },
+        ),
+    available !== null &&
+      entitlement !== null &&
+      entitlement > 0 &&
+      portions(Math.max(entitlement, taken + available), [
+        [taken, 'neutral'],
+        [available, 'green'],
+      ]),
+    html`<small>${T(availabilityBasis as Text)} · ${T('Leave-year allocation')}: ${figure(entitlement)} h${
+      provisional !== 0 && ` · ${T('Unfinished period, not yet accrued')}: ${provisional} h`
+    }</small>`,
+    html`<small>${T('No holiday dates are predicted. Leave dates are recorded only when you enter them. Contractual extras, carry-over and sickness/family leave need review.')}</small>`,
+  ]
+}
+
+// ---- What was recorded
+
+const workOf = ({ D }: UxContext, id?: string) =>
+  D().workEntries.filter(row => row.workerId === id && row.date <= today() && !row.excludedFromTotals)
+const paymentsOf = ({ D }: UxContext, id?: string) => D().workerPayments.filter(({ workerId }) => workerId === id)
+
+/** Which time entries can be corrected takes a look through all documents, so once for all rows. */
+const editable = new WeakMap<VisibleRecords, ReadonlySet<string>>()
+
+export function editableIn(records: VisibleRecords): ReadonlySet<string> {
+  const known = editable.get(records) ?? new Set(editableTimesheetIds(records))
+  editable.set(records, known)
+  return known
+}
+
+function drawWork({ T, D, allowed }: UxContext, rows: readonly WorkEntry[]): Markup {
+  const jobs = new Map(D().jobs.map(job => [job.id, job.name || job.title]))
+  const free = allowed('workers.manage') ? editableIn(D()) : new Set<string>()
+  const entryOf = ({ sourceRefs: [source, ...others] }: WorkEntry) =>
+    source?.source === 'timesheet' && others.length === 0 && free.has(source.sourceId) ? source.sourceId : undefined
+  return items(
+    rows.map(row => {
+      const id = entryOf(row)
+      return {
+        main: `${row.date} · ${jobs.get(row.jobId) ?? '—'}`,
+        details: row.description,
+        end: [`${hours(row.hours)} h · ${M(row.amount)}`, id && B('x-timesheet-edit', T('Edit'), { class: 'small', id })],
+      }
+    }),
+  )
+}
+
+export const lists = {
+  'worker-work': { rows: ux => workOf(ux, ux.modal?.id), draw: drawWork },
+  'worker-payments': {
+    rows: ux => paymentsOf(ux, ux.modal?.id),
+    draw: (_ux, rows: readonly WorkerPayment[]) =>
+      items(rows.map(({ date, reference, notes, amount }) => ({ main: `${date} · ${reference}`, details: notes, end: M(amount) }))),
+  },
+} satisfies Lists
+
+// ---- What has to be asked for
+
+/** The last request for a month. A reply that comes after a newer one is dropped. */
+let newest = 0
+
+async function loadMonth(ux: UxContext, modal: Overview) {
+  const month = monthOf(modal)
+  const { state } = ux
+  if (!modal.id || (modal.asked?.month === month && modal.asked.state === state)) return
+  const own = ++newest
+  Object.assign(modal, { asked: { month, state }, failure: undefined })
+  const answer = await ux.call('worker-month', { id: modal.id, month }).then(
+    report => ({ report }),
+    (error: unknown) => ({ failure: (error as Error).message }),
+  )
+  if (own === newest) ux.refreshModal(answer, 'x-profile')
+}
+
+async function loadPhoto(ux: UxContext, modal: Overview) {
+  const id = workerOf(ux, modal.id)?.photo?.id
+  if (!modal.id || modal.photo?.id === id) return
+  if (id === undefined) {
+    ux.refreshModal({ photo: undefined }, 'x-profile')
+    return
+  }
+  modal.photo = { id, address: null }
+  const address = await ux.call('worker-photo', modal.id).catch(() => null)
+  if (modal.photo.id === id) ux.refreshModal({ photo: { id, address } }, 'x-profile')
+}
+
+export const dialogs = {
+  'x-profile': {
+    title: 'Worker overview',
+    width: 'wide',
+    first: '.actions .btn',
+    draw,
+    drawn(ux, modal) {
+      void loadMonth(ux, modal)
+      void loadPhoto(ux, modal)
+    },
+  },
+} satisfies Dialogs
+
+export const change = {
+  workerProfileMonth: (ux, { value }) => ux.refreshModal({ month: value }, 'x-profile'),
+  workerProfileChart: (ux, { value }) => ux.refreshModal({ chart: value }, 'x-profile'),
+} satisfies Fields
+
+/** Takes over the new state and shows it in the open overview. */
+function show(ux: UxContext, state: Awaited<ReturnType<typeof ux.mutate>> | false) {
+  if (!state) return
+  ux.receive(state)
+  ux.refreshModal({}, 'x-profile')
+}
+
+export const actions = {
+  'x-profile': { leaves: 'dialog', atOnce: true, do: (ux, id) => ux.open({ type: 'x-profile', id }) },
+  'x-worker-report': (ux, id) => ux.call('worker-statement-export', id),
+  'x-worker-photo': async (ux, id) => show(ux, await ux.call('worker-photo-choose', id)),
+  'x-worker-document-add': async (ux, id) => show(ux, await ux.call('worker-document-add', id)),
+  'x-worker-document-export': (ux, id) => ux.modal?.id && ux.call('worker-document-export', { workerId: ux.modal.id, id }),
+  async 'x-worker-asset-remove'(ux, id) {
+    const { T, modal } = ux
+    if (!modal?.id) return
+    if (!(await confirm(T('Remove this attachment from the current records? Existing backups may still contain it.')))) return
+    show(ux, await ux.call('worker-attachment-remove', { workerId: modal.id, id, photo: id === 'photo' }))
+  },
+} satisfies Actions

@@ -1,0 +1,284 @@
+// What is recorded of workers from day to day, in small dialogs, and what a pay would come to.
+import {
+  actions as buttons,
+  area,
+  B,
+  check,
+  choices,
+  field,
+  grid,
+  hours,
+  M,
+  notice,
+  outcome,
+  select,
+  submit,
+  sums,
+} from '../../shared/builders.ts'
+import { today, valid } from '../../shared/business-date.ts'
+import { type Content, html, type Markup } from '../../shared/markup.ts'
+import type { PayrollEstimate } from '../../shared/staff-figures.ts'
+import type { VisibleWorker } from '../../shared/state.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import { rateAt } from '../../shared/worker-planning-core.ts'
+import { element, paint } from '../common/paint.ts'
+import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
+import { editableIn } from './overview.ts'
+
+const NONE = ['', '—'] as const
+const pounds = (pence: number) => String(pence / 100)
+
+const jobs = ({ D }: UxContext) => [NONE, ...D().jobs.map(({ id, name, title }) => [id, name || title] as const)]
+
+/** A dialog about one worker: the one it was opened for, or the first there is. */
+const forWorker =
+  (draw: (ux: UxContext, worker: VisibleWorker, modal: Modal) => Content, { onlyActive = false } = {}) =>
+  (ux: UxContext, modal: Modal): Markup => {
+    const { T, D } = ux
+    const { workers } = D()
+    const worker = workers.find(({ id }) => id === modal.id) ?? workers.find(({ active }) => active || !onlyActive)
+    if (!worker) return html`<p>${T('Add a worker first')}</p>`
+    return html`<form data-form="${modal.type}">${draw(ux, worker, modal)}</form>`
+  }
+
+/** Who and when. */
+const whoAndWhen = ({ T, D }: UxContext, chosen: VisibleWorker, { wide = true } = {}) => [
+  select(
+    T('Worker'),
+    'workerId',
+    D()
+      .workers.filter(({ id, active }) => active || id === chosen.id)
+      .map(({ id, name }) => [id, name]),
+    chosen.id,
+    { wide },
+  ),
+  field(T('Date'), 'date', { type: 'date', value: today(), required: true }),
+]
+
+const hoursField = ({ T }: UxContext, value: number, max = 24) =>
+  field(T('Hours'), 'hours', { type: 'number', value, max, step: 0.001, required: true })
+const rateField = ({ T }: UxContext, rate: number) =>
+  field(T('Hourly rate £'), 'rate', { type: 'number', value: pounds(rate), step: 0.001, required: true })
+const notes = ({ T }: UxContext, value = '', maxlength = 2000) => area(T('Private notes'), 'notes', { value, maxlength })
+const save = ({ T }: UxContext) => buttons(submit(T('Save')), B('close', T('Cancel')))
+
+// ---- Hours
+
+/** Work of the same worker that stands in the records already, on an invoice or as an entry of its own. */
+const sameWork = ({ T, D }: UxContext, workerId: string) => [
+  ['', T('Separate work entry')] as const,
+  ...D()
+    .workEntries.filter(row => row.workerId === workerId)
+    .map(row => [row.originId, `${row.date} · ${row.number || row.description} · ${hours(row.hours)} h`] as const),
+]
+
+const recordHours = forWorker(
+  (ux, worker, { jobId }) => {
+    const { T } = ux
+    return [
+      grid(...whoAndWhen(ux, worker), hoursField(ux, 1), rateField(ux, rateAt(worker, today()))),
+      grid(
+        select(T('Site / job'), 'jobId', jobs(ux), jobId as string | undefined, { long: true }),
+        select(T('Same existing work · optional'), 'originId', sameWork(ux, worker.id), '', {
+          long: true,
+          hint: T('Link only the same actual work. Date, job, hours and rate must match. Separate jobs on one date are added together.'),
+        }),
+      ),
+      notes(ux),
+      save(ux),
+    ]
+  },
+  { onlyActive: true },
+)
+
+function correctHours(ux: UxContext, { id }: Modal): Markup {
+  const { T, D, allowed } = ux
+  const entry = D().timesheets.find(entry => entry.id === id)
+  if (!entry || !allowed('workers.manage') || !editableIn(D()).has(entry.id)) return notice(T('Needs review'))
+  return html`<form data-form="x-timesheet-edit">
+    <input type="hidden" name="id" value="${entry.id}">
+    <input type="hidden" name="expectedRevision" value="${entry.correctionVersion === 1 ? entry.revision : 0}">
+    <input type="hidden" name="workerId" value="${entry.workerId}">
+    <strong>${D().workers.find(({ id }) => id === entry.workerId)?.name}</strong>
+    ${grid(
+      field(T('Date'), 'date', { type: 'date', value: entry.date, required: true }),
+      field(T('Hours'), 'hours', { type: 'number', value: entry.hours, max: 24, step: 0.001, required: true }),
+      rateField(ux, entry.rate),
+      select(T('Site / job'), 'jobId', jobs(ux), entry.jobId, { long: true }),
+    )}
+    ${notes(ux, entry.notes)}
+    ${field(T('Reason'), 'reason', { required: true })}
+    ${save(ux)}
+  </form>`
+}
+
+// ---- Payments and leave
+
+const recordPayment = forWorker((ux, worker) => {
+  const { T, D } = ux
+  return [
+    grid(
+      ...whoAndWhen(ux, worker),
+      select(T('Job · optional'), 'jobId', [NONE, ...D().jobs.map(({ id, title }) => [id, title] as const)], '', { wide: true }),
+      field(T('Net paid to worker £'), 'amount', { type: 'number', required: true }),
+      field(T('Total company cost £'), 'companyCost', { type: 'number', required: true }),
+      field(T('Payment reference'), 'reference', { maxlength: 100, wide: true }),
+    ),
+    notes(ux, '', 1000),
+    save(ux),
+  ]
+})
+
+const recordLeave = forWorker((ux, worker) => [grid(...whoAndWhen(ux, worker), hoursField(ux, 1, 744)), notes(ux, '', 1000), save(ux)])
+
+// ---- What a pay comes to
+
+const settings = ({ T }: UxContext, { taxCode, niCategory, payPeriod, region }: VisibleWorker) =>
+  `${T('Profile settings')}: ${taxCode} · NI ${niCategory} · ${T(payPeriod === 'monthly' ? 'Monthly' : 'Weekly')} · ${T(region as Text)}`
+
+const payCalculator = forWorker((ux, worker) => {
+  const { T } = ux
+  return [
+    notice(T('Enter the entire weekly/monthly pay period. This annualised planning estimate is not an official PAYE calculation.')),
+    html`<div class="beside"><div>
+      ${grid(...whoAndWhen(ux, worker, { wide: false }), hoursField(ux, 10, 744), rateField(ux, worker.rate))}
+      <small data-settings>${settings(ux, worker)}</small>
+    </div>${outcome()}</div>`,
+    buttons(submit(T('Calculate'))),
+  ]
+})
+
+const payResult = ({ T }: UxContext, pay: PayrollEstimate) => html`${sums([
+  [T('Gross pay'), M(pay.gross)],
+  [T('Income Tax'), M(pay.incomeTax)],
+  [T('Employee NI'), M(pay.employeeNI)],
+  [T('Net pay estimate'), M(pay.net), 'main'],
+  [T('Employer NI'), M(pay.employerNI)],
+  [T('Total employer cost'), M(pay.employerCost), 'main'],
+])}
+  <small>${T('Holiday pay')}: ${M(pay.holiday)} · ${T('Employee pension')}: ${M(pay.pensionEmployee)} · ${T('Employer pension')}: ${M(pay.pensionEmployer)}</small>
+  ${pay.warnings.map(warning => html`<small>${T(warning as Text)}</small>`)}`
+
+// ---- Sites
+
+const site = ({ T, D }: UxContext) => html`<form data-form="x-job">
+  ${grid(
+    field(T('Site / job name'), 'name', { required: true, maxlength: 200, long: true }),
+    select(T('Client'), 'clientId', [NONE, ...D().clients.map(({ id, name }) => [id, name] as const)], '', { long: true }),
+    area(T('Address'), 'address', { maxlength: 1000 }),
+  )}
+  ${buttons(submit(T('Save')), B('close', T('Cancel')))}
+</form>`
+
+// ---- How the fields follow each other
+
+interface Controls {
+  workerId: HTMLSelectElement
+  date: HTMLInputElement
+  rate: HTMLInputElement
+  originId?: HTMLSelectElement
+}
+const controls = (form: HTMLFormElement | null) => form?.elements as unknown as Controls
+
+/** Puts the worker's rate of the chosen day into the field, unless the user has typed another one. */
+function syncRate({ D }: UxContext, form: HTMLFormElement | null, { reset = false } = {}) {
+  if (!form) return
+  if (reset) delete form.dataset['typedRate']
+  if (form.dataset['typedRate']) return
+  const { workerId, date, rate } = controls(form)
+  const worker = D().workers.find(({ id }) => id === workerId.value)
+  if (worker && valid(date.value)) rate.value = pounds(rateAt(worker, date.value))
+  else if (form.dataset['form'] === 'x-payroll') rate.value = ''
+}
+
+const clearResult = (_ux: UxContext, { form }: { form: HTMLFormElement | null }) => form?.querySelector('.outcome')?.replaceChildren()
+
+const opens = (type: string): Actions[string] => ({ leaves: 'dialog', atOnce: true, do: (ux, id) => ux.open({ type, ...(id && { id }) }) })
+
+export const actions = {
+  'x-timesheet': opens('x-timesheet'),
+  'x-timesheet-edit': opens('x-timesheet-edit'),
+  'x-worker-payment': opens('x-worker-payment'),
+  'x-leave': opens('x-leave'),
+  'x-payroll': opens('x-payroll'),
+  'x-job': opens('x-job'),
+} satisfies Actions
+
+export const dialogs = {
+  'x-timesheet': { title: 'Record hours', draw: recordHours },
+  'x-timesheet-edit': { title: 'Edit', draw: correctHours },
+  'x-worker-payment': { title: 'Record payment', draw: recordPayment },
+  'x-leave': { title: 'Record leave', draw: recordLeave },
+  'x-payroll': { title: 'Pay calculator', width: 'wide', draw: payCalculator },
+  'x-job': { title: 'Site / job', draw: site },
+} satisfies Dialogs
+
+export const forms = {
+  'x-timesheet': {
+    async send(ux, { rate, ...values }, form) {
+      // Whose rate wasn't typed gets the one that counts on that day, whatever the page knows of it.
+      await ux.mutate('timesheet', form.dataset['typedRate'] ? { ...values, rate } : values)
+      ux.close()
+    },
+    input: {
+      rate(_ux, { form }) {
+        if (form) form.dataset['typedRate'] = 'yes'
+      },
+    },
+    change: {
+      workerId(ux, { form, value }) {
+        syncRate(ux, form, { reset: true })
+        const { originId } = controls(form)
+        if (originId) paint(originId, html`${choices(sameWork(ux, value), '')}`)
+      },
+      date: (ux, { form }) => syncRate(ux, form),
+    },
+  },
+  'x-timesheet-edit': async (ux, { expectedRevision, ...values }) => {
+    await ux.mutate('timesheet', { ...values, expectedRevision: Number(expectedRevision) })
+    ux.open({ type: 'x-profile', id: values['workerId'] })
+  },
+  'x-worker-payment': {
+    async send(ux, values) {
+      await ux.mutate('worker-payment', { ...values, confirmDuplicate: 'confirmDuplicate' in values })
+      ux.close()
+    },
+    refused({ T }, { code }, form) {
+      if (code !== 'DUPLICATE') return false
+      if (!form.elements.namedItem('confirmDuplicate')) {
+        const question = element(html`<div class="stack">
+          ${notice(T('Possible duplicate payroll costs'), { warm: true, role: 'alert' })}
+          ${check(T('Checked: this is a separate cost'), 'confirmDuplicate')}
+        </div>`)
+        form.querySelector('.field:has([name="notes"])')?.before(question)
+      }
+      form.querySelector<HTMLInputElement>('[name="confirmDuplicate"]')?.focus()
+      return true
+    },
+  },
+  'x-leave': async (ux, values) => {
+    await ux.mutate('leave', values)
+    ux.close()
+  },
+  'x-payroll': {
+    draft: false,
+    async send(ux, values, form) {
+      const pay = await ux.call('payroll-estimate', values)
+      paint(form.querySelector('.outcome'), payResult(ux, pay))
+    },
+    input: clearResult,
+    change(ux, field) {
+      clearResult(ux, field)
+      const { form, name, value } = field
+      if (name !== 'workerId' && name !== 'date') return
+      syncRate(ux, form, { reset: true })
+      const worker = ux.D().workers.find(({ id }) => id === value)
+      const line = form?.querySelector('[data-settings]')
+      if (worker && line) line.textContent = settings(ux, worker)
+    },
+  },
+  'x-job': async (ux, values) => {
+    await ux.mutate('job', values)
+    ux.close()
+  },
+} satisfies Forms
