@@ -26,23 +26,32 @@ test('in a real window the browser’s own keys do nothing, and its close button
   const { page } = program
   const keyboard = (...words: string[]) => execFileSync('xdotool', words, { env }).toString()
   const windows = () => keyboard('search', '--onlyvisible', '--class', 'zrn-pane').trim().split('\n').length
+  /** Fails only when the test's own time is over. */
+  const until = async (condition: () => unknown) => {
+    while (!(await condition())) await wait(50)
+  }
+  const hasFocus = () => page.evaluate(() => document.hasFocus())
 
   await page.getByLabel('Client').click()
-  await wait(300)
+  await until(hasFocus)
   for (const key of ['ctrl+n', 'ctrl+t', 'ctrl+shift+n', 'ctrl+h', 'ctrl+u', 'F12', 'ctrl+shift+i', 'F5', 'ctrl+r', 'ctrl+w'])
     keyboard('key', key)
   keyboard('type', 'Alice')
   keyboard('key', 'alt+F4')
-  await wait(700)
+  await until(() => /^close$/m.test(program.printed()))
   assert.equal(windows(), 1)
   assert.equal(await page.getByLabel('Client').inputValue(), 'Alice')
   assert.equal(program.printed().match(/^close$/gm)?.length, 1)
 
   const opens = page.context().waitForEvent('page')
-  const read = page.evaluate('desktop.fail()')
+  let isRead = false
+  const read = page.evaluate('desktop.fail()').then(() => (isRead = true))
   await (await opens).getByText('Because').waitFor()
-  await wait(300)
-  assert.equal(windows(), 2)
-  keyboard('key', 'Return')
+  await until(() => windows() === 2)
+  // The window manager gives it the keyboard in its own time.
+  await until(() => {
+    if (!isRead) keyboard('key', 'Return')
+    return isRead
+  })
   await read
 })

@@ -39,7 +39,8 @@ test('the program follows the clock that a test sets', () => {
     ['2026-10-15T09:00:00.000Z', '2026-10-15', '2026-10-15T10:00', '2026/27'],
   )
   setClock()
-  assert.ok(Math.abs(Date.now() - now().getTime()) < 1000)
+  const before = Date.now()
+  assert.ok(now().getTime() >= before && now().getTime() <= Date.now())
 })
 
 test('add counts calendar days', () => {
