@@ -28,7 +28,7 @@ export interface SentState extends Omit<PublicState, 'data'> {
 
 const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
 
-export const isState = (value: unknown): value is PublicState => isObject(value) && 'data' in value && 'emailSession' in value
+const isState = (value: unknown): value is PublicState => isObject(value) && 'data' in value && 'emailSession' in value
 export const isSent = (value: unknown): value is SentState => isState(value) && 'number' in value
 
 /** The arguments of a request with the state that the page has before them. */
@@ -39,6 +39,12 @@ export const withState = (state: ListsSent | null, args: readonly unknown[]): re
 export function takeState(args: readonly unknown[]): { known?: unknown; args: readonly unknown[] } {
   const [first, ...others] = args
   return isObject(first) && 'pageState' in first ? { known: first['pageState'], args: others } : { args }
+}
+
+/** An answer with another state in the place of its own, if it is one or has one. */
+export function replaceState(answer: unknown, by: (state: PublicState) => unknown): unknown {
+  if (isState(answer)) return by(answer)
+  return isObject(answer) && isState(answer['state']) ? { ...answer, state: by(answer['state']) } : answer
 }
 
 const listsOf = (data: SentState['data']): Lists =>

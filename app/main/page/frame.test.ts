@@ -161,11 +161,17 @@ test('whatever answers with the state sends only what the page lacks, and never 
     given.push(args)
     return sampleState()
   }
-  const { ask } = framed('Owner', { 'public-state': answer, 'connection-mode-set': answer })
+  const { ask } = framed('Owner', {
+    'public-state': answer,
+    'connection-mode-set': answer,
+    'document-delete-confirm': () => ({ changed: 1, state: sampleState() }),
+  })
   const { number, data } = (await ask('public-state')) as SentState
   assert.ok(data.documents)
   const next = (await ask('connection-mode-set', [{ pageState: number }, { offline: true }])) as SentState
   assert.ok(next.changes?.['documents'] && !next.data.documents)
+  const { state: inside } = (await ask('document-delete-confirm', [{ pageState: next.number }])) as { state: SentState }
+  assert.ok(inside.changes?.['documents'], 'the same where the state is a part of the answer')
   const unknown = (await ask('connection-mode-set', [{ pageState: number }])) as SentState
   assert.ok(unknown.data.documents, 'meanwhile the page was sent another one')
   assert.deepEqual(given, [[], [{ offline: true }], []])

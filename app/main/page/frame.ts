@@ -5,7 +5,7 @@ import { run } from '../../request.ts'
 import { type Failure, wire } from '../../shared/messages/failure.ts'
 import { type Handlers, isOperation, type OperationName, rule } from '../../shared/operations/index.ts'
 import { refusal } from '../../shared/refusal.ts'
-import { isState, type ListsSent, pack, takeState } from '../../shared/state-changes.ts'
+import { type ListsSent, pack, replaceState, takeState } from '../../shared/state-changes.ts'
 import { inWords } from '../../shared/system-errors.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { erasureRecoveryError, permit, requireOpen } from '../session/gates.ts'
@@ -43,13 +43,15 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
   let states = 0
 
   /** A state is sent as what differs from the one that the page has. */
-  function forPage(value: unknown, known: unknown): unknown {
+  function forPage(answer: unknown, known: unknown): unknown {
     const { session } = state
-    if (!session || !isState(value)) return value
-    const before = pages.get(session)
-    const { sent, lists } = pack(value, ++states, before?.number === known ? before : undefined)
-    pages.set(session, lists)
-    return sent
+    if (!session) return answer
+    return replaceState(answer, whole => {
+      const before = pages.get(session)
+      const { sent, lists } = pack(whole, ++states, before?.number === known ? before : undefined)
+      pages.set(session, lists)
+      return sent
+    })
   }
 
   /** Refusals that needn't wait for the operation's turn. */

@@ -5,7 +5,7 @@ import type { OperationName } from '../../shared/operations/index.ts'
 import { functionName } from '../../shared/operations/function-name.ts'
 import { isLanguage, type Language } from '../../shared/languages.ts'
 import type { Worker } from '../../shared/records.ts'
-import { isSent, unpack, withState } from '../../shared/state-changes.ts'
+import { isSent, replaceState, unpack, withState } from '../../shared/state-changes.ts'
 import type { Call } from '../context.ts'
 import type { Reply } from '../desktop.ts'
 import { element, paint } from '../common/paint.ts'
@@ -74,10 +74,12 @@ export function requests(shell: Shell): Requests {
     const before = page.lists
     const reply = await ask(...withState(before, input))
     if (reply.ok) {
-      if (!isSent(reply.value)) return reply.value
-      const { state, lists } = unpack(reply.value, before)
-      if (page.lists === before) page.lists = lists
-      return state
+      return replaceState(reply.value, sent => {
+        if (!isSent(sent)) return sent
+        const { state, lists } = unpack(sent, before)
+        if (page.lists === before) page.lists = lists
+        return state
+      })
     }
     const { invoiceReadiness, folderItemId } = reply
     throw Object.assign(new Error(message(reply, page.lang)), {
