@@ -89,6 +89,8 @@ async function newFile(path: string): Promise<Meant | Problem> {
   try {
     const there = await lstat(path).catch(error => (codeOf(error) === 'ENOENT' ? undefined : Promise.reject(error)))
     if (there && (await isFolder(path))) return { folder: path }
+    // A pipe or a device: neither has a content that could be replaced.
+    if (there && !there.isFile() && !there.isSymbolicLink()) return unsavable({})
     await access(folder, constants.W_OK)
     if (!there) await tryName(path)
     return { folder, name, exists: there !== undefined }

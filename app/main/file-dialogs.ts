@@ -1,8 +1,10 @@
+import { statSync } from 'node:fs'
 import type { Dialogs, Host } from '../host/host.ts'
 import { context } from '../request.ts'
 import type { OperationName } from '../shared/operations/index.ts'
 import { refusal } from '../shared/refusal.ts'
 import { captureSession, isIdle, isLeaving, permit, requireOpen } from './session/gates.ts'
+import { isOwnFile } from './own-files.ts'
 import type { ProcessState } from './process.ts'
 
 type LastOf<A extends unknown[]> = A extends [...unknown[], infer L] ? L : never
@@ -54,7 +56,26 @@ export function fileDialogs(
   }
 
   return {
-    showOpenDialog: options => nativeFileDialog(() => host.dialogs.showOpenDialog(state.window, options)),
-    showSaveDialog: options => nativeFileDialog(() => host.dialogs.showSaveDialog(state.window, options)),
+    async showOpenDialog(options) {
+      const answer = await nativeFileDialog(() => host.dialogs.showOpenDialog(state.window, options))
+      if (!options.directory) answer.filePaths.forEach(requireOrdinary)
+      return answer
+    },
+    async showSaveDialog(options) {
+      const answer = await nativeFileDialog(() => host.dialogs.showSaveDialog(state.window, options))
+      if (answer.filePath !== undefined) {
+        if (isOwnFile(state, answer.filePath)) throw refusal('ZRN Pane keeps its own files there. Choose another name or another folder.')
+        requireOrdinary(answer.filePath)
+      }
+      return answer
+    },
+  }
+}
+
+/** Reading a pipe or a device may never end, and writing to one may do anything. */
+function requireOrdinary(path: string): void {
+  const found = statSync(path, { throwIfNoEntry: false })
+  if (found?.isFile() === false && !found.isDirectory()) {
+    throw refusal('This is not an ordinary file, so ZRN Pane cannot read it. Choose another one.')
   }
 }

@@ -12,6 +12,7 @@ import type { BackupStatus, WorkspaceState } from '../shared/state.ts'
 import * as exportTemporaryFiles from '../vault/export-temporary-files.ts'
 import * as profiles from '../vault/profiles.ts'
 import type { RecoveryEnvelope } from '../vault/recovery-key.ts'
+import type { Sighting } from '../vault/sighting.ts'
 import * as storageQueue from '../vault/storage-queue.ts'
 import * as validationCache from '../vault/validation-cache.ts'
 import type { Attempts } from './session/attempts.ts'
@@ -68,6 +69,8 @@ export interface ProcessState {
   readonly provenVaults: ReturnType<typeof validationCache.create>
   /** The same of vault files, by path: how each looked when it was checked. */
   readonly provenFiles: Map<string, string>
+  /** Vault files as this program read or wrote them last, by path. */
+  readonly sightings: Map<string, Sighting>
   readonly saveMetrics: saveMetrics.Metrics
   readonly stateReadMetrics: saveMetrics.Metrics
 
@@ -122,6 +125,7 @@ export const createProcess = ({ folder, platform = process.platform, protection,
   backupStatus: null,
   provenVaults: validationCache.create(),
   provenFiles: new Map(),
+  sightings: new Map(),
   saveMetrics: saveMetrics.create('Current unlocked session; includes validation, encryption, durable vault and fresh backup work.'),
   stateReadMetrics: saveMetrics.create('Current unlocked session; read-only projection, summaries, storage inspection and role redaction.'),
   closing: false,

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { fakeHost } from '../host/fake.ts'
@@ -20,6 +20,15 @@ test('a second start brings the window forward as it was; one in the background 
   host.tell('second-launch')
   assert.deepEqual([window?.visible, window?.minimised, window?.maximised], [true, false, false])
   assert.equal(window?.calls.at(-1)?.[0], 'focus')
+})
+
+test('a folder in the place of the settings stops nobody', async t => {
+  const folder = temporaryFolder(t)
+  mkdirSync(join(folder, 'activation.json', 'photos'), { recursive: true })
+  const host = fakeHost()
+  assert.ok(await startUp(host, createProcess({ folder }), { background: false }))
+  const [aside = ''] = readdirSync(folder)
+  assert.deepEqual(readdirSync(join(folder, aside)), ['photos'])
 })
 
 test('a start that fails says why and ends', async t => {

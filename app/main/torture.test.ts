@@ -54,13 +54,14 @@ function business(t: TestContext) {
   return { folder, file: join(folder, 'business.flvault') }
 }
 
-const clientsIn = (file: string) => {
+const recordsIn = (file: string) => {
   try {
-    return openVault(readFileSync(file), key, rules).clients.length
+    return openVault(readFileSync(file), key, rules)
   } catch {
-    return -1
+    return undefined
   }
 }
+const clientsIn = (file: string) => recordsIn(file)?.clients.length ?? -1
 
 /** Counts what is missing of so many clients: in the vault, or where it doesn't open in the best copy that is offered. */
 function check(file: string, saved: number, what: string) {
@@ -96,21 +97,17 @@ test('saves killed at random moments', async t => {
 
 const CHANGING = ['writeFileSync', 'copyFileSync', 'linkSync', 'renameSync', 'rmSync', 'mkdirSync', 'chmodSync', 'fsyncSync'] as const
 
-/**
- * Runs work while the computer fails at one step of it: `dies` there, or has no room for a single file. Of what is written at
- * that moment, a part is on the disk. Answers whether the work came that far.
- */
-async function failing(step: number, dies: boolean, work: () => unknown): Promise<boolean> {
-  const real = { ...fs }
+const real = { ...fs }
+
+/** One step of a save: what is done, to what, and the doing of it. */
+type Step = (name: (typeof CHANGING)[number], args: unknown[], act: () => unknown) => unknown
+
+/** Runs work whose steps on the disk go through `step`, each with its number. Answers how many there were. */
+async function stepwise(step: (number: number) => Step, work: () => unknown): Promise<number> {
   let steps = 0
   for (const name of CHANGING) {
     const act = real[name] as (...args: unknown[]) => unknown
-    fs[name] = ((...args: unknown[]) => {
-      if (steps++ < step || (steps > step + 1 && !dies)) return act(...args)
-      if (steps === step + 1 && name === 'writeFileSync') act(args[0], Buffer.from(args[1] as Buffer).subarray(0, 999))
-      if (steps === step + 1 && name === 'copyFileSync') real.writeFileSync(String(args[1]), 'a part')
-      throw Object.assign(new Error('ENOSPC: no space left on device'), { code: 'ENOSPC' })
-    }) as never
+    fs[name] = ((...args: unknown[]) => step(steps++)(name, args, () => act(...args))) as never
   }
   syncBuiltinESMExports()
   try {
@@ -121,7 +118,23 @@ async function failing(step: number, dies: boolean, work: () => unknown): Promis
     for (const name of CHANGING) fs[name] = real[name] as never
     syncBuiltinESMExports()
   }
-  return steps > step
+  return steps
+}
+
+/**
+ * Runs work while the computer fails at one step of it: `dies` there, or has no room for a single file. Of what is written at
+ * that moment, a part is on the disk. Answers whether the work came that far.
+ */
+async function failing(fault: number, dies: boolean, work: () => unknown): Promise<boolean> {
+  const step =
+    (number: number): Step =>
+    (name, [first, second], act) => {
+      if (number < fault || (number > fault && !dies)) return act()
+      if (number === fault && name === 'writeFileSync') real.writeFileSync(String(first), Buffer.from(second as Buffer).subarray(0, 999))
+      if (number === fault && name === 'copyFileSync') real.writeFileSync(String(second), 'a part')
+      throw Object.assign(new Error('ENOSPC: no space left on device'), { code: 'ENOSPC' })
+    }
+  return (await stepwise(step, work)) > fault
 }
 
 for (const [name, dies] of [
@@ -143,6 +156,32 @@ for (const [name, dies] of [
     }
   })
 }
+
+test('a synchronising program brings another version at each step of a save: both are still there', async t => {
+  const laptop = business(t)
+  await saver(laptop.folder, key).save(({ company }) => void (company.name = 'Changed on the laptop'))
+  for (let moment = 0, steps = 1; moment <= steps; moment++) {
+    const { folder, file } = business(t)
+    const { save } = saver(folder, key)
+    const versions = ['Changed here']
+    const step =
+      (number: number): Step =>
+      (_, [from, to], act) => {
+        // Between the last look and the replacement there is no step: a rename gives back nothing of what it replaces.
+        if (number !== moment || (from === `${file}.tmp` && to === file)) return act()
+        real.copyFileSync(laptop.file, join(folder, '.sync'))
+        real.renameSync(join(folder, '.sync'), file)
+        versions.push('Changed on the laptop')
+        return act()
+      }
+    steps = await stepwise(step, () => save(({ company }) => void (company.name = 'Changed here')))
+    const names = new Set([file, ...candidates(file)].map(path => recordsIn(path)?.company.name))
+    const missing = versions.filter(name => !names.has(name))
+    faults++
+    lost += missing.length
+    assert.deepEqual(missing, [], `at step ${moment} of ${steps}`)
+  }
+})
 
 test('the computer dies at each step of a password change: the old one opens, or the new one', async t => {
   const { db } = saver(business(t).folder, key).state.session!

@@ -16,6 +16,7 @@ const REASONS: Readonly<Record<string, Text>> = {
   ENOENT: 'A file or folder is missing. If it is on another drive, connect that drive and try again.',
   ENOTDIR: 'ZRN Pane needs a folder here, but there is a file with the same name. Move or rename the file.',
   EEXIST: 'ZRN Pane needs a folder here, but there is a file with the same name. Move or rename the file.',
+  EISDIR: 'ZRN Pane needs a file here, but there is a folder with the same name. Move or rename the folder.',
   EIO: 'There is a problem with this drive. Save a backup to another drive now.',
 }
 
@@ -24,9 +25,14 @@ const REASONS: Readonly<Record<string, Text>> = {
  * right in the program were missing.
  */
 export function inWords(failure: unknown): unknown {
-  const { code = '', syscall } = (failure ?? {}) as { code?: string; syscall?: string }
-  const reason = syscall === undefined ? undefined : REASONS[code]
+  const { code = '', syscall, path } = (failure ?? {}) as { code?: string; syscall?: string; path?: string }
+  // Whatever else it has against a file is too rare for a sentence of its own. A server has no path.
+  const reason = syscall === undefined ? undefined : (REASONS[code] ?? (path === undefined ? undefined : FORBIDDEN))
   return reason === undefined ? failure : Object.assign(refusal(reason), { cause: failure })
 }
 
-export const wordsFor = (failure: unknown): string => (inWords(failure) as Error).message
+/** The reason for a failure, to stand within another text. Stored data that nobody expects makes the language itself complain. */
+export const wordsFor = (failure: unknown): string =>
+  [SyntaxError, TypeError, RangeError].some(own => failure instanceof own) ? UNREADABLE : (inWords(failure) as Error).message
+
+const UNREADABLE: Text = 'Invalid business records.'

@@ -140,6 +140,12 @@ describe('what also depends on the input, the records or single rights', () => {
       'Permission denied: only Owner/Admin may perform this sensitive operation.',
     ],
     [
+      'nothing but backups',
+      user('Custom', ['backup.manage']),
+      ['recovery-key-export'],
+      'Permission denied: only Owner/Admin may perform this sensitive operation.',
+    ],
+    [
       'all rights, but a role of their own',
       without(),
       ['clients-export'],

@@ -79,6 +79,8 @@ export function authorize(records: BusinessRecords | undefined, user: User | und
       only(isOwnerOrAdmin(user), SENSITIVE)
       break
 
+    // With it anybody can make himself the Owner.
+    case 'recovery-key-export':
     case 'accountant-pack-export':
     case 'setup-export':
     case 'setup-open':

@@ -28,6 +28,10 @@ export interface WriteOptions {
   validate?: Validate | undefined
   /** Whether the file that is replaced deserves to stay as the previous copy; without it `validate` decides. */
   isSound?: ((file: string) => boolean) | undefined
+  /** Asked before anything happens, and once more in the last moment before the new file takes its place: throws to keep the old one. */
+  mayReplace?: (() => void) | undefined
+  /** Not where a folder that is gone must be missed, as with the drive that it was on. */
+  makesFolder?: boolean
   maxBytes?: number
 }
 
@@ -42,11 +46,13 @@ export interface Written {
  * What it held before stays beside it, as `.previous` or, when it was damaged, in quarantine.
  */
 export function atomic(file: string, content: string | Uint8Array, { validate, ...options }: WriteOptions = {}): Written {
-  const { maxBytes = LIMITS.file, isSound = current => passes(current, maxBytes, validate) } = options
+  const { maxBytes = LIMITS.file, isSound = current => passes(current, maxBytes, validate), mayReplace, makesFolder = true } = options
   checkSize(content, maxBytes)
   const bytes = asBuffer(content)
   validate?.(bytes)
-  replace(file, bytes, isSound, next => writeFileSync(next, bytes, { mode: 0o600, flush: true }))
+  mayReplace?.()
+  if (makesFolder) makeFolder(dirname(file))
+  replace(file, bytes, { isSound, mayReplace }, next => writeFileSync(next, bytes, { mode: 0o600, flush: true }))
   flushFolder(dirname(file))
   if (!holds(file, bytes)) throw refusal('Current file verification failed. Use verified previous storage.')
   return {
@@ -64,12 +70,16 @@ export function atomic(file: string, content: string | Uint8Array, { validate, .
  * in it: until then a power cut brings back what was there.
  */
 export function atomicCopy(source: string, file: string, isSound: (file: string) => boolean): void {
-  replace(file, source, isSound, next => copyFlushed(source, next))
+  replace(file, source, { isSound }, next => copyFlushed(source, next))
 }
 
 /** `content`: what the new file must hold, or the file that holds the same. */
-function replace(file: string, content: Buffer | string, isSound: (file: string) => boolean, write: (next: string) => void) {
-  makeFolder(dirname(file))
+function replace(
+  file: string,
+  content: Buffer | string,
+  { isSound, mayReplace }: { isSound: (file: string) => boolean; mayReplace?: WriteOptions['mayReplace'] },
+  write: (next: string) => void,
+) {
   const next = `${file}.tmp`
   try {
     write(next)
@@ -84,6 +94,12 @@ function replace(file: string, content: Buffer | string, isSound: (file: string)
     else quarantine(file)
   }
 
+  try {
+    mayReplace?.()
+  } catch (error) {
+    discard(next)
+    throw error
+  }
   rename(next, file)
 }
 
@@ -101,7 +117,8 @@ export const asBuffer = (content: string | Uint8Array) =>
 
 function passes(file: string, maxBytes: number, validate: Validate | undefined): boolean {
   try {
-    if (statSync(file).size > maxBytes) return false
+    const found = statSync(file)
+    if (!found.isFile() || found.size > maxBytes) return false
     const bytes = readFileSync(file)
     validate?.(bytes)
     return true
@@ -130,6 +147,11 @@ function keepAsPrevious(file: string) {
 export function quarantine(file: string): string | undefined {
   if (!existsSync(file)) return undefined
   const copy = `${file}.corrupt-${now().getTime()}-${randomBytes(3).toString('hex')}`
+  if (!statSync(file).isFile()) {
+    // A folder, or what never ends when it is read.
+    rename(file, copy)
+    return copy
+  }
   try {
     copyFlushed(file, copy, constants.COPYFILE_EXCL)
   } catch {

@@ -25,9 +25,16 @@ export interface VaultEnvelope {
   recovery?: RecoveryEnvelope
 }
 
+/** The newest form that this program reads. */
+const LATEST = 3
+
+/** The code of the refusal of a vault that a later version of the program has written. */
+export const NEWER = 'NEWER_VAULT'
+
 /** The parsed envelope, once its form is known to be sound. Whether it opens is another question. */
 export function envelope(raw: string | Uint8Array | object): VaultEnvelope {
   const value = typeof raw === 'string' || raw instanceof Uint8Array ? parsed(raw) : raw
+  if (isNewer(value)) throw refusal('This vault needs a newer ZRN Pane version. No data was changed.', NEWER)
   if (!isEnvelope(value)) throw refusal('Invalid encrypted file. Recovery is required; records were not reset.')
   const { userSlots, installationId } = value
   if (userSlots !== undefined) {
@@ -53,6 +60,11 @@ function parsed(raw: string | Uint8Array): unknown {
     // A file that was cut off is no JSON any more, and the parser's words help nobody.
     return undefined
   }
+}
+
+function isNewer(value: unknown): boolean {
+  const { format, version } = (value ?? {}) as Record<string, unknown>
+  return format === 'fernlight-vault' && Number.isInteger(version) && (version as number) > LATEST
 }
 
 function isEnvelope(value: unknown): value is VaultEnvelope {

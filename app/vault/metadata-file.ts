@@ -110,7 +110,8 @@ export function loadMetadata(file: string, { hasRecords = false, ...reading }: R
 
 function sound(file: string, { decode, requireProtected = false }: Reading): { meta?: StoredMetadata; isProtected?: boolean } {
   try {
-    if (statSync(file).size > MAX_BYTES) return {}
+    const found = statSync(file)
+    if (!found.isFile() || found.size > MAX_BYTES) return {}
     return { meta: validateMeta(readFileSync(file), decode, { requireProtected }), isProtected: true }
   } catch (error) {
     const { code, meta } = error as { code?: string; meta?: StoredMetadata }

@@ -102,7 +102,8 @@ describe('the form of an envelope', () => {
   const faults: [string, unknown, RegExp][] = [
     ['no object', null, file],
     ['another format', { ...vault, format: 'vault' }, file],
-    ['a later version', { ...vault, version: 4 }, file],
+    ['a later version', { ...vault, version: 5 }, /needs a newer ZRN Pane/],
+    ['no version', { ...vault, version: 0 }, file],
     ['a length that Base64 never has', { ...vault, data: 'AAAAA' }, file],
     ['padding before the end', { ...vault, data: 'A=AAAAAA' }, file],
     ['letters of another alphabet', { ...vault, data: 'AA-_' }, file],

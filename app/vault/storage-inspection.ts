@@ -1,12 +1,13 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { now } from '../shared/business-date.ts'
-import { refusal } from '../shared/refusal.ts'
+import type { BusinessRecords } from '../shared/records.ts'
+import { type Refusal, refusal } from '../shared/refusal.ts'
 import type { StorageInspection } from '../shared/state.ts'
 import { wordsFor } from '../shared/system-errors.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { atomic } from './durable-write.ts'
-import { envelope } from './envelope.ts'
+import { envelope, NEWER } from './envelope.ts'
 import { fileVersion, look } from './file-content.ts'
 import { backupsFolder, COMPANIONS } from './rotated-backups.ts'
 import { read } from './vault-copy.ts'
@@ -22,7 +23,7 @@ interface Identity {
 
 export function markKnown(file: string, installationId: string, schema: number): void {
   const identity: Identity = { installationId, schema, lastSavedAt: now().toISOString() }
-  atomic(identityFile(file), JSON.stringify(identity), { validate: parseIdentity })
+  atomic(identityFile(file), JSON.stringify(identity), { validate: parseIdentity, makesFolder: false })
 }
 
 /** Whose records lay here last, as far as that is known. */
@@ -35,6 +36,20 @@ export function knownInstallation(file: string): string | undefined {
     }
   }
   return undefined
+}
+
+/** The code of the refusal of records that belong to somebody else. */
+export const ANOTHER_BUSINESS = 'ANOTHER_BUSINESS'
+
+/** Refuses records in a place where those of another business lay: somebody may have mixed up the files. */
+export function requireOwn(file: string, { installationId, company }: BusinessRecords): void {
+  const own = knownInstallation(file)
+  if (own === undefined || installationId === undefined || own === installationId) return
+  throw refusal(
+    'This file has the records of another business, “{name}”. Nothing was changed. Put this business’s own file back, or choose “Recover damaged / missing storage”.',
+    { name: company.name || installationId },
+    ANOTHER_BUSINESS,
+  )
 }
 
 function parseIdentity(bytes: Buffer): Identity {
@@ -86,7 +101,8 @@ export function inspect(file: string, known = false, proven = false): StorageIns
   // Alone, it is what an interrupted first save left: nobody was told that those records were saved, and they may start anew.
   const traces = found.filter(path => path !== `${file}.tmp`)
   const existed = known || currentExists || existsSync(identityFile(file)) || traces.length > 0
-  const recoveryRequired = fault !== null && existed
+  // An older copy would take the place of records that only want a newer program.
+  const recoveryRequired = fault !== null && existed && !(currentExists && !proven && directory(file).isNewer)
   return {
     exists: fault === null || existed,
     currentExists,
@@ -103,6 +119,8 @@ const MISSING: Text = 'Current encrypted file is missing. Recover from a verifie
 export interface Directory {
   /** Why it can't be a vault. */
   fault: string | null
+  /** It is one all the same, of a later version of the program. */
+  isNewer?: boolean
   users: { id: string; name: string }[]
   hasRecoveryKey: boolean
 }
@@ -121,6 +139,6 @@ function examine(file: string): Directory {
     const { userSlots = [], recovery } = envelope(read(file))
     return { fault: null, users: userSlots.map(({ id, name }) => ({ id, name })), hasRecoveryKey: recovery !== undefined }
   } catch (error) {
-    return { fault: wordsFor(error), users: [], hasRecoveryKey: false }
+    return { fault: wordsFor(error), isNewer: (error as Refusal).code === NEWER, users: [], hasRecoveryKey: false }
   }
 }

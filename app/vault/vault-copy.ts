@@ -6,7 +6,10 @@ import { LIMITS } from './limits.ts'
 
 /** The bytes of a vault file. */
 export function read(file: string): Buffer {
-  if (statSync(file).size > LIMITS.file) {
+  const found = statSync(file)
+  // Reading a pipe or a device would never end.
+  if (!found.isFile()) throw refusal('This is not an ordinary file, so ZRN Pane cannot read it. Choose another one.')
+  if (found.size > LIMITS.file) {
     throw refusal('This backup exceeds the safe storage limit. The current records were not replaced.')
   }
   return readFileSync(file)

@@ -2,6 +2,8 @@ import assert from 'node:assert/strict'
 import { mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { run } from '../../request.ts'
 import type { OldInvoice } from '../../shared/records.ts'
 import { LIMITS } from '../../vault/limits.ts'
@@ -26,6 +28,20 @@ test('a copy is saved by the running transaction only, and never over a later sa
   assert.notDeepEqual(readFileSync(vault(state)), before)
 })
 
+test('what was saved before is no longer kept in memory', async t => {
+  const { state, save, open } = await program(t)
+  await open()
+  const saved: WeakRef<object>[] = []
+  for (const name of ['One', 'Two', 'Three', 'Four']) {
+    await save(({ company }) => void (company.name = name))
+    saved.push(new WeakRef(state.session!.db))
+  }
+  setFlagsFromString('--expose-gc')
+  await new Promise(setImmediate)
+  runInNewContext('gc')()
+  assert.deepEqual(saved.map(records => records.deref() === undefined).slice(0, 3), [true, true, true])
+})
+
 test('in an archived business the program changes nothing by itself either', async t => {
   const { state, saving, save, open } = await program(t)
   await open()
@@ -44,7 +60,10 @@ test('settings and backups that can’t be written don’t make a save fail, but
   const { data, storageSafety } = await ask('public-state')
   assert.equal(data.company.nextInvoice, 7)
   assert.equal(storageSafety.metadataStatus, 'needs-review')
-  assert.match(storageSafety.metadataError ?? '', /^Records were saved, but activation\/settings could not be saved: EISDIR/)
+  assert.match(
+    storageSafety.metadataError ?? '',
+    /^Records were saved, but activation\/settings could not be saved: .*a folder with the same name/,
+  )
   assert.deepEqual([storageSafety.backup?.verifiedAt, storageSafety.backup?.errors.length], [null, 1])
 })
 

@@ -91,6 +91,8 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
 
       // The records are saved. Whatever fails from here on doesn't make that untrue.
       advanceMarks(marks, next)
+      // What it was a copy of would stay in memory with it, and that one's own original too.
+      copies.delete(next)
       const wasOffline = session.db.preferences.offline
       session.db = next
       if (next.preferences.offline !== wasOffline) networkChanged(wasOffline ? 'online' : 'offline')

@@ -54,7 +54,8 @@ export function saveMeta(state: ProcessState): void {
   if (text === state.lastMetaRaw && existsSync(file)) return
   const { protection } = state
   const content = metadataText(text, protection?.available() ? plain => protection.encrypt(plain) : undefined)
-  atomic(file, content, { validate: raw => validateMeta(raw, decode(state), { requireProtected: requireProtected(state) }) })
+  const validate = (raw: Buffer) => validateMeta(raw, decode(state), { requireProtected: requireProtected(state) })
+  atomic(file, content, { validate, makesFolder: false })
   state.lastMetaRaw = text
 }
 

@@ -1,7 +1,7 @@
 // The open business and its file: sealing, writing, checking, and the copies that each save leaves.
 
 import type { BusinessRecords } from '../../shared/records.ts'
-import { refusal } from '../../shared/refusal.ts'
+import { type Refusal, refusal } from '../../shared/refusal.ts'
 import { wordsFor } from '../../shared/system-errors.ts'
 import type { StorageSafety } from '../../shared/state.ts'
 import { atomic } from '../../vault/durable-write.ts'
@@ -10,6 +10,7 @@ import { LIMITS } from '../../vault/limits.ts'
 import { verifyPublished } from '../../vault/published.ts'
 import { rotate } from '../../vault/rotated-backups.ts'
 import { openVault, sealVault } from '../../vault/seal.ts'
+import { ANOTHER_VERSION, keepUnsaved, requireSame, sight } from '../../vault/sighting.ts'
 import { inspect, markKnown } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { requireErasureClear } from '../session/gates.ts'
@@ -45,8 +46,15 @@ function isSound(state: ProcessState, file: string, key: Uint8Array): boolean {
 
 const isProven = ({ provenFiles }: ProcessState, file: string) => provenFiles.get(file) === fileVersion(file)
 
-/** Notes that a vault file was checked, or holds what was. */
-export const trust = ({ provenFiles }: ProcessState, file: string) => void provenFiles.set(file, fileVersion(file))
+/** Notes that a vault file was checked, or holds what was; as it was seen, when that is a while ago. */
+export const trust = ({ provenFiles }: ProcessState, file: string, { version } = { version: fileVersion(file) }) =>
+  void provenFiles.set(file, version)
+
+/** Notes which vault lies there now. Whoever is going to replace it does so first: what comes later isn't his to replace. */
+export function see(state: ProcessState): void {
+  const file = vault(state)
+  state.sightings.set(file, sight(file))
+}
 
 /**
  * Replaces the vault file. What it held before stays beside it if it opens with `previousKey`, which is another one only
@@ -56,17 +64,22 @@ export function writeVault(state: ProcessState, content: Buffer, key: Uint8Array
   requireErasureClear(state)
   if (state.quitting || !state.writes.owns()) throw refusal('Storage is closing or a write is outside its transaction.')
   const file = vault(state)
+  const opens = (current: string) => isSound(state, current, previousKey)
+  const mayReplace = () => requireSame(file, state.sightings.get(file), content, opens)
   try {
-    atomic(file, content, { isSound: current => isSound(state, current, previousKey) })
+    atomic(file, content, { isSound: opens, mayReplace, makesFolder: false })
   } catch (error) {
     // Its last steps may fail when the new file is in place already. Then the records are saved, and the user must not hear otherwise.
     try {
       verifyPublished(file, content)
     } catch {
+      // Another version may have taken its place in the same moment.
+      if ((error as Refusal).code !== ANOTHER_VERSION) mayReplace()
       throw error
     }
   }
   trust(state, file)
+  see(state)
 }
 
 /** After a save: remembers that there are records here, and brings the backups up to them. A failure is shown, the save stands. */
@@ -90,6 +103,8 @@ export function markAndBackup(state: ProcessState): void {
       secondLocation: db.preferences.backupLocation ?? '',
       installationId: db.installationId,
     })
+    // Another version may have come in the same moment. Then these are copies of that one.
+    if (fileVersion(file) !== state.sightings.get(file)?.version) keepUnsaved(file, sealCurrent(session))
   } catch (error) {
     state.backupStatus = { errors: [{ error: wordsFor(error) }], verifiedAt: null }
   }

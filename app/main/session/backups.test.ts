@@ -44,7 +44,7 @@ describe('an encrypted backup', () => {
     state.meta.profiles.push(other)
     for (const storage of [vault(state), profiles.file(state.meta, state.folder, other.id)]) {
       choose('save', storage)
-      await assert.rejects(ask('backup-save'), /different from your current storage/)
+      await assert.rejects(ask('backup-save'), /keeps its own files there/)
     }
   })
 
@@ -158,6 +158,28 @@ describe('damaged storage', () => {
     const folder = `${vault(state)}.backups`
     const [, newest = ''] = readdirSync(folder).filter(name => name.startsWith('before-recovery-'))
     assert.equal((await recover(made, join(folder, newest)))?.data.company.name, 'A day of work')
+  })
+
+  test('that was none lets in nobody who was shut out since, and makes nobody more than he is today', async t => {
+    const made = await business(t)
+    const { state, file, ask, lock, unlock } = made
+    const people = { Anna: 'Admin', Ben: 'Owner' } as const
+    for (const [name, role] of Object.entries(people))
+      await ask('local-user-save', { name, role, password: `${name}’s own`, actorPassword: PASSWORD })
+    await saveBackup(made, file)
+    const [anna, ben] = (state.session?.db.access.users ?? []).slice(1).map(({ id }) => id)
+    await ask('local-user-save', { id: anna, name: 'Anna', role: 'Admin', active: false, actorPassword: PASSWORD })
+    await ask('local-user-save', { id: ben, name: 'Ben', role: 'Admin', actorPassword: PASSWORD })
+    await rename(made, 'A day of work')
+    await lock()
+    await assert.rejects(recover(made, file, { userId: anna, password: 'Anna’s own' }), /User disabled/)
+    state.attempts.waitUntil = 0
+    const recovered = await recover(made, file, { userId: ben, password: 'Ben’s own' })
+    assert.deepEqual([recovered?.currentUser.role, recovered?.data.company.name], ['Admin', ''])
+    await lock()
+    await assert.rejects(ask('vault-unlock', { userId: anna, password: 'Anna’s own' }), /Wrong password/)
+    state.attempts.waitUntil = 0
+    await unlock()
   })
 
   test('takes no copy of another business, and no guessing', async t => {

@@ -13,7 +13,6 @@ import type { PublicState } from '../../shared/state.ts'
 import { envelope } from '../../vault/envelope.ts'
 import { LIMITS } from '../../vault/limits.ts'
 import { accept, keyOf } from '../../vault/login.ts'
-import * as profiles from '../../vault/profiles.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { backup, read } from '../../vault/vault-copy.ts'
@@ -35,7 +34,6 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
       return main.transaction(() => {
         unchanged()
         requireRecoverableBackup(state)
-        if (isStorage(state, filePath)) throw refusal('Choose a backup path different from your current storage.')
         const { key } = state.session!
         backup(vault(state), filePath, { validate: bytes => verifyVaultBytes(state, bytes, key) })
         note(main, filePath)
@@ -96,10 +94,6 @@ function note(main: Main, destination: string) {
     throw codedRefusal('EXPORT_AUDIT_UNCONFIRMED')
   }
 }
-
-/** Whether a business of this installation lives in that file, the open one or another. */
-const isStorage = ({ meta, folder }: ProcessState, file: string) =>
-  meta.profiles.some(({ id }) => resolve(profiles.file(meta, folder, id)) === resolve(file))
 
 function isInside(path: string, folder: string) {
   const way = relative(folder, path)

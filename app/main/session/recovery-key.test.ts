@@ -56,7 +56,7 @@ describe('saving the recovery key', () => {
     const old = await save(made, file)
     mkdirSync(`${vault(state)}.tmp`)
     choose('save', file)
-    await assert.rejects(ask('recovery-key-export'), /EISDIR/)
+    await assert.rejects(ask('recovery-key-export'), /a folder with the same name/)
     assert.deepEqual([tokenIn(file), opens(state, old), keyFiles(state)], [old, true, ['key.txt']])
     assert.equal((await ask('public-state')).recoveryPending, false)
   })

@@ -13,6 +13,8 @@ import { slot } from '../../vault/key-slots.ts'
 import { owner } from '../../vault/login.ts'
 import { type RecoveryEnvelope, recoveryToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
 import { openVault } from '../../vault/seal.ts'
+import { ANOTHER_VERSION } from '../../vault/sighting.ts'
+import { ANOTHER_BUSINESS, requireOwn } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { keepMeta } from '../saving/metadata.ts'
@@ -20,7 +22,7 @@ import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
-import { markAndBackup, sealCurrent, writeVault } from '../saving/vault-file.ts'
+import { markAndBackup, sealCurrent, see, writeVault } from '../saving/vault-file.ts'
 
 const keyFile = (installationId: string, token: string) => `FERNLIGHT PRIVATE RECOVERY KEY
 Installation serial: ${installationId}
@@ -126,9 +128,12 @@ async function rekey(state: ProcessState, token: unknown, newPassword: unknown):
   let oldKey: Buffer | undefined
   let session: Session
   try {
+    see(state)
     const sealed = envelope(read(vault(state)))
     oldKey = unwrapRecovery(sealed.recovery, token)
-    const db = rules.migrate(openVault(sealed, oldKey, rules))
+    const db = openVault(sealed, oldKey, rules)
+    requireOwn(vault(state), db)
+    rules.migrate(db)
     if (db.cloud114) {
       throw refusal(
         'Recover a cloud cache through its original Google company; its key cannot be replaced by local recovery.',
@@ -140,6 +145,7 @@ async function rekey(state: ProcessState, token: unknown, newPassword: unknown):
   } catch (error) {
     key.fill(0)
     oldKey?.fill(0)
+    if ((error as { code?: string }).code === ANOTHER_BUSINESS) throw error
     countFailure(state.attempts)
     if ((error as { code?: string }).code === 'GOOGLE_CLOUD_RECOVERY_REQUIRED') throw error
     throw refusal('Recovery failed. Check the recovery key and new password. Current records were kept.')
@@ -161,7 +167,8 @@ async function rekey(state: ProcessState, token: unknown, newPassword: unknown):
 function replaceVault(state: ProcessState, session: Session, oldKey: Buffer) {
   try {
     writeVault(state, sealCurrent(session), session.key, oldKey)
-  } catch {
+  } catch (error) {
+    if ((error as { code?: string }).code === ANOTHER_VERSION) throw error
     throw codedRefusal(
       'RECOVERY_WRITE_UNCONFIRMED',
       'Recovery could not be confirmed. Keep the current file and its previous copy. Try the new password; if it fails, contact support before retrying recovery.',

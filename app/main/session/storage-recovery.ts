@@ -5,10 +5,11 @@ import { fields, text } from '../../records/helpers.ts'
 import * as users from '../../records/users/users.ts'
 import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
+import type { BusinessRecords, KeySlot } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { atomic, type Validate } from '../../vault/durable-write.ts'
 import { envelope } from '../../vault/envelope.ts'
-import { keyOf, signIn } from '../../vault/login.ts'
+import { keyOf, reauthenticate, signIn } from '../../vault/login.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { knownInstallation } from '../../vault/storage-inspection.ts'
@@ -19,7 +20,7 @@ import { type Enter, sessionOf } from './opening.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
-import { sealCurrent, writeVault } from '../saving/vault-file.ts'
+import { sealCurrent, see, writeVault } from '../saving/vault-file.ts'
 
 export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: Enter) =>
   ({
@@ -40,17 +41,43 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
  * Keeps what is recovered from, and a sound vault that it replaces: somebody may have chosen an older copy by mistake, and two
  * saves later nothing else on this computer would hold the newest records. A damaged one is set aside when it is replaced.
  */
-function keepSafetyCopies(file: string, source: Buffer, validate: Validate) {
+function keepSafetyCopies(file: string, source: Buffer, isSound: boolean, validate: Validate) {
   const copies = [source]
-  try {
+  if (isSound) {
     const current = read(file)
-    validate(current)
     if (!current.equals(source)) copies.push(current)
-  } catch {
-    // Missing or damaged: that is what recovery is for.
   }
   const time = now().getTime()
   copies.forEach((copy, i) => atomic(join(backupsFolder(file), `before-recovery-${time + i}.flvault`), copy, { validate }))
+}
+
+/** The records that lie in the vault now, if it opens with the key of the copy. Missing or damaged: that is what recovery is for. */
+function soundRecords(file: string, key: Buffer): BusinessRecords | undefined {
+  try {
+    const records = rules.migrate(openVault(read(file), key, rules))
+    rules.validate(records)
+    return records
+  } catch {
+    return undefined
+  }
+}
+
+/**
+ * Whoever recovers a copy although nothing is damaged is one of today's users, and may do what he may today: otherwise a user
+ * who was shut out since would come back with any older copy. The password of the copy counts from then on, since today's may
+ * be what was lost.
+ */
+async function todaysUser(db: BusinessRecords, today: BusinessRecords, slot: KeySlot | undefined, password: unknown, key: Buffer) {
+  db.access = today.access
+  if (!slot) {
+    const [owner] = users.activeOwners(db)
+    await reauthenticate(db, owner, password, key)
+    return owner!
+  }
+  const user = users.user(db, slot.id)
+  if (!user) throw refusal('User disabled or credentials have changed.')
+  user.slot = { ...slot, name: user.name }
+  return user
 }
 
 /** Makes a copy of the vault the current one, and opens it. */
@@ -62,6 +89,7 @@ async function recover(
   let key: Buffer | undefined
   try {
     const file = vault(state)
+    see(state)
     const bytes = read(source)
     const sealed = envelope(bytes)
     const found = await keyOf(sealed, password, text(userId))
@@ -75,11 +103,12 @@ async function recover(
     if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
 
     rules.restored(rules.migrate(db))
-    const user = await signIn(db, found.slot, password, key)
+    const today = soundRecords(file, key)
+    const user = today ? await todaysUser(db, today, found.slot, password, key) : await signIn(db, found.slot, password, key)
     users.assert(user, 'backup.manage')
     rules.validate(db)
 
-    keepSafetyCopies(file, bytes, copy => openVault(copy, found.key, rules))
+    keepSafetyCopies(file, bytes, today !== undefined, copy => openVault(copy, found.key, rules))
     append(db, 'Explicit recovery from encrypted backup', {
       entityType: 'recovery',
       entityId: db.installationId,

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, describe, test } from 'node:test'
 import { setClock } from '../../shared/business-date.ts'
@@ -87,6 +87,27 @@ test('missing or damaged records are never replaced by empty ones', async t => {
   assert.ok(!existsSync(file))
   writeFileSync(file, whole)
   await restart()
+})
+
+test('records of another business are not opened in the place of the own ones, but named', async t => {
+  const [own, other] = [await program(t), await program(t)]
+  for (const { open, lock } of [own, other]) {
+    await open()
+    await other.save(({ company }) => void (company.name = 'Shop Ltd')).catch(() => {})
+    await lock()
+  }
+  copyFileSync(vault(other.state), vault(own.state))
+  await assert.rejects(own.unlock(), /another business, “Shop Ltd”/)
+  assert.equal(own.state.attempts.failed, 0)
+})
+
+test('records of a newer program are neither opened nor recovered over', async t => {
+  const { state, ask, unlock, lock } = await program(t)
+  await unlock()
+  await lock()
+  writeFileSync(vault(state), JSON.stringify({ ...envelope(readFileSync(vault(state))), version: 9 }))
+  assert.equal((await ask('boot-state')).recoveryRequired, false)
+  await assert.rejects(unlock(), { message: 'This vault needs a newer ZRN Pane version. No data was changed.' })
 })
 
 describe('records of an older program', () => {

@@ -1,18 +1,19 @@
 import { randomBytes } from 'node:crypto'
-import { join } from 'node:path'
+import { mkdirSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { append } from '../../records/activity/audit.ts'
 import { fields, text } from '../../records/helpers.ts'
 import { REVISION } from '../../records/migrate.ts'
 import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
-import { refusal } from '../../shared/refusal.ts'
+import { type Refusal, refusal } from '../../shared/refusal.ts'
 import type { UnlockReply } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import { envelope } from '../../vault/envelope.ts'
+import { envelope, NEWER } from '../../vault/envelope.ts'
 import { keyOf, owner, signIn } from '../../vault/login.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
-import { inspect } from '../../vault/storage-inspection.ts'
+import { ANOTHER_BUSINESS, inspect, requireOwn } from '../../vault/storage-inspection.ts'
 import { backup, read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { requireErasureClear } from './gates.ts'
@@ -20,7 +21,7 @@ import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
-import { sealCurrent, trust, writeVault } from '../saving/vault-file.ts'
+import { sealCurrent, see, trust, writeVault } from '../saving/vault-file.ts'
 
 type Outcome = Session | Extract<UnlockReply, { migrationRequired: true }>
 
@@ -44,6 +45,7 @@ async function unlock(state: ProcessState, { password, userId, confirmMigration 
   if (mustWait(state.attempts)) throw refusal('Too many attempts. Please wait a few seconds.')
   if (typeof password !== 'string') throw refusal('Enter a password.')
   const profile = activeProfile(state)
+  see(state)
   const { recoveryRequired, error, currentExists } = inspect(vault(state), profile.vaultCreated)
   if (recoveryRequired) throw refusal('{reason} Use Recover damaged / missing storage.', { reason: error ?? '' })
   if (profile.authMode === 'google' && !(currentExists && profile.offlineConfigured)) {
@@ -56,6 +58,9 @@ async function unlock(state: ProcessState, { password, userId, confirmMigration 
 
 /** Makes a business with its first Owner. */
 async function create(state: ProcessState, password: string): Promise<Session> {
+  // Only here. Where a folder is missing later on, its drive may be, and records that are saved in its place would vanish when it comes back.
+  mkdirSync(dirname(vault(state)), { recursive: true })
+  see(state)
   const key = randomBytes(32)
   try {
     const db = rules.migrate(rules.initial())
@@ -81,6 +86,7 @@ async function open(state: ProcessState, password: string, userId: string, confi
     const found = await keyOf(sealed, password, userId)
     key = found.key
     const db = openVault(sealed, key, rules)
+    requireOwn(file, db)
 
     const revision = db.schemaRevision ?? 1
     if (revision < REVISION && !confirmed) {
@@ -97,7 +103,7 @@ async function open(state: ProcessState, password: string, userId: string, confi
     const user = await signIn(db, found.slot, password, key)
     rules.validate(db)
     // These bytes are checked now: the next save needn't do it again before it keeps them as the previous copy.
-    if (revision === REVISION) trust(state, file)
+    if (revision === REVISION) trust(state, file, state.sightings.get(file))
 
     const session = sessionOf(db, key, user, sealed)
     if (revision < REVISION || session.pendingRecovery) {
@@ -113,6 +119,7 @@ async function open(state: ProcessState, password: string, userId: string, confi
     return session
   } catch (error) {
     key?.fill(0)
+    if ([ANOTHER_BUSINESS, NEWER].includes((error as Refusal).code ?? '')) throw error
     countFailure(state.attempts)
     const reason = reasonOf(error)
     throw reason

@@ -38,6 +38,13 @@ export default {
     de: 'Wo ein Ordner gebraucht wird, liegt eine Datei.',
     cy: 'Mae ffeil lle mae angen ffolder.',
   },
+  'ZRN Pane needs a file here, but there is a folder with the same name. Move or rename the folder.': {
+    ru: 'На месте нужного файла находится папка с тем же именем. Переместите или переименуйте её.',
+    uk: 'На місці потрібного файлу міститься папка з такою самою назвою. Перемістіть або перейменуйте її.',
+    pl: 'W miejscu potrzebnego pliku jest folder o tej samej nazwie. Przenieś go lub zmień jego nazwę.',
+    de: 'Wo eine Datei gebraucht wird, liegt ein Ordner mit demselben Namen. Verschieben Sie ihn oder benennen Sie ihn um.',
+    cy: 'Mae ffolder o’r un enw lle mae angen ffeil. Symudwch y ffolder neu ei hailenwi.',
+  },
   'There is a problem with this drive. Save a backup to another drive now.': {
     ru: 'Диск работает с ошибками. Сохраните зашифрованную резервную копию на другой диск.',
     uk: 'Диск працює з помилками. Збережіть зашифровану резервну копію на інший диск.',

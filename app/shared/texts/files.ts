@@ -17,6 +17,35 @@ export default {
     de: 'Diese Sicherung ist größer als erlaubt. Die aktuellen Daten wurden nicht ersetzt.',
     cy: 'Mae’r copi wrth gefn hwn yn fwy na’r terfyn diogel. Ni ddisodlwyd y cofnodion presennol.',
   },
+  'This is not an ordinary file, so ZRN Pane cannot read it. Choose another one.': {
+    ru: 'Это не обычный файл, поэтому ZRN Pane не может его прочитать. Выберите другой.',
+    uk: 'Це не звичайний файл, тому ZRN Pane не може його прочитати. Виберіть інший.',
+    pl: 'To nie jest zwykły plik, więc ZRN Pane nie może go odczytać. Wybierz inny.',
+    de: 'Das ist keine gewöhnliche Datei, deshalb kann ZRN Pane sie nicht lesen. Wählen Sie eine andere.',
+    cy: 'Nid ffeil gyffredin yw hon, felly ni all ZRN Pane ei darllen. Dewiswch un arall.',
+  },
+  'ZRN Pane keeps its own files there. Choose another name or another folder.': {
+    ru: 'Там ZRN Pane хранит свои файлы. Выберите другое имя или другую папку.',
+    uk: 'Там ZRN Pane зберігає свої файли. Виберіть іншу назву або іншу папку.',
+    pl: 'Tam ZRN Pane przechowuje własne pliki. Wybierz inną nazwę lub inny folder.',
+    de: 'Dort bewahrt ZRN Pane eigene Dateien auf. Wählen Sie einen anderen Namen oder einen anderen Ordner.',
+    cy: 'Mae ZRN Pane yn cadw ei ffeiliau ei hun yno. Dewiswch enw arall neu ffolder arall.',
+  },
+  'The folder “{folder}” is missing, so nothing was saved. If it is on another drive, connect that drive and try again.': {
+    ru: 'Папка «{folder}» не найдена, поэтому ничего не сохранено. Если она на другом диске, подключите его и попробуйте снова.',
+    uk: 'Папку «{folder}» не знайдено, тому нічого не збережено. Якщо вона на іншому диску, підключіть його та спробуйте знову.',
+    pl: 'Brakuje folderu „{folder}”, więc nic nie zapisano. Jeśli jest na innym dysku, podłącz ten dysk i spróbuj ponownie.',
+    de: 'Der Ordner „{folder}“ fehlt, deshalb wurde nichts gespeichert. Liegt er auf einem anderen Laufwerk, schließen Sie es an und versuchen Sie es noch einmal.',
+    cy: 'Mae’r ffolder “{folder}” ar goll, felly ni chadwyd dim. Os yw ar yriant arall, cysylltwch y gyriant hwnnw a rhowch gynnig arall arni.',
+  },
+  'Another computer or program changed these records after you opened them. Nothing was replaced: that version is in “{theirs}”, and yours, with your last change, is in “{yours}”. Lock the business and open it again to see the other version.':
+    {
+      ru: 'После того как вы открыли эти записи, их изменил другой компьютер или программа. Ничего не заменено: та версия находится в «{theirs}», а ваша, с последним изменением, в «{yours}». Заблокируйте бизнес и откройте его снова, чтобы увидеть другую версию.',
+      uk: 'Після того як ви відкрили ці записи, їх змінив інший комп’ютер або програма. Нічого не замінено: та версія міститься в «{theirs}», а ваша, з останньою зміною, у «{yours}». Заблокуйте бізнес і відкрийте його знову, щоб побачити іншу версію.',
+      pl: 'Po otwarciu tych danych zmienił je inny komputer lub program. Nic nie zostało zastąpione: tamta wersja jest w „{theirs}”, a Twoja, z ostatnią zmianą, w „{yours}”. Zablokuj firmę i otwórz ją ponownie, aby zobaczyć tamtą wersję.',
+      de: 'Nachdem Sie diese Daten geöffnet hatten, hat ein anderer Computer oder ein anderes Programm sie geändert. Nichts wurde ersetzt: Jene Fassung liegt in „{theirs}“, Ihre mit der letzten Änderung in „{yours}“. Sperren Sie das Unternehmen und öffnen Sie es neu, um die andere Fassung zu sehen.',
+      cy: 'Newidiodd cyfrifiadur neu raglen arall y cofnodion hyn ar ôl i chi eu hagor. Ni ddisodlwyd dim: mae’r fersiwn honno yn “{theirs}”, a’ch un chi, gyda’ch newid diwethaf, yn “{yours}”. Clowch y busnes a’i agor eto i weld y fersiwn arall.',
+    },
   'Choose a backup path different from your current storage.': {
     ru: 'Выберите для резервной копии другое место, не текущее хранилище.',
     uk: 'Виберіть для резервної копії інше місце, не поточне сховище.',

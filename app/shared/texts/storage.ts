@@ -30,6 +30,14 @@ export default {
     de: '{reason} Wählen Sie „Beschädigten / fehlenden Tresor wiederherstellen“.',
     cy: '{reason} Dewiswch “Adfer storfa sydd wedi’i difrodi / ar goll”.',
   },
+  'This file has the records of another business, “{name}”. Nothing was changed. Put this business’s own file back, or choose “Recover damaged / missing storage”.':
+    {
+      ru: 'В этом файле записи другого бизнеса, «{name}». Ничего не изменено. Верните на место файл этого бизнеса или выберите «Восстановить повреждённое или пропавшее хранилище».',
+      uk: 'У цьому файлі записи іншого бізнесу, «{name}». Нічого не змінено. Поверніть на місце файл цього бізнесу або виберіть «Відновити пошкоджене або зникле сховище».',
+      pl: 'W tym pliku są dane innej firmy, „{name}”. Nic nie zostało zmienione. Przywróć na miejsce plik tej firmy albo wybierz „Odzyskaj uszkodzony / brakujący sejf”.',
+      de: 'In dieser Datei stehen die Daten eines anderen Unternehmens, „{name}“. Nichts wurde geändert. Legen Sie die Datei dieses Unternehmens zurück oder wählen Sie „Beschädigten / fehlenden Tresor wiederherstellen“.',
+      cy: 'Cofnodion busnes arall, “{name}”, sydd yn y ffeil hon. Ni newidiwyd dim. Rhowch ffeil y busnes hwn yn ôl, neu dewiswch “Adfer storfa sydd wedi’i difrodi / ar goll”.',
+    },
   'Choose a separate folder or external drive.': {
     ru: 'Выберите отдельную папку или внешний диск.',
     uk: 'Виберіть окрему папку або зовнішній диск.',

@@ -1,0 +1,82 @@
+import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, utimesSync } from 'node:fs'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { openVault } from '../../vault/seal.ts'
+import { vault } from '../process.ts'
+import { program } from '../program.fake.ts'
+import { rules } from '../record-modules.ts'
+import { saver } from '../saver.fake.ts'
+
+async function business(t: TestContext) {
+  const made = await program(t)
+  await made.open()
+  return { ...made, file: vault(made.state), key: Buffer.from(made.state.session!.key) }
+}
+
+const rename = (name: string) => (records: { company: { name: string } }) => void (records.company.name = name)
+
+test('a newer version from another computer is not written over, and the change that was to be saved is kept', async t => {
+  const { state, file, key, save } = await business(t)
+  const nameIn = (path: string) => openVault(readFileSync(path), key, rules).company.name
+  await save(rename('Office'))
+  await saver(state.folder, key).save(rename('Laptop'))
+  const refused = await save(rename('Office again')).then(
+    () => undefined,
+    (error: Error) => error.message,
+  )
+  const [, theirs = '', yours = ''] = /“(.+?)”, and yours, with your last change, is in “(.+?)”/.exec(refused ?? '') ?? []
+  assert.deepEqual([nameIn(theirs), nameIn(yours), state.session?.db.company.name], ['Laptop', 'Office again', 'Office'])
+  await assert.rejects(save(rename('Once more')), /Nothing was replaced/)
+  assert.equal(nameIn(file), 'Laptop')
+
+  // What is only touched, or put back, is still the same.
+  copyFileSync(`${file}.previous`, file)
+  await save(rename('Office'))
+  utimesSync(file, 1, 1)
+  await save(rename('Office again'))
+  assert.equal(nameIn(file), 'Office again')
+})
+
+test('a folder that goes away while its business is open is missed, and nothing is saved in its place', async t => {
+  const { state, ask, save } = await business(t)
+  const { folder } = state
+  renameSync(folder, `${folder}-away`)
+  t.after(() => rmSync(`${folder}-away`, { recursive: true, force: true }))
+  await assert.rejects(save(rename('Lost')), /is missing, so nothing was saved/)
+  await assert.rejects(ask('locale-set', 'de'), /missing/)
+  assert.ok(!existsSync(folder))
+  // As a drive leaves the empty folder on which it was mounted.
+  mkdirSync(folder)
+  await assert.rejects(save(rename('Lost')), /is missing, so nothing was saved/)
+  assert.deepEqual(readdirSync(folder), [])
+  rmSync(folder, { recursive: true })
+  renameSync(`${folder}-away`, folder)
+  await save(rename('Kept'))
+})
+
+test('nothing that a user saves takes the place of the program’s own files, or goes into a pipe', async t => {
+  const { state, file, ask, choose } = await business(t)
+  mkdirSync(join(state.folder, 'documents'))
+  const pipe = join(state.folder, 'documents', 'logo.png')
+  execFileSync('mkfifo', [pipe])
+  const own = [
+    file,
+    `${file}.backups/daily.flvault`,
+    join(state.folder, 'activation.json'),
+    join(state.folder, 'documents', '..', 'business.flvault'),
+  ]
+  const before = readFileSync(file)
+  for (const path of own) {
+    choose('save', path)
+    await assert.rejects(ask('recovery-key-export'), /keeps its own files there/, path)
+  }
+  assert.deepEqual(readFileSync(file), before)
+  for (const path of [pipe, '/dev/zero']) {
+    choose('save', path)
+    await assert.rejects(ask('backup-save'), /not an ordinary file/)
+    choose('open', path)
+    await assert.rejects(ask('company-logo-choose'), /not an ordinary file/)
+  }
+})

@@ -1,0 +1,96 @@
+// A synchronised folder, a second computer or somebody with a file manager can put another vault in the place of the one that
+// is open. So whoever replaces a vault first looks whether it is still the one that this program read or wrote last.
+
+import { randomBytes } from 'node:crypto'
+import { closeSync, openSync, readSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { now } from '../shared/business-date.ts'
+import { refusal } from '../shared/refusal.ts'
+import { atomic } from './durable-write.ts'
+import { envelope, NEWER } from './envelope.ts'
+import { fileVersion, look } from './file-content.ts'
+import { backupsFolder } from './rotated-backups.ts'
+import { read } from './vault-copy.ts'
+
+/** A vault as the program saw it last. */
+export interface Sighting {
+  version: string
+  /** Drawn anew for each sealing, so no two vaults have the same; none where there was no vault. */
+  iv: string | undefined
+  salt: string | undefined
+  /** Which folder it was: a drive that is gone may leave an empty one under the same name. */
+  folder: string
+}
+
+export function sight(file: string): Sighting {
+  const version = fileVersion(file)
+  return { version, folder: folderOf(file), ...sealOf(file) }
+}
+
+function folderOf(file: string) {
+  const found = look(dirname(file))
+  return found && 'ino' in found ? [found.dev, found.ino].join() : ''
+}
+
+type Seal = Pick<Sighting, 'iv' | 'salt'>
+
+/** What tells vaults apart. Those that this program writes begin with it, and needn't be read as a whole. */
+function sealOf(file: string): Seal {
+  const head = Buffer.alloc(256)
+  try {
+    const handle = openSync(file, 'r')
+    try {
+      readSync(handle, head, 0, head.length, 0)
+    } finally {
+      closeSync(handle)
+    }
+    const [, salt, iv] = /^\{"format":"fernlight-vault","version":\d,"salt":"([^"]+)","iv":"([^"]+)"/.exec(head.toString('latin1')) ?? []
+    return salt === undefined ? envelope(read(file)) : { salt, iv }
+  } catch {
+    return { salt: undefined, iv: undefined }
+  }
+}
+
+/** The code of that refusal. */
+export const ANOTHER_VERSION = 'ANOTHER_VERSION'
+
+/**
+ * Refuses unless the vault may be replaced by `content`, which is kept then: whoever wrote the other one has lost nothing, and
+ * neither has the user. A vault that was seen and is damaged or gone since may be replaced.
+ */
+export function requireSame(file: string, seen: Sighting | undefined, content: Buffer, opens: (file: string) => boolean): void {
+  const found = look(file)
+  if (found instanceof Error) throw found
+  if (!found) {
+    if (!seen || folderOf(file) === seen.folder) return
+    throw refusal('The folder “{folder}” is missing, so nothing was saved. If it is on another drive, connect that drive and try again.', {
+      folder: dirname(file),
+    })
+  }
+  if (!isAnother(file, seen, opens)) return
+  throw refusal(
+    'Another computer or program changed these records after you opened them. Nothing was replaced: that version is in “{theirs}”, and yours, with your last change, is in “{yours}”. Lock the business and open it again to see the other version.',
+    { theirs: file, yours: keepUnsaved(file, content) },
+    ANOTHER_VERSION,
+  )
+}
+
+/** Keeps a version whose place another one has taken; answers where. Two attempts may hold different changes, so none replaces the other. */
+export function keepUnsaved(file: string, content: Buffer): string {
+  const kept = join(backupsFolder(file), `not-saved-${now().getTime()}-${randomBytes(2).toString('hex')}.flvault`)
+  atomic(kept, content)
+  return kept
+}
+
+function isAnother(file: string, seen: Sighting | undefined, opens: (file: string) => boolean): boolean {
+  if (fileVersion(file) === seen?.version) return false
+  const { iv, salt } = sealOf(file)
+  if (iv !== undefined && iv === seen?.iv) return false
+  try {
+    envelope(read(file))
+  } catch (error) {
+    return (error as { code?: string }).code === NEWER
+  }
+  // Under another key it can't be opened here, and is good all the same.
+  return salt !== seen?.salt || opens(file)
+}
