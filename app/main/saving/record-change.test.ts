@@ -122,7 +122,7 @@ test('a receipt waits for its expense, through every refusal', async t => {
   const receipt: PendingReceipt = {
     attachment: { name: 'till.pdf', type: 'application/pdf', data: 'JVBERi0=' },
     check: (_, { vat }) => assert.notEqual(vat, '', 'Check the VAT'),
-    keep: (_, expense) => void (expense.sourceDocumentId = 'source'),
+    keep: (_, expense) => void (expense.supplier = 'Till Ltd'),
     saved: () => void told.push('saved'),
   }
   const receipts: ReceiptTray = { pending: receipt }
@@ -138,7 +138,7 @@ test('a receipt waits for its expense, through every refusal', async t => {
   assert.equal(receipts.pending, receipt)
   await change('expense', { vat: '0' })
   assert.deepEqual(told, [receipt.attachment, 'saved'])
-  assert.deepEqual([main.records.expenses[0]?.sourceDocumentId, receipts.pending], ['source', undefined])
+  assert.deepEqual([main.records.expenses[0]?.supplier, receipts.pending], ['Till Ltd', undefined])
 
   receipts.pending = receipt
   const { commit } = main
