@@ -1,5 +1,6 @@
 import type { Failure } from './messages/failure.ts'
 import type { EmailDelivery, EmailMessage, Instant, Pence, ProviderError } from './records.ts'
+import type { PublicState } from './state.ts'
 import type { Text } from './texts/index.ts'
 
 /** One letter as it would go out. */
@@ -72,4 +73,12 @@ export function providerProblem({ code, command }: ProviderError): Text {
   return command === 'RCPT TO'
     ? 'The mail server refused this address. Check it with your client.'
     : 'The mail server refused this message. Ask your email provider for the reason.'
+}
+
+/** Whether this user's messages can go out. Of the account some see only the sender. */
+export function canSend({ data: { smtp }, emailDelivery, gmailConnected, permissions }: PublicState): boolean {
+  if (gmailConnected) return true
+  return permissions.includes('settings.manage')
+    ? Boolean(smtp.host && smtp.user && smtp.from && smtp.hasPassword)
+    : Boolean(emailDelivery?.sender)
 }

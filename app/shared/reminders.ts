@@ -1,4 +1,4 @@
-import { add, today } from './business-date.ts'
+import { add, today, valid } from './business-date.ts'
 import { isIssuedInvoice } from './finance.ts'
 import { balance } from './invoice-status.ts'
 import type { BusinessDate, BusinessDocument, Email, EmailMessage } from './records.ts'
@@ -22,7 +22,7 @@ export function dueReminders({ messages, reminders: { enabled, offsets, disabled
     latest.set(message.documentId, Math.max(latest.get(message.documentId) ?? -Infinity, message.offset ?? -Infinity))
   }
   return (document: BusinessDocument): number | undefined => {
-    if (!enabled || disabledClients.includes(document.clientId) || !isOwed(document, day)) return undefined
+    if (!enabled || disabledClients.includes(document.clientId) || !isOwed(document, day) || !valid(document.due)) return undefined
     const reached = Math.max(...offsets.filter(offset => add(document.due, offset) <= day))
     return reached > (latest.get(document.id) ?? -Infinity) ? reached : undefined
   }

@@ -1,4 +1,163 @@
-import type { Actions } from '../context.ts'
+// The e-mail centre: what has gone out, what waits, and what could go.
+import { B, fold, notice, tabs, twoLines } from '../../shared/builders.ts'
+import { canSend } from '../../shared/email.ts'
+import { attributes, html, type Markup } from '../../shared/markup.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { Actions, Dialogs, Forms, Lists, Pages, UxContext } from '../context.ts'
+import * as choose from './choose.ts'
+import * as documents from './document.ts'
+import { log } from './log.ts'
+import * as reminders from './reminders.ts'
+import * as resolve from './resolve.ts'
+import * as review from './review.ts'
+import * as suppression from './suppression.ts'
+import * as templates from './templates.ts'
 
-// The e-mail centre.
-export const actions = {} satisfies Actions
+export { inDocument } from './document.ts'
+
+const TABS = {
+  log: 'Message log',
+  choose: 'Choose documents',
+  reminders: 'Payment reminders',
+  templates: 'Email templates',
+  suppression: 'Bounces & suppression',
+} as const satisfies Record<string, Text>
+type Tab = keyof typeof TABS
+
+let open: Tab = 'log'
+
+function centre(ux: UxContext): Markup {
+  const { T, head, allowed } = ux
+  const [edit, manage] = [allowed('invoices.edit'), allowed('settings.manage')]
+  const offered: readonly (readonly [tab: Tab, count?: number])[] = [
+    ['log'],
+    ...(edit
+      ? ([
+          ['choose', choose.unsent(ux).length],
+          ['reminders', reminders.candidates(ux).length],
+        ] as const)
+      : []),
+    ...(manage ? ([['templates'], ['suppression']] as const) : []),
+  ]
+  if (!offered.some(([tab]) => tab === open)) open = 'log'
+  return html`${head(
+    T('Email centre'),
+    T('Preview → queue → send one at a time. Accepted is not delivered.'),
+    manage && canSend(ux.state) && B('x5-mail-setup', T('Set up email')),
+  )}
+    ${state(ux)}
+    ${tabs(
+      'x5-tab',
+      offered.map(([tab, count]) => [tab, count ? `${T(TABS[tab])} · ${count}` : T(TABS[tab])]),
+      open,
+    )}
+    ${DRAW[open](ux)}
+    ${footer(ux)}`
+}
+
+const DRAW: Record<Tab, (ux: UxContext) => Markup> = {
+  log: messages,
+  choose: choose.chooseDocuments,
+  reminders: reminders.paymentReminders,
+  templates: templates.emailTemplates,
+  suppression: suppression.suppressionList,
+}
+
+const waiting = ({ D }: UxContext) =>
+  D().email?.messages.filter(({ status }) => status === 'queued' || status === 'retry-scheduled').length ?? 0
+
+/** Whether mail goes out, and the one step that is missing. */
+function state(ux: UxContext): Markup {
+  const { T, D, allowed, state } = ux
+  const { preferences, email } = D()
+  const count = waiting(ux)
+  const title = (text: Text) => (count ? `${T(text)} · ${count}` : T(text))
+  if (preferences.offline) return notice(twoLines(T('Offline mode pauses email'), count > 0 && title('Queue paused')))
+  if (!canSend(state)) {
+    const start = allowed('settings.manage') && B('x5-mail-setup', T('Set up email'), { class: 'primary' })
+    return notice(html`<strong>${T('Email setup required')}</strong>`, { warm: true, buttons: start })
+  }
+  const details = [T('Ready for approved messages at their scheduled time'), state.emailDelivery?.sender].filter(Boolean).join(' · ')
+  if (!email?.paused) {
+    return notice(twoLines(title('Queue running'), details), {
+      buttons: allowed('invoices.edit') && B('x5-pause', T('Pause queue'), { id: 'pause' }),
+    })
+  }
+  const primary = count > 0 && open === 'log'
+  const resume = allowed('invoices.edit') && B('x5-pause', T('Resume queue'), { id: 'resume', class: primary ? 'primary' : undefined })
+  return notice(twoLines(title('Queue paused'), details), { warm: count > 0, buttons: resume })
+}
+
+function messages(ux: UxContext): Markup {
+  const { T, D, search, list } = ux
+  const many = (D().email?.messages.length ?? 0) > 10
+  return html`${
+    many &&
+    html`<div class="row"><input${attributes({ placeholder: T('Search messages'), 'aria-label': T('Search messages'), ...search('email-log') })}></div>`
+  }${list('email-log')}`
+}
+
+/** What is good to know, and needed rarely. */
+function footer({ T, D, allowed }: UxContext): Markup {
+  return fold(T('Email readiness'), [
+    html`<p>${T('Internet, an unlocked permitted account and a connected email provider are required. Full exit pauses sending. Unknown outcomes never auto-retry.')}</p>`,
+    html`<p>${T('Times use Europe/London. A missed send waits for the next unlocked, online session. Check queued messages before resuming. An email already submitted cannot be recalled.')}</p>`,
+    allowed('settings.manage') && D().smtp.host && B('x5-disconnect', T('Disconnect SMTP'), { class: 'danger' }),
+  ])
+}
+
+const queue = async (ux: UxContext, input: { action: string; id?: string }) => ux.receive(await ux.call('email-queue-action', input))
+
+export const pages = {
+  email: { label: 'Email centre', right: 'invoices.view', draw: centre },
+} satisfies Pages
+
+export const lists = { 'email-log': log, 'email-documents': choose.documents } as Lists
+
+export const actions = {
+  'x5-tab': {
+    atOnce: true,
+    do(ux, id) {
+      open = id as Tab
+      ux.paint()
+    },
+  },
+  'x5-pause': (ux, action) => queue(ux, { action }),
+  'x5-cancel': (ux, id) => queue(ux, { action: 'cancel', id }),
+  'x5-retry': (ux, id) => queue(ux, { action: 'retry', id }),
+  'x5-resolve': { atOnce: true, do: (ux, id) => ux.open({ type: 'x5-resolve', id }) },
+  async 'x5-disconnect'(ux) {
+    const { T, call, receive } = ux
+    if (await ZRNConfirm(T('Disconnect this account? The queue pauses, and the saved password is deleted.'))) {
+      receive(await call('smtp-disconnect', { confirm: true }))
+    }
+  },
+  'x5-confirm': review.confirm,
+  'x5-reminders-on': reminders.switchOn,
+  'x5-template-try': templates.tryOut,
+  'x5-unsuppress': suppression.remove,
+  ...documents.actions,
+} satisfies Actions
+
+export const dialogs = {
+  'x5-preview': review.dialog,
+  'x5-resolve': resolve.dialog,
+  ...documents.dialogs,
+} satisfies Dialogs
+
+export const forms = {
+  'x5-preview': choose.form,
+  'x5-reminders': reminders.review,
+  'x5-review-subject': review.form,
+  'x5-record-outcome': resolve.form,
+  'x5-settings': reminders.form,
+  'x5-template': templates.form,
+  'x5-suppress': suppression.form,
+  ...documents.forms,
+} satisfies Forms
+
+export function reset() {
+  open = 'log'
+  choose.forget()
+  templates.forget()
+}

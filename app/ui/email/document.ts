@@ -1,0 +1,113 @@
+// What can be done by e-mail with one invoice or quotation, from its own view.
+import { actions as buttons, B, check, field, notice, submit } from '../../shared/builders.ts'
+import { instant, localInput, now, timezone } from '../../shared/business-date.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import { mode } from '../../shared/presentation.ts'
+import type { EmailSchedule } from '../../shared/records.ts'
+import { refusal } from '../../shared/refusal.ts'
+import type { VisibleDocument } from '../../shared/state.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { Actions, Dialogs, Forms, InDocument, Modal, UxContext } from '../context.ts'
+import { openReview } from './review.ts'
+
+const find = ({ D }: UxContext, { id }: Modal) => D().documents.find(document => document.id === id)
+
+const STATES: Record<EmailSchedule['status'], Text> = {
+  pending: 'Scheduled',
+  sending: 'Sending',
+  sent: 'Sent',
+  failed: 'Refused',
+  uncertain: 'Check with provider',
+  cancelled: 'Cancelled @action',
+  'needs-review': 'Needs review',
+}
+const CANCELLABLE: ReadonlySet<EmailSchedule['status']> = new Set(['pending', 'failed', 'needs-review'])
+
+function schedule({ T, allowed }: UxContext, { id, emailSchedule }: VisibleDocument) {
+  if (!emailSchedule) return false
+  const { status, when, error } = emailSchedule
+  const text = html`${T('Email: ')}${T(STATES[status])} · ${localInput(when).replace('T', ' ')} · ${timezone}${error && html`<small>${T(error as Text)}</small>`}`
+  const cancel = allowed('invoices.edit') && CANCELLABLE.has(status) && B('x-schedule-cancel', T('Cancel schedule'), { class: 'small', id })
+  return notice(text, { buttons: cancel })
+}
+
+export function inDocument(ux: UxContext, document: VisibleDocument): InDocument {
+  const { T, allowed } = ux
+  const { id, issued, archived, deletedAt, sentAt, sentProvider } = document
+  const isLive = !archived && !deletedAt
+  const accepted = sentProvider === 'gmail' ? 'Email accepted by Gmail' : 'Email accepted by SMTP'
+  return {
+    beside: [
+      schedule(ux, document),
+      sentAt && html`<small>${T(accepted)}: ${sentAt.slice(0, 10)}. ${T('Delivery not confirmed.')}</small>`,
+    ],
+    buttons: isLive && B('email-options', T('Email'), { id }),
+    others: issued && isLive && allowed('invoices.edit') && B('x-schedule', T('Schedule email'), { id }),
+  }
+}
+
+/** The two ways in which a document can go: through the user's own mail program, or from here. */
+function options(ux: UxContext, modal: Modal): Markup {
+  const { T, D, state, allowed } = ux
+  const document = find(ux, modal)
+  if (!document) return html`<p>${T('Document not found.')}</p>`
+  const { id, client, issued } = document
+  const { provider, sender } = state.emailDelivery ?? {}
+  return html`<p>${T('Recipient')}: <strong>${client.email || T('No email in this document')}</strong></p>
+    ${
+      mode(D()) === 'simple'
+        ? html`<small>${T('Advanced mode adds direct email sending.')}</small>`
+        : html`<section class="stack tight"><h3>${T('Review direct email sending')}</h3>
+            <p>${provider === 'gmail' ? 'Gmail' : 'SMTP'} · ${sender || '—'}</p>
+            <small>${T('Uses your configured email account and attaches the PDF. Check the recipient.')}</small>
+            ${issued && allowed('invoices.edit') && B('email-send', T('Preview'), { class: 'primary', id })}</section>`
+    }
+    <section class="stack tight"><h3>${T('Use my email app')}</h3>
+      <small>${T('Saves PDF and opens an email draft. You must attach the saved PDF before sending.')}</small>
+      ${B('email-draft', T('Save PDF & open email'), { id })}</section>`
+}
+
+const TOMORROW = 86_400_000
+
+function scheduling(ux: UxContext, modal: Modal): Markup {
+  const { T } = ux
+  const document = find(ux, modal)
+  if (!document?.issued || document.archived) return html`<p>${T('Document not found.')}</p>`
+  const time = localInput(now().getTime() + TOMORROW)
+  return html`<form data-form="x-schedule">
+    <p>${T('Recipient')}: <strong>${document.client.email || T('No email in this document')}</strong></p>
+    ${field(T('Send date and time · London'), 'when', { type: 'datetime-local', value: time, required: true })}
+    ${check(T('I authorise this invoice to be emailed to the recipient at that time.'), 'confirm', { required: true })}
+    <small>${T('The confirmed message is queued and paused. Resume in Email centre. Times use Europe/London. The app must stay running, unlocked and online; missed sends wait until it is ready.')}</small>
+    ${buttons(submit(T('Save')), B('open-document', T('Cancel'), { id: document.id }))}
+  </form>`
+}
+
+export const actions = {
+  'email-options': { atOnce: true, do: (ux, id) => ux.open({ type: 'email', id }) },
+  'email-send': (ux, id) => openReview(ux, { ids: [id], kind: 'document' }),
+  async 'email-draft'({ T, call, notify }, id) {
+    if (await call('email-draft-open', id)) notify(T('Email draft opened. Attach the PDF you saved.'))
+  },
+  'x-schedule': { atOnce: true, do: (ux, id) => ux.open({ type: 'x-schedule', id }) },
+  async 'x-schedule-cancel'(ux, id) {
+    await ux.mutate('schedule-cancel', { id })
+    ux.close()
+  },
+} satisfies Actions
+
+export const dialogs = {
+  email: { title: 'Email this document', width: 'compact', first: '.primary, [data-action="email-draft"]', draw: options },
+  'x-schedule': { title: 'Schedule email', width: 'compact', draw: scheduling },
+} satisfies Dialogs
+
+export const forms = {
+  'x-schedule': {
+    draft: false,
+    send(ux, { when = '' }) {
+      const id = ux.modal?.id
+      if (!id) throw refusal('Document not found.')
+      return openReview(ux, { ids: [id], kind: 'document', when: instant(when), scheduled: true })
+    },
+  },
+} satisfies Forms

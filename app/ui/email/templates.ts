@@ -1,0 +1,59 @@
+import { actions as buttons, area, B, field, outcome, select, submit } from '../../shared/builders.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import type { EmailTemplate } from '../../shared/records.ts'
+import { EMAIL_TEMPLATES, PLACEHOLDERS } from '../../shared/records/email.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { Action, Form, UxContext } from '../context.ts'
+
+type Kind = (typeof EMAIL_TEMPLATES)[number]
+const LABELS: Record<Kind, Text> = { invoice: 'Invoice', quote: 'Quotation', reminder: 'Payment reminder' }
+
+let kind: Kind = 'invoice'
+/** What was typed last, filled with an example. */
+let tried: EmailTemplate | undefined
+export const forget = () => {
+  kind = 'invoice'
+  tried = undefined
+}
+
+/** The tab on which the letters are written that go with documents. */
+export function emailTemplates({ T, D }: UxContext): Markup {
+  const { subject = '', text = '' } = D().email?.templates?.[kind] ?? {}
+  return html`<div class="beside">
+    <form data-form="x5-template">
+      ${select(
+        T('Template'),
+        'kind',
+        EMAIL_TEMPLATES.map(name => [name, T(LABELS[name])]),
+        kind,
+      )}
+      ${field(T('Subject'), 'subject', { value: subject, required: true, maxlength: 500, long: true })}
+      ${area(T('Message'), 'text', { value: text, maxlength: 8000, rows: 10, hint: html`${T('These are filled in:')} ${PLACEHOLDERS.map(name => html`<code>{${name}}</code> `)}` })}
+      ${buttons(submit(T('Save template')), B('x5-template-try', T('Preview with an example')))}
+    </form>
+    ${outcome(tried && [html`<small>${T('Example')}</small><strong>${tried.subject}</strong><p class="plain-text">${tried.text}</p>`])}
+  </div>`
+}
+
+const typed = (form: HTMLFormElement | null | undefined) => (form ? Object.fromEntries(new FormData(form)) : {})
+
+export const tryOut: Action = {
+  async do(ux, _id, trigger) {
+    tried = await ux.call('email-template-preview', { ...typed(trigger.closest('form')), documentId: 'example' })
+    ux.paint()
+  },
+}
+
+export const form: Form = {
+  async send(ux, values) {
+    ux.receive(await ux.call('email-template-save', values))
+    ux.notify(ux.T('Template saved'))
+  },
+  change: {
+    kind(ux, { value }) {
+      kind = EMAIL_TEMPLATES.find(name => name === value) ?? 'invoice'
+      tried = undefined
+      ux.paint()
+    },
+  },
+}

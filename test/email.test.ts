@@ -1,0 +1,129 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { mailState, samplePreview } from '../app/ui/email/sample.fake.ts'
+import type { PublicState } from '../app/shared/state.ts'
+import { cutOff } from './look-checks.ts'
+import { preview, runAction } from './preview.ts'
+
+const open = preview()
+
+/** The e-mail centre on the day of its sample, with a main side that knows what would go out. */
+async function centre(state: PublicState = mailState(), sample = ''): Promise<Page> {
+  const page = await open(sample)
+  await page.clock.setFixedTime('2026-10-15T13:00:00Z')
+  const documents = state.data.documents.filter(({ sentAt }) => !sentAt)
+  await page.evaluate(
+    ({ state, answer }) => {
+      fake.state = state
+      Object.assign(fake.answers, {
+        'email-queue-preview': ({ ids }: { ids: string[] }) => ({ ...answer, items: answer.items.filter(({ id }) => ids.includes(id)) }),
+        'email-queue-confirm': () => state,
+        'email-queue-action': () => state,
+        'record-change': () => state,
+      })
+      fake.push('state-changed')
+    },
+    { state, answer: samplePreview(documents) },
+  )
+  await page
+    .getByRole('button', { name: /Queue|Warteschlange/ })
+    .or(page.locator('main'))
+    .first()
+    .waitFor()
+  await runAction(page, 'nav', { view: 'email' })
+  return page
+}
+
+const asked = (page: Page, operation: string) =>
+  page.evaluate(operation => fake.calls.filter(([name]) => name === operation).map(([, input]) => input), operation)
+
+test('a document is chosen, checked and queued with the keyboard alone, and only as it was seen', async () => {
+  const page = await centre()
+  await page.getByRole('button', { name: 'Choose documents · 2' }).press('Enter')
+  assert.ok(await page.getByRole('checkbox', { name: 'INV-00057' }).isDisabled(), 'nobody can be reached there')
+  await page.getByRole('checkbox', { name: 'INV-00056' }).press('Space')
+  await page.getByRole('button', { name: 'Preview recipients and content' }).press('Enter')
+  const dialog = page.getByRole('dialog', { name: 'Review every recipient' })
+  const confirm = dialog.getByRole('button', { name: 'Confirm and queue' })
+
+  await confirm.press('Enter')
+  assert.deepEqual(await asked(page, 'email-queue-confirm'), [], 'the recipient wasn’t confirmed')
+
+  const subject = dialog.getByRole('textbox', { name: 'Subject INV-00056' })
+  await subject.fill('Your garden')
+  assert.ok(await confirm.isDisabled(), 'nobody has seen it with this subject')
+  await subject.press('Enter')
+  await confirm.and(page.locator(':enabled')).waitFor()
+  await dialog.getByRole('checkbox', { name: 'I checked every recipient' }).press('Space')
+  await confirm.press('Enter')
+  await dialog.waitFor({ state: 'detached' })
+  const input = { ids: ['INV-00056'], kind: 'document', when: null, subjects: { 'INV-00056': 'Your garden' } }
+  assert.deepEqual(await asked(page, 'email-queue-confirm'), [{ ...input, hash: 'a'.repeat(64), confirm: true }])
+})
+
+test('an unknown outcome stands first, and is recorded only with an answer', async () => {
+  const page = await centre()
+  const first = page.getByRole('row').nth(1)
+  assert.match(await first.innerText(), /INV-00050[^]*Check with provider[^]*Check the provider before sending again\./)
+  await first.getByRole('button', { name: 'Record provider outcome' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Record provider outcome · INV-00050' })
+  await dialog.getByRole('button', { name: 'I checked with the provider' }).click()
+  assert.deepEqual(await asked(page, 'email-queue-action'), [])
+  await dialog.getByRole('radio', { name: 'It was never sent' }).check()
+  await dialog.getByRole('button', { name: 'I checked with the provider' }).click()
+  await dialog.waitFor({ state: 'detached' })
+  const answer = { action: 'resolve', id: 'message-INV-00050', outcome: 'not-sent', confirm: true }
+  assert.deepEqual(await asked(page, 'email-queue-action'), [answer])
+})
+
+test('without an account every way to send leads to setting one up, and what is typed there stays', async () => {
+  const state = mailState()
+  state.data.smtp = { ...state.data.smtp, host: '', user: '', from: '', hasPassword: false }
+  state.emailDelivery = { provider: 'smtp', sender: '' }
+  const page = await centre(state)
+  await page.getByRole('button', { name: 'Choose documents · 2' }).click()
+  await page.getByRole('checkbox', { name: 'INV-00056' }).check()
+  await page.getByRole('button', { name: 'Preview recipients and content' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Set up email' })
+  await dialog.getByLabel('Account username').fill('ann@gmail.com')
+  await dialog.getByRole('button', { name: 'Use Gmail settings' }).click()
+  assert.deepEqual(
+    [await dialog.getByLabel('SMTP server').inputValue(), await dialog.getByLabel('Account username').inputValue()],
+    ['smtp.gmail.com', 'ann@gmail.com'],
+  )
+})
+
+test('the answer of a connection test stands beside its button', async () => {
+  const page = await centre()
+  await page.getByRole('button', { name: 'Set up email' }).click()
+  const test = page.getByRole('dialog').getByRole('button', { name: 'Test saved connection' })
+  const result = page.getByRole('dialog').locator('#smtpTestResult')
+  await page.evaluate(() => {
+    fake.answers['smtp-test'] = () => ({ ok: false, code: 'AUTH', messageSent: false, deliveryConfirmed: false })
+  })
+  await test.click()
+  await result.getByText('Login rejected.').waitFor()
+  await page.evaluate(() => {
+    fake.answers['smtp-test'] = () => {
+      throw new Error('Turn off Offline mode to test SMTP.')
+    }
+  })
+  await test.click()
+  await result.getByText('Turn off Offline mode').waitFor()
+})
+
+test('nothing is cut off, in German and large text', async () => {
+  const page = await centre(mailState(), '?language=de')
+  for (const [width, height] of [
+    [1318, 624],
+    [640, 480],
+  ] as const) {
+    await page.setViewportSize({ width, height })
+    for (const tab of ['log', 'choose', 'reminders', 'templates', 'suppression']) {
+      await page.locator(`.tabs [data-id="${tab}"]`).click()
+      await page.evaluate(() => document.documentElement.style.setProperty('--user-font-size', '22px'))
+      assert.deepEqual({ tab, width, cutOff: await page.evaluate(cutOff) }, { tab, width, cutOff: [] })
+    }
+  }
+})
