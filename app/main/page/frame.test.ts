@@ -135,6 +135,16 @@ test('what was asked for before a lock does nothing after it, but locking and qu
   assert.deepEqual(await answers, ['Session changed. Retry after login.', 'nobody', 'nobody'])
 })
 
+test('what pages show never waits behind a save', async () => {
+  const { state, ask } = framed()
+  const { promise: busy, resolve: done } = Promise.withResolvers<void>()
+  const saving = state.writes.run(() => busy)
+  const reads = ['business-figures', 'workflow-search', 'document-preview', 'history-page', 'worker-month'] as const
+  for (const name of reads) assert.equal(await ask(name, [{}]), 'Owner Example', name)
+  done()
+  await saving
+})
+
 test('before the current terms are accepted, people can only delete', async () => {
   const work = {}
   const { state, ask } = framed('Owner', work)

@@ -81,7 +81,8 @@ export const bank = {
   }),
   'client-import-clear': operation<() => true>({ class: 'queued', right: 'clients.import', archived: true }),
   'client-import-history': operation<(input: { id?: string }) => ImportSummary[] | ImportDetail>({
-    class: 'queued',
+    class: 'immediate',
+    uncounted: true,
     right: ['clients.import', 'clients.view'],
     archived: true,
   }),

@@ -12,7 +12,7 @@ export const documents = {
   }),
   'comparison-export': operation({ class: 'queued', right: 'reports.view', archived: true }),
   'invoice-guidance-open': operation<(topic: string) => boolean>({ class: 'queued', right: 'invoices.edit' }),
-  'document-preview': operation<(id: string) => string>({ class: 'queued', right: 'invoices.view', archived: true }),
+  'document-preview': operation<(id: string) => string>({ class: 'immediate', uncounted: true, right: 'invoices.view', archived: true }),
   'document-pdf-save': operation<(id: string) => boolean>({ class: 'queued', right: 'invoices.view', archived: true }),
   'document-print': operation<(id: string) => boolean>({ class: 'queued', right: 'invoices.view', archived: true }),
   'invoice-csv-export': operation<(input: { password?: string }) => boolean>({

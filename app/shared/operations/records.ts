@@ -34,7 +34,11 @@ export const records = {
     right: 'settings.manage',
   }),
   'trash-cleanup-run': operation<() => PublicState>({ class: 'queued', right: 'invoices.void', deletes: true }),
-  'document-readiness': operation<(input: { id: string }) => InvoiceReadinessReview>({ class: 'queued', right: 'invoices.edit' }),
+  'document-readiness': operation<(input: { id: string }) => InvoiceReadinessReview>({
+    class: 'immediate',
+    uncounted: true,
+    right: 'invoices.edit',
+  }),
   'invoice-warnings-reset': operation<() => PublicState>({ class: 'queued', right: 'invoices.edit' }),
   'document-delete-preview': operation<(input: { ids: readonly string[]; action: TrashAction }) => DocumentDeletePlan>({
     class: 'queued',
@@ -48,7 +52,8 @@ export const records = {
     }
   >({ class: 'queued', right: 'invoices.void', deletes: ['trash', 'purge'] }),
   'business-figures': operation<(input?: { preset?: string; from?: string; to?: string; compare?: string }) => PeriodComparison>({
-    class: 'queued',
+    class: 'immediate',
+    uncounted: true,
     right: 'reports.view',
     archived: true,
   }),

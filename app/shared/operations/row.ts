@@ -2,7 +2,8 @@ import type { Permission } from '../rights.ts'
 
 interface Qualities {
   /**
-   * queued: one transaction of the write queue. immediate: at once, beside the queue.
+   * queued: one transaction of the write queue. immediate: at once, beside the queue; also what a page reads when it opens, so
+   * that nobody waits behind a save.
    * export-dialog, vault-dialog: at once, with a check of the session after every wait.
    */
   class: 'queued' | 'immediate' | 'export-dialog' | 'vault-dialog'

@@ -7,7 +7,7 @@ export const staff = {
   'worker-statement-export': operation<(id: string) => boolean>({ class: 'queued', right: 'workers.view', archived: true }),
   // False: nothing was chosen.
   'worker-photo-choose': operation<(id: string) => PublicState | false>({ class: 'queued', right: 'workers.manage' }),
-  'worker-photo': operation<(id: string) => string | null>({ class: 'queued', right: 'workers.view', archived: true }),
+  'worker-photo': operation<(id: string) => string | null>({ class: 'immediate', uncounted: true, right: 'workers.view', archived: true }),
   'worker-document-add': operation<(id: string) => PublicState | false>({ class: 'queued', right: 'workers.manage' }),
   'worker-document-export': operation<(input: { workerId: string; id: string }) => boolean>({
     class: 'queued',
@@ -20,12 +20,14 @@ export const staff = {
     deletes: true,
   }),
   'worker-month': operation<(input: { id: string; month: string }) => WorkerMonthReport>({
-    class: 'queued',
+    class: 'immediate',
+    uncounted: true,
     right: 'workers.view',
     archived: true,
   }),
   'payroll-estimate': operation<(input: Fields<'workerId' | 'date' | 'hours' | 'rate' | 'bonus'>) => PayrollEstimate>({
-    class: 'queued',
+    class: 'immediate',
+    uncounted: true,
     right: 'workers.view',
     archived: true,
   }),

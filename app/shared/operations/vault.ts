@@ -56,7 +56,12 @@ export const vault = {
     archived: true,
   }),
   'business-switch': operation<(id: string) => BootState>({ class: 'queued', public: true, archived: true }),
-  'history-page': operation<(input: Partial<HistoryFilter>) => HistoryPage>({ class: 'queued', right: 'audit.view', archived: true }),
+  'history-page': operation<(input: Partial<HistoryFilter>) => HistoryPage>({
+    class: 'immediate',
+    uncounted: true,
+    right: 'audit.view',
+    archived: true,
+  }),
   'history-clear-view': operation<(input: { confirm: boolean; password?: string }) => { state: PublicState; clearedCount: number }>({
     class: 'queued',
     right: 'login',
