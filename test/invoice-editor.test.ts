@@ -292,7 +292,10 @@ test('a payment option or another layout on the way costs nothing that was typed
   await note.evaluate((element: HTMLTextAreaElement) => element.setSelectionRange(5, 5))
   await page.getByText('Form layout').click()
   await page.getByRole('button', { name: 'Show / hide sections' }).click()
+  await page.getByRole('button', { name: 'Save layout' }).waitFor()
   assert.equal(await page.evaluate(() => ZRNExit.inspect().dirty), true)
+  assert.equal(await note.count(), 0, 'who asks changes nothing')
+  await page.keyboard.press('Escape')
   await note.waitFor()
   assert.deepEqual(
     await page.evaluate(() => {

@@ -98,8 +98,10 @@ export interface UxContext {
   erased(result: { boot: BootState }): void
   switchBusiness(id: string): Promise<void>
 
-  open(modal: Modal): void
-  close(options?: { backToImport?: boolean }): void
+  /** Opens a dialog in place of the open one, or `over` it: that one then comes back with all that was typed, once this one closes. */
+  open(modal: Modal, options?: { over?: boolean }): void
+  /** The dialog is done with. What it was opened over comes back. */
+  close(): void
   /** Puts changes into the open dialog and draws it again. False if it isn't open any more, or is of another type. */
   refreshModal(changes: Record<string, unknown>, expectedType?: string): boolean
   /** Begins an invoice, or a quotation, for a client or for one still to be chosen. */
@@ -172,8 +174,8 @@ export interface Dialog<C = UxContext> extends Shared<C> {
   /** It stands in the page, each time it was drawn: its elements can be wired. */
   drawn?(ux: C, modal: Modal): unknown
   closing?(ux: C, modal: Modal): void
-  /** The form that holds unsaved work, where comparing it with how it was drawn doesn't tell. */
-  draft?(ux: C, modal: Modal): HTMLFormElement | null
+  /** Whether it holds unsaved work, where comparing its forms with how they were drawn doesn't tell. */
+  draft?(ux: C, modal: Modal): boolean
 }
 export type Dialogs<C = UxContext> = { readonly [type: string]: Dialog<C> }
 

@@ -62,7 +62,7 @@ export const forms = {
     if (!(await isMeant(shell, values))) return
     const known = new Set(shell.D().clients.map(({ id }) => id))
     const { clients } = (await shell.mutate('client', { ...values, active: waiting !== null || 'active' in values })).data
-    shell.close({ backToImport: true })
+    shell.close()
     shell.toast(shell.T('Client saved'))
     if (waiting) shell.newEditor(waiting, clients.find(({ id }) => !known.has(id))?.id)
     else if (pending?.target === 'client') await shell.resumeInvoice115(pending)

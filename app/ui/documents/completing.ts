@@ -29,7 +29,7 @@ export async function completeDetails(shell: Shell, id: string) {
     page.pendingInvoice115 = pending
   } else {
     if (!shell.allowed('settings.manage')) throw refusal('Ask the Owner or Admin to complete the seller details. Your draft is saved.')
-    shell.close()
+    shell.closeAll()
     Object.assign(page, { settingTab: 'company', pendingInvoice115: pending })
     shell.show('settings')
   }

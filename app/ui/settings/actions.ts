@@ -3,7 +3,6 @@ import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Field, Forms, Pages } from '../context.ts'
-import { openOverEditor } from '../documents/editor/returning.ts'
 import { opens, type Shell, takeState } from '../shell/shell.ts'
 import { say } from '../shell/validity.ts'
 import { nextNumber } from './numbering.ts'
@@ -35,7 +34,7 @@ export const actions = {
     await shell.mutate('workspace-mode', { mode: choice })
   },
 
-  'x-payment-new': { atOnce: true, do: shell => openOverEditor(shell, { type: 'x-payment-method' }) },
+  'x-payment-new': { atOnce: true, do: ({ open }) => open({ type: 'x-payment-method' }, { over: true }) },
   'x-payment-edit': opens('x-payment-method'),
   'x-payment-default': ({ mutate }, id) => mutate('payment-method-default', { id }),
   async 'x-payment-delete'({ T, confirm, mutate }, id) {
@@ -80,8 +79,9 @@ export const forms = {
     const { company } = (await shell.mutate('payment-method-save', values)).data
     const { page } = shell
     // Whoever saves an option while writing an invoice means it for that one.
-    if (page.returnToInvoice && page.editor) page.editor.paymentMethodId = values['id'] || (company.paymentMethods?.at(-1)?.id ?? '')
-    shell.leaveDialog()
+    if (page.editor && page.below.some(({ modal }) => modal.type === 'editor'))
+      page.editor.paymentMethodId = values['id'] || (company.paymentMethods?.at(-1)?.id ?? '')
+    shell.close()
   },
 
   company: {

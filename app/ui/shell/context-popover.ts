@@ -32,7 +32,7 @@ function typedCounters(form: HTMLFormElement): NonNullable<Preferences['kpi']> {
   return { visible: 'visible' in values, pinned: 'pinned' in values, preset: values['preset'] ?? 'month', metrics }
 }
 
-export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'leaveDialog' | 'renderModal'> {
+export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'closeAll' | 'renderModal'> {
   const { page } = shell
 
   function positionContextPopover() {

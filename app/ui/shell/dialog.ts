@@ -16,10 +16,9 @@ export function dialogOf(shell: Shell, modal: Modal) {
   const { entry, context } = shell.registry.dialog(modal.type) ?? {}
   if (!entry || !context) return { title: shell.T('Business record'), width: 'form-dialog', body: nothing }
   const { title, width } = entry
-  const layout = modal['importReturn'] ? 'import' : width
   return {
     title: typeof title === 'function' ? title(context(), modal) : shell.T(title),
-    width: layout ? WIDTHS[layout] : 'form-dialog',
+    width: width ? WIDTHS[width] : 'form-dialog',
     body: entry.draw(context(), modal),
   }
 }

@@ -1,26 +1,27 @@
 import * as formDrafts from './form-drafts.ts'
 import { type Editor, isUntouched } from '../documents/editor/editor.ts'
-import { editorForm } from '../documents/editor/fields.ts'
+import type { Modal } from '../context.ts'
 import type { Drafts, Shell } from './shell.ts'
 
 export function drafts(shell: Shell): Drafts {
   const { page } = shell
 
-  const changedIn = (root: string) =>
-    formDrafts.capture(document.querySelector(root)).find(({ name }) => {
+  const changedIn = (root: Element | null) =>
+    formDrafts.capture(root).find(({ name }) => {
       const { entry } = shell.registry.form(name) ?? {}
       return entry && entry.draft !== false
     })?.form ?? null
 
   const editorChanged = () => page.editorBaseline !== null && shell.editorSnapshot() !== page.editorBaseline
 
-  function dialogDraft() {
-    const { modal, state } = page
-    if (!modal || !state) return null
+  function draftIn(modal: Modal, layer: Element | null): HTMLFormElement | null {
     const { entry, context } = shell.registry.dialog(modal.type) ?? {}
-    return (entry?.draft && context ? entry.draft(context(), modal) : null) ?? changedIn('#modalroot')
+    const knows = page.state && entry?.draft && context ? entry.draft(context(), modal) : false
+    return knows ? (layer?.querySelector('form') ?? null) : changedIn(layer)
   }
-  const pageDraft = () => changedIn('#workspaceMain')
+  const dialogDraft = () => page.modal && page.state && draftIn(page.modal, document.querySelector('#modalroot'))
+  const draftBelow = () => page.below.findLast(({ modal, layer }) => draftIn(modal, layer))
+  const pageDraft = () => changedIn(document.querySelector('#workspaceMain'))
 
   return {
     formDrafts,
@@ -31,10 +32,8 @@ export function drafts(shell: Shell): Drafts {
     },
 
     exitDraft() {
-      const form = dialogDraft()
-      if (form || !page.returnToInvoice || !editorChanged()) return form ?? pageDraft()
-      shell.leaveDialog()
-      return editorForm()
+      const below = draftBelow()
+      return dialogDraft() ?? (below ? draftIn(below.modal, below.layer) : pageDraft())
     },
 
     editorSnapshot() {
@@ -52,11 +51,16 @@ export function drafts(shell: Shell): Drafts {
     },
 
     async canLeaveEditor({ includePage = false } = {}) {
-      const unsaved = dialogDraft()
-      const inEditor = page.modal?.type === 'editor' ? unsaved !== null : includePage && page.returnToInvoice !== null && editorChanged()
-      if (inEditor) return shell.confirm(shell.T('Discard unsaved invoice changes? Your saved records will not change.'))
-      if (!unsaved && !(includePage && pageDraft())) return true
-      return shell.confirm(shell.T('Discard unsaved changes? Your saved records will not change.'))
+      const below = includePage ? draftBelow() : undefined
+      const modal = dialogDraft() ? page.modal : below?.modal
+      if (!modal && !(includePage && pageDraft())) return true
+      return shell.confirm(
+        shell.T(
+          modal?.type === 'editor'
+            ? 'Discard unsaved invoice changes? Your saved records will not change.'
+            : 'Discard unsaved changes? Your saved records will not change.',
+        ),
+      )
     },
   }
 }

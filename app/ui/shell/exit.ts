@@ -28,6 +28,11 @@ export function exitGuard(shell: Shell) {
       for (let sent = 0; sent < MOST_FORMS; sent++) {
         const form = shell.exitDraft()
         if (!form) return true
+        if (!form.isConnected) {
+          // It waits below a dialog that holds nothing unsaved.
+          shell.close()
+          continue
+        }
         if (!form.reportValidity()) return false
         form.requestSubmit()
         const { busy } = await settled()

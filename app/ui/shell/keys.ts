@@ -4,13 +4,13 @@ import type { Shell } from './shell.ts'
 
 async function help(shell: Shell) {
   if (!shell.registry.exists('help') || !(await shell.canLeaveEditor({ includePage: true }))) return
-  shell.close()
+  shell.closeAll()
   shell.show('help')
   document.querySelector<HTMLElement>('#help-topic-search')?.focus()
 }
 
 async function leaveDialog(shell: Shell) {
-  if (await shell.canLeaveEditor()) shell.leaveDialog()
+  if (await shell.canLeaveEditor()) shell.close()
 }
 
 const openMenu = () => document.querySelector<HTMLDetailsElement>('.menu[open]')

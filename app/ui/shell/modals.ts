@@ -7,14 +7,8 @@ import { focusable, focusBack } from '../common/layers.ts'
 import { alignAttributes } from '../common/merge.ts'
 import { isPopover } from './context-popover.ts'
 import { dialogOf } from './dialog.ts'
-import { resumeEditorSections } from '../documents/editor/returning.ts'
 import type { Modals, Shell } from './shell.ts'
-
-/** Parts of an import that have a list to go back to. */
-const IMPORT_PARTS = ['folderItem', 'identityItem', 'batchSalesRows', 'expenseReview']
-
-const back = ({ type, importReturn, ...parts }: Modal) =>
-  Boolean(importReturn) || (type === 'invoice-migration' && IMPORT_PARTS.some(part => parts[part]))
+import type { Waiting } from './state.ts'
 
 /** The shown document is carried over: a new frame would load it again, and begin at its top. */
 function replaceContent(dialog: Element, next: Element) {
@@ -42,7 +36,7 @@ function prefill(dialog: Element, { id, type, identityDraft }: Modal) {
   }
 }
 
-export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'leaveDialog' | 'renderModal'> {
+export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll' | 'renderModal'> {
   const { page } = shell
   const root = () => document.querySelector('#modalroot') as HTMLElement
 
@@ -50,7 +44,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'leaveDial
     const { modal } = page
     if (!modal) return
     const { title, width, body } = dialogOf(shell, modal)
-    const close = shell.T(back(modal) ? 'Back to import results' : 'Close')
+    const close = shell.T(page.below.length > 0 ? 'Back' : 'Close')
     const drawn = element(html`<div class="modalback">
       <div class="modal ${width}" role="dialog" aria-modal="true" aria-label="${title}" tabindex="-1">
         <div class="modalhead"><h2>${title}</h2><button type="button" class="closebtn" data-action="close" aria-label="${close}">×</button></div>
@@ -74,17 +68,24 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'leaveDial
     if (entry?.drawn && context) entry.drawn(context(), modal)
   }
 
+  function closing(modal: Modal | null) {
+    const { entry, context } = (modal && shell.registry.dialog(modal.type)) ?? {}
+    if (modal && entry?.closing && context) entry.closing(context(), modal)
+  }
+
   return {
     renderModal,
 
-    open(model) {
+    open(model, { over = false } = {}) {
       if (isPopover(model)) {
         shell.openContextPopover(model)
         return
       }
       shell.closeContextPopover({ restore: false })
       compactNavigation.close()
-      Object.assign(page, { pendingInvoice115: null, returnToInvoice: null })
+      page.pendingInvoice115 = null
+      const layer = root().firstElementChild
+      if (over && page.modal && layer) page.below.push({ modal: page.modal, layer, field: page.lastField })
       if (!page.modal) {
         const focused = document.activeElement as HTMLElement
         // After a question the focus is on its way back to the button that was pressed.
@@ -103,20 +104,41 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'leaveDial
       target?.focus({ preventScroll: true })
     },
 
-    leaveDialog() {
-      if (page.returnToInvoice) resumeEditorSections(shell)
-      else shell.close()
-    },
-
     close() {
       shell.closeContextPopover({ restore: !page.modal })
-      Object.assign(page, { pendingInvoice115: null, returnToInvoice: null, pendingEditor: null, migrationPending: null })
-      const { entry, context } = (page.modal && shell.registry.dialog(page.modal.type)) ?? {}
-      if (page.modal && entry?.closing && context) entry.closing(context(), page.modal)
-      page.modal = null
+      closing(page.modal)
+      const below = page.below.pop()
+      Object.assign(page, { modal: below?.modal ?? null, pendingInvoice115: null, pendingEditor: null, migrationPending: null })
+      if (below) {
+        root().replaceChildren(below.layer)
+        returnTo(below)
+        renderModal()
+        return
+      }
       paint(root(), nothing)
       if (page.returnFocus) focusBack(page.returnFocus)
       page.returnFocus = null
     },
+
+    closeAll() {
+      for (const { modal } of page.below.splice(0)) closing(modal)
+      if (page.modal) shell.close()
+    },
   }
+}
+
+/** Puts the cursor back where it was. Lists and dates have nothing to select. */
+function returnTo({ layer, field }: Waiting) {
+  if (!field || !layer.contains(field.element)) return
+  field.element.focus({ preventScroll: true })
+  if (typeof field.start === 'number') (field.element as HTMLInputElement).setSelectionRange(field.start, field.end)
+}
+
+/** Remembers in which field somebody typed last: a dialog that opens over it leads back there, not to the button that was pressed. */
+export function rememberFields({ page }: Shell) {
+  document.addEventListener('focusout', ({ target }) => {
+    if (!(target as Element).matches('#modalroot :is(input, select, textarea)')) return
+    const { selectionStart: start, selectionEnd: end } = target as HTMLInputElement
+    page.lastField = { element: target as HTMLElement, start, end }
+  })
 }

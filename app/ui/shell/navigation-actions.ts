@@ -10,13 +10,14 @@ export const actions = {
     do(shell, _id, { dataset: { view } }) {
       const { page } = shell
       Object.assign(page, { searches: {}, docFilter: 'all', workflowFilter: 'all' })
+      shell.closeAll()
       const fromDrawer = compactNavigation.close(false)
       shell.show(view as View)
       if (fromDrawer) document.querySelector<HTMLElement>('#workspaceMain')?.focus({ preventScroll: true })
     },
   },
   'context-popover-close': { atOnce: true, do: ({ closeContextPopover }) => closeContextPopover() },
-  close: { leaves: 'dialog', atOnce: true, do: ({ leaveDialog }) => leaveDialog() },
+  close: { leaves: 'dialog', atOnce: true, do: ({ close }) => close() },
   lock: { leaves: 'page', do: ({ call }) => call('session-lock') },
   'x-quit': ({ call }) => call('quit-request'),
 } satisfies Actions<Shell>

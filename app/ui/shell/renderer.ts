@@ -1,4 +1,3 @@
-import { captureEditorFocus } from '../documents/editor/returning.ts'
 import { writing } from '../documents/editor/writing.ts'
 import { contextPopover, listenToPopover } from './context-popover.ts'
 import { drafts } from './drafts.ts'
@@ -8,7 +7,7 @@ import { listenToKeys } from './keys.ts'
 import { lists } from './lists.ts'
 import { login } from './login/login.ts'
 import { messages } from './messages.ts'
-import { modals } from './modals.ts'
+import { modals, rememberFields } from './modals.ts'
 import { questions } from './questions.ts'
 import { readers } from './readers.ts'
 import { createRegistry } from './registry.ts'
@@ -45,7 +44,7 @@ export function start() {
   const shell = createShell()
   globalThis.ZRNExit = exitGuard(shell)
   route(shell)
-  for (const type of ['focusin', 'focusout']) document.addEventListener(type, event => captureEditorFocus(shell, event))
+  rememberFields(shell)
   listenToKeys(shell)
   listenToPopover(shell)
   listenToValidity(shell)

@@ -63,10 +63,10 @@ export interface Listing extends Pick<UxContext, 'list' | 'search' | 'suggestion
 
 /** Dialogs and small panels over the workspace. */
 export interface Modals {
-  open(modal: Modal): void
-  close(options?: { backToImport?: boolean }): void
-  /** Closes a dialog that its user is done with. One that was opened from the invoice editor gives way to it again. */
-  leaveDialog(): void
+  open: UxContext['open']
+  close(): void
+  /** Closes the open dialog and all that wait below it. */
+  closeAll(): void
   /** Draws the open dialog again. */
   renderModal(): void
   /** Shows a small panel beside the button that was pressed; the same button closes it. */

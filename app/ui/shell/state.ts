@@ -22,6 +22,13 @@ interface PendingMigration {
   toSchema: number
 }
 
+/** A dialog that another one was opened over, as it stood there. */
+export interface Waiting {
+  modal: Modal
+  layer: Element
+  field: { element: HTMLElement; start: number | null; end: number | null } | null
+}
+
 /** A small panel beside the button that opened it. */
 export interface ContextPopover {
   root: HTMLElement
@@ -50,6 +57,10 @@ const ofTheBusiness = () => ({
   /** Where the user came from. */
   viewBefore: 'dashboard' as View,
   modal: null as Modal | null,
+  /** Dialogs that come back once the open one closes, the last one first. */
+  below: [] as Waiting[],
+  /** The field of a dialog that was typed into last, and what was selected in it. */
+  lastField: null as Waiting['field'],
   contextPopover: null as ContextPopover | null,
   /** Whose workspace was drawn last. */
   draftIdentity: '',
@@ -66,13 +77,9 @@ const ofTheBusiness = () => ({
   editorBaseline: null as string | null,
   /** The supply date follows the document's date. */
   editorTaxPointAutomatic: false,
-  /** The field that had the focus last, by its place in the form, and what was selected in it. */
-  editorSectionFocus: null as { index: number; start: number | null; end: number | null } | null,
   /** A new document of this kind waits for its first client. */
   pendingEditor: null as DocumentKind | null,
   pendingInvoice115: null as InvoiceReturn | null,
-  /** The editor's form, while a dialog that was opened from it takes its place. */
-  returnToInvoice: null as HTMLFormElement | null,
 
   /** What is typed into the search of each list, and the ids of its ticked rows. */
   searches: {} as Record<string, string>,

@@ -73,7 +73,7 @@ export function createUx(shell: Shell): UxContext {
       return true
     },
     navigate(view: View, filter = 'all') {
-      close()
+      shell.closeAll()
       page.workflowFilter = filter
       if (view === 'documents') page.docFilter = filter
       shell.show(view)

@@ -4,10 +4,8 @@ import type { Actions, Dialogs, Forms } from '../../context.ts'
 import type { Shell } from '../../shell/shell.ts'
 import { addLine, addWork, dropLine } from './adding.ts'
 import { editorDrawn } from './checks.ts'
-import { editorForm } from './fields.ts'
 import { editorBody } from './form.ts'
 import { addHours } from './repeat.ts'
-import { openOverEditor } from './returning.ts'
 import { sectionSettings } from './sections.ts'
 import { change, typedInEditor } from './typing.ts'
 
@@ -53,7 +51,7 @@ export const actions = {
     },
   },
 
-  'x-editor-sections': { atOnce: true, do: shell => openOverEditor(shell, { type: 'x-editor-sections' }) },
+  'x-editor-sections': { atOnce: true, do: ({ open }) => open({ type: 'x-editor-sections' }, { over: true }) },
   'x-layout-reset': changesLayout('ui-layout-reset'),
   'x-layout-undo': changesLayout('ui-layout-undo'),
 } satisfies Actions<Shell>
@@ -66,7 +64,7 @@ export const dialogs = {
     draw: editorBody,
     drawn: editorDrawn,
     // Its rows come and go, so it compares itself with what was opened.
-    draft: shell => (shell.editorChanged() ? editorForm() : null),
+    draft: shell => shell.editorChanged(),
   },
   'x-editor-sections': { title: 'Make this editor yours', draw: shell => sectionSettings(shell.ux()) },
 } satisfies Dialogs<Shell>
@@ -90,7 +88,7 @@ export const forms = {
   'x-editor-sections': {
     async send(shell, values) {
       await shell.mutate('ui-sections', values)
-      shell.leaveDialog()
+      shell.close()
     },
     draft: false,
   },

@@ -10,7 +10,7 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
   const { page } = shell
 
   function show(editor: Editor, { automaticTaxPoint = false, clientContext = false } = {}) {
-    Object.assign(page, { editor, editorTaxPointAutomatic: automaticTaxPoint, editorSectionFocus: null })
+    Object.assign(page, { editor, editorTaxPointAutomatic: automaticTaxPoint })
     shell.open({ type: 'editor', clientContext })
     if (clientContext) focusInvoiceLine(0)
     shell.rememberEditor()
