@@ -142,3 +142,38 @@ test('without an answer of the main side the page says why it is empty', async (
   await page.getByRole('alert').waitFor()
   assert.match(await page.getByRole('alert').innerText(), /ZRN Pane\s+.*\[FAILED\]/s)
 })
+
+test('the network can be cut off while something waits for it, and nothing else on the page moves', async () => {
+  const page = await open()
+  const allowed = page.getByRole('button', { name: 'Internet allowed' })
+  await page.evaluate(() => {
+    fake.answers['connection-mode-set'] = ({ offline }) => {
+      fake.state.data.preferences.offline = offline
+      return fake.state
+    }
+    fake.answers['quit-request'] = () => new Promise(done => addEventListener('at-work-no-more', () => done(true)))
+    fake.state.data.preferences.offline = false
+    fake.push('state-changed')
+  })
+  await allowed.waitFor()
+  await page.getByRole('button', { name: 'Exit' }).click()
+  await page.getByRole('status').getByRole('button', { name: 'Offline' }).click()
+  await allowed.waitFor({ state: 'detached' })
+  assert.equal(await page.getByRole('button', { name: 'Offline' }).count(), 1)
+  await page.getByRole('button', { name: 'Offline' }).click()
+  await page.evaluate(() => dispatchEvent(new Event('at-work-no-more')))
+  await page.getByText('Working…').waitFor({ state: 'detached' })
+  assert.equal(await asked(page, 'connection-mode-set'), 1, 'back online only when nothing is under way')
+  await page.getByRole('button', { name: 'Offline' }).press('Enter')
+  await allowed.waitFor()
+  assert.equal(await page.evaluate(() => document.activeElement?.textContent), 'Internet allowed')
+})
+
+test('another page asks for no figures that are known', async () => {
+  const page = await open()
+  await page.locator('.kpi').first().waitFor()
+  for (const name of ['Clients', 'Invoices & quotes', 'Home']) await page.getByRole('button', { name, exact: true }).click()
+  assert.equal(await asked(page, 'business-figures'), 1)
+  await page.evaluate(() => fake.push('state-changed'))
+  await page.waitForFunction(() => fake.calls.filter(([name]) => name === 'business-figures').length === 2)
+})

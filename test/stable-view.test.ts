@@ -87,3 +87,13 @@ test('another user or business gets a workspace of their own', async () => {
     /Invalid workspace layout\./,
   )
 })
+
+test('a part that is marked so goes on through every repaint, also while somebody types into it', async () => {
+  const page = await open()
+  const kept = '<div data-keep="calculator"><input aria-label="Sum"></div>'
+  await draw(page, { content: kept })
+  await page.getByLabel('Sum').pressSequentially('200')
+  await draw(page, { content: `<p>Saved</p>${kept}` })
+  await page.keyboard.type('+1')
+  assert.equal(await page.getByLabel('Sum').inputValue(), '200+1')
+})

@@ -3,7 +3,7 @@
 import type { Marks } from '../shared/builders.ts'
 import type { Language } from '../shared/languages.ts'
 import type { Content, Markup } from '../shared/markup.ts'
-import type { ActionName, Actions as RecordChanges, OperationName, Signatures } from '../shared/operations/index.ts'
+import type { ActionName, Actions as RecordChanges, EventName, Events, OperationName, Signatures } from '../shared/operations/index.ts'
 import type { MainView } from '../shared/presentation.ts'
 import type { Client, DocumentKind, Job } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'
@@ -42,7 +42,7 @@ export type Call = <N extends OperationName>(name: N, ...args: Parameters<Signat
 export type Mutate = <A extends ActionName>(action: A, input: RecordChanges[A]) => Promise<PublicState>
 
 /**
- * Made anew for every call into a screen. During a wait the business, its records or the user may change: afterwards read the
+ * Made anew for every call into a screen. On the locked screen there are no records and no `state`: asking for them throws. During a wait the business, its records or the user may change: afterwards read the
  * records through `D`, and drop the reply if `currentAccessScope` answers something else than before.
  */
 export interface UxContext {
@@ -69,6 +69,8 @@ export interface UxContext {
 
   // As things were when this context was made
   readonly state: PublicState
+  /** How the program stands, also while nobody is logged in. */
+  readonly boot: BootState
   /** The open dialog. */
   readonly modal: Modal | null
   /** The page that was open before this one. */
@@ -94,6 +96,8 @@ export interface UxContext {
   verifySensitive(sensitive: boolean, operation?: OperationName): Promise<string>
   /** Takes over a newer state that came with a reply, and shows it. */
   receive(next: PublicState): void
+  /** Shows the business that has been opened by other means than the login form. */
+  entered(): Promise<void>
   /** The open business was deleted for good. */
   erased(result: { boot: BootState }): void
   switchBusiness(id: string): Promise<void>
@@ -146,6 +150,8 @@ export interface Action<C = UxContext> extends Shared<C> {
   leaves?: 'dialog' | 'page'
   /** It only draws, or shows by itself that it is at work: no sign "Working…", and the window stays usable. */
   atOnce?: true
+  /** It can be pressed while other work is under way, as what cancels that. */
+  always?: true
 }
 export type Actions<C = UxContext> = { readonly [name: string]: Action<C> | Action<C>['do'] }
 
@@ -237,11 +243,18 @@ export interface ScreenModule<C = UxContext> {
   input?: Fields<C>
   change?: Fields<C>
 
+  /** The action that a key starts, as `F1` or `Ctrl+k`, wherever the focus is. */
+  keys?: { readonly [key: string]: string }
+  /** What the main side tells by itself, also while nobody is logged in. */
+  events?: { readonly [E in EventName]?: (ux: C, value: Events[E]) => unknown }
+
   /** What is said above every page, whichever is open. */
   notice?(ux: C): Content
   inDocument?(ux: C, document: VisibleDocument): InDocument
   /** The page got new content, whose elements can be wired now. */
   mount?(ux: C): void
+  /** The workspace was drawn again, also where nothing on the page has changed. */
+  painted?(ux: C): void
   /** Fills the strip of counters, by the settings in the records that it is handed. */
   counters?(ux: C): Promise<void>
   /** Nobody is logged in any more: forget everything of the business. */

@@ -37,3 +37,20 @@ export function merge(old: Node, next: Node) {
   })
   arrange(old, children)
 }
+
+/** Replaces what an area holds. What is marked `data-keep` goes on as it is, if the new drawing has it too: a frame, a calculator. */
+export function replaceContent(area: Element, next: ParentNode) {
+  const before = new Set(area.childNodes)
+  const kept = Array.from(area.querySelectorAll<HTMLElement>('[data-keep]'))
+  area.append(...next.childNodes)
+  const places = Array.from(area.querySelectorAll<HTMLElement>('[data-keep]')).filter(place => !kept.includes(place))
+  for (const place of places) {
+    const old = kept.find(({ dataset }) => dataset['keep'] === place.dataset['keep'])
+    if (!old) continue
+    // Moved in one go, a frame doesn't load again, and the focus stays.
+    place.parentElement?.moveBefore(old, place)
+    place.remove()
+    before.delete(old)
+  }
+  for (const node of before) node.remove()
+}

@@ -12,12 +12,15 @@ export function repaint(root: Element | null, drawing: Markup) {
   if (root && root.innerHTML !== next.innerHTML) root.replaceChildren(next.content)
 }
 
-/** The first element of a drawing, not yet in the page. */
-export function element(drawing: Markup): HTMLElement {
+/** A drawing that is not yet in the page. */
+export function fragment(drawing: Markup): DocumentFragment {
   const template = document.createElement('template')
   template.innerHTML = source(drawing)
-  return template.content.firstElementChild as HTMLElement
+  return template.content
 }
+
+/** Its first element. */
+export const element = (drawing: Markup) => fragment(drawing).firstElementChild as HTMLElement
 
 /** Shows a whole document in a frame of the page, shut off from everything. */
 export function showDocument(frame: Element | null, text: string) {

@@ -18,7 +18,7 @@ export function documentView(shell: Shell, { id }: Modal): Markup {
   // What was issued has many rare actions; a draft and a quotation show theirs.
   const inMenu = document.issued && document.kind === 'invoice' && others.length > 0
   return html`${said.map(({ above }) => above)}<div class="document-view">
-      <iframe class="preview" id="docPreview" title="${T('Document preview')}" sandbox inert></iframe>
+      <iframe class="preview" id="docPreview" data-keep="docPreview" title="${T('Document preview')}" sandbox inert></iframe>
       <div class="stack">${totals(shell, document)}${said.map(({ beside }) => beside)}${payments(shell, document)}</div>
     </div>
     ${actions(

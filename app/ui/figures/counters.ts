@@ -1,11 +1,12 @@
 // The strip "Business totals": figures of a period, above every page.
 import { B, M, choices, select } from '../../shared/builders.ts'
+import { today } from '../../shared/business-date.ts'
 import { type Content, html, type Markup, nothing, source } from '../../shared/markup.ts'
 import { mode } from '../../shared/presentation.ts'
 import type { Figure } from '../../shared/records.ts'
 import { FIGURES } from '../../shared/records/preferences.ts'
 import type { Permission } from '../../shared/rights.ts'
-import type { MetricSummary, VisibleRecords } from '../../shared/state.ts'
+import type { MetricSummary, PublicState, VisibleRecords } from '../../shared/state.ts'
 import type { Text, Translate } from '../../shared/texts/index.ts'
 import type { Field, Fields, UxContext } from '../context.ts'
 import { paint } from '../common/paint.ts'
@@ -124,18 +125,31 @@ const drawing = (all: readonly Chip[]): Content => [
 ]
 
 let newest: symbol | undefined
+/** The figures that came last, and for which records. */
+let known: { state: PublicState; basis: string; current: MetricSummary } | undefined
+
+export const reset = () => {
+  known = undefined
+}
+
 const drawn = new WeakMap<Element, string>()
 
 /** Loads the figures into the strip. Of several requests under way only the newest counts, and only for the period then shown. */
-export async function counters({ D, T, allowed, call }: UxContext): Promise<void> {
+export async function counters({ D, T, state, allowed, call }: UxContext): Promise<void> {
   const box = document.querySelector('#kpiValues')
   const field = document.querySelector<HTMLSelectElement>('.kpi-strip [name="kpiPeriod"]')
   if (!box || !field) return
   const preset = field.value
-  const request = Symbol('request')
-  newest = request
-  const { current } = await call('business-figures', { preset })
-  if (!box.isConnected || newest !== request || field.value !== preset) return
+  // Another page shows the same figures: they are asked for again once the records or the day have changed.
+  const basis = [preset, today()].join()
+  if (known?.state !== state || known.basis !== basis) {
+    const request = Symbol('request')
+    newest = request
+    const { current } = await call('business-figures', { preset })
+    if (!box.isConnected || newest !== request || field.value !== preset) return
+    known = { state, basis, current }
+  }
+  const { current } = known
   const shown = chosen(D()).filter(figure => {
     const right = RIGHTS[figure]
     return !right || (allowed(right) && Number.isFinite(current[figure]))

@@ -1,3 +1,6 @@
+import type { ScreenModule } from '../context.ts'
+import { EVENTS } from '../../shared/operations/events.ts'
+import { functionName } from '../../shared/operations/function-name.ts'
 import { type Shell, takeState } from './shell.ts'
 import { showScreen } from './start-up.ts'
 
@@ -56,13 +59,23 @@ async function changed(shell: Shell) {
   }
 }
 
-/** What the main side tells by itself. Each subject adds its own event here. */
+export const events: NonNullable<ScreenModule<Shell>['events']> = {
+  'session-locked': locked,
+  'state-changed': changed,
+  'google-start-changed': (shell, status) => (status as { opened?: boolean } | null)?.opened && showScreen(shell, { opened: true }),
+}
+
+/** Passes on what the main side tells. */
 export function listen(shell: Shell) {
-  desktop.sessionLocked(() => void locked(shell))
-  desktop.stateChanged(() => void changed(shell))
-  desktop.googleStartChanged(status => {
-    if ((status as { opened?: boolean } | null)?.opened) void showScreen(shell, { opened: true })
-  })
+  for (const event of EVENTS) {
+    const subscribe = desktop[functionName(event) as 'stateChanged'] as (listener: (value: never) => void) => unknown
+    subscribe(value => {
+      for (const { module, context } of shell.registry.screens) {
+        const react = module.events?.[event]
+        if (react) void (async () => react(context(), value))().catch(shell.showFailure)
+      }
+    })
+  }
   matchMedia('(prefers-color-scheme: dark)').addEventListener('change', () => {
     if (shell.page.state?.data.preferences.theme === 'auto') shell.render()
   })

@@ -5,6 +5,7 @@ import { features, mode, modes } from '../../shared/presentation.ts'
 import type { View } from '../context.ts'
 import { counters } from '../scripts/modes-counters-documents.ts'
 import { workspaceHeader } from '../appearance/appearance.ts'
+import { connectionSwitch } from './connection.ts'
 import { identityLabel } from './identity-label.ts'
 import { mainViews, utilityViews } from './navigation.ts'
 import type { Shell } from './shell.ts'
@@ -65,7 +66,7 @@ function topBar(shell: Shell): Markup {
       <span class="muted" role="status">${savedStatus(shell)}</span>
       ${preferences.background && pill(T('Background mode · use Exit to quit'), 'blue')}
     </div>
-    <div class="row"><div class="modepick">${modes.map(modeButton)}</div></div>
+    <div class="row">${connectionSwitch(shell)}<div class="modepick">${modes.map(modeButton)}</div></div>
   </div>`
 }
 

@@ -2,20 +2,13 @@ import { keepInside, topQuestion } from '../common/layers.ts'
 import { keyInEditor } from '../documents/editor/typing.ts'
 import type { Shell } from './shell.ts'
 
-async function help(shell: Shell) {
-  if (!shell.registry.exists('help') || !(await shell.canLeaveEditor({ includePage: true }))) return
-  shell.closeAll()
-  shell.show('help')
-  document.querySelector<HTMLElement>('#help-topic-search')?.focus()
-}
-
 async function leaveDialog(shell: Shell) {
   if (await shell.canLeaveEditor()) shell.close()
 }
 
 const openMenu = () => document.querySelector<HTMLDetailsElement>('.menu[open]')
 
-export function listenToKeys(shell: Shell) {
+export function listenToKeys(shell: Shell, start: (action: string) => void) {
   const { page } = shell
   document.addEventListener('pointerdown', ({ target }) => {
     const menu = openMenu()
@@ -27,9 +20,12 @@ export function listenToKeys(shell: Shell) {
     if (page.busy || event.defaultPrevented || topQuestion()) return
     const dialog = page.modal && document.querySelector('#modalroot .modal')
     const menu = openMenu()
-    if (event.key === 'F1' && page.state) {
+    const action =
+      page.state &&
+      shell.registry.key(`${event.ctrlKey || event.metaKey ? 'Ctrl+' : ''}${event.key.length === 1 ? event.key.toLowerCase() : event.key}`)
+    if (action) {
       event.preventDefault()
-      void help(shell)
+      start(action)
     } else if (event.key === 'Escape' && menu) {
       event.preventDefault()
       menu.open = false

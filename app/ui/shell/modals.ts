@@ -4,26 +4,11 @@ import { element, paint } from '../common/paint.ts'
 import * as compactNavigation from './compact-navigation.ts'
 import { keepHalfTyped, keepPlace } from '../common/keep-place.ts'
 import { focusable, focusBack } from '../common/layers.ts'
-import { alignAttributes } from '../common/merge.ts'
+import { alignAttributes, replaceContent } from '../common/merge.ts'
 import { isPopover } from './context-popover.ts'
 import { dialogOf } from './dialog.ts'
 import type { Modals, Shell } from './shell.ts'
 import type { Waiting } from './state.ts'
-
-/** The shown document is carried over: a new frame would load it again, and begin at its top. */
-function replaceContent(dialog: Element, next: Element) {
-  const before = [...dialog.childNodes]
-  const { scrollTop } = dialog
-  const frame = dialog.querySelector('#docPreview')
-  const place = next.querySelector('#docPreview')
-  dialog.append(...next.childNodes)
-  if (frame && place) {
-    place.parentElement?.moveBefore(frame, place)
-    place.remove()
-  }
-  for (const node of before) node.remove()
-  dialog.scrollTop = scrollTop
-}
 
 /** Fills a new client or worker with what was read from a document of theirs. */
 function prefill(dialog: Element, { id, type, identityDraft }: Modal) {
@@ -58,7 +43,9 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
       const typed = entry?.draft ? [] : shell.formDrafts.capture(old).filter(({ form }) => form !== page.activeSubmitForm)
       alignAttributes(old, next)
       keepHalfTyped(old, next)
+      const { scrollTop } = old
       keepPlace(old, () => replaceContent(old, next))
+      old.scrollTop = scrollTop
       shell.formDrafts.restore(old, typed)
     } else {
       root().replaceChildren(drawn)

@@ -48,6 +48,8 @@ export interface Registry {
   dialog(type: string): Found<Dialog> | undefined
   page(view: string): Found<Page> | undefined
   list(name: string): Found<List<unknown>> | undefined
+  /** The action that a key starts. */
+  key(pressed: string): string | undefined
   /** Whether any screen has such a page, whoever may open it. */
   exists(view: string): boolean
 }
@@ -67,6 +69,7 @@ export function createRegistry(screens: readonly Screen[]): Registry {
     dialog: type => find(dialogs, type),
     page: view => find(pages, view),
     list: name => find(lists, name),
+    key: pressed => screens.map(({ module }) => module.keys?.[pressed]).find(Boolean),
     exists: view => pages.has(view),
   }
 }

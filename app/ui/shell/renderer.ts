@@ -3,7 +3,6 @@ import { contextPopover, listenToPopover } from './context-popover.ts'
 import { drafts } from './drafts.ts'
 import { listen } from './events.ts'
 import { exitGuard } from './exit.ts'
-import { listenToKeys } from './keys.ts'
 import { lists } from './lists.ts'
 import { login } from './login/login.ts'
 import { messages } from './messages.ts'
@@ -45,7 +44,6 @@ export function start() {
   globalThis.ZRNExit = exitGuard(shell)
   route(shell)
   rememberFields(shell)
-  listenToKeys(shell)
   listenToPopover(shell)
   listenToValidity(shell)
   listen(shell)

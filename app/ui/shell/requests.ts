@@ -9,6 +9,7 @@ import { isSent, replaceState, unpack, withState } from '../../shared/state-chan
 import type { Call } from '../context.ts'
 import type { Reply } from '../desktop.ts'
 import { element, paint } from '../common/paint.ts'
+import { offlineButton } from './connection.ts'
 import { type Requests, type Shell, takeState } from './shell.ts'
 import type { PageState } from './state.ts'
 import { searchText } from './lists.ts'
@@ -117,7 +118,7 @@ export function requests(shell: Shell): Requests {
     async run(work) {
       if (page.busy) return
       page.busy = true
-      const sign = element(html`<div class="busy" role="status"><span>${shell.T('Working…')}</span></div>`)
+      const sign = element(html`<div class="busy" role="status"><span>${shell.T('Working…')}</span>${offlineButton(shell)}</div>`)
       document.body.append(sign)
       // What failed before is tried again: its message would only deny that it went well.
       paint(document.querySelector('#toastroot'), nothing)

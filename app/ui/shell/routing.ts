@@ -1,5 +1,6 @@
 // No button and no form has a handler of its own: they carry names, and the page listens once.
 import type { Field, Fields, FormValues, UxContext } from '../context.ts'
+import { listenToKeys } from './keys.ts'
 import { fieldOfList } from './lists.ts'
 import { tidyNumber } from './numbers.ts'
 import type { Shell } from './shell.ts'
@@ -13,8 +14,7 @@ function opener(target: Element): HTMLElement | null {
 export function route(shell: Shell) {
   const { page, registry } = shell
 
-  async function act(trigger: HTMLElement) {
-    const { action: name = '', id = '' } = trigger.dataset
+  async function act(name: string, id: string, trigger: HTMLElement) {
     const found = registry.action(name, id)
     if (!found) return
     const { entry, context } = found
@@ -33,6 +33,12 @@ export function route(shell: Shell) {
     await shell.run(() => entry.do(context(), id, trigger))
   }
 
+  listenToKeys(shell, name => {
+    const focused = document.activeElement as HTMLElement
+    page.actionTrigger = focused
+    act(name, '', focused).catch(shell.showFailure)
+  })
+
   let modalBefore = page.modal
   document.addEventListener('click', event => {
     // The second half of a double click was meant for what stood there before.
@@ -44,12 +50,13 @@ export function route(shell: Shell) {
     const target = event.target as Element
     const trigger = target.closest<HTMLElement>('[data-action]') ?? opener(target)
     if (!trigger) return
-    if (page.busy || trigger.matches(':disabled')) {
+    const { action = '', id = '' } = trigger.dataset
+    if ((page.busy && !registry.action(action, id)?.entry.always) || trigger.matches(':disabled')) {
       event.preventDefault()
       return
     }
     page.actionTrigger = trigger
-    act(trigger).catch(shell.showFailure)
+    act(action, id, trigger).catch(shell.showFailure)
   })
 
   document.addEventListener('submit', event => {

@@ -48,13 +48,26 @@ import * as accountant from '../tax/accountant.ts'
 import * as taxPlanning from '../tax/planning.ts'
 import * as soleTrader from '../tax/sole-trader.ts'
 import { turning } from './lists.ts'
+import * as events from './events.ts'
 import * as login from './login/login.ts'
+import * as connection from './connection.ts'
 import * as navigation from './navigation-actions.ts'
 import type { Screen } from './registry.ts'
 import type { Shell } from './shell.ts'
 
 /** The shell's own screens, and those that work with its state. */
-const OWN: readonly ScreenModule<Shell>[] = [login, navigation, settings, documents, documentActions, editor, clients, clientActions]
+const OWN: readonly ScreenModule<Shell>[] = [
+  events,
+  login,
+  navigation,
+  connection,
+  settings,
+  documents,
+  documentActions,
+  editor,
+  clients,
+  clientActions,
+]
 
 /** All others, in the order in which they are asked: the lines that several of them have for one place stand in it. */
 const OTHERS: readonly ScreenModule[] = [

@@ -1,8 +1,8 @@
 // Puts a newly drawn workspace into the page and touches only what differs, so that a repaint disturbs nobody.
 import type { Markup } from '../../shared/markup.ts'
-import { element, paint } from '../common/paint.ts'
+import { element, fragment } from '../common/paint.ts'
 import { keepPlace } from '../common/keep-place.ts'
-import { alignAttributes, arrange, merge } from '../common/merge.ts'
+import { alignAttributes, arrange, merge, replaceContent } from '../common/merge.ts'
 
 interface Drawing {
   /** Whose workspace it is. Another one replaces everything. */
@@ -63,16 +63,20 @@ export function mount(workspace: Markup, { identity, view }: Drawing): { content
 /** Draws a part of the page anew, such as a list while somebody types what it shall hold. */
 export function renewPart(part: Element | null, drawing: Markup) {
   if (!part) return
-  keepPlace(part, () => paint(part, drawing))
-  // It no longer shows what it was drawn from, so the next drawing counts as new.
-  const region = part.closest('main')
+  keepPlace(part, () => replaceContent(part, fragment(drawing)))
+  touched(part)
+}
+
+/** A part of the workspace no longer shows what it was drawn from, so the next drawing of its region counts as new. */
+export function touched(part: Element) {
+  const region = part.closest('.workspace-content > *')
   if (region) drawn.delete(region)
 }
 
 /** The page is replaced, not merged: a form that now belongs to another record must not keep what was typed for the first. */
 function renewPage(old: HTMLElement, next: Element, samePage: boolean) {
   alignAttributes(old, next)
-  const replace = () => old.replaceChildren(...next.childNodes)
+  const replace = () => replaceContent(old, next)
   if (samePage) {
     keepPlace(old, replace)
     return

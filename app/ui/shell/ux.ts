@@ -1,15 +1,16 @@
 import { navigation } from '../../shared/presentation.ts'
+import type { BootState } from '../../shared/state.ts'
 import { listedClients } from '../clients/list.ts'
 import type { UxContext, View } from '../context.ts'
 import type { Shell } from './shell.ts'
 import { takeBoot } from './shell.ts'
+import { showScreen } from './start-up.ts'
 import { finder } from './lists.ts'
 
 export function createUx(shell: Shell): UxContext {
   const { page, T, D, allowed, currentAccessScope, head, call, mutate, open, close, render } = shell
   const { newEditor, fillEditor, editorForJob } = shell
   const { state } = page
-  if (!state) throw new Error('Without an open business no screen is asked.')
   return {
     T,
     D,
@@ -23,7 +24,12 @@ export function createUx(shell: Shell): UxContext {
     newEditor,
     fillEditor,
     editorForJob,
-    state,
+    get state() {
+      if (!state) throw new Error('No business is open.')
+      return state
+    },
+    // The first screen waits for it.
+    boot: page.boot as BootState,
     modal: page.modal,
     before: page.viewBefore,
     filter: page.workflowFilter,
@@ -58,6 +64,7 @@ export function createUx(shell: Shell): UxContext {
     verifySensitive: shell.exportPassword,
     switchBusiness: id => shell.changeBusiness('business-switch', id),
     receive: shell.receive,
+    entered: () => showScreen(shell, { opened: true }),
     erased({ boot }) {
       shell.clearLockedWorkspace()
       takeBoot(page, boot)

@@ -44,6 +44,7 @@ export function workspace(shell: Shell): Workspace {
       const tried = shell.formDrafts.capture(main).find(({ name }) => name === 'x7-appearance')
       if (tried) look.paint(look.fromForm(tried.form, preferences))
       if (contentChanged) for (const { module, context } of shell.registry.screens) module.mount?.(context())
+      for (const { module, context } of shell.registry.screens) module.painted?.(context())
       page.draftIdentity = identity
       document.querySelector('.navgroup')?.scrollTo({ top: scrolled, behavior: 'instant' })
       shell.listsDrawn()
