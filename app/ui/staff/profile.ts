@@ -161,7 +161,7 @@ export const forms = {
   'x-worker': {
     async send(ux, values) {
       await ux.mutate('worker', { ...values, active: 'active' in values, holidayReviewed: 'holidayReviewed' in values })
-      ux.close({ backToImport: true })
+      ux.close()
     },
     refused(_ux, { code, message }, form) {
       const number = form.elements.namedItem('niNumber')
