@@ -32,7 +32,18 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
     'legal-texts': () => ({ version: '1', documents: [{ file: 'TERMS.txt', text: 'TERMS.txt' }] }),
     ...fake.answers,
   }
-  fake.answers = new Proxy(answers, { get: (known, name) => Reflect.get(known, name) ?? (() => fake.state) })
+  fake.answers = new Proxy(answers, {
+    get: (all, name) => {
+      const answer = Reflect.get(all, name) as ((...given: unknown[]) => unknown) | undefined
+      if (!answer) return () => fake.state
+      return async (...given: unknown[]) => {
+        const value = await answer(...given)
+        // What an answer holds beside the state is data, too.
+        if (typeof value === 'object' && value !== null && !('emailSession' in value)) learn({ ...value, state: undefined })
+        return value
+      }
+    },
+  })
 
   const settled = async () => {
     do await new Promise(done => setTimeout(done, 10))
@@ -115,9 +126,13 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
       for (const member of Object.values(value)) remember(member)
     }
   }
-  remember([first, 'TERMS.txt'])
-
-  const known = [...values].toSorted((a, b) => b.length - a.length)
+  let known: string[] = []
+  function learn(value: unknown) {
+    const before = values.size
+    remember(value)
+    if (values.size > before) known = [...values].toSorted((a, b) => b.length - a.length)
+  }
+  learn([first, 'TERMS.txt'])
 
   const seen = new Set<string>()
   const missing: string[] = []

@@ -3,6 +3,7 @@ import { wire } from '../shared/messages/failure.ts'
 import { type EventName, type Events, EVENTS, functionName, type OperationName, operationNames } from '../shared/operations/index.ts'
 import type { Signatures } from '../shared/operations/index.ts'
 import type { BootState, PublicState } from '../shared/state.ts'
+import { clientListAnswers } from './clients/import.fake.ts'
 import type { Answer, Desktop } from './desktop.ts'
 import { sampleBoot, sampleFigures, sampleState } from './sample.fake.ts'
 import { sampleMonth, samplePay } from './staff/staff.fake.ts'
@@ -41,6 +42,7 @@ export function fakeDesktop(answers: Answers = {}, { state = sampleState(), boot
     'worker-month': ({ month }) => sampleMonth(month),
     'worker-photo': () => null,
     'payroll-estimate': () => samplePay(),
+    ...clientListAnswers(() => fake.state),
     'window-theme-set': () => ({ supported: false, height: 0 }),
     'vault-unlock': () => {
       fake.boot = { ...fake.boot, sessionOpen: true }

@@ -325,7 +325,8 @@ const day = (at: string) => new Date(at).toLocaleDateString('en-CA', { timeZone:
 
 function history({ T }: UxContext, modal: Modal): Markup {
   const all = modal['batches'] as ImportSummary[]
-  if (all.length === 0) return empty(T('No imports yet'), T('Lists of clients that you import will stand here.'))
+  const example = buttons(B('ci-example', T('Save Excel example')), B('close', T('Close')))
+  if (all.length === 0) return html`${empty(T('No imports yet'), T('Lists of clients that you import will stand here.'))}${example}`
   const rows = all.map((batch): Row => {
     const { id, at, fileName, added, updated, skipped, notImported, status } = batch
     const counts = [
@@ -348,7 +349,7 @@ function history({ T }: UxContext, modal: Modal): Markup {
     { label: T('Status'), kind: 'date' },
     { label: '', kind: 'buttons' },
   ]
-  return table(T('Import history'), columns, rows)
+  return html`${table(T('Import history'), columns, rows)}${example}`
 }
 
 const isAdmin = ({ state }: UxContext) => ['Owner', 'Admin'].includes(state.currentUser.role)

@@ -41,7 +41,7 @@ function drawClients(shell: Shell, shown: readonly Client[], boxes: TickBoxes): 
   return empty(
     T('Add your first client'),
     T('You will be able to choose them when creating an invoice.'),
-    html`<div class="row">${allowed('clients.edit') && B('new-client', T('Add client'), { class: 'primary', icon: 'add' })}${importButton(shell)}</div>`,
+    html`<div class="row">${allowed('clients.edit') && B('new-client', T('Add client'), { class: 'primary', icon: 'add' })}${importButton(shell)}${allowed('clients.import') && B('ci-example', T('Save Excel example'), { class: 'plain' })}</div>`,
   )
 }
 
