@@ -63,7 +63,7 @@ test('a new worker’s month: the hours, a holiday, the pay, and the statement o
   await press('Save worker PDF')
   const chooser = await window
   await Promise.all([chooser.waitForEvent('close'), chooser.getByRole('button', { name: 'Save' }).press('Enter')])
-  await page.getByRole('button', { name: 'Save worker PDF', disabled: false }).waitFor()
+  await page.getByText('Working…').waitFor({ state: 'detached' })
   const [file = ''] = globSync('**/Worker-*.pdf', { cwd: home })
   const paper = await wordsOf(join(home, file))
   for (const line of ['Tomasz Zieliński', 'Hours 18.125', 'Work value £2990.63', 'Actual net payments £2312.40', 'Leave taken 7.5'])

@@ -1,6 +1,5 @@
 // What is worked out of the records of workers, as the page gets it. None of it is stored.
 import type { BusinessDate, Pence, WorkEntry } from './records.ts'
-import type { Refusal } from './refusal.ts'
 import type { TaxYear } from './tax-year.ts'
 
 /** The pay of one whole week or month, estimated. */
@@ -93,9 +92,8 @@ export interface WorkerMonthReport extends Omit<Contribution, 'warnings'> {
     PayrollEstimate,
     'gross' | 'holiday' | 'incomeTax' | 'employeeNI' | 'employerNI' | 'pensionEmployee' | 'pensionEmployer' | 'net' | 'employerCost'
   > | null
-  /** Why there is no estimate; with values in it, also how it reads in any language. */
+  /** Why there is no estimate. */
   planningError: string
-  planningErrorText?: Pick<Refusal, 'template' | 'values'>
   planningReasons: ReviewReason[]
   planningPeriods: { from: BusinessDate; to: BusinessDate; hours: number; base: Pence; reasons: ReviewReason[] }[]
   planningBasis: string

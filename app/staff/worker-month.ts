@@ -1,6 +1,5 @@
 import { add } from '../shared/business-date.ts'
 import type { BusinessDate, BusinessRecords, Worker } from '../shared/records.ts'
-import type { Refusal } from '../shared/refusal.ts'
 import type { PayrollEstimate, ReviewReason, WorkerMonthReport } from '../shared/staff-figures.ts'
 import { today } from '../records/helpers.ts'
 import { bounds, monthBounds } from '../records/work/work-period.ts'
@@ -117,7 +116,7 @@ function periodsOf(worker: Worker, rows: readonly { date: BusinessDate; hours: n
   return [...periods.values()]
 }
 
-type Planned = Pick<WorkerMonthReport, 'planning' | 'planningError' | 'planningErrorText' | 'planningReasons'>
+type Planned = Pick<WorkerMonthReport, 'planning' | 'planningError' | 'planningReasons'>
 
 /** Each period is taxed as one whole pay period, on what was recorded in it. */
 function plan({ tax }: BusinessRecords, worker: Worker, periods: readonly Period[], reasons: ReviewReason[]): Planned {
@@ -136,13 +135,7 @@ function plan({ tax }: BusinessRecords, worker: Worker, periods: readonly Period
       planning.holiday += holiday
     }
   } catch (error) {
-    const { message, template, values } = error as Refusal
-    return {
-      planning: null,
-      planningError: message,
-      ...(template !== undefined && { planningErrorText: { template, ...(values && { values }) } }),
-      planningReasons: [...reasons, 'UNSUPPORTED_RULES'],
-    }
+    return { planning: null, planningError: (error as Error).message, planningReasons: [...reasons, 'UNSUPPORTED_RULES'] }
   }
   return { planning, planningError: '', planningReasons: reasons }
 }

@@ -123,6 +123,12 @@ test('a changed rate counts from its day, and a later one stays', () => {
   }
 })
 
+test('the rate of somebody who starts later can still be put right', () => {
+  const start = '2026-11-02'
+  const { rateHistory, rate } = saved({ start, rate: 51 }, { start, rate: 15, rateEffective: '2026-10-15' })
+  assert.deepEqual([rateHistory, rate], [[{ date: start, rate: 1500 }], 1500])
+})
+
 test('a start that is moved to an earlier day takes the first schedule and rate with it', () => {
   const { hoursHistory, rateHistory } = saved({ start: '2026-10-15' }, { start: '2020-01-01' })
   assert.deepEqual([hoursHistory?.[0]?.date, rateHistory?.[0]?.date], ['2020-01-01', '2020-01-01'])

@@ -40,6 +40,8 @@ export function history({ start, rate }: Worker, { rateEffective }: WorkerForm, 
   const rows = fromStart(stored.rateHistory ?? [{ date: stored.start || start, rate: stored.rate }], start)
   const day = rateEffective || today()
   if (rate === stored.rate && day === today()) return rows
+  // Nobody has worked for it yet, so it is the rate from the first day on.
+  if (start > today() && day === today()) return withRow(rows, { date: start, rate })
   if (!date(day) || day < '0001-01-01' || day > today() || day < start) {
     throw refusal('Use a valid effective date up to today; schedule future increases in Rate management.')
   }

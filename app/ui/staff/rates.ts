@@ -51,7 +51,11 @@ const increase = ({ T }: UxContext) =>
     field(T('Increase amount · £ or %'), 'amount', { type: 'number', value: 1, required: true }),
   )
 
-const targets = ({ T }: UxContext) => [check(T('All workers'), 'workers'), check(T('All clients with hourly rates'), 'clients')]
+/** Nobody raises rates that they may not see: they couldn't look at the new ones first. */
+const targets = ({ T, allowed }: UxContext) => [
+  allowed('workers.view') && check(T('All workers'), 'workers'),
+  allowed('clients.view') && check(T('All clients with hourly rates'), 'clients'),
+]
 
 /** One whose day has come and which is still there couldn't be applied: it would take a rate above what is possible. */
 function isStuck({ D }: UxContext, plan: RatePlan) {

@@ -119,10 +119,10 @@ const recordPayment = forWorker((ux, worker) => {
   return [
     grid(
       ...whoAndWhen(ux, worker),
-      select(T('Job · optional'), 'jobId', [NONE, ...D().jobs.map(({ id, title }) => [id, title] as const)], '', { wide: true }),
       field(T('Net paid to worker £'), 'amount', { type: 'number', required: true }),
       field(T('Total company cost £'), 'companyCost', { type: 'number', required: true }),
-      field(T('Payment reference'), 'reference', { maxlength: 100, wide: true }),
+      field(T('Payment reference'), 'reference', { maxlength: 100 }),
+      select(T('Job · optional'), 'jobId', [NONE, ...D().jobs.map(({ id, title }) => [id, title] as const)], '', { wide: true }),
     ),
     notes(ux, '', 1000),
     save(ux),

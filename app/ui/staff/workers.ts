@@ -1,7 +1,7 @@
 // Workers: who they are, what they cost and bring in, and where they worked.
 import { B, empty, hours, M, pill, type Row, table, twoLines } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
-import type { VisibleWorker } from '../../shared/state.ts'
+import type { VisibleRecords, VisibleWorker } from '../../shared/state.ts'
 import { isListed, peopleBar, suggestPeople } from '../clients/search.ts'
 import type { Actions, Dialogs, Forms, Lists, Pages, UxContext } from '../context.ts'
 import * as overview from './overview.ts'
@@ -18,7 +18,7 @@ function workers(ux: UxContext): Markup {
   )}
     ${any && peopleBar({ ...ux, page: ux }, 'worker', T('Search workers'))}
     ${list('worker')}
-    ${allowed('jobs.view') && sites(ux)}`
+    ${allowed('jobs.view') && list('worker-sites')}`
 }
 
 const add = ({ T, allowed }: UxContext) => allowed('workers.manage') && B('x-worker', T('Add worker'), { class: 'primary', icon: 'add' })
@@ -57,8 +57,7 @@ function drawWorkers(ux: UxContext, shown: readonly VisibleWorker[]): Markup {
   )
 }
 
-function sites({ T, D }: UxContext): Markup {
-  const { jobs } = D()
+function drawSites({ T }: UxContext, jobs: VisibleRecords['jobs']): Markup {
   if (jobs.length === 0) return html`<p class="muted">${T('No sites yet')}</p>`
   return table(
     T('Sites / jobs'),
@@ -85,6 +84,7 @@ export const lists = {
         'x-profile',
       ),
   },
+  'worker-sites': { rows: ux => ux.D().jobs, draw: drawSites },
   ...overview.lists,
 } satisfies Lists
 

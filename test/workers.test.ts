@@ -1,0 +1,176 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { happens, preview, runAction } from './preview.ts'
+
+const open = preview()
+
+/** The dialog of a worker on 15 October 2026. The records take every change, or throw what `refusal` says. */
+async function dialog(action: string, { id = 'sam-okafor', refusal = '' } = {}) {
+  const page = await open()
+  await page.clock.setFixedTime('2026-10-15T10:00:00Z')
+  await page.evaluate(refusal => {
+    fake.answers['record-change'] = () => {
+      if (refusal) throw new Error(refusal)
+      return fake.state
+    }
+    const rise = (date: string, rate: number) => ({ date, rate })
+    for (const worker of fake.state.data.workers) {
+      Object.assign(worker, { rate: 1650, rateHistory: [rise('2025-04-01', 1400), rise('2026-10-01', 1650)], holidayReviewed: true })
+    }
+    fake.push('state-changed')
+  }, refusal)
+  await page.getByRole('button', { name: 'Workers', exact: true }).click()
+  await runAction(page, action, { id })
+  await page.getByRole('dialog').waitFor()
+  return page
+}
+
+const press = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }).press('Enter')
+/** What the records were asked to take, last. */
+const sent = (page: Page) => page.evaluate(() => fake.calls.findLast(([name]) => name === 'record-change')?.slice(1))
+
+test('hours are valued by the rate of their day, until somebody types another one', async () => {
+  const page = await dialog('x-timesheet')
+  const [date, rate] = [page.getByLabel('Date'), page.getByLabel('Hourly rate £')]
+  assert.equal(await rate.inputValue(), '16.5')
+  await date.fill('2026-09-30')
+  assert.equal(await rate.inputValue(), '14')
+  await press(page, 'Save')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  const [action, hours] = (await sent(page)) as [string, object]
+  assert.deepEqual([action, 'rate' in hours], ['timesheet', false])
+
+  await runAction(page, 'x-timesheet', { id: 'sam-okafor' })
+  await rate.fill('20')
+  await date.fill('2026-09-30')
+  assert.equal(await rate.inputValue(), '20')
+  await page.getByLabel('Worker', { exact: true }).selectOption('Megan Price')
+  assert.equal(await rate.inputValue(), '14')
+})
+
+test('a National Insurance number that can’t be right is refused at its field', async () => {
+  const refusal = 'A worker with this National Insurance number already exists. Open the existing worker profile.'
+  const page = await dialog('x-worker', { refusal })
+  const number = page.getByLabel('National Insurance number')
+  for (const typed of ['JK123456D', 'JK123456C']) {
+    await page.getByLabel('Job title / role').fill(typed)
+    await press(page, 'Save')
+    await page.getByRole('alert').waitFor()
+    assert.deepEqual(await page.getByRole('alert').allInnerTexts(), [refusal])
+    assert.ok(await number.evaluate(field => field === document.activeElement))
+    await number.fill(typed)
+    assert.equal(await page.getByRole('alert').count(), 0)
+  }
+})
+
+test('whoever changes what a holiday is reckoned with confirms it again', async () => {
+  const page = await dialog('x-worker')
+  const confirmed = page.locator('[name="holidayReviewed"]')
+  await page.getByLabel('Hourly rate £').fill('17')
+  assert.ok(await confirmed.isChecked())
+  await page.getByLabel('Normal hours per week').fill('20')
+  assert.ok(!(await confirmed.isChecked()))
+  await press(page, 'Save')
+  const [, worker] = (await sent(page)) as [string, object]
+  assert.ok('holidayReviewed' in worker && worker.holidayReviewed === false)
+})
+
+test('a payment that may stand in the records already is only asked about once', async () => {
+  const page = await dialog('x-worker-payment', { refusal: 'Possible duplicate payroll costs' })
+  await page.getByLabel('Net paid to worker £').fill('400')
+  await page.getByLabel('Total company cost £').fill('500')
+  await press(page, 'Save')
+  await press(page, 'Save')
+  const separate = page.getByLabel('Checked: this is a separate cost')
+  assert.equal(await separate.count(), 1)
+  await separate.press('Space')
+  await page.evaluate(() => (fake.answers['record-change'] = () => fake.state))
+  await press(page, 'Save')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  const [, payment] = (await sent(page)) as [string, object]
+  assert.ok('confirmDuplicate' in payment && payment.confirmDuplicate === true)
+})
+
+test('the average pay of a holiday: weeks from a table or pasted, and what is still missing', async () => {
+  const page = await dialog('wr-reference')
+  const result = page.locator('.outcome')
+  for (const confirmed of await page.getByRole('dialog').getByRole('checkbox').all()) await confirmed.check()
+  await page.getByLabel('Employment start').fill('2026-09-27')
+  await press(page, 'Calculate reference pay')
+  assert.match(await result.innerText(), /\[REF_MONEY\]$/)
+
+  const weeks = page.getByRole('dialog').getByRole('row')
+  for (const [i, gross] of ['300', '400.50'].entries()) {
+    if (i > 0) await press(page, 'Add previous week')
+    await weeks
+      .nth(i + 1)
+      .getByLabel('Gross eligible pay £')
+      .fill(gross)
+  }
+  assert.deepEqual(
+    await page.getByLabel('Week ending', { exact: true }).evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value)),
+    ['2026-10-10', '2026-10-03'],
+  )
+  await press(page, 'Calculate reference pay')
+  assert.match(await result.innerText(), /£350\.25\s+Eligible paid weeks\s+2 \/ 52/)
+
+  await page.getByLabel('History entry method').selectOption('Paste weekly CSV · advanced')
+  const history = page.getByLabel('Weekly history: week ending, gross GBP, reason')
+  await history.fill('2026-10-10,300.00,none')
+  await press(page, 'Calculate reference pay')
+  assert.match(await result.innerText(), /Missing complete weeks.* 2026-10-03/s)
+  await history.fill('2026-10-10,300.00,none\nnonsense')
+  await press(page, 'Calculate reference pay')
+  assert.match(await result.innerText(), /\[REF_ROW\]$/)
+})
+
+test('a month that comes late doesn’t replace the chosen one, and new records are asked for again', async () => {
+  const page = await dialog('x-profile')
+  const month = page.locator('[name="workerProfileMonth"]')
+  const heading = page.getByText('Recorded hours · ')
+  await page.getByText('UK payroll planning estimate').waitFor()
+  await page.evaluate(() => {
+    const answer = fake.answers['worker-month']
+    fake.answers['worker-month'] = async input => {
+      if (input.month === '2026-08') await new Promise(done => addEventListener('august', done))
+      if (input.month === '2026-07') throw new Error('Unlock the app first.')
+      return answer!(input)
+    }
+  })
+  await month.fill('2026-08')
+  await page.getByText('Loading worker records…').waitFor()
+  await month.fill('2026-09')
+  await page.getByText('UK payroll planning estimate').waitFor()
+  await happens(page, 'august')
+  assert.equal(await heading.innerText(), 'Recorded hours · 2026-09')
+
+  const asked = () => page.evaluate(() => fake.calls.filter(([name]) => name === 'worker-month').length)
+  const before = await asked()
+  await page.evaluate(() => fake.push('state-changed'))
+  await page.waitForFunction(before => fake.calls.filter(([name]) => name === 'worker-month').length > before, before)
+  await month.fill('2026-07')
+  await page.getByText('Unlock the app first.').waitFor()
+})
+
+test('rates only rise as somebody has seen them', async () => {
+  const page = await dialog('x-profile')
+  await page.keyboard.press('Escape')
+  await runAction(page, 'nav', { view: 'settings' })
+  const form = page.locator('[data-form="x-rates-bulk"]')
+  await form.getByLabel('All workers').check()
+  await form.getByLabel('I confirm these agreed rate increases.').check()
+  const send = async (name: string) => {
+    await form.getByRole('button', { name }).press('Enter')
+    await form.getByRole('button', { name: 'Apply reviewed increases' }).waitFor()
+  }
+  await send('Preview agreed increases')
+  await form.getByLabel('Increase amount · £ or %').fill('2')
+  await send('Apply reviewed increases')
+  assert.match(await form.getByRole('table').innerText(), /Sam Okafor\s+£16\.50 → £18\.50/)
+  assert.equal(await sent(page), undefined)
+  await form.getByRole('button', { name: 'Apply reviewed increases' }).press('Enter')
+  await page.getByText('Rate settings saved').waitFor()
+  const [action, rise] = (await sent(page)) as [string, { preview: unknown[][] }]
+  assert.deepEqual([action, rise.preview[0]], ['rates-bulk', ['workers', 'sam-okafor', 1650, 1850]])
+})
