@@ -94,8 +94,8 @@ export interface Main {
   onLock(forget: () => unknown): void
   /**
    * Work of the program itself: right after opening and then each 15 seconds, one after another, each only while a business is
-   * open, nobody waits for a save and nothing is closing. It saves in a \`transaction\` and ends with that; what takes longer goes
-   * on \`beside\`. Where it fails, the line \`failure\` is printed, and the next time it runs again.
+   * open, nobody waits for a save and nothing is closing. It saves in a `transaction` and ends with that; what takes longer goes
+   * on `beside`. Where it fails, the line `failure` is printed, and the next time it runs again.
    */
   every(work: () => unknown, failure: string): void
   /** A save has switched the business to Offline, or back. Without a wait; a failure is printed, the save stands. */
@@ -106,9 +106,9 @@ export interface Main {
    */
   share<K extends keyof ServiceState>(name: K, read: () => ServiceState[K]): void
 
-  /** \`requireWrite\` as a question: what the program does by itself is left out quietly. Doesn't count as activity. */
+  /** `requireWrite` as a question: what the program does by itself is left out quietly. Doesn't count as activity. */
   canWrite(): boolean
-  /** Whether no other operation of the page runs, and nothing \`beside\`. */
+  /** Whether no other operation of the page runs, and nothing `beside`. */
   idle(): boolean
   /** Long work outside the queue. Nobody puts the business away, and no rates rise, until it has ended. */
   beside<T>(work: () => Promise<T>): Promise<T>
