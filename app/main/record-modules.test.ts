@@ -319,6 +319,16 @@ suite('records are refused with', () => {
   }
 })
 
+test('no list of the records takes an entry that says nothing', () => {
+  const records = rules.migrate(business())
+  for (const [name, list] of Object.entries(records)) {
+    // Recorded work is listed anew each time.
+    if (!Array.isArray(list) || name === 'workEntries') continue
+    const changed = { ...structuredClone(records), [name]: [...list, {}] }
+    assert.throws(() => rules.validateDatabase(changed) && rules.validate(rules.migrate(changed)), Error, name)
+  }
+})
+
 test('sound records of every kind pass', () => {
   const records = business()
   const document = invoice(records)

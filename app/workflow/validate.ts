@@ -1,7 +1,17 @@
 import { date } from '../records/helpers.ts'
 import type { Check } from '../records/rules.ts'
 import { isList, isNew, isOneOf, isText, isWhole, type Unchecked } from '../records/values.ts'
-import type { BusinessDocument, BusinessRecords, Client, ClientContact, ClientSite, Job, PeriodLock, Recurring } from '../shared/records.ts'
+import type {
+  BusinessDocument,
+  BusinessRecords,
+  Client,
+  ClientContact,
+  ClientSite,
+  Job,
+  PeriodLock,
+  Recurring,
+  TaxReminder,
+} from '../shared/records.ts'
 import { FREQUENCIES, JOB_STATUSES } from '../shared/records/workflow.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
@@ -59,6 +69,8 @@ const isSchedule = ({ frequency, interval, anchorDay, dueDays }: Recurring) =>
 
 const isPeriod = ({ from, to, reason }: PeriodLock) => date(from) && date(to) && from <= to && isText(reason, 1000) && reason.trim() !== ''
 
+const isDeadline = (reminder: Unchecked<TaxReminder>) => isText(reminder?.id) && isText(reminder.title) && date(reminder.due)
+
 const isQuote = ({ kind, quoteState, expiryDate }: BusinessDocument) =>
   kind !== 'quote' || (isOneOf(QUOTE_STATES, quoteState) && date(expiryDate))
 
@@ -75,6 +87,7 @@ const RULES: readonly (readonly [sound: (records: BusinessRecords) => boolean, f
   [occurrences, 'Invalid recurring occurrence.'],
   [({ recurring }) => recurring.every(isSchedule), 'Invalid recurring schedule.'],
   [({ periodLocks }) => periodLocks.every(isPeriod), 'Invalid closed period.'],
+  [({ taxReminders }) => isList(taxReminders) && taxReminders.every(isDeadline), 'Invalid deadline.'],
   [({ documents }) => documents.every(isQuote), 'Invalid quote lifecycle.'],
 ]
 

@@ -16,6 +16,13 @@ export default {
     de: 'Frist nicht gefunden.',
     cy: 'Heb ddod o hyd i’r dyddiad cau.',
   },
+  'Invalid deadline.': {
+    ru: 'Ошибка в записи о сроке.',
+    uk: 'Помилка в записі про строк.',
+    pl: 'Błąd we wpisie o terminie.',
+    de: 'Fehlerhafte Frist.',
+    cy: 'Dyddiad cau annilys.',
+  },
   'Maximum 1,000 deadlines.': {
     ru: 'Не больше 1 000 сроков.',
     uk: 'Не більше ніж 1 000 строків.',
