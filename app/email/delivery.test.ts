@@ -3,10 +3,13 @@ import { type TestContext, test } from 'node:test'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { fakeHost } from '../host/fake.ts'
 import { type FakeMain, fakeMain, user } from '../main/fake.ts'
+import { rules } from '../main/record-modules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
+import { delivery } from './accounts.ts'
 import { createDelivery } from './delivery.ts'
 import { mailServer } from './mail-server.fake.ts'
 import { first, invoice, queued, sender } from '../main/mail-sample.fake.ts'
+import { prepare } from './preview.ts'
 import { submit } from './smtp.ts'
 
 /** A business with one message that is due, and a mail server that is as told. */
@@ -50,6 +53,17 @@ test('the client gets one letter with the invoice, and the log tells of it', asy
     ['Emailed document', 'Email provider result recorded'],
   )
   assert.ok(!JSON.stringify(main.records.activity).includes('mail password'))
+})
+
+test('after an older copy was restored, the log still tells what the client has', async t => {
+  const { main } = await desk(t)
+  const older = structuredClone(main.records)
+  await sent(main)
+  const restored = rules.restored({ ...older, activity: main.records.activity })
+  assert.throws(() => queued(restored, { ids: restored.documents.map(({ id }) => id) }), /^Error: Check the existing message outcome/)
+  restored.email.messages = []
+  const preview = prepare(restored, { ids: restored.documents.map(({ id }) => id) }, delivery(restored))
+  assert.deepEqual([first(restored.documents).sentAt, first(preview.items).sentBefore], [undefined, true])
 })
 
 test('whatever the user changes in the last moment counts', async t => {

@@ -14,7 +14,7 @@ import type { BusinessDocument, BusinessRecords, EmailMessage, Smtp } from '../s
 import { delivery, isReady } from './accounts.ts'
 import { compose } from './compose.ts'
 import { cancel, documentOf } from './messages.ts'
-import { fingerprint } from './preview.ts'
+import { EMAILED, fingerprint } from './preview.ts'
 import { finish, next, type Outcome, start } from './queue.ts'
 import { needsRecovery, recover } from './recovery.ts'
 import * as smtp from './smtp.ts'
@@ -145,7 +145,7 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
         append(copy, 'Email provider result recorded', details)
         if (outcome!.status === 'accepted') {
           const records = [{ id: entityId, number: documentOf(copy, message)?.number }]
-          transfer(copy, 'Emailed document', { ...details, destination, format: 'Email', count: 1, records })
+          transfer(copy, EMAILED, { ...details, destination, format: 'Email', count: 1, scope: message.kind, records })
         }
       })
     })

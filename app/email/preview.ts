@@ -38,6 +38,12 @@ export const gone = () =>
   refusal('This document is cancelled or deleted. Save its PDF for your records; do not send it as a payable invoice.')
 export const noAddress = () => refusal('Add the recipient email to send by email. You can still save the invoice and export its PDF.')
 
+/** What the activity log calls a document that went out. It outlives restoring an older copy of the records. */
+export const EMAILED = 'Emailed document'
+
+const emailed = ({ activity }: BusinessRecords) =>
+  new Set(activity.flatMap(({ action, entityId, ...entry }) => (action === EMAILED && entry['scope'] !== 'reminder' ? [entityId] : [])))
+
 /** Throws the reason why a document can't go out by e-mail. */
 function check(records: BusinessRecords, document: BusinessDocument | undefined, kind: EmailMessage['kind']): BusinessDocument {
   if (!document) throw refusal('Document not found.')
@@ -72,6 +78,7 @@ export function prepare(records: BusinessRecords, input: unknown, through: Email
   const kind = asked === 'reminder' ? 'reminder' : 'document'
   const when = time ? instant(time) : null
   const due = dueReminders(records.email)
+  const before = emailed(records)
 
   const items: PreviewedEmail[] = []
   const excluded: EmailPreview['excluded'] = []
@@ -83,8 +90,8 @@ export function prepare(records: BusinessRecords, input: unknown, through: Email
       const recipient = document.client.email.trim()
       const offset = kind === 'reminder' ? (Number.isInteger(given) ? (given as number) : due(document)) : null
       if (offset === undefined) throw refusal('No reminder is due for this invoice yet.')
-      const before = records.email.messages.filter(message => sameScope(message, { kind, documentId: document.id }))
-      if (scheduled !== true && before.some(awaitsOutcome)) {
+      const earlier = records.email.messages.filter(message => sameScope(message, { kind, documentId: document.id }))
+      if (scheduled !== true && earlier.some(awaitsOutcome)) {
         throw refusal('Check the existing message outcome with the provider before sending again.')
       }
       const { subject, text: body } = letter(records, document, kind)
@@ -92,7 +99,7 @@ export function prepare(records: BusinessRecords, input: unknown, through: Email
       if (typed && !isSubject(typed)) throw codedRefusal('EMAIL_TEMPLATE_INVALID')
       scope.set(
         document.id,
-        before.map(message => [message.id, message.status]),
+        earlier.map(message => [message.id, message.status]),
       )
       items.push({
         id: document.id,
@@ -106,6 +113,7 @@ export function prepare(records: BusinessRecords, input: unknown, through: Email
         balance: balance(document),
         due: document.due,
         offset,
+        sentBefore: kind === 'document' && Boolean(document.sentAt || document.manualSentAt || before.has(document.id)),
         fingerprint: fingerprint(document, kind, recipient),
       })
     } catch (error) {

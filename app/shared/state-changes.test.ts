@@ -6,7 +6,9 @@ import { type ListsSent, pack, type SentState, unpack } from './state-changes.ts
 const state = (services: readonly string[]) => {
   const whole = sampleState()
   const saved = services.map(description => ({ id: description, description, price: 1, pricePence: 100, vat: 0 as const }))
-  return { ...whole, data: { ...whole.data, services: saved } }
+  // Lists inside a part, as the messages of the e-mail, are no other.
+  const preferences = { ...whole.data.preferences, paths: saved }
+  return { ...whole, data: { ...whole.data, services: saved, preferences } }
 }
 
 test('the page has the records as they are after every change, though only that was sent', () => {
@@ -18,7 +20,10 @@ test('the page has the records as they are after every change, though only that 
     const packed: ReturnType<typeof pack> = pack(now, number, main)
     const arrived: ReturnType<typeof unpack> = unpack(JSON.parse(JSON.stringify(packed.sent)) as SentState, page)
     assert.deepEqual(arrived.state, JSON.parse(JSON.stringify(now)), services)
-    if (number > 0) assert.deepEqual(packed.sent.changes?.['documents']?.between, [])
+    if (number > 0) {
+      assert.deepEqual(packed.sent.changes?.['documents']?.between, [])
+      assert.deepEqual(packed.sent.changes['preferences.paths'], packed.sent.changes['services'])
+    }
     main = packed.lists
     page = arrived.lists
   }

@@ -47,8 +47,28 @@ export function replaceState(answer: unknown, by: (state: PublicState) => unknow
   return isObject(answer) && isState(answer['state']) ? { ...answer, state: by(answer['state']) } : answer
 }
 
+const lists = (part: object) => Object.entries(part).filter((member): member is [string, unknown[]] => Array.isArray(member[1]))
+
+/** The lists of a state, and those that stand in one of its parts: under `email.messages` lie all messages ever sent. */
 const listsOf = (data: SentState['data']): Lists =>
-  Object.fromEntries(Object.entries<unknown>({ ...data }).filter((part): part is [string, unknown[]] => Array.isArray(part[1])))
+  Object.fromEntries([
+    ...lists(data),
+    ...Object.entries<unknown>({ ...data }).flatMap(([name, part]) =>
+      isObject(part) && !Array.isArray(part) ? lists(part).map(([inner, list]) => [`${name}.${inner}`, list] as const) : [],
+    ),
+  ])
+
+/** The parts of a state with other lists, or without them. */
+function withLists(data: SentState['data'], all: Lists, put: boolean): SentState['data'] {
+  const parts: Record<string, unknown> = { ...data }
+  for (const [name, list] of Object.entries(all)) {
+    const [outer = '', inner] = name.split('.')
+    const place = inner === undefined ? parts : ((parts[outer] = { ...(parts[outer] as object) }) as Record<string, unknown>)
+    if (put) place[inner ?? outer] = list
+    else delete place[inner ?? outer]
+  }
+  return parts as SentState['data']
+}
 
 function same(one: unknown, other: unknown): boolean {
   if (one === other) return true
@@ -71,7 +91,7 @@ export function pack(state: PublicState, number: number, before?: ListsSent): { 
   const all = listsOf(state.data)
   const lists = { number, lists: all }
   if (!before) return { sent: { ...state, number }, lists }
-  const data = Object.fromEntries(Object.entries(state.data).filter(([name]) => !Object.hasOwn(all, name)))
+  const data = withLists(state.data, all, false)
   const changes = Object.fromEntries(Object.entries(all).map(([name, list]) => [name, compare(before.lists[name] ?? [], list)]))
   return { sent: { ...state, number, data, changes }, lists }
 }
@@ -85,5 +105,5 @@ export function unpack({ number, changes, ...sent }: SentState, before: ListsSen
       return [name, [...old.slice(0, start), ...between, ...old.slice(old.length - end)]]
     }),
   )
-  return { state: { ...sent, data: { ...sent.data, ...all } as PublicState['data'] }, lists: { number, lists: all } }
+  return { state: { ...sent, data: withLists(sent.data, all, true) as PublicState['data'] }, lists: { number, lists: all } }
 }

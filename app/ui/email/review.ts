@@ -26,20 +26,15 @@ export async function openReview(ux: UxContext, input: EmailPreviewInput): Promi
 }
 
 function draw(ux: UxContext, modal: Modal): Markup {
-  const { T, D, locale } = ux
+  const { T, locale } = ux
   const { preview } = modal as Review
-  const sentBefore = new Set(
-    D()
-      .documents.filter(({ sentAt, manualSentAt }) => sentAt || manualSentAt)
-      .map(({ id }) => id),
-  )
   const { items, excluded, delivery, when: time } = preview
   const columns: Column[] = [{ label: T('Recipient') }, { label: T('Subject') }, { label: T('Amount'), kind: 'number' }]
-  const rows = items.map(({ id, number, client, recipient, subject, text, attachment, total, balance }, i) => [
+  const rows = items.map(({ id, number, client, recipient, subject, text, attachment, total, balance, sentBefore }, i) => [
     [
       twoLines(recipient, `${number} · ${client}`),
       // Nothing forbids to send an invoice twice, but nobody should do so without knowing.
-      preview.kind === 'document' && sentBefore.has(id) && pill(T('Sent before'), 'amber'),
+      sentBefore && pill(T('Sent before'), 'amber'),
     ],
     html`<input${attributes({ name: `subject-${id}`, value: subject, maxlength: 500, 'aria-label': `${T('Subject')} ${number}` })}>
       ${fold(T('Message'), html`<p class="plain-text">${text}</p>`, { open: i === 0, value: attachment })}`,

@@ -110,7 +110,7 @@ export function samplePreview(documents: readonly VisibleDocument[], more: Parti
   const [reachable, others] = [documents.filter(({ client }) => client.email), documents.filter(({ client }) => !client.email)]
   const reason = wire(refusal('Add the recipient email to send by email. You can still save the invoice and export its PDF.'))
   return {
-    items: reachable.map(({ id, number, client, total, due }) => ({
+    items: reachable.map(({ id, number, client, total, due, sentAt }) => ({
       id,
       number: number ?? '',
       client: client.name,
@@ -122,6 +122,7 @@ export function samplePreview(documents: readonly VisibleDocument[], more: Parti
       balance: total,
       due,
       offset: null,
+      sentBefore: Boolean(sentAt),
       fingerprint: '',
     })),
     excluded: others.map(({ id, number, client }) => ({ id, number: number ?? '', client: client.name, reason })),
