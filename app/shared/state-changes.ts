@@ -67,7 +67,7 @@ function withLists(data: SentState['data'], all: Lists, put: boolean): SentState
     if (put) place[inner ?? outer] = list
     else delete place[inner ?? outer]
   }
-  return parts as SentState['data']
+  return parts
 }
 
 function same(one: unknown, other: unknown): boolean {

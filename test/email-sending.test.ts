@@ -1,0 +1,77 @@
+import assert from 'node:assert/strict'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { pathToFileURL } from 'node:url'
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { certificate, mailServer, PASSWORD } from '../app/email/mail-server.fake.ts'
+import type { Desktop } from '../app/ui/desktop.ts'
+import { newBusiness } from './new-business.ts'
+
+declare const desktop: Desktop
+
+test('an account is set up and tried, and the client gets the invoice that was reviewed', async t => {
+  const { account, messages, close } = await mailServer()
+  t.after(close)
+  const folder = mkdtempSync(join(tmpdir(), 'zrn-test-'))
+  t.after(() => rmSync(folder, { recursive: true, force: true }))
+  const trusted = join(folder, 'mail-server.pem')
+  writeFileSync(trusted, certificate)
+  const { page } = await newBusiness(t, {
+    env: {
+      MAIL_PORT: String(account.port),
+      NODE_EXTRA_CA_CERTS: trusted,
+      NODE_OPTIONS: `--import ${pathToFileURL(join(import.meta.dirname, 'mail-port.ts')).href}`,
+    },
+  })
+  // An issued invoice; the way to it has a test of its own.
+  await page.evaluate(async () => {
+    const change = async (action: string, input: object) => {
+      const reply = await desktop.recordChange(action as 'company', input)
+      if (!reply.ok) throw new Error(reply.error)
+      return reply.value.data
+    }
+    await change('company', { name: 'Rowan Garden Care Ltd', address: '14 Orchard Lane, York' })
+    const client = (await change('client', { name: 'Priya Nair', address: '2 Dale Road, York', email: 'priya@post.example' })).clients[0]
+    const lines = [{ description: 'Hedge trimming', quantity: 1, price: 240, vat: 0 }]
+    const dates = { date: '2026-10-01', due: '2026-10-15', supply: '2026-10-01' }
+    const draft = (await change('document', { clientId: client?.id, lines, ...dates })).documents[0]
+    await change('issue', { id: draft?.id })
+    const online = await desktop.connectionModeSet({ offline: false })
+    if (!online.ok) throw new Error(online.error)
+  })
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
+  await press('Full')
+  await press('Email centre')
+  await press('Set up email')
+  const dialog = page.getByRole('dialog')
+  await dialog.getByLabel('SMTP server').fill(account.host)
+  await dialog.getByLabel('Secure connection').selectOption('587 · STARTTLS')
+  await dialog.getByLabel('Account username').fill(account.user)
+  await dialog.getByLabel('Sender email').fill(account.from)
+  await dialog.getByLabel('App password').fill(PASSWORD)
+  await dialog.getByRole('button', { name: 'Save email settings' }).click()
+  await dialog.getByRole('button', { name: 'Test saved connection' }).click()
+  await dialog.getByText('Connection and login verified.').waitFor()
+  await dialog.getByRole('button', { name: 'Close' }).last().click()
+
+  await press(/^Choose documents/)
+  await page.getByRole('checkbox', { name: 'INV-00001' }).check()
+  await press('Preview recipients and content')
+  await dialog.getByText('priya@post.example').waitFor()
+  await dialog.getByLabel('I checked every recipient').check()
+  await dialog.getByRole('button', { name: 'Confirm and queue' }).click()
+  assert.deepEqual(messages, [])
+  await press(/^Message log/)
+  await press('Resume queue')
+  await page.getByText('Accepted by SMTP').waitFor()
+
+  assert.equal(messages.length, 1)
+  const [, encoded = ''] = /filename=INV-00001\.pdf\r\n\r\n([\w+/=\r\n]+)/.exec(messages[0] ?? '') ?? []
+  const pdf = await getDocument({ data: new Uint8Array(Buffer.from(encoded, 'base64')), verbosity: 0 }).promise
+  const { items } = await (await pdf.getPage(1)).getTextContent()
+  const text = items.map(item => ('str' in item ? item.str : '')).join(' ')
+  assert.match(text, /Hedge trimming/)
+  assert.match(text, /INV-00001/)
+})
