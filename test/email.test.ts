@@ -113,6 +113,33 @@ test('the answer of a connection test stands beside its button', async () => {
   await result.getByText('Turn off Offline mode').waitFor()
 })
 
+test('each template is written by itself, and what is typed isn’t lost in passing', async () => {
+  const page = await centre()
+  await page.evaluate(() => {
+    fake.answers['email-template-preview'] = ({ subject }) => ({ subject: `Filled in: ${String(subject)}`, text: '' })
+    fake.answers['email-template-save'] = () => fake.state
+  })
+  await page.getByRole('button', { name: 'Email templates' }).click()
+  const subject = page.getByLabel('Subject')
+  await subject.fill('Our invoice')
+  await page.getByRole('button', { name: 'Preview with an example' }).click()
+  await page.getByText('Filled in: Our invoice').waitFor()
+  assert.equal(await subject.inputValue(), 'Our invoice')
+
+  await page.getByRole('button', { name: 'Payment reminder', exact: true }).click()
+  await page.getByRole('button', { name: 'Cancel' }).last().click()
+  assert.equal(await subject.inputValue(), 'Our invoice')
+  await page.getByRole('button', { name: 'Payment reminder', exact: true }).click()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.locator('[name="kind"][value="reminder"]').waitFor({ state: 'attached' })
+  assert.notEqual(await subject.inputValue(), 'Our invoice')
+  await subject.fill('Please pay')
+  await page.getByLabel('Message').fill('Thank you')
+  await page.getByRole('button', { name: 'Save template' }).click()
+  await page.getByText('Template saved').waitFor()
+  assert.deepEqual(await asked(page, 'email-template-save'), [{ kind: 'reminder', subject: 'Please pay', text: 'Thank you' }])
+})
+
 test('nothing is cut off, in German and large text', async () => {
   const page = await centre(mailState(), '?language=de')
   for (const [width, height] of [

@@ -116,6 +116,7 @@ export const lists = { 'email-log': log, 'email-documents': choose.documents } a
 
 export const actions = {
   'x5-tab': {
+    leaves: 'page',
     atOnce: true,
     do(ux, id) {
       open = id as Tab
@@ -134,6 +135,7 @@ export const actions = {
   },
   'x5-confirm': review.confirm,
   'x5-reminders-on': reminders.switchOn,
+  'x5-template-kind': templates.choose,
   'x5-template-try': templates.tryOut,
   'x5-unsuppress': suppression.remove,
   ...documents.actions,

@@ -79,17 +79,18 @@ function scheduling(ux: UxContext, modal: Modal): Markup {
     ${field(T('Send date and time · London'), 'when', { type: 'datetime-local', value: time, required: true })}
     ${check(T('I authorise this invoice to be emailed to the recipient at that time.'), 'confirm', { required: true })}
     <small>${T('The confirmed message is queued and paused. Resume in Email centre. Times use Europe/London. The app must stay running, unlocked and online; missed sends wait until it is ready.')}</small>
-    ${buttons(submit(T('Save')), B('open-document', T('Cancel'), { id: document.id }))}
+    ${buttons(submit(T('Save')), B('close', T('Cancel')))}
   </form>`
 }
 
 export const actions = {
-  'email-options': { atOnce: true, do: (ux, id) => ux.open({ type: 'email', id }) },
+  'x5-document': { atOnce: true, do: (ux, id) => ux.open({ type: 'document', id }, { over: true }) },
+  'email-options': { atOnce: true, do: (ux, id) => ux.open({ type: 'email', id }, { over: true }) },
   'email-send': (ux, id) => openReview(ux, { ids: [id], kind: 'document' }),
   async 'email-draft'({ T, call, notify }, id) {
     if (await call('email-draft-open', id)) notify(T('Email draft opened. Attach the PDF you saved.'))
   },
-  'x-schedule': { atOnce: true, do: (ux, id) => ux.open({ type: 'x-schedule', id }) },
+  'x-schedule': { atOnce: true, do: (ux, id) => ux.open({ type: 'x-schedule', id }, { over: true }) },
   async 'x-schedule-cancel'(ux, id) {
     await ux.mutate('schedule-cancel', { id })
     ux.close()

@@ -49,7 +49,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
     ${excluded.map(({ id, number, client, reason }) =>
       notice(twoLines([number, client].filter(Boolean).join(' · '), message(reason, locale())), {
         warm: true,
-        buttons: B('open-document', T('Open'), { class: 'small', id }),
+        buttons: B('x5-document', T('Open'), { class: 'small', id }),
       }),
     )}
     ${table(T('Review every recipient'), columns, rows)}

@@ -1,5 +1,5 @@
-import { actions as buttons, area, B, field, outcome, select, submit } from '../../shared/builders.ts'
-import { html, type Markup } from '../../shared/markup.ts'
+import { actions as buttons, area, B, field, outcome, submit } from '../../shared/builders.ts'
+import { attributes, html, type Markup } from '../../shared/markup.ts'
 import type { EmailTemplate } from '../../shared/records.ts'
 import { EMAIL_TEMPLATES, PLACEHOLDERS } from '../../shared/records/email.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -19,20 +19,29 @@ export const forget = () => {
 /** The tab on which the letters are written that go with documents. */
 export function emailTemplates({ T, D }: UxContext): Markup {
   const { subject = '', text = '' } = D().email?.templates?.[kind] ?? {}
-  return html`<div class="beside">
+  const names = PLACEHOLDERS.map(name => html`<code>{${name}}</code> `)
+  const choice = (name: Kind) =>
+    html`<button type="button"${attributes({ 'data-action': 'x5-template-kind', 'data-id': name, 'aria-pressed': String(name === kind) })}>${T(LABELS[name])}</button>`
+  return html`<div class="row"><div class="segments">${EMAIL_TEMPLATES.map(choice)}</div></div>
+  <div class="beside">
     <form data-form="x5-template">
-      ${select(
-        T('Template'),
-        'kind',
-        EMAIL_TEMPLATES.map(name => [name, T(LABELS[name])]),
-        kind,
-      )}
+      <input type="hidden" name="kind" value="${kind}">
       ${field(T('Subject'), 'subject', { value: subject, required: true, maxlength: 500, long: true })}
-      ${area(T('Message'), 'text', { value: text, maxlength: 8000, rows: 10, hint: html`${T('These are filled in:')} ${PLACEHOLDERS.map(name => html`<code>{${name}}</code> `)}` })}
+      ${area(T('Message'), 'text', { value: text, maxlength: 8000, rows: 10, hint: html`${T('These are filled in:')} ${names}` })}
       ${buttons(submit(T('Save template')), B('x5-template-try', T('Preview with an example')))}
     </form>
     ${outcome(tried && [html`<small>${T('Example')}</small><strong>${tried.subject}</strong><p class="plain-text">${tried.text}</p>`])}
   </div>`
+}
+
+export const choose: Action = {
+  leaves: 'page',
+  atOnce: true,
+  do(ux, id) {
+    kind = EMAIL_TEMPLATES.find(name => name === id) ?? 'invoice'
+    tried = undefined
+    ux.paint()
+  },
 }
 
 const typed = (form: HTMLFormElement | null | undefined) => (form ? Object.fromEntries(new FormData(form)) : {})
@@ -44,16 +53,7 @@ export const tryOut: Action = {
   },
 }
 
-export const form: Form = {
-  async send(ux, values) {
-    ux.receive(await ux.call('email-template-save', values))
-    ux.notify(ux.T('Template saved'))
-  },
-  change: {
-    kind(ux, { value }) {
-      kind = EMAIL_TEMPLATES.find(name => name === value) ?? 'invoice'
-      tried = undefined
-      ux.paint()
-    },
-  },
+export const form: Form['send'] = async (ux, values) => {
+  ux.receive(await ux.call('email-template-save', values))
+  ux.notify(ux.T('Template saved'))
 }
