@@ -72,3 +72,20 @@ test('a repaint leaves the open drawer as it is, a wider window closes it', asyn
   assert.equal(await focused(page), 'dashboard')
   await page.getByRole('button', { name: 'Settings' }).click()
 })
+
+test('with every page in the menu, a laptop still shows the whole lower list', async () => {
+  const page = await open()
+  await page.setViewportSize({ width: 1366, height: 768 })
+  const hidden = await page.evaluate(() => {
+    const fill = (list: string, count: number) => {
+      const all = document.querySelector(list)
+      const [first] = all?.children ?? []
+      if (first) all?.replaceChildren(...Array.from({ length: count }, () => first.cloneNode(true)))
+      return [...(all?.children ?? [])]
+    }
+    fill('.navgroup', 20)
+    const leaving = document.querySelector('.leaving')?.getBoundingClientRect().top ?? 0
+    return fill('.utility', 9).filter(entry => entry.getBoundingClientRect().bottom > leaving).length
+  })
+  assert.equal(hidden, 0)
+})

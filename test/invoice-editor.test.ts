@@ -399,3 +399,22 @@ test('the issue review comes back once the client has what was missing, unless t
     assert.equal(await review.count(), issued ? 0 : 1)
   }
 })
+
+test('the list below the search is the program’s own: arrows choose, Escape closes only the list', async () => {
+  const page = await newInvoice()
+  const search = page.getByLabel('Search clients')
+  await search.pressSequentially('rid')
+  assert.deepEqual(await page.locator('.suggestions strong').allInnerTexts(), ['Tom Ridley'])
+  await page.keyboard.press('Escape')
+  assert.equal(await page.getByRole('listbox').count(), 0)
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('Enter')
+  assert.deepEqual([await search.inputValue(), await page.locator('#clientId').inputValue()], ['Tom Ridley', 'tom-ridley'])
+
+  await search.fill('')
+  await search.pressSequentially('n')
+  await page.locator('.suggestions').getByText('Priya Nair').click()
+  assert.equal(await page.locator('#clientId').inputValue(), 'priya-nair')
+  assert.equal(await page.getByRole('listbox').count(), 0)
+})

@@ -87,8 +87,7 @@ export interface InputOptions extends FieldOptions {
   min?: string | number | undefined
   max?: string | number | undefined
   step?: string | number | undefined
-  /** Id of a `datalist`. */
-  list?: string | undefined
+  role?: 'combobox' | undefined
   maxlength?: number | undefined
 }
 

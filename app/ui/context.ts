@@ -85,6 +85,8 @@ export interface UxContext {
   list(name: string): Markup
   /** Options for the field in which that list is searched. */
   search(list: string): { type: 'search'; value: string; autocomplete: 'off' } & Marks
+  /** Marks of a text field that offers the screen's `suggestions` of that name. */
+  suggests(name: string): Marks & { autocomplete: 'off'; role: 'combobox' }
   /** Where suggestions for the typed search appear. */
   suggestions(list: string): Markup
   /** Draws a list again, from its first page, after a choice that only concerns it. */
@@ -208,11 +210,19 @@ export interface TickBoxes {
   one(id: string, label: string): Markup
 }
 
+/** What a text field could hold. */
+export interface Suggestion {
+  value: string
+  details?: Content
+}
+
 /** A page of the workspace. The menu has it as soon as some screen offers it. */
 export interface Page<C = UxContext> extends Shared<C> {
   label: Text
   /** In the lower list of the sidebar, where there is less room. */
   short?: Text
+  /** It can be opened, but stands in no list. */
+  unlisted?: true
   right?: Permission
   draw(ux: C): Markup
 }
@@ -243,6 +253,8 @@ export interface ScreenModule<C = UxContext> {
   input?: Fields<C>
   change?: Fields<C>
 
+  /** What is offered below the fields that carry the marks of `suggests(name)`, for what is typed there. */
+  suggestions?: { readonly [name: string]: (ux: C, typed: string) => readonly Suggestion[] }
   /** The action that a key starts, as `F1` or `Ctrl+k`, wherever the focus is. */
   keys?: { readonly [key: string]: string }
   /** What the main side tells by itself, also while nobody is logged in. */

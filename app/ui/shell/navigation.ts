@@ -23,7 +23,8 @@ export function mainViews(shell: Shell): View[] {
   return [...navigation(shell.D()), ...(ownerOrAdmin ? (['travel', 'history'] as const) : [])].filter(open(shell))
 }
 
-export const utilityViews = (shell: Shell): View[] => (isArchived(shell) ? ARCHIVED_UTILITIES : UTILITIES).filter(open(shell))
+export const utilityViews = (shell: Shell): View[] =>
+  (isArchived(shell) ? ARCHIVED_UTILITIES : UTILITIES).filter(view => open(shell)(view) && !shell.registry.page(view)?.entry.unlisted)
 
 /** The page that is shown when `view` was asked for: rights shrink, modes leave pages out, and an archived business has few. */
 export function allowedView(shell: Shell): View {

@@ -16,6 +16,7 @@ import { allScreens } from './screens.ts'
 import type { Parts, Shell } from './shell.ts'
 import { applyStartupTheme, showScreen } from './start-up.ts'
 import { createState } from './state.ts'
+import { listenToSuggestions } from './suggestions.ts'
 import { listenToValidity } from './validity.ts'
 import { workspace } from './workspace.ts'
 
@@ -45,6 +46,7 @@ export function start() {
   route(shell)
   rememberFields(shell)
   listenToPopover(shell)
+  listenToSuggestions(shell)
   listenToValidity(shell)
   listen(shell)
   setInterval(shell.updateClock, 1000)

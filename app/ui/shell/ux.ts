@@ -5,6 +5,7 @@ import type { UxContext, View } from '../context.ts'
 import type { Shell } from './shell.ts'
 import { takeBoot } from './shell.ts'
 import { showScreen } from './start-up.ts'
+import { suggests } from './suggestions.ts'
 import { finder } from './lists.ts'
 
 export function createUx(shell: Shell): UxContext {
@@ -55,6 +56,7 @@ export function createUx(shell: Shell): UxContext {
     list: shell.list,
     search: shell.search,
     suggestions: shell.suggestions,
+    suggests,
     renewList: shell.renewList,
     ticked: shell.ticked,
     untick: shell.untick,

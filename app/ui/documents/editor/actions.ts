@@ -1,9 +1,10 @@
 import type { DocumentKind } from '../../../shared/records.ts'
 import { refusal } from '../../../shared/refusal.ts'
-import type { Actions, Dialogs, Forms } from '../../context.ts'
+import type { Actions, Dialogs, Forms, ScreenModule } from '../../context.ts'
 import type { Shell } from '../../shell/shell.ts'
 import { addLine, addWork, dropLine } from './adding.ts'
 import { editorDrawn } from './checks.ts'
+import { suggestClients } from './client-choice.ts'
 import { editorBody } from './form.ts'
 import { addHours } from './repeat.ts'
 import { sectionSettings } from './sections.ts'
@@ -68,6 +69,8 @@ export const dialogs = {
   },
   'x-editor-sections': { title: 'Make this editor yours', draw: shell => sectionSettings(shell.ux()) },
 } satisfies Dialogs<Shell>
+
+export const suggestions = { 'invoice-client': suggestClients } satisfies ScreenModule<Shell>['suggestions']
 
 export const forms = {
   document: {

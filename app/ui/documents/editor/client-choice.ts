@@ -1,7 +1,9 @@
 import { choices, field } from '../../../shared/builders.ts'
-import { attributes, html, type Markup } from '../../../shared/markup.ts'
+import { html, type Markup } from '../../../shared/markup.ts'
 import type { Client } from '../../../shared/records.ts'
+import type { Suggestion } from '../../context.ts'
 import type { Shell } from '../../shell/shell.ts'
+import { suggests } from '../../shell/suggestions.ts'
 import type { Editor } from './editor.ts'
 
 /** Two names that differ only in case, width or outer blanks are one name. */
@@ -24,20 +26,26 @@ export function invoiceClientChoices(clients: readonly Client[]): { client: Clie
   return clients.map((client, i) => ({ client, label: unique[i] ?? '' }))
 }
 
+/** The clients whose name holds what is typed, those that begin with it first. */
+export function suggestClients({ D }: Shell, typed: string): Suggestion[] {
+  const key = invoiceClientNameKey(typed)
+  const names = invoiceClientChoices(D().clients)
+    .filter(({ client, label }) => client.active && invoiceClientNameKey(label).includes(key))
+    .map(({ client, label }) => ({ value: label, details: client.address.replaceAll(/\s*\n\s*/g, ', ') }))
+  return names.toSorted(
+    (a, b) => Number(invoiceClientNameKey(b.value).startsWith(key)) - Number(invoiceClientNameKey(a.value).startsWith(key)),
+  )
+}
+
 /** Finds the client by typing, or in the list. */
 export function invoiceClientPicker({ T, D }: Shell, { clientId, _clientLookup = '' }: Editor): Markup {
   const all = invoiceClientChoices(D().clients)
   const listed = all.filter(({ client }) => client.active || client.id === clientId)
-  const suggested = all.filter(({ client }) => client.active)
   return html`${field(T('Search clients'), 'clientLookup', {
     value: _clientLookup,
     placeholder: T('Type a name…'),
-    autocomplete: 'off',
-    list: 'clientSuggestions',
+    ...suggests('invoice-client'),
   })}
-    <datalist id="clientSuggestions">${suggested.map(
-      ({ client, label }) => html`<option${attributes({ value: label, 'data-client': client.id })}></option>`,
-    )}</datalist>
     <div class="field"><label for="clientId">${T('Who is this for?')}</label><select id="clientId" name="clientId" required>
       ${!clientId && html`<option value="" selected disabled>${T('Choose a client')}</option>`}
       ${choices(

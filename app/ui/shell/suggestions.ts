@@ -1,0 +1,96 @@
+// What a field could hold, in the program's own list below it: the browser's looks and behaves otherwise on every computer.
+import { html } from '../../shared/markup.ts'
+import { element } from '../common/paint.ts'
+import type { Suggestion } from '../context.ts'
+import type { Shell } from './shell.ts'
+
+const MOST = 8
+const LIST = 'suggestions'
+
+type Box = HTMLInputElement
+
+const list = () => document.querySelector<HTMLElement>(`#${LIST}`)
+const options = () => [...(list()?.querySelectorAll<HTMLElement>('[role="option"]') ?? [])]
+const chosen = () => options().findIndex(option => option.getAttribute('aria-selected') === 'true')
+
+/** What a field says of itself that has such a list. */
+export const suggests = (name: string) =>
+  ({ 'data-suggest': name, autocomplete: 'off', role: 'combobox', 'aria-autocomplete': 'list', 'aria-expanded': 'false' }) as const
+
+function hide(box: Element | null) {
+  list()?.remove()
+  box?.setAttribute('aria-expanded', 'false')
+  for (const mark of ['aria-controls', 'aria-activedescendant']) box?.removeAttribute(mark)
+}
+
+function select(box: Element, option: HTMLElement | undefined) {
+  for (const other of options()) other.setAttribute('aria-selected', String(other === option))
+  if (option) box.setAttribute('aria-activedescendant', option.id)
+  option?.scrollIntoView({ block: 'nearest' })
+}
+
+function show(box: Element, all: readonly Suggestion[]) {
+  hide(box)
+  if (all.length === 0) return
+  const drawn = all.map(
+    ({ value, details }, i) =>
+      html`<button type="button" role="option" tabindex="-1" id="${LIST}-${i}" aria-selected="false" data-value="${value}"><strong>${value}</strong>${details && html`<small>${details}</small>`}</button>`,
+  )
+  box.after(element(html`<div class="suggestions" role="listbox" id="${LIST}">${drawn}</div>`))
+  box.setAttribute('aria-expanded', 'true')
+  box.setAttribute('aria-controls', LIST)
+}
+
+/** As if it had been typed whole. */
+function take(box: Box, value: string) {
+  box.value = value
+  for (const kind of ['input', 'change']) box.dispatchEvent(new Event(kind, { bubbles: true }))
+  hide(box)
+}
+
+export function listenToSuggestions(shell: Shell) {
+  const boxOf = (target: EventTarget | null) => (target as Element).closest<Box>('[data-suggest]')
+
+  function offer(box: Box) {
+    const name = box.dataset['suggest'] ?? ''
+    for (const { module, context } of shell.registry.screens) {
+      const found = module.suggestions?.[name]?.(context(), box.value)
+      if (!found) continue
+      const isDone = found.length === 1 && found[0]?.value === box.value
+      show(box, isDone ? [] : found.slice(0, MOST))
+    }
+  }
+
+  document.addEventListener('input', event => {
+    const box = boxOf(event.target)
+    // What was taken from the list needs no list.
+    if (box && event instanceof InputEvent) offer(box)
+  })
+  document.addEventListener('focusout', ({ target }) => boxOf(target) && hide(boxOf(target)))
+  // The field keeps the focus while its list is pressed.
+  document.addEventListener('mousedown', event => (event.target as Element).closest(`#${LIST}`) && event.preventDefault())
+  document.addEventListener('click', ({ target }) => {
+    const option = (target as Element).closest<HTMLElement>(`#${LIST} [role="option"]`)
+    const box = document.querySelector<Box>(`[aria-controls="${LIST}"]`)
+    if (option && box) take(box, option.dataset['value'] ?? '')
+  })
+  // Ahead of the dialog, which Escape would close, and of the form, which Enter would send.
+  document.addEventListener(
+    'keydown',
+    event => {
+      const box = boxOf(event.target)
+      if (!box || event.isComposing) return
+      const all = options()
+      const now = chosen()
+      if (event.key === 'ArrowDown' && all.length === 0) offer(box)
+      else if (event.key === 'ArrowDown') select(box, all[(now + 1) % all.length])
+      else if (event.key === 'ArrowUp' && all.length > 0) select(box, all.at(now <= 0 ? -1 : now - 1))
+      else if (event.key === 'Enter' && now >= 0) take(box, all[now]?.dataset['value'] ?? '')
+      else if (event.key === 'Escape' && all.length > 0) hide(box)
+      else return
+      event.preventDefault()
+      if (event.key === 'Escape') event.stopImmediatePropagation()
+    },
+    true,
+  )
+}
