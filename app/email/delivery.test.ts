@@ -4,6 +4,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import { fakeHost } from '../host/fake.ts'
 import { type FakeMain, fakeMain, user } from '../main/fake.ts'
 import { rules } from '../main/record-modules.ts'
+import { setDay } from '../main/sample.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { delivery } from './accounts.ts'
 import { createDelivery } from './delivery.ts'
@@ -64,6 +65,23 @@ test('after an older copy was restored, the log still tells what the client has'
   restored.email.messages = []
   const preview = prepare(restored, { ids: restored.documents.map(({ id }) => id) }, delivery(restored))
   assert.deepEqual([first(restored.documents).sentAt, first(preview.items).sentBefore], [undefined, true])
+})
+
+test('an older vault file put in the place of the newest sends nothing again', async t => {
+  const { main, messages, message } = await desk(t)
+  const older = main.records
+  await sent(main)
+  main.login({ records: older })
+  await main.open()
+  assert.deepEqual([message().status, main.records.email.paused], ['uncertain', true])
+
+  const next = structuredClone(main.records)
+  queued(next, { ids: [invoice(next).id] })
+  main.login({ records: next })
+  setDay('2026-10-16')
+  await main.open()
+  await sent(main)
+  assert.equal(messages.length, 2, 'what is queued from then on goes out')
 })
 
 test('whatever the user changes in the last moment counts', async t => {

@@ -16,7 +16,7 @@ import { compose } from './compose.ts'
 import { cancel, documentOf } from './messages.ts'
 import { EMAILED, fingerprint } from './preview.ts'
 import { finish, next, type Outcome, start } from './queue.ts'
-import { needsRecovery, recover } from './recovery.ts'
+import { afterRestore, needsRecovery, recover } from './recovery.ts'
 import * as smtp from './smtp.ts'
 
 /** A mail server on this computer needs no network. */
@@ -50,8 +50,19 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
     main.notify('state-changed')
   }
 
-  function recoverInterrupted() {
-    if (!current && main.canWrite() && needsRecovery(main.records)) save(recover)
+  /** Whatever may have gone out without these records knowing of it becomes uncertain. */
+  function doubtWhatMayBeSent() {
+    if (current || !main.canWrite()) return
+    const { email } = main.records
+    const { emailAttemptAt = '' } = main.profile
+    // Somebody has put an older vault file in the place of the newest, or restored one.
+    if ((email.lastAttemptAt ?? '') < emailAttemptAt) {
+      save(copy => {
+        afterRestore(copy)
+        copy.email.lastAttemptAt = emailAttemptAt
+      })
+    }
+    if (needsRecovery(main.records)) save(recover)
   }
 
   const maySend = () => {
@@ -61,19 +72,28 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
 
   /** Starts the next message that is due. */
   function startNext(): EmailMessage | undefined {
-    recoverInterrupted()
+    doubtWhatMayBeSent()
     if (!maySend() || !isReachable(main.records.smtp)) return undefined
     const due = next(main.records)
     if (!due) return undefined
     let started: EmailMessage | undefined
-    save(copy => {
-      try {
-        started = start(copy, due.id)
-      } catch {
-        // It would hold up all others for ever.
-        cancel(copy, copy.email.messages.find(({ id }) => id === due.id)!, 'This message could not be sent.')
-      }
-    })
+    const { profile } = main
+    const { emailAttemptAt } = profile
+    try {
+      save(copy => {
+        try {
+          started = start(copy, due.id)
+        } catch {
+          // It would hold up all others for ever.
+          cancel(copy, copy.email.messages.find(({ id }) => id === due.id)!, 'This message could not be sent.')
+        }
+        // The settings are saved together with the records.
+        if (started) profile.emailAttemptAt = copy.email.lastAttemptAt!
+      })
+    } catch (error) {
+      Object.assign(profile, { emailAttemptAt })
+      throw error
+    }
     return structuredClone(started)
   }
 
@@ -154,7 +174,7 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
 
   const stop = () => current?.stop.abort()
 
-  main.onOpen(recoverInterrupted)
+  main.onOpen(doubtWhatMayBeSent)
   main.every(step, 'Background maintenance paused.')
   main.onNetwork(now => now === 'offline' && stop())
   main.onLock(() => {

@@ -35,6 +35,7 @@ export function emailHandlers(main: Main, host: Host, { stop }: Service) {
 
   const queue = (input: unknown) =>
     save(copy => {
+      if (!isReady(copy)) throw refusal('Connect Gmail or save SMTP settings first.')
       const count = confirm(copy, input, delivery(copy), actor())
       append(copy, 'Queued email', { entityType: 'email', count })
     })

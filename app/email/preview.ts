@@ -11,6 +11,7 @@ import type { BusinessDocument, BusinessRecords, EmailDelivery, EmailMessage } f
 import { codedRefusal, refusal } from '../shared/refusal.ts'
 import { dueReminders, isOwed } from '../shared/reminders.ts'
 import { awaitsOutcome, sameScope } from './messages.ts'
+import { isOffset } from './settings.ts'
 import { isSubject, letter } from './templates.ts'
 
 const MOST = 100
@@ -88,7 +89,7 @@ export function prepare(records: BusinessRecords, input: unknown, through: Email
     try {
       const document = check(records, found, kind)
       const recipient = document.client.email.trim()
-      const offset = kind === 'reminder' ? (Number.isInteger(given) ? (given as number) : due(document)) : null
+      const offset = kind === 'reminder' ? (isOffset(given) ? given : due(document)) : null
       if (offset === undefined) throw refusal('No reminder is due for this invoice yet.')
       const earlier = records.email.messages.filter(message => sameScope(message, { kind, documentId: document.id }))
       if (scheduled !== true && earlier.some(awaitsOutcome)) {

@@ -38,6 +38,8 @@ export interface BusinessProfile {
   workspaceMode?: UiMode
   historyView?: HistoryMarker
   recoveryExportRequired?: boolean
+  /** When an e-mail was last on its way. Records that know of none so late are an older copy, however they got here. */
+  emailAttemptAt?: Instant
   predecessorId?: string
   effectiveDate?: BusinessDate
 }

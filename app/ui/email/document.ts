@@ -87,6 +87,8 @@ export const actions = {
   'x5-document': { atOnce: true, do: (ux, id) => ux.open({ type: 'document', id }, { over: true }) },
   'email-options': { atOnce: true, do: (ux, id) => ux.open({ type: 'email', id }, { over: true }) },
   'email-send': (ux, id) => openReview(ux, { ids: [id], kind: 'document' }),
+  /** The ticked documents of a list. */
+  'x5-selected': (ux, list) => openReview(ux, { ids: ux.ticked(list), kind: 'document' }),
   async 'email-draft'({ T, call, notify }, id) {
     if (await call('email-draft-open', id)) notify(T('Email draft opened. Attach the PDF you saved.'))
   },
