@@ -3,7 +3,9 @@
 import type { BusinessDate, Expense, Pence, WorkerPayment } from './records.ts'
 import { refusal } from './refusal.ts'
 
-type Costs = { readonly expenses: readonly Expense[]; readonly workerPayments: readonly WorkerPayment[] }
+/** The page has expenses without their receipts. */
+type Cost = Omit<Expense, 'attachment'>
+type Costs = { readonly expenses: readonly Cost[]; readonly workerPayments: readonly WorkerPayment[] }
 type Reviewed = { separatePayrollCosts?: string[] }
 
 export interface PayrollCostPair {
@@ -30,11 +32,11 @@ export const [MOST_KEYS, LONGEST_KEY] = [100, 2000]
 const WORDS = /(?<![\p{L}\p{N}_])(?:wages?|salary|salaries|payroll|gehalt|lohn)(?![\p{L}\p{N}_])|зарплат|заработн|wynagrod|wypłat/iu
 
 /** Whether an expense reads like wages. */
-export const payrollLike = ({ category, description, supplier }: Expense): boolean =>
+export const payrollLike = ({ category, description, supplier }: Cost): boolean =>
   WORDS.test([category, description, supplier].map(part => part ?? '').join(' '))
 
-const paidOn = ({ paidDate, date }: Expense) => paidDate || date
-const isReversed = ({ reversalOf, reversedBy }: Expense) => Boolean(reversalOf || reversedBy)
+const paidOn = ({ paidDate, date }: Cost) => paidDate || date
+const isReversed = ({ reversalOf, reversedBy }: Cost) => Boolean(reversalOf || reversedBy)
 
 /** As much of the beginning of a text as takes no more room than this once it stands in JSON. */
 function fitting(text: string, room: number): string {
@@ -46,7 +48,7 @@ function fitting(text: string, room: number): string {
 }
 
 /** What was compared, as one text: a confirmation ends as soon as one of the two records says something else. */
-export function key(payment: WorkerPayment, expense: Expense): string {
+export function key(payment: WorkerPayment, expense: Cost): string {
   const { category, description } = expense
   const write = (...texts: string[]) =>
     JSON.stringify([payment.id, expense.id, payment.date, payment.companyCost, paidOn(expense), expense.amount, ...texts])
@@ -55,19 +57,19 @@ export function key(payment: WorkerPayment, expense: Expense): string {
   return whole.length <= LONGEST_KEY ? whole : write(fitting(category, 400), fitting(description, 1200))
 }
 
-const isMatch = (payment: WorkerPayment, expense: Expense) =>
+const isMatch = (payment: WorkerPayment, expense: Cost) =>
   payment.date === paidOn(expense) && payment.companyCost === expense.amount && !isReversed(expense) && payrollLike(expense)
 
 /** The worker payments that an expense may repeat. */
-export const expenseMatches = ({ workerPayments }: Pick<Costs, 'workerPayments'>, expense: Expense): WorkerPayment[] =>
+export const expenseMatches = ({ workerPayments }: Pick<Costs, 'workerPayments'>, expense: Cost): WorkerPayment[] =>
   workerPayments.filter(payment => isMatch(payment, expense))
 
 /** The expenses that a worker payment may repeat. */
-export const paymentMatches = ({ expenses }: Pick<Costs, 'expenses'>, payment: WorkerPayment): Expense[] =>
+export const paymentMatches = ({ expenses }: Pick<Costs, 'expenses'>, payment: WorkerPayment): Cost[] =>
   expenses.filter(expense => isMatch(payment, expense))
 
 /** Whether somebody confirmed that these are two separate costs. */
-export function acknowledged(payment: WorkerPayment, expense: Expense): boolean {
+export function acknowledged(payment: WorkerPayment, expense: Cost): boolean {
   const pair = key(payment, expense)
   return [payment, expense].some(({ separatePayrollCosts }: Reviewed) => separatePayrollCosts?.includes(pair))
 }
@@ -114,7 +116,7 @@ export function acknowledge(record: Reviewed, keys: readonly string[]): void {
 export function requireSeparate(records: Costs, record: Expense, kind: 'expense', confirmed: boolean): Expense
 export function requireSeparate(records: Costs, record: WorkerPayment, kind: 'payment', confirmed: boolean): WorkerPayment
 export function requireSeparate(records: Costs, record: Expense | WorkerPayment, kind: 'expense' | 'payment', confirmed: boolean) {
-  const pairs: [WorkerPayment, Expense][] =
+  const pairs: [WorkerPayment, Cost][] =
     kind === 'expense'
       ? expenseMatches(records, record as Expense).map(payment => [payment, record as Expense])
       : paymentMatches(records, record as WorkerPayment).map(expense => [record as WorkerPayment, expense])

@@ -56,6 +56,8 @@ export interface UxContext {
   localUsers(): PublicState['localUsers']
   /** The pages that this user can open in this business. */
   visibleViews(): View[]
+  /** The pages in the menu of this user, with their names. */
+  openViews(): { view: View; name: string }[]
   /** Whether the program has such a page. What a screen says or offers of another one, it says once that is there. */
   exists(view: View): boolean
   /** The clients that the client list shows. */

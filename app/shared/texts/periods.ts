@@ -37,4 +37,18 @@ export default {
     de: 'Fehlerhafter abgeschlossener Zeitraum.',
     cy: 'Cyfnod wedi’i gau annilys.',
   },
+  'Closed periods': {
+    ru: 'Закрытые периоды',
+    uk: 'Закриті періоди',
+    pl: 'Zamknięte okresy',
+    de: 'Abgeschlossene Zeiträume',
+    cy: 'Cyfnodau sydd wedi’u cau',
+  },
+  'Records dated in a closed period cannot be changed until you reopen it with a reason.': {
+    ru: 'Записи закрытого периода нельзя изменить, пока вы не откроете его снова, указав причину.',
+    uk: 'Записи закритого періоду не можна змінити, доки ви не відкриєте його знову, вказавши причину.',
+    pl: 'Wpisów z zamkniętego okresu nie można zmienić, dopóki nie otworzysz go ponownie z podaniem powodu.',
+    de: 'Einträge aus einem abgeschlossenen Zeitraum lassen sich erst ändern, wenn Sie ihn mit einer Begründung wieder öffnen.',
+    cy: 'Ni ellir newid cofnodion mewn cyfnod sydd wedi’i gau nes i chi ei ailagor gyda rheswm.',
+  },
 } as const satisfies Rows

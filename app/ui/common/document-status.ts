@@ -1,9 +1,10 @@
-import { pill } from '../../shared/builders.ts'
+import { pill, type Tone } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import * as finance from '../../shared/finance.ts'
 import { balance } from '../../shared/invoice-status.ts'
 import type { BusinessDate, PaymentOption, Pence } from '../../shared/records.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
+import type { QuoteLifecycle } from '../../shared/summaries.ts'
 import type { Text, Translate } from '../../shared/texts/index.ts'
 
 const LABELS = {
@@ -30,8 +31,23 @@ export function status(document: VisibleDocument): Status {
   return finance.received(document) > 0 ? 'partial' : 'unpaid'
 }
 
-/** The status as a pill, with the days that an invoice is late. */
+/** What became of an offer. */
+const COURSE: Readonly<Record<QuoteLifecycle, readonly [Text, Tone]>> = {
+  draft: ['Draft', 'neutral'],
+  issued: ['Issued', 'blue'],
+  sent: ['Sent', 'blue'],
+  accepted: ['Accepted', 'green'],
+  rejected: ['Rejected', 'neutral'],
+  expired: ['Expired', 'amber'],
+  converted: ['Converted', 'neutral'],
+}
+
+/** How a document stands, as a pill: a quotation by what its client said, an invoice by its payments and the days that it is late. */
 export function badge(T: Translate, document: VisibleDocument) {
+  if (document.lifecycle && !document.archived) {
+    const [label, tone] = COURSE[document.lifecycle]
+    return pill(T(label), tone)
+  }
   const { tone, days, bucket } = finance.age(document, today())
   const late = days > 0 && [' · ', days === 1 ? T('1 day late') : T('{days} days late', { days })]
   return pill([T(LABELS[status(document)]), late], tone, { 'data-age-bucket': bucket >= 0 && bucket })

@@ -1,4 +1,266 @@
-import type { Actions } from '../context.ts'
+// Notes, tasks and reminders, on a calendar and below each other.
+import {
+  actions as buttons,
+  area,
+  B,
+  calendar,
+  card,
+  check,
+  type Choice,
+  choices,
+  DATE,
+  type Day,
+  empty,
+  field,
+  fold,
+  folds,
+  grid,
+  notice as say,
+  pill,
+  select,
+  submit,
+} from '../../shared/builders.ts'
+import { localInput, now, today } from '../../shared/business-date.ts'
+import { attributes, html, type Markup } from '../../shared/markup.ts'
+import { isMissed } from '../../shared/notebook.ts'
+import type { NotebookEntry } from '../../shared/records.ts'
+import { LINK_TYPES } from '../../shared/records/access.ts'
+import { paint } from '../common/paint.ts'
+import type { Actions, Dialogs, Field, Fields, Forms, Modal, Pages, UxContext } from '../context.ts'
+import { confirm } from '../shell/system-messages.ts'
 
-// Notes, tasks and reminders.
-export const actions = {} satisfies Actions
+const SPANS = ['day', 'week', 'month'] as const
+type Span = (typeof SPANS)[number]
+
+let span: Span = 'month'
+/** A day of what is shown; today's, until somebody chooses another. */
+let anchor = ''
+
+export function reset() {
+  span = 'month'
+  anchor = ''
+}
+
+// The calendar shows the computer's own days: there a reminder stands on the day on which it is heard.
+const atMidnight = (day: string) => new Date(`${day}T00:00`)
+const dayOf = (time: Date) => [time.getFullYear(), time.getMonth() + 1, time.getDate()].map(part => String(part).padStart(2, '0')).join('-')
+const later = (day: Date, days: number) => new Date(day.getFullYear(), day.getMonth(), day.getDate() + days)
+/** A whole week, from a Monday on. */
+const MONDAY_ON = Array.from({ length: 7 }, (_, i) => new Date(2026, 0, 5 + i))
+const weekday = (day: Date) => (day.getDay() + 6) % 7
+
+/** Days as the interface language writes them; British where the browser doesn't know that language. */
+const dates = ({ locale }: UxContext, parts: Intl.DateTimeFormatOptions) =>
+  new Intl.DateTimeFormat([locale() === 'en' ? 'en-GB' : locale(), 'en-GB'], parts)
+
+function shownDays(): Date[] {
+  const day = atMidnight(anchor || today())
+  const first = span === 'day' ? day : span === 'week' ? later(day, -weekday(day)) : new Date(day.getFullYear(), day.getMonth(), 1)
+  const count = span === 'day' ? 1 : span === 'week' ? 7 : new Date(day.getFullYear(), day.getMonth() + 1, 0).getDate()
+  return Array.from({ length: count }, (_, i) => later(first, i))
+}
+
+const dueDay = ({ due }: NotebookEntry) => (due ? dayOf(new Date(due)) : '')
+
+/** Pinned ones first, then by their time; what has none stands before what has. */
+const order = (a: NotebookEntry, b: NotebookEntry) => Number(b.pinned) - Number(a.pinned) || (a.due < b.due ? -1 : a.due > b.due ? 1 : 0)
+
+function notebook(ux: UxContext): Markup {
+  const { T, D, head } = ux
+  const days = shownDays()
+  const start = days[0] ?? now()
+  const end = days.at(-1) ?? start
+  const [first, last] = [dayOf(start), dayOf(end)]
+  const entries = D().notebook
+  const listed = entries.filter(entry => !entry.due || (dueDay(entry) >= first && dueDay(entry) <= last)).toSorted(order)
+  const date = dates(ux, {})
+  const weekdays = dates(ux, { weekday: 'short' })
+  const ends = [...new Set([start, end].map(day => date.format(day)))].join(' — ')
+  return html`${head(T('Notebook & calendar'), T('Your tasks, saved reminders and linked notes.'), B('x4-note-new', T('Quick note'), { class: 'primary', icon: 'add' }))}
+    <div class="row">
+      <div class="segments">${SPANS.map(name => B('x4-calendar', T(name === 'day' ? 'Day' : name === 'week' ? 'Week' : 'Month'), { id: name, 'aria-pressed': String(name === span) }))}</div>
+      <input${attributes({ ...DATE, id: 'notebookDate', name: 'notebookDate', 'aria-label': T('Calendar date'), value: anchor || today() })}>
+      <span class="muted">${ends}</span>
+    </div>
+    <div class="beside">
+      <div class="most">${calendar(
+        T('Notebook & calendar'),
+        MONDAY_ON.map(day => weekdays.format(day)),
+        span === 'month' ? weekday(start) : 0,
+        days.map(day => drawDay(ux, day, entries)),
+      )}</div>
+      <div class="few">${
+        listed.length > 0
+          ? folds(listed.map(entry => reminderCard(ux, entry)))
+          : entries.length > 0
+            ? card(html`<p>${T('No entries in this period.')}</p>`)
+            : empty(T('Nothing noted yet'), T('Write down what you must not forget. A reminder tells you when its time has come.'))
+      }</div>
+    </div>`
+}
+
+const tone = ({ completed, priority }: NotebookEntry) => (completed ? 'over' : priority === 'high' ? 'red' : 'neutral')
+
+function drawDay(ux: UxContext, day: Date, entries: readonly NotebookEntry[]): Day {
+  const date = dayOf(day)
+  return {
+    label: dates(ux, { day: 'numeric', month: 'short' }).format(day),
+    today: date === dayOf(now()),
+    entries: entries
+      .filter(entry => dueDay(entry) === date)
+      .toSorted(order)
+      .map(
+        entry =>
+          html`<button type="button"${attributes({ class: tone(entry), 'data-action': 'x4-note-edit', 'data-id': entry.id, title: entry.text.slice(0, 200) })}>${entry.text.slice(0, 45)}</button>`,
+      ),
+  }
+}
+
+function reminderCard({ T }: UxContext, entry: NotebookEntry): Markup {
+  const { id, kind, text, pinned, completed, priority, due, linkType } = entry
+  const state = completed ? pill(T('Done'), 'green') : priority === 'high' ? pill(T(priority), 'red') : T(priority)
+  const about = [`${T(kind)}${pinned ? ' ★' : ''}`, due && `${localInput(due)} · Europe/London`, T(linkType)].filter(Boolean).join(' · ')
+  const one = { class: 'small', id }
+  return fold(
+    text.length > 120 ? `${text.slice(0, 120)}…` : text,
+    html`${text.length > 120 && html`<p class="plain-text">${text}</p>`}<small>${about}</small>
+      <div class="row">
+        ${B('x4-note-edit', T('Open'), one)}${B('x4-note-complete', T('Done / reopen'), one)}
+        ${kind === 'reminder' && [B('x4-note-snooze', T('Snooze 1 hour'), one), B('x4-note-dismiss', T('Dismiss'), one)]}
+        ${B('x4-note-delete', T('Delete'), { class: 'small danger', id })}
+      </div>`,
+    { open: !completed, value: state },
+  )
+}
+
+/** Above every page, until somebody deals with them. */
+export function notice({ T, D, state, allowed }: UxContext): Markup | false {
+  if (!allowed('notes.manage')) return false
+  const time = now().getTime()
+  const missed = D().notebook.filter(entry => isMissed(entry, state.currentUser, time))
+  const [first] = missed
+  if (!first) return false
+  const one = { class: 'small', id: first.id }
+  return say([`${T('Saved reminders waiting')}: ${missed.length}`, html`<small>${first.text.slice(0, 120)}</small>`], {
+    warm: true,
+    role: 'status',
+    buttons: [B('x4-note-edit', T('Open'), one), B('x4-note-snooze', T('Snooze 1 hour'), one), B('x4-note-dismiss', T('Dismiss'), one)],
+  })
+}
+
+// ---- One note
+
+const RIGHTS = { client: 'clients.view', job: 'jobs.view', invoice: 'invoices.view', worker: 'workers.view' } as const
+
+/** The records that a note can be about. */
+function linkable({ D, T }: UxContext, type: string): Choice[] {
+  const { clients, jobs, documents, workers } = D()
+  if (type === 'client') return clients.map(({ id, name }) => [id, name])
+  if (type === 'job') return jobs.map(({ id, title }) => [id, title])
+  if (type === 'invoice')
+    return documents.filter(({ deletedAt }) => !deletedAt).map(({ id, number, client }) => [id, `${number ?? T('Draft')} · ${client.name}`])
+  return type === 'worker' ? workers.map(({ id, name }) => [id, name]) : []
+}
+
+const linkChoices = (ux: UxContext, type: string): Choice[] => [['', '—'], ...linkable(ux, type)]
+
+function noteForm(ux: UxContext, { id }: Modal): Markup {
+  const { T, D, allowed } = ux
+  const note = D().notebook.find(note => note.id === id)
+  const type = note?.linkType ?? 'general'
+  const types = LINK_TYPES.filter(type => type === 'general' || allowed(RIGHTS[type]))
+  const linked = linkable(ux, type).find(([id]) => id === note?.linkId)
+  return html`<form data-form="x4-note">
+    <input type="hidden" name="id" value="${note?.id}">
+    ${select(
+      T('Type'),
+      'kind',
+      [
+        ['note', T('Note')],
+        ['task', T('Task')],
+        ['reminder', T('Reminder')],
+      ],
+      note?.kind ?? 'note',
+    )}
+    ${area(T('Text'), 'text', { value: note?.text, required: true, maxlength: 4000, rows: 3 })}
+    ${grid(
+      field(T('Reminder / task date · London'), 'due', { type: 'datetime-local', value: note?.due && localInput(note.due), wide: true }),
+      select(
+        T('Priority'),
+        'priority',
+        [
+          ['low', T('Low')],
+          ['normal', T('Normal')],
+          ['high', T('High')],
+        ],
+        note?.priority ?? 'normal',
+      ),
+    )}
+    ${fold(
+      T('Link type'),
+      grid(
+        select(
+          T('Link type'),
+          'linkType',
+          types.map((type): Choice => [type, T(type)]),
+          type,
+        ),
+        select(T('Linked record (empty for general)'), 'linkId', linkChoices(ux, type), note?.linkId, { wide: true }),
+      ),
+      { value: linked ? [T(type), ' · ', linked[1]] : '—' },
+    )}
+    ${check(T('Pin'), 'pinned', { checked: note?.pinned })}
+    ${check(T('Share within this business'), 'shared', { checked: note?.shared })}
+    ${buttons(submit(T('Save')), B('close', T('Cancel')))}
+  </form>`
+}
+
+function changeLinkType(ux: UxContext, { form, value }: Field) {
+  paint(form?.querySelector('[name="linkId"]') ?? null, html`${choices(linkChoices(ux, value), '')}`)
+}
+
+export const pages = { notebook: { label: 'Notebook', right: 'notes.manage', draw: notebook } } satisfies Pages
+
+export const dialogs = {
+  'x4-note': { title: 'Quick note', first: '[name="text"]', draw: noteForm },
+} satisfies Dialogs
+
+export const forms = {
+  'x4-note': {
+    async send(ux, values) {
+      const state = await ux.call('notebook-save', { ...values, linkId: values['linkType'] === 'general' ? '' : values['linkId'] })
+      ux.close()
+      ux.receive(state)
+    },
+    change: { linkType: changeLinkType },
+  },
+} satisfies Forms
+
+export const change = {
+  notebookDate(ux, { value }) {
+    if (!value) return
+    anchor = value
+    ux.paint()
+  },
+} satisfies Fields
+
+const act = (action: string) => async (ux: UxContext, id: string) =>
+  ux.receive(await ux.call('notebook-action', { id, action, minutes: 60, confirm: true }))
+
+export const actions = {
+  'x4-note-new': { atOnce: true, do: ux => ux.open({ type: 'x4-note' }) },
+  'x4-note-edit': { atOnce: true, do: (ux, id) => ux.open({ type: 'x4-note', id }) },
+  'x4-note-complete': act('complete'),
+  'x4-note-snooze': act('snooze'),
+  'x4-note-dismiss': act('dismiss'),
+  async 'x4-note-delete'(ux, id) {
+    if (await confirm(ux.T('Delete this note?'))) await act('delete')(ux, id)
+  },
+  'x4-calendar': {
+    atOnce: true,
+    do(ux, id) {
+      span = SPANS.find(name => name === id) ?? 'month'
+      ux.paint()
+    },
+  },
+} satisfies Actions

@@ -1,6 +1,8 @@
 export * as home from '../workflow/home.ts'
 export * as search from '../workflow/search.ts'
 export * as jobs from '../workflow/jobs.ts'
+export * as clientCard from '../workflow/client-card.ts'
+export * as deadlines from '../workflow/deadlines.ts'
 export * as quotes from '../workflow/quotes.ts'
 export * as expenses from '../workflow/expenses.ts'
 export * as periods from '../workflow/periods.ts'

@@ -39,7 +39,7 @@ import {
 } from '../scripts/modes-counters-documents.ts'
 import { history, travel } from '../scripts/travel-history.ts'
 import { background, notebook, users } from '../scripts/users-notebook-background.ts'
-import { expenses, home, howTo, jobs, periods, quotes, recurring, search } from '../scripts/workflow.ts'
+import { clientCard, deadlines, expenses, home, howTo, jobs, periods, quotes, recurring, search } from '../scripts/workflow.ts'
 import * as settings from '../settings/actions.ts'
 import * as rates from '../staff/rates.ts'
 import * as workerReview from '../staff/review.ts'
@@ -106,9 +106,11 @@ const OTHERS: readonly ScreenModule[] = [
   home,
   search,
   jobs,
+  clientCard,
   quotes,
   expenses,
   periods,
+  deadlines,
   recurring,
   howTo,
   reports,

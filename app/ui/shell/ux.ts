@@ -2,6 +2,7 @@ import { navigation } from '../../shared/presentation.ts'
 import type { BootState } from '../../shared/state.ts'
 import { listedClients } from '../clients/list.ts'
 import type { UxContext, View } from '../context.ts'
+import { mainViews } from './navigation.ts'
 import type { Shell } from './shell.ts'
 import { takeBoot } from './shell.ts'
 import { showScreen } from './start-up.ts'
@@ -35,6 +36,7 @@ export function createUx(shell: Shell): UxContext {
     before: page.viewBefore,
     filter: page.workflowFilter,
     exists: shell.registry.exists,
+    openViews: () => mainViews(shell).map(view => ({ view, name: T(shell.registry.page(view)?.entry.label ?? 'Home') })),
     locale: () => page.lang,
     localUsers: () => page.state?.localUsers ?? [],
     visibleViews: () => [

@@ -1,4 +1,403 @@
-import type { Actions } from '../context.ts'
+// Expenses: what was spent, with its receipt.
+import {
+  actions as buttons,
+  area,
+  B,
+  type Choice,
+  check,
+  type Column,
+  empty,
+  facts,
+  field,
+  fold,
+  folds,
+  grid,
+  icon,
+  M,
+  notice,
+  pill,
+  recordHead,
+  type Row,
+  select,
+  submit,
+  table,
+} from '../../shared/builders.ts'
+import { today } from '../../shared/business-date.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import type { Expense } from '../../shared/records.ts'
+import type { VisibleRecords } from '../../shared/state.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import { soleExpenseFields } from '../common/sole-expense-fields.ts'
+import type { Actions, Dialogs, FormValues, Forms, Lists, Modal, Pages, UxContext } from '../context.ts'
+import * as evidence from '../evidence/evidence.ts'
+import { costs } from '../scripts/email-setup-costs.ts'
+import { closedPeriods } from './periods.ts'
+import { filters, joined, newestFirst, sum } from './pieces.ts'
 
-// Expenses.
-export const actions = {} satisfies Actions
+type Entry = VisibleRecords['expenses'][number]
+
+const CATEGORIES = [
+  'Materials',
+  'Travel',
+  'Software',
+  'Insurance',
+  'Labour',
+  'Rent',
+  'Utilities',
+  'Equipment',
+  'Other',
+] as const satisfies Text[]
+const DIRECT: readonly (readonly [NonNullable<Expense['directKind']>, Text])[] = [
+  ['labour', 'Labour'],
+  ['materials', 'Materials'],
+  ['mileage', 'Mileage'],
+  ['other', 'Other'],
+]
+const PAYMENT_METHODS = ['Card', 'Bank transfer', 'Cash', 'Direct debit'] as const satisfies Text[]
+
+/** A category as stored. The usual ones are words of the program, others are the user's own. */
+const categoryName = ({ T }: Pick<UxContext, 'T'>, category: string) =>
+  CATEGORIES.includes(category as never) ? T(category as Text) : category
+
+const hasReceipt = ({ attachment, sourceDocumentId }: Entry) => Boolean(attachment ?? sourceDocumentId)
+const isReversed = ({ reversalOf, reversedBy }: Entry) => Boolean(reversalOf || reversedBy)
+const FILTERS = {
+  all: ['All', () => true],
+  receipts: ['Without receipt', (expense: Entry) => !hasReceipt(expense) && !isReversed(expense)],
+  unpaid: ['Unpaid', (expense: Entry) => expense.taxPaid === false && !isReversed(expense)],
+} as const satisfies Parameters<typeof filters<Entry>>[2]
+
+const filterOf = (filter: string) => FILTERS[filter as keyof typeof FILTERS] ?? FILTERS.all
+const filtered = ({ D, filter }: Pick<UxContext, 'D' | 'filter'>) => D().expenses.filter(filterOf(filter)[1])
+
+const isClosed = ({ D }: Pick<UxContext, 'D'>, from: string, to = from) =>
+  D().periodLocks.some(period => period.from <= from && to <= period.to)
+/** As the main side decides it: by the day of an expense, or by the day it was paid. */
+const isLocked = (ux: UxContext, { date, taxPaid, paidDate }: Entry) =>
+  isClosed(ux, date) || (taxPaid !== false && isClosed(ux, paidDate || date))
+
+function expenses(ux: UxContext): Markup {
+  const { T, D, head, allowed, list } = ux
+  const all = D().expenses
+  const add = all.length > 0 && allowed('expenses.manage') && B('new-expense', T('Add expense'), { class: 'primary', icon: 'add' })
+  return html`${head(T('Expenses'), T('Record what you spend. Keep the receipt with it.'), add)}
+    ${all.length > 0 && filters(ux, all, FILTERS)}${list('expense')}${closedPeriods(ux)}${costs.costNotice(ux)}`
+}
+
+const lastDay = (month: string) => new Date(Date.UTC(Number(month.slice(0, 4)), Number(month.slice(5)), 0)).toISOString().slice(0, 10)
+
+/** A cash book: each month under its name, with what was spent in it. */
+function expenseTable(ux: UxContext, rows: readonly Entry[]): Markup {
+  const { T, D, allowed } = ux
+  if (rows.length === 0) {
+    return D().expenses.length > 0
+      ? empty(T('No matching records'), '', B('wf-filter', T('Show all'), { id: 'all' }))
+      : empty(
+          T('No expenses yet'),
+          T('Photograph the receipt or save it as a PDF, and add it here.'),
+          allowed('expenses.manage') && B('new-expense', T('Add expense'), { class: 'primary', icon: 'add' }),
+        )
+  }
+  const columns: Column[] = [
+    { label: T('Date'), kind: 'date' },
+    { label: T('Expense') },
+    { label: T('Category') },
+    { label: T('Receipt') },
+    { label: T('Amount'), kind: 'number' },
+    { label: '', kind: 'buttons' },
+  ]
+  const months = Map.groupBy(filtered(ux), ({ date }) => date.slice(0, 7))
+  const name = new Intl.DateTimeFormat([ux.locale() === 'en' ? 'en-GB' : ux.locale(), 'en-GB'], {
+    month: 'long',
+    year: 'numeric',
+    timeZone: 'UTC',
+  })
+  const drawn: Row[] = []
+  let month = ''
+  for (const expense of rows) {
+    if (!expense.date.startsWith(month) || !month) {
+      month = expense.date.slice(0, 7)
+      const closed = isClosed(ux, `${month}-01`, lastDay(month)) && [' ', icon('lock', T('Closed'))]
+      drawn.push({
+        heads: [name.format(new Date(`${month}-01`)), closed],
+        cells: [html`<b>${M(sum(months.get(month) ?? [], ({ amount }) => amount))}</b>`, ''],
+      })
+    }
+    drawn.push(row(ux, expense))
+  }
+  return table(T('Expenses'), columns, drawn)
+}
+
+function row(ux: UxContext, expense: Entry): Row {
+  const { T } = ux
+  const { id, date, description, supplier, category, amount, vat, taxPaid, reversalOf, reversedBy } = expense
+  // A month that is closed as a whole says so in its heading.
+  const partly = isClosed(ux, date) && !isClosed(ux, `${date.slice(0, 7)}-01`, lastDay(date.slice(0, 7)))
+  const state = reversalOf ? pill(T('Reversal')) : reversedBy ? pill(T('Reversed')) : taxPaid === false && pill(T('Unpaid'), 'blue')
+  return [
+    [date, partly && [' ', icon('lock', T('Closed'))]],
+    [html`<strong>${description}</strong> `, state, supplier && html`<small>${supplier}</small>`],
+    categoryName(ux, category),
+    hasReceipt(expense) ? icon('file', T('Receipt')) : !isReversed(expense) && pill(T('No receipt'), 'amber'),
+    [html`<strong>${M(amount)}</strong>`, vat !== 0 && html`<small>${T('VAT')} ${M(vat)}</small>`],
+    B('wf-expense', T('Open'), { class: 'small', id, opens: true }),
+  ]
+}
+
+// ---- One expense
+
+const find = ({ D }: Pick<UxContext, 'D'>, id = '') => D().expenses.find(expense => expense.id === id)
+
+function details(ux: UxContext, modal: Modal): Markup {
+  const { T, D, allowed } = ux
+  const expense = find(ux, modal.id)
+  if (!expense) return html`<p>${T('Expense not found.')}</p>`
+  const {
+    id,
+    date,
+    amount,
+    vat,
+    category,
+    supplier,
+    notes,
+    paymentMethod,
+    paidDate,
+    taxPaid,
+    jobId,
+    vatEligible,
+    reason,
+    reversalOf,
+    reversedBy,
+  } = expense
+  const job = D().jobs.find(job => job.id === jobId)
+  const locked = isLocked(ux, expense)
+  const fixed = isReversed(expense) || locked
+  const manage = allowed('expenses.manage')
+  const why = isReversed(expense)
+    ? T(reversalOf ? 'This is the reversal of an earlier expense.' : 'This expense is already reversed.')
+    : locked && T('This expense lies in a closed period. It can be reversed, not changed.')
+  const known = [
+    [T('Date'), date],
+    [T('Category'), categoryName(ux, category)],
+    [T('VAT included'), vat !== 0 && joined(M(vat), vatEligible && T('eligible for reclaim'))],
+    [
+      T('Paid'),
+      taxPaid === false
+        ? T('Not yet')
+        : joined(paidDate, paymentMethod && (PAYMENT_METHODS.includes(paymentMethod as never) ? T(paymentMethod as Text) : paymentMethod)),
+    ],
+    [T('Job'), job?.title],
+    [T('Reason'), reason],
+    [T('Notes'), notes],
+  ] as const
+  return html`${recordHead(expense.description, supplier, { end: html`<b>${M(amount)}</b>` })}
+    ${why && notice(why, { buttons: (reversalOf || reversedBy) && B('wf-expense', T(reversalOf ? 'Open original' : 'Open reversal'), { class: 'small', id: reversalOf || reversedBy }) })}
+    <div class="beside">
+      ${evidence.receiptPane(ux, modal, expense)}
+      <div class="few">${facts(known.filter(([, value]) => value))}</div>
+    </div>
+    ${buttons(
+      manage && !fixed && B('wf-expense-edit', T('Edit'), { class: 'primary', id }),
+      manage && !reversalOf && B('wf-expense-copy', T('Duplicate'), { id }),
+      manage && !isReversed(expense) && B('wf-reverse', T('Reverse / correct'), { id }),
+      expense.attachment && B('x-receipt-export', T('Save receipt'), { id }),
+    )}`
+}
+
+// ---- The form
+
+/** What stands in the fields: what was typed, or else the record. A copy begins as a new one of today. */
+function typedValues({ type, id, values }: Modal, expense: Entry | undefined): Partial<Record<string, string | boolean>> {
+  if (values) return values
+  if (!expense) return { date: today(), taxPaid: true, category: 'Other' }
+  const copy = type === 'wf-expense-copy'
+  const pounds = (pence: number) => (pence / 100).toFixed(2)
+  const { amount, vat, taxPaid = true, vatEligible = false, ...rest } = expense
+  return {
+    ...(rest as unknown as Record<string, string>),
+    id: copy ? '' : id,
+    amount: pounds(amount),
+    vat: pounds(vat),
+    taxPaid,
+    vatEligible,
+    ...(copy && { date: today(), paidDate: taxPaid ? today() : '' }),
+  }
+}
+
+function expenseForm(ux: UxContext, modal: Modal): Markup {
+  const { T, D } = ux
+  const stored = find(ux, modal.id)
+  const typed = typedValues(modal, stored)
+  const text = (name: string) => String(typed[name] ?? '')
+  const isSole = D().tax.businessType === 'sole' || D().company.businessType === 'sole'
+  const category = text('category')
+  const ownCategory: readonly Choice[] = CATEGORIES.includes(category as never) || !category ? [] : [[category, category]]
+  const paid = check(T('This expense has been paid'), 'taxPaid', { checked: Boolean(typed['taxPaid']) })
+  const jobs = D().jobs.filter(({ id, status }) => status !== 'cancelled' || id === typed['jobId'])
+  const job = jobs.find(({ id }) => id === typed['jobId'])
+  const method = text('paymentMethod')
+  const methods: Choice[] = [['', '—'], ...PAYMENT_METHODS.map((name): Choice => [name, T(name)])]
+  if (method && !PAYMENT_METHODS.includes(method as never)) methods.push([method, method])
+  return html`<form data-form="wf-expense">
+    <input type="hidden" name="id" value="${text('id')}">
+    ${modal['duplicate'] !== undefined && notice([modal['duplicate'] as string, check(T('Checked: this is a separate cost'), 'confirmDuplicate')], { warm: true, role: 'alert' })}
+    <div class="beside">
+      ${evidence.receiptPane(ux, modal, modal.type === 'wf-expense-copy' ? undefined : stored)}
+      <div class="few">
+        ${grid(
+          field(T('Date'), 'date', { type: 'date', value: text('date'), required: true }),
+          field(T('Amount GBP'), 'amount', { type: 'number', value: text('amount'), required: true, min: 0.01 }),
+          field(T('VAT included in total GBP'), 'vat', { type: 'number', value: text('vat') }),
+        )}
+        ${grid(
+          isSole
+            ? html`<input type="hidden" name="category" value="${category || 'Other'}">`
+            : select(T('Category'), 'category', [...CATEGORIES.map((name): Choice => [name, T(name)]), ...ownCategory], category),
+          field(T('Supplier'), 'supplier', { value: text('supplier'), maxlength: 150, wide: true, list: 'suppliers' }),
+        )}
+        <datalist id="suppliers">${[...new Set(D().expenses.map(({ supplier }) => supplier))].slice(-200).map(name => name && html`<option value="${name}"></option>`)}</datalist>
+        ${field(T('Description'), 'description', { value: text('description') })}
+        ${check(T('Valid VAT evidence; eligible for reclaim'), 'vatEligible', {
+          checked: Boolean(typed['vatEligible']),
+          hint: T('VAT is part of the total above. It is not added again.'),
+        })}
+        ${isSole ? soleExpenseFields(ux, typed) : paid}
+        ${folds(
+          fold(
+            T('Payment method'),
+            grid(
+              select(T('Payment method'), 'paymentMethod', methods, method),
+              !isSole && field(T('Date paid'), 'paidDate', { type: 'date', value: text('paidDate') }),
+            ),
+            {
+              value: joined(method, !isSole && text('paidDate')) || '—',
+            },
+          ),
+          jobs.length > 0 &&
+            fold(
+              T('Link to job · optional'),
+              grid(
+                select(
+                  T('Link to job · optional'),
+                  'jobId',
+                  [['', '—'], ...jobs.map(({ id, title }): Choice => [id, title])],
+                  text('jobId'),
+                  { wide: true },
+                ),
+                select(
+                  T('Direct job cost'),
+                  'directKind',
+                  [['', '—'], ...DIRECT.map(([kind, label]): Choice => [kind, T(label)])],
+                  text('directKind'),
+                ),
+              ),
+              { value: job?.title ?? '—', open: Boolean(modal['jobOpen']) },
+            ),
+          fold(T('Notes'), area(T('Notes'), 'notes', { value: text('notes') }), { value: text('notes').slice(0, 80) || '—' }),
+        )}
+      </div>
+    </div>
+    ${buttons(submit(T('Save expense')), B('close', T('Cancel')))}
+  </form>`
+}
+
+/** What is typed into the form, to draw it again with. */
+export function keepExpense(): FormValues | undefined {
+  const form = document.querySelector<HTMLFormElement>('[data-form="wf-expense"]')
+  return form ? (Object.fromEntries(new FormData(form)) as FormValues) : undefined
+}
+
+async function save(ux: UxContext, values: FormValues) {
+  const { T, modal } = ux
+  const answer = { ...values, taxPaid: values['taxPaid'] === 'on', vatEligible: values['vatEligible'] === 'on' }
+  try {
+    await ux.mutate('expense-save', answer)
+  } catch (error) {
+    if ((error as { code?: string }).code !== 'DUPLICATE' || !modal) throw error
+    ux.refreshModal({ values, duplicate: (error as Error).message }, modal.type)
+    return
+  }
+  ux.close()
+  ux.notify(T('Expense saved'))
+}
+
+// ---- Taking one back
+
+function reversalForm(ux: UxContext, { id }: Modal): Markup {
+  const { T } = ux
+  const expense = find(ux, id)
+  if (!expense) return html`<p>${T('Expense not found.')}</p>`
+  return html`<form data-form="wf-reverse">
+    <input type="hidden" name="id" value="${expense.id}">
+    ${recordHead(expense.description, joined(expense.date, expense.supplier), { end: html`<b>${M(expense.amount)}</b>` })}
+    <p>${T('The original stays as it is. The reversal takes its amount back on the correction date.')}</p>
+    ${grid(field(T('Correction date'), 'date', { type: 'date', value: today(), required: true, min: expense.date, max: today() }))}
+    ${field(T('Reason'), 'reason', { required: true })}
+    ${check(T('I checked this expense and want to reverse it.'), 'confirm', { required: true })}
+    ${buttons(submit(T('Reverse expense')), B('wf-expense', T('Cancel'), { id: expense.id }))}
+  </form>`
+}
+
+export const pages = { expenses: { label: 'Expenses', right: 'expenses.view', draw: expenses } } satisfies Pages
+
+export const lists = {
+  expense: { rows: ux => filtered(ux).toReversed().toSorted(newestFirst), draw: expenseTable },
+} satisfies Lists
+
+const form = (title: Text) =>
+  ({
+    title,
+    width: 'wide',
+    first: '[name="amount"]',
+    draw: expenseForm,
+    drawn: evidence.showReceipt,
+    closing: evidence.forgetReceipt,
+  }) as const
+
+export const dialogs = {
+  'wf-expense': {
+    title: 'Expense details',
+    width: 'wide',
+    first: '.actions .btn',
+    draw: details,
+    drawn: evidence.showReceipt,
+    closing: evidence.forgetReceipt,
+  },
+  'wf-expense-new': form('Add expense'),
+  'wf-expense-edit': form('Edit expense'),
+  'wf-expense-copy': form('Duplicate expense'),
+  'wf-reverse': { title: 'Reverse / correct', width: 'compact', draw: reversalForm },
+} satisfies Dialogs
+
+export const forms = {
+  'wf-expense': save,
+  async 'wf-reverse'(ux, { id = '', date, reason, confirm }) {
+    await ux.mutate('expense-reverse', { id, date, reason, confirm: confirm === 'on' })
+    ux.open({ type: 'wf-expense', id })
+  },
+} satisfies Forms
+
+const opens = (type: string) => ({ atOnce: true, do: (ux: UxContext, id: string) => ux.open({ type, ...(id && { id }) }) }) as const
+
+export const actions = {
+  'new-expense': opens('wf-expense-new'),
+  'wf-expense': opens('wf-expense'),
+  'wf-expense-edit': opens('wf-expense-edit'),
+  'wf-expense-copy': opens('wf-expense-copy'),
+  'wf-reverse': opens('wf-reverse'),
+  async 'wf-receipt-attach'(ux) {
+    const { modal } = ux
+    const chosen = await ux.call('receipt-choose')
+    if (!chosen || !modal) return
+    // Read only now: while the file was being chosen, the form could be filled in further.
+    const kept = keepExpense()
+    evidence.release()
+    ux.refreshModal({ attachmentName: chosen.attachmentName, previewPage: 1, ...(kept && { values: withBoxes(kept) }) }, modal.type)
+  },
+  async 'x-receipt-export'(ux, id) {
+    if (await ux.call('receipt-original-export', id)) ux.notify(ux.T('Receipt saved'))
+  },
+} satisfies Actions
+
+/** A box without a tick sends nothing, and would then look like one that was never drawn. */
+const withBoxes = (values: FormValues) => ({ ...values, taxPaid: values['taxPaid'] === 'on', vatEligible: values['vatEligible'] === 'on' })

@@ -1,4 +1,184 @@
-import type { Actions } from '../context.ts'
+// What needs doing today, and how the month stands.
+import { type Amount, B, card, dot, M, pill, sums, type Tone, type Way, ways } from '../../shared/builders.ts'
+import { today } from '../../shared/business-date.ts'
+import { balance } from '../../shared/invoice-status.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import { mode } from '../../shared/presentation.ts'
+import type { DashboardOverview } from '../../shared/state.ts'
+import type { ActionGroups } from '../../shared/summaries.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { Actions, Pages, UxContext, View } from '../context.ts'
+import { less, sum } from './pieces.ts'
 
-// What needs doing today.
-export const actions = {} satisfies Actions
+interface Group {
+  label: Text
+  tone: Tone
+  /** Where it leads, and what the list there is narrowed to. */
+  to: `${View}|${string}` | 'deadlines'
+  /** Of the records behind it: what they are called, and what they come to, or the nearest date. */
+  tell(ux: UxContext, ids: ReadonlySet<string>): { names: readonly string[]; figure?: string }
+}
+
+const amount = (pence: number) => ({ ...(pence > 0 && { figure: M(pence) }) })
+
+/** In the order of what it costs to wait. */
+const GROUPS: { readonly [G in keyof ActionGroups]: Group } = {
+  overdue: {
+    label: 'Overdue invoices',
+    tone: 'red',
+    to: 'documents|overdue',
+    tell({ D }, ids) {
+      const found = D().documents.filter(({ id }) => ids.has(id))
+      return { names: found.map(({ client }) => client.name), ...amount(sum(found, document => balance(document))) }
+    },
+  },
+  deadlines: {
+    label: 'Deadlines',
+    tone: 'amber',
+    to: 'deadlines',
+    tell({ D }, ids) {
+      const found = D()
+        .taxReminders.filter(({ id }) => ids.has(id))
+        .toSorted((a, b) => (a.due < b.due ? -1 : 1))
+      return { names: found.map(({ title }) => title), ...(found[0] && { figure: found[0].due }) }
+    },
+  },
+  uninvoiced: {
+    label: 'Completed jobs to invoice',
+    tone: 'amber',
+    to: 'jobs|uninvoiced',
+    tell({ D }, ids) {
+      const found = D().jobs.filter(({ id }) => ids.has(id))
+      return { names: found.map(({ title }) => title), ...amount(sum(found, ({ summary }) => summary?.quoted ?? 0)) }
+    },
+  },
+  quotes: {
+    label: 'Quotes to follow up',
+    tone: 'amber',
+    to: 'quotes|all',
+    tell({ D }, ids) {
+      const found = D().documents.filter(({ id }) => ids.has(id))
+      return { names: found.map(({ client }) => client.name), ...amount(sum(found, ({ total }) => total)) }
+    },
+  },
+  recurring: {
+    label: 'Repeat invoices due',
+    tone: 'blue',
+    to: 'recurring|all',
+    tell({ D }, ids) {
+      const found = D().recurring.filter(({ id }) => ids.has(id))
+      const names = found.map(({ template }) => template.client.name)
+      return { names, ...amount(sum(found, ({ template, catchup }) => template.total * (catchup?.count ?? 1))) }
+    },
+  },
+  receipts: {
+    label: 'Expenses without a receipt',
+    tone: 'neutral',
+    to: 'expenses|receipts',
+    tell({ D }, ids) {
+      const found = D().expenses.filter(({ id }) => ids.has(id))
+      return { names: found.map(({ supplier, description }) => supplier || description), ...amount(sum(found, expense => expense.amount)) }
+    },
+  },
+  review: {
+    label: 'Worker records to review',
+    tone: 'neutral',
+    to: 'workers|review',
+    tell: ({ D }, ids) => ({ names: D().workers.flatMap(({ id, name }) => (ids.has(id) ? [name] : [])) }),
+  },
+}
+
+/** A full list holds only the first hundred. */
+const FULL = 100
+
+function waiting(ux: UxContext): Way[] {
+  const { T, D, exists } = ux
+  const groups = D().actionCentre?.groups
+  if (!groups) return []
+  return Object.entries(GROUPS).flatMap(([name, { label, tone, to, tell }]): Way[] => {
+    const ids = groups[name as keyof ActionGroups]
+    const [view = ''] = to.split('|')
+    if (ids.length === 0 || !(to === 'deadlines' || exists(view as View))) return []
+    const { names, figure } = tell(ux, new Set(ids))
+    const different = [...new Set(names)]
+    // Overdue invoices are late; a deadline is, once its day has passed.
+    const late = to === 'deadlines' && (figure ?? '') < today()
+    return [
+      {
+        ...(to === 'deadlines' ? { action: 'wf-deadlines' } : { action: 'wf-go', id: to }),
+        start: pill(ids.length < FULL ? ids.length : `${FULL}+`, late ? 'red' : tone),
+        main: T(label),
+        details: different.slice(0, 3).join(', ') + (different.length > 3 ? ', …' : ''),
+        figure,
+      },
+    ]
+  })
+}
+
+function month({ T, D, state, allowed }: UxContext): Markup | false {
+  const { month } = state.overview as Partial<DashboardOverview>
+  if (!month) return false
+  const { revenue, expenses, labour, profit, historicalPaymentsPence = 0, historicalOutstandingPence = 0 } = month
+  const estimate = D().actionCentre?.taxEstimate
+  const rows: Amount[] = [
+    [T('Revenue ex VAT'), M(revenue)],
+    [T('Expenses'), less(expenses)],
+    [T('Payroll cost'), less(labour)],
+    [T('Profit before tax'), M(profit), 'total'],
+  ]
+  if (historicalPaymentsPence > 0) rows.push([T('Received on old invoices'), M(historicalPaymentsPence)])
+  if (historicalOutstandingPence > 0) rows.push([T('Old invoices still open'), M(historicalOutstandingPence)])
+  if (allowed('tax.view') && estimate && 'amount' in estimate) {
+    const { from, to, amount } = estimate
+    rows.push([[T('Estimated tax · recorded period'), html`<small>${from} – ${to}</small>`], M(amount)])
+  }
+  return card(sums(rows), { title: T('This month') })
+}
+
+/** The first steps of every day. In a new business they are all there is, and large. */
+function starts({ T, allowed }: UxContext, large: boolean) {
+  const first = { class: 'primary', icon: 'add', 'data-kind': 'invoice' } as const
+  const all = [
+    allowed('invoices.create') && B('new-document', T('New invoice'), first),
+    allowed('expenses.manage') && B('new-expense', T('Add expense'), { icon: 'add' }),
+    allowed('clients.edit') && B('new-client', T('Add client'), { icon: 'add' }),
+  ]
+  return large ? html`<div class="starts">${all}</div>` : all.toReversed()
+}
+
+function home(ux: UxContext): Markup {
+  const { T, D, head, allowed } = ux
+  if (!allowed('reports.view')) return welcome(ux)
+  const wanted = waiting(ux)
+  const { documents, expenses } = D()
+  const calm = dot(T('Nothing needs your attention.'), 'green')
+  if (wanted.length === 0 && documents.length === 0 && expenses.length === 0) {
+    return html`${head(T('Home'), T('Your business today.'))}${starts(ux, true)}${card(calm)}`
+  }
+  return html`${head(T('Home'), T('Your business today.'), starts(ux, false))}
+    <div class="beside">
+      <div class="most">${card(wanted.length > 0 ? ways(wanted) : calm, { title: T('What needs attention') })}</div>
+      <div class="few">${month(ux)}</div>
+    </div>`
+}
+
+/** For somebody who sees no figures: the pages that they can open. */
+function welcome({ T, head, exists, openViews }: UxContext): Markup {
+  const pages = openViews().filter(({ view }) => view !== 'dashboard')
+  return html`${head(T('Welcome'), exists('notebook') && T('Use your notebook and assigned business records.'))}
+    <div class="starts">${pages.map(({ view, name }, i) => B('nav', name, { class: i === 0 ? 'primary' : '', icon: view, 'data-view': view }))}</div>`
+}
+
+export const pages = {
+  dashboard: { label: 'Home', only: ({ D, allowed }) => !allowed('reports.view') || mode(D()) !== 'simple', draw: home },
+} satisfies Pages
+
+export const actions = {
+  'wf-go': {
+    atOnce: true,
+    do(ux, to) {
+      const [view, filter] = to.split('|')
+      ux.navigate(view as View, filter)
+    },
+  },
+} satisfies Actions

@@ -1,4 +1,121 @@
-import type { Actions } from '../context.ts'
-
 // One search for everything.
-export const actions = {} satisfies Actions
+import { icon, ways } from '../../shared/builders.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import type { SearchResult } from '../../shared/summaries.ts'
+import type { Icon } from '../../shared/icons.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import { paint } from '../common/paint.ts'
+import type { Actions, Dialogs, Field, Fields, UxContext } from '../context.ts'
+
+const KINDS: Readonly<Record<SearchResult['type'], readonly [Text, Icon]>> = {
+  client: ['Client', 'clients'],
+  worker: ['Worker', 'workers'],
+  job: ['Job', 'jobs'],
+  document: ['Document', 'documents'],
+  historical: ['Old invoice', 'history'],
+}
+const WAIT = 120
+
+let timer: ReturnType<typeof setTimeout> | undefined
+/** Rises with each typed letter: answers to what was typed before are late. */
+let asked = 0
+
+const field = () => document.querySelector<HTMLInputElement>('#workflowSearch')
+const results = () => document.querySelector<HTMLElement>('#workflowSearchResults')
+const options = () => [...(results()?.querySelectorAll<HTMLElement>('[role="option"]') ?? [])]
+
+function forget() {
+  clearTimeout(timer)
+  asked++
+}
+
+function palette({ T }: UxContext): Markup {
+  return html`<input id="workflowSearch" name="workflowSearch" type="text" autocomplete="off" spellcheck="false" maxlength="200" role="combobox"
+      aria-expanded="false" aria-controls="workflowSearchResults" aria-autocomplete="list" aria-label="${T('Search')}" placeholder="${T('Client, job, invoice number …')}">
+    <div id="workflowSearchResults" role="listbox" aria-label="${T('Search results')}" aria-live="polite"></div>`
+}
+
+/** Marks one result as the one that Enter opens. */
+function select(chosen: HTMLElement | undefined) {
+  for (const option of options()) option.setAttribute('aria-selected', String(option === chosen))
+  if (chosen) field()?.setAttribute('aria-activedescendant', chosen.id)
+  else field()?.removeAttribute('aria-activedescendant')
+  chosen?.scrollIntoView({ block: 'nearest' })
+}
+
+function show({ T }: UxContext, found: readonly SearchResult[] | null) {
+  const list = found?.map(({ type, id, title, subtitle }, i) => ({
+    action: 'wf-search-result',
+    id: `${type}|${id}`,
+    start: icon(KINDS[type][1]),
+    main: title || T('Draft'),
+    details: [T(KINDS[type][0]), subtitle].filter(Boolean).join(' · '),
+    role: 'option' as const,
+    'aria-selected': String(i === 0),
+  }))
+  paint(results(), html`${list && (list.length > 0 ? ways(list) : html`<p class="muted">${T('No matching records')}</p>`)}`)
+  options().forEach((option, i) => Object.assign(option, { id: `workflowSearch-${i}`, tabIndex: -1 }))
+  field()?.setAttribute('aria-expanded', String(Boolean(list?.length)))
+  select(options()[0])
+}
+
+function typed(ux: UxContext, { value }: Field) {
+  forget()
+  if (!value.trim()) {
+    show(ux, null)
+    return
+  }
+  const [turn, scope] = [asked, ux.currentAccessScope()]
+  const isCurrent = () => asked === turn && field()?.value === value && ux.currentAccessScope() === scope
+  timer = setTimeout(() => {
+    ux.call('workflow-search', value).then(
+      found => isCurrent() && show(ux, found),
+      (error: Error) => isCurrent() && ux.notify(error.message),
+    )
+  }, WAIT)
+}
+
+function key(event: KeyboardEvent) {
+  const all = options()
+  if (all.length === 0 || !['ArrowDown', 'ArrowUp', 'Enter'].includes(event.key)) return
+  event.preventDefault()
+  const chosen = all.findIndex(option => option.getAttribute('aria-selected') === 'true')
+  if (event.key === 'Enter') all[Math.max(0, chosen)]?.click()
+  else if (event.key === 'ArrowDown') select(all[(chosen + 1) % all.length])
+  else select(all.at(chosen <= 0 ? -1 : chosen - 1))
+}
+
+/** Opens what was found, as long as it is still there and may be seen. */
+function open(ux: UxContext, both: string) {
+  const [type, ...rest] = both.split('|')
+  const id = rest.join('|')
+  const { D, allowed } = ux
+  if (type === 'client') ux.open({ type: 'wf-client', id })
+  else if (type === 'job') ux.open({ type: 'wf-job', id })
+  else if (type === 'worker') ux.open({ type: 'x-profile', id })
+  else if (type === 'document' && allowed('invoices.view') && D().documents.some(document => document.id === id && !document.deletedAt)) {
+    ux.open({ type: 'document', id })
+  } else if (type === 'historical' && allowed('invoices.view') && allowed('clients.view')) {
+    if (D().historicalReceivables?.some(invoice => invoice.id === id)) ux.open({ type: 'historical-invoice-detail', id })
+  }
+}
+
+export const dialogs = {
+  'wf-search': {
+    title: 'Search',
+    width: 'palette',
+    first: '#workflowSearch',
+    draw: palette,
+    drawn: () => field()?.addEventListener('keydown', key),
+    closing: forget,
+  },
+} satisfies Dialogs
+
+export const input = { workflowSearch: typed } satisfies Fields
+
+export const actions = {
+  'wf-search': { leaves: 'dialog', atOnce: true, do: ux => ux.open({ type: 'wf-search' }) },
+  'wf-search-result': { atOnce: true, do: open },
+} satisfies Actions
+
+export const reset = forget

@@ -1,0 +1,41 @@
+import { area, type Choice, check, field, grid, select } from '../../shared/builders.ts'
+import { today } from '../../shared/business-date.ts'
+import { CATEGORIES } from '../../shared/expense-categories.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import type { Translate } from '../../shared/texts/index.ts'
+
+type Values = Partial<Record<string, string | number | boolean>>
+
+export const soleCategories = (T: Translate): Choice[] => Object.entries(CATEGORIES).map(([key, label]) => [key, T(label)])
+
+/** What a sole trader's tax return asks of every expense. */
+export function soleExpenseFields({ T }: { T: Translate }, expense: Values): Markup {
+  const text = (name: string, otherwise = '') => String(expense[name] ?? otherwise)
+  const paid = expense['taxPaid'] !== false
+  return html`<section class="stack tight" aria-label="${T('Self-employed expense treatment')}"><h3>${T('Self-employed expense treatment')}</h3>
+    ${grid(
+      select(T('Tax expense category'), 'taxCategory', soleCategories(T), text('taxCategory', 'other'), { wide: true }),
+      field(T('Business use % · private part excluded'), 'businessPercent', {
+        type: 'number',
+        value: text('businessPercent', '100'),
+        required: true,
+        max: 100,
+      }),
+      select(
+        T('Income Tax treatment'),
+        'taxTreatment',
+        [
+          ['review', T('Needs review · not deducted yet')],
+          ['allowable', T('Allowable business expense')],
+          ['disallowed', T('Personal / non-deductible')],
+        ],
+        text('taxTreatment', 'review'),
+        { wide: true },
+      ),
+      field(T('Date paid · used by cash basis'), 'paidDate', { type: 'date', value: text('paidDate') || text('date') || today() }),
+    )}
+    ${check(T('This expense has been paid'), 'taxPaid', { checked: paid })}
+    ${area(T('Tax / business-use note · optional'), 'taxNote', { value: text('taxNote'), rows: 2 })}
+    <small>${T('Drawings, your own Income Tax/NI, loan principal and private costs are not business deductions. Mileage/home flat rates must not duplicate actual costs. Confirm eligibility; the app does not determine it for you.')}</small>
+  </section>`
+}

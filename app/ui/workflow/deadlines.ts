@@ -1,0 +1,62 @@
+// Dates that the business must not miss, such as those of tax returns.
+import { actions as buttons, area, B, empty, field, grid, items, pill, submit } from '../../shared/builders.ts'
+import { today } from '../../shared/business-date.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import type { TaxReminder } from '../../shared/records.ts'
+import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
+
+const order = (a: TaxReminder, b: TaxReminder) => Number(a.done) - Number(b.done) || (a.due < b.due ? -1 : 1)
+
+function deadlines({ T, D }: UxContext): Markup {
+  const all = D().taxReminders.toSorted(order)
+  const state = ({ done, due }: TaxReminder) => (done ? pill(T('Done'), 'green') : due < today() && pill(T('Overdue'), 'red'))
+  if (all.length === 0) {
+    return empty(
+      T('No deadlines yet'),
+      T('Add the dates that you must not miss, such as those of tax returns.'),
+      B('wf-deadline', T('Add deadline'), { class: 'primary', icon: 'add' }),
+    )
+  }
+  return html`${items(
+    all.map(reminder => ({
+      main: [reminder.title, ' ', state(reminder)],
+      details: [reminder.due, reminder.notes].filter(Boolean).join(' · '),
+      end: [
+        B('wf-deadline-done', T(reminder.done ? 'Reopen' : 'Done'), { class: 'small', id: reminder.id }),
+        B('wf-deadline', T('Edit'), { class: 'small', id: reminder.id }),
+      ],
+    })),
+  )}${buttons(B('wf-deadline', T('Add deadline'), { class: 'primary', icon: 'add' }), B('close', T('Close')))}`
+}
+
+function deadlineForm({ T, D }: UxContext, { id }: Modal): Markup {
+  const reminder = D().taxReminders.find(reminder => reminder.id === id)
+  return html`<form data-form="wf-deadline">
+    <input type="hidden" name="id" value="${reminder?.id}">
+    ${grid(field(T('Title'), 'title', { value: reminder?.title, required: true, maxlength: 200, wide: true }), field(T('Due date'), 'due', { type: 'date', value: reminder?.due, required: true }))}
+    ${area(T('Notes'), 'notes', { value: reminder?.notes, maxlength: 1000, rows: 2 })}
+    ${buttons(submit(T('Save')), B('wf-deadlines', T('Cancel')))}
+  </form>`
+}
+
+export const dialogs = {
+  'wf-deadlines': { title: 'Deadlines', draw: deadlines },
+  'wf-deadline': { title: 'Deadline', first: '[name="title"]', draw: deadlineForm },
+} satisfies Dialogs
+
+export const forms = {
+  async 'wf-deadline'(ux, values) {
+    await ux.mutate('tax-reminder', values)
+    ux.open({ type: 'wf-deadlines' })
+  },
+} satisfies Forms
+
+export const actions = {
+  'wf-deadlines': { atOnce: true, do: ux => ux.open({ type: 'wf-deadlines' }) },
+  'wf-deadline': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-deadline', ...(id && { id }) }) },
+  async 'wf-deadline-done'(ux, id) {
+    const reminder = ux.D().taxReminders.find(reminder => reminder.id === id)
+    await ux.mutate('tax-reminder-done', { id, done: !reminder?.done })
+    ux.refreshModal({}, 'wf-deadlines')
+  },
+} satisfies Actions
