@@ -236,6 +236,8 @@ export interface InDocument {
   above?: Content
   /** Beside the preview, below the amounts. */
   beside?: Content
+  /** The step that the document waits for stands first. */
+  next?: Content
   /** Among the main buttons, and among those that are needed more rarely. */
   buttons?: Content
   others?: Content

@@ -22,6 +22,7 @@ export function documentView(shell: Shell, { id }: Modal): Markup {
       <div class="stack">${totals(shell, document)}${said.map(({ beside }) => beside)}${payments(shell, document)}</div>
     </div>
     ${actions(
+      said.map(({ next }) => next),
       mainActions(shell, document),
       said.map(({ buttons }) => buttons),
       inMenu ? menu(T('Other actions'), others) : others,

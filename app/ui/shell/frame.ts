@@ -65,8 +65,17 @@ function topBar(shell: Shell): Markup {
       ${pill([name !== role && [identityLabel(shell, name, 'name'), ' · '], identityLabel(shell, role, 'role')])}
       <span class="muted" role="status">${savedStatus(shell)}</span>
       ${preferences.background && pill(T('Background mode · use Exit to quit'), 'blue')}
+      ${
+        registry.action('x4-note-new') &&
+        allowed('notes.manage') &&
+        !page.state?.businessLifecycle.archived &&
+        B('x4-note-new', T('Quick note'), { class: 'small', icon: 'add' })
+      }
     </div>
-    <div class="row">${connectionSwitch(shell)}<div class="modepick">${modes.map(modeButton)}</div></div>
+    <div class="row">
+      ${registry.action('wf-search') && B('wf-search', T('Search · Ctrl+K'), { class: 'small' })}
+      ${connectionSwitch(shell)}<div class="modepick">${modes.map(modeButton)}</div>
+    </div>
   </div>`
 }
 

@@ -17,16 +17,19 @@ export function listenToKeys(shell: Shell, start: (action: string) => void) {
   document.addEventListener('keydown', event => {
     // A key that is held down presses one button, not also the one that then gets the focus.
     if (event.repeat && event.key === 'Enter' && (event.target as Element).matches('button')) event.preventDefault()
-    if (page.busy || event.defaultPrevented || topQuestion()) return
-    const dialog = page.modal && document.querySelector('#modalroot .modal')
-    const menu = openMenu()
-    const action =
-      page.state &&
-      shell.registry.key(`${event.ctrlKey || event.metaKey ? 'Ctrl+' : ''}${event.key.length === 1 ? event.key.toLowerCase() : event.key}`)
+    if (page.busy || topQuestion()) return
+    const key = event.key.length === 1 ? event.key.toLowerCase() : event.key
+    const action = page.state && shell.registry.key((event.ctrlKey || event.metaKey) && !event.altKey ? `Ctrl+${key}` : key)
+    // What a browser does with such keys was refused before the page hears of them. The program's own meaning stands.
     if (action) {
       event.preventDefault()
       start(action)
-    } else if (event.key === 'Escape' && menu) {
+      return
+    }
+    if (event.defaultPrevented) return
+    const dialog = page.modal && document.querySelector('#modalroot .modal')
+    const menu = openMenu()
+    if (event.key === 'Escape' && menu) {
       event.preventDefault()
       menu.open = false
       menu.querySelector('summary')?.focus()

@@ -1,8 +1,14 @@
-import { pageHead } from '../../shared/builders.ts'
+import { B, pageHead } from '../../shared/builders.ts'
 import { grants } from '../../shared/rights.ts'
 import { translator } from '../common/translator.ts'
 import { createUx } from './ux.ts'
 import type { Readers, Shell } from './shell.ts'
+
+/** The short help of the open page. */
+const howTo = ({ T, page, registry }: Shell) =>
+  page.state &&
+  registry.action('wf-how') &&
+  B('wf-how', '', { class: 'small plain', icon: 'help', id: page.view, title: T('How to'), 'aria-label': T('How to') })
 
 export function readers(shell: Shell): Readers {
   const { page } = shell
@@ -18,7 +24,7 @@ export function readers(shell: Shell): Readers {
       return JSON.stringify([business?.id, data?.installationId, currentUser?.id, currentUser?.role])
     },
     storageAccess: () => ['Owner', 'Admin'].includes(page.state?.currentUser.role ?? '') && shell.allowed('settings.manage'),
-    head: pageHead,
+    head: (title, text, buttons) => pageHead(title, text, [howTo(shell), buttons]),
     ux: () => createUx(shell),
   }
 }

@@ -301,12 +301,6 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
   </form>`
 }
 
-/** What is typed into the form, to draw it again with. */
-export function keepExpense(): FormValues | undefined {
-  const form = document.querySelector<HTMLFormElement>('[data-form="wf-expense"]')
-  return form ? (Object.fromEntries(new FormData(form)) as FormValues) : undefined
-}
-
 async function save(ux: UxContext, values: FormValues) {
   const { T, modal } = ux
   const answer = { ...values, taxPaid: values['taxPaid'] === 'on', vatEligible: values['vatEligible'] === 'on' }
@@ -314,7 +308,8 @@ async function save(ux: UxContext, values: FormValues) {
     await ux.mutate('expense-save', answer)
   } catch (error) {
     if ((error as { code?: string }).code !== 'DUPLICATE' || !modal) throw error
-    ux.refreshModal({ values, duplicate: (error as Error).message }, modal.type)
+    // A form that was sent is drawn anew, so what was typed comes along.
+    ux.refreshModal({ values: answer, duplicate: (error as Error).message }, modal.type)
     return
   }
   ux.close()
@@ -389,15 +384,10 @@ export const actions = {
     const { modal } = ux
     const chosen = await ux.call('receipt-choose')
     if (!chosen || !modal) return
-    // Read only now: while the file was being chosen, the form could be filled in further.
-    const kept = keepExpense()
     evidence.release()
-    ux.refreshModal({ attachmentName: chosen.attachmentName, previewPage: 1, ...(kept && { values: withBoxes(kept) }) }, modal.type)
+    ux.refreshModal({ attachmentName: chosen.attachmentName, previewPage: 1 }, modal.type)
   },
   async 'x-receipt-export'(ux, id) {
     if (await ux.call('receipt-original-export', id)) ux.notify(ux.T('Receipt saved'))
   },
 } satisfies Actions
-
-/** A box without a tick sends nothing, and would then look like one that was never drawn. */
-const withBoxes = (values: FormValues) => ({ ...values, taxPaid: values['taxPaid'] === 'on', vatEligible: values['vatEligible'] === 'on' })

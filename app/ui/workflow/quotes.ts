@@ -91,7 +91,7 @@ export function inDocument(ux: UxContext, document: VisibleDocument): InDocument
   const answered = lifecycle === 'accepted' || lifecycle === 'rejected'
   return {
     beside: html`${facts([[T('Expires'), document.expiryDate || document.due]])}${course(ux, document)}`,
-    buttons: [
+    next: [
       nextStep(ux, document, 'primary'),
       open &&
         allowed('invoices.edit') && [

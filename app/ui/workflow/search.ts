@@ -5,7 +5,7 @@ import type { SearchResult } from '../../shared/summaries.ts'
 import type { Icon } from '../../shared/icons.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { paint } from '../common/paint.ts'
-import type { Actions, Dialogs, Field, Fields, UxContext } from '../context.ts'
+import type { Actions, Dialogs, Field, Fields, ScreenModule, UxContext } from '../context.ts'
 
 const KINDS: Readonly<Record<SearchResult['type'], readonly [Text, Icon]>> = {
   client: ['Client', 'clients'],
@@ -100,6 +100,8 @@ function open(ux: UxContext, both: string) {
   }
 }
 
+export const keys = { 'Ctrl+k': 'wf-search' } satisfies ScreenModule['keys']
+
 export const dialogs = {
   'wf-search': {
     title: 'Search',
@@ -114,7 +116,11 @@ export const dialogs = {
 export const input = { workflowSearch: typed } satisfies Fields
 
 export const actions = {
-  'wf-search': { leaves: 'dialog', atOnce: true, do: ux => ux.open({ type: 'wf-search' }) },
+  'wf-search': {
+    leaves: 'dialog',
+    atOnce: true,
+    do: ux => (ux.modal?.type === 'wf-search' ? field()?.focus() : ux.open({ type: 'wf-search' })),
+  },
   'wf-search-result': { atOnce: true, do: open },
 } satisfies Actions
 
