@@ -93,7 +93,7 @@ function fail({ T }: UxContext, error: { code?: string; message?: string }) {
 }
 
 /** Fills the pane of a dialog that was just drawn. Only one that shows another page, or another original, asks for a picture. */
-export function mount(ux: UxContext, modal: Modal, from: PageSource) {
+export function showOriginal(ux: UxContext, modal: Modal, from: PageSource) {
   source = from
   if (!slot()) return
   const key = `${from.key}:${pageOf(modal)}`
@@ -156,7 +156,7 @@ export function showReceipt(ux: UxContext, modal: Modal) {
     ux.call('receipt-pending-clear').catch(() => {})
   }
   const expense = modal.type === 'wf-expense-copy' ? undefined : ux.D().expenses.find(({ id }) => id === modal.id)
-  if (hasReceipt(modal, expense)) mount(ux, modal, receiptOf(ux, modal))
+  if (hasReceipt(modal, expense)) showOriginal(ux, modal, receiptOf(ux, modal))
 }
 
 /** The expense's dialog closes. What was chosen and not saved is given up with it. */
@@ -172,7 +172,7 @@ function look(ux: UxContext, change: Record<string, number>) {
   const { modal } = ux
   if (!modal || !source) return
   Object.assign(modal, change)
-  mount(ux, modal, source)
+  showOriginal(ux, modal, source)
 }
 
 export const actions = {

@@ -27,6 +27,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { Expense } from '../../shared/records.ts'
 import type { VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { element } from '../common/paint.ts'
 import { soleExpenseFields } from '../common/sole-expense-fields.ts'
 import type { Actions, Dialogs, FormValues, Forms, Lists, Modal, Pages, UxContext } from '../context.ts'
 import * as evidence from '../evidence/evidence.ts'
@@ -206,9 +207,8 @@ function details(ux: UxContext, modal: Modal): Markup {
 
 // ---- The form
 
-/** What stands in the fields: what was typed, or else the record. A copy begins as a new one of today. */
-function typedValues({ type, id, values }: Modal, expense: Entry | undefined): Partial<Record<string, string | boolean>> {
-  if (values) return values
+/** What stands in the fields at first. A copy begins as a new one of today. */
+function firstValues({ type, id }: Modal, expense: Entry | undefined): Partial<Record<string, string | boolean>> {
   if (!expense) return { date: today(), taxPaid: true, category: 'Other' }
   const copy = type === 'wf-expense-copy'
   const pounds = (pence: number) => (pence / 100).toFixed(2)
@@ -227,20 +227,19 @@ function typedValues({ type, id, values }: Modal, expense: Entry | undefined): P
 function expenseForm(ux: UxContext, modal: Modal): Markup {
   const { T, D } = ux
   const stored = find(ux, modal.id)
-  const typed = typedValues(modal, stored)
-  const text = (name: string) => String(typed[name] ?? '')
+  const first = firstValues(modal, stored)
+  const text = (name: string) => String(first[name] ?? '')
   const isSole = D().tax.businessType === 'sole' || D().company.businessType === 'sole'
   const category = text('category')
   const ownCategory: readonly Choice[] = CATEGORIES.includes(category as never) || !category ? [] : [[category, category]]
-  const paid = check(T('This expense has been paid'), 'taxPaid', { checked: Boolean(typed['taxPaid']) })
-  const jobs = D().jobs.filter(({ id, status }) => status !== 'cancelled' || id === typed['jobId'])
-  const job = jobs.find(({ id }) => id === typed['jobId'])
+  const paid = check(T('This expense has been paid'), 'taxPaid', { checked: Boolean(first['taxPaid']) })
+  const jobs = D().jobs.filter(({ id, status }) => status !== 'cancelled' || id === first['jobId'])
+  const job = jobs.find(({ id }) => id === first['jobId'])
   const method = text('paymentMethod')
   const methods: Choice[] = [['', '—'], ...PAYMENT_METHODS.map((name): Choice => [name, T(name)])]
   if (method && !PAYMENT_METHODS.includes(method as never)) methods.push([method, method])
   return html`<form data-form="wf-expense">
     <input type="hidden" name="id" value="${text('id')}">
-    ${modal['duplicate'] !== undefined && notice([modal['duplicate'] as string, check(T('Checked: this is a separate cost'), 'confirmDuplicate')], { warm: true, role: 'alert' })}
     <div class="beside">
       ${evidence.receiptPane(ux, modal, modal.type === 'wf-expense-copy' ? undefined : stored)}
       <div class="few">
@@ -258,10 +257,10 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
         <datalist id="suppliers">${[...new Set(D().expenses.map(({ supplier }) => supplier))].slice(-200).map(name => name && html`<option value="${name}"></option>`)}</datalist>
         ${field(T('Description'), 'description', { value: text('description') })}
         ${check(T('Valid VAT evidence; eligible for reclaim'), 'vatEligible', {
-          checked: Boolean(typed['vatEligible']),
+          checked: Boolean(first['vatEligible']),
           hint: T('VAT is part of the total above. It is not added again.'),
         })}
-        ${isSole ? soleExpenseFields(ux, typed) : paid}
+        ${isSole ? soleExpenseFields(ux, first) : paid}
         ${folds(
           fold(
             T('Payment method'),
@@ -291,7 +290,7 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
                   text('directKind'),
                 ),
               ),
-              { value: job?.title ?? '—', open: Boolean(modal['jobOpen']) },
+              { value: job?.title ?? '—' },
             ),
           fold(T('Notes'), area(T('Notes'), 'notes', { value: text('notes') }), { value: text('notes').slice(0, 80) || '—' }),
         )}
@@ -299,21 +298,6 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
     </div>
     ${buttons(submit(T('Save expense')), B('close', T('Cancel')))}
   </form>`
-}
-
-async function save(ux: UxContext, values: FormValues) {
-  const { T, modal } = ux
-  const answer = { ...values, taxPaid: values['taxPaid'] === 'on', vatEligible: values['vatEligible'] === 'on' }
-  try {
-    await ux.mutate('expense-save', answer)
-  } catch (error) {
-    if ((error as { code?: string }).code !== 'DUPLICATE' || !modal) throw error
-    // A form that was sent is drawn anew, so what was typed comes along.
-    ux.refreshModal({ values: answer, duplicate: (error as Error).message }, modal.type)
-    return
-  }
-  ux.close()
-  ux.notify(T('Expense saved'))
 }
 
 // ---- Taking one back
@@ -365,7 +349,23 @@ export const dialogs = {
 } satisfies Dialogs
 
 export const forms = {
-  'wf-expense': save,
+  'wf-expense': {
+    async send(ux, values) {
+      await ux.mutate('expense-save', { ...values, taxPaid: 'taxPaid' in values, vatEligible: 'vatEligible' in values })
+      ux.close()
+      ux.notify(ux.T('Expense saved'))
+    },
+    /** It may be the same cost once more. Whoever knows better says so, and sends what stands there. */
+    refused({ T }, { code, message }, form) {
+      if (code !== 'DUPLICATE') return false
+      if (!form.elements.namedItem('confirmDuplicate')) {
+        const question = notice([message, check(T('Checked: this is a separate cost'), 'confirmDuplicate')], { warm: true, role: 'alert' })
+        form.prepend(element(question))
+      }
+      form.querySelector<HTMLInputElement>('[name="confirmDuplicate"]')?.focus()
+      return true
+    },
+  },
   async 'wf-reverse'(ux, { id = '', date, reason, confirm }) {
     await ux.mutate('expense-reverse', { id, date, reason, confirm: confirm === 'on' })
     ux.open({ type: 'wf-expense', id })
