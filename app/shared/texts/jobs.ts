@@ -261,20 +261,6 @@ export default {
     de: 'Sonstige Kosten',
     cy: 'Costau eraill',
   },
-  'Site / job name': {
-    ru: 'Название объекта или работы',
-    uk: 'Назва об’єкта або роботи',
-    pl: 'Nazwa miejsca lub zlecenia',
-    de: 'Name des Einsatzorts oder Auftrags',
-    cy: 'Enw’r safle / gwaith',
-  },
-  Notes: {
-    ru: 'Заметки',
-    uk: 'Нотатки',
-    pl: 'Notatki',
-    de: 'Notizen',
-    cy: 'Nodiadau',
-  },
   Name: {
     ru: 'Имя',
     uk: 'Ім’я',

@@ -72,13 +72,6 @@ export default {
     de: 'Gültig bis',
     cy: 'Yn dod i ben',
   },
-  Sent: {
-    ru: 'Отправлено',
-    uk: 'Надіслано',
-    pl: 'Wysłano',
-    de: 'Gesendet',
-    cy: 'Anfonwyd',
-  },
   Accepted: {
     ru: 'Принято',
     uk: 'Прийнято',
