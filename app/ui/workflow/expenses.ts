@@ -29,7 +29,7 @@ import type { VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { element } from '../common/paint.ts'
 import { soleExpenseFields } from '../common/sole-expense-fields.ts'
-import type { Actions, Dialogs, Forms, Lists, Modal, Pages, UxContext } from '../context.ts'
+import type { Actions, Dialogs, Forms, Lists, Modal, Pages, ScreenModule, UxContext } from '../context.ts'
 import * as evidence from '../evidence/evidence.ts'
 import { costs } from '../scripts/email-setup-costs.ts'
 import { closedPeriods } from './periods.ts'
@@ -252,9 +252,8 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
           isSole
             ? html`<input type="hidden" name="category" value="${category || 'Other'}">`
             : select(T('Category'), 'category', [...CATEGORIES.map((name): Choice => [name, T(name)]), ...ownCategory], category),
-          field(T('Supplier'), 'supplier', { value: text('supplier'), maxlength: 150, wide: true, list: 'suppliers' }),
+          field(T('Supplier'), 'supplier', { value: text('supplier'), maxlength: 150, wide: true, ...ux.suggests('supplier') }),
         )}
-        <datalist id="suppliers">${[...new Set(D().expenses.map(({ supplier }) => supplier))].slice(-200).map(name => name && html`<option value="${name}"></option>`)}</datalist>
         ${field(T('Description'), 'description', { value: text('description') })}
         ${check(T('Valid VAT evidence; eligible for reclaim'), 'vatEligible', {
           checked: Boolean(first['vatEligible']),
@@ -316,6 +315,16 @@ function reversalForm(ux: UxContext, { id }: Modal): Markup {
     ${buttons(submit(T('Reverse expense')), B('wf-expense', T('Cancel'), { id: expense.id }))}
   </form>`
 }
+
+/** Suppliers from before, the latest first. */
+function suppliers({ D }: UxContext, typed: string) {
+  const wanted = typed.trim().toLowerCase()
+  const known = D().expenses.map(({ supplier }) => supplier)
+  const names = [...new Set(known.toReversed())].filter(name => name && name.toLowerCase().includes(wanted))
+  return names.map(value => ({ value }))
+}
+
+export const suggestions = { supplier: suppliers } satisfies ScreenModule['suggestions']
 
 export const pages = { expenses: { label: 'Expenses', right: 'expenses.view', draw: expenses } } satisfies Pages
 
