@@ -319,7 +319,7 @@ function reversalForm(ux: UxContext, { id }: Modal): Markup {
 /** Suppliers from before, the latest first. */
 function suppliers({ D }: UxContext, typed: string) {
   const wanted = typed.trim().toLowerCase()
-  const known = D().expenses.map(({ supplier }) => supplier)
+  const known = D().expenses.map(({ supplier = '' }) => supplier)
   const names = [...new Set(known.toReversed())].filter(name => name && name.toLowerCase().includes(wanted))
   return names.map(value => ({ value }))
 }
