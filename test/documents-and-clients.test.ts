@@ -8,7 +8,7 @@ import { preview } from './preview.ts'
 const open = preview()
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click()
-const numbers = (page: Page) => page.locator('tbody td:first-child strong').allInnerTexts()
+const numbers = (page: Page) => page.locator('tbody td:nth-child(2) strong').allInnerTexts()
 const focused = (page: Page) => page.evaluate(() => (document.activeElement as HTMLElement).innerText || document.activeElement?.ariaLabel)
 
 /** The page with as many documents, all of the sample's kinds. */
@@ -30,7 +30,7 @@ test('the list follows each typed letter, and begins anew when the page is opene
   await page.getByText('Page 1 / 3 · 1–50 / 120').waitFor()
   await press(page, 'Next')
   await page.getByText('Page 2 / 3 · 51–100 / 120').waitFor()
-  assert.equal(await focused(page), 'Open')
+  assert.equal(await focused(page), 'INV-1069')
 
   const search = page.getByLabel('Search documents')
   await search.pressSequentially('inv-1007')
@@ -89,19 +89,28 @@ test('a document offers what its state and the user’s rights allow', async () 
     'Record payment',
     'Save PDF',
     'Print',
+    'Email',
+    'Edit invoice',
+    'Cancel invoice',
+    'Correct wording / contacts',
+    'Schedule email',
     'Mark as sent manually',
     'Repeat invoice — edit hours',
   ]
   const without = (...names: string[]) => all.filter(name => !names.includes(name))
   const cases: [number: string, rights: Permission[] | null, offered: string[]][] = [
-    ['Draft', null, ['Issue document', 'Edit draft', 'Save PDF', 'Print', 'Repeat invoice — edit hours']],
-    ['INV-00130', null, all],
+    ['Draft', null, ['Issue document', 'Edit draft', 'Save PDF', 'Print', 'Email', 'Delete', 'Repeat invoice — edit hours']],
+    ['INV-00130', null, without('Edit invoice', 'Cancel invoice')],
     ['INV-00131', null, without('View source', 'Reverse / refund')],
-    ['INV-00126', null, without('Record payment')],
+    ['INV-00126', null, without('Record payment', 'Edit invoice', 'Cancel invoice')],
     ['INV-00125', null, ['Save PDF', 'Print', 'Repeat invoice — edit hours']],
-    ['Q-00017', null, ['Save PDF', 'Print', 'Mark as sent manually']],
-    ['Draft', ['invoices.view', 'reports.view'], ['Save PDF', 'Print']],
-    ['INV-00130', ['invoices.view', 'payments.record'], ['View source', 'Reverse / refund', 'Record payment', 'Save PDF', 'Print']],
+    ['Q-00017', null, ['Save PDF', 'Print', 'Email', 'Schedule email', 'Mark as sent manually']],
+    ['Draft', ['invoices.view', 'reports.view'], ['Save PDF', 'Print', 'Email']],
+    [
+      'INV-00130',
+      ['invoices.view', 'payments.record'],
+      ['View source', 'Reverse / refund', 'Record payment', 'Save PDF', 'Print', 'Email'],
+    ],
   ]
   for (const [number, rights, offered] of cases) {
     await page.evaluate(rights => {
@@ -109,7 +118,7 @@ test('a document offers what its state and the user’s rights allow', async () 
       fake.push('state-changed')
     }, rights)
     await press(page, 'Invoices & quotes')
-    await page.locator('tr', { hasText: number }).first().getByRole('button').click()
+    await page.locator('tr', { hasText: number }).first().getByRole('button', { name: 'Open' }).click()
     await page.frameLocator('#docPreview').getByText('Preview').waitFor()
     const buttons = await page.locator('.modalbody button').allTextContents()
     assert.deepEqual(buttons, offered, `${number} with ${rights?.join() ?? 'every right'}`)
@@ -182,7 +191,7 @@ test('before it is issued, a document is reviewed: what is required blocks, what
       }
       fake.answers['document-readiness'] = ({ id }) => ({ ...review, documentId: id })
     }, more)
-    await page.locator('tr', { hasText: 'Draft' }).getByRole('button').click()
+    await page.locator('tr', { hasText: 'Draft' }).getByRole('button', { name: 'Open' }).click()
     await press(page, 'Issue document')
     const dialog = page.getByRole('dialog', { name: 'Ready to issue?' })
     await dialog.waitFor()

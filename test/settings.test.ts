@@ -53,7 +53,9 @@ test('the kind of business is free until it has a history; a sole trader is aske
   const page = await settings()
   const [type, name] = [page.getByLabel('Business type'), page.getByLabel('Sole trader legal full name')]
   await type.selectOption('sole')
-  await page.getByText('Create a separate Sole trader or LTD business').waitFor()
+  const change = page.getByRole('dialog', { name: 'Move activity to a new business' })
+  assert.equal(await change.getByLabel('Legal business type').inputValue(), 'sole')
+  await change.getByRole('button', { name: 'Cancel' }).click()
   assert.deepEqual([await type.inputValue(), await name.isVisible()], ['limited', false])
   await page.getByLabel('My business is VAT registered').uncheck()
   await page.getByText('VAT registration cannot be changed here').waitFor()

@@ -29,6 +29,10 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
     'business-create': () => fake.boot,
     'business-switch': () => fake.boot,
     'document-readiness': () => readiness,
+    'history-page': () => ({ total: 1, offset: 0, limit: 50, rows: [{ at: '', action: '1', actor: {}, entityId: '' }], users: [] }),
+    'document-archive-export': () => 2,
+    'document-delete-preview': (asked: object) => ({ ...asked, count: 1, issuedCount: 1, linkedProposalCount: 1, items: [] }),
+    'business-transition-preview': () => ({ businessType: 'sole', archiveSource: true, clients: 1, services: 1 }),
     'legal-texts': () => ({ version: '1', documents: [{ file: 'TERMS.txt', text: 'TERMS.txt' }] }),
     ...fake.answers,
   }
@@ -143,7 +147,7 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
     while (nodes.nextNode()) {
       const node = nodes.currentNode
       if (node instanceof Element) texts.push(...ATTRIBUTES.map(name => node.getAttribute(name)))
-      else if (!node.parentElement?.closest('script, style, svg, #liveClock')) texts.push(node.textContent)
+      else if (!node.parentElement?.closest('script, style, svg, pre, #liveClock')) texts.push(node.textContent)
     }
     for (const text of texts) {
       if (!text || seen.has(text)) continue

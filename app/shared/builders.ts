@@ -350,12 +350,13 @@ export function shares(all: readonly (readonly [label: Content, amount: number, 
 export function ring(whole: number, parts: readonly Portion[], text: string) {
   const arc = (tone: Tone | 'rest', length: number, start: number) =>
     html`<circle class="${tone}" cx="60" cy="60" r="50" pathLength="100" stroke-dasharray="${length} 100" stroke-dashoffset="${-start}"/>`
+  // A gap keeps neighbours of the same tone apart.
+  const gap = parts.filter(([part]) => part > 0).length > 1 ? 1 : 0
   let start = 0
   const arcs = parts.map(([part, tone]) => {
     const length = part > 0 ? (100 * part) / whole : 0
     start += length
-    // A gap keeps neighbours of the same tone apart.
-    return length > 0 && arc(tone, Math.max(0.5, length - 1), start - length)
+    return length > 0 && arc(tone, Math.max(0.5, length - gap), start - length)
   })
   return html`<svg class="ring" viewBox="0 0 120 120" aria-hidden="true">${arc('rest', 100, 0)}${arcs}<text x="60" y="60" style="font-size: ${Math.min(15, 130 / text.length)}px">${text}</text></svg>`
 }

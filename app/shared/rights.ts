@@ -67,6 +67,24 @@ const ACCOUNTANT: readonly Permission[] = [
   'accountant.export',
 ]
 
+/** Rights that only serve to create, change or send something: of no use while a business is archived. */
+export const CHANGING: ReadonlySet<Permission> = new Set([
+  'invoices.create',
+  'invoices.edit',
+  'payments.record',
+  'clients.manage',
+  'clients.edit',
+  'clients.import',
+  'expenses.manage',
+  'tax.manage',
+  'workers.manage',
+  'jobs.manage',
+  'bank.import',
+  'bank.confirm',
+  'users.manage',
+  'notes.manage',
+])
+
 /** What a file takes that holds the figures of every subject. */
 export const ALL_FIGURES = ['invoices.view', 'expenses.view', 'tax.view', 'workers.view', 'accountant.export'] as const
 

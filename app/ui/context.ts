@@ -114,8 +114,8 @@ export interface UxContext {
   refreshModal(changes: Record<string, unknown>, expectedType?: string): boolean
   /** Begins an invoice, or a quotation, for a client or for one still to be chosen. */
   newEditor(kind?: DocumentKind, clientId?: string): void
-  /** Opens a draft to be changed. */
-  fillEditor(document: VisibleDocument | undefined): void
+  /** Opens a draft to be changed, or an issued invoice whose amounts are to be corrected for a reason. */
+  fillEditor(document: VisibleDocument | undefined, correction?: { reason: string }): void
   editorForJob(kind: DocumentKind, job: Pick<Job, 'id' | 'clientId' | 'title'>): void
   /** Shows a page, and its list narrowed to `filter`. */
   navigate(view: View, filter?: string): void

@@ -68,4 +68,25 @@ export default {
     de: 'Das neue verschlüsselte Unternehmen ist gespeichert. Fehlt es in der Auswahl, starten Sie das Programm neu: Es findet es wieder.',
     cy: 'Cadwyd y busnes newydd wedi’i amgryptio. Os nad yw yn y rhestr, ailgychwynnwch y rhaglen i’w adfer.',
   },
+  'Your first saved draft or expense fixes this choice.': {
+    ru: 'Первый сохранённый черновик или расход закрепит этот выбор.',
+    uk: 'Перша збережена чернетка або витрата закріпить цей вибір.',
+    pl: 'Pierwsza zapisana wersja robocza lub wydatek utrwali ten wybór.',
+    de: 'Mit dem ersten gespeicherten Entwurf oder der ersten Ausgabe steht diese Wahl fest.',
+    cy: 'Bydd y drafft neu’r draul gyntaf a gadwch yn pennu’r dewis hwn yn derfynol.',
+  },
+  'This business keeps its type. Choosing another one starts a new business.': {
+    ru: 'Тип этого бизнеса не меняется. Если выбрать другой, начнётся новый бизнес.',
+    uk: 'Тип цього бізнесу не змінюється. Якщо вибрати інший, почнеться новий бізнес.',
+    pl: 'Ta firma zachowuje swoją formę. Wybranie innej rozpoczyna nową firmę.',
+    de: 'Dieses Unternehmen behält seine Rechtsform. Wählen Sie eine andere, beginnt ein neues Unternehmen.',
+    cy: 'Mae’r busnes hwn yn cadw ei fath. Mae dewis un arall yn dechrau busnes newydd.',
+  },
+  'Your first saved draft fixes the business type and VAT status. Check them in Settings first.': {
+    ru: 'Первый сохранённый черновик закрепит тип бизнеса и статус НДС. Сначала проверьте их в «Настройках».',
+    uk: 'Перша збережена чернетка закріпить тип бізнесу та статус ПДВ. Спочатку перевірте їх у «Налаштуваннях».',
+    pl: 'Pierwsza zapisana wersja robocza utrwali formę firmy i status VAT. Najpierw sprawdź je w „Ustawieniach”.',
+    de: 'Mit dem ersten gespeicherten Entwurf stehen Rechtsform und MwSt.-Status fest. Prüfen Sie beide vorher in „Einstellungen“.',
+    cy: 'Bydd y drafft cyntaf a gadwch yn pennu math y busnes a’i statws TAW. Gwiriwch nhw yn “Gosodiadau” yn gyntaf.',
+  },
 } as const satisfies Rows

@@ -129,4 +129,11 @@ export default {
     de: 'Frühere Version nicht gefunden.',
     cy: 'Ni chafwyd hyd i’r fersiwn flaenorol.',
   },
+  'The issued version is kept. The difference is recorded with today’s date.': {
+    ru: 'Выставленная версия сохранится. Разница будет записана сегодняшним числом.',
+    uk: 'Виставлена версія збережеться. Різницю буде записано сьогоднішнім числом.',
+    pl: 'Wystawiona wersja zostanie zachowana. Różnica zostanie zapisana z dzisiejszą datą.',
+    de: 'Die ausgestellte Fassung bleibt erhalten. Der Unterschied wird mit dem heutigen Datum erfasst.',
+    cy: 'Cedwir y fersiwn a gyhoeddwyd. Cofnodir y gwahaniaeth gyda dyddiad heddiw.',
+  },
 } as const satisfies Rows

@@ -27,7 +27,7 @@ export default {
     ru: 'Скачать PDF кредит-ноты и счёта взамен',
     uk: 'Завантажити PDF кредит-ноти й рахунку на заміну',
     pl: 'Pobierz PDF faktury korygującej / zastępczej',
-    de: 'PDFs von Gutschrift und Ersatzrechnung herunterladen',
+    de: 'Gutschrift / Ersatzrechnung (PDF) herunterladen',
     cy: 'Lawrlwytho nodiadau credyd / anfonebau newydd (PDF)',
   },
   'Correction history': {

@@ -1,4 +1,132 @@
-import type { Actions } from '../context.ts'
+// What can still be done with an issued invoice, and what it was before.
+import { actions as buttons, area, B, check, field, fold, folds, grid, items, M, notice, submit } from '../../shared/builders.ts'
+import { localInput } from '../../shared/business-date.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import type { VisibleDocument } from '../../shared/state.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { Action, Actions, Dialogs, Forms, InDocument, Modal, UxContext } from '../context.ts'
 
-// Correcting and cancelling what was issued.
-export const actions = {} satisfies Actions
+const find = ({ D }: UxContext, id: string | undefined) => D().documents.find(document => document.id === id)
+
+export function inDocument(ux: UxContext, document: VisibleDocument): InDocument {
+  return document.kind === 'invoice' && document.issued ? { others: changes(ux, document), beside: history(ux, document) } : {}
+}
+
+/** The three ways to change an issued invoice, as far as its payments allow them, and what stands in the way of the others. */
+function changes({ T, allowed, state }: UxContext, { id, archived, payments }: VisibleDocument) {
+  if (archived || state.businessLifecycle.archived) return false
+  const edit = allowed('invoices.edit')
+  const cancel = allowed('invoices.void')
+  const settled = payments.reduce((sum, { amount }) => sum + amount, 0) === 0
+  const refunded = payments.some(({ kind }) => kind === 'refund')
+  const hint: Text | false =
+    !settled && edit
+      ? 'Resolve the recorded payment before changing amounts or cancelling this invoice. Wording and contact details can still be corrected.'
+      : !settled && cancel
+        ? 'Resolve the recorded payment before cancelling this invoice.'
+        : refunded && edit && 'This invoice has refund history. For amount changes, cancel it and create a replacement invoice.'
+  if (!edit && !cancel) return false
+  return [
+    edit && settled && !refunded && B('x-financial-edit', T('Edit invoice'), { id }),
+    cancel && settled && B('x-cancel-invoice', T('Cancel invoice'), { id }),
+    edit && B('x-correct-document', T('Correct wording / contacts'), { id }),
+    html`<small>${T(hint || 'Financial details are fixed. Wording/contact corrections preserve previous versions.')}</small>`,
+  ]
+}
+
+/** Every earlier version, and the papers of every change of money. */
+function history({ T }: UxContext, { id, revisions = [], financialAdjustments = [] }: VisibleDocument) {
+  const small = (index: number) => ({ class: 'small name', id: `${id}:${index}` })
+  const papers = financialAdjustments.map(({ date, total, reason }, index) => ({
+    main: `${M(total)} · ${date}`,
+    details: reason,
+    end: B('x-adjustment-pdf', T('Download credit / replacement PDFs'), small(index)),
+  }))
+  const versions = revisions.map(({ at, reason }, index) => ({
+    main: localInput(at).replace('T', ' '),
+    details: reason,
+    end: B('x-revision-pdf', T('Save previous PDF'), small(index)),
+  }))
+  if (!papers.length && !versions.length) return false
+  return folds(
+    papers.length > 0 && fold(T('Financial correction documents'), items(papers), { open: true }),
+    versions.length > 0 && fold(`${T('Correction history')} (${versions.length})`, items(versions)),
+  )
+}
+
+/** Says what the change means before anything can be typed. */
+function warning(ux: UxContext, { type, id }: Modal): Markup {
+  const { T } = ux
+  const { number, client, total } = find(ux, id) ?? {}
+  const text =
+    'An issued or sent invoice affects your customer and accounting. Original versions and dated adjustment records will be preserved. Recorded payments/refunds must be resolved first. A correction is not automatically emailed.'
+  return html`<form data-form="x-financial-confirm">
+    <strong>${number} · ${client?.name} · ${M(total)}</strong>
+    ${notice(T(text), { warm: true })}
+    ${area(T('Reason'), 'reason', { required: true })}
+    ${check(T('I understand and confirm'), 'confirm', { required: true })}
+    ${buttons(submit(T('Continue'), { class: type === 'x-cancel-invoice' ? 'danger' : 'primary' }), B('open-document', T('Back'), { id }))}
+  </form>`
+}
+
+function correctionForm(ux: UxContext, { id }: Modal): Markup {
+  const { T } = ux
+  const document = find(ux, id)
+  if (!document) return html`<p>${T('Document not found.')}</p>`
+  const { name, address, email, phone } = document.client
+  return html`<form data-form="x-correct-document">
+    <p>${T('Correct wording/contact details under the same invoice number. Original versions remain in history. Amounts, VAT and tax dates stay fixed; financial errors need an accountant-reviewed credit/supplementary invoice.')}</p>
+    ${grid(
+      field(T('Client name'), 'name', { value: name, required: true, maxlength: 160, long: true }),
+      field(T('Email'), 'email', { value: email, type: 'email', wide: true }),
+      field(T('Phone'), 'phone', { value: phone, maxlength: 160 }),
+    )}
+    ${area(T('Address'), 'address', { value: address, maxlength: 1000 })}
+    ${document.lines.map(({ description }, line) =>
+      field(`${T('Description')} ${line + 1}`, `description${line}`, { value: description, required: true, long: true }),
+    )}
+    ${area(T('Client note'), 'notes', { value: document.notes })}
+    ${area(T('Reason for correction'), 'reason', { required: true, maxlength: 1000 })}
+    ${buttons(submit(T('Save corrected version')), B('open-document', T('Cancel'), { id: document.id }))}
+  </form>`
+}
+
+const opens = (type: string): Action => ({ atOnce: true, do: ({ open }, id) => open({ type, id }) })
+
+/** The id is that of an invoice and the place of one of its versions or papers. */
+function version(ids: string) {
+  const [id = '', index] = ids.split(':')
+  return { id, index: Number(index) }
+}
+
+export const actions = {
+  'x-financial-edit': opens('x-financial-warning'),
+  'x-cancel-invoice': opens('x-cancel-invoice'),
+  'x-correct-document': opens('x-correct-document'),
+  'x-adjustment-pdf': ({ call }, ids) => call('adjustment-pdf-save', version(ids)),
+  'x-revision-pdf': ({ call }, ids) => call('correction-pdf-save', version(ids)),
+} satisfies Actions
+
+export const dialogs = {
+  'x-financial-warning': { title: 'Edit issued invoice', width: 'compact', draw: warning },
+  'x-cancel-invoice': { title: 'Cancel invoice', width: 'compact', draw: warning },
+  'x-correct-document': { title: 'Correct invoice', draw: correctionForm },
+} satisfies Dialogs
+
+export const forms = {
+  async 'x-financial-confirm'(ux, { reason = '', ...values }) {
+    const { type, id = '' } = ux.modal ?? { type: '' }
+    if (type === 'x-cancel-invoice') {
+      await ux.mutate('cancel-invoice', { id, reason, confirm: 'confirm' in values })
+      ux.close()
+    } else ux.fillEditor(find(ux, id), { reason })
+  },
+
+  async 'x-correct-document'(ux, values) {
+    const document = find(ux, ux.modal?.id)
+    if (!document) return
+    const descriptions = document.lines.map((_, line) => values[`description${line}`])
+    await ux.mutate('correct-document', { ...values, id: document.id, descriptions })
+    ux.open({ type: 'document', id: document.id })
+  },
+} satisfies Forms

@@ -22,7 +22,7 @@ const shown = (
   { search = '', ...choice }: Partial<Parameters<typeof filtered>[1]> & { search?: string },
 ) => filtered(documents, { ...all, ...choice }, finder(search)).map(({ id }) => id)
 
-test('each filter shows its documents, and no deleted ones', () => {
+test('each filter shows its documents, and deleted ones stand in their own', () => {
   const payments = [{ id: 'p', amount: 12000, date: '2026-10-02', method: 'Cash', note: '' }]
   const schedule = (status: 'pending' | 'failed') => ({ emailSchedule: { when: '2026-10-20T09:00:00.000Z', status } })
   const documents = [
@@ -37,6 +37,7 @@ test('each filter shows its documents, and no deleted ones', () => {
   ]
   const cases = {
     all: 'quote draft cancelled planned paid late open',
+    deleted: 'gone',
     cancelled: 'cancelled',
     'not-sent': 'late open',
     sent: 'quote paid',

@@ -9,6 +9,8 @@ interface Filter {
   passes(document: VisibleDocument): boolean
   /** Cancelled documents may pass too. */
   cancelled?: true
+  /** It shows what lies in the trash, and nothing else. */
+  deleted?: boolean
   /** Offered only to a business that has such documents. */
   rare?: true
 }
@@ -18,7 +20,8 @@ const isSent = ({ sentAt, manualSentAt }: VisibleDocument) => Boolean(sentAt || 
 /** What the document list can be narrowed to. */
 export const FILTERS = {
   all: { label: 'All documents', passes: () => true, cancelled: true },
-  // here: old invoices, deleted documents
+  // here: old invoices
+  deleted: { label: 'Deleted', passes: ({ deletedAt }) => Boolean(deletedAt), cancelled: true, deleted: true, rare: true },
   cancelled: { label: 'Cancelled invoices', passes: ({ archived }) => archived === true, cancelled: true, rare: true },
   'not-sent': {
     label: 'Not sent',
@@ -36,7 +39,7 @@ export const FILTERS = {
 
 const filterOf = (name: string): Filter => (Object.hasOwn(FILTERS, name) ? FILTERS[name as keyof typeof FILTERS] : FILTERS.all)
 
-const isLive = ({ deletedAt, purgedAt }: VisibleDocument) => !deletedAt && !purgedAt
+const isIn = ({ deleted = false }: Filter, { deletedAt, purgedAt }: VisibleDocument) => !purgedAt && Boolean(deletedAt) === deleted
 
 type Choice = Pick<PageState, 'docFilter' | 'documentSortBy' | 'documentOrder'>
 
@@ -49,7 +52,7 @@ export function filtered(
   const filter = filterOf(docFilter)
   const shown = documents.filter(
     document =>
-      isLive(document) &&
+      isIn(filter, document) &&
       (filter.cancelled || !document.archived) &&
       found(`${document.client.name} ${document.number ?? ''}`) &&
       filter.passes(document),
@@ -70,5 +73,5 @@ function byDay(documents: readonly VisibleDocument[], day: 'date' | 'due', ascen
 /** The filters to choose from, the chosen one included. */
 export const offeredFilters = (documents: readonly VisibleDocument[], chosen: string) =>
   (Object.entries(FILTERS) as [string, Filter][]).filter(
-    ([name, { rare, passes }]) => !rare || name === chosen || documents.some(document => isLive(document) && passes(document)),
+    ([name, filter]) => !filter.rare || name === chosen || documents.some(document => isIn(filter, document) && filter.passes(document)),
   )

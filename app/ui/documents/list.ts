@@ -1,12 +1,15 @@
 import { B, choices, menu } from '../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
+import type { VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { renewPart } from '../shell/stable-view.ts'
 import type { Actions, Fields, Lists, Pages } from '../context.ts'
 import type { Shell } from '../shell/shell.ts'
 import type { PageState } from '../shell/state.ts'
+import { batchActions, periodButton } from './batch.ts'
 import { filtered, offeredFilters } from './filtered.ts'
 import { docTable } from './table.ts'
+import * as trash from '../trash/trash.ts'
 
 const SORTS = {
   added: 'Date added',
@@ -19,7 +22,7 @@ function documents(shell: Shell): Markup {
   const { T, D, page, allowed, head, search, list } = shell
   const all = D().documents
   const create = allowed('invoices.create')
-  return html`${head(
+  return html`${page.docFilter === 'deleted' && trash.card(shell.ux())}${head(
     T('Invoices & quotes'),
     T('Drafts can be edited. Issued documents keep their original details.'),
     create && [quotation(shell), all.length > 0 && B('new-document', T('New invoice'), { class: 'primary', icon: 'add' })],
@@ -37,6 +40,7 @@ function documents(shell: Shell): Markup {
         page.documentSortBy,
       )}</select>
       <span id="docDirection">${direction(shell)}</span>
+      ${page.docFilter !== 'deleted' && periodButton(shell.ux())}
     </div>`
     }
     ${list('doc')}`
@@ -70,6 +74,8 @@ export const lists = {
   doc: {
     rows: ({ D, page }, found) => filtered(D().documents, page, found),
     draw: docTable,
+    tick: (_shell, { id }: VisibleDocument) => id,
+    batch: (shell, ticked) => batchActions(shell.ux(), 'doc', ticked, shell.page.docFilter === 'deleted'),
   },
 } satisfies Lists<Shell>
 

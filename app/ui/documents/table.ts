@@ -1,18 +1,23 @@
 import { B, type Column, empty, M, type Row, table, twoLines } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import * as finance from '../../shared/finance.ts'
-import type { Markup } from '../../shared/markup.ts'
+import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
-import type { Shell } from '../shell/shell.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { TickBoxes, UxContext } from '../context.ts'
 import { sending } from './sending.ts'
 import { badge, bal } from '../common/document-status.ts'
 
+/** What a table asks of whoever draws it. */
+type Asked = Pick<UxContext, 'T' | 'D' | 'allowed'>
+
 /** A table of the documents that it is given. */
-export function docTable(shell: Shell, documents: readonly VisibleDocument[]): Markup {
-  const { T, D } = shell
-  if (documents.length === 0) return noDocuments(shell)
+export function docTable(ux: Asked, documents: readonly VisibleDocument[], boxes: TickBoxes): Markup {
+  const { T, D } = ux
+  if (documents.length === 0) return noDocuments(ux)
   const sendingPill = sending(D().email)
   const columns: Column[] = [
+    { label: boxes.all(T('Select visible documents')), kind: 'check' },
     { label: T('Document'), kind: 'date' },
     { label: T('Client') },
     { label: T('Due'), kind: 'date' },
@@ -22,24 +27,54 @@ export function docTable(shell: Shell, documents: readonly VisibleDocument[]): M
     { label: '', kind: 'buttons' },
   ]
   const row = (document: VisibleDocument): Row => {
-    const { id, number, kind, date, due, client, total, issued } = document
+    const { id, number, kind, date, due, client, total, issued, deletedAt } = document
+    const name = number ?? T('Draft')
     return {
       'data-tone': finance.age(document, today()).tone,
       cells: [
-        twoLines(number ?? T('Draft'), `${T(kind === 'quote' ? 'Quotation' : 'Invoice')} · ${date}`),
-        client.name,
+        boxes.one(id, name),
+        twoLines(name, `${T(kind === 'quote' ? 'Quotation' : 'Invoice')} · ${date}`),
+        [client.name, fate(ux, document)],
         due,
-        twoLines(M(total), kind === 'invoice' && issued && `${T('Due @amount')}: ${M(bal(document))}`),
+        twoLines(M(total), kind === 'invoice' && issued && !deletedAt && `${T('Due @amount')}: ${M(bal(document))}`),
         badge(T, document),
         sendingPill(T, document),
-        B('open-document', T('Open'), { class: 'small', id, opens: true }),
+        rowButtons(ux, document),
       ],
     }
   }
   return table(T('Invoices & quotes'), columns, documents.map(row))
 }
 
-function noDocuments({ T, D, allowed }: Shell): Markup {
+/** What becomes of a deleted document if nobody does anything. */
+function fate({ T, D }: Asked, { deletedAt, issued }: VisibleDocument): Content {
+  if (!deletedAt) return false
+  const text: Text = issued
+    ? 'Restore this issued document to keep its original record.'
+    : D().preferences.trashCleanup?.enabled
+      ? 'This draft is scheduled for permanent deletion after 30 days unless restored.'
+      : 'Automatic cleanup is off. Restore or permanently delete when ready.'
+  return html`<small>${T(text)}</small>`
+}
+
+function rowButtons({ T, allowed }: Asked, { id, deletedAt, issued }: VisibleDocument): Content {
+  const mayDelete = allowed('invoices.void')
+  const danger = { class: 'small danger', id }
+  if (deletedAt) {
+    return (
+      mayDelete && [
+        B('ci-doc-restore', T('Restore'), { class: 'small', id }),
+        !issued && B('ci-doc-purge', T('Delete permanently'), danger),
+      ]
+    )
+  }
+  return [
+    B('open-document', T('Open'), { class: 'small', id, opens: true }),
+    mayDelete && !issued && B('ci-doc-delete', T('Delete'), danger),
+  ]
+}
+
+function noDocuments({ T, D, allowed }: Asked): Markup {
   if (D().documents.length > 0) {
     return empty(
       T('No documents match these filters'),

@@ -1,4 +1,163 @@
-import type { Actions } from '../context.ts'
+// Who owes money, how much, and since when.
+import { asides, card, dot, fold, headline, M, pill, ring, shares, sums, type Tone } from '../../shared/builders.ts'
+import { today } from '../../shared/business-date.ts'
+import { snapshot } from '../../shared/finance.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import type { Pence } from '../../shared/records.ts'
+import type { VisibleDocument } from '../../shared/state.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import { element } from '../common/paint.ts'
+import type { Actions, Lists, Pages, UxContext } from '../context.ts'
+import { batchActions } from '../documents/batch.ts'
+import { bal, unpaidDocuments } from '../common/document-status.ts'
+import { docTable } from '../documents/table.ts'
 
-// Who owes money, and since when.
-export const actions = {} satisfies Actions
+/** The ages of what is owed, in the tones of the invoices' own pills. */
+const AGES = [
+  ['Not due yet', 'blue'],
+  ['1–29 days late', 'amber'],
+  ['30–59 days late', 'amber'],
+  ['60+ days late', 'red'],
+] as const satisfies readonly (readonly [Text, Tone])[]
+
+type Figures = ReturnType<typeof snapshot>
+
+/** Stays until the program ends. */
+let layout: 'bars' | 'ring' = 'bars'
+
+function unpaid(ux: UxContext): Markup {
+  const { T, D, head, list } = ux
+  const { documents } = D()
+  const open = unpaidDocuments(documents)
+  const figures = snapshot(documents, today())
+  return html`${head(T('Payment control'), T('Age is counted from the payment due date. Colour and text show the same status.'))}
+    <div class="beside">${cashFlow(ux, figures)}${health(ux, figures)}</div>
+    ${card(open.length > 0 ? list('unpaid-client') : html`<p>${T('Everyone has paid')}</p>`, {
+      title: `${T('Outstanding by client')} · ${M(figures.outstanding)}`,
+    })}
+    ${open.length > 0 && list('unpaid')}`
+}
+
+function cashFlow({ T }: UxContext, figures: Figures): Markup {
+  const { months, received } = figures
+  const amounts = sums(months.map(({ month, billed, received }) => [month, `${M(billed)} / ${M(received)}`]))
+  return card(
+    [
+      monthChart(
+        T('Six-month invoice and payment chart, including VAT'),
+        T('Invoiced vs received, including VAT. Exact amounts below.'),
+        figures,
+        {
+          billed: T('Invoices'),
+          received: T('Payments'),
+        },
+      ),
+      html`<div class="row">${dot(T('Issued incl. VAT'), 'blue')}${dot(T('Received incl. VAT'), 'green')}${asides(fold(T('View exact monthly amounts'), amounts))}</div>`,
+    ],
+    {
+      title: T('Invoices & payments'),
+      buttons: [html`<small>${T('CASH FLOW')}</small>`, pill(`${T('Received')} ${M(received)}`, 'green')],
+    },
+  )
+}
+
+const [TOP, HEIGHT] = [20, 158]
+
+/** Two bars a month, invoiced and received. A month that took back more than it billed hangs below the line. */
+function monthChart(label: string, title: string, { months }: Figures, names: { billed: string; received: string }): Markup {
+  const values = months.flatMap(({ billed, received }) => [billed, received])
+  const most = Math.max(0, ...values)
+  const span = most - Math.min(0, ...values) || 1
+  const zero = TOP + (most / span) * HEIGHT
+  const bar = (value: Pence, x: number, tone: Tone) => {
+    const height = (Math.abs(value) / span) * HEIGHT
+    return html`<rect class="${tone}" x="${x}" y="${value < 0 ? zero : zero - height}" width="22" height="${height}" rx="5" fill="var(--solid)"/>`
+  }
+  const line = (y: number) => html`<line x1="20" x2="540" y1="${y}" y2="${y}" stroke="var(--line)"/>`
+  return html`<svg viewBox="0 0 560 200" role="img" aria-label="${label}"><title>${title}</title>
+    ${[20, 89, 158].map(line)}${line(zero)}
+    ${months.map(({ month, billed, received }, i) => {
+      const x = 30 + 86 * i
+      return html`<g><title>${month}: ${names.billed} ${M(billed)}, ${names.received} ${M(received)}</title>
+        ${bar(billed, x, 'blue')}${bar(received, x + 27, 'green')}
+        <text x="${x + 23}" y="196" text-anchor="middle">${month.slice(-2)}</text></g>`
+    })}
+  </svg>`
+}
+
+/** What is owed, by its age: as bars, or as a ring with the same amounts beside it. */
+function health({ T }: UxContext, { buckets, outstanding, paidCount, openCount }: Figures): Markup {
+  const choice = (name: typeof layout, label: Text) =>
+    html`<button type="button" data-action="payment-chart-layout" data-id="${name}" aria-pressed="${String(layout === name)}">${T(label)}</button>`
+  const ages = AGES.map(([label, tone], i) => [T(label), buckets[i] ?? 0, tone] as const)
+  const amounts =
+    layout === 'bars'
+      ? [headline([[null, M(outstanding)]]), shares(ages)]
+      : html`<div class="row">${ring(
+          outstanding,
+          ages.map(([, amount, tone]) => [amount, tone]),
+          M(outstanding),
+        )}${sums(ages.map(([label, amount, tone]) => [pill(label, tone), M(amount)]))}</div>`
+  return card([amounts, html`<small>${T('Paid invoices')}: ${paidCount} · ${T('Open invoices')}: ${openCount}</small>`], {
+    id: 'paymentHealth',
+    title: T('Outstanding balance'),
+    buttons: [
+      html`<small>${T('PAYMENT HEALTH')}</small>`,
+      html`<div class="segments" role="group" aria-label="${T('Debt chart layout')}">${choice('bars', 'Bars')}${choice('ring', 'Ring')}</div>`,
+    ],
+  })
+}
+
+interface Debtor {
+  name: string
+  count: number
+  amount: Pence
+}
+
+/** What each client owes, in the order of their first unpaid invoice. */
+function debtors({ D }: UxContext): Debtor[] {
+  const all = new Map<string, Debtor>()
+  for (const document of unpaidDocuments(D().documents)) {
+    const { clientId, client } = document
+    const key = clientId || client.id || client.name || ''
+    const debtor = all.get(key) ?? { name: client.name, count: 0, amount: 0 }
+    debtor.count++
+    debtor.amount += bal(document)
+    all.set(key, debtor)
+  }
+  return [...all.values()]
+}
+
+export const pages = {
+  unpaid: { label: 'Unpaid', right: 'invoices.view', draw: unpaid },
+} satisfies Pages
+
+export const lists = {
+  unpaid: {
+    rows: ({ D }) => unpaidDocuments(D().documents),
+    draw: docTable,
+    tick: (_ux, { id }: VisibleDocument) => id,
+    batch: (ux, ticked) => batchActions(ux, 'unpaid', ticked),
+  },
+  'unpaid-client': {
+    rows: debtors,
+    draw: (_ux, rows: readonly Debtor[]) =>
+      sums(
+        rows.map(({ name, count, amount }) => [`${name} · ${count}`, html`<b>${M(amount)}</b>`]),
+        { many: true },
+      ),
+  },
+} satisfies Lists
+
+export const actions = {
+  'payment-chart-layout': {
+    atOnce: true,
+    do(ux, id) {
+      layout = id === 'ring' ? 'ring' : 'bars'
+      const place = document.querySelector('#paymentHealth')
+      const next = element(health(ux, snapshot(ux.D().documents, today())))
+      place?.replaceWith(next)
+      next.querySelector<HTMLElement>('[aria-pressed="true"]')?.focus()
+    },
+  },
+} satisfies Actions

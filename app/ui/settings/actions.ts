@@ -2,6 +2,7 @@ import { mode } from '../../shared/presentation.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import * as business from '../company/business.ts'
 import type { Actions, Dialogs, Field, Forms, Pages } from '../context.ts'
 import { opens, type Shell, takeState } from '../shell/shell.ts'
 import { say } from '../shell/validity.ts'
@@ -146,17 +147,8 @@ function showNextNumber({ D }: Shell, form: HTMLFormElement, series: string) {
   if (next instanceof HTMLInputElement) next.value = String(nextNumber(D(), series))
 }
 
-function checkBusinessType({ D, T, page, toast }: Shell, field: Field) {
-  const { company, tax } = D()
-  const current = company.businessType || tax.businessType
-  if (field.value !== current && page.state?.businessLifecycle.hasFinancialHistory) {
-    field.value = current
-    toast(
-      T(
-        'Create a separate Sole trader or LTD business to change legal structure. Existing invoices and tax history must stay with the original business.',
-      ),
-    )
-  }
+function checkBusinessType(shell: Shell, field: Field) {
+  business.typeChanged(field, shell.ux())
   // Only a sole trader has a legal name of their own beside the business's.
   document.querySelector('#soleLegalFields')?.toggleAttribute('hidden', field.value !== 'sole')
 }

@@ -1,12 +1,18 @@
 import { actions, area, B, card, check, field, grid, select, submit, topic } from '../../shared/builders.ts'
 import { html } from '../../shared/markup.ts'
 import { waitingDraft } from '../documents/completing.ts'
+import type { Text } from '../../shared/texts/index.ts'
 import type { Shell } from '../shell/shell.ts'
+
+// What can't be undone is said where it is chosen.
+const TYPE_OPEN: Text = 'Your first saved draft or expense fixes this choice.'
+const TYPE_FIXED: Text = 'This business keeps its type. Choosing another one starts a new business.'
 
 /** What new documents say about the business. The logo stands outside the form: choosing one leaves alone what is being typed. */
 export function companyCard(shell: Shell) {
-  const { T, D } = shell
+  const { T, D, page } = shell
   const { company, tax } = D()
+  const { hasFinancialHistory = false } = page.state?.businessLifecycle ?? {}
   const country = tax.country === 'GB' ? T('United Kingdom') : T('Unsupported legacy country: {country}', { country: tax.country })
   return card([
     waitingDraft(shell),
@@ -23,6 +29,7 @@ export function companyCard(shell: Shell) {
               ['sole', T('Sole trader / self-employed')],
             ],
             tax.businessType,
+            { hint: T(hasFinancialHistory ? TYPE_FIXED : TYPE_OPEN) },
           ),
           html`<div class="field"><span class="label">${T('Business country')}</span><span class="value">${country}</span></div>`,
         ),
@@ -50,7 +57,10 @@ export function companyCard(shell: Shell) {
         T(
           'Turnover does not switch VAT on automatically. Tick this only when your HMRC VAT registration is effective, and enter your VAT number before issuing a VAT invoice.',
         ),
-        check(T('My business is VAT registered'), 'vatRegistered', { checked: company.vatRegistered }),
+        check(T('My business is VAT registered'), 'vatRegistered', {
+          checked: company.vatRegistered,
+          hint: !hasFinancialHistory && D().documents.length === 0 && T(TYPE_OPEN),
+        }),
         grid(field(T('VAT registration number'), 'vatNumber', { value: company.vatNumber })),
       )}
       ${topic(

@@ -2,9 +2,11 @@ import { B, card, field, submit, topic } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Forms, UxContext } from '../context.ts'
+import * as trash from '../trash/trash.ts'
 
 /** What the settings of the business say about the counters and about customer documents. */
-export function settings({ T, D, state }: UxContext): Markup {
+export function settings(ux: UxContext): Markup {
+  const { T, D, state } = ux
   const mayTransfer = ['Owner', 'Admin'].includes(state.currentUser.role)
   const yearStart = D().company.financialYearStart || `${today().slice(0, 4)}-01-01`
   return html`${card(
@@ -19,7 +21,7 @@ export function settings({ T, D, state }: UxContext): Markup {
       T('Form sections and customer PDFs have separate settings. Issued documents keep their saved appearance.'),
       html`<div class="row">${B('x6-document-settings', T('Document appearance'))}${
         mayTransfer && [B('x6-profile-export', T('Export business setup')), B('x6-profile-import', T('Import business setup'))]
-      }</div>`,
+      }${trash.link(ux)}</div>`,
       html`<form data-form="x6-company-fy">
         ${field(T('Financial-year start date'), 'from', { type: 'date', value: yearStart, required: true })}
         ${submit(T('Save financial year'), { class: '' })}

@@ -7,7 +7,7 @@ const ARCHIVED_UTILITIES = ['storage', 'access', 'privacy', 'help'] as const
 
 /** Pages that stand in no list but can be opened, whatever the view mode includes. */
 const ALWAYS: readonly View[] = [...UTILITIES, 'email', 'about', 'google-account']
-const ALWAYS_ARCHIVED: readonly View[] = [...ARCHIVED_UTILITIES, 'about', 'google-account']
+const ALWAYS_ARCHIVED: readonly View[] = [...ARCHIVED_UTILITIES, 'accountant', 'about', 'google-account']
 
 const isArchived = ({ page }: Shell) => page.state?.businessLifecycle.archived === true
 

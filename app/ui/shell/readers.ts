@@ -1,5 +1,5 @@
 import { B, pageHead } from '../../shared/builders.ts'
-import { grants } from '../../shared/rights.ts'
+import { CHANGING, grants } from '../../shared/rights.ts'
 import { translator } from '../common/translator.ts'
 import { createUx } from './ux.ts'
 import type { Readers, Shell } from './shell.ts'
@@ -18,7 +18,11 @@ export function readers(shell: Shell): Readers {
       if (!page.state) throw new Error('No business is open.')
       return page.state.data
     },
-    allowed: right => !page.state || grants(page.state.permissions, right),
+    allowed(right) {
+      if (!page.state) return true
+      const { permissions, businessLifecycle } = page.state
+      return !(businessLifecycle.archived && CHANGING.has(right)) && grants(permissions, right)
+    },
     currentAccessScope() {
       const { business, data, currentUser } = page.state ?? {}
       return JSON.stringify([business?.id, data?.installationId, currentUser?.id, currentUser?.role])

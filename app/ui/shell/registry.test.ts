@@ -26,7 +26,7 @@ test('a page can be another one for some businesses', () => {
   const shell = createShell()
   const draw = () => nothing
   const archived: ScreenModule = {
-    pages: { clients: { label: 'Clients', only: ux => ux.state.businessLifecycle.archived, draw } },
+    pages: { services: { label: 'Clients', only: ux => ux.state.businessLifecycle.archived, draw } },
   }
   const screens = [...shell.registry.screens, { module: archived, context: shell.ux }]
   const { page } = createRegistry(screens)
@@ -34,7 +34,7 @@ test('a page can be another one for some businesses', () => {
     const state = sampleState()
     state.businessLifecycle.archived = archived
     shell.page.state = state
-    return page('clients')?.entry.draw === draw
+    return page('services')?.entry.draw === draw
   }
   assert.deepEqual([shown(true), shown(false)], [true, false])
 })

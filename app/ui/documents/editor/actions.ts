@@ -59,7 +59,8 @@ export const actions = {
 
 export const dialogs = {
   editor: {
-    title: ({ T, page }) => T(page.editor?.kind === 'quote' ? 'Create a quotation' : 'Create an invoice'),
+    title: ({ T, page: { editor } }) =>
+      T(editor?.financialConfirmed ? 'Edit issued invoice' : editor?.kind === 'quote' ? 'Create a quotation' : 'Create an invoice'),
     width: 'wide',
     first: '#clientLookup',
     draw: editorBody,

@@ -1,5 +1,6 @@
 import { actions, area, B, check, type Choice, field, grid, M, notice, select, submit } from '../../../shared/builders.ts'
 import { attributes, html, type Markup, nothing } from '../../../shared/markup.ts'
+import type { Text } from '../../../shared/texts/index.ts'
 import { apply, type Block, inlineHelp, layoutBar, updateValues } from './sections.ts'
 import type { Shell } from '../../shell/shell.ts'
 import { invoiceClientPicker } from './client-choice.ts'
@@ -41,11 +42,20 @@ export function editorBody(shell: Shell): Markup {
     ${actions(
       submit(T('Save & preview')),
       B('close', T('Cancel')),
-      html`<small>${T('Save a draft first. A permanent number is assigned only when you issue it.')}</small>
+      html`<small>${T(consequence(shell, editor))}</small>
         <div class="totals" id="editorTotals">${totals(shell)}</div>
         <div class="slot" id="quoteTerms">${quoteTermsNotice(shell)}</div>`,
     )}
   </form>`
+}
+
+/** What saving means, before it happens. */
+function consequence({ D, page }: Shell, { financialConfirmed, id }: Editor): Text {
+  if (financialConfirmed) return 'The issued version is kept. The difference is recorded with today’s date.'
+  const isFirst = !id && D().documents.length === 0 && page.state?.businessLifecycle.hasFinancialHistory === false
+  return isFirst
+    ? 'Your first saved draft fixes the business type and VAT status. Check them in Settings first.'
+    : 'Save a draft first. A permanent number is assigned only when you issue it.'
 }
 
 const hidden = (name: string | false, value: string) => name && html`<input type="hidden" name="${name}" value="${value}">`

@@ -46,10 +46,10 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
   return {
     newEditor,
 
-    fillEditor(document: Source | undefined) {
+    fillEditor(document: Source | undefined, correction) {
       if (!document) return
       if (document.id && !document.issued && !shell.allowed('invoices.edit')) shell.open({ type: 'document', id: document.id })
-      else show(filled(document))
+      else show({ ...filled(document), ...(correction && { financialReason: correction.reason, financialConfirmed: true }) })
     },
 
     repeatIntoEditor(source) {
