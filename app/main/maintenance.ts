@@ -51,6 +51,10 @@ export function lockIfIdle(state: ProcessState, lock: () => Promise<void>): void
 
 /** Starts the program's clockwork. */
 export function maintain(state: ProcessState, { lock, tick }: { lock(): Promise<void>; tick(): Promise<void> }): void {
-  setInterval(() => void tick(), PERIOD).unref()
-  setInterval(() => lockIfIdle(state, lock), PERIOD).unref()
+  const round = () => {
+    // First of all: a job that is saving would count as somebody at work.
+    lockIfIdle(state, lock)
+    void tick()
+  }
+  setInterval(round, PERIOD).unref()
 }

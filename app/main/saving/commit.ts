@@ -8,7 +8,7 @@
 //   5 the records are complete, logged, checked, and their counters no lower than before
 //   6 they are sealed
 //   7 the settings name the oldest program that can read them
-//   8 the file is written
+//   8 the file is written, if it still is as this session left it
 // From here on it is saved, whatever fails:
 //   9 the counters are remembered, and everybody reads the new records
 //  10 services hear of Offline

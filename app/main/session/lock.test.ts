@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { afterEach, test } from 'node:test'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { setClock } from '../../shared/business-date.ts'
 import { createLock } from './lock.ts'
 import { lockIfIdle } from '../maintenance.ts'
@@ -51,6 +52,23 @@ test('a lock while somebody chooses a file: the work with it is refused', async 
     return { canceled: false, filePath: `${state.folder}/key.txt` }
   })
   await assert.rejects(ask('recovery-key-export'), /Session changed while choosing a file/)
+  assert.equal(state.session, undefined)
+})
+
+test('what the program does by itself keeps no business open', async t => {
+  t.mock.timers.enable({ apis: ['setInterval'] })
+  const { state, open, save } = await program(t)
+  await open()
+  await save(({ preferences }) => void (preferences.offline = false))
+  let minutes = 0
+  setClock(() => Date.parse('2026-10-15T09:00:00Z') + minutes * 60_000)
+  state.lastActivity = Date.parse('2026-10-15T09:00:00Z')
+  for (; minutes <= 15; minutes++) {
+    t.mock.timers.tick(15_000)
+    await nextTurn()
+    assert.ok(state.session, `locked after ${minutes} minutes`)
+  }
+  t.mock.timers.tick(15_000)
   assert.equal(state.session, undefined)
 })
 
