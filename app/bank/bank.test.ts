@@ -108,6 +108,23 @@ test('a payment that is known stays known: in the next statement, in another for
   )
 })
 
+test('the same payment in other words is for a person to see, and asked of only once', async t => {
+  const { main, handlers, change, take, found } = opened(t)
+  await take('Date,Description,Amount\n01/10/2026,CITY FUEL,-42.10\n01/10/2026,CITY PARKING,-42.10\n02/10/2026,HARLOW,1')
+  const { sessionId, counts } = await take('Date,Description,Amount\n01/10/2026,CARD 4417 FUEL,-42.10\n03/10/2026,HARLOW,1')
+  assert.equal(counts.new, 2)
+  const similar = async () =>
+    (await main.call(handlers, 'bank-import-review', { sessionId })).filter(row => row.similar).map(row => row.transactionId)
+  const transactionId = found('4417')
+  assert.deepEqual(await similar(), [transactionId])
+  await change('bank-duplicate', { sessionId, transactionId, duplicate: true })
+  await assert.rejects(change('bank-confirm', { sessionId, transactionId, kind: 'classification', classification: 'fee', confirm: true }), {
+    message: 'This payment is marked as a duplicate.',
+  })
+  await change('bank-duplicate', { sessionId, transactionId, duplicate: false })
+  assert.deepEqual(await similar(), [])
+})
+
 test('what a payment can be, and what it can’t', async t => {
   const { main, change, take, found, number, invoiceId } = opened(t)
   const { sessionId } = await take(`${statement(number)}\n03/10/2026,ACME DEPOSIT,50.00,243.60\n04/10/2026,INTEREST,1.20,244.80`)

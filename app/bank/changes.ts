@@ -14,6 +14,12 @@ export const userId = () => context()?.user?.id ?? 'system'
 export const isReconciled = ({ bankActions }: Pick<BusinessRecords, 'bankActions'>, transactionId: unknown) =>
   bankActions.some(action => action.transactionId === transactionId && action.state === 'applied')
 
+/** Whether somebody said of a payment that it is another one, told in other words. */
+export const isMarked = ({ bankSessions }: Pick<BusinessRecords, 'bankSessions'>, { id, sources }: BankTransaction) => {
+  const rows = bankSessions.filter(session => sources.some(({ sessionId }) => sessionId === session.id)).flatMap(({ rows }) => rows)
+  return rows.filter(({ transactionId }) => transactionId === id).every(({ status }) => status === 'duplicate')
+}
+
 export function findTransaction({ bankTransactions }: Pick<BusinessRecords, 'bankTransactions'>, id: unknown): BankTransaction {
   const transaction = bankTransactions.find(transaction => transaction.id === id)
   if (!transaction) throw refusal('This bank transaction no longer exists.')
@@ -95,8 +101,10 @@ export function markDuplicate(
   if (duplicate === true) {
     if (isReconciled(records, transaction.id)) throw refusal('Undo the reconciliation first.')
     row.status = 'duplicate'
-  } else if (transaction.sources[0]?.sessionId === session.id) row.status = 'new'
-  else {
+  } else if (transaction.sources[0]?.sessionId === session.id) {
+    row.status = 'new'
+    transaction.separate = true
+  } else {
     // It was taken for a payment from an earlier file: from now on it is one by itself.
     const source = transaction.sources.find(source => source.sessionId === session.id)
     transaction.sources = transaction.sources.filter(other => other !== source)

@@ -11,7 +11,7 @@ import type { Handlers } from '../shared/operations/index.ts'
 import type { BankSession, BankTransaction, BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { inThread } from '../thread.ts'
-import { findSession, isReconciled, userId } from './changes.ts'
+import { findSession, isMarked, userId } from './changes.ts'
 import { fingerprintOf, keyOf, plan } from './known.ts'
 import type { readStatement, ReadFile } from './statement-file.ts'
 import type { StatementRow } from './statement-row.ts'
@@ -206,18 +206,32 @@ export function bankImport(main: Main, { automaticBankImport }: { automaticBankI
       const { records } = main
       const session = findSession(records, fields(input)['sessionId'])
       const wanted = new Set(session.rows.filter(({ status }) => status !== 'duplicate').map(({ transactionId }) => transactionId))
-      const open = records.bankTransactions.filter(({ id }) => wanted.has(id) && !isReconciled(records, id))
+      const done = new Set(records.bankActions.filter(({ state }) => state === 'applied').map(({ transactionId }) => transactionId))
+      const open = records.bankTransactions.filter(({ id }) => wanted.has(id) && !done.has(id))
       const targets = invoices(records)
       const rules = records.bankRules.filter(({ active, contains }) => active && contains)
       const sameDay = Map.groupBy(
         records.bankTransactions.filter(({ accountId }) => accountId === session.accountId),
         ({ date, amount }) => `${date} ${amount}`,
       )
-      return open.map(({ id, date, amount = 0, description = '', reference = '', rejected = [], key }) => {
+      /** The same payment may come in two files, told in other words. Within one file each stands for itself. */
+      const similarTo = (one: BankTransaction) =>
+        sameDay
+          .get(`${one.date} ${one.amount}`)
+          ?.find(
+            other =>
+              other.id !== one.id &&
+              !one.separate &&
+              !other.separate &&
+              !other.sources.some(({ sessionId }) => one.sources.some(source => source.sessionId === sessionId)) &&
+              !isMarked(records, other),
+          )
+      return open.map(transaction => {
+        const { id, date, amount = 0, description = '', reference = '', rejected = [] } = transaction
         const words = `${description} ${reference}`.toLowerCase()
         const way = amount > 0 ? 'in' : 'out'
         const rule = rules.find(rule => rule.direction === way && words.includes(String(rule.contains).toLowerCase()))
-        const similar = sameDay.get(`${date} ${amount}`)?.find(other => other.id !== id && other.key !== key)
+        const similar = similarTo(transaction)
         const possible = targets.filter(target => !rejected.includes(target.id))
         return {
           transactionId: id,

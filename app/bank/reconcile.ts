@@ -8,7 +8,7 @@ import type { BankAction, BankOrigin, BankSession, BankTransaction, BusinessReco
 import { BANK_CLASSES, BANK_KINDS } from '../shared/records/bank.ts'
 import { refusal } from '../shared/refusal.ts'
 import { addReversal, saveExpense } from '../workflow/expenses.ts'
-import { findSession, findTransaction, isReconciled, userId } from './changes.ts'
+import { findSession, findTransaction, isMarked, isReconciled, userId } from './changes.ts'
 
 type Transaction = BankTransaction & { amount: number }
 
@@ -120,8 +120,7 @@ export function confirm(records: BusinessRecords, input: FormInput) {
   const kind = oneOf(BANK_KINDS, input['kind'])
   if (input['confirm'] !== true || !kind) throw refusal('Say what this payment is.')
   if (isReconciled(records, found.id)) throw refusal('This bank transaction is already reconciled.')
-  const rows = records.bankSessions.flatMap(({ rows }) => rows.filter(row => row.transactionId === found.id))
-  if (rows.every(({ status }) => status === 'duplicate')) throw refusal('This payment is marked as a duplicate.')
+  if (isMarked(records, found)) throw refusal('This payment is marked as a duplicate.')
   if (locked(records, found.date)) throw periodClosed()
 
   const transaction = found as Transaction

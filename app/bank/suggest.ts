@@ -63,6 +63,14 @@ interface Line {
 
 const MOST = 12
 
+/** Each is looked for in every line of a statement, so it is put into plain words once. */
+const words = new WeakMap<PaymentTarget, { number: string; name: string }>()
+function wordsOf(target: PaymentTarget) {
+  const known = words.get(target) ?? { number: normalised(target.number), name: normalised(target.name) }
+  words.set(target, known)
+  return known
+}
+
 /** The invoices that a line of a statement most likely pays, the likeliest first. */
 export function suggest(
   targets: readonly PaymentTarget[],
@@ -71,8 +79,9 @@ export function suggest(
   const text = normalised(`${description} ${reference}`)
   const scored = targets.flatMap((target): Suggestion[] => {
     const existing = matchingPayments(target, date, amount).length
-    const number = hasWords(text, normalised(target.number))
-    const name = hasWords(text, normalised(target.name))
+    const known = wordsOf(target)
+    const number = hasWords(text, known.number)
+    const name = hasWords(text, known.name)
     const exact = target.balance === amount
     const fits = target.balance >= amount && date >= target.date && (number || name || exact)
     if (existing === 0 && !fits) return []

@@ -3,6 +3,7 @@ import { wire } from '../shared/messages/failure.ts'
 import { type EventName, type Events, EVENTS, functionName, type OperationName, operationNames } from '../shared/operations/index.ts'
 import type { Signatures } from '../shared/operations/index.ts'
 import type { BootState, PublicState } from '../shared/state.ts'
+import { bankAnswers } from './bank/bank.fake.ts'
 import { clientListAnswers } from './clients/import.fake.ts'
 import type { Answer, Desktop } from './desktop.ts'
 import { sampleBoot, sampleFigures, sampleState } from './sample.fake.ts'
@@ -42,6 +43,7 @@ export function fakeDesktop(answers: Answers = {}, { state = sampleState(), boot
     'worker-month': ({ month }) => sampleMonth(month),
     'worker-photo': () => null,
     'payroll-estimate': () => samplePay(),
+    ...bankAnswers(() => fake.state),
     ...clientListAnswers(() => fake.state),
     'window-theme-set': () => ({ supported: false, height: 0 }),
     'vault-unlock': () => {

@@ -12,6 +12,7 @@ import type {
   VisibleRecords,
   VisibleWorker,
 } from '../shared/state.ts'
+import { bankRecords } from './bank/bank.fake.ts'
 import { LIMITS } from '../shared/storage-limits.ts'
 
 export const sampleClient = (name: string, more: Partial<Client> = {}): Client => ({
@@ -198,6 +199,7 @@ export function sampleRecords(): VisibleRecords {
   const [harbour, priya, northgate, ewa, tom] = clients.map(name => sampleClient(name)) as [Client, Client, Client, Client, Client]
   return {
     ...emptyRecords(),
+    ...bankRecords(),
     clients: [harbour, priya, northgate, ewa, tom],
     workers: [sampleWorker('Sam Okafor'), sampleWorker('Megan Price')],
     documents: [
@@ -289,7 +291,7 @@ export const sampleState = (more: Partial<PublicState> = {}): PublicState => ({
   cloudAccount: null,
   releaseEnvironment: 'live',
   cloudStatus: null,
-  statementImport: false,
+  statementImport: true,
   offlineConfigured: false,
   businessLifecycle: {
     archived: false,

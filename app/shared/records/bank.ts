@@ -47,6 +47,8 @@ export interface BankTransaction {
   corrections?: unknown[]
   /** Invoices that it doesn't pay, as somebody said. */
   rejected?: string[]
+  /** Somebody compared it with one of the same day and amount: they are two. */
+  separate?: boolean
 }
 
 export interface BankAction {

@@ -1,0 +1,82 @@
+import assert from 'node:assert/strict'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { pathToFileURL } from 'node:url'
+import type { Desktop } from '../app/ui/desktop.ts'
+import { newBusiness } from './new-business.ts'
+
+declare const desktop: Desktop
+
+test('from a bank’s file to paid invoices, and back', async t => {
+  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
+  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  const setting = pathToFileURL(join(import.meta.dirname, 'statement-import.ts')).href
+  const { page, printed } = await newBusiness(t, { env: { HOME: home, NODE_OPTIONS: `--import=${setting}` } })
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
+  const dialog = (name: string) => page.getByRole('dialog', { name })
+
+  // Two invoices of £120 and £80, as issued last month.
+  const numbers = await page.evaluate(async () => {
+    const change = async (...change: Parameters<Desktop['recordChange']>) => {
+      const reply = await desktop.recordChange(...change)
+      if (!reply.ok) throw new Error(reply.error)
+      const state = await desktop.publicState()
+      if (!state.ok) throw new Error(state.error)
+      return state.value.data
+    }
+    const day = new Date().toISOString().slice(0, 10)
+    await change('company', { name: 'Rowan Garden Care', address: '14 Orchard Lane, York' })
+    for (const name of ['Harbour Lettings', 'Wren & Finch']) await change('client', { name, address: '2 Quay, Whitby' })
+    const { clients } = await change('client', { name: 'Inkwell', address: '1 Mill, York' })
+    const issued: string[] = []
+    for (const [i, price] of [120, 80].entries()) {
+      const lines = [{ description: 'Hedge', quantity: 1, price, vat: 0 }]
+      const { documents } = await change('document', { clientId: clients[i]?.id, kind: 'invoice', date: day, due: day, supply: day, lines })
+      const after = await change('issue', { id: documents.at(-1)?.id ?? '' })
+      issued.push(after.documents.at(-1)?.number ?? '')
+    }
+    return issued
+  })
+  const [year, month, day] = new Date().toISOString().slice(0, 10).split('-')
+  const date = `${day}/${month}/${year}`
+  writeFileSync(
+    join(home, 'statement.csv'),
+    `Date,Counter Party,Reference,Type,Amount (GBP),Balance (GBP)
+${date},Harbour Lettings,${numbers[0]},FASTER PAYMENT,120.00,1120.00
+${date},Wren & Finch,hedge,FASTER PAYMENT,80.00,1200.00
+${date},City Fuel,4417,CONTACTLESS,-42.10,1157.90`,
+  )
+
+  await press('Full')
+  await page.getByRole('button', { name: 'Bank', exact: true }).click()
+  const chooser = page.context().waitForEvent('page')
+  await press('Import statement files')
+  await (await chooser).getByRole('option', { name: 'statement.csv' }).dblclick()
+  await dialog('Check the statement').getByText('£200.00').waitFor()
+  await press('Add statement')
+
+  // One payment leaves no doubt, the other one needs a look.
+  await press(/^Record matched payments/)
+  await press('Record ticked payments')
+  const row = (text: string) => page.getByRole('row', { name: text })
+  await row('Harbour Lettings').getByText('Reconciled').waitFor()
+  await row('Wren & Finch').click()
+  await dialog('Review payment').getByText('£0.00').waitFor()
+  await page.keyboard.press('Enter')
+  await row('Wren & Finch').getByText('Reconciled').waitFor()
+  await page.getByRole('button', { name: 'Invoices & quotes' }).click()
+  assert.equal(await page.getByRole('row').getByText('Paid', { exact: true }).count(), 2)
+
+  await page.getByRole('button', { name: 'Bank', exact: true }).click()
+  await press('Open')
+  await press('Undo all of this statement')
+  await page.getByLabel('Reason').fill('Wrong account')
+  await page.getByLabel('I understand and confirm').check()
+  await dialog('Undo reconciliation').getByRole('button', { name: 'Undo reconciliation' }).click()
+  await row('Harbour Lettings').getByText('Match found').waitFor()
+  await page.getByRole('button', { name: 'Invoices & quotes' }).click()
+  assert.equal(await page.getByRole('row').getByText('Paid', { exact: true }).count(), 0)
+  assert.equal(printed(), '')
+})
