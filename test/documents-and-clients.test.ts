@@ -97,6 +97,8 @@ test('a document offers what its state and the user’s rights allow', async () 
     'Mark as sent manually',
     'Repeat invoice — edit hours',
   ]
+  // Other subjects add more, and test that themselves.
+  const known = ['Issue document', 'Edit draft', 'Delete', ...all]
   const without = (...names: string[]) => all.filter(name => !names.includes(name))
   const cases: [number: string, rights: Permission[] | null, offered: string[]][] = [
     ['Draft', null, ['Issue document', 'Edit draft', 'Save PDF', 'Print', 'Email', 'Delete', 'Repeat invoice — edit hours']],
@@ -121,7 +123,11 @@ test('a document offers what its state and the user’s rights allow', async () 
     await page.locator('tr', { hasText: number }).first().getByRole('button', { name: 'Open' }).click()
     await page.frameLocator('#docPreview').getByText('Preview').waitFor()
     const buttons = await page.locator('.modalbody button').allTextContents()
-    assert.deepEqual(buttons, offered, `${number} with ${rights?.join() ?? 'every right'}`)
+    assert.deepEqual(
+      buttons.filter(name => known.includes(name)),
+      offered,
+      `${number} with ${rights?.join() ?? 'every right'}`,
+    )
     if (number !== 'INV-00130') await press(page, 'Close')
     else {
       await press(page, 'View source')

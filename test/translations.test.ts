@@ -1,14 +1,29 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { languageNames, languages } from '../app/shared/languages.ts'
+import { PLACEHOLDERS } from '../app/shared/records/email.ts'
 import { presets } from '../app/ui/documents/work-presets.ts'
 import { preview } from './preview.ts'
 
 const open = preview()
 
 /** What reads the same in every language. Descriptions of work go onto customer documents, which are English. */
-const NAMES = ['ZRN Pane', 'Europe/London', 'GOV.UK / HMRC', 'Segoe UI', 'Verdana', 'Georgia', 'INV', 'px']
-const SAME = [...NAMES, ...Object.values(languageNames), ...Object.values(presets).flat()]
+const NAMES = [
+  'ZRN Pane',
+  'Europe/London',
+  'GOV.UK / HMRC',
+  'Segoe UI',
+  'Verdana',
+  'Georgia',
+  'INV',
+  'px',
+  'Gmail',
+  'Yahoo',
+  'SMTP',
+  '465 · TLS',
+  '587 · STARTTLS',
+]
+const SAME = [...NAMES, ...PLACEHOLDERS.map(name => `{${name}}`), ...Object.values(languageNames), ...Object.values(presets).flat()]
 
 /**
  * Runs in the page. Puts every translation into brackets, then presses every button and tries every choice that it finds, on

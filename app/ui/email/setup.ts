@@ -68,7 +68,7 @@ const test: Action = {
     say(T('Testing the saved secure connection…'))
     try {
       const { ok, code } = await call('smtp-test')
-      say(T(SMTP_TEXTS[code]), !ok)
+      say(T(SMTP_TEXTS[code] ?? SMTP_TEXTS.REJECTED), !ok)
     } catch (error) {
       say((error as Error).message, true)
       throw error
