@@ -62,6 +62,15 @@ test('a document is chosen, checked and queued with the keyboard alone, and only
   assert.deepEqual(await asked(page, 'email-queue-confirm'), [{ ...input, hash: 'a'.repeat(64), confirm: true }])
 })
 
+test('documents ticked in their list are reviewed together', async () => {
+  const page = await centre()
+  await runAction(page, 'nav', { view: 'documents' })
+  for (const number of ['INV-00056', 'INV-00052']) await page.getByRole('checkbox', { name: number }).check()
+  await page.getByRole('button', { name: 'Email', exact: true }).click()
+  const dialog = page.getByRole('dialog', { name: 'Review every recipient' })
+  assert.deepEqual(await dialog.locator('tbody td:first-child strong').allInnerTexts(), ['client2@post.example', 'client6@post.example'])
+})
+
 test('an unknown outcome stands first, and is recorded only with an answer', async () => {
   const page = await centre()
   const first = page.getByRole('row').nth(1)
