@@ -418,3 +418,30 @@ test('the list below the search is the program’s own: arrows choose, Escape cl
   assert.equal(await page.locator('#clientId').inputValue(), 'priya-nair')
   assert.equal(await page.getByRole('listbox').count(), 0)
 })
+
+test('the settings stop waiting for a draft that was issued elsewhere', async () => {
+  const page = await openWith([])
+  await page.evaluate(() => {
+    fake.answers['document-readiness'] = ({ id }) => ({
+      documentId: id,
+      documentKind: 'invoice',
+      required: [{ code: 'companyAddress', target: 'company', field: 'address', rule: 'sellerAddress' }],
+      optional: [],
+      canContinue: false,
+      issued: false,
+      vatInvoice: true,
+      reviewHash: '',
+      sourceChanged: false,
+      warningsSuppressed: false,
+    })
+  })
+  await runAction(page, 'issue', { id: 'draft-2026-10-11' })
+  await page.getByRole('button', { name: 'Complete Missing Details' }).click()
+  const back = page.locator('main [data-id="draft-2026-10-11"]')
+  await back.waitFor()
+  await page.evaluate(() => {
+    for (const document of fake.state.data.documents) document.issued = true
+    fake.push('state-changed')
+  })
+  await back.waitFor({ state: 'detached' })
+})

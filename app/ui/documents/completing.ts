@@ -3,7 +3,9 @@ import type { Content } from '../../shared/markup.ts'
 import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { text } from './readiness.ts'
+import type { VisibleDocument } from '../../shared/state.ts'
 import type { Shell } from '../shell/shell.ts'
+import type { InvoiceReturn } from '../shell/state.ts'
 import { say } from '../shell/validity.ts'
 
 /** Where details are completed that have no field of their own. */
@@ -54,3 +56,33 @@ export const waitingDraft = ({ T, page: { pendingInvoice115: pending } }: Shell)
   notice(T('Fill in the missing details and save. Then you can issue your invoice.'), {
     buttons: B('open-document', T('Back'), { class: 'small', id: pending.documentId }),
   })
+
+/** Whether a draft still waits for its details: it may have been issued elsewhere meanwhile, or the user has turned to something else. */
+function stillWaits({ page }: Shell, { documentId, clientId, businessId, userId }: InvoiceReturn): boolean {
+  const { state } = page
+  const isDraft = ({ id, issued, deletedAt, purgedAt, ...document }: VisibleDocument) =>
+    id === documentId && document.clientId === clientId && !issued && !deletedAt && !purgedAt
+  return state?.business.id === businessId && state.currentUser.id === userId && state.data.documents.some(isDraft)
+}
+
+/** Lets go of a draft that doesn't wait any more. */
+export function forgetIssued(shell: Shell) {
+  const { page } = shell
+  const { pendingInvoice115: pending } = page
+  if (!pending) return
+  const inView =
+    pending.target === 'company'
+      ? page.view === 'settings' && page.settingTab === 'company'
+      : page.modal?.type === 'client' && page.modal.id === pending.clientId
+  if (!inView || !stillWaits(shell, pending)) page.pendingInvoice115 = null
+}
+
+/** Opens the issue review again, once the details are saved that it had missed. If anything else has happened since, it stays closed. */
+export async function resumeInvoice115(shell: Shell, pending: InvoiceReturn) {
+  const { page } = shell
+  const { modal, view, settingTab } = page
+  if (!stillWaits(shell, pending)) return
+  const readiness = await shell.call('document-readiness', { id: pending.documentId }).catch(() => null)
+  if (!readiness || !stillWaits(shell, pending) || page.modal !== modal || page.view !== view || page.settingTab !== settingTab) return
+  shell.open({ type: 'issue', id: pending.documentId, readiness })
+}

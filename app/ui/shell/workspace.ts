@@ -2,6 +2,7 @@ import { now, timezone } from '../../shared/business-date.ts'
 import * as compactNavigation from './compact-navigation.ts'
 import * as stableView from './stable-view.ts'
 import * as look from '../appearance/appearance.ts'
+import { forgetIssued } from '../documents/completing.ts'
 import { workspace as draw, workspaceIdentity } from './frame.ts'
 import { allowedView } from './navigation.ts'
 import type { Shell, Workspace } from './shell.ts'
@@ -31,6 +32,7 @@ export function workspace(shell: Shell): Workspace {
       rememberStartupTheme(preferences.theme)
       look.prepare(preferences)
       page.view = allowedView(shell)
+      forgetIssued(shell)
       if (page.settingTab === 'storage') page.settingTab = 'company'
 
       const identity = workspaceIdentity(shell)

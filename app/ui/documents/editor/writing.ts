@@ -1,7 +1,7 @@
 import type { Shell, Writing } from '../../shell/shell.ts'
 import { opening } from './opening.ts'
 import { readEditor } from './reading.ts'
-import { resumeInvoice115 } from './returning.ts'
+import { resumeInvoice115 } from '../completing.ts'
 import { renderTotals } from './totals.ts'
 
 /** What the rest of the page asks of the editor. */
