@@ -32,6 +32,8 @@ export type View =
 export interface Modal {
   type: string
   id?: string | undefined
+  /** What its fields begin with, by their names, where something is known already of a new record. */
+  given?: Readonly<Record<string, string>> | undefined
   [member: string]: unknown
 }
 
@@ -180,6 +182,8 @@ export interface Dialog<C = UxContext> extends Shared<C> {
   width?: 'wide' | 'compact' | 'update' | 'palette' | 'import'
   /** Selects what gets the focus first, where that isn't the first element. */
   first?: string
+  /** What each opening has of its own, such as the number by which the main side knows a form that is sent twice. */
+  begins?(): Record<string, unknown>
   draw(ux: C, modal: Modal): Markup
   /** It stands in the page, each time it was drawn: its elements can be wired. */
   drawn?(ux: C, modal: Modal): unknown
@@ -264,6 +268,10 @@ export interface ScreenModule<C = UxContext> {
   /** What the main side tells by itself, also while nobody is logged in. */
   events?: { readonly [E in EventName]?: (ux: C, value: Events[E]) => unknown }
 
+  /** What stands in the top bar of every page: beside the business, and beside the modes. */
+  topBar?(ux: C): { start?: Content; end?: Content }
+  /** What stands in the menu above settings and help. */
+  menu?(ux: C): Content
   /** What is said above every page, whichever is open. */
   notice?(ux: C): Content
   inDocument?(ux: C, document: VisibleDocument): InDocument

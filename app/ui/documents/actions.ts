@@ -71,8 +71,12 @@ export const dialogs = {
     drawn: loadPreview,
   },
   issue: { title: 'Ready to issue?', width: 'compact', first: '.actions .btn', draw: issueReview },
-  payment: { title: 'Record payment', draw: paymentForm },
-  'x-payment-adjust': { title: 'Reverse / refund', draw: adjustmentForm },
+  payment: { title: 'Record payment', begins: () => ({ paymentRequestId: crypto.randomUUID() }), draw: paymentForm },
+  'x-payment-adjust': {
+    title: 'Reverse / refund',
+    begins: () => ({ adjustmentRequestId: crypto.randomUUID() }),
+    draw: adjustmentForm,
+  },
   'x-manual-send': {
     title: ({ T }, { operation }) => T(operation === 'undo' ? 'Remove manual sent flag' : 'Mark document as sent'),
     width: 'compact',

@@ -264,3 +264,7 @@ export const actions = {
     },
   },
 } satisfies Actions
+
+export const topBar = ({ T, allowed, state }: UxContext) => ({
+  start: allowed('notes.manage') && !state.businessLifecycle.archived && B('x4-note-new', T('Quick note'), { class: 'small', icon: 'add' }),
+})

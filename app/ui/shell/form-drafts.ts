@@ -73,7 +73,7 @@ function typeAgain(form: HTMLFormElement, next: HTMLFormElement) {
     const { name, checked, value, type } = field
     if (before[i]?.[0] === name && before[i][2] === stateOf(field)[2]) continue
     const drawn = namesakes(next, name)[namesakes(form, name).indexOf(field)]
-    if (drawn?.type !== type || drawn.disabled) continue
+    if (drawn?.type !== type || drawn.disabled || stateOf(drawn)[2] === stateOf(field)[2]) continue
     if (type === 'checkbox' || type === 'radio') drawn.checked = checked
     else drawn.value = value
     // What follows from a choice is shown by the screen.

@@ -22,7 +22,7 @@ function entry({ T, page, registry }: Shell, view: View, short = false) {
 }
 
 function sidebar(shell: Shell): Markup {
-  const { T, page } = shell
+  const { T, page, registry } = shell
   const utilities = utilityViews(shell).map(view => entry(shell, view, true))
   const aboutPage = { 'data-view': 'about', 'aria-label': T('About ZRN Pane'), title: T('About ZRN Pane') } as const
   return html`<aside class="sidebar" id="workspaceNav117" aria-label="${T('Main navigation')}">
@@ -30,6 +30,7 @@ function sidebar(shell: Shell): Markup {
     <a class="skip-main" href="#workspaceMain">${T('Skip to main content')}</a>
     <div class="brand"><img src="brand-icon.png" alt="" width="37" height="37"><div>ZRN Pane.<small>${T('Invoices and accounts')}</small></div></div>
     <nav class="navgroup">${mainViews(shell).map(view => entry(shell, view))}</nav>
+    ${registry.screens.map(({ module, context }) => module.menu?.(context()))}
     ${utilities.length > 0 && html`<nav class="utility" aria-label="${T('Settings and help')}">${utilities}</nav>`}
     <div class="leaving">
       ${B('lock', T('Switch user / Lock'), { class: 'small' })}${B('x-quit', T('Exit'), { class: 'small' })}
@@ -49,6 +50,7 @@ function topBar(shell: Shell): Markup {
   const { clients, workers, preferences } = D()
   const { name = '', role = '' } = page.state?.currentUser ?? {}
   const current = mode(D())
+  const own = registry.screens.map(({ module, context }) => module.topBar?.(context()) ?? {})
   const modeButton = (choice: (typeof modes)[number]) =>
     html`<button type="button"${attributes({
       'data-action': 'mode',
@@ -65,16 +67,10 @@ function topBar(shell: Shell): Markup {
       ${pill([name !== role && [identityLabel(shell, name, 'name'), ' · '], identityLabel(shell, role, 'role')])}
       <span class="muted" role="status">${savedStatus(shell)}</span>
       ${preferences.background && pill(T('Background mode · use Exit to quit'), 'blue')}
-      ${
-        registry.action('x4-note-new') &&
-        allowed('notes.manage') &&
-        !page.state?.businessLifecycle.archived &&
-        B('x4-note-new', T('Quick note'), { class: 'small', icon: 'add' })
-      }
+      ${own.map(({ start }) => start)}
     </div>
     <div class="row">
-      ${registry.action('wf-search') && B('wf-search', T('Search · Ctrl+K'), { class: 'small' })}
-      ${connectionSwitch(shell)}<div class="modepick">${modes.map(modeButton)}</div>
+      ${own.map(({ end }) => end)}${connectionSwitch(shell)}<div class="modepick">${modes.map(modeButton)}</div>
     </div>
   </div>`
 }

@@ -10,14 +10,10 @@ import { dialogOf } from './dialog.ts'
 import type { Modals, Shell } from './shell.ts'
 import type { Waiting } from './state.ts'
 
-/** Fills a new client or worker with what was read from a document of theirs. */
-function prefill(dialog: Element, { id, type, identityDraft }: Modal) {
-  if (id || !identityDraft || (type !== 'client' && type !== 'x-worker')) return
-  const { firstName = '', lastName = '', fullName, address = '', niNumber = '' } = identityDraft as Record<string, string | undefined>
-  const name = fullName || [firstName, lastName].filter(Boolean).join(' ')
-  const known: Record<string, string> = { name, address, ...(type === 'x-worker' && { firstName, lastName, niNumber, rate: '' }) }
-  for (const field of dialog.querySelectorAll<HTMLInputElement>(`[data-form="${type}"] [name]`)) {
-    if (Object.hasOwn(known, field.name)) field.value = known[field.name] ?? ''
+/** Fills in what is known already of a new record. It counts as typed: nobody has saved it. */
+function fillIn(dialog: Element, given: Readonly<Record<string, string>>) {
+  for (const field of dialog.querySelectorAll<HTMLInputElement>('form [name]')) {
+    if (Object.hasOwn(given, field.name)) field.value = given[field.name] ?? ''
   }
 }
 
@@ -50,7 +46,6 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
     } else {
       root().replaceChildren(drawn)
     }
-    prefill(root(), modal)
     shell.formDrafts.register(root())
     if (entry?.drawn && context) entry.drawn(context(), modal)
   }
@@ -78,14 +73,13 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
         // After a question the focus is on its way back to the button that was pressed.
         page.returnFocus = focused === document.body || focused.closest('.question-back') ? page.actionTrigger : focused
       }
-      page.modal = { ...model }
-      if (model.type === 'payment') page.modal['paymentRequestId'] = crypto.randomUUID()
-      if (model.type === 'x-payment-adjust') page.modal['adjustmentRequestId'] = crypto.randomUUID()
+      const { entry } = shell.registry.dialog(model.type) ?? {}
+      page.modal = { ...model, ...entry?.begins?.() }
       paint(root(), nothing)
       renderModal()
+      if (model.given) fillIn(root(), model.given)
       const body = root().querySelector('.modalbody') as Element
-      const wanted = shell.registry.dialog(model.type)?.entry.first
-      const first = wanted ? body.querySelector<HTMLElement>(wanted) : focusable(body)[0]
+      const first = entry?.first ? body.querySelector<HTMLElement>(entry.first) : focusable(body)[0]
       const target = first ?? root().querySelector<HTMLElement>('.closebtn')
       // A dialog begins at its top, also where the next step is further down.
       target?.focus({ preventScroll: true })

@@ -1,5 +1,5 @@
 // One search for everything.
-import { icon, ways } from '../../shared/builders.ts'
+import { B, icon, ways } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { SearchResult } from '../../shared/summaries.ts'
 import type { Icon } from '../../shared/icons.ts'
@@ -123,5 +123,7 @@ export const actions = {
   },
   'wf-search-result': { atOnce: true, do: open },
 } satisfies Actions
+
+export const topBar = ({ T }: UxContext) => ({ end: B('wf-search', T('Search · Ctrl+K'), { class: 'small' }) })
 
 export const reset = forget

@@ -35,7 +35,7 @@ export function login(shell: Shell): LockedScreen {
       const { boot } = page
       if (!boot) return
       for (const { module } of shell.registry.screens) module.reset?.()
-      Object.assign(page, { modal: null, migrationPending: null })
+      Object.assign(page, { modal: null, below: [], migrationPending: null })
       if (boot.edition === 'mini') document.title = 'ZRN Pane MINI'
       document.documentElement.lang = page.lang
       paint(document.querySelector('#modalroot'), nothing)
