@@ -124,6 +124,8 @@ export interface UxContext {
   setFilter(filter: string): void
   showAllClients(): void
   clearInvoices(): void
+  /** Ticks these rows of a list and no others, also on its other pages. */
+  tick(list: string, ids: readonly string[]): void
   untick(list: string): void
   /** Draws the workspace again, if one is open. */
   paint(): void

@@ -63,13 +63,6 @@ export default {
     de: 'Diese Liste ist leer.',
     cy: 'Dim cofnodion yn y rhestr hon.',
   },
-  'Select records first.': {
-    ru: 'Сначала выберите записи.',
-    uk: 'Спочатку виберіть записи.',
-    pl: 'Najpierw zaznacz pozycje.',
-    de: 'Wählen Sie zuerst Einträge aus.',
-    cy: 'Dewiswch gofnodion yn gyntaf.',
-  },
   'Download up to 500 PDFs at a time. Select a smaller batch; invoice CSV includes the full list.': {
     ru: 'За один раз можно скачать до 500 PDF. Выберите меньше; в CSV счетов есть весь список.',
     uk: 'За один раз можна завантажити до 500 PDF. Виберіть менше; у CSV рахунків є весь список.',

@@ -8,7 +8,7 @@ async function review({ call, open }: UxContext, ids: readonly string[], action:
   open({ type: 'ci-bulk', plan: await call('client-bulk-preview', [...ids], action) })
 }
 
-function reviewed({ T }: UxContext, modal: Modal): Markup {
+function reviewed({ T, allowed }: UxContext, modal: Modal): Markup {
   const { action, items, protected: linked } = modal['plan'] as BulkPlan
   if (action === 'archive') {
     return html`<form data-form="ci-bulk-confirm">
@@ -34,7 +34,7 @@ function reviewed({ T }: UxContext, modal: Modal): Markup {
     ${table(T('Review selected clients'), [{ label: T('Client') }, { label: T('What happens') }], rows)}
     ${buttons(
       submit(T('Delete'), { class: 'danger' }),
-      B('ci-bulk-archive', T('Mark inactive instead · reversible')),
+      allowed('clients.edit') && B('ci-bulk-archive', T('Mark inactive instead · reversible')),
       B('close', T('Cancel')),
     )}
   </form>`

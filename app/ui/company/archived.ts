@@ -1,168 +1,157 @@
 // An archived business is there to be read, exported and deleted from. Its clients and its documents show these lists instead.
-import { B, card, empty, M, pager, pageHead, pill, table, twoLines } from '../../shared/builders.ts'
-import { attributes, type Content, html, type Markup } from '../../shared/markup.ts'
+import { B, type Column, empty, M, pageHead, pill, type Row, table, tabs, twoLines } from '../../shared/builders.ts'
+import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { Client } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import type { Actions, Pages, UxContext } from '../context.ts'
+import { savePdfs } from '../common/pdf-archive.ts'
+import type { Actions, Lists, Pages, TickBoxes, UxContext } from '../context.ts'
 
-const ROWS = 50
 const MOST_PDFS = 500
+const ABOUT: Text =
+  'Archived records can be downloaded or exported for your accountant. Reopen this business to change records, record late payments or send invoices.'
 const ONLY_DRAFTS: Text =
   'Only draft invoices can be deleted. Issued invoices remain available to download; correct or cancel them through the invoice workflow.'
+const COPIES: Text = 'Downloaded PDFs can be opened or printed in another application. ZRN Pane cannot control those copies.'
 
-type ListView = 'clients' | 'documents'
-type Row = Client | VisibleDocument
+/** Which invoices are listed. */
+let deleted = false
 
-/** One set of choices for both lists. Another business, user or list begins anew. */
-const chosen = { scope: '', view: 'documents' as ListView, ids: new Set<string>(), page: 0, deleted: false }
+const clientsOf = ({ D }: UxContext) => D().clients.filter(({ deletedAt }) => !deletedAt)
+const invoicesOf = ({ D }: UxContext) => D().documents.filter(({ kind, deletedAt }) => kind === 'invoice' && Boolean(deletedAt) === deleted)
 
-const rowsOf = ({ D }: UxContext): readonly Row[] =>
-  chosen.view === 'clients'
-    ? D().clients.filter(({ deletedAt }) => !deletedAt)
-    : D().documents.filter(({ kind, deletedAt }) => kind === 'invoice' && Boolean(deletedAt) === chosen.deleted)
+/** Whole lists of clients are for the Owner and Admins. */
+const mayHave = ({ allowed, state }: UxContext, right: 'clients.export' | 'clients.delete') =>
+  ['Owner', 'Admin'].includes(state.currentUser.role) && allowed(right)
 
-/** The rows of the list; what has left it, or belonged to another one, is no longer selected. */
-function current(ux: UxContext): readonly Row[] {
-  const scope = [ux.currentAccessScope(), chosen.view, chosen.deleted].join('|')
-  if (scope !== chosen.scope) Object.assign(chosen, { scope, ids: new Set(), page: 0 })
-  const rows = rowsOf(ux)
-  const there = new Set(rows.map(({ id }) => id))
-  for (const id of chosen.ids) if (!there.has(id)) chosen.ids.delete(id)
-  return rows
-}
-
-function rights({ allowed, state }: UxContext) {
-  const responsible = ['Owner', 'Admin'].includes(state.currentUser.role)
-  return chosen.view === 'clients'
-    ? { download: responsible && allowed('clients.export'), remove: responsible && allowed('clients.delete') }
-    : { download: allowed('invoices.view'), remove: allowed('invoices.void') }
-}
-
-const archivedPage = (view: ListView) => (ux: UxContext) => {
-  const { T, state, allowed, exists } = ux
-  chosen.view = view
-  const rows = current(ux)
+function head({ T, state, allowed, exists }: UxContext, download: Content): Markup {
   const reopen = state.currentUser.role === 'Owner' && B('bu-status', T('Reopen this business'), { class: 'primary' })
   const accountant = exists('accountant') && allowed('accountant.export') && B('bu-accountant', T('Accountant export'))
   const privacy = exists('privacy') && B('ex-privacy', T('Privacy & deletion'))
-  const about: Text =
-    'Archived records can be downloaded or exported for your accountant. Reopen this business to change records, record late payments or send invoices.'
-  const pages = Math.max(1, Math.ceil(rows.length / ROWS))
-  chosen.page = Math.min(chosen.page, pages - 1)
-  const start = chosen.page * ROWS
-  return html`${pageHead(T('Archived business · history kept'), T(about), [reopen, accountant, privacy])}
-    ${view === 'documents' && card(tools(ux, rows), { title: T(chosen.deleted ? 'Deleted invoices' : 'Existing invoices') })}
-    ${rows.length > 0 ? list(ux, rows.slice(start, start + ROWS)) : empty(T('No records in this list.'), false)}
-    ${
-      pages > 1 &&
-      pager(
-        `${chosen.page + 1} / ${pages}`,
-        B('ex-page', T('Previous'), { class: 'small', id: 'previous', disabled: chosen.page === 0 }),
-        B('ex-page', T('Next'), { class: 'small', id: 'next', disabled: chosen.page === pages - 1 }),
-      )
-    }`
+  return pageHead(T('Archived business · history kept'), T(ABOUT), [privacy, accountant, download, reopen])
 }
 
-function tools(ux: UxContext, rows: readonly Row[]): Content {
-  const { T } = ux
-  const { download, remove } = rights(ux)
-  const invoices = chosen.view === 'documents'
-  const downloads = invoices
-    ? !chosen.deleted && [B('ex-download', T('Download selected PDFs'), { icon: 'download' }), B('ex-csv', T('Download invoices CSV'))]
-    : B('ex-download-clients', T('Download clients CSV'), { icon: 'download' })
+const none = ({ T }: UxContext) => empty(T('No records in this list.'), false)
+
+/** Stands above a list in which something can be selected. */
+function selection({ T }: UxContext, list: string, ticked: readonly string[], total: number, ...tools: Content[]): Markup {
   return html`<div class="row">
-      ${download ? downloads : html`<p>${T('Your role does not permit this export. Ask the business owner.')}</p>`}
-      ${B('ex-all', T('Select all listed records'))}${B('ex-clear', T('Clear selection'))}
-      ${remove && B('ex-delete', T(invoices && chosen.deleted ? 'Delete permanently' : 'Delete selected'), { class: 'danger' })}
-      ${invoices && B('ex-trash', T(chosen.deleted ? 'Existing invoices' : 'Deleted invoices'))}
-      <span aria-live="polite">${T('Selected')}: ${chosen.ids.size} / ${rows.length}</span>
-    </div>
-    ${invoices && !chosen.deleted && remove && html`<small>${T(ONLY_DRAFTS)}</small>`}
-    <small>${T('Downloaded PDFs can be opened or printed in another application. ZRN Pane cannot control those copies.')}</small>`
+    <b role="status">${T('Selected')}: ${ticked.length} / ${total}</b>
+    ${ticked.length > 0 && tools}
+    ${ticked.length < total && B('ex-all', T('Select all listed records'), { class: 'small', id: list })}
+    ${ticked.length > 0 && B('ex-clear', T('Clear selection'), { class: 'small', id: list })}
+  </div>`
 }
 
-function list(ux: UxContext, rows: readonly Row[]): Markup {
+function clients(ux: UxContext): Markup {
+  const mayExport = mayHave(ux, 'clients.export')
+  return html`${head(ux, mayExport && B('ex-download-clients', ux.T('Download clients CSV'), { icon: 'download' }))}
+    ${!mayExport && html`<small>${ux.T('Your role does not permit this export. Ask the business owner.')}</small>`}
+    ${ux.list('archived-client')}`
+}
+
+function drawClients(ux: UxContext, shown: readonly Client[], boxes: TickBoxes): Markup {
   const { T } = ux
-  const invoices = chosen.view === 'documents'
-  const download = rights(ux).download && !chosen.deleted
-  const select = (id: string, name: string) => {
-    const isChosen = chosen.ids.has(id)
-    const marks = { role: 'checkbox', 'aria-checked': String(isChosen), 'aria-label': name, 'data-action': 'ex-toggle', 'data-id': id }
-    return html`<button type="button" class="btn small"${attributes(marks)}>${isChosen ? `✓ ${T('Selected')}` : T('Select')}</button>`
-  }
-  const columns = invoices
-    ? ([{ label: T('Document') }, { label: T('Date'), kind: 'date' }, { label: T('Amount'), kind: 'number' }] as const)
-    : ([{ label: T('Client') }, { label: T('Phone') }] as const)
+  if (shown.length === 0) return none(ux)
+  const columns: Column[] = [
+    { label: boxes.all(T('Select all listed records')), kind: 'check' },
+    { label: T('Client') },
+    { label: T('Phone') },
+  ]
   return table(
-    T(invoices ? 'Invoices & quotes' : 'Clients'),
-    [{ label: '', kind: 'date' }, ...columns, ...(invoices ? [{ label: '', kind: 'buttons' } as const] : [])],
-    rows.map(row => {
-      if (!('client' in row)) return [select(row.id, row.name), twoLines(row.name, row.email || row.address), row.phone]
-      const { id, number, issued, client, date, total } = row
-      const name = number || T('Draft')
-      return [
-        select(id, name),
-        [twoLines(name, client.name), issued && pill(T('Issued'))],
-        date,
-        M(total),
-        download && B('ex-one', T('Download PDF'), { class: 'small', id }),
-      ]
-    }),
+    T('Clients'),
+    columns,
+    shown.map(({ id, name, email, address, phone }): Row => [boxes.one(id, name), twoLines(name, email || address), phone]),
   )
+}
+
+function invoices(ux: UxContext): Markup {
+  const { T } = ux
+  const lists = [
+    ['existing', T('Existing invoices')],
+    ['deleted', T('Deleted invoices')],
+  ] as const
+  return html`${head(ux, !deleted && B('ex-csv', T('Download invoices CSV'), { icon: 'download' }))}
+    ${tabs('ex-trash', lists, deleted ? 'deleted' : 'existing')}
+    ${ux.list('archived-invoice')}
+    <small>${T(COPIES)}</small>`
+}
+
+function invoiceTools(ux: UxContext, ticked: readonly string[]): Content {
+  const { T, D, allowed } = ux
+  const all = invoicesOf(ux)
+  if (all.length === 0) return false
+  const chosen = new Set(ticked)
+  const anyIssued = D().documents.some(({ id, issued }) => issued && chosen.has(id))
+  const danger = { class: 'small danger' }
+  return html`${selection(
+    ux,
+    'archived-invoice',
+    ticked,
+    all.length,
+    !deleted && B('ex-download', T('Download selected PDFs'), { icon: 'download', class: 'small' }),
+    allowed('invoices.void') && !anyIssued && B('ex-delete', T(deleted ? 'Delete permanently' : 'Delete selected'), danger),
+  )}${allowed('invoices.void') && anyIssued && html`<small>${T(ONLY_DRAFTS)}</small>`}`
+}
+
+function drawInvoices(ux: UxContext, shown: readonly VisibleDocument[], boxes: TickBoxes): Markup {
+  const { T } = ux
+  if (shown.length === 0) return none(ux)
+  const columns: Column[] = [
+    { label: boxes.all(T('Select all listed records')), kind: 'check' },
+    { label: T('Document') },
+    { label: T('Date'), kind: 'date' },
+    { label: T('Amount'), kind: 'number' },
+    { label: T('Status'), kind: 'date' },
+    { label: '', kind: 'buttons' },
+  ]
+  const row = ({ id, number, issued, client, date, total }: VisibleDocument): Row => {
+    const name = number || T('Draft')
+    const save = !deleted && B('ex-one', T('Download PDF'), { class: 'small', id, opens: true })
+    return [boxes.one(id, name), twoLines(name, client.name), date, M(total), issued && pill(T('Issued')), save]
+  }
+  return table(T('Invoices & quotes'), columns, shown.map(row))
 }
 
 const isArchived = ({ state }: UxContext) => state.businessLifecycle.archived
 
 export const pages = {
-  clients: { label: 'Clients', right: 'clients.view', only: isArchived, draw: archivedPage('clients') },
-  documents: { label: 'Invoices & quotes', right: 'invoices.view', only: isArchived, draw: archivedPage('documents') },
+  clients: { label: 'Clients', right: 'clients.view', only: isArchived, draw: clients },
+  documents: { label: 'Invoices & quotes', right: 'invoices.view', only: isArchived, draw: invoices },
 } satisfies Pages
 
-/** What works with the selected records needs some. */
-function selected(ux: UxContext): string[] {
-  current(ux)
-  if (chosen.ids.size === 0) throw refusal('Select records first.')
-  return [...chosen.ids]
-}
+export const lists = {
+  'archived-client': {
+    rows: clientsOf,
+    draw: drawClients,
+    tick: (_ux, { id }) => id,
+    batch(ux, ticked) {
+      const total = clientsOf(ux).length
+      const remove = mayHave(ux, 'clients.delete') && B('ex-delete-clients', ux.T('Delete selected'), { class: 'small danger' })
+      return total > 0 && selection(ux, 'archived-client', ticked, total, remove)
+    },
+  },
+  'archived-invoice': { rows: invoicesOf, draw: drawInvoices, tick: (_ux, { id }) => id, batch: invoiceTools },
+} satisfies Lists
 
 export const actions = {
   'bu-accountant': { atOnce: true, do: ({ navigate }) => navigate('accountant') },
   'ex-privacy': { atOnce: true, do: ({ navigate }) => navigate('privacy') },
-  'ex-toggle': {
-    atOnce: true,
-    do(ux, id) {
-      if (!current(ux).some(row => row.id === id)) return
-      if (!chosen.ids.delete(id)) chosen.ids.add(id)
-      ux.paint()
-    },
-  },
-  'ex-page': {
-    atOnce: true,
-    do(ux, way) {
-      chosen.page = Math.max(0, chosen.page + (way === 'next' ? 1 : -1))
-      ux.paint()
-    },
-  },
   'ex-all': {
     atOnce: true,
-    do(ux) {
-      chosen.ids = new Set(current(ux).map(({ id }) => id))
-      ux.paint()
-    },
+    do: (ux, list) =>
+      ux.tick(
+        list,
+        (list === 'archived-client' ? clientsOf(ux) : invoicesOf(ux)).map(({ id }) => id),
+      ),
   },
-  'ex-clear': {
-    atOnce: true,
-    do(ux) {
-      chosen.ids.clear()
-      ux.paint()
-    },
-  },
+  'ex-clear': { atOnce: true, do: ({ tick }, list) => tick(list, []) },
   'ex-trash': {
     atOnce: true,
-    do(ux) {
-      chosen.deleted = !chosen.deleted
+    do(ux, list) {
+      deleted = list === 'deleted'
+      ux.untick('archived-invoice')
       ux.paint()
     },
   },
@@ -173,20 +162,30 @@ export const actions = {
   async 'ex-csv'({ T, call, notify }) {
     if (await call('invoice-csv-export', {})) notify(T('CSV exported'))
   },
-  async 'ex-download'(ux) {
-    const ids = selected(ux)
-    if (ids.length > MOST_PDFS) {
-      throw refusal('Download up to 500 PDFs at a time. Select a smaller batch; invoice CSV includes the full list.')
-    }
-    const saved = await ux.call('document-archive-export', { ids })
-    if (saved) ux.notify(`${ux.T('PDF archive saved')}: ${saved}`)
+  async 'ex-download-clients'({ T, call, ticked, notify }) {
+    const ids = ticked('archived-client')
+    if (await call('clients-export', { confirm: true, notes: false, ...(ids.length > 0 && { ids }) })) notify(T('CSV exported'))
   },
-  async 'ex-delete'(ux) {
-    const ids = selected(ux)
-    const { D, call, open } = ux
-    if (D().documents.some(({ id, issued }) => issued && chosen.ids.has(id))) throw refusal(ONLY_DRAFTS)
-    open({ type: 'ci-invoice-trash', plan: await call('document-delete-preview', { ids, action: chosen.deleted ? 'purge' : 'trash' }) })
+  // It shows by itself how far it is, and can be stopped.
+  'ex-download': {
+    atOnce: true,
+    do(ux) {
+      const ids = ux.ticked('archived-invoice')
+      if (ids.length > MOST_PDFS) {
+        throw refusal('Download up to 500 PDFs at a time. Select a smaller batch; invoice CSV includes the full list.')
+      }
+      return savePdfs(ux, { ids })
+    },
+  },
+  async 'ex-delete'({ call, open, ticked }) {
+    const ids = ticked('archived-invoice')
+    open({ type: 'ci-invoice-trash', plan: await call('document-delete-preview', { ids, action: deleted ? 'purge' : 'trash' }) })
+  },
+  async 'ex-delete-clients'({ call, open, ticked }) {
+    open({ type: 'ci-bulk', plan: await call('client-bulk-preview', ticked('archived-client'), 'delete') })
   },
 } satisfies Actions
 
-export const reset = () => Object.assign(chosen, { scope: '', ids: new Set() })
+export const reset = () => {
+  deleted = false
+}

@@ -105,6 +105,10 @@ export function lists(shell: Shell): Listing {
     }),
     suggestions: name => html`<span class="row" id="${name}-suggestions" data-suggestions="${name}">${suggest(name)}</span>`,
     ticked,
+    tick(name, ids) {
+      page.ticked[name] = new Set(ids)
+      redraw(name)
+    },
     untick: name => page.ticked[name]?.clear(),
     renewList(name) {
       page.listPages[name] = 0

@@ -53,7 +53,7 @@ export interface Workspace {
 }
 
 /** Lists of records, by their names. */
-export interface Listing extends Pick<UxContext, 'list' | 'search' | 'suggestions' | 'ticked' | 'untick' | 'renewList'> {
+export interface Listing extends Pick<UxContext, 'list' | 'search' | 'suggestions' | 'ticked' | 'tick' | 'untick' | 'renewList'> {
   turnList(name: string, by: 1 | -1): void
   searchList(name: string, text: string): void
   tickRow(name: string, box: HTMLInputElement): void

@@ -61,6 +61,7 @@ export function createUx(shell: Shell): UxContext {
     suggests,
     renewList: shell.renewList,
     ticked: shell.ticked,
+    tick: shell.tick,
     untick: shell.untick,
     selectedInvoices: () => shell.ticked('doc'),
     clearInvoices: () => shell.untick('doc'),
