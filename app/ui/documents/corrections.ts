@@ -103,8 +103,12 @@ export const actions = {
   'x-financial-edit': opens('x-financial-warning'),
   'x-cancel-invoice': opens('x-cancel-invoice'),
   'x-correct-document': opens('x-correct-document'),
-  'x-adjustment-pdf': ({ call }, ids) => call('adjustment-pdf-save', version(ids)),
-  'x-revision-pdf': ({ call }, ids) => call('correction-pdf-save', version(ids)),
+  async 'x-adjustment-pdf'({ T, call, notify }, ids) {
+    if (await call('adjustment-pdf-save', version(ids))) notify(T('PDF archive saved'))
+  },
+  async 'x-revision-pdf'({ T, call, notify }, ids) {
+    if (await call('correction-pdf-save', version(ids))) notify(T('PDF saved'))
+  },
 } satisfies Actions
 
 export const dialogs = {
