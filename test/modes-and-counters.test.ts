@@ -110,5 +110,5 @@ test('the own choice of modules comes back after a look at the other modes', asy
   assert.deepEqual([bank, jobs], ['on', undefined], 'modules without a page yet keep their choice')
 
   await page.keyboard.press('Escape')
-  await page.getByRole('heading', { level: 1, name: 'Your invoices, made simple' }).waitFor()
+  await page.getByRole('heading', { level: 1, name: 'Home' }).waitFor()
 })

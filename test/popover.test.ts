@@ -23,7 +23,7 @@ test('help goes away by itself once nobody looks at it, and its button closes it
     button.addEventListener('click', () => shell.open({ type: 'wf-how', id: 'documents' }))
     document.querySelector('main')?.append(button)
   })
-  const [button, help] = [page.getByRole('button', { name: 'How to' }), page.getByRole('dialog', { name: 'How to' })]
+  const [button, help] = [page.locator('[data-action="none"]'), page.getByRole('dialog', { name: 'How to' })]
   const isOpen = () => help.isVisible()
 
   await button.click()

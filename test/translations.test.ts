@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { languageNames, languages } from '../app/shared/languages.ts'
 import { PLACEHOLDERS } from '../app/shared/records/email.ts'
+import { welshNames } from '../app/ui/common/dates.ts'
 import { presets } from '../app/ui/documents/work-presets.ts'
 import { preview } from './preview.ts'
 
@@ -23,7 +24,13 @@ const NAMES = [
   '465 · TLS',
   '587 · STARTTLS',
 ]
-const SAME = [...NAMES, ...PLACEHOLDERS.map(name => `{${name}}`), ...Object.values(languageNames), ...Object.values(presets).flat()]
+const SAME = [
+  ...NAMES,
+  ...PLACEHOLDERS.map(name => `{${name}}`),
+  ...Object.values(languageNames),
+  ...Object.values(presets).flat(),
+  ...welshNames.values(),
+]
 
 /**
  * Runs in the page. Puts every translation into brackets, then presses every button and tries every choice that it finds, on

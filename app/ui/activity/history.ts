@@ -4,6 +4,7 @@ import type { HistoryFilter, HistoryPage } from '../../shared/history.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { AuditEntry, Language } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
+import { dates } from '../common/dates.ts'
 import { identity } from '../common/identity.ts'
 import { paint } from '../common/paint.ts'
 import type { Action, Actions, Dialogs, Forms, Modal, Pages, UxContext } from '../context.ts'
@@ -93,7 +94,7 @@ const small = (details: Content) => details && html`<small>${details}</small>`
 const moment = (at: string, locale: Language) => {
   const time = new Date(at)
   if (Number.isNaN(time.getTime())) return '—'
-  return new Intl.DateTimeFormat(locale === 'en' ? 'en-GB' : [locale, 'en-GB'], { dateStyle: 'medium', timeStyle: 'short' }).format(time)
+  return dates(locale, { dateStyle: 'medium', timeStyle: 'short' }).format(time)
 }
 
 const actorOf = ({ T }: UxContext, { actor }: AuditEntry) => actor.name || actor.role || T('Unknown')

@@ -26,6 +26,7 @@ import { isMissed } from '../../shared/notebook.ts'
 import type { NotebookEntry } from '../../shared/records.ts'
 import { LINK_TYPES } from '../../shared/records/access.ts'
 import { paint } from '../common/paint.ts'
+import { dates } from '../common/dates.ts'
 import type { Actions, Dialogs, Field, Fields, Forms, Modal, Pages, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
 
@@ -49,10 +50,6 @@ const later = (day: Date, days: number) => new Date(day.getFullYear(), day.getMo
 const MONDAY_ON = Array.from({ length: 7 }, (_, i) => new Date(2026, 0, 5 + i))
 const weekday = (day: Date) => (day.getDay() + 6) % 7
 
-/** Days as the interface language writes them; British where the browser doesn't know that language. */
-const dates = ({ locale }: UxContext, parts: Intl.DateTimeFormatOptions) =>
-  new Intl.DateTimeFormat([locale() === 'en' ? 'en-GB' : locale(), 'en-GB'], parts)
-
 function shownDays(): Date[] {
   const day = atMidnight(anchor || today())
   const first = span === 'day' ? day : span === 'week' ? later(day, -weekday(day)) : new Date(day.getFullYear(), day.getMonth(), 1)
@@ -73,8 +70,8 @@ function notebook(ux: UxContext): Markup {
   const [first, last] = [dayOf(start), dayOf(end)]
   const entries = D().notebook
   const listed = entries.filter(entry => !entry.due || (dueDay(entry) >= first && dueDay(entry) <= last)).toSorted(order)
-  const date = dates(ux, {})
-  const weekdays = dates(ux, { weekday: 'short' })
+  const date = dates(ux.locale(), {})
+  const weekdays = dates(ux.locale(), { weekday: 'short' })
   const ends = [...new Set([start, end].map(day => date.format(day)))].join(' — ')
   return html`${head(T('Notebook & calendar'), T('Your tasks, saved reminders and linked notes.'), B('x4-note-new', T('Quick note'), { class: 'primary', icon: 'add' }))}
     <div class="row">
@@ -104,7 +101,7 @@ const tone = ({ completed, priority }: NotebookEntry) => (completed ? 'over' : p
 function drawDay(ux: UxContext, day: Date, entries: readonly NotebookEntry[]): Day {
   const date = dayOf(day)
   return {
-    label: dates(ux, { day: 'numeric', month: 'short' }).format(day),
+    label: dates(ux.locale(), { day: 'numeric', month: 'short' }).format(day),
     today: date === dayOf(now()),
     entries: entries
       .filter(entry => dueDay(entry) === date)

@@ -3,6 +3,7 @@ import * as compactNavigation from './compact-navigation.ts'
 import * as stableView from './stable-view.ts'
 import * as look from '../appearance/appearance.ts'
 import { forgetIssued } from '../documents/completing.ts'
+import { dates } from '../common/dates.ts'
 import { workspace as draw, workspaceIdentity } from './frame.ts'
 import { allowedView } from './navigation.ts'
 import type { Shell, Workspace } from './shell.ts'
@@ -16,7 +17,7 @@ const typed = ({ page: { activeSubmitForm }, formDrafts, registry }: Shell) =>
 
 export function workspace(shell: Shell): Workspace {
   const { page } = shell
-  let clock: Intl.DateTimeFormat | undefined
+  let clock: ReturnType<typeof dates> | undefined
   let clockLanguage = ''
 
   return {
@@ -68,9 +69,7 @@ export function workspace(shell: Shell): Workspace {
       if (!place) return
       if (clockLanguage !== page.lang) {
         clockLanguage = page.lang
-        const locale = page.lang === 'en' ? 'en-GB' : page.lang
-        // Not every browser knows Welsh dates; without a second choice it would write American ones.
-        clock = new Intl.DateTimeFormat([locale, 'en-GB'], { timeZone: timezone, dateStyle: 'medium', timeStyle: 'medium' })
+        clock = dates(page.lang, { timeZone: timezone, dateStyle: 'medium', timeStyle: 'medium' })
       }
       place.textContent = clock?.format(now()) ?? ''
     },

@@ -27,6 +27,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { Expense } from '../../shared/records.ts'
 import type { VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { dates } from '../common/dates.ts'
 import { element } from '../common/paint.ts'
 import { soleExpenseFields } from '../common/sole-expense-fields.ts'
 import type { Actions, Dialogs, Forms, Lists, Modal, Pages, ScreenModule, UxContext } from '../context.ts'
@@ -108,7 +109,7 @@ function expenseTable(ux: UxContext, rows: readonly Entry[]): Markup {
     { label: '', kind: 'buttons' },
   ]
   const months = Map.groupBy(filtered(ux), ({ date }) => date.slice(0, 7))
-  const name = new Intl.DateTimeFormat([ux.locale() === 'en' ? 'en-GB' : ux.locale(), 'en-GB'], {
+  const name = dates(ux.locale(), {
     month: 'long',
     year: 'numeric',
     timeZone: 'UTC',
