@@ -1,5 +1,6 @@
 // What a field could hold, in the program's own list below it: the browser's looks and behaves otherwise on every computer.
 import { html } from '../../shared/markup.ts'
+import { optionsIn, steer } from '../common/options.ts'
 import { element } from '../common/paint.ts'
 import type { Suggestion } from '../context.ts'
 import type { Shell } from './shell.ts'
@@ -10,9 +11,6 @@ const LIST = 'suggestions'
 type Box = HTMLInputElement
 
 const list = () => document.querySelector<HTMLElement>(`#${LIST}`)
-const options = () => [...(list()?.querySelectorAll<HTMLElement>('[role="option"]') ?? [])]
-const chosen = () => options().findIndex(option => option.getAttribute('aria-selected') === 'true')
-
 /** What a field says of itself that has such a list. */
 export const suggests = (name: string) =>
   ({ 'data-suggest': name, autocomplete: 'off', role: 'combobox', 'aria-autocomplete': 'list', 'aria-expanded': 'false' }) as const
@@ -21,12 +19,6 @@ function hide(box: Element | null) {
   list()?.remove()
   box?.setAttribute('aria-expanded', 'false')
   for (const mark of ['aria-controls', 'aria-activedescendant']) box?.removeAttribute(mark)
-}
-
-function select(box: Element, option: HTMLElement | undefined) {
-  for (const other of options()) other.setAttribute('aria-selected', String(other === option))
-  if (option) box.setAttribute('aria-activedescendant', option.id)
-  option?.scrollIntoView({ block: 'nearest' })
 }
 
 function show(box: Element, all: readonly Suggestion[]) {
@@ -80,14 +72,10 @@ export function listenToSuggestions(shell: Shell) {
     event => {
       const box = boxOf(event.target)
       if (!box || event.isComposing) return
-      const all = options()
-      const now = chosen()
+      const all = optionsIn(list())
       if (event.key === 'ArrowDown' && all.length === 0) offer(box)
-      else if (event.key === 'ArrowDown') select(box, all[(now + 1) % all.length])
-      else if (event.key === 'ArrowUp' && all.length > 0) select(box, all.at(now <= 0 ? -1 : now - 1))
-      else if (event.key === 'Enter' && now >= 0) take(box, all[now]?.dataset['value'] ?? '')
       else if (event.key === 'Escape' && all.length > 0) hide(box)
-      else return
+      else if (!steer(box, all, event.key)) return
       event.preventDefault()
       if (event.key === 'Escape') event.stopImmediatePropagation()
     },

@@ -4,6 +4,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { SearchResult } from '../../shared/summaries.ts'
 import type { Icon } from '../../shared/icons.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { choose, optionsIn, steer } from '../common/options.ts'
 import { paint } from '../common/paint.ts'
 import type { Actions, Dialogs, Field, Fields, ScreenModule, UxContext } from '../context.ts'
 
@@ -22,7 +23,7 @@ let asked = 0
 
 const field = () => document.querySelector<HTMLInputElement>('#workflowSearch')
 const results = () => document.querySelector<HTMLElement>('#workflowSearchResults')
-const options = () => [...(results()?.querySelectorAll<HTMLElement>('[role="option"]') ?? [])]
+const options = () => optionsIn(results())
 
 function forget() {
   clearTimeout(timer)
@@ -33,14 +34,6 @@ function palette({ T }: UxContext): Markup {
   return html`<input id="workflowSearch" name="workflowSearch" type="text" autocomplete="off" spellcheck="false" maxlength="200" role="combobox"
       aria-expanded="false" aria-controls="workflowSearchResults" aria-autocomplete="list" aria-label="${T('Search')}" placeholder="${T('Client, job, invoice number …')}">
     <div id="workflowSearchResults" role="listbox" aria-label="${T('Search results')}" aria-live="polite"></div>`
-}
-
-/** Marks one result as the one that Enter opens. */
-function select(chosen: HTMLElement | undefined) {
-  for (const option of options()) option.setAttribute('aria-selected', String(option === chosen))
-  if (chosen) field()?.setAttribute('aria-activedescendant', chosen.id)
-  else field()?.removeAttribute('aria-activedescendant')
-  chosen?.scrollIntoView({ block: 'nearest' })
 }
 
 function show({ T }: UxContext, found: readonly SearchResult[] | null) {
@@ -56,7 +49,7 @@ function show({ T }: UxContext, found: readonly SearchResult[] | null) {
   paint(results(), html`${list && (list.length > 0 ? ways(list) : html`<p class="muted">${T('No matching records')}</p>`)}`)
   options().forEach((option, i) => Object.assign(option, { id: `workflowSearch-${i}`, tabIndex: -1 }))
   field()?.setAttribute('aria-expanded', String(Boolean(list?.length)))
-  select(options()[0])
+  choose(field(), options(), options()[0])
 }
 
 function typed(ux: UxContext, { value }: Field) {
@@ -76,13 +69,8 @@ function typed(ux: UxContext, { value }: Field) {
 }
 
 function key(event: KeyboardEvent) {
-  const all = options()
-  if (all.length === 0 || !['ArrowDown', 'ArrowUp', 'Enter'].includes(event.key)) return
-  event.preventDefault()
-  const chosen = all.findIndex(option => option.getAttribute('aria-selected') === 'true')
-  if (event.key === 'Enter') all[Math.max(0, chosen)]?.click()
-  else if (event.key === 'ArrowDown') select(all[(chosen + 1) % all.length])
-  else select(all.at(chosen <= 0 ? -1 : chosen - 1))
+  const box = field()
+  if (box && steer(box, options(), event.key)) event.preventDefault()
 }
 
 /** Opens what was found, as long as it is still there and may be seen. */
