@@ -25,9 +25,6 @@ export const offlineButton = (shell: Shell) =>
   shell.allowed('settings.manage') &&
   B('x-internet-mode', shell.T('Offline'), { class: 'small', 'data-busy-offline': 'true' })
 
-/** A switch under way is not started again. */
-let changing = false
-
 export const actions = {
   'x-internet-mode': {
     atOnce: true,
@@ -35,17 +32,12 @@ export const actions = {
     async do(shell) {
       const { page } = shell
       // While something is at work, the network can only be cut off.
-      if (changing || (page.busy && isOffline(shell))) return
+      if (page.busy && isOffline(shell)) return
       const scope = shell.currentAccessScope()
-      changing = true
-      try {
-        const next = await shell.call('connection-mode-set', { offline: !isOffline(shell) })
-        if (shell.currentAccessScope() !== scope) return
-        if (page.busy) showSwitched(shell, next)
-        else shell.receive(next)
-      } finally {
-        changing = false
-      }
+      const next = await shell.call('connection-mode-set', { offline: !isOffline(shell) })
+      if (shell.currentAccessScope() !== scope) return
+      if (page.busy) showSwitched(shell, next)
+      else shell.receive(next)
     },
   },
 } satisfies Actions<Shell>

@@ -53,7 +53,8 @@ async function changed(shell: Shell) {
     }
     takeState(shell, next)
     shell.render()
-    if (page.modal?.type === 'document' || page.modal?.type === 'x-profile') shell.renderModal()
+    // A dialog that only shows something shows it as it is now.
+    if (!document.querySelector('#modalroot form')) shell.renderModal()
   } catch (error) {
     if (page.state === before) shell.showFailure(error)
   }

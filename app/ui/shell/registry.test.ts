@@ -10,7 +10,9 @@ const none = () => {}
 const registry = (...modules: ScreenModule[]) => createRegistry(modules.map(module => ({ module, context: () => ({}) as UxContext })))
 
 test('a name belongs to one screen, unless they say when it is whose', () => {
-  assert.throws(() => registry({ actions: { open: none } }, { actions: { open: none } }), /"open"/)
+  for (const kind of ['actions', 'forms', 'change'] as const) {
+    assert.throws(() => registry({ [kind]: { open: none } }, { [kind]: { open: none } }), /"open"/, kind)
+  }
   const usual = { actions: { help: { do: none } } }
   const ofTrips = { actions: { help: { do: none, only: (_ux: UxContext, id: string) => id === 'travel' } } }
   for (const modules of [

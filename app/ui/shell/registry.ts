@@ -40,6 +40,13 @@ function join<K extends keyof Entries>(kind: K, screens: readonly Screen[]): Nam
   return names
 }
 
+/** Field names, keys and suggestions are handled one by one, and must not set off two screens either. */
+function refuseDoubles(kind: 'input' | 'change' | 'keys' | 'suggestions', screens: readonly Screen[]) {
+  const names = screens.flatMap(({ module }) => Object.keys(module[kind] ?? {}))
+  const double = names.find((name, i) => names.indexOf(name) !== i)
+  if (double) throw new Error(`Two screens have "${double}" among their ${kind}.`)
+}
+
 export interface Registry {
   /** All screens, in the order in which they are asked. */
   readonly screens: readonly Screen[]
@@ -60,6 +67,7 @@ export function createRegistry(screens: readonly Screen[]): Registry {
   const dialogs = join('dialogs', screens)
   const pages = join('pages', screens)
   const lists = join('lists', screens)
+  for (const kind of ['input', 'change', 'keys', 'suggestions'] as const) refuseDoubles(kind, screens)
   const find = <E extends Entries[keyof Entries]>(names: Names<E>, name: string, id = '') =>
     names.get(name)?.find(({ entry, context }) => !entry.only || entry.only(context(), id))
   return {

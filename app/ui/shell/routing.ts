@@ -13,6 +13,7 @@ function opener(target: Element): HTMLElement | null {
 
 export function route(shell: Shell) {
   const { page, registry } = shell
+  const underWay = new Set<string>()
 
   async function act(name: string, id: string, trigger: HTMLElement) {
     const found = registry.action(name, id)
@@ -27,7 +28,15 @@ export function route(shell: Shell) {
       }
     }
     if (entry.atOnce) {
-      await entry.do(context(), id, trigger)
+      // It may take long, as a sign-in does, and is pressed a second time.
+      const one = `${name} ${id}`
+      if (underWay.has(one)) return
+      underWay.add(one)
+      try {
+        await entry.do(context(), id, trigger)
+      } finally {
+        underWay.delete(one)
+      }
       return
     }
     await shell.run(() => entry.do(context(), id, trigger))

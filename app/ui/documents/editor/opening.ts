@@ -11,6 +11,8 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
 
   function show(editor: Editor, { automaticTaxPoint = false, clientContext = false } = {}) {
     Object.assign(page, { editor, editorTaxPointAutomatic: automaticTaxPoint })
+    // There is one editor: another document takes the place of the first.
+    page.below = page.below.filter(({ modal }) => modal.type !== 'editor')
     shell.open({ type: 'editor', clientContext })
     if (clientContext) focusInvoiceLine(0)
     shell.rememberEditor()
