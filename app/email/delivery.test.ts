@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import type { SMTPServerOptions } from 'smtp-server'
 import { fakeHost } from '../host/fake.ts'
 import { type FakeMain, fakeMain, user } from '../main/fake.ts'
 import { rules } from '../main/record-modules.ts'
@@ -113,14 +114,32 @@ test('whatever the user changes in the last moment counts', async t => {
   }
 })
 
-test('stopped in the middle of a message, its outcome is unknown, also after the next login', async t => {
-  for (const stop of [(main: FakeMain) => main.setOffline(true), (main: FakeMain) => main.lock()]) {
-    const { main, message } = await desk(t, { onData: stream => void stream.resume().on('end', () => stop(main)) })
+test('cut off by a switch to Offline in the middle of a message, its outcome is unknown', async t => {
+  const { main, message } = await desk(t, { onData: stream => void stream.resume().on('end', () => void main.setOffline(true)) })
+  await sent(main)
+  assert.equal(message().status, 'uncertain')
+  assert.match(message().log.at(-1)?.event ?? '', /sending again\.$/)
+})
+
+test('a lock cuts nobody off: what has arrived is known at the next login, and what hadn’t left waits on', async t => {
+  const lock = (done: () => void) => {
+    main.lock()
+    done()
+  }
+  const arriving = { onData: (stream, _, done) => void stream.resume().on('end', () => lock(done)) } satisfies SMTPServerOptions
+  const cases: [SMTPServerOptions, string][] = [
+    [arriving, 'accepted'],
+    [{ onMailFrom: (_, __, done) => lock(done) }, 'queued'],
+  ]
+  let main: FakeMain
+  for (const [options, status] of cases) {
+    const desktop = await desk(t, options)
+    main = desktop.main
     await sent(main)
     main.login()
+    assert.equal(desktop.message().status, 'sending')
     await main.open()
-    assert.equal(message().status, 'uncertain')
-    assert.match(message().log.at(-1)?.event ?? '', /sending again\.$/)
+    assert.deepEqual([desktop.message().status, main.records.email.paused], [status, false])
   }
 })
 

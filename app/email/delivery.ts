@@ -28,19 +28,11 @@ const isReachable = ({ host }: Smtp) =>
 
 const CHANGED: Outcome = { status: 'cancelled', reason: 'Document changed' }
 
-/** One message on its way. */
-interface Delivery {
-  readonly message: EmailMessage
-  /** Ends its use of the network. */
-  readonly stop: AbortController
-  /** Refuses once somebody else is at work. */
-  unchanged(): void
-  /** What the provider said, until that is saved. */
-  outcome?: Outcome
-}
-
 export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
-  let current: Delivery | undefined
+  /** Ends the delivery that is under way. */
+  let current: AbortController | undefined
+  /** What became of messages, by their ids, until it is saved: while the business is closed it can't be. */
+  const outcomes = new Map<string, Outcome>()
 
   /** Saves a change that nobody asked for. */
   function save(change: (records: BusinessRecords) => void) {
@@ -50,10 +42,18 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
     main.notify('state-changed')
   }
 
-  /** Whatever may have gone out without these records knowing of it becomes uncertain. */
-  function doubtWhatMayBeSent() {
-    if (current || !main.canWrite()) return
+  /** Notes what became of messages. Of all others that may have gone out without these records knowing of it, nobody can tell. */
+  function settle() {
+    if (!main.canWrite()) return
     const { email } = main.records
+    const known = email.messages.filter(({ id }) => outcomes.has(id))
+    if (known.length) {
+      save(copy => {
+        for (const message of known) record(copy, message, outcomes.get(message.id)!)
+      })
+      for (const { id } of known) outcomes.delete(id)
+    }
+    if (current) return
     const { emailAttemptAt = '' } = main.profile
     // Somebody has put an older vault file in the place of the newest, or restored one.
     if ((email.lastAttemptAt ?? '') < emailAttemptAt) {
@@ -72,8 +72,8 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
 
   /** Starts the next message that is due. */
   function startNext(): EmailMessage | undefined {
-    doubtWhatMayBeSent()
-    if (!maySend() || !isReachable(main.records.smtp)) return undefined
+    settle()
+    if (current || !maySend() || !isReachable(main.records.smtp)) return undefined
     const due = next(main.records)
     if (!due) return undefined
     let started: EmailMessage | undefined
@@ -98,15 +98,13 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
   }
 
   async function step() {
-    if (current?.outcome) await saveOutcome(current)
-    if (current) return
     const message = await main.transaction(startNext)
     if (message) void main.beside(() => deliver(message))
   }
 
   /** What has happened to a started message in the meantime, if it may not go out any more. */
   function withdrawn(message: EmailMessage, document: BusinessDocument | undefined): Outcome | undefined {
-    if (!maySend()) return { status: 'queued' }
+    if (!maySend()) return { status: 'queued', paused: true }
     if (!isDeepStrictEqual(message.delivery, delivery(main.records))) {
       return { status: 'cancelled', reason: 'Email settings changed before submission.' }
     }
@@ -114,72 +112,57 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
     return isSame && !document.deletedAt && !document.purgedAt ? undefined : CHANGED
   }
 
-  /** Never fails. What can't be saved is tried again with the next step, or found at the next opening. */
+  /** Never fails. What can't be saved now is saved with the next step, or when the business is opened again. */
   async function deliver(message: EmailMessage): Promise<void> {
-    const delivery: Delivery = { message, stop: new AbortController(), unchanged: main.session() }
-    current = delivery
-    try {
-      delivery.outcome = await attempt(delivery)
-      await saveOutcome(delivery)
-    } catch (error) {
-      // Without its session nobody can save it.
-      if (current === delivery) console.error(`The outcome of an email could not be saved: ${(error as Error).message}`)
-    }
-  }
-
-  /** Looks once more whether a message may go out, and takes what it needs for that. */
-  const check = ({ message, unchanged }: Delivery) =>
-    main.transaction(() => {
-      unchanged()
-      const document = documentOf(main.records, message)
-      return { document: structuredClone(document), account: main.records.smtp, outcome: withdrawn(message, document) }
-    })
-
-  async function attempt(delivery: Delivery): Promise<Outcome> {
-    const { message, stop } = delivery
-    const { document, account, outcome } = await check(delivery)
-    if (outcome || !document) return outcome ?? CHANGED
-    let content: Buffer
-    try {
-      content = await compose(message, document, account.from, await pdfBuffer(main, host, document.id, document))
-    } catch {
-      return { status: 'failed', error: { code: 'DOCUMENT', command: '', responseCode: null } }
-    }
-    // Printing takes a moment, in which the user may have changed everything.
-    const later = await check(delivery)
-    if (later.outcome) return later.outcome
-    const letter = { sender: account.from, recipient: message.recipient, message: content }
-    const result = await submit(later.account, letter, stop.signal)
-    if (result.status === 'stopped') return { status: 'queued' }
-    return result.status === 'accepted' ? { ...result, provider: 'smtp' } : result
-  }
-
-  async function saveOutcome(delivery: Delivery) {
-    const { message, outcome, unchanged } = delivery
-    await main.transaction(() => {
-      unchanged()
-      save(copy => {
-        finish(copy, message.id, outcome!)
-        const { documentId: entityId, recipient: destination } = message
-        const details = { entityType: 'document', entityId, outcome: outcome!.status }
-        append(copy, 'Email provider result recorded', details)
-        if (outcome!.status === 'accepted') {
-          const records = [{ id: entityId, number: documentOf(copy, message)?.number }]
-          transfer(copy, EMAILED, { ...details, destination, format: 'Email', count: 1, scope: message.kind, records })
-        }
-      })
-    })
-    if (current === delivery) current = undefined
-  }
-
-  const stop = () => current?.stop.abort()
-
-  main.onOpen(doubtWhatMayBeSent)
-  main.every(step, 'Background maintenance paused.')
-  main.onNetwork(now => now === 'offline' && stop())
-  main.onLock(() => {
-    stop()
+    current = new AbortController()
+    outcomes.set(message.id, await attempt(message, current.signal))
     current = undefined
-  })
+    await main.transaction(settle).catch((error: Error) => console.error(`The outcome of an email could not be saved: ${error.message}`))
+  }
+
+  async function attempt(message: EmailMessage, signal: AbortSignal): Promise<Outcome> {
+    const unchanged = main.session()
+    /** Looks once more whether the message may go out, and takes what it needs for that. */
+    const check = () =>
+      main.transaction(() => {
+        unchanged()
+        const document = documentOf(main.records, message)
+        return { document: structuredClone(document), account: main.records.smtp, outcome: withdrawn(message, document) }
+      })
+    try {
+      const { document, account, outcome } = await check()
+      if (outcome || !document) return outcome ?? CHANGED
+      const content = await pdfBuffer(main, host, document.id, document)
+        .then(pdf => compose(message, document, account.from, pdf))
+        .catch(() => undefined)
+      if (!content) return { status: 'failed', error: { code: 'DOCUMENT', command: '', responseCode: null } }
+      // Printing takes a moment, in which the user may have changed everything.
+      const later = await check()
+      if (later.outcome) return later.outcome
+      const result = await submit(later.account, { sender: account.from, recipient: message.recipient, message: content }, signal)
+      if (result.status === 'stopped') return { status: 'queued', paused: false }
+      return result.status === 'accepted' ? { ...result, provider: 'smtp' } : result
+    } catch {
+      // The business was closed before anything had left.
+      return { status: 'queued', paused: false }
+    }
+  }
+
+  main.onOpen(settle)
+  main.every(step, 'Background maintenance paused.')
+  main.onNetwork(now => now === 'offline' && current?.abort())
+  const stop = () => current?.abort(smtp.UNLESS_LEAVING)
+  main.onLock(stop)
   return { stop }
+}
+
+/** Notes in the records what became of a message. */
+function record(records: BusinessRecords, message: EmailMessage, outcome: Outcome): void {
+  finish(records, message.id, outcome)
+  const { documentId: entityId, recipient: destination, kind: scope } = message
+  const details = { entityType: 'document', entityId, outcome: outcome.status }
+  append(records, 'Email provider result recorded', details)
+  if (outcome.status !== 'accepted') return
+  const sent = [{ id: entityId, number: documentOf(records, message)?.number }]
+  transfer(records, EMAILED, { ...details, destination, format: 'Email', count: 1, scope, records: sent })
 }

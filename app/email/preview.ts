@@ -118,8 +118,10 @@ export function prepare(records: BusinessRecords, input: unknown, through: Email
         fingerprint: fingerprint(document, kind, recipient),
       })
     } catch (error) {
+      // Alone, an incomplete invoice opens the review of what it lacks.
       if (chosen.length === 1) throw error
-      excluded.push({ id: String(id), number: found?.number ?? '', client: found?.client.name ?? '', reason: wire(error) })
+      const reason = 'invoiceReadiness' in (error as object) ? refusal('This invoice lacks required details. Correct it first.') : error
+      excluded.push({ id: String(id), number: found?.number ?? '', client: found?.client.name ?? '', reason: wire(reason) })
     }
   }
   if (!items.length) throw refusal('No selected document can be emailed. Review the reasons.')

@@ -211,3 +211,32 @@ test('after a crash or from an older copy nothing that may have gone out goes ou
   older.email.paused = false
   assert.equal(next(older), undefined)
 })
+
+test('what can’t go out is told with its reason, and the rest can', () => {
+  const records = sender()
+  const [good, incomplete, unreachable, cancelled] = [invoice(records), invoice(records), invoice(records), invoice(records)]
+  incomplete.client.address = ''
+  unreachable.client.email = 'ann@acme.example, bob@acme.example'
+  cancelled.archived = true
+  const draft = { ...invoice(records), id: 'draft', issued: false }
+  records.documents.push(draft)
+  const { items, excluded } = prepare(records, { ids: [...records.documents.map(({ id }) => id), 'gone'] }, delivery(records))
+  assert.deepEqual(
+    items.map(({ id }) => id),
+    [good.id, records.documents.at(-2)?.id],
+  )
+  assert.deepEqual(
+    excluded.map(({ reason }) => reason.error.split('. ')[0]),
+    [
+      'This invoice lacks required details',
+      'Add the recipient email to send by email',
+      'This document is cancelled or deleted',
+      'Issue the document first.',
+      'Document not found.',
+    ],
+  )
+  assert.throws(() => prepare(records, { ids: [incomplete.id] }, delivery(records)), { code: 'INVOICE_DETAILS_REQUIRED' })
+  for (const ids of [[], [good.id, good.id], Array.from({ length: 101 }, (_, i) => `${i}`)]) {
+    assert.throws(() => prepare(records, { ids }, delivery(records)), /^Error: Choose 1 to 100 documents\.$/)
+  }
+})

@@ -204,7 +204,7 @@ export type Outcome =
   | { status: 'failed'; error: ProviderError }
   | { status: 'uncertain'; error: ProviderError | null }
   /** It never left: back into the queue, or out of it. */
-  | { status: 'queued' }
+  | { status: 'queued'; paused: boolean }
   | { status: 'cancelled'; reason: Event }
 
 /** Records what has become of a message that was being sent. */
@@ -231,7 +231,13 @@ export function finish(records: BusinessRecords, id: string, outcome: Outcome, a
       message.providerError = outcome.error
       // All others would meet the same wrong password.
       if (outcome.error.code !== 'REJECTED') records.email.paused = true
-      note(message, 'Provider rejected the message before accepting it.', at)
+      note(
+        message,
+        outcome.error.code === 'DOCUMENT'
+          ? 'The PDF could not be attached. Nothing was sent.'
+          : 'Provider rejected the message before accepting it.',
+        at,
+      )
       setSchedule(records, message, 'failed', providerProblem(outcome.error))
       break
     case 'uncertain':
@@ -242,7 +248,7 @@ export function finish(records: BusinessRecords, id: string, outcome: Outcome, a
       break
     case 'queued':
       message.attempts--
-      records.email.paused = true
+      records.email.paused ||= outcome.paused
       note(message, 'Queue paused before email submission.', at)
       setSchedule(records, message, 'pending')
   }

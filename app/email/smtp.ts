@@ -38,6 +38,13 @@ const connection = ({ host, port, secure }: Smtp, socketTimeout: number) =>
     logger: false,
   })
 
+/**
+ * The reason of an abort that gives a message whose bytes are under way a moment to arrive: otherwise nobody would know
+ * whether it has.
+ */
+export const UNLESS_LEAVING = 'unless the message is leaving'
+const MOMENT = 10_000
+
 /** Logs in. From here on the callback of each step tells its failure; `fault` is for what comes between them. */
 async function open(server: SMTPConnection, { user, password }: Smtp, fault: Promise<never>) {
   const step = (work: (done: (error?: Error | null) => void) => void) =>
@@ -59,13 +66,17 @@ async function connected<T>(
   signal: AbortSignal,
   timeout: number,
   work: (server: SMTPConnection, fault: Promise<never>) => Promise<T>,
+  isLeaving = () => false,
 ) {
   signal.throwIfAborted()
   const server = connection(account, timeout)
   const { promise: fault, reject } = Promise.withResolvers<never>()
   fault.catch(() => {})
   server.on('error', reject)
-  signal.addEventListener('abort', () => reject(signal.reason as Error), { once: true })
+  signal.addEventListener('abort', () => {
+    const wait = signal.reason === UNLESS_LEAVING && isLeaving() ? MOMENT : 0
+    setTimeout(() => reject(signal.reason as Error), wait).unref()
+  })
   try {
     const result = await work(server, fault)
     server.quit()
@@ -101,17 +112,17 @@ export async function submit(account: Smtp, { sender, recipient, message }: Lett
       yield message
     })(),
   )
+  const send = async (server: SMTPConnection, fault: Promise<never>) => {
+    await open(server, account, fault)
+    loggedIn = true
+    const envelope = { from: sender, to: [recipient], size: message.length }
+    const sent = new Promise<SMTPConnection.SentMessageInfo>((resolve, reject) =>
+      server.send(envelope, bytes, (error, info) => (error ? reject(error) : resolve(info))),
+    )
+    return Promise.race([sent, fault])
+  }
   try {
-    const { accepted, response, serverMessageId } = await connected(account, signal, PATIENCE, async (server, fault) => {
-      await open(server, account, fault)
-      loggedIn = true
-      const sent = new Promise<SMTPConnection.SentMessageInfo>((resolve, reject) =>
-        server.send({ from: sender, to: [recipient], size: message.length }, bytes, (error, info) =>
-          error ? reject(error) : resolve(info),
-        ),
-      )
-      return Promise.race([sent, fault])
-    })
+    const { accepted, response, serverMessageId } = await connected(account, signal, PATIENCE, send, () => leaving)
     if (!accepted.includes(recipient)) return { status: 'uncertain', error: null }
     const [, queued = null] = /\b(?:queued as|id=)\s*([\w.-]{1,100})/i.exec(response) ?? []
     return { status: 'accepted', providerMessageId: serverMessageId ?? queued }

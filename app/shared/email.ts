@@ -70,7 +70,7 @@ export const SMTP_TEXTS: Record<SmtpTest['code'], Text> = {
 
 /** Why a message wasn't taken. */
 export function providerProblem({ code, command }: ProviderError): Text {
-  if (code === 'DOCUMENT') return 'The PDF could not be made. Nothing was sent.'
+  if (code === 'DOCUMENT') return 'The PDF could not be attached. Nothing was sent.'
   if (code === 'AUTH' || code === 'TLS' || code === 'CONNECTION') return SMTP_TEXTS[code]
   return command === 'RCPT TO'
     ? 'The mail server refused this address. Check it with your client.'

@@ -831,4 +831,18 @@ export default {
       cy: 'Rhoddir y neges a gadarnhawyd yn y ciw sydd wedi’i oedi. Ailddechreuwch yn “Canolfan e-bost”. Mae’r amserau yn ôl Llundain. Rhaid i’r rhaglen fod ar agor, heb ei chloi ac ar-lein; mae negeseuon a gollwyd yn aros nes ei bod yn barod.',
     },
   'Sent before': { ru: 'Уже отправлялось', uk: 'Уже надсилалося', pl: 'Już wysłano', de: 'Schon gesendet', cy: 'Anfonwyd o’r blaen' },
+  'Review the message again.': {
+    ru: 'Проверьте письмо ещё раз.',
+    uk: 'Перевірте лист ще раз.',
+    pl: 'Sprawdź wiadomość ponownie.',
+    de: 'Prüfen Sie die Nachricht erneut.',
+    cy: 'Adolygwch y neges eto.',
+  },
+  'This invoice lacks required details. Correct it first.': {
+    ru: 'В этом счёте нет обязательных сведений. Сначала исправьте его.',
+    uk: 'У цьому рахунку немає обов’язкових відомостей. Спочатку виправте його.',
+    pl: 'Na tej fakturze brakuje wymaganych danych. Najpierw ją popraw.',
+    de: 'Auf dieser Rechnung fehlen Pflichtangaben. Korrigieren Sie sie zuerst.',
+    cy: 'Mae manylion gofynnol ar goll o’r anfoneb hon. Cywirwch hi yn gyntaf.',
+  },
 } as const satisfies Rows

@@ -58,12 +58,12 @@ export default {
     de: 'Der Anbieter hat den Verbindungstest nicht abgeschlossen. Prüfen Sie seine SMTP-Vorgaben.',
     cy: 'Ni chwblhaodd y darparwr y prawf cysylltu. Gwiriwch ei ofynion SMTP.',
   },
-  'The PDF could not be made. Nothing was sent.': {
-    ru: 'Не удалось создать PDF. Ничего не отправлено.',
-    uk: 'Не вдалося створити PDF. Нічого не надіслано.',
-    pl: 'Nie udało się utworzyć PDF. Niczego nie wysłano.',
-    de: 'Das PDF konnte nicht erstellt werden. Es wurde nichts gesendet.',
-    cy: 'Methwyd â chreu’r PDF. Nid anfonwyd dim.',
+  'The PDF could not be attached. Nothing was sent.': {
+    ru: 'Не удалось приложить PDF. Ничего не отправлено.',
+    uk: 'Не вдалося додати PDF. Нічого не надіслано.',
+    pl: 'Nie udało się dołączyć PDF. Niczego nie wysłano.',
+    de: 'Das PDF konnte nicht angehängt werden. Es wurde nichts gesendet.',
+    cy: 'Methwyd ag atodi’r PDF. Nid anfonwyd dim.',
   },
   'The mail server refused this address. Check it with your client.': {
     ru: 'Почтовый сервер отклонил этот адрес. Уточните его у клиента.',

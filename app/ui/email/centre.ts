@@ -48,7 +48,7 @@ function centre(ux: UxContext): Markup {
     ${state(ux)}
     ${tabs(
       'x5-tab',
-      offered.map(([tab, count]) => [tab, count ? `${T(TABS[tab])} · ${count}` : T(TABS[tab])]),
+      offered.map(([tab, count]) => [tab, count ? `${T(TABS[tab])} · ${count > 99 ? '99+' : count}` : T(TABS[tab])]),
       open,
     )}
     ${DRAW[open](ux)}

@@ -6,7 +6,8 @@ import type { Form, List, UxContext } from '../context.ts'
 import { openReview } from './review.ts'
 
 const LIST = 'email-documents'
-const NEWEST = 100
+/** So many can be sent at once. Older ones are found by searching. */
+const MOST = 100
 
 /** What is typed stands outside the rows that are drawn again with each tick. */
 let earliest = ''
@@ -27,13 +28,15 @@ export function unsent({ D }: UxContext): VisibleDocument[] {
       return issued && !archived && !deletedAt && !sentAt && !manualSentAt && !underWay.has(id)
     })
     .toReversed()
-    .slice(0, NEWEST)
 }
 
 const isReachable = ({ client }: VisibleDocument) => valid(client.email.trim())
 
 export const documents: List<VisibleDocument> = {
-  rows: (ux, found) => unsent(ux).filter(({ number, client }) => found(`${client.name} ${number ?? ''}`)),
+  rows: (ux, found) =>
+    unsent(ux)
+      .filter(({ number, client }) => found(`${client.name} ${number ?? ''}`))
+      .slice(0, MOST),
   tick: (_, document) => isReachable(document) && document.id,
   draw({ T }, rows, boxes) {
     if (!rows.length) return empty(T('No documents match this search'), '')

@@ -59,6 +59,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
       B('x5-confirm', T('Confirm and queue'), { class: 'primary' }),
       submit(T('Update preview'), { class: '' }),
       B('close', T('Cancel')),
+      html`<small role="status" hidden>${T('Review the message again.')}</small>`,
     )}
   </form>`
 }
@@ -71,6 +72,7 @@ function changed(_ux: UxContext, { form, name }: { form: HTMLFormElement | null;
   confirm.disabled = true
   confirm.classList.remove('primary')
   form.querySelector('[type="submit"]')?.classList.add('primary')
+  form.querySelector('.actions [role="status"]')?.removeAttribute('hidden')
 }
 
 /** The subject that was typed for one message goes before the one for all. An empty one is the template's. */
