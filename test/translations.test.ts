@@ -17,6 +17,7 @@ const NAMES = [
   'Verdana',
   'Georgia',
   'INV',
+  'NI',
   'px',
   'Gmail',
   'Yahoo',
@@ -77,6 +78,8 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
   }
 
   async function begin() {
+    // The question for the password outlives its session.
+    document.querySelector<HTMLElement>('dialog[open] button[type="button"]')?.click()
     fake.state = structuredClone(first.state)
     fake.boot = { ...structuredClone(first.boot), sessionOpen: false }
     fake.push('session-locked')

@@ -37,9 +37,8 @@ test('a new worker’s month: the hours, a holiday, the pay, and the statement o
   await page.getByLabel('Worker name').press('Enter')
   await closed('Worker profile')
 
-  const open = () => page.getByRole('row', { name: 'Tomasz Zieliński' }).getByRole('button').press('Enter')
+  await page.getByRole('row', { name: 'Tomasz Zieliński' }).getByRole('button').press('Enter')
   const record = async (what: string, fields: Record<string, string>) => {
-    await open()
     await press(what)
     await page.getByRole('dialog', { name: what }).waitFor()
     for (const [label, value] of Object.entries(fields)) await page.getByLabel(label, { exact: true }).fill(value)
@@ -50,7 +49,6 @@ test('a new worker’s month: the hours, a holiday, the pay, and the statement o
   await record('Record hours', { Date: '2026-11-04', Hours: '10' })
   await record('Record leave', { Date: '2026-11-05', Hours: '7.5' })
   await record('Record payment', { Date: '2026-11-30', 'Net paid to worker £': '2312.40', 'Total company cost £': '3300' })
-  await open()
   await page.locator('[name="workerProfileMonth"]').fill('2026-11')
   /** What stands beside a name. */
   const figure = (name: string) => page.locator(`.modalbody :text-is("${name}") + *`).first().innerText()

@@ -372,6 +372,11 @@ export const dialogs = {
     first: '.actions .btn',
     draw,
     drawn(ux, modal) {
+      if (!workerOf(ux, modal.id)) {
+        // It was deleted, in the profile that lay over this.
+        ux.close()
+        return
+      }
       void loadMonth(ux, modal)
       void loadPhoto(ux, modal)
     },
@@ -391,7 +396,7 @@ function show(ux: UxContext, state: Awaited<ReturnType<typeof ux.mutate>> | fals
 }
 
 export const actions = {
-  'x-profile': { leaves: 'dialog', atOnce: true, do: (ux, id) => ux.open({ type: 'x-profile', id }) },
+  'x-profile': { atOnce: true, do: (ux, id) => ux.open({ type: 'x-profile', id }, { over: true }) },
   'x-worker-report': (ux, id) => ux.call('worker-statement-export', id),
   'x-worker-photo': async (ux, id) => show(ux, await ux.call('worker-photo-choose', id)),
   'x-worker-document-add': async (ux, id) => show(ux, await ux.call('worker-document-add', id)),

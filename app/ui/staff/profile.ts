@@ -154,7 +154,7 @@ export const dialogs = {
 } satisfies Dialogs
 
 export const actions = {
-  'x-worker': { leaves: 'dialog', atOnce: true, do: (ux, id) => ux.open({ type: 'x-worker', ...(id && { id }) }) },
+  'x-worker': { atOnce: true, do: (ux, id) => ux.open({ type: 'x-worker', ...(id && { id }) }, { over: true }) },
 } satisfies Actions
 
 export const forms = {

@@ -44,10 +44,16 @@ export function settings(ux: UxContext): Content {
 
 const increase = ({ T }: UxContext) =>
   grid(
-    select(T('Increase type'), 'mode', [
-      ['amount', T('Fixed £ per hour')],
-      ['percent', T('Percentage')],
-    ]),
+    select(
+      T('Increase type'),
+      'mode',
+      [
+        ['amount', T('Fixed £ per hour')],
+        ['percent', T('Percentage')],
+      ],
+      'amount',
+      { long: true },
+    ),
     field(T('Increase amount · £ or %'), 'amount', { type: 'number', value: 1, required: true }),
   )
 

@@ -264,7 +264,7 @@ export const dialogs = {
 } satisfies Dialogs
 
 export const actions = {
-  'wr-reference': { atOnce: true, do: (ux, id) => ux.open({ type: 'wr-reference', id }) },
+  'wr-reference': { atOnce: true, do: (ux, id) => ux.open({ type: 'wr-reference', id }, { over: true }) },
   'wr-add-week': {
     atOnce: true,
     do(ux, _id, trigger) {

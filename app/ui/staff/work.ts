@@ -193,7 +193,8 @@ function syncRate({ D }: UxContext, form: HTMLFormElement | null, { reset = fals
 
 const clearResult = (_ux: UxContext, { form }: { form: HTMLFormElement | null }) => form?.querySelector('.outcome')?.replaceChildren()
 
-const opens = (type: string): Actions[string] => ({ leaves: 'dialog', atOnce: true, do: (ux, id) => ux.open({ type, ...(id && { id }) }) })
+/** Over the worker's overview, or whatever else it was asked for from. */
+const opens = (type: string): Actions[string] => ({ atOnce: true, do: (ux, id) => ux.open({ type, ...(id && { id }) }, { over: true }) })
 
 export const actions = {
   'x-timesheet': opens('x-timesheet'),
@@ -236,7 +237,7 @@ export const forms = {
   },
   'x-timesheet-edit': async (ux, { expectedRevision, ...values }) => {
     await ux.mutate('timesheet', { ...values, expectedRevision: Number(expectedRevision) })
-    ux.open({ type: 'x-profile', id: values['workerId'] })
+    ux.close()
   },
   'x-worker-payment': {
     async send(ux, values) {
