@@ -119,6 +119,8 @@ test('the screens that a business sets once hold their longest texts, and can be
     ['settings', '[data-action="x6-document-settings"]'],
     ['appearance'],
     ['users', '[data-action="x4-user-new"]', 'summary'],
+    ['workers', '[data-action="x-profile"]'],
+    ['workers', 'main [data-action="x-worker"]', '.modal summary'],
   ]
   for (const language of ['de', 'ru']) {
     const page = await program(`?mode=full&language=${language}`)

@@ -169,7 +169,7 @@ function month(ux: UxContext, modal: Overview): Markup {
   const report = reportOf(modal)
   return html`<div class="cardhead"><h2>${T('Monthly overview')}</h2>
       <div class="row"><input type="month" name="workerProfileMonth" aria-label="${T('Month')}" min="1900-01" max="9999-12" value="${monthOf(modal)}"></div></div>
-    ${report ? figures(ux, report, modal) : html`<div class="month-waits" role="status">${failure ?? T('Loading worker records…')}</div>`}`
+    ${report ? figures(ux, report, modal) : failure ? notice(failure, { warm: true, role: 'alert' }) : html`<div class="waits" role="status">${T('Loading worker records…')}</div>`}`
 }
 
 function figures(ux: UxContext, report: WorkerMonthReport, { chart = 'hours' }: Overview): Content {

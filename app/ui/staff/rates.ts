@@ -52,7 +52,7 @@ const increase = ({ T }: UxContext) =>
         ['percent', T('Percentage')],
       ],
       'amount',
-      { long: true },
+      { wide: true },
     ),
     field(T('Increase amount · £ or %'), 'amount', { type: 'number', value: 1, required: true }),
   )
