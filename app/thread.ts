@@ -11,6 +11,8 @@ interface Options {
   progress?: (value: unknown) => void
   /** Nobody waits longer for a file. */
   seconds?: number
+  /** In megabytes. */
+  memory?: number
 }
 
 /** What the thread answers, or tells on the way. */
@@ -24,14 +26,14 @@ export function inThread<F extends Work>(
   module: URL,
   name: string,
   given: Given<F>,
-  { signal, progress, seconds = 60 }: Options = {},
+  { signal, progress, seconds = 60, memory = 1024 }: Options = {},
 ): Promise<Awaited<ReturnType<F>>> {
   return new Promise((done, failed) => {
     if (signal?.aborted) throw signal.reason
     const worker = new Worker(new URL('./thread-worker.ts', import.meta.url), {
       workerData: { module: module.href, name, given },
       execArgv: [],
-      resourceLimits: { maxOldGenerationSizeMb: 1024 },
+      resourceLimits: { maxOldGenerationSizeMb: memory },
     })
     const end = (finish: () => void) => {
       clearTimeout(timer)

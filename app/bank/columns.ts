@@ -22,9 +22,24 @@ const HEADINGS: Partial<Record<BankField, readonly string[]>> = {
     'date of transaction',
     'value date',
     'started date',
+    'date started',
     'created',
   ],
-  amount: ['net', 'net amount', 'amount', 'value', 'transaction amount', 'amount paid', 'total', 'total amount', 'sum', 'gross'],
+  // What was billed is in pounds, what was paid in the shop perhaps not.
+  amount: [
+    'net',
+    'net amount',
+    'billing amount',
+    'billed amount',
+    'amount',
+    'value',
+    'transaction amount',
+    'amount paid',
+    'total',
+    'total amount',
+    'sum',
+    'gross',
+  ],
   in: ['paid in', 'money in', 'credit amount', 'credit', 'credits', 'in', 'received', 'receipts', 'deposits', 'deposit', 'paid in amount'],
   out: [
     'paid out',
@@ -43,7 +58,7 @@ const HEADINGS: Partial<Record<BankField, readonly string[]>> = {
   fee: ['fee', 'fees'],
   direction: ['direction', 'credit debit', 'debit credit', 'dr cr', 'cr dr', 'credit debit indicator', 'debit credit indicator', 'sign'],
   state: ['state', 'status', 'transaction status'],
-  currency: ['currency', 'account currency', 'currency code'],
+  currency: ['currency', 'account currency', 'payment currency', 'currency code'],
   account: ['account number', 'account', 'account no', 'iban', 'product', 'account name'],
   id: ['transaction id', 'id', 'fitid', 'fit id', 'unique id', 'transaction identifier'],
 }
@@ -77,7 +92,7 @@ const REFERENCE = ['reference', 'payment reference', 'customer reference', 'your
 /** A heading without its currency, signs and number: "Amount (GBP)" is "amount", "Narrative #2" is "narrative". */
 export const headingKey = (heading: string) =>
   headingWords(heading)
-    .replaceAll(/\bgbp\b|\bsterling\b|\d/g, '')
+    .replaceAll(/\b(?:gbp|sterling|utc|gmt)\b|\d/g, '')
     .replaceAll(/ +/g, ' ')
     .trim()
 
@@ -166,7 +181,8 @@ export function otherFields(
     )
 
   // Whom the money went to or came from; what they wrote beside it is the reference.
-  const payee = best(headers, PAYEE, isText)
+  // Some banks name them only for card payments.
+  const payee = best(headers, PAYEE, column => isText(column) && contents[column]!.filled >= rows.length * 0.9)
   put('description', payee)
   put('reference', best(headers, REFERENCE, isText))
   const text = best(headers, TEXT, isText)

@@ -70,7 +70,9 @@ const AMOUNT = /^([-+(]*)(?:GBP|£)?([-+]?)((?:\d{1,3}(?:,\d{3})+|\d+)?(?:\.\d{1
 
 /** Reads an amount of pounds. Anything else, such as 1.234 or a price in euros, is none. */
 export function printedAmount(text: string): PrintedAmount | undefined {
-  const plain = text.replaceAll(/[\s'"]/g, '').replaceAll(/[−–]/g, '-')
+  const given = text.replaceAll(/[\s'"]/g, '').replaceAll(/[−–]/g, '-')
+  // Two digits behind a comma are pence: thousands would have three.
+  const plain = /^\D*(?:\d{1,3}(?:\.\d{3})+|\d+),\d\d\D*$/.test(given) ? given.replaceAll('.', '').replace(',', '.') : given
   const [, before = '', inner, number = '', bracket, after, word] = AMOUNT.exec(plain) ?? []
   const [whole = '', fraction = ''] = number.replaceAll(',', '').split('.')
   if (whole + fraction === '' || before.includes('(') !== (bracket === ')') || /[1-9]/.test(fraction.slice(2))) return undefined
@@ -82,8 +84,20 @@ export function printedAmount(text: string): PrintedAmount | undefined {
   return { pence: negative && pence > 0 ? -pence : pence, ...(mark && { mark }) }
 }
 
-/** Texts are padded with blanks, and an apostrophe in front only keeps a spreadsheet from calculating. */
-export const plainDescription = (text: string) => text.replaceAll(/\s+/g, ' ').trim().replace(/^'+/, '').trim()
+/** Reads a balance. One that is overdrawn may say so in words. */
+export function printedBalance(text: string): number | undefined {
+  const { pence, mark } = printedAmount(text) ?? {}
+  return mark === 'out' && pence !== undefined ? -Math.abs(pence) : pence
+}
+
+/** Texts are padded with blanks, and an apostrophe around them only keeps a spreadsheet from calculating. */
+export const plainDescription = (text: string) =>
+  text
+    .replaceAll(/\s+/g, ' ')
+    .trim()
+    .replace(/^'(.*)'$/, '$1')
+    .replace(/^'+/, '')
+    .trim()
 
 /** Lines that tell how the account stands, not that money moved. */
 export const isNoPayment = (text: string) =>

@@ -29,7 +29,8 @@ export async function readStatement(
     const { records, ...named } = xlsxRecords(bytes, choice.sheet)
     return described('XLSX', tableStatement(records, choice), named)
   }
-  if (start.includes('\0') && !/^(?:\xFF\xFE|\xFE\xFF)/.test(start)) {
+  const isPage = /^\W*(?:<!doctype )?<?html\b|<table\b/i.test(start)
+  if (isPage || (start.includes('\0') && !/^(?:\xFF\xFE|\xFE\xFF)/.test(start))) {
     throw refusal('Choose a bank statement as CSV, XLSX, OFX, QFX, QIF or PDF.')
   }
   const { text } = decode(bytes)

@@ -146,6 +146,40 @@ Date,Description,Amount
 02/10/2026,Flint,30.00`,
     expected: ['2026-10-01 2000 Inkwell', '2026-10-02 3000 Flint', 'signs?'],
   },
+  'a card, to which a payment was made': {
+    text: `
+Date,Date entered,Reference,Description,Amount,
+01/10/2026,03/10/2026,10001234,INKWELL SUPPLIES,42.10,
+02/10/2026,02/10/2026,10001235,PAYMENT RECEIVED - THANK YOU,-300.00,
+03/10/2026,03/10/2026,10001236,FLINT,4.00,`,
+    expected: [
+      '2026-10-01 4210 INKWELL SUPPLIES (10001234)',
+      '2026-10-02 -30000 PAYMENT RECEIVED - THANK YOU (10001235)',
+      '2026-10-03 400 FLINT (10001236)',
+      'signs?',
+    ],
+  },
+  'what was billed beside what was paid abroad, and who paid only for some': {
+    text: `
+Date started (UTC),Date completed (UTC),State,Description,Payer,Transaction Currency,Transaction Amount,Billing Amount,Debit or Credit
+01/10/2026,03/10/2026,BILLED,INKWELL BERLIN,Tess Calder,EUR,50.00,43.10,DBIT
+02/10/2026,02/10/2026,BILLED,REFUND,,GBP,3.00,3.00,CRDT`,
+    expected: ['2026-10-03 -4310 INKWELL BERLIN', '2026-10-02 300 REFUND'],
+  },
+  'two columns that nobody named, of which each line uses one': {
+    text: `
+"02 Sep 26"," INKWELL, BRISTOL  ","",13.50
+"03 Sep 26"," Payment, Thank You  ",-100.00,
+"04 Sep 26"," FLINT  ","",3.50`,
+    expected: ['2026-09-02 -1350 INKWELL, BRISTOL', '2026-09-03 10000 Payment, Thank You', '2026-09-04 -350 FLINT', 'columns?'],
+  },
+  'an overdraft in words, pence behind a comma': {
+    text: `
+Date;Narrative;Debit;Credit;Balance
+01-Oct-2026;HARLOW;;500,00 CR;1.500,00 CR
+05-Oct-2026;RENT;2.000,00 DR;;500,00 DR`,
+    expected: ['2026-10-01 50000 HARLOW = 150000', '2026-10-05 -200000 RENT = -50000'],
+  },
   'several accounts': {
     text: `
 Date,Account,Description,Amount,Balance

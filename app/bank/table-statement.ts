@@ -3,7 +3,7 @@ import type { BankField, BankQuestion } from '../shared/bank-import.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { isBlank, type TableRecord } from '../tables/records.ts'
 import { amountColumns, contentsOf, headingKey, moneyColumns, otherFields } from './columns.ts'
-import { cellDay, dateOf, type DayOrder, isNoPayment, plainDescription, printedAmount } from './reading.ts'
+import { cellDay, dateOf, type DayOrder, isNoPayment, plainDescription, printedAmount, printedBalance } from './reading.ts'
 import type { Statement, StatementRow } from './statement-row.ts'
 
 /** What each column holds, and what the file leaves open. */
@@ -72,15 +72,18 @@ function amountReader(columns: TableLayout['columns'], rows: Rows, turned: boole
   const at = (field: BankField) => columns.indexOf(field)
   const pence = (row: readonly string[], column: number) => (column < 0 || !row[column]?.trim() ? undefined : printedAmount(row[column]))
   const [amount, paidIn, paidOut, fee, way] = [at('amount'), at('in'), at('out'), at('fee'), at('direction')]
-  // Some banks print a minus in the column of money out; where it is the rule, it says nothing more.
-  const outs = rows.flatMap(row => pence(row, paidOut)?.pence || [])
-  const minus = outs.filter(out => out < 0).length * 2 > outs.length
+  // Some banks print a minus in one of the two columns; where it is the rule, it says nothing more.
+  const usual = (column: number) => {
+    const all = rows.flatMap(row => pence(row, column)?.pence || [])
+    return all.filter(amount => amount < 0).length * 2 > all.length ? -1 : 1
+  }
+  const [plusSign, lessSign] = [usual(paidIn), usual(paidOut)]
   return (row: readonly string[]): number | undefined => {
     if (amount < 0) {
       const [plus, less] = [pence(row, paidIn), pence(row, paidOut)]
       const unreadable = [paidIn, paidOut].some(column => row[column]?.trim() && !pence(row, column))
       if (unreadable || (!plus && !less)) return undefined
-      return (plus?.pence ?? 0) + (minus ? 1 : -1) * (less?.pence ?? 0)
+      return plusSign * (plus?.pence ?? 0) - lessSign * (less?.pence ?? 0)
     }
     const read = pence(row, amount)
     if (!read) return undefined
@@ -104,15 +107,19 @@ export function follows(rows: readonly Moved[]): { right: number; of: number; fi
   const count = (list: readonly Moved[]) => {
     const result = { right: 0, of: 0, firstWrong: -1 }
     let balance: number | undefined
+    let moved = false
     list.forEach((row, i) => {
       if (balance !== undefined) balance += row.amount
+      moved ||= row.amount !== 0
       if (row.balance === undefined) return
-      if (balance !== undefined) {
+      // Where nothing moved, an equal balance proves nothing.
+      if (balance !== undefined && (moved || balance !== row.balance)) {
         result.of++
         if (balance === row.balance) result.right++
         else if (result.firstWrong < 0) result.firstWrong = i
       }
       balance = row.balance
+      moved = false
     })
     return result
   }
@@ -161,12 +168,19 @@ function withMoney(headers: readonly string[], fields: TableLayout['columns'], r
       for (const turned of 'amount' in columns ? [false, true] : [false]) {
         const tried = applied({ ...columns, balance })
         const { right, of } = follows(movements(tried, rows, turned))
+        // One equation between columns that nobody named may come out by chance.
+        if (of < 2 && (total === undefined || !byHeading.includes(columns))) continue
         if (right > of * best.share) best = { columns: tried, turned, proven: true, clear: true, share: right / of }
         if (best.share === 1) return best
       }
     }
   }
-  const first = byHeading[0] ?? byContents[0]
+  // Two columns of which each row uses one hold money in and out; which is which, somebody has to say.
+  const uses = (row: readonly string[], column: number) => (printedAmount(row[column] ?? '')?.pence ?? 0) !== 0
+  const either = others
+    .flatMap(a => others.filter(b => contents[b]!.filled < contents[a]!.filled).map(b => ({ out: a, in: b })))
+    .find(({ out, in: paidIn }) => rows.every(row => uses(row, out) !== uses(row, paidIn)))
+  const first = byHeading[0] ?? either ?? byContents[0]
   if (best.proven || !first) return best
   return {
     columns: applied({ ...first, ...(total !== undefined && { balance: total }) }),
@@ -179,7 +193,7 @@ function withMoney(headers: readonly string[], fields: TableLayout['columns'], r
 function movements(columns: TableLayout['columns'], rows: Rows, turned: boolean): Moved[] {
   const amount = amountReader(columns, rows, turned)
   const balance = columns.indexOf('balance')
-  return rows.map(row => ({ amount: amount(row) ?? 0, balance: printedAmount(row[balance] ?? '')?.pence }))
+  return rows.map(row => ({ amount: amount(row) ?? 0, balance: printedBalance(row[balance] ?? '') }))
 }
 
 // ---- The whole file
@@ -263,7 +277,7 @@ export function tableStatement(records: readonly TableRecord[], choice: TableCho
       valid: error === undefined,
       date: date ?? '',
       amount: amount ?? 0,
-      balance: printedAmount(row[columns.indexOf('balance')] ?? '')?.pence ?? null,
+      balance: printedBalance(row[columns.indexOf('balance')] ?? '') ?? null,
       description: (description || texts('reference')).slice(0, 2000),
       reference: texts('reference').slice(0, 200),
       externalId: texts('id').slice(0, 200),
@@ -290,11 +304,12 @@ export function tableStatement(records: readonly TableRecord[], choice: TableCho
   return { rows, warnings, nonSterling: false, layout, questions, ignored, samples }
 }
 
-/** Nearly everything came in: either a good month, or spending that is printed without its sign. */
+/** Nearly everything came in, or what was paid to a card went out: spending may be printed without its sign. */
 function isOneSided(rows: readonly StatementRow[], proven: boolean): boolean {
   const out = rows.filter(({ amount }) => amount < 0)
-  const paysCard = out.some(({ description }) => /payment.*(?:received|thank)|thank you|direct debit payment/i.test(description))
-  return rows.length > 0 && out.length <= rows.length * 0.1 && (!proven || paysCard)
+  const paysCard =
+    out.length * 2 <= rows.length && out.some(({ description }) => /payment.*(?:received|thank)|thank you/i.test(description))
+  return rows.length > 0 && (paysCard || (!proven && out.length <= rows.length * 0.1))
 }
 
 function dateOfCell(text: string, order: DayOrder): string | undefined {

@@ -8,7 +8,7 @@ export type Columns = (ClientField | '')[]
 
 const KINDS: readonly (readonly [kind: string, prefix: RegExp])[] = [
   ['billing', /^(?:billing|bill|mailing|invoice|po|postal(?= address))\b ?/],
-  ['', /^address 1 (?=\D)/],
+  ['', /^(?:address 1|default address) (?=\D)/],
   ['other', /^address \d (?=\D)/],
   ['business', /^(?:business|work|office)\b ?/],
   ['home', /^home\b ?/],
@@ -20,19 +20,22 @@ export const PREFERRED = ['billing', '', 'business', 'home', 'delivery', 'other'
 
 const PARTS: readonly RegExp[] = [
   /^(?:(?:full |formatted |contact )?address|formatted)$/,
-  /^(?:address |street )?(?:line )?\d$|^street(?: address)?$|^address line$|^house$/,
-  /^(?:city|town|post town|city town|town city|locality|suburb|village)$/,
-  /^(?:county|region|state|province|state province|county state)$/,
-  /^(?:country|country region)$/,
+  /^(?:house|building|flat|property|premises)(?: (?:name|number|no))*$/,
+  /^(?:(?:street|address|road|line) ?)+\d?$|^\d$/,
+  /^(?:city|town|post town|city or town|city town|town city|locality|suburb|village)$/,
+  /^(?:county|region|state|province|state province|province state|county state)$/,
+  /^country(?: region| code)?$/,
 ]
-const POSTCODE = /^(?:post ?code|postal code|zip(?: code)?|zip postal code|postcode zip)$/
+export const COUNTRY = PARTS.length - 1
+const POSTCODE = /^(?:(?:post ?code|postal(?: code)?|p ?code|zip(?: code)?) ?)+$/
 
 /** To which address a column belongs, and where in it; `part` -1 is the postcode. */
 export function addressPart(heading: string): { kind: string; part: number } | undefined {
-  const words = headingWords(heading)
+  const words = headingWords(heading).replaceAll(/\baddr?\b/g, 'address')
+  if (!words) return undefined
   const [kind, prefix] = KINDS.find(([, prefix]) => prefix.test(words) && !POSTCODE.test(words)) ?? ['', /^/]
   const rest = words.replace(prefix, '') || 'address'
-  if (POSTCODE.test(rest)) return { kind, part: -1 }
+  if (POSTCODE.test(rest) || (prefix.test(words) && kind !== '' && rest === 'code')) return { kind, part: -1 }
   const part = PARTS.findIndex(pattern => pattern.test(rest))
   return part < 0 ? undefined : { kind, part }
 }
@@ -49,9 +52,9 @@ const OTHERS: Partial<Record<ClientField, RegExp>> = {
   lastName: /^(?:(?:contact )?(?:last|family) name|surname)$/,
   email: /^(?:(?:contact|main|primary|work|business|billing|customer|client) )?e ?mail(?: \d)?(?: (?:address|value))?(?: \d)?$/,
   phone:
-    /^(?:(?:contact|main|primary|work|business|home|company|daytime|customer|client) )?(?:(?:tele|mobile |cell )?phones?|tel|mobile|cell|landline)(?: \d)?(?: (?:numbers?|no|value))?(?: \d)?$/,
+    /^(?:(?:contact|main|primary|work|business|home|company|daytime|customer|client) )?(?:(?:tele|mobile |cell )?phones?|tel|mobile|mob|cell|landline)(?: \d)?(?: (?:numbers?|no|value))?(?: \d)?$/,
   companyNumber: /^company (?:registration )?(?:number|no)$|^(?:companies house|registration|company reg) (?:number|no)$|^crn$/,
-  vatNumber: /^(?:vat|tax) (?:registration |reg )?(?:number|no|id)$|^vat$/,
+  vatNumber: /^(?:vat|tax|sales tax) (?:registration |reg )?(?:number|no|id)$|^vat$/,
   notes: /^(?:(?:internal|private|client|customer) )?(?:notes?|comments?|remarks)$/,
 }
 export const BUSINESS = /^(?:business|company|organi[sz]ation|corporate|limited company|b2b)$/i
@@ -82,17 +85,25 @@ export function detect(headers: readonly string[], rows: readonly (readonly stri
   if (name >= 0) columns[name] = 'name'
   const contact = best(CONTACTS)
   if (contact >= 0) columns[contact] = name >= 0 || columns.includes('companyName') ? 'contact' : 'name'
+  const byContents = (field: ClientField, fits: (cell: string) => boolean) => {
+    if (columns.includes(field)) return
+    const column = cells.findIndex((filled, column) => columns[column] === '' && filled.length > 0 && filled.every(fits))
+    if (column >= 0) columns[column] = field
+  }
   // An address with its sign can't be anything else.
-  if (!columns.includes('email')) {
-    const addresses = cells.findIndex((filled, column) => columns[column] === '' && filled.length > 0 && filled.every(isEmail))
-    if (addresses >= 0) columns[addresses] = 'email'
+  byContents('email', isEmail)
+  if (words.every(heading => heading === '')) {
+    byContents('phone', cell => /^[+(\d][\d\s().-]{8,}$/.test(cell))
+    byContents('name', cell => /\p{L}{2}/u.test(cell))
+    byContents('address', cell => /\d/.test(cell) && /\p{L}{2}/u.test(cell))
   }
   return columns
 }
 
 export const NAMED: readonly (ClientField | '')[] = ['name', 'companyName', 'contact', 'firstName', 'lastName']
 
-/** How many columns a line names, if it is the headings. */
+/** How many columns a line names; none if it holds somebody's details. */
 export function recognised(cells: readonly string[]): number {
+  if (cells.some(cell => isEmail(cell.trim()) || /\d{4}/.test(cell))) return 0
   return detect(cells, [cells]).filter(field => field !== '' && field !== 'type').length
 }

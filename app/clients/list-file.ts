@@ -1,3 +1,4 @@
+import { valid as isEmail } from '../shared/email-address.ts'
 import type { ClientFile, ClientFileLayout } from '../shared/client-import.ts'
 import { csvRecords, delimiterOf } from '../tables/csv.ts'
 import { decode } from '../tables/decode.ts'
@@ -10,10 +11,13 @@ export interface ReadList {
   table: Table
 }
 
-/** The headings are the first line that names at least two columns, or one where no line names more. */
+/** The headings are the first line that names at least two columns, or one where no line names more. A list can do without. */
 function headingLine(records: readonly TableRecord[]): number {
   const first = records.slice(0, 15).map(({ cells, line }) => ({ line, count: recognised(cells) }))
-  return (first.find(({ count }) => count >= 2) ?? first.find(({ count }) => count === 1) ?? records[0])?.line ?? 1
+  const found = first.find(({ count }) => count >= 2) ?? first.find(({ count }) => count === 1)
+  const [top] = records
+  const isClient = top?.cells.some(cell => isEmail(cell.trim()) || /^[+(]?\d[\d\s().-]{8,}$/.test(cell.trim()))
+  return found?.line ?? (isClient ? 0 : (top?.line ?? 1))
 }
 
 /** Reads a list of clients. Its first bytes say what it is, whatever its name ends in. */

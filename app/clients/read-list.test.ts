@@ -112,6 +112,35 @@ Jonah,Reeve,,jonah@example.com,14 Chapel Hill,,Thirsk,,YO7 0AA,9 Home Lane,York,
       },
     ],
   },
+  'no headings at all': {
+    text: `
+Tess Calder,"Ferry Cottage, Dartmouth, TQ6 0AA",07700 900104,tess@example.com`,
+    expected: [
+      {
+        name: 'Tess Calder',
+        address: 'Ferry Cottage, Dartmouth, TQ6 0AA',
+        email: 'tess@example.com',
+        phone: '07700 900104',
+        type: 'individual',
+      },
+    ],
+  },
+  'headings typed by hand, the number of the house apart': {
+    text: `
+Surname,Forename,House No,Addr1,Town,PCode,Home Tel,Mob
+Calder,Tess,4,Ferry Lane,Dartmouth,TQ6 0AA,,07700 900104`,
+    expected: [
+      {
+        name: 'Tess Calder',
+        address: '4 Ferry Lane, Dartmouth, TQ6 0AA',
+        postcode: 'TQ6 0AA',
+        phone: '07700 900104',
+        type: 'individual',
+        firstName: 'Tess',
+        lastName: 'Calder',
+      },
+    ],
+  },
   'semicolons, the postcode first, a type that is one, an address from abroad': {
     text: `
 Postcode;Town;Street;Client;Type;Country

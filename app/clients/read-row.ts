@@ -2,7 +2,7 @@ import type { ClientField } from '../shared/client-import.ts'
 import { valid as isEmail } from '../shared/email-address.ts'
 import type { Client } from '../shared/records.ts'
 import type { Text } from '../shared/texts/index.ts'
-import { addressPart, BUSINESS, type Columns, PREFERRED } from './columns.ts'
+import { addressPart, BUSINESS, type Columns, COUNTRY, PREFERRED } from './columns.ts'
 
 /** What a row says of a client. What it doesn't give is empty. */
 export type ReadClient = Required<
@@ -40,14 +40,14 @@ const plain = (cell: string | undefined, breaks = ' ') =>
 
 const NOTHING = /^(?:none|null|n\/?a|nil|-+|unknown)$/i
 const UNITED_KINGDOM =
-  /^(?:united kingdom(?: of great britain and northern ireland)?|uk|gb|great britain|england|scotland|wales|northern ireland)$/i
+  /^(?:united kingdom(?: of great britain and northern ireland)?|u\.?k\.?|gbr?|great britain|england|scotland|wales|northern ireland)$/i
 
 /** Reads rows of a list by what its columns hold. */
 export function rowReader(headers: readonly string[], columns: Columns) {
   const at = (field: ClientField) => columns.flatMap((other, column) => (other === field ? [column] : []))
   const parts = [...at('address'), ...at('postcode')].map(column => ({
     column,
-    ...(addressPart(headers[column] ?? '') ?? { kind: '', part: 1 }),
+    ...(addressPart(headers[column] ?? '') ?? { kind: '', part: 2 }),
     ...(columns[column] === 'postcode' && { part: -1 }),
   }))
   const kinds = PREFERRED.map(kind => parts.filter(part => part.kind === kind))
@@ -59,12 +59,13 @@ export function rowReader(headers: readonly string[], columns: Columns) {
         .map(({ column, part }) => ({ part, text: plain(cells[column], ', ') }))
         .filter(({ text }) => text && !NOTHING.test(text))
       const postcode = pieces.find(({ part }) => part < 0)?.text ?? ''
-      const lines = pieces.filter(({ part, text }) => part >= 0 && !(part === 4 && UNITED_KINGDOM.test(text)))
-      if (!postcode && lines.every(({ part }) => part === 4)) continue
+      const lines = pieces.filter(({ part, text }) => part >= 0 && !(part === COUNTRY && UNITED_KINGDOM.test(text)))
+      if (!postcode && lines.every(({ part }) => part === COUNTRY)) continue
       const compact = (text: string) => text.toLowerCase().replaceAll(/[^\p{L}\p{N}]/gu, '')
       // A column with the whole address may stand beside its parts.
       const address = [...lines.toSorted((a, b) => a.part - b.part), ...(postcode ? [{ text: postcode }] : [])].reduce(
-        (whole, { text }) => (compact(whole).includes(compact(text)) ? whole : `${whole}${whole && ', '}${text}`),
+        (whole, { text }) =>
+          compact(whole).includes(compact(text)) ? whole : `${whole}${whole && (/^\d+[a-z]?$/i.test(whole) ? ' ' : ', ')}${text}`,
         '',
       )
       return { address, postcode }

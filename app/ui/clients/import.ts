@@ -216,7 +216,7 @@ function layout({ T }: UxContext, { format, sheet, sheets, delimiter, encoding, 
   const row = select(
     T('Heading row'),
     'headerRow',
-    Array.from({ length: Math.max(15, headerRow) }, (_, i) => [i + 1, i + 1]),
+    Array.from({ length: Math.max(15, headerRow) + 1 }, (_, i) => [i, i || '—']),
     headerRow,
   )
   if (format === 'XLSX')
