@@ -45,11 +45,12 @@ test('a wrong invoice is corrected, replaced, refunded and cancelled, and each o
   await withInvoice(page)
   const press = (name: string) => page.getByRole('button', { name, exact: true }).first().click()
   const document = page.getByRole('dialog', { name: 'Review your document' })
-  const save = async (name: string, done: string) => {
+  const save = async (name: string, file: string) => {
     const opened = page.context().waitForEvent('page')
     await press(name)
     await (await opened).getByRole('button', { name: 'Save' }).click()
-    await page.getByText(done, { exact: true }).waitFor()
+    await page.locator('.busy').waitFor({ state: 'detached' })
+    return readFileSync(join(home, file))
   }
   /** Chooses one of the rarer actions of the open document. */
   const choose = async (name: string) => {
@@ -70,16 +71,14 @@ test('a wrong invoice is corrected, replaced, refunded and cancelled, and each o
   await page.getByLabel('Reason for correction').fill('Spelling')
   await press('Save corrected version')
   await document.getByText('Correction history (1)').click()
-  await save('Save previous PDF', 'PDF saved')
-  assert.match(await textOf(readFileSync(join(home, 'INV-00001-previous-1.pdf'))), /Hedge cuting/)
+  assert.match(await textOf(await save('Save previous PDF', 'INV-00001-previous-1.pdf')), /Hedge cuting/)
 
   await choose('Edit invoice')
   await confirm('Agreed price')
   await page.getByLabel('Price 1').fill('75')
   await press('Save & preview')
   await document.getByText('£150.00').first().waitFor()
-  await save('Download credit / replacement PDFs', 'PDF archive saved')
-  const papers = Object.entries(unzipSync(readFileSync(join(home, 'INV-00001-correction.zip'))))
+  const papers = Object.entries(unzipSync(await save('Download credit / replacement PDFs', 'INV-00001-correction.zip')))
   const texts = Object.fromEntries(await Promise.all(papers.map(async ([name, pdf]) => [name, await textOf(pdf)] as const)))
   assert.match(texts['CN-INV-00001-ADJ-2.pdf'] ?? '', /CREDIT NOTE.*Credit amount: *£200\.00/)
   assert.match(texts['INV-00001-R1.pdf'] ?? '', /replacement for INV-00001.*Balance due: *£150\.00/)

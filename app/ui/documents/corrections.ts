@@ -13,8 +13,8 @@ export function inDocument(ux: UxContext, document: VisibleDocument): InDocument
 }
 
 /** The three ways to change an issued invoice, as far as its payments allow them, and what stands in the way of the others. */
-function changes({ T, allowed, state }: UxContext, { id, archived, payments }: VisibleDocument) {
-  if (archived || state.businessLifecycle.archived) return false
+function changes({ T, allowed, state }: UxContext, { id, archived, deletedAt, payments }: VisibleDocument) {
+  if (archived || deletedAt || state.businessLifecycle.archived) return false
   const edit = allowed('invoices.edit')
   const cancel = allowed('invoices.void')
   const settled = payments.reduce((sum, { amount }) => sum + amount, 0) === 0
@@ -25,12 +25,11 @@ function changes({ T, allowed, state }: UxContext, { id, archived, payments }: V
       : !settled && cancel
         ? 'Resolve the recorded payment before cancelling this invoice.'
         : refunded && edit && 'This invoice has refund history. For amount changes, cancel it and create a replacement invoice.'
-  if (!edit && !cancel) return false
   return [
     edit && settled && !refunded && B('x-financial-edit', T('Edit invoice'), { id }),
     cancel && settled && B('x-cancel-invoice', T('Cancel invoice'), { id }),
     edit && B('x-correct-document', T('Correct wording / contacts'), { id }),
-    html`<small>${T(hint || 'Financial details are fixed. Wording/contact corrections preserve previous versions.')}</small>`,
+    hint && html`<small>${T(hint)}</small>`,
   ]
 }
 
@@ -103,12 +102,8 @@ export const actions = {
   'x-financial-edit': opens('x-financial-warning'),
   'x-cancel-invoice': opens('x-cancel-invoice'),
   'x-correct-document': opens('x-correct-document'),
-  async 'x-adjustment-pdf'({ T, call, notify }, ids) {
-    if (await call('adjustment-pdf-save', version(ids))) notify(T('PDF archive saved'))
-  },
-  async 'x-revision-pdf'({ T, call, notify }, ids) {
-    if (await call('correction-pdf-save', version(ids))) notify(T('PDF saved'))
-  },
+  'x-adjustment-pdf': ({ call }, ids) => call('adjustment-pdf-save', version(ids)),
+  'x-revision-pdf': ({ call }, ids) => call('correction-pdf-save', version(ids)),
 } satisfies Actions
 
 export const dialogs = {

@@ -3,10 +3,13 @@ import * as finance from '../../shared/finance.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { Payment } from '../../shared/records.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
+import type { Text } from '../../shared/texts/index.ts'
 import { showDocument } from '../common/paint.ts'
 import type { Modal } from '../context.ts'
 import type { Shell } from '../shell/shell.ts'
 import { badge, bal, invoicePaymentMethodLabel } from '../common/document-status.ts'
+
+const FIXED: Text = 'Financial details are fixed. Wording/contact corrections preserve previous versions.'
 
 /** One invoice or quotation: what it looks like, how it stands, and all that can be done with it. */
 export function documentView(shell: Shell, { id }: Modal): Markup {
@@ -14,18 +17,20 @@ export function documentView(shell: Shell, { id }: Modal): Markup {
   const document = D().documents.find(document => document.id === id)
   if (!document) return html`<p>${T('Document not found.')}</p>`
   const said = shell.registry.screens.map(({ module, context }) => module.inDocument?.(context(), document) ?? {})
-  const others = [said.map(({ others }) => others), otherActions(shell, document)].flat().filter(Boolean)
+  const others = [said.map(({ others }) => others), otherActions(shell, document)].flat(2).filter(Boolean)
   // What was issued has many rare actions; a draft and a quotation show theirs.
-  const inMenu = document.issued && document.kind === 'invoice' && others.length > 0
+  const isIssuedInvoice = document.issued && document.kind === 'invoice'
+  const inMenu = isIssuedInvoice && others.length > 0
+  const fixed = isIssuedInvoice && html`<small>${T(FIXED)}</small>`
   return html`${said.map(({ above }) => above)}<div class="document-view">
       <iframe class="preview" id="docPreview" data-keep="docPreview" title="${T('Document preview')}" sandbox inert></iframe>
-      <div class="stack">${totals(shell, document)}${said.map(({ beside }) => beside)}${payments(shell, document)}</div>
+      <div class="stack">${totals(shell, document)}${said.map(({ beside }) => beside)}${payments(shell, document)}${workers(shell, document)}${!inMenu && fixed}</div>
     </div>
     ${actions(
       said.map(({ next }) => next),
       mainActions(shell, document),
       said.map(({ buttons }) => buttons),
-      inMenu ? menu(T('Other actions'), others) : others,
+      inMenu ? menu(T('Other actions'), [...others, fixed]) : others,
     )}`
 }
 
@@ -62,14 +67,24 @@ function payments({ T, allowed }: Shell, document: VisibleDocument): Content {
     )}</section>`
 }
 
+/** Who did the work. The customer's copy doesn't say. */
+function workers({ T, D }: Shell, { workerIds }: VisibleDocument): Content {
+  if (!workerIds?.length) return false
+  const names = workerIds.map(id => D().workers.find(worker => worker.id === id)?.name ?? '—')
+  return html`<section class="stack tight"><h3>${T('Internal workers')}</h3>${items(names.map(main => ({ main })))}</section>`
+}
+
 /** The next step first. */
 function mainActions({ T, allowed }: Shell, document: VisibleDocument): Content {
-  const { id, kind, issued } = document
+  const { id, kind, issued, deletedAt } = document
   const edit = allowed('invoices.edit')
   return [
-    !issued && edit && [B('issue', T('Issue document'), { class: 'primary', id }), B('edit-document', T('Edit draft'), { id })],
+    !issued &&
+      !deletedAt &&
+      edit && [B('issue', T('Issue document'), { class: 'primary', id }), B('edit-document', T('Edit draft'), { id })],
     issued &&
       kind === 'invoice' &&
+      !deletedAt &&
       bal(document) > 0 &&
       allowed('payments.record') &&
       B('payment', T('Record payment'), { class: 'primary', id }),
@@ -79,11 +94,11 @@ function mainActions({ T, allowed }: Shell, document: VisibleDocument): Content 
 }
 
 /** What is needed more rarely. */
-function otherActions({ T, allowed }: Shell, { id, kind, issued, archived, manualSentAt }: VisibleDocument): Content[] {
+function otherActions({ T, allowed }: Shell, { id, kind, issued, archived, manualSentAt, deletedAt }: VisibleDocument): Content[] {
   const edit = allowed('invoices.edit')
   return [
     edit && manualSentAt && B('x-undo-sent', T('Undo manual sent flag'), { id }),
-    edit && issued && !archived && !manualSentAt && B('x-mark-sent', T('Mark as sent manually'), { id }),
+    edit && issued && !archived && !deletedAt && !manualSentAt && B('x-mark-sent', T('Mark as sent manually'), { id }),
     kind === 'invoice' && allowed('invoices.create') && B('duplicate', T('Repeat invoice — edit hours'), { id }),
   ]
 }
