@@ -75,6 +75,13 @@ export default {
     de: 'Mit dem ersten gespeicherten Entwurf oder der ersten Ausgabe steht diese Wahl fest.',
     cy: 'Bydd y drafft neu’r draul gyntaf a gadwch yn pennu’r dewis hwn yn derfynol.',
   },
+  'Your first saved record fixed this choice.': {
+    ru: 'Первая сохранённая запись закрепила этот выбор.',
+    uk: 'Перший збережений запис закріпив цей вибір.',
+    pl: 'Pierwszy zapisany rekord utrwalił ten wybór.',
+    de: 'Mit dem ersten gespeicherten Eintrag steht diese Wahl fest.',
+    cy: 'Mae’r cofnod cyntaf a gadwyd wedi pennu’r dewis hwn yn derfynol.',
+  },
   'This business keeps its type. Choosing another one starts a new business.': {
     ru: 'Тип этого бизнеса не меняется. Если выбрать другой, начнётся новый бизнес.',
     uk: 'Тип цього бізнесу не змінюється. Якщо вибрати інший, почнеться новий бізнес.',

@@ -143,6 +143,9 @@ async function refresh(ux: UxContext) {
   }
 }
 
+/** The same, without keeping anybody waiting. */
+const update = (ux: UxContext) => void refresh(ux).catch((error: Error) => ux.notify(error.message))
+
 /** Only what the reply tells: what is typed into the filters stays. */
 function renew(ux: UxContext) {
   paint(document.querySelector('#historyList'), content(ux))
@@ -256,7 +259,7 @@ export const forms = {
     draft: false,
     send(ux, { query = '', userId = '', from = '', to = '' }) {
       Object.assign(shown.filter, { query, userId, from, to, offset: 0 })
-      return refresh(ux)
+      update(ux)
     },
   },
   'history-export': {
@@ -294,7 +297,7 @@ export const forms = {
 
 /** The page was drawn, and what it shows may be older than the last change. */
 export function mount(ux: UxContext) {
-  if (document.querySelector('#historyList') && !shown.loading) refresh(ux).catch((error: Error) => ux.notify(error.message))
+  if (document.querySelector('#historyList') && !shown.loading) update(ux)
 }
 
 export const reset = () => forget()

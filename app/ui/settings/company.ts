@@ -5,8 +5,9 @@ import type { Text } from '../../shared/texts/index.ts'
 import type { Shell } from '../shell/shell.ts'
 
 // What can't be undone is said where it is chosen.
-const TYPE_OPEN: Text = 'Your first saved draft or expense fixes this choice.'
+const OPEN: Text = 'Your first saved draft or expense fixes this choice.'
 const TYPE_FIXED: Text = 'This business keeps its type. Choosing another one starts a new business.'
+const VAT_FIXED: Text = 'Your first saved record fixed this choice.'
 
 /** What new documents say about the business. The logo stands outside the form: choosing one leaves alone what is being typed. */
 export function companyCard(shell: Shell) {
@@ -29,7 +30,7 @@ export function companyCard(shell: Shell) {
               ['sole', T('Sole trader / self-employed')],
             ],
             tax.businessType,
-            { hint: T(hasFinancialHistory ? TYPE_FIXED : TYPE_OPEN) },
+            { hint: T(hasFinancialHistory ? TYPE_FIXED : OPEN) },
           ),
           html`<div class="field"><span class="label">${T('Business country')}</span><span class="value">${country}</span></div>`,
         ),
@@ -59,7 +60,7 @@ export function companyCard(shell: Shell) {
         ),
         check(T('My business is VAT registered'), 'vatRegistered', {
           checked: company.vatRegistered,
-          hint: !hasFinancialHistory && D().documents.length === 0 && T(TYPE_OPEN),
+          hint: T(hasFinancialHistory || D().documents.length > 0 ? VAT_FIXED : OPEN),
         }),
         grid(field(T('VAT registration number'), 'vatNumber', { value: company.vatNumber })),
       )}

@@ -1,0 +1,87 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { happens, preview } from './preview.ts'
+
+const open = preview()
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click()
+const asked = (page: Page, operation: string) =>
+  page.evaluate(operation => fake.calls.filter(([name]) => name === operation).map(([, input]) => input), operation)
+
+test('many PDFs are saved at once; the window tells how far it is, and can stop it for good', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['document-archive-cancel'] = () => true
+    fake.answers['document-archive-export'] = () =>
+      new Promise(done => {
+        fake.push('archive-progress', { done: 0, total: 2 })
+        addEventListener('saved', () => done(2), { once: true })
+        addEventListener('stopped', () => done(false), { once: true })
+      })
+  })
+  await press(page, 'Invoices & quotes')
+  await page.getByRole('checkbox', { name: 'INV-00131' }).check()
+  await page.getByRole('checkbox', { name: 'INV-00130' }).check()
+  const progress = page.getByRole('dialog', { name: 'Download selected PDFs' })
+
+  await press(page, 'Download selected PDFs')
+  await page.evaluate(() => fake.push('archive-progress', { done: 1, total: 2 }))
+  await progress.getByText('1 of 2').waitFor()
+  await happens(page, 'saved')
+  await page.getByText('PDF archive saved: 2').waitFor()
+  assert.equal(await progress.count(), 0)
+  assert.deepEqual(await asked(page, 'document-archive-cancel'), [])
+
+  await press(page, 'Download selected PDFs')
+  await progress.getByRole('button', { name: 'Cancel' }).click()
+  // On its way already when it was stopped.
+  await page.evaluate(() => fake.push('archive-progress', { done: 1, total: 2 }))
+  await happens(page, 'stopped')
+  assert.equal(await progress.count(), 0)
+  assert.equal((await asked(page, 'document-archive-cancel')).length, 1)
+  assert.deepEqual((await asked(page, 'document-archive-export')).at(-1), { ids: ['INV-00131', 'INV-00130'] })
+})
+
+test('the history shows what was asked for last, and nothing of it to the next user', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    const entry = (action: string) => ({ at: '2026-10-15T09:00:00.000Z', action, actor: { name: 'Ann', role: 'Owner' }, entityId: '' })
+    fake.answers['history-page'] = async ({ query = '' }) => {
+      if (query) await new Promise(done => addEventListener(query, done, { once: true }))
+      const rows = [entry(`Found ${query || 'everything'}`)]
+      return {
+        total: 120,
+        offset: 0,
+        limit: 50,
+        verified: true,
+        users: [{ id: 'ann', name: 'Ann' }],
+        rows,
+        includeRetained: false,
+      } as never
+    }
+  })
+  await press(page, 'Activity history')
+  await page.getByText('Found everything').waitFor()
+  await page.getByText('1–1 / 120').waitFor()
+  const search = page.getByLabel('Search history')
+  for (const query of ['slow', 'quick']) {
+    await search.fill(query)
+    await search.press('Enter')
+  }
+  await happens(page, 'quick')
+  await happens(page, 'slow')
+  await page.getByText('Found quick').waitFor()
+  assert.equal(await search.inputValue(), 'quick')
+
+  await page.evaluate(() => {
+    fake.answers['history-page'] = () => new Promise(() => {})
+    fake.state.currentUser = { ...fake.state.currentUser, id: 'somebody-else' }
+    fake.push('state-changed')
+  })
+  await search.waitFor({ state: 'detached' })
+  await press(page, 'Activity history')
+  await page.getByText('Loading history…').waitFor()
+  assert.equal(await page.getByText('Found quick').count(), 0)
+  assert.equal(await search.inputValue(), '')
+})
