@@ -69,7 +69,9 @@ ${date},City Fuel,4417,CONTACTLESS,-42.10,1157.90`,
   await page.getByRole('button', { name: 'Invoices & quotes' }).click()
   assert.equal(await page.getByRole('row').getByText('Paid', { exact: true }).count(), 2)
 
-  await page.getByRole('button', { name: 'Bank', exact: true }).click()
+  // The invoice leads back to the statement, where its payment is undone.
+  await page.getByRole('row', { name: 'Harbour Lettings' }).click()
+  await press('Undo via Bank reconciliation')
   await press('Open')
   await press('Undo all of this statement')
   await page.getByLabel('Reason').fill('Wrong account')

@@ -17,11 +17,17 @@ export const actions = {
   'x-payment-adjust': opens('x-payment-adjust'),
   'x-payment-source': {
     atOnce: true,
-    async do({ D, T, tell }, ids) {
+    async do({ D, T, tell, closeAll, show, toast }, ids) {
       const [invoiceId, paymentId] = ids.split(':')
       const invoice = D().documents.find(({ id }) => id === invoiceId)
       const payment = invoice?.payments.find(({ id }) => id === paymentId)
       if (!payment) return
+      if (payment.bankOrigin) {
+        closeAll()
+        show('bank')
+        toast(T('Open the matching bank session and use Undo reconciliation.'))
+        return
+      }
       const title = `${M(payment.amount)} · ${payment.date}`
       await tell(title, T('Manual entry. Linked adjustments preserve the original payment.'))
     },

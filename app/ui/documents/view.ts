@@ -50,10 +50,12 @@ function payments({ T, allowed }: Shell, document: VisibleDocument): Content {
   if (document.payments.length === 0) return false
   const adjustable = (payment: Payment) =>
     payment.amount > 0 && kind === 'invoice' && !archived && allowed('payments.record') && finance.unrefunded(document, payment) > 0
-  // here: the way to the bank statement that a payment came from, where it is undone too
   const buttons = (payment: Payment) => {
     const one = { class: 'small', id: `${id}:${payment.id}` }
-    return [B('x-payment-source', T('View source'), one), adjustable(payment) && B('x-payment-adjust', T('Reverse / refund'), one)]
+    const takeBack = payment.bankOrigin
+      ? B('x-payment-source', T('Undo via Bank reconciliation'), one)
+      : B('x-payment-adjust', T('Reverse / refund'), one)
+    return [B('x-payment-source', T('View source'), one), adjustable(payment) && takeBack]
   }
   const how = ({ kind, method }: Payment) =>
     kind ? T(kind === 'refund' ? 'Refund' : 'Entry reversal') : invoicePaymentMethodLabel(T, method)
@@ -62,7 +64,7 @@ function payments({ T, allowed }: Shell, document: VisibleDocument): Content {
       document.payments.map(payment => ({
         main: M(payment.amount),
         details: [payment.date, how(payment), payment.note || payment.reason].filter(Boolean).join(' · '),
-        end: !payment.bankOrigin && buttons(payment),
+        end: buttons(payment),
       })),
     )}</section>`
 }
