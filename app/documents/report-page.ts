@@ -14,9 +14,20 @@ const style = html`<style>
   td { text-align: right; white-space: nowrap; font-variant-numeric: tabular-nums; }
   .end > * { border-color: #193047; }
   .main > * { font-weight: bold; }
+  .chart > svg { display: block; width: 100%; margin: 14pt 0; }
+  /* The values of a chart stand in the table below it. */
+  details { display: none; }
+  dl, dd { margin: 0; }
+  dl > div { display: flex; justify-content: space-between; margin-top: 6pt; }
+  .portions { height: 6pt; background: #edf1f6; }
+  .portions > i { display: block; height: 100%; }
+  .share { width: 40%; padding-left: 12pt; vertical-align: middle; }
+  .plain > * > * > * { text-align: left; }
+  footer { color: #587086; font-size: 9pt; }
 </style>`
 
-export const reportPage = (title: string, content: Content): string =>
+/** `heading`: where the page's own name says less than somebody wants to read above it. */
+export const reportPage = (title: string, content: Content, heading = title): string =>
   source(html`<!doctype html>
 <html lang="en">
 <head>
@@ -26,7 +37,7 @@ export const reportPage = (title: string, content: Content): string =>
 ${style}
 </head>
 <body>
-<h1>${title}</h1>
+<h1>${heading}</h1>
 ${content}
 </body>
 </html>`)

@@ -13,9 +13,15 @@ export interface ChartData {
   unit?: Unit
   rows: readonly { label: string; value: number }[]
   note: string
+  /** The texts that the note is made of, where it is made of several. */
+  notes?: readonly string[]
 }
 
 export type Layout = 'bars' | 'columns' | 'line'
+
+/** Every chart of recorded figures, in the order in which they are offered. */
+export const CHARTS = ['monthly-profit', 'revenue', 'received', 'expenses', 'hours', 'worker', 'vat', 'profit', 'tax', 'forecast'] as const
+export type Chart = (typeof CHARTS)[number]
 
 const LOCALES: Readonly<Record<Language, string>> = { en: 'en-GB', ru: 'ru-RU', uk: 'uk-UA', pl: 'pl-PL', de: 'de-DE', cy: 'cy-GB' }
 const HOUR: Readonly<Record<Language, string>> = { en: 'h', ru: 'ч', uk: 'год', pl: 'godz.', de: 'Std.', cy: 'awr' }

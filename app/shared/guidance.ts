@@ -3,3 +3,9 @@ export const invoiceGuidance = {
   general: 'https://www.gov.uk/invoicing-and-taking-payment-from-customers/invoices-what-they-must-include',
   vat: 'https://www.gov.uk/guidance/record-keeping-for-vat-notice-70021',
 } as const
+
+/** The same for what a sole trader pays, and for keeping records digitally. */
+export const soleGuidance = {
+  payments: 'https://www.gov.uk/understand-self-assessment-bill/payments-on-account',
+  mtd: 'https://www.gov.uk/guidance/use-making-tax-digital-for-income-tax',
+} as const

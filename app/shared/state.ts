@@ -25,6 +25,7 @@ import type { Permission, Role } from './rights.ts'
 import type { Refusal } from './refusal.ts'
 import type { Contribution, HolidaySummary } from './staff-figures.ts'
 import type { LIMITS } from './storage-limits.ts'
+import type { SoleReports } from './tax-figures.ts'
 import type { ActionCentre, CatchUp, ClientSummary, JobSummary, JobWork, QuoteLifecycle } from './summaries.ts'
 
 export interface WindowTheme {
@@ -260,7 +261,8 @@ export interface PublicState {
   travel: Record<string, unknown>
   workspace: WorkspaceState & { storage: Record<string, unknown> & { syncMode: 'local' | 'cloud'; cloudLinked: boolean } }
   storageSafety: StorageSafety
-  soleReports: unknown
+  /** Of a sole trader in the UK: the tax years that the program knows. */
+  soleReports: SoleReports | null
   business: BusinessProfile
   businesses: BusinessProfile[]
   overview: DashboardOverview | Record<string, never>

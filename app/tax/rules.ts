@@ -1,4 +1,3 @@
-import { applying } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 
 export function migrate(records: BusinessRecords) {
@@ -16,4 +15,4 @@ export function migrate(records: BusinessRecords) {
 
 export { validate } from './validate.ts'
 
-export const apply = applying({})
+export { apply } from './changes.ts'

@@ -1,14 +1,15 @@
 import { date } from '../records/helpers.ts'
 import { isList, isMissing, isNew, isNumber, isOneOf, isText, isWhole, type Unchecked } from '../records/values.ts'
-import type { BusinessRecords, Expense, Sole } from '../shared/records.ts'
+import type { BusinessRecords, Expense } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { TREATMENTS } from './expense-meta.ts'
 import { get } from './tax-rules.ts'
 
-type Entry = Unchecked<Sole['entries'][number]>
+/** Nobody knows yet of which kind it is. */
+type Entry = Readonly<Record<string, unknown>> | null | undefined
 
-const isMoney = (entry: Entry) => isWhole(entry?.amount, 1) && isWhole(entry.vat, 0, entry.amount)
+const isMoney = (entry: Entry) => isWhole(entry?.['amount'], 1) && isWhole(entry['vat'], 0, entry['amount'])
 
 const isJourney = (entry: Entry) =>
   isText(entry?.['vehicle']) &&
@@ -33,10 +34,10 @@ function entries(all: readonly Entry[]) {
   const [ids, months] = [new Set<unknown>(), new Set<unknown>()]
   const vehicles = new Map<unknown, unknown>()
   for (const entry of all) {
-    const kind = Object.hasOwn(KINDS, String(entry?.kind)) ? KINDS[String(entry?.kind)] : undefined
-    if (!isNew(entry?.id, ids) || !date(entry?.date) || !kind) throw refusal('Invalid sole-trader record.')
-    const { vehicle, vehicleType } = entry as Record<string, unknown>
-    if (entry.kind === 'home' && !isNew(entry.date.slice(0, 7), months)) throw refusal('Duplicate monthly home claim.')
+    const { id, kind: name, date: day, vehicle, vehicleType } = entry ?? {}
+    const kind = Object.hasOwn(KINDS, String(name)) ? KINDS[String(name)] : undefined
+    if (!isNew(id, ids) || !date(day) || !kind) throw refusal('Invalid sole-trader record.')
+    if (name === 'home' && !isNew(day.slice(0, 7), months)) throw refusal('Duplicate monthly home claim.')
     if (vehicle && (vehicles.get(vehicle) ?? vehicleType) !== vehicleType) throw refusal('Inconsistent vehicle type.')
     if (vehicle) vehicles.set(vehicle, vehicleType)
     const [sound, fault] = kind
@@ -44,7 +45,7 @@ function entries(all: readonly Entry[]) {
   }
 }
 
-function isPlan({ otherTradingProfit, method, allowanceEligible, ...plan }: Record<string, unknown>) {
+function isPlan({ otherTradingProfit, method, allowanceEligible, ...plan }: Readonly<Record<string, unknown>>) {
   const amounts = [plan['otherIncome'], otherTradingProfit, plan['taxWithheld'], plan['paymentsPaid']]
   return (
     amounts.every(amount => isWhole(amount)) &&
@@ -68,10 +69,10 @@ export function validate({ sole, expenses }: BusinessRecords) {
   if (!sound) throw refusal('Invalid sole-trader settings.')
   const isIncome = ([year, income]: [string, unknown]) => isOneOf(['2024', '2025', '2026'], year) && (income === null || isWhole(income))
   if (!Object.entries(sole.mtd).every(isIncome)) throw refusal('Invalid MTD income.')
-  entries(sole.entries)
+  entries(sole.entries as readonly unknown[] as readonly Entry[])
   for (const [year, plan] of Object.entries(sole.plans)) {
     get(year)
-    if (!isPlan(plan)) throw refusal('Invalid tax plan.')
+    if (!isPlan({ ...plan })) throw refusal('Invalid tax plan.')
   }
   expenses.forEach(expense)
 }

@@ -172,7 +172,10 @@ function sample(): FullState {
     recoveryPending: true,
     recoveryAvailable: true,
     overview: { clients: secret('reports.view') },
-    soleReports: secret('tax.view'),
+    soleReports: {
+      2025: { totalTax: secret('tax.view') },
+      2026: { expenseRows: list('tax.view', 'expenses.view'), invoiceRows: list('tax.view', 'invoices.view') },
+    },
   } as unknown as FullState
 }
 

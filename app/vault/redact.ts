@@ -3,6 +3,7 @@ import { billing } from '../shared/original-figures.ts'
 import type { Email, EmailDelivery, Preferences, SourceDocument, User } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'
 import type { FullState, MoneyEvent, ProjectedRecords, PublicState, VisibleDocument } from '../shared/state.ts'
+import type { SoleReport } from '../shared/tax-figures.ts'
 import { hideMembers, omit, pick } from './hide-members.ts'
 import { redactDerived } from './redact-summaries.ts'
 import { hideParts } from './visible-parts.ts'
@@ -99,6 +100,17 @@ const publicDelivery = <T extends Pick<EmailDelivery, 'provider' | 'sender'>>(de
   delivery ? pick(delivery, DELIVERY) : null
 const DELIVERY: ReadonlySet<string> = new Set(['provider', 'sender'])
 
+/** The totals of a sole trader's years are there for everybody who sees tax; the rows behind them take a right of their own. */
+function visibleReports(reports: FullState['soleReports'], may: May): FullState['soleReports'] {
+  if (!reports || (may('expenses.view') && may('invoices.view'))) return reports
+  const visible = (report: SoleReport): SoleReport => ({
+    ...report,
+    ...(!may('expenses.view') && { expenseRows: [] }),
+    ...(!may('invoices.view') && { invoiceRows: [] }),
+  })
+  return { 2025: visible(reports[2025]), 2026: visible(reports[2026]) }
+}
+
 function hideAround(state: FullState, user: User, may: May) {
   if (may('invoices.view') && may('invoices.edit')) state.emailDelivery = publicDelivery(state.emailDelivery)
   else delete state.emailDelivery
@@ -106,5 +118,5 @@ function hideAround(state: FullState, user: User, may: May) {
   if (!may('backup.manage'))
     Object.assign(state, { storageSafety: { limits: state.storageSafety.limits }, recoveryPending: false, recoveryAvailable: false })
   if (!may('reports.view')) state.overview = {}
-  if (!may('tax.view')) state.soleReports = null
+  state.soleReports = may('tax.view') ? visibleReports(state.soleReports, may) : null
 }

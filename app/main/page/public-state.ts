@@ -9,9 +9,12 @@ import { today } from '../../shared/business-date.ts'
 import type { User } from '../../shared/records.ts'
 import { documentPolicy } from '../../shared/document-policy.ts'
 import type { DashboardOverview, FullState, ProjectedRecords, PublicState, ServiceState } from '../../shared/state.ts'
+import type { SoleReports } from '../../shared/tax-figures.ts'
 import { addWorkerFigures } from '../../staff/projection.ts'
 import * as profiles from '../../vault/profiles.ts'
 import { redact } from '../../vault/redact.ts'
+import { homeEstimate } from '../../tax/projection.ts'
+import { reports } from '../../tax/sole-summary.ts'
 import { addSummaries } from '../../workflow/projection.ts'
 import { performanceOf } from '../saving/commit.ts'
 import { requireOpen } from '../session/gates.ts'
@@ -24,6 +27,7 @@ import { storageSafety } from '../saving/vault-file.ts'
 interface Projection {
   data: ProjectedRecords
   overview: DashboardOverview
+  soleReports: SoleReports | null
 }
 
 const NOTHING: ServiceState = { emailDelivery: null, gmailConnected: false, cloudAccount: null, cloudStatus: null }
@@ -64,7 +68,8 @@ export function publicStates(state: ProcessState) {
         const data = projectRecords(db, profile, meta)
         addSummaries(data, db, day, figures, work)
         addWorkerFigures(data, db, day, work)
-        return { data, overview: figures }
+        if (data.actionCentre) data.actionCentre = { ...data.actionCentre, ...homeEstimate(db) }
+        return { data, overview: figures, soleReports: reports(db) }
       })
       times.mark('projectionAndSummaries')
       const safety = storageSafety(state)
@@ -77,7 +82,7 @@ export function publicStates(state: ProcessState) {
         travel: { mode: 'office', status: 'available', preparedAt: null, lastReturnedAt: null, lastDestination: null },
         workspace: { ...state.workspace, storage: storage(state, user) },
         storageSafety: safety,
-        soleReports: null,
+        soleReports: projection.soleReports,
         business: profile,
         businesses: meta.profiles,
         overview: projection.overview,

@@ -28,7 +28,6 @@ test('a change is saved whole or not at all', async () => {
   await assert.rejects(change('client', { name: 'Other Dale', type: 'business', series: 'DALE' }), /prefix is already used/)
   await assert.rejects(change('client-delete', {}), /^Error: Unknown action\.$/)
   await assert.rejects(change('payment-method-else', {}), /^Error: Unknown action\.$/)
-  await assert.rejects(change('tax-preview-settings', {}), /^Error: This is not available in this version yet\.$/)
   assert.equal(main.records, before)
   assert.equal(main.saves, 1)
 })

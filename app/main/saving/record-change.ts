@@ -11,17 +11,6 @@ import type { PublicState } from '../../shared/state.ts'
 import { isSaved } from './commit.ts'
 import { rules } from '../record-modules.ts'
 
-/** Changes with a right of their own that nobody makes. */
-const UNKNOWN: ReadonlySet<ActionName> = new Set([
-  'client-delete',
-  'worker-inactive',
-  'worker-active',
-  'worker-delete',
-  'rate-plan',
-  'rate-plan-delete',
-  'rate-plan-toggle',
-])
-
 /** The one way in which the page changes the business records, apart from imports, trash, notes and pictures. */
 export function recordChangeHandlers(main: Main, receipts: ReceiptTray = {}) {
   let busy = false
@@ -40,7 +29,7 @@ export function recordChangeHandlers(main: Main, receipts: ReceiptTray = {}) {
       copy.mode = olderMode(profile.workspaceMode)
     }
     if (!rules.apply(copy, action, receipt ? { ...input, attachment: receipt.attachment } : input)) {
-      throw UNKNOWN.has(action) ? refusal('Unknown action.') : refusal('This is not available in this version yet.')
+      throw refusal('Unknown action.')
     }
     // The page asked again, as after a lost answer, and got the first payment back. Without an entry there is nothing to save.
     const isPayment = action === 'payment' || action === 'payment-adjust'

@@ -1,3 +1,4 @@
+import { CHARTS } from '../../shared/charts.ts'
 import type { Fields } from '../../shared/operations/actions.ts'
 import type { BusinessRecords, Preferences } from '../../shared/records.ts'
 import { COUNTRIES, FONT_SIZES, REGIONS, THEMES } from '../../shared/records/preferences.ts'
@@ -5,7 +6,6 @@ import { refusal } from '../../shared/refusal.ts'
 import { guardVATBasis } from './business-lifecycle.ts'
 import { date, oneOf, text, ticked } from '../helpers.ts'
 
-const CHARTS = ['monthly-profit', 'revenue', 'received', 'expenses', 'hours', 'profit', 'worker', 'vat', 'tax', 'forecast']
 const LAYOUTS = ['bars', 'columns', 'line']
 
 export function chart({ preferences }: BusinessRecords, input: Fields<'type' | 'layout' | 'from' | 'to' | 'basis' | 'expectedProfit'>) {

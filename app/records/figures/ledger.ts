@@ -79,11 +79,14 @@ export function received(event: Received, from: BusinessDate, to: BusinessDate):
   const total = event.cashTotal ?? event.total
   const vatOn = (paid: Pence) => (total === 0 ? 0 : portion(wholeVat, paid, total))
   const sums = { net: 0, vat: 0 }
+  const isInside = (date: BusinessDate) => date >= from && date <= to
+  // Ten years of months ask this of every invoice, and most were paid in one of them.
+  if (!event.payments.some(({ date }) => isInside(date))) return sums
   let paid = 0
   for (const { amount, date } of event.payments.toSorted((a, b) => (a.date < b.date ? -1 : Number(a.date > b.date)))) {
     const before = vatOn(paid)
     paid += amount
-    if (date < from || date > to) continue
+    if (!isInside(date)) continue
     const share = vatOn(paid) - before
     sums.vat += share
     sums.net += amount - share

@@ -35,8 +35,8 @@ test('a sole trader counts the business share of costs and income from the own r
   records.expenses = [expense({ vatEligible: true, businessPercent: 33.333 })]
   records.sole.entries = [
     { id: '1', kind: 'income', date: '2026-05-05', amount: 600, vat: 100 },
-    { id: '2', kind: 'drawing', date: '2026-05-05', amount: 900, vat: 0 },
-  ]
+    { id: '2', kind: 'drawings', date: '2026-05-05', amount: 900, vat: 0 },
+  ] as typeof records.sole.entries
   const { revenue, expenses } = summary(records, MAY)
   assert.deepEqual([revenue, expenses], [500, 333])
   assert.throws(() => summary(records, { from: '2025-04-05', to: '2026-05-31' }), /^Error: Sole-trader charts support/)

@@ -13,7 +13,7 @@ export interface Period {
 }
 
 /** The tax years whose rules the figures of a sole trader rest on. */
-const SOLE_YEARS: Period = { from: '2025-04-06', to: '2027-04-05' }
+export const SOLE_YEARS: Period = { from: '2025-04-06', to: '2027-04-05' }
 
 const isSole = ({ tax, sole }: BusinessRecords) => tax.businessType === 'sole' && Boolean(sole)
 const isInside = (date: BusinessDate | undefined, { from, to }: Period) => date !== undefined && from <= date && date <= to
@@ -52,8 +52,8 @@ export function summary(
     if (basis === 'received') revenue += ledger.received(event, from, to).net
     else if (isInside(event.date, range)) revenue += event.net
   }
-  for (const { kind, date, amount = 0, vat = 0 } of sole ? records.sole.entries : []) {
-    if (kind === 'income' && isInside(date, range)) revenue += amount - vat
+  for (const entry of sole ? records.sole.entries : []) {
+    if (entry.kind === 'income' && isInside(entry.date, range)) revenue += entry.amount - entry.vat
   }
   let expenses = 0
   for (const expense of records.expenses) {

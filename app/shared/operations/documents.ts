@@ -1,4 +1,5 @@
 import { ALL_FIGURES } from '../rights.ts'
+import type { Fields } from './actions.ts'
 import { operation } from './row.ts'
 
 /** Chosen documents, the last complete calendar period, or any period. */
@@ -10,7 +11,11 @@ export const documents = {
     right: 'settings.manage',
     archived: true,
   }),
-  'comparison-export': operation({ class: 'queued', right: 'reports.view', archived: true }),
+  'comparison-export': operation<(input: Fields<'metric' | 'preset' | 'compare' | 'from' | 'to' | 'format'>) => boolean>({
+    class: 'queued',
+    right: 'reports.view',
+    archived: true,
+  }),
   'invoice-guidance-open': operation<(topic: string) => boolean>({ class: 'queued', right: 'invoices.edit' }),
   'document-preview': operation<(id: string) => string>({ class: 'immediate', uncounted: true, right: 'invoices.view', archived: true }),
   'document-pdf-save': operation<(id: string) => boolean>({ class: 'queued', right: 'invoices.view', archived: true }),
@@ -21,7 +26,9 @@ export const documents = {
     uncounted: true,
     archived: true,
   }),
-  'accountant-pack-export': operation({ class: 'export-dialog', right: ALL_FIGURES, uncounted: true, archived: true }),
+  'accountant-pack-export': operation<
+    (input: Fields<'from' | 'to' | 'basis' | 'includePrivate' | 'rawAudit' | 'receipts'> & { password?: string }) => boolean
+  >({ class: 'export-dialog', right: ALL_FIGURES, uncounted: true, archived: true }),
   'document-archive-export': operation<(input: ArchiveChoice) => number | false>({
     class: 'queued',
     right: 'invoices.view',

@@ -91,7 +91,16 @@ export interface Preferences {
   /** Users who no longer want to see optional invoice warnings. */
   invoiceWarnings115?: { version: 1; users: Record<string, boolean> }
   backupLocation?: string
-  taxPreview?: unknown
+  /** The accounting period whose tax the home page estimates. */
+  taxPreview?: TaxPreview
+}
+
+export interface TaxPreview {
+  from: BusinessDate
+  to: BusinessDate
+  fullYear: boolean
+  adjustment: string
+  associated: string
 }
 
 /** The parts of the United Kingdom, which have tax rules of their own. */
@@ -107,10 +116,60 @@ export interface TaxSettings {
   vatBasis: 'standard' | 'cash'
 }
 
+/** What a person's tax of one year depends on beside this business. */
+export interface SolePlan {
+  otherIncome: Pence
+  otherTradingProfit: Pence
+  taxWithheld: Pence
+  /** An accountant's correction of the profit, of either sign. */
+  adjustment: Pence
+  paymentsPaid: Pence
+  method: 'expenses' | 'allowance'
+  allowanceEligible: boolean
+  voluntaryWeeks: number
+}
+
+interface SoleRecord {
+  id: string
+  date: BusinessDate
+  note: string
+  reference: string
+}
+
+/** Money that no invoice and no expense tells of: a sale, or what the trader takes out or puts in. */
+export interface SoleMoney extends SoleRecord {
+  kind: 'income' | 'drawings' | 'capital'
+  /** VAT included. */
+  amount: Pence
+  vat: Pence
+  vatRegistered: boolean
+  description: string
+}
+
+export interface Journey extends SoleRecord {
+  kind: 'mileage'
+  vehicle: string
+  vehicleType: 'car' | 'motorcycle'
+  miles: number
+  eligible: boolean
+}
+
+/** A month in which somebody worked from home. */
+export interface HomeMonth extends SoleRecord {
+  kind: 'home'
+  hours: number
+}
+
+export type SoleEntry = SoleMoney | Journey | HomeMonth
+
+/** A sole trader's own records. */
 export interface Sole {
+  /** How Income Tax counts: money when it moves, or work when it is done and billed. */
   basis: 'cash' | 'traditional'
   utr: string
-  plans: Record<string, Record<string, unknown>>
-  entries: { id: string; kind: string; date: BusinessDate; amount?: Pence; vat?: Pence; [member: string]: unknown }[]
-  mtd: Record<string, number | null>
+  /** By the year in which a tax year starts. */
+  plans: Record<string, SolePlan>
+  entries: SoleEntry[]
+  /** Gross income that decides when digital records begin; null where it isn't known. */
+  mtd: Record<string, Pence | null>
 }

@@ -170,4 +170,18 @@ export default {
     de: 'Verkleinern',
     cy: 'Lleihau',
   },
+  'Choose a valid document period.': {
+    ru: 'Выберите правильный период документов.',
+    uk: 'Виберіть правильний період документів.',
+    pl: 'Wybierz prawidłowy okres dokumentów.',
+    de: 'Wählen Sie einen gültigen Zeitraum der Dokumente.',
+    cy: 'Dewiswch gyfnod dogfennau dilys.',
+  },
+  'Invalid document selection.': {
+    ru: 'Документы выбраны неправильно.',
+    uk: 'Документи вибрано неправильно.',
+    pl: 'Nieprawidłowy wybór dokumentów.',
+    de: 'Ungültige Auswahl von Dokumenten.',
+    cy: 'Dewis dogfennau annilys.',
+  },
 } as const satisfies Rows

@@ -1,4 +1,177 @@
 import type { Rows } from './row.ts'
 
 /** Tax planning, and what the accountant gets. */
-export default {} as const satisfies Rows
+export default {
+  'Choose a valid export period.': {
+    ru: 'Выберите правильный период выгрузки.',
+    uk: 'Виберіть правильний період вивантаження.',
+    pl: 'Wybierz prawidłowy okres eksportu.',
+    de: 'Wählen Sie einen gültigen Zeitraum für den Export.',
+    cy: 'Dewiswch gyfnod allforio dilys.',
+  },
+  'Choose a valid control period.': {
+    ru: 'Выберите правильный контрольный период.',
+    uk: 'Виберіть правильний контрольний період.',
+    pl: 'Wybierz prawidłowy okres kontrolny.',
+    de: 'Wählen Sie einen gültigen Prüfzeitraum.',
+    cy: 'Dewiswch gyfnod rheoli dilys.',
+  },
+  'Choose invoiced or received export basis.': {
+    ru: 'Выберите основу выгрузки: по счетам или по платежам.',
+    uk: 'Виберіть основу вивантаження: за рахунками або за платежами.',
+    pl: 'Wybierz podstawę eksportu: według faktur lub według wpłat.',
+    de: 'Wählen Sie, ob nach Rechnungen oder nach Zahlungseingang exportiert wird.',
+    cy: 'Dewiswch sail yr allforio: yn ôl anfonebau neu yn ôl taliadau.',
+  },
+  'The VAT working paper is available for UK records only.': {
+    ru: 'Рабочий расчёт НДС есть только для бизнеса в Великобритании.',
+    uk: 'Робочий розрахунок ПДВ є лише для бізнесу у Великій Британії.',
+    pl: 'Zestawienie robocze VAT jest dostępne tylko dla firm w Wielkiej Brytanii.',
+    de: 'Das Arbeitspapier zur MwSt. gibt es nur für britische Unternehmen.',
+    cy: 'Dim ond ar gyfer busnesau yn y DU y mae’r papur gwaith TAW ar gael.',
+  },
+  'VAT working estimates support UK only.': {
+    ru: 'НДС рассчитывается только для Великобритании.',
+    uk: 'ПДВ розраховується лише для Великої Британії.',
+    pl: 'VAT jest szacowany tylko dla Wielkiej Brytanii.',
+    de: 'Die MwSt. lässt sich nur für das Vereinigte Königreich schätzen.',
+    cy: 'Dim ond ar gyfer y DU y mae amcangyfrifon TAW.',
+  },
+  'Tax estimates are supported for UK only.': {
+    ru: 'Налог рассчитывается только для Великобритании.',
+    uk: 'Податок розраховується лише для Великої Британії.',
+    pl: 'Podatek jest szacowany tylko dla Wielkiej Brytanii.',
+    de: 'Steuern lassen sich nur für das Vereinigte Königreich schätzen.',
+    cy: 'Dim ond ar gyfer y DU y mae amcangyfrifon treth.',
+  },
+  'UK only.': {
+    ru: 'Только для Великобритании.',
+    uk: 'Лише для Великої Британії.',
+    pl: 'Tylko dla Wielkiej Brytanii.',
+    de: 'Nur für das Vereinigte Königreich.',
+    cy: 'Y DU yn unig.',
+  },
+  'Choose a valid accounting period.': {
+    ru: 'Выберите правильный отчётный период.',
+    uk: 'Виберіть правильний звітний період.',
+    pl: 'Wybierz prawidłowy okres obrachunkowy.',
+    de: 'Wählen Sie ein gültiges Geschäftsjahr.',
+    cy: 'Dewiswch gyfnod cyfrifyddu dilys.',
+  },
+  'Choose the exact sole-trader tax year: 6 April to 5 April (2025/26 or 2026/27).': {
+    ru: 'Для ИП (sole trader) выберите ровно налоговый год: с 6 апреля по 5 апреля (2025/26 или 2026/27).',
+    uk: 'Для ФОП (sole trader) виберіть рівно податковий рік: із 6 квітня до 5 квітня (2025/26 або 2026/27).',
+    pl: 'Dla jednoosobowej działalności wybierz dokładnie rok podatkowy: od 6 kwietnia do 5 kwietnia (2025/26 lub 2026/27).',
+    de: 'Für Einzelunternehmer wählen Sie genau ein Steuerjahr: 6. April bis 5. April (2025/26 oder 2026/27).',
+    cy: 'I unig fasnachwr, dewiswch yr union flwyddyn dreth: 6 Ebrill i 5 Ebrill (2025/26 neu 2026/27).',
+  },
+  'Corporation Tax estimate requires confirmation of a full 12-month period.': {
+    ru: 'Для расчёта Corporation Tax подтвердите, что период составляет полные 12 месяцев.',
+    uk: 'Для розрахунку Corporation Tax підтвердьте, що період становить повні 12 місяців.',
+    pl: 'Szacunek Corporation Tax wymaga potwierdzenia, że okres obejmuje pełne 12 miesięcy.',
+    de: 'Für die Schätzung der Körperschaftsteuer bestätigen Sie einen vollen Zeitraum von 12 Monaten.',
+    cy: 'I amcangyfrif Treth Gorfforaeth, cadarnhewch fod y cyfnod yn 12 mis llawn.',
+  },
+  'Possible duplicate payroll costs need review. Both records remain in totals until corrected.': {
+    ru: 'Возможно, расходы на зарплату учтены дважды: проверьте их. Обе записи остаются в итогах, пока их не исправят.',
+    uk: 'Можливо, витрати на зарплату враховано двічі: перевірте їх. Обидва записи залишаються в підсумках, доки їх не виправлять.',
+    pl: 'Koszty wynagrodzeń mogą być ujęte dwa razy: sprawdź je. Oba wpisy pozostają w sumach, dopóki ich nie poprawisz.',
+    de: 'Lohnkosten sind vielleicht doppelt erfasst: Bitte prüfen. Beide Einträge bleiben in den Summen, bis sie berichtigt sind.',
+    cy: 'Gall costau cyflog fod wedi’u cofnodi ddwywaith: gwiriwch nhw. Bydd y ddau gofnod yn aros yn y cyfansymiau nes eu cywiro.',
+  },
+  'UK sole-trader planning only. Selected income-tax method is separate from VAT accounting.': {
+    ru: 'Только планирование для ИП (sole trader) в Великобритании. Выбранный метод подоходного налога не зависит от учёта НДС.',
+    uk: 'Лише планування для ФОП (sole trader) у Великій Британії. Вибраний метод податку на доходи не залежить від обліку ПДВ.',
+    pl: 'Tylko planowanie dla jednoosobowej działalności w Wielkiej Brytanii. Wybrana metoda podatku dochodowego jest niezależna od rozliczania VAT.',
+    de: 'Nur zur Planung für britische Einzelunternehmer. Für die MwSt. gilt eine eigene Methode, unabhängig von der der Einkommensteuer.',
+    cy: 'At gynllunio unig fasnachwyr y DU yn unig. Mae’r dull Treth Incwm a ddewiswyd ar wahân i gyfrifyddu TAW.',
+  },
+  'Includes all entered non-savings income and other trading profit. Expenses awaiting review are excluded.': {
+    ru: 'Учтены все введённые доходы, кроме доходов от сбережений, и прибыль от других занятий. Непроверенные расходы не учтены.',
+    uk: 'Враховано всі введені доходи, крім доходів від заощаджень, і прибуток від інших занять. Неперевірені витрати не враховано.',
+    pl: 'Obejmuje wszystkie wpisane dochody poza dochodami z oszczędności oraz zysk z innych działalności. Wydatki czekające na sprawdzenie są pominięte.',
+    de: 'Enthält alle eingetragenen Einkünfte außer Kapitalerträgen und den Gewinn aus anderen Gewerben. Ungeprüfte Ausgaben bleiben außen vor.',
+    cy: 'Yn cynnwys yr holl incwm a gofnodwyd heblaw cynilion, ac elw masnachu arall. Nid yw treuliau sydd heb eu hadolygu wedi’u cynnwys.',
+  },
+  'VAT figures are not produced by this personal-tax calculation. Use the VAT chart/accountant working paper. Class 2 is shown in the Sole trader page.':
+    {
+      ru: 'Этот расчёт личного налога не показывает НДС: он есть на графике НДС и в рабочем расчёте для бухгалтера. Class 2 показан на странице ИП.',
+      uk: 'Цей розрахунок особистого податку не показує ПДВ: він є на графіку ПДВ і в робочому розрахунку для бухгалтера. Class 2 показано на сторінці ФОП.',
+      pl: 'Ten szacunek podatku osobistego nie pokazuje VAT: jest on na wykresie VAT i w zestawieniu dla księgowego. Class 2 znajdziesz na stronie jednoosobowej działalności.',
+      de: 'Diese Berechnung der persönlichen Steuer zeigt keine MwSt.: Die steht im MwSt.-Diagramm und im Arbeitspapier für den Steuerberater. Class 2 steht auf der Seite für Einzelunternehmer.',
+      cy: 'Nid yw’r cyfrifiad treth bersonol hwn yn dangos TAW: defnyddiwch y siart TAW neu bapur gwaith y cyfrifydd. Mae Dosbarth 2 ar y dudalen Unig fasnachwr.',
+    },
+  'No HMRC/MTD filing, savings/dividends/property tax, pension relief, student loans, loss relief or combined Class 1/Class 4 maximum.': {
+    ru: 'Без подачи в HMRC или MTD; без налога на сбережения, дивиденды и недвижимость, пенсионных льгот, кредита на обучение, зачёта убытков и общего предела Class 1 и Class 4.',
+    uk: 'Без подання до HMRC або MTD; без податку на заощадження, дивіденди й нерухомість, пенсійних пільг, кредиту на навчання, зарахування збитків і спільної межі Class 1 і Class 4.',
+    pl: 'Bez składania do HMRC lub MTD; bez podatku od oszczędności, dywidend i nieruchomości, ulg emerytalnych, kredytów studenckich, rozliczania strat i wspólnego limitu Class 1 i Class 4.',
+    de: 'Ohne Übermittlung an HMRC oder MTD; ohne Steuer auf Kapitalerträge, Dividenden und Immobilien, Altersvorsorge, Studiendarlehen, Verlustausgleich und gemeinsame Obergrenze von Class 1 und Class 4.',
+    cy: 'Dim cyflwyno i HMRC nac MTD; dim treth ar gynilion, difidendau nac eiddo, rhyddhad pensiwn, benthyciadau myfyrwyr, rhyddhad colled nac uchafswm cyfun Dosbarth 1 a Dosbarth 4.',
+  },
+  'LTD Corporation Tax uses earned/accrued recorded revenue, independent of Cash VAT. Cash receipts are shown separately. Costs and payroll may need accrual/deductibility adjustments. Planning only. No HMRC filing. VAT uses the selected basis and recorded tax-point/payment dates; confirm real tax points and valid VAT evidence.':
+    {
+      ru: 'Corporation Tax считается с начисленной выручки, независимо от кассового НДС; полученные деньги показаны отдельно. Расходы и зарплату, возможно, нужно скорректировать по периоду и вычетам. Только планирование, без подачи в HMRC. НДС считается по выбранному методу и записанным датам; проверьте налоговые даты и документы по НДС.',
+      uk: 'Corporation Tax рахується з нарахованої виручки, незалежно від касового ПДВ; отримані гроші показано окремо. Витрати й зарплату, можливо, треба скоригувати за періодом і вирахуваннями. Лише планування, без подання до HMRC. ПДВ рахується за вибраним методом і записаними датами; перевірте податкові дати й документи щодо ПДВ.',
+      pl: 'Corporation Tax liczy się od przychodu należnego, niezależnie od kasowego VAT; otrzymane wpłaty są pokazane osobno. Koszty i płace mogą wymagać korekt okresu i odliczeń. Tylko planowanie, bez składania do HMRC. VAT liczy się według wybranej metody i zapisanych dat; sprawdź daty obowiązku podatkowego i dowody VAT.',
+      de: 'Die Körperschaftsteuer rechnet mit dem erzielten Umsatz, unabhängig von der MwSt. nach Zahlungseingang; erhaltenes Geld steht gesondert da. Kosten und Löhne müssen vielleicht abgegrenzt oder angepasst werden. Nur zur Planung, ohne Übermittlung an HMRC. Die MwSt. folgt der gewählten Methode und den erfassten Tagen; prüfen Sie Steuerzeitpunkte und Belege.',
+      cy: 'Mae Treth Gorfforaeth yn defnyddio’r refeniw a enillwyd, ar wahân i TAW arian parod; dangosir arian a dderbyniwyd ar wahân. Efallai y bydd angen addasu costau a chyflogau. At gynllunio yn unig, heb gyflwyno i HMRC. Mae TAW yn dilyn y sail a ddewiswyd a’r dyddiadau a gofnodwyd; gwiriwch y pwyntiau treth a’r dystiolaeth TAW.',
+    },
+  'Taxable profit requires deductible-cost and capital-allowance adjustments. This calculator does not model dividends, other personal income, losses, partial exemption, CIS, reverse charge or Flat Rate VAT.':
+    {
+      ru: 'Налогооблагаемую прибыль нужно скорректировать на вычитаемые расходы и налоговую амортизацию. Расчёт не учитывает дивиденды, другие личные доходы, убытки, частичное освобождение, CIS, reverse charge и Flat Rate VAT.',
+      uk: 'Оподатковуваний прибуток треба скоригувати на витрати, що вираховуються, і податкову амортизацію. Розрахунок не враховує дивіденди, інші особисті доходи, збитки, часткове звільнення, CIS, reverse charge і Flat Rate VAT.',
+      pl: 'Zysk do opodatkowania wymaga korekt o koszty podatkowe i amortyzację podatkową. Szacunek nie obejmuje dywidend, innych dochodów osobistych, strat, częściowego zwolnienia, CIS, odwrotnego obciążenia ani Flat Rate VAT.',
+      de: 'Der steuerpflichtige Gewinn muss um abziehbare Kosten und steuerliche Abschreibung berichtigt werden. Dividenden, andere persönliche Einkünfte, Verluste, Teilbefreiung, CIS, Reverse Charge und Flat Rate VAT sind nicht berücksichtigt.',
+      cy: 'Rhaid addasu’r elw trethadwy ar gyfer costau didynadwy a lwfansau cyfalaf. Nid yw’r cyfrifiad yn cynnwys difidendau, incwm personol arall, colledion, eithriad rhannol, CIS, tâl gwrthdro na TAW Cyfradd Unffurf.',
+    },
+  'Corporation Tax assumes a UK trading company, full 12 months and no distributions affecting augmented profits. Sole-trader Income Tax assumes no other income.':
+    {
+      ru: 'Corporation Tax рассчитан для торговой компании в Великобритании за полные 12 месяцев, без полученных распределений прибыли. Подоходный налог ИП рассчитан без других доходов.',
+      uk: 'Corporation Tax розраховано для торгової компанії у Великій Британії за повні 12 місяців, без отриманих розподілів прибутку. Податок на доходи ФОП розраховано без інших доходів.',
+      pl: 'Corporation Tax zakłada brytyjską spółkę handlową, pełne 12 miesięcy i brak otrzymanych dywidend. Podatek dochodowy jednoosobowej działalności zakłada brak innych dochodów.',
+      de: 'Die Körperschaftsteuer gilt für ein britisches Handelsunternehmen, volle 12 Monate und ohne erhaltene Ausschüttungen. Die Einkommensteuer des Einzelunternehmers rechnet ohne andere Einkünfte.',
+      cy: 'Mae Treth Gorfforaeth yn tybio cwmni masnachu yn y DU, 12 mis llawn a dim dosbarthiadau sy’n effeithio ar elw estynedig. Mae Treth Incwm unig fasnachwr yn tybio nad oes incwm arall.',
+    },
+  'Select a sole-trader business and confirm the readable export.': {
+    ru: 'Откройте бизнес ИП (sole trader) и подтвердите незашифрованную выгрузку.',
+    uk: 'Відкрийте бізнес ФОП (sole trader) і підтвердьте незашифроване вивантаження.',
+    pl: 'Otwórz jednoosobową działalność i potwierdź niezaszyfrowany eksport.',
+    de: 'Öffnen Sie ein Einzelunternehmen und bestätigen Sie den unverschlüsselten Export.',
+    cy: 'Agorwch fusnes unig fasnachwr a chadarnhewch yr allforio darllenadwy.',
+  },
+  'Choose a supported tax year.': {
+    ru: 'Выберите налоговый год, для которого есть правила.',
+    uk: 'Виберіть податковий рік, для якого є правила.',
+    pl: 'Wybierz obsługiwany rok podatkowy.',
+    de: 'Wählen Sie ein Steuerjahr, für das es Regeln gibt.',
+    cy: 'Dewiswch flwyddyn dreth a gefnogir.',
+  },
+  'Choose Sole trader.': {
+    ru: 'Выберите «ИП (sole trader)».',
+    uk: 'Виберіть «ФОП (sole trader)».',
+    pl: 'Wybierz jednoosobową działalność.',
+    de: 'Wählen Sie „Einzelunternehmer“.',
+    cy: 'Dewiswch Unig fasnachwr.',
+  },
+  'Unknown guide.': {
+    ru: 'Неизвестная инструкция.',
+    uk: 'Невідома інструкція.',
+    pl: 'Nieznana instrukcja.',
+    de: 'Unbekannte Anleitung.',
+    cy: 'Canllaw anhysbys.',
+  },
+  'Print cancelled': {
+    ru: 'Печать отменена',
+    uk: 'Друк скасовано',
+    pl: 'Drukowanie anulowane',
+    de: 'Drucken abgebrochen',
+    cy: 'Argraffu wedi’i ganslo',
+  },
+  'Print cancelled.': {
+    ru: 'Печать отменена.',
+    uk: 'Друк скасовано.',
+    pl: 'Drukowanie anulowane.',
+    de: 'Drucken abgebrochen.',
+    cy: 'Argraffu wedi’i ganslo.',
+  },
+} as const satisfies Rows

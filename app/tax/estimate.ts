@@ -1,0 +1,142 @@
+// Roughly how much tax to set aside, and what VAT comes to. Nothing here is a return.
+import { type IncomeEvent, events as incomeEvents, received } from '../records/figures/ledger.ts'
+import { date, numeric } from '../records/helpers.ts'
+import { find as findPayrollPairs } from '../shared/cost-review.ts'
+import { decimal, percentage } from '../shared/money-math.ts'
+import type { Fields } from '../shared/operations/actions.ts'
+import type { BusinessDate, BusinessRecords, Expense, Pence } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import type { CompanyEstimate, SoleEstimate, TaxEstimate, VatEstimate } from '../shared/tax-figures.ts'
+import type { Text } from '../shared/texts/index.ts'
+import { summary } from './sole-summary.ts'
+import { corporation, VERSION, YEARS, yearOf } from './tax-rules.ts'
+
+export type EstimateInput = Fields<'from' | 'to' | 'fullYear' | 'adjustment' | 'associated'>
+
+const day = 86_400_000
+
+/** The day on which an expense's VAT can be claimed: that of the invoice, or of the payment. */
+const claimDate = ({ date, paidDate, taxPaid }: Expense, vatBasis: string) =>
+  vatBasis !== 'cash' ? date : taxPaid === false ? undefined : paidDate || date
+
+/** What VAT comes to, by tax points or by payments, as the business accounts for it. */
+export function vat(
+  records: BusinessRecords,
+  from: unknown,
+  to: unknown,
+  events: readonly IncomeEvent[] = incomeEvents(records),
+): VatEstimate {
+  if (!date(from) || !date(to) || from > to) throw refusal('Choose a valid period.')
+  const { tax, company, sole, expenses } = records
+  if (tax.country !== 'GB') throw refusal('VAT working estimates support UK only.')
+  const isInside = (day: BusinessDate | undefined) => day !== undefined && from <= day && day <= to
+  const isSole = tax.businessType === 'sole'
+
+  let output = 0
+  for (const event of events) {
+    if (tax.vatBasis === 'cash') output += received(event, from, to).vat
+    else if (isInside(event.supply || event.date)) output += event.vat
+  }
+  for (const entry of isSole ? sole.entries : []) if (entry.kind === 'income' && isInside(entry.date)) output += entry.vat
+
+  let input = 0
+  for (const expense of company.vatRegistered ? expenses : []) {
+    if (expense.vatEligible !== true || !isInside(claimDate(expense, tax.vatBasis))) continue
+    input += isSole ? percentage(expense.vat, expense.businessPercent ?? 100) : expense.vat
+  }
+  return { output, input, balance: output - input }
+}
+
+/** The tax of an accounting period: a company's Corporation Tax, or of a sole trader all of one tax year. */
+export const taxEstimate = (records: BusinessRecords, input: EstimateInput): TaxEstimate =>
+  records.tax.businessType === 'sole' ? ofSoleTrader(records, input) : ofCompany(records, input)
+
+function ofSoleTrader(records: BusinessRecords, { from, to }: EstimateInput): SoleEstimate {
+  const year = yearOf(typeof from === 'string' ? from : '')
+  const rules = Object.hasOwn(YEARS, year) ? YEARS[year as keyof typeof YEARS] : undefined
+  if (from !== rules?.from || to !== rules?.to || !rules) {
+    throw refusal('Choose the exact sole-trader tax year: 6 April to 5 April (2025/26 or 2026/27).')
+  }
+  const report = summary(records, year)
+  return {
+    rulesYear: rules.year,
+    incomeTaxBasis: records.sole.basis,
+    revenue: report.turnover,
+    costs: report.costs - report.staff,
+    payrollCost: report.staff,
+    adjustment: report.plan.adjustment,
+    profit: report.taxableProfit,
+    outputVAT: 0,
+    inputVAT: 0,
+    vatBalance: 0,
+    incomeOrCorporationTax: report.incomeTax,
+    class4: report.class4,
+    class2: report.class2,
+    estimate: true,
+    warnings: [...doubts(records, rules), ...SOLE_WARNINGS],
+  }
+}
+
+function ofCompany(records: BusinessRecords, { from, to, fullYear, ...typed }: EstimateInput): CompanyEstimate {
+  const { tax, company } = records
+  if (tax.country !== 'GB') throw refusal('Tax estimates are supported for UK only.')
+  if (!date(from) || !date(to) || from > to) throw refusal('Choose a valid accounting period.')
+  const isInside = (day: BusinessDate) => from <= day && day <= to
+
+  const events = incomeEvents(records)
+  let [earnedRevenue, cashRevenue, costs, payrollCost]: Pence[] = [0, 0, 0, 0] as const
+  for (const event of events) {
+    if (isInside(event.date)) earnedRevenue += event.net
+    cashRevenue += received(event, from, to).net
+  }
+  for (const { date, amount, vat, vatEligible } of records.expenses) {
+    if (isInside(date)) costs += company.vatRegistered && vatEligible === true ? amount - vat : amount
+  }
+  for (const { date, companyCost } of records.workerPayments) if (isInside(date)) payrollCost += companyCost
+  const { output: outputVAT, input: inputVAT, balance: vatBalance } = vat(records, from, to, events)
+
+  const adjustment = decimal(typed.adjustment || 0, 100, true)
+  const profit = Math.max(0, earnedRevenue - costs - payrollCost + adjustment)
+  const days = (Date.parse(to) - Date.parse(from)) / day + 1
+  if (fullYear !== true || (days !== 365 && days !== 366)) {
+    throw refusal('Corporation Tax estimate requires confirmation of a full 12-month period.')
+  }
+  const associated = Math.floor(numeric(typed.associated || 0, 100))
+  return {
+    revenue: earnedRevenue,
+    earnedRevenue,
+    cashRevenue,
+    corporationTaxBasis: 'earned',
+    vatBasis: tax.vatBasis,
+    rules: YEARS[2026],
+    rulesYear: VERSION,
+    costs,
+    payrollCost,
+    adjustment,
+    profit,
+    outputVAT,
+    inputVAT,
+    vatBalance,
+    incomeOrCorporationTax: corporation(profit, associated, from, to),
+    class4: 0,
+    estimate: true,
+    warnings: [...doubts(records, { from, to }), ...COMPANY_WARNINGS],
+  }
+}
+
+const doubts = (records: BusinessRecords, { from, to }: { from: BusinessDate; to: BusinessDate }): Text[] =>
+  findPayrollPairs(records, from, to).total > 0
+    ? ['Possible duplicate payroll costs need review. Both records remain in totals until corrected.']
+    : []
+
+const SOLE_WARNINGS: readonly Text[] = [
+  'UK sole-trader planning only. Selected income-tax method is separate from VAT accounting.',
+  'Includes all entered non-savings income and other trading profit. Expenses awaiting review are excluded.',
+  'VAT figures are not produced by this personal-tax calculation. Use the VAT chart/accountant working paper. Class 2 is shown in the Sole trader page.',
+  'No HMRC/MTD filing, savings/dividends/property tax, pension relief, student loans, loss relief or combined Class 1/Class 4 maximum.',
+]
+const COMPANY_WARNINGS: readonly Text[] = [
+  'LTD Corporation Tax uses earned/accrued recorded revenue, independent of Cash VAT. Cash receipts are shown separately. Costs and payroll may need accrual/deductibility adjustments. Planning only. No HMRC filing. VAT uses the selected basis and recorded tax-point/payment dates; confirm real tax points and valid VAT evidence.',
+  'Taxable profit requires deductible-cost and capital-allowance adjustments. This calculator does not model dividends, other personal income, losses, partial exemption, CIS, reverse charge or Flat Rate VAT.',
+  'Corporation Tax assumes a UK trading company, full 12 months and no distributions affecting augmented profits. Sole-trader Income Tax assumes no other income.',
+]

@@ -1,0 +1,123 @@
+// What leaves the program for the accountant, for paper and for a spreadsheet.
+import manifest from '../../package.json' with { type: 'json' }
+import type { Main } from '../contract.ts'
+import { saveArchive } from '../exports/archive.ts'
+import type { Entries } from '../exports/zip.ts'
+import { type Host, inHiddenWindow } from '../host/host.ts'
+import { fields, oneOf } from '../records/helpers.ts'
+import { CHARTS } from '../shared/charts.ts'
+import { soleGuidance } from '../shared/guidance.ts'
+import type { Handlers } from '../shared/operations/index.ts'
+import { refusal } from '../shared/refusal.ts'
+import type { Text } from '../shared/texts/index.ts'
+import { csv } from '../tables/csv.ts'
+import { pack, type PackFiles } from './accountant-pack.ts'
+import { chart } from './chart-data.ts'
+import { chartPage } from './chart-report.ts'
+import { comparison, comparisonPage } from './comparison.ts'
+import { YEARS } from './tax-rules.ts'
+import { workingPaper } from './working-paper.ts'
+
+/** Whose memory the archive's thread may take. */
+const asBytes = (files: PackFiles): Entries =>
+  Object.fromEntries(Object.entries(files).map(([name, file]) => [name, typeof file === 'string' ? Buffer.from(file) : file]))
+
+export function exportHandlers(main: Main, host: Host) {
+  /** Asks where a page goes as a PDF, and brings it there. */
+  async function savePdf(html: string, name: string, filter?: string): Promise<boolean> {
+    const unchanged = main.session()
+    const filters = filter ? [{ name: filter, extensions: ['pdf'] }] : undefined
+    const { canceled, filePath } = await main.saveFile({ defaultPath: `${name}.pdf`, ...(filters && { filters }) })
+    if (canceled || !filePath) return false
+    const pdf = await inHiddenWindow(host, { html }, window => window.pdf({ ownPageSize: true }))
+    unchanged()
+    await main.exportFile(filePath, pdf, { format: 'PDF' })
+    return true
+  }
+
+  async function print(html: string, cancelled: Text): Promise<true> {
+    const result = await inHiddenWindow(host, { html }, window => window.print())
+    if (!result.accepted) throw result.reason ? new Error(result.reason) : refusal(cancelled)
+    return true
+  }
+
+  return {
+    async 'accountant-pack-export'(sent) {
+      const input = fields(sent)
+      await main.reauthenticate(input)
+      const unchanged = main.exportSession()
+      if (main.records.tax.country !== 'GB') throw refusal('The VAT working paper is available for UK records only.')
+      const { from, to, basis } = input
+      const [includePrivate, rawAudit, receipts] = [input['includePrivate'], input['rawAudit'], input['receipts']].map(box => box === true)
+      const wanted = { from, to, basis, includePrivate: includePrivate!, rawAudit: rawAudit!, receipts: receipts! }
+      const files = pack(main.records, wanted, main.user)
+      const { canceled, filePath } = await main.saveFile({
+        defaultPath: `ZRNPane-accountant-${String(from)}-${String(to)}.zip`,
+        filters: [{ name: 'Accountant data pack (unencrypted)', extensions: ['zip'] }],
+      })
+      if (canceled || !filePath) return false
+      unchanged()
+      await saveArchive(main, filePath, asBytes(files))
+      return true
+    },
+
+    async 'sole-accountant-export'(sent) {
+      main.requireOpen()
+      const input = fields(sent)
+      await main.reauthenticate(input)
+      if (main.records.tax.businessType !== 'sole' || input['confirm'] !== true) {
+        throw refusal('Select a sole-trader business and confirm the readable export.')
+      }
+      const year = Number(input['year'])
+      const rules = year === 2025 || year === 2026 ? YEARS[year] : undefined
+      if (!rules) throw refusal('Choose a supported tax year.')
+      const [receipts, includePrivate] = [input['receipts'] === true, input['includePrivate'] === true]
+      const files = pack(main.records, { from: rules.from, to: rules.to, includePrivate, receipts, rawAudit: false }, main.user)
+      const { canceled, filePath } = await main.saveFile({
+        defaultPath: `ZRNPane-Sole-${year}-${year + 1}.zip`,
+        filters: [{ name: 'Readable accountant pack', extensions: ['zip'] }],
+      })
+      if (canceled || !filePath) return false
+      await saveArchive(main, filePath, asBytes(files))
+      return true
+    },
+
+    async 'sole-report-export'(sent) {
+      main.requireOpen()
+      if (main.records.tax.businessType !== 'sole') throw refusal('Choose Sole trader.')
+      const year = Number(fields(sent)['year'])
+      const page = workingPaper(main.records, year, manifest.version)
+      return await savePdf(page, `ZRNPane-Sole-${year}-working-paper`, 'PDF working paper')
+    },
+
+    async 'sole-guide-export'(id) {
+      main.requireOpen()
+      if (id !== 'payments' && id !== 'mtd') throw refusal('Unknown guide.')
+      if (main.records.preferences.offline) throw refusal('Turn off Offline mode to open online instructions.')
+      await host.openAddress(soleGuidance[id])
+      return true
+    },
+
+    async 'chart-export'(sent) {
+      main.requireOpen()
+      const input = fields(sent)
+      const data = chart(main.records, input)
+      const { from, to, layout } = input
+      // What a page sends as the type also becomes the file's name.
+      const metric = oneOf(CHARTS, input['type'], 'profit')
+      const html = chartPage(main.records, { from: String(from), to: String(to), layout: String(layout), metric }, data)
+      return input['print'] === true ? await print(html, 'Print cancelled') : await savePdf(html, `ZRNPane-${metric}-report`, 'PDF report')
+    },
+
+    async 'comparison-export'(sent) {
+      main.requireOpen()
+      const { format, name, rows } = comparison(main.records, sent)
+      if (format === 'print') return await print(comparisonPage(main.records, rows), 'Print cancelled.')
+      if (format === 'pdf') return await savePdf(comparisonPage(main.records, rows), name)
+      const { canceled, filePath } = await main.saveFile({ defaultPath: `${name}.csv` })
+      if (canceled || !filePath) return false
+      await main.exportFile(filePath, csv(rows), { format: 'CSV' })
+      return true
+    },
+  } satisfies Partial<Handlers>
+}
