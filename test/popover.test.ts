@@ -14,7 +14,7 @@ test('help goes away by itself once nobody looks at it, and its button closes it
     const { createShell } = await import(path)
     const shell = createShell()
     const text = { [Symbol.for('markup')]: '<p>Choose a client first.</p>' }
-    const dialog = () => ({ entry: { title: 'How to', draw: () => text }, context: shell.ux })
+    const dialog = () => ({ entry: { title: 'How to', popover: 'help', draw: () => text }, context: shell.ux })
     shell.registry = { ...shell.registry, dialog }
     shell.page.state = fake.state
     const button = document.createElement('button')

@@ -182,6 +182,8 @@ export interface Dialog<C = UxContext> extends Shared<C> {
   /** A function answers it in the user's language. */
   title: Text | ((ux: C, modal: Modal) => string)
   width?: 'wide' | 'compact' | 'update' | 'palette' | 'import'
+  /** It opens as a small panel beside the pressed button, and the page stays in use. Help goes away by itself. */
+  popover?: 'help' | 'settings'
   /** Selects what gets the focus first, where that isn't the first element. */
   first?: string
   /** What each opening has of its own, such as the number by which the main side knows a form that is sent twice. */
@@ -281,8 +283,6 @@ export interface ScreenModule<C = UxContext> {
   mount?(ux: C): void
   /** The workspace was drawn again, also where nothing on the page has changed. */
   painted?(ux: C): void
-  /** Fills the strip of counters, by the settings in the records that it is handed. */
-  counters?(ux: C): Promise<void>
   /** Nobody is logged in any more: forget everything of the business. */
   reset?(): void
 }

@@ -1,7 +1,8 @@
 import { B, check, submit } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
-import type { Actions, Dialogs, Forms, UxContext } from '../context.ts'
-import { chosen, LABELS, offered, presetField } from './counters.ts'
+import type { Figure, Preferences } from '../../shared/records.ts'
+import type { Actions, Dialogs, Forms, FormValues, UxContext } from '../context.ts'
+import { chosen, LABELS, offered, presetField, showCounters } from './counters.ts'
 
 /** Which counters the strip shows, and in which order. Each change is tried at once in the strip. */
 function counterSettings(ux: UxContext): Markup {
@@ -25,12 +26,57 @@ function counterSettings(ux: UxContext): Markup {
   </form>`
 }
 
+const form = () => document.querySelector<HTMLFormElement>('#contextPopover [data-form="x6-kpi-settings"]')
+
+/** The settings in the open form, as they would be saved. */
+function typed(form: HTMLFormElement): NonNullable<Preferences['kpi']> {
+  const values = Object.fromEntries(new FormData(form)) as FormValues
+  const place = (metric: string) => Number(values[`order-${metric}`]) || 0
+  const metrics = [...form.querySelectorAll<HTMLInputElement>('input[type=checkbox]:checked')]
+    .map(({ name }) => name)
+    .filter(name => name !== 'visible' && name !== 'pinned')
+    .toSorted((a, b) => place(a) - place(b)) as Figure[]
+  return { visible: 'visible' in values, pinned: 'pinned' in values, preset: values['preset'] ?? 'month', metrics }
+}
+
+const EXPANDED = 'kpi117-expanded'
+/** In a small window the strip is folded; it was so before something was tried in it. */
+let wasFolded = false
+
+/** Each change shows in the strip at once; nothing is saved. */
+function tryOut(ux: UxContext) {
+  const settings = form()
+  if (!settings) return
+  const { classList } = document.documentElement
+  wasFolded ||= !classList.contains(EXPANDED)
+  classList.add(EXPANDED)
+  document.querySelector('.kpi-strip')?.classList.add('kpi-previewing')
+  void showCounters(ux, typed(settings))
+}
+
+export const reset = () => {
+  if (wasFolded) document.documentElement.classList.remove(EXPANDED)
+  wasFolded = false
+}
+
+/** The strip is drawn with the workspace, its figures come after it. */
+export const painted = (ux: UxContext) => (form() ? tryOut(ux) : void showCounters(ux))
+
 export const actions = {
   'x6-kpi-settings': { atOnce: true, do: ux => ux.open({ type: 'x6-kpi-settings' }) },
 } satisfies Actions
 
 export const dialogs = {
-  'x6-kpi-settings': { title: 'Choose counters', draw: counterSettings },
+  'x6-kpi-settings': {
+    title: 'Choose counters',
+    popover: 'settings',
+    draw: counterSettings,
+    closing(ux) {
+      reset()
+      document.querySelector('.kpi-strip')?.classList.remove('kpi-previewing')
+      void showCounters(ux)
+    },
+  },
 } satisfies Dialogs
 
 export const forms = {
@@ -40,5 +86,6 @@ export const forms = {
       close()
     },
     draft: false,
+    input: tryOut,
   },
 } satisfies Forms

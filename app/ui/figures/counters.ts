@@ -134,8 +134,23 @@ export const reset = () => {
 
 const drawn = new WeakMap<Element, string>()
 
+/** Fills the strip, by the saved settings or by others that are being tried. */
+export async function showCounters(ux: UxContext, kpi = ux.D().preferences.kpi): Promise<void> {
+  const place = document.querySelector<HTMLElement>('.kpi-strip')
+  if (!place) return
+  place.hidden = kpi?.visible === false
+  place.classList.toggle('pinned', kpi?.pinned === true)
+  const scope = ux.currentAccessScope()
+  const records = { ...ux.D(), preferences: { ...ux.D().preferences, ...(kpi && { kpi }) } }
+  try {
+    await counters(ux, records)
+  } catch (error) {
+    if (ux.currentAccessScope() === scope) ux.notify((error as Error).message)
+  }
+}
+
 /** Loads the figures into the strip. Of several requests under way only the newest counts, and only for the period then shown. */
-export async function counters({ D, T, state, allowed, call }: UxContext): Promise<void> {
+async function counters({ T, state, allowed, call }: UxContext, records: VisibleRecords): Promise<void> {
   const box = document.querySelector('#kpiValues')
   const field = document.querySelector<HTMLSelectElement>('.kpi-strip [name="kpiPeriod"]')
   if (!box || !field) return
@@ -150,7 +165,7 @@ export async function counters({ D, T, state, allowed, call }: UxContext): Promi
     known = { state, basis, current }
   }
   const { current } = known
-  const shown = chosen(D()).filter(figure => {
+  const shown = chosen(records).filter(figure => {
     const right = RIGHTS[figure]
     return !right || (allowed(right) && Number.isFinite(current[figure]))
   })
@@ -165,7 +180,7 @@ function choosePeriod(ux: UxContext, { value }: Field) {
   period(ux)
   choice.period = value
   // What is shown stays, should the figures not come.
-  counters(ux).catch(() => {})
+  counters(ux, ux.D()).catch(() => {})
 }
 
 export const change = { kpiPeriod: choosePeriod } satisfies Fields

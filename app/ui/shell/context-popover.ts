@@ -1,7 +1,6 @@
 import { B } from '../../shared/builders.ts'
 import { html } from '../../shared/markup.ts'
-import type { Figure, Preferences } from '../../shared/records.ts'
-import type { FormValues, Modal } from '../context.ts'
+import type { Modal } from '../context.ts'
 import { element } from '../common/paint.ts'
 import { topQuestion } from '../common/layers.ts'
 import { dialogOf } from './dialog.ts'
@@ -9,28 +8,13 @@ import { placePopover } from './popover-place.ts'
 import type { Modals, Shell } from './shell.ts'
 import type { ContextPopover } from './state.ts'
 
-const HELP = 'wf-how'
-const COUNTERS = 'x6-kpi-settings'
-
 /** Help goes away by itself once nobody has looked at it for so long. */
 const HELP_STAYS = 10_000
 
-export const isPopover = ({ type }: Modal) => type === HELP || type === COUNTERS
-
 const titleBar = () => Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--window-chrome-height')) || 0
 
-const strip = () => document.querySelector<HTMLElement>('.kpi-strip')
-
-/** The settings in the open form, as they would be saved. */
-function typedCounters(form: HTMLFormElement): NonNullable<Preferences['kpi']> {
-  const values = Object.fromEntries(new FormData(form)) as FormValues
-  const place = (metric: string) => Number(values[`order-${metric}`]) || 0
-  const metrics = [...form.querySelectorAll<HTMLInputElement>('input[type=checkbox]:checked')]
-    .map(({ name }) => name)
-    .filter(name => name !== 'visible' && name !== 'pinned')
-    .toSorted((a, b) => place(a) - place(b)) as Figure[]
-  return { visible: 'visible' in values, pinned: 'pinned' in values, preset: values['preset'] ?? 'month', metrics }
-}
+/** What the panel belongs to: the whole strip of counters, or the button alone. */
+const anchorOf = (trigger: HTMLElement) => trigger.closest<HTMLElement>('.kpi-strip') ?? trigger
 
 export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'closeAll' | 'renderModal'> {
   const { page } = shell
@@ -38,9 +22,8 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
   function positionContextPopover() {
     const popover = page.contextPopover
     if (!popover) return
-    const { panel, trigger, model } = popover
-    const isHelp = model.type === HELP
-    const box = ((!isHelp && trigger.closest('.kpi-strip')) || trigger).getBoundingClientRect()
+    const { panel, trigger, isHelp } = popover
+    const box = (isHelp ? trigger : anchorOf(trigger)).getBoundingClientRect()
     const top = Math.max(12, titleBar())
     const { width, height } = visualViewport ?? { width: innerWidth, height: innerHeight }
     const wanted = isHelp ? { width: 320, height: 300 } : { width: 560, height: 560 }
@@ -65,7 +48,7 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
     })
   }
 
-  const isAlone = ({ model, hovered, panel }: ContextPopover) => model.type === HELP && !hovered && !panel.contains(document.activeElement)
+  const isAlone = ({ isHelp, hovered, panel }: ContextPopover) => isHelp && !hovered && !panel.contains(document.activeElement)
 
   function countDown(popover: ContextPopover) {
     if (page.contextPopover !== popover || popover.helpTimer || !isAlone(popover)) return
@@ -82,44 +65,18 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
     popover.remaining = Math.max(0, popover.remaining - (performance.now() - popover.started))
   }
 
-  /** The form of the counter settings, while it is open. */
-  const counterForm = () => page.contextPopover?.panel.querySelector<HTMLFormElement>(`[data-form="${COUNTERS}"]`)
-
-  async function paintCounters() {
-    const place = strip()
-    if (!page.state || !place) return
-    const form = counterForm()
-    const { preferences } = shell.D()
-    const kpi = form ? typedCounters(form) : preferences.kpi
-    if (form) {
-      place.classList.add('kpi-previewing')
-      document.documentElement.classList.add('kpi117-expanded')
-    }
-    place.hidden = kpi?.visible === false
-    place.classList.toggle('pinned', kpi?.pinned === true)
-    const records = { ...shell.D(), preferences: { ...preferences, ...(kpi && { kpi }) } }
-    try {
-      for (const { module } of shell.registry.screens) await module.counters?.({ ...shell.ux(), D: () => records })
-      positionContextPopover()
-    } catch (error) {
-      shell.showFailure(error)
-    }
-  }
-
-  function closeContextPopover({ restore = true, repaint = true } = {}) {
+  function closeContextPopover({ restore = true } = {}) {
     const popover = page.contextPopover
     if (!popover) return
     page.contextPopover = null
-    const { root, trigger, model, expanded, helpTimer } = popover
+    const { root, trigger, model, follow, helpTimer } = popover
     clearTimeout(helpTimer)
+    follow.disconnect()
     root.remove()
     trigger.setAttribute('aria-expanded', 'false')
     trigger.removeAttribute('aria-controls')
-    if (model.type === COUNTERS) {
-      strip()?.classList.remove('kpi-previewing')
-      document.documentElement.classList.toggle('kpi117-expanded', expanded)
-      if (repaint) void paintCounters()
-    }
+    const { entry, context } = shell.registry.dialog(model.type) ?? {}
+    if (entry?.closing && context) entry.closing(context(), model)
     if (restore && trigger.isConnected) trigger.focus({ preventScroll: true })
   }
 
@@ -131,12 +88,13 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
     closeContextPopover({ restore: before?.trigger === trigger })
     // The button that opened it closes it again.
     if (before?.trigger === trigger && before.model.type === model.type) return
-    const isHelp = model.type === HELP
+    const { entry, context } = shell.registry.dialog(model.type) ?? {}
+    const isHelp = entry?.popover === 'help'
     if (!isHelp && !shell.allowed('settings.manage')) return
 
     const { title, body } = dialogOf(shell, model)
     const root = element(html`<div class="context-popover-root">
-      <section id="contextPopover" class="context-popover ${isHelp ? 'context-help' : 'context-counters'}" role="dialog" aria-label="${title}">
+      <section id="contextPopover" class="context-popover ${isHelp && 'context-help'}" role="dialog" aria-label="${title}">
         <div class="context-popover-head"><h2>${title}</h2><button type="button" class="closebtn" data-action="context-popover-close" aria-label="${T('Close')}">×</button></div>
         ${body}
         ${isHelp && shell.registry.exists('help') && B('nav', T('Help'), { class: 'small', 'data-view': 'help' })}
@@ -150,7 +108,8 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
       trigger,
       anchor: trigger.getBoundingClientRect(),
       scope: shell.currentAccessScope(),
-      expanded: document.documentElement.classList.contains('kpi117-expanded'),
+      isHelp,
+      follow: new ResizeObserver(positionContextPopover),
       remaining: HELP_STAYS,
       started: 0,
       hovered: false,
@@ -159,7 +118,8 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
     document.body.append(root)
     trigger.setAttribute('aria-expanded', 'true')
     trigger.setAttribute('aria-controls', panel.id)
-    panel.addEventListener('input', () => void paintCounters())
+    popover.follow.observe(anchorOf(trigger))
+    if (entry?.drawn && context) entry.drawn(context(), model)
     // Its way to the whole help leads away from what it explains.
     panel.querySelector('[data-action="nav"]')?.addEventListener('click', () => closeContextPopover({ restore: false }))
     positionContextPopover()
@@ -182,7 +142,7 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
     countDown(popover)
   }
 
-  return { openContextPopover, closeContextPopover, positionContextPopover, paintCounters }
+  return { openContextPopover, closeContextPopover, positionContextPopover }
 }
 
 /** The panel follows its anchor, and goes as soon as the user turns to something else. */

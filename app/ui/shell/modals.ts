@@ -5,7 +5,6 @@ import * as compactNavigation from './compact-navigation.ts'
 import { keepHalfTyped, keepPlace } from '../common/keep-place.ts'
 import { focusable, focusBack } from '../common/layers.ts'
 import { alignAttributes, replaceContent } from '../common/merge.ts'
-import { isPopover } from './context-popover.ts'
 import { dialogOf } from './dialog.ts'
 import type { Modals, Shell } from './shell.ts'
 import type { Waiting } from './state.ts'
@@ -59,7 +58,8 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
     renderModal,
 
     open(model, { over = false } = {}) {
-      if (isPopover(model)) {
+      const { entry } = shell.registry.dialog(model.type) ?? {}
+      if (entry?.popover) {
         shell.openContextPopover(model)
         return
       }
@@ -73,7 +73,6 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
         // After a question the focus is on its way back to the button that was pressed.
         page.returnFocus = focused === document.body || focused.closest('.question-back') ? page.actionTrigger : focused
       }
-      const { entry } = shell.registry.dialog(model.type) ?? {}
       page.modal = { ...model, ...entry?.begins?.() }
       paint(root(), nothing)
       renderModal()
@@ -86,7 +85,10 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
     },
 
     close() {
+      const { panel } = page.contextPopover ?? {}
       shell.closeContextPopover({ restore: !page.modal })
+      // What was sent from there leaves the dialog below alone.
+      if (page.activeSubmitForm && panel?.contains(page.activeSubmitForm)) return
       closing(page.modal)
       const below = page.below.pop()
       Object.assign(page, { modal: below?.modal ?? null, pendingInvoice115: null, pendingEditor: null, migrationPending: null })

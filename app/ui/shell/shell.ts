@@ -71,12 +71,10 @@ export interface Modals {
   renderModal(): void
   /** Shows a small panel beside the button that was pressed; the same button closes it. */
   openContextPopover(modal: Modal): void
-  /** `restore` gives the focus back to the button, `repaint` shows the counters as they are saved. */
-  closeContextPopover(options?: { restore?: boolean; repaint?: boolean }): void
+  /** `restore` gives the focus back to the button. */
+  closeContextPopover(options?: { restore?: boolean }): void
   /** Keeps the open panel beside its button, or closes it once that is out of sight or somebody else works here. */
   positionContextPopover(): void
-  /** Fills the strip of counters: as saved, or as the open settings try them out. */
-  paintCounters(): Promise<void>
 }
 
 export interface LockedScreen {

@@ -38,8 +38,9 @@ export interface ContextPopover {
   /** Where the trigger was at opening. */
   anchor: DOMRect
   scope: string
-  /** Whether the counter strip was folded open before. */
-  expanded: boolean
+  isHelp: boolean
+  /** Tells when the trigger's surroundings grow. */
+  follow: ResizeObserver
   /** Milliseconds that help still stays by itself. */
   remaining: number
   started: number

@@ -53,7 +53,6 @@ export function workspace(shell: Shell): Workspace {
       shell.listsDrawn()
       shell.updateClock()
       shell.positionContextPopover()
-      void shell.paintCounters()
     },
 
     show(view) {

@@ -28,6 +28,7 @@ const HOW: { readonly [V in View]?: Text } = {
 export const dialogs = {
   'wf-how': {
     title: 'How to',
+    popover: 'help',
     draw: ({ T }, { id }) => html`<p class="how-copy">${T(HOW[id as View] ?? 'Open Help for step-by-step instructions.')}</p>`,
   },
 } satisfies Dialogs

@@ -20,7 +20,7 @@ export function login(shell: Shell): LockedScreen {
   const { page } = shell
 
   function clearLockedWorkspace() {
-    shell.closeContextPopover({ restore: false, repaint: false })
+    shell.closeContextPopover({ restore: false })
     for (const question of [prompt, exitChoice, confirm]) question.cancel()
     for (const { module } of shell.registry.screens) module.reset?.()
     forgetBusiness(page)
