@@ -115,7 +115,7 @@ test('who signs in with Google has no password here to change, and no backup wit
   await page.getByRole('button', { name: 'Settings' }).click()
   await page.getByRole('button', { name: 'Password & backup' }).click()
   await page.getByText('Offline password', { exact: true }).waitFor()
-  assert.deepEqual(await page.locator('main .btn').allInnerTexts(), [
+  assert.deepEqual(await page.locator('main .btn:not([data-action="wf-how"])').allInnerTexts(), [
     'Save backup',
     'Save / replace recovery key',
     'Choose second backup location',
