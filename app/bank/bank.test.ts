@@ -86,6 +86,24 @@ test('a statement pays its invoice once the user says so, and its undo leaves th
   await change('bank-confirm', confirm)
 })
 
+test('payments that fit the same invoice are for a person to tell apart; several that are clear are recorded all or none', async t => {
+  const { main, handlers, change, take, found, number, invoiceId } = opened(t)
+  const { sessionId } = await take(
+    `Date,Description,Paid in,Paid out\n01/10/2026,ACME LTD ${number},100.00,\n02/10/2026,ACME LTD AGAIN ${number},100.00,`,
+  )
+  const strong = async () =>
+    (await main.call(handlers, 'bank-import-review', { sessionId })).flatMap(row => row.suggestions.map(({ strong }) => strong))
+  assert.deepEqual(await strong(), [false, false])
+  await change('bank-duplicate', { sessionId, transactionId: found('AGAIN'), duplicate: true })
+  assert.deepEqual(await strong(), [true])
+
+  const payment = { transactionId: found('ACME'), sessionId, kind: 'invoice', invoiceId, confirm: true }
+  await assert.rejects(change('bank-confirm', { payments: [payment, { ...payment, transactionId: found('AGAIN') }] }))
+  assert.deepEqual(paid(main.records), [])
+  await change('bank-confirm', { payments: [payment] })
+  assert.deepEqual(paid(main.records), [[10000, 'Bank statement']])
+})
+
 test('a payment that is known stays known: in the next statement, in another format, after a correction', async t => {
   const { main, change, take, found, number } = opened(t)
   await take(statement(number))

@@ -2,10 +2,11 @@ import { createHash } from 'node:crypto'
 import { readFile, stat } from 'node:fs/promises'
 import { basename } from 'node:path'
 import type { Main } from '../contract.ts'
+import { locked } from '../records/closed-periods.ts'
 import { digest } from '../records/digest.ts'
 import { fields, id, text } from '../records/helpers.ts'
 import { append } from '../records/activity/chain.ts'
-import { BANK_FIELDS, type BankFile, type BankFileChoice, type BankPreview } from '../shared/bank-import.ts'
+import { BANK_FIELDS, type BankFile, type BankFileChoice, type BankPreview, type BankReviewRow } from '../shared/bank-import.ts'
 import { now } from '../shared/business-date.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import type { BankSession, BankTransaction, BusinessRecords } from '../shared/records.ts'
@@ -26,6 +27,16 @@ interface Open extends ReadFile {
   bytes: Buffer
   sha256: string
   choice: Omit<BankFileChoice, 'file'>
+}
+
+/** A payment that fits two invoices, or two payments that fit one, need somebody to look at them. */
+function onlyClear(rows: readonly BankReviewRow[]): BankReviewRow[] {
+  const strong = ({ suggestions }: BankReviewRow) => suggestions.filter(({ strong }) => strong)
+  const claims = Map.groupBy(rows.flatMap(strong), ({ id }) => id)
+  return rows.map(row => {
+    const isOnly = strong(row).every(({ id }, i) => i === 0 && claims.get(id)?.length === 1)
+    return isOnly ? row : { ...row, suggestions: row.suggestions.map(suggestion => ({ ...suggestion, strong: false })) }
+  })
 }
 
 /** The statement files that somebody has open, until they are taken over or put away. */
@@ -226,20 +237,23 @@ export function bankImport(main: Main, { automaticBankImport }: { automaticBankI
               !other.sources.some(({ sessionId }) => one.sources.some(source => source.sessionId === sessionId)) &&
               !isMarked(records, other),
           )
-      return open.map(transaction => {
+      const rows = open.map((transaction): BankReviewRow => {
         const { id, date, amount = 0, description = '', reference = '', rejected = [] } = transaction
         const words = `${description} ${reference}`.toLowerCase()
         const way = amount > 0 ? 'in' : 'out'
         const rule = rules.find(rule => rule.direction === way && words.includes(String(rule.contains).toLowerCase()))
         const similar = similarTo(transaction)
+        // Nothing can be recorded in a closed period.
+        const reviewRequired = locked(records, date)
         const possible = targets.filter(target => !rejected.includes(target.id))
         return {
           transactionId: id,
-          suggestions: amount > 0 ? suggest(possible, { date, amount, description, reference }) : [],
+          suggestions: amount > 0 ? suggest(possible, { date, amount, description, reference, reviewRequired }) : [],
           ...(rule && { ruleId: rule.id }),
           ...(similar && { similar: similar.id }),
         }
       })
+      return onlyClear(rows)
     },
 
     'bank-import-clear'() {

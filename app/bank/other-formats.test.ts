@@ -24,6 +24,10 @@ test('an OFX file reads the same with and without end tags', () => {
   assert.deepEqual(short(ofxStatement(old)), PAYMENTS)
   assert.deepEqual(short(ofxStatement(xml)), PAYMENTS)
   assert.equal(short(ofxStatement(old.replace('GBP', 'EUR'))), 'other currency')
+
+  const two = old + old.replace('00012345', '777').replace(/<STMTTRN>[^]*?<\/STMTTRN>/, '')
+  assert.deepEqual(ofxStatement(two).accounts, ['00012345', '777'])
+  assert.deepEqual([short(ofxStatement(two)), short(ofxStatement(two, '777'))], [PAYMENTS, PAYMENTS.slice(1)])
 })
 
 test('a QIF file: the day first, a year after an apostrophe, lists of other things left out', () => {
@@ -33,4 +37,6 @@ test('a QIF file: the day first, a year after an apostrophe, lists of other thin
     '2026-10-02 -431 Inkwell ()',
     'The date is missing or unclear.',
   ])
+  const monthFirst = "!Type:Bank\nD10/ 1'26\nT1\nPA\n^\nD10/31'26\nT-1\nPB\n^"
+  assert.deepEqual(short(qifStatement(monthFirst)), ['2026-10-01 100 A ()', '2026-10-31 -100 B ()'])
 })

@@ -1,5 +1,5 @@
 import { type Tag, tags } from '../tables/markup.ts'
-import { dateOf, plainDescription, printedAmount, printedDay } from './reading.ts'
+import { dateOf, dayOrder, plainDescription, printedAmount, printedDay } from './reading.ts'
 import type { Statement, StatementRow } from './statement-row.ts'
 
 type Read = Pick<StatementRow, 'description' | 'reference'> & {
@@ -37,46 +37,55 @@ const moved = (rows: StatementRow[]): Statement => ({
   nonSterling: false,
 })
 
+/** What a file of several accounts leaves open. */
+interface Accounts {
+  account: string
+  accounts: string[]
+}
+
 /**
- * Reads an OFX or QFX file, whether its tags are closed, as in XML, or not, as in its first version. Its last number is the one
- * by which the bank knows the payment.
+ * Reads an OFX or QFX file, whether its tags are closed, as in XML, or not, as in its first version. It may hold the statements of
+ * several accounts: one is read, the fullest unless another is chosen.
  */
-export function ofxStatement(text: string): Statement {
-  const currencies = new Set<string>()
-  const rows: StatementRow[] = []
+export function ofxStatement(text: string, chosen?: string): Statement & Accounts {
+  const statements: { account: string; currency: string; payments: Record<string, string>[] }[] = []
   let fields: Record<string, string> | undefined
-  const finish = () => {
-    if (!fields) return
-    const { DTPOSTED = '', TRNAMT = '', NAME = '', MEMO = '', FITID = '', CHECKNUM = '' } = fields
-    const day = printedDay(DTPOSTED.slice(0, 8))
-    rows.push(
-      toRow({
-        date: day && dateOf(day),
-        amount: TRNAMT.replace(/,(?=\d{1,2}$)/, '.'),
-        description: NAME || MEMO,
-        reference: NAME ? MEMO || CHECKNUM : CHECKNUM,
-        externalId: FITID,
-        line: rows.length + 1,
-      }),
-    )
-    fields = undefined
-  }
   for (const { name, kind, text: value } of tags(text) as Iterable<Tag>) {
     const tag = name.toUpperCase()
-    if (tag === 'CURDEF' && kind === 'open') currencies.add(value.trim().toUpperCase())
-    if (tag === 'STMTTRN' || tag === 'BANKTRANLIST') {
-      finish()
-      if (tag === 'STMTTRN' && kind === 'open') fields = {}
-    } else if (fields && kind === 'open') fields[tag] ??= value.trim()
+    const isEnd = kind === 'close'
+    let statement = statements.at(-1)
+    if (!statement || (/^(?:CC)?STMTRS$/.test(tag) && !isEnd)) statements.push((statement = { account: '', currency: 'GBP', payments: [] }))
+    if (tag === 'STMTTRN' && !isEnd) statement.payments.push((fields = {}))
+    else if (tag === 'STMTTRN' || tag === 'BANKTRANLIST') fields = undefined
+    else if (isEnd) continue
+    else if (fields) fields[tag] ??= value.trim()
+    else if (tag === 'CURDEF') statement.currency = value.trim().toUpperCase()
+    else if (tag === 'ACCTID') statement.account = value.trim()
   }
-  finish()
-  if ([...currencies].some(currency => currency !== 'GBP')) return { rows: [], warnings: [], nonSterling: true }
-  return moved(rows)
+  const sterling = statements.filter(({ currency }) => currency === 'GBP').toSorted((a, b) => b.payments.length - a.payments.length)
+  const filled = sterling.filter(({ payments }) => payments.length > 0)
+  const accounts = [...new Set(filled.map(({ account }) => account))]
+  const account = chosen ?? accounts[0] ?? ''
+  const payments = filled.filter(statement => statement.account === account).flatMap(({ payments }) => payments)
+  return { ...moved(payments.map(ofxRow)), nonSterling: filled.length === 0 && sterling.length < statements.length, account, accounts }
+}
+
+function ofxRow(fields: Readonly<Record<string, string>>, i: number): StatementRow {
+  const { DTPOSTED = '', TRNAMT = '', NAME = '', MEMO = '', FITID = '', CHECKNUM = '' } = fields
+  const day = printedDay(DTPOSTED.slice(0, 8))
+  return toRow({
+    date: day && dateOf(day),
+    amount: TRNAMT.replace(/,(?=\d{1,2}$)/, '.'),
+    description: NAME || MEMO,
+    reference: NAME ? MEMO || CHECKNUM : CHECKNUM,
+    externalId: FITID,
+    line: i + 1,
+  })
 }
 
 /** Reads a QIF file of a bank account or a card: a letter in front of each value, a sign at the end of each payment. */
 export function qifStatement(text: string): Statement {
-  const rows: StatementRow[] = []
+  const payments: { fields: Record<string, string>; line: number }[] = []
   let fields: Record<string, string> = {}
   let isBank = true
   let first = 0
@@ -91,15 +100,18 @@ export function qifStatement(text: string): Statement {
       fields[letter] ??= value
       return
     }
-    const { D = '', T = '', U = '', P = '', M = '', N = '' } = fields
+    if (isBank && !isOpening(fields['P'])) payments.push({ fields, line: first })
     fields = {}
-    if (!isBank || isOpening(P)) return
-    const day = printedDay(D.replaceAll(/\s/g, ''))
-    rows.push(
-      toRow({ date: day?.year ? dateOf(day) : undefined, amount: T || U, description: P || M, reference: P ? M || N : N, line: first }),
-    )
   })
-  return moved(rows)
+  const days = payments.map(({ fields: { D = '' } }) => D.replaceAll(/\s/g, ''))
+  const order = dayOrder(days)
+  return moved(
+    payments.map(({ fields: { T = '', U = '', P = '', M = '', N = '' }, line }, i) => {
+      const day = printedDay(days[i]!, order)
+      const date = day?.year ? dateOf(day) : undefined
+      return toRow({ date, amount: T || U, description: P || M, reference: P ? M || N : N, line })
+    }),
+  )
 }
 
-const isOpening = (payee: string) => /^opening balance$/i.test(payee)
+const isOpening = (payee = '') => /^opening balance$/i.test(payee)

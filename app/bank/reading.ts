@@ -52,6 +52,12 @@ export function cellDay(text: string, order?: DayOrder): PrintedDay | undefined 
   return printedDay(date ?? text, order)
 }
 
+/** Nearly every file has days that exist in one order only. Where both would do, it is the British one. */
+export function dayOrder(texts: readonly string[]): DayOrder {
+  const readable = (order: DayOrder) => texts.filter(text => cellDay(text, order)).length
+  return readable('month first') > readable('day first') ? 'month first' : 'day first'
+}
+
 /** The business date of a printed day, or nothing where that day never was. */
 export function dateOf({ day, month, year = 0 }: PrintedDay): string | undefined {
   const date = `${String(year).padStart(4, '0')}-${String(month).padStart(2, '0')}-${String(day).padStart(2, '0')}`

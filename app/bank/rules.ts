@@ -1,3 +1,4 @@
+import { fields } from '../records/helpers.ts'
 import { applying } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import * as changes from './changes.ts'
@@ -27,6 +28,10 @@ export const apply = applying({
   'bank-duplicate': changes.markDuplicate,
   'bank-reject-match': changes.rejectMatch,
   'bank-enable-outgoing': changes.enableOutgoing,
-  'bank-confirm': confirm,
+  /** Several at once are recorded all or none. */
+  'bank-confirm'(records, input) {
+    const { payments } = input
+    for (const payment of Array.isArray(payments) ? payments : [input]) confirm(records, fields(payment))
+  },
   'bank-undo': undo,
 })

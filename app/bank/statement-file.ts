@@ -34,7 +34,11 @@ export async function readStatement(
     throw refusal('Choose a bank statement as CSV, XLSX, OFX, QFX, QIF or PDF.')
   }
   const { text } = decode(bytes)
-  if (/<OFX>|OFXHEADER/i.test(start)) return described('OFX', ofxStatement(text))
+  if (/<OFX>|OFXHEADER/i.test(start)) {
+    const { account, accounts, ...read } = ofxStatement(text, choice.account)
+    const questions = accounts.length > 1 && choice.account === undefined ? ['account' as const] : []
+    return described('OFX', { ...read, questions, layout: { ...NO_TABLE, account, accounts } })
+  }
   if (/^\s*!(?:type|account|option)/i.test(text) || extname(name).toLowerCase() === '.qif') return described('QIF', qifStatement(text))
   return described('CSV', tableStatement(csvRecords(text, delimiterOf(text)), choice))
 }

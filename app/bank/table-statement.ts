@@ -3,7 +3,7 @@ import type { BankField, BankQuestion } from '../shared/bank-import.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { isBlank, type TableRecord } from '../tables/records.ts'
 import { amountColumns, contentsOf, headingKey, moneyColumns, otherFields } from './columns.ts'
-import { cellDay, dateOf, type DayOrder, isNoPayment, plainDescription, printedAmount, printedBalance } from './reading.ts'
+import { cellDay, dateOf, dayOrder, type DayOrder, isNoPayment, plainDescription, printedAmount, printedBalance } from './reading.ts'
 import type { Statement, StatementRow } from './statement-row.ts'
 
 /** What each column holds, and what the file leaves open. */
@@ -254,9 +254,7 @@ export function tableStatement(records: readonly TableRecord[], choice: TableCho
   }
 
   const amountOf = amountReader(columns, moved, turned)
-  const days = moved.map(row => cell(row, 'date'))
-  const readable = (order: DayOrder) => days.filter(day => cellDay(day, order)).length
-  const order = readable('month first') > readable('day first') ? 'month first' : 'day first'
+  const order = dayOrder(moved.map(row => cell(row, 'date')))
   const rows: StatementRow[] = []
   let ignored = 0
   for (const { cells, line, fault } of below) {

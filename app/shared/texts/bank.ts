@@ -954,4 +954,11 @@ export default {
     de: 'Nein, das sind Eingänge',
     cy: 'Na, arian i mewn yw hwn',
   },
+  'This invoice has a payment of the same day and amount. Is it this one?': {
+    ru: 'У этого счёта есть платёж на ту же дату и сумму. Это он?',
+    uk: 'У цього рахунку є платіж на ту саму дату й суму. Це він?',
+    pl: 'Ta faktura ma płatność z tą samą datą i kwotą. Czy to ta płatność?',
+    de: 'Diese Rechnung hat eine Zahlung vom gleichen Tag und Betrag. Ist es diese?',
+    cy: 'Mae gan yr anfoneb hon daliad o’r un dyddiad a’r un swm. Ai hwn ydyw?',
+  },
 } as const satisfies Rows

@@ -17,6 +17,7 @@ const transactions = [
   line('harbour', '2026-10-13', 184200, 'HARBOUR & VALE PROPERTY LTD', 'INV-00131'),
   line('tom', '2026-10-12', 18000, 'T RIDLEY', 'Hedge'),
   line('timber', '2026-10-09', -61135, 'NORTHERN TIMBER'),
+  line('entered', '2026-08-02', 120000, 'HARBOUR VALE'),
   line('interest', '2026-10-08', 120, 'INTEREST PAID'),
   line('fuel', '2026-10-07', -4210, 'CITY FUEL 4417'),
   line('fuel again', '2026-10-07', -4210, 'CARD PAYMENT TO CITY FUEL'),
@@ -31,10 +32,10 @@ export const bankRecords = (): Partial<VisibleRecords> => ({
     {
       id: 'october',
       accountId: 'business',
-      fileName: 'Statement October 2026.csv',
-      from: '2026-09-30',
+      fileName: 'Statement.csv',
+      from: '2026-08-02',
       to: '2026-10-13',
-      totals: { in: 211920, out: 69555, count: 7 },
+      totals: { in: 331920, out: 69555, count: 8 },
       rows: transactions.map(({ id }) => ({ transactionId: id, status: 'new' })),
     },
   ],
@@ -69,11 +70,11 @@ const card: BankFile = {
 }
 
 export function bankAnswers(state: () => PublicState): Answers {
-  const suggestion = (number: string, score: number, strong: boolean): Suggestion[] => {
+  const suggestion = (number: string, score: number, strong: boolean, existing = 0): Suggestion[] => {
     const document = state().data.documents.find(document => document.number === number)
     if (!document) return []
     const { id, clientId, client } = document
-    return [{ id, clientId, number, name: client.name, historical: false, score, strong, existing: 0 }]
+    return [{ id, clientId, number, name: client.name, historical: false, score, strong, existing }]
   }
   return {
     'bank-file-open': () => ({ files: [card] }),
@@ -103,6 +104,7 @@ export function bankAnswers(state: () => PublicState): Answers {
     'bank-import-review': () => [
       { transactionId: 'harbour', suggestions: suggestion('INV-00131', 100, true) },
       { transactionId: 'tom', suggestions: suggestion('INV-00127', 20, false) },
+      { transactionId: 'entered', suggestions: suggestion('INV-00126', 15, false, 1) },
       { transactionId: 'timber', suggestions: [] },
       { transactionId: 'interest', suggestions: [], ruleId: 'interest' },
       { transactionId: 'fuel', suggestions: [], similar: 'fuel again' },

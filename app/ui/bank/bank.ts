@@ -67,8 +67,16 @@ function linesOf({ D }: UxContext, session: BankSession): Line[] {
   })
 }
 
-const strong = ({ action, found, duplicate }: Line) =>
-  action || duplicate || found?.similar ? undefined : found?.suggestions.find(({ strong }) => strong)
+/** The invoice on which somebody has entered this payment already, as it seems. */
+const recorded = ({ transaction, found }: Line) =>
+  transaction.separate ? undefined : found?.suggestions.slice(0, 1).find(({ existing }) => existing > 0)
+
+const isDoubtful = (line: Line) => !line.action && !line.duplicate && Boolean(line.found?.similar || recorded(line))
+
+const strong = (line: Line) =>
+  line.action || line.duplicate || isDoubtful(line)
+    ? undefined
+    : line.found?.suggestions.find(({ strong, existing }) => strong && !existing)
 
 /** Payments that need somebody come first, then what matches, last what is done. */
 const rank = (line: Line) => (line.duplicate ? 3 : line.action ? 2 : strong(line) ? 1 : 0)
@@ -89,7 +97,7 @@ function status({ T, D }: UxContext, line: Line): Content {
     return tell('Reconciled', 'green', invoice?.number ?? T(KINDS[action.kind as keyof typeof KINDS]))
   }
   if (duplicate) return tell('Duplicate @payment', 'neutral')
-  if (found?.similar) return tell('Possible duplicate', 'amber')
+  if (isDoubtful(line)) return tell('Possible duplicate', 'amber', recorded(line)?.number)
   const match = strong(line)
   if (match) return tell('Match found', 'green', match.number)
   if ((transaction.amount ?? 0) < 0) return tell('Money out', 'neutral')
@@ -109,9 +117,11 @@ function drawLines(ux: UxContext, lines: readonly Line[]): Markup {
     { label: '', kind: 'buttons' },
   ]
   const may = allowed('bank.confirm')
-  const button = ({ action, duplicate, found, transaction: { id } }: Line) => {
+  const button = (line: Line) => {
+    const { action, duplicate } = line
+    const { id } = line.transaction
     if (action) return may && B('bank-undo', T('Undo reconciliation'), { class: 'small', id: action.id })
-    if (duplicate || found?.similar) return B('bank-duplicate', T('Compare'), { class: 'small', id, opens: true })
+    if (duplicate || isDoubtful(line)) return B('bank-duplicate', T('Compare'), { class: 'small', id, opens: true })
     return may && B('bank-row', T('Review payment'), { class: 'small', id, opens: true })
   }
   const rows = lines.map((line): Row => {
@@ -252,7 +262,9 @@ export const actions = {
     atOnce: true,
     do(ux, id) {
       const line = lineOf(ux, id)
-      if (line) ux.open({ type: 'bank-duplicate', id, sessionId: ux.filter, similar: line.found?.similar, duplicate: line.duplicate })
+      if (!line) return
+      const { duplicate, found } = line
+      ux.open({ type: 'bank-duplicate', id, sessionId: ux.filter, similar: found?.similar, invoice: recorded(line), duplicate })
     },
   },
   async 'bank-same'(ux) {

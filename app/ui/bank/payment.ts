@@ -61,7 +61,8 @@ export function open({ open, D }: UxContext, transaction: BankTransaction, found
   const rule = D().bankRules.find(({ id }) => id === found?.ruleId)
   const usual = amount < 0 ? 'expense' : 'invoice'
   const kind = suggestions.length > 0 ? 'invoice' : (BANK_KINDS.find(kind => kind === rule?.kind) ?? usual)
-  open({ type: 'bank-row', id: transaction.id, transaction, sessionId, suggestions, kind, invoiceId: suggestions[0]?.id ?? '', rule })
+  const invoiceId = suggestions.find(({ existing }) => existing === 0)?.id ?? ''
+  open({ type: 'bank-row', id: transaction.id, transaction, sessionId, suggestions, kind, invoiceId, rule })
 }
 
 const details = ({ T }: UxContext, { date, description = '', reference = '', amount = 0 }: BankTransaction) =>
@@ -223,15 +224,34 @@ function matched({ T }: UxContext, modal: Modal): Markup {
   </form>`
 }
 
+/** A payment with what it may be a double of: another payment on a statement, or one that somebody entered on an invoice. */
+interface DuplicateModal extends Modal {
+  duplicate: boolean
+  similar?: string
+  invoice?: Suggestion
+}
+
 function duplicate(ux: UxContext, modal: Modal): Markup {
   const { T, D } = ux
-  const find = (id: unknown) => D().bankTransactions.find(transaction => transaction.id === id)
-  const [one, other] = [find(modal.id), find(modal['similar'])]
-  return html`<p>${T(modal['duplicate'] ? 'This payment was taken for one that you have already.' : 'Another payment has the same day and amount. Is it the same one, told in other words?')}</p>
-    <div class="beside">${one && html`<div>${details(ux, one)}</div>`}${other && html`<div>${details(ux, other)}</div>`}</div>
+  const { invoice, similar, duplicate } = modal as DuplicateModal
+  const find = (id = '') => D().bankTransactions.find(transaction => transaction.id === id)
+  const [one, other] = [find(modal.id), find(similar)]
+  const question = duplicate
+    ? 'This payment was taken for one that you have already.'
+    : invoice
+      ? 'This invoice has a payment of the same day and amount. Is it this one?'
+      : 'Another payment has the same day and amount. Is it the same one, told in other words?'
+  const paid =
+    invoice &&
+    facts([
+      [T('Invoice'), html`<b>${invoice.number}</b>`],
+      [T('Client'), invoice.name],
+    ])
+  return html`<p>${T(question)}</p>
+    <div class="beside">${one && html`<div>${details(ux, one)}</div>`}${other ? html`<div>${details(ux, other)}</div>` : paid}</div>
     ${buttons(
-      B('bank-own', T('They are two payments'), { class: 'primary' }),
-      !modal['duplicate'] && B('bank-same', T('It is the same payment')),
+      !duplicate && B('bank-same', T('It is the same payment'), { class: 'primary' }),
+      B('bank-own', T('They are two payments'), { class: duplicate ? 'primary' : '' }),
       B('close', T('Close')),
     )}`
 }
@@ -302,10 +322,10 @@ export const forms = {
     draft: false,
     async send({ mutate, close, modal }, ticked) {
       const { sessionId } = modal as Reviewed
-      const matches = ((modal as Modal)['matches'] as Match[]).filter(({ transaction }) => ticked[transaction.id])
-      for (const { transaction, match } of matches) {
-        await mutate('bank-confirm', { transactionId: transaction.id, sessionId, kind: 'invoice', invoiceId: match.id, confirm: true })
-      }
+      const payments = ((modal as Modal)['matches'] as Match[])
+        .filter(({ transaction }) => ticked[transaction.id])
+        .map(({ transaction: { id }, match }) => ({ transactionId: id, sessionId, kind: 'invoice', invoiceId: match.id, confirm: true }))
+      if (payments.length > 0) await mutate('bank-confirm', { payments })
       close()
     },
   },
