@@ -163,8 +163,8 @@ export default {
   },
   'Awaiting payment': { ru: 'Ждёт оплаты', uk: 'Очікує оплати', pl: 'Oczekuje na płatność', de: 'Zahlung offen', cy: 'Yn aros am daliad' },
   // Follows “Overdue · ”.
-  '1 day late': { ru: 'на 1 дн.', uk: 'на 1 дн.', pl: '1 dzień', de: '1 Tag', cy: '1 diwrnod' },
-  '{days} days late': { ru: 'на {days} дн.', uk: 'на {days} дн.', pl: '{days} dni', de: '{days} Tage', cy: '{days} diwrnod' },
+  '1 day late': { ru: '1 дн.', uk: '1 дн.', pl: '1 dzień', de: '1 Tag', cy: '1 diwrnod' },
+  '{days} days late': { ru: '{days} дн.', uk: '{days} дн.', pl: '{days} dni', de: '{days} Tage', cy: '{days} diwrnod' },
   'Restore this issued document to keep its original record.': {
     ru: 'Восстановите этот выставленный документ, чтобы сохранить исходную запись.',
     uk: 'Відновіть цей виставлений документ, щоб зберегти початковий запис.',

@@ -70,7 +70,7 @@ function rowButtons({ T, allowed }: Asked, { id, deletedAt, issued }: VisibleDoc
   }
   return [
     B('open-document', T('Open'), { class: 'small', id, opens: true }),
-    mayDelete && !issued && B('ci-doc-delete', T('Delete'), danger),
+    mayDelete && !issued && B('ci-doc-delete', '', { ...danger, icon: 'delete', title: T('Delete'), 'aria-label': T('Delete') }),
   ]
 }
 
