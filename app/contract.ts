@@ -93,6 +93,11 @@ export interface Main {
    */
   onLock(forget: () => unknown): void
   /**
+   * The program ends, and the business is still open: end within seconds what others would have to ask about, and save what came
+   * of it. The end waits for that, and may still be refused.
+   */
+  onExit(end: () => unknown): void
+  /**
    * Work of the program itself: right after opening and then each 15 seconds, one after another, each only while a business is
    * open, nobody waits for a save and nothing is closing. It saves in a `transaction` and ends with that; what takes longer goes
    * on `beside`. Where it fails, the line `failure` is printed, and the next time it runs again.

@@ -143,6 +143,22 @@ test('a lock cuts nobody off: what has arrived is known at the next login, and w
   }
 })
 
+test('the end of the program waits for a letter that is leaving, and starts no other', async t => {
+  const { promise: ended, resolve: end } = Promise.withResolvers<void>()
+  const { main, message } = await desk(t, {
+    onData(stream, _, done) {
+      stream.resume().on('end', () => {
+        end(main.exit())
+        setTimeout(done, 20)
+      })
+    },
+  })
+  await main.tick()
+  await ended
+  main.login()
+  assert.equal(message().status, 'accepted')
+})
+
 test('an answer that can’t be saved yet is saved later', async t => {
   const errors = t.mock.method(console, 'error', () => {})
   const { main, messages, message } = await desk(t)

@@ -31,6 +31,7 @@ const CHANGED: Outcome = { status: 'cancelled', reason: 'Document changed' }
 export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
   /** Ends the delivery that is under way. */
   let current: AbortController | undefined
+  let delivered: Promise<void> | undefined
   /** What became of messages, by their ids, until it is saved: while the business is closed it can't be. */
   const outcomes = new Map<string, Outcome>()
 
@@ -99,7 +100,7 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
 
   async function step() {
     const message = await main.transaction(startNext)
-    if (message) void main.beside(() => deliver(message))
+    if (message) delivered = main.beside(() => deliver(message))
   }
 
   /** What has happened to a started message in the meantime, if it may not go out any more. */
@@ -153,6 +154,12 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
   main.onNetwork(now => now === 'offline' && current?.abort())
   const stop = () => current?.abort(smtp.UNLESS_LEAVING)
   main.onLock(stop)
+  main.onExit(async () => {
+    // One that is being started belongs to them.
+    await main.transaction(() => {})
+    stop()
+    await delivered
+  })
   return { stop }
 }
 

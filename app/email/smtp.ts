@@ -1,5 +1,7 @@
 // Takes one message to a mail server. Nobody but this file knows how, and what its errors mean.
 
+import { once } from 'node:events'
+import { connect, type Socket } from 'node:net'
 import { Readable } from 'node:stream'
 import SMTPConnection from 'nodemailer/lib/smtp-connection'
 import type { SmtpTest } from '../shared/email.ts'
@@ -22,16 +24,31 @@ export interface Letter {
 
 type Fault = Error & { code?: string; originalCode?: string; command?: string; responseCode?: number }
 
-const connection = ({ host, port, secure }: Smtp, socketTimeout: number) =>
+const PATIENCE_TO_CONNECT = 15_000
+
+/** Finds the server as all programs on this computer do: the library would ask name servers itself, which some networks forbid. */
+async function dial({ host, port }: Smtp, signal: AbortSignal): Promise<Socket> {
+  const socket = connect({ host, port, autoSelectFamilyAttemptTimeout: 2000 })
+  try {
+    await once(socket, 'connect', { signal: AbortSignal.any([signal, AbortSignal.timeout(PATIENCE_TO_CONNECT)]) })
+    return socket
+  } catch (error) {
+    socket.destroy()
+    throw error
+  }
+}
+
+const talk = (connection: Socket, { host, port, secure }: Smtp, socketTimeout: number) =>
   new SMTPConnection({
+    connection,
     host,
     port,
     secure,
     // Without it a password would travel in the clear where somebody removes the server's offer of encryption on the way.
     requireTLS: !secure,
     tls: { minVersion: 'TLSv1.2', rejectUnauthorized: true },
-    connectionTimeout: 15_000,
-    greetingTimeout: 15_000,
+    connectionTimeout: PATIENCE_TO_CONNECT,
+    greetingTimeout: PATIENCE_TO_CONNECT,
     socketTimeout,
     // What is still in the buffers must not leave after somebody has stopped it.
     socketCloseTimeout: 0,
@@ -68,14 +85,15 @@ async function connected<T>(
   work: (server: SMTPConnection, fault: Promise<never>) => Promise<T>,
   isLeaving = () => false,
 ) {
-  signal.throwIfAborted()
-  const server = connection(account, timeout)
+  const server = talk(await dial(account, signal), account, timeout)
   const { promise: fault, reject } = Promise.withResolvers<never>()
   fault.catch(() => {})
   server.on('error', reject)
   signal.addEventListener('abort', () => {
-    const wait = signal.reason === UNLESS_LEAVING && isLeaving() ? MOMENT : 0
-    setTimeout(() => reject(signal.reason as Error), wait).unref()
+    const stop = () => reject(signal.reason as Error)
+    if (signal.reason === UNLESS_LEAVING && isLeaving()) setTimeout(stop, MOMENT).unref()
+    // At once: a moment later it may have begun to leave.
+    else stop()
   })
   try {
     const result = await work(server, fault)

@@ -41,6 +41,8 @@ export interface FakeMain extends Main {
   /** Calls a handler as the page does: with copied arguments, as the signed-in user and in the queue if it belongs there. */
   call<N extends OperationName>(handlers: Pick<Handlers, N>, name: N, ...args: unknown[]): Promise<ReturnType<Signatures[N]>>
 
+  /** The program ends. */
+  exit(): Promise<void>
   /** Everybody is logged out. */
   lock(): void
   /** Somebody logs in; other records or another profile make it another business. */
@@ -73,6 +75,7 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
   const waiting: { [K in keyof Answers]: unknown[] } = { openFile: [], saveFile: [], ask: [] }
   const copies = new WeakMap<BusinessRecords, BusinessRecords>()
   const held: (() => unknown)[] = []
+  const ends: (() => unknown)[] = []
   const opened: (() => unknown)[] = []
   const jobs: [work: () => unknown, failure: string][] = []
   const network: ((now: 'offline' | 'online') => void)[] = []
@@ -183,6 +186,7 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
 
     onOpen: work => void opened.push(work),
     onLock: forget => void held.push(forget),
+    onExit: end => void ends.push(end),
     every: (work, failure) => void jobs.push([work, failure]),
     onNetwork: change => void network.push(change),
     share: (name, read) => void Object.assign(shared, { [name]: read }),
@@ -239,6 +243,10 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
       for (const forget of held) forget()
       session = undefined
       epoch++
+    },
+    async exit() {
+      await Promise.all(ends.map(end => end()))
+      main.lock()
     },
     login(next = {}) {
       last = session = { ...last, ...next, records: next.records ? frozen(rules.migrate(structuredClone(next.records))) : last.records }

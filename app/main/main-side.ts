@@ -21,7 +21,7 @@ import { readableExports } from './saving/readable-exports.ts'
 /** What the program itself does, and what it lets its subjects do. */
 export function createMainSide(host: Host, state: ProcessState) {
   const { close, lock, onLock } = createLock(state)
-  const quitting = createQuitting(host, state, close)
+  const { onExit, ...quitting } = createQuitting(host, state, close)
   const background = createBackground(host, state, { lock, ...quitting })
   const { every, ...maintenance } = createMaintenance(state)
   const { publicState, share, forgetProjection } = publicStates(state)
@@ -78,6 +78,7 @@ export function createMainSide(host: Host, state: ProcessState) {
 
     onOpen: work => void opened.push(work),
     onLock,
+    onExit,
     every,
     onNetwork: change => void network.push(change),
     share,

@@ -77,6 +77,23 @@ test('the end waits for all that was accepted, and accepts nothing more', async 
   assert.ok(key.every(byte => byte === 0))
 })
 
+test('a subject may end what is under way, and save what came of it', async t => {
+  const { host, state } = await opened(t)
+  const { requestQuit, onExit } = createQuitting(host, state, () => {})
+  const { promise: leaving, resolve: arrived } = Promise.withResolvers<void>()
+  let saved = false
+  onExit(async () => {
+    await leaving
+    await state.writes.run(() => (saved = state.session !== undefined))
+  })
+  void requestQuit()
+  await settled()
+  assert.equal(host.ended, false)
+  arrived()
+  await settled()
+  assert.deepEqual([saved, host.ended], [true, true])
+})
+
 test('an export that begins with the last save is waited for too', async t => {
   const { host, state, tray } = await opened(t)
   const { promise: busy, resolve: done } = Promise.withResolvers<void>()

@@ -1,11 +1,13 @@
 // The end of the program, in an order that counts:
 // 1 nothing that was typed is lost without a question, and all that was accepted is saved; nothing new is accepted meanwhile
-// 2 no export is under way; otherwise the program stays, and works on
-// 3 the business is closed as by a lock, but nobody is waited for
+// 2 subjects end what they have begun outside, such as a letter that is leaving, and save what came of it
+// 3 no export is under way; otherwise the program stays, and works on
+// 4 the business is closed as by a lock, but nobody is waited for
 
 import type { AppWindow, Host, MessageBoxOptions } from '../host/host.ts'
 import { message } from '../shared/error-messages.ts'
 import { codedRefusal, type Refusal } from '../shared/refusal.ts'
+import { attempt } from './attempt.ts'
 import { liveWindow, showWindow, singleFlight } from './window/lifecycle.ts'
 import type { ProcessState } from './process.ts'
 
@@ -40,6 +42,7 @@ export type Quitting = ReturnType<typeof createQuitting>
 
 export function createQuitting(host: Host, state: ProcessState, close: () => unknown) {
   const { writes, readableExportFiles, readableExportTemps } = state
+  const ends: (() => unknown)[] = []
 
   const ask = (window: AppWindow, question: string) => window.evaluate(`globalThis.ZRNExit?.${question}`)
   const status = async (window: AppWindow, question: string) =>
@@ -79,6 +82,7 @@ export function createQuitting(host: Host, state: ProcessState, close: () => unk
     try {
       if (!(await approveExit())) return false
       state.closing = true
+      await Promise.all(ends.map(end => attempt(end, 'Something under way could not be ended')))
       // What was accepted before may go on to an export, and an export ends with a save.
       while (writes.pending || readableExportFiles.pending) await Promise.all([writes.drain(), readableExportFiles.drain()])
       readableExportTemps.retry()
@@ -127,7 +131,7 @@ export function createQuitting(host: Host, state: ProcessState, close: () => unk
     close()
   })
 
-  return { requestQuit, closeChoice, requireUpdateExitReady }
+  return { requestQuit, closeChoice, requireUpdateExitReady, onExit: (end: () => unknown) => void ends.push(end) }
 }
 
 const UNSAFE = 'ZRN Pane could not close safely'
