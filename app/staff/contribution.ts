@@ -48,17 +48,16 @@ interface Change {
 /** What each worker has received of an invoice's payments, without VAT. Each payment is shared as the invoice was shared on its day. */
 export function cashShares(document: BusinessDocument, from: BusinessDate, to: BusinessDate): Shares {
   const received: Shares = {}
-  const payments = (document.payments ?? []).toSorted((a, b) => (a.date < b.date ? -1 : Number(a.date > b.date)))
+  const { payments, vat, total } = document
   if (!payments.some(within(from, to))) return received
 
-  const { vat, total } = document
   const changes = changesOf(document)
   let split = splitOf(original(document)).shares
   let [paid, net] = [0, 0]
   // All that came under the present split, and what each had of it after the payment before: so the pennies add up.
   let underSplit = 0
   let before: Shares = {}
-  for (const payment of payments) {
+  for (const payment of payments.toSorted((a, b) => (a.date < b.date ? -1 : Number(a.date > b.date)))) {
     while (changes[0] && changes[0].date <= payment.date) {
       const { shares } = changes.shift() as Change
       if (!sameShares(shares, split)) [underSplit, before] = [0, {}]
