@@ -125,7 +125,7 @@ test('the average pay of a holiday: weeks from a table or pasted, and what is st
   assert.match(await result.innerText(), /\[REF_ROW\]$/)
 })
 
-test('a month that comes late doesn’t replace the chosen one, and new records are asked for again', async () => {
+test('a month that comes late doesn’t replace the chosen one, and what was opened stays open over new records', async () => {
   const page = await dialog('x-profile')
   const month = page.locator('[name="workerProfileMonth"]')
   const heading = page.getByText('Recorded hours · ')
@@ -147,8 +147,10 @@ test('a month that comes late doesn’t replace the chosen one, and new records 
 
   const asked = () => page.evaluate(() => fake.calls.filter(([name]) => name === 'worker-month').length)
   const before = await asked()
+  await page.getByText('Payment history').press('Enter')
   await page.evaluate(() => fake.push('state-changed'))
   await page.waitForFunction(before => fake.calls.filter(([name]) => name === 'worker-month').length > before, before)
+  assert.ok(await page.locator('details', { hasText: 'Payment history' }).evaluate(fold => (fold as HTMLDetailsElement).open))
   await month.fill('2026-07')
   await page.getByText('Unlock the app first.').waitFor()
 })

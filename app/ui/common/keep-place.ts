@@ -3,7 +3,10 @@ type TextField = HTMLInputElement | HTMLTextAreaElement
 const NAMES = ['id', 'name', 'data-action', 'data-id', 'data-view', 'data-tab', 'data-doc-check', 'aria-label']
 const isTextField = (element: Element | undefined): element is TextField => element?.matches('input, textarea') === true
 
-const nameOf = (element: Element) => [element.localName, ...NAMES.map(attribute => element.getAttribute(attribute))].join('|')
+/** A fold is called by its title. What stands beside that is its value, which changes. */
+const titleOf = (element: Element) => element.matches('details') && element.querySelector('summary')?.firstChild?.textContent
+const nameOf = (element: Element) =>
+  [element.localName, ...NAMES.map(attribute => element.getAttribute(attribute)), titleOf(element)].join('|')
 
 /** All that are called like an element, itself included. */
 function called(element: Element, area: Element): Element[] {
@@ -24,18 +27,21 @@ function address(element: Element, area: Element) {
   return () => namesakes()[turn]
 }
 
-/** Replaces the content of an area. The user's place in it stays: the focus, the selected text and how far its tables are scrolled. */
+/**
+ * Replaces the content of an area. The user's place in it stays: the focus, the selected text, how far its tables are scrolled, and
+ * which folds are open.
+ */
 export function keepPlace(area: Element, replace: () => void) {
   const focused = document.activeElement
   if (!focused || focused === area || !area.contains(focused)) {
-    withScroll(area, replace)
+    withView(area, replace)
     return
   }
 
   const find = address(focused, area)
   const typed = isTextField(focused) ? { drawn: focused.defaultValue, value: focused.value, inForm: focused.form !== null } : null
   const selection = isTextField(focused) ? ([focused.selectionStart, focused.selectionEnd] as const) : null
-  withScroll(area, replace)
+  withView(area, replace)
   const found = find()
   // Without its element the focus would fall out of the page, and the Tab key begin at the top again.
   const next = found instanceof HTMLElement && !found.matches(':disabled') ? found : (area as HTMLElement)
@@ -46,11 +52,13 @@ export function keepPlace(area: Element, replace: () => void) {
   if (selection && selection[0] !== null) found.setSelectionRange(...selection)
 }
 
-function withScroll(area: Element, replace: () => void) {
+function withView(area: Element, replace: () => void) {
   const scrolled = [...area.querySelectorAll('.table')]
     .filter(table => table.scrollLeft || table.scrollTop)
     .map(table => ({ find: address(table, area), left: table.scrollLeft, top: table.scrollTop }))
+  const opened = [...area.querySelectorAll('details[open]')].map(fold => address(fold, area))
   replace()
+  for (const find of opened) find()?.setAttribute('open', '')
   for (const { find, left, top } of scrolled) find()?.scrollTo({ left, top, behavior: 'instant' })
 }
 

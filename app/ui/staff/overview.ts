@@ -135,7 +135,7 @@ function glance({ T }: UxContext, { holidaySummary }: VisibleWorker, modal: Over
 function documents({ T, allowed }: UxContext, { id: worker, photo, documents = [] }: VisibleWorker): Markup {
   const manage = allowed('workers.manage')
   return fold(
-    `${T('Private documents')} (${documents.length})`,
+    T('Private documents'),
     [
       documents.length > 0
         ? items(
@@ -157,7 +157,7 @@ function documents({ T, allowed }: UxContext, { id: worker, photo, documents = [
         </div>`,
       html`<small>${T('Photos and documents stay in your encrypted storage and backups. Exported copies are readable. 1 MB photo; 5 MB per document; 20 MB documents per worker.')}</small>`,
     ],
-    { value: documents.map(({ name }) => name).join(', ') },
+    { value: `(${documents.length}) ${documents.map(({ name }) => name).join(', ')}` },
   )
 }
 
