@@ -22,6 +22,7 @@ const NAMES = [
   'Gmail',
   'Yahoo',
   'SMTP',
+  'smtp.example.com',
   '465 · TLS',
   '587 · STARTTLS',
 ]
@@ -56,6 +57,9 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
     'document-archive-export': () => 2,
     'document-delete-preview': (asked: object) => ({ ...asked, count: 1, issuedCount: 1, linkedProposalCount: 1, items: [] }),
     'business-transition-preview': () => ({ businessType: 'sole', archiveSource: true, clients: 1, services: 1 }),
+    ...Object.fromEntries(
+      ['document-delete-confirm', 'history-clear-view', 'business-transition-confirm'].map(name => [name, () => ({ state: fake.state })]),
+    ),
     'legal-texts': () => ({ version: '1', documents: [{ file: 'TERMS.txt', text: 'TERMS.txt' }] }),
     ...fake.answers,
   }
