@@ -3,7 +3,8 @@ import type { BankFile, BankFileChoice } from '../shared/bank-import.ts'
 import { refusal } from '../shared/refusal.ts'
 import { csvRecords, delimiterOf } from '../tables/csv.ts'
 import { decode } from '../tables/decode.ts'
-import { xlsxRecords } from '../tables/xlsx.ts'
+import type { TableRecord } from '../tables/records.ts'
+import { findSheet, xlsxRecords } from '../tables/xlsx.ts'
 import { ofxStatement, qifStatement } from './other-formats.ts'
 import { readPDF } from './pdf-statement.ts'
 import type { Statement, StatementRow } from './statement-row.ts'
@@ -26,7 +27,8 @@ export async function readStatement(
   const start = Buffer.from(bytes.subarray(0, 1024)).toString('latin1')
   if (start.includes('%PDF-')) return described('PDF', await readPDF(bytes, {}, progress))
   if (start.startsWith('PK') || start.startsWith('\xD0\xCF\x11\xE0')) {
-    const { records, ...named } = xlsxRecords(bytes, choice.sheet)
+    const hasPayments = (records: TableRecord[]) => tableStatement(records).rows.length > 0
+    const { records, ...named } = choice.sheet === undefined ? findSheet(bytes, hasPayments) : xlsxRecords(bytes, choice.sheet)
     return described('XLSX', tableStatement(records, choice), named)
   }
   const isPage = /^\W*(?:<!doctype )?<?html\b|<table\b/i.test(start)

@@ -189,7 +189,7 @@ Date,Account,Description,Amount,Balance
     expected: ['2026-10-01 5000 Harlow = 15000', '2026-10-02 -2000 Inkwell = 13000', 'account?'],
   },
   'another currency': { text: 'Date,Description,Amount,Currency\n01/10/2026,Harlow,50.00,EUR', expected: ['other currency'] },
-  'no bank statement at all': { text: 'Name,Town\nHarlow,Hexham', expected: ['columns?'] },
+  'no bank statement at all': { text: 'Name,Town\nHarlow,Hexham', expected: [] },
 }
 
 for (const [name, { text, expected }] of Object.entries(cases)) {

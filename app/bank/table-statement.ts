@@ -294,8 +294,8 @@ export function tableStatement(records: readonly TableRecord[], choice: TableCho
   if (firstWrong >= 0) warnings.push(`Running balance does not match in row ${rows[firstWrong]?.sourceRow}.`)
 
   const questions: BankQuestion[] = []
-  if (!money.clear || !columns.includes('date') || !columns.some(field => field === 'amount' || field === 'in' || field === 'out'))
-    questions.push('columns')
+  const isKnown = columns.includes('date') && columns.some(field => field === 'amount' || field === 'in' || field === 'out')
+  if (rows.length > 0 && !(money.clear && isKnown)) questions.push('columns')
   if (accounts.length > 0 && choice.account === undefined) questions.push('account')
   if (choice.turned === undefined && columns.includes('amount') && !columns.includes('direction') && isOneSided(rows, money.proven))
     questions.push('signs')

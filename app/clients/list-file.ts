@@ -3,7 +3,7 @@ import type { ClientFile, ClientFileLayout } from '../shared/client-import.ts'
 import { csvRecords, delimiterOf } from '../tables/csv.ts'
 import { decode } from '../tables/decode.ts'
 import { arrange, type Table, type TableRecord } from '../tables/records.ts'
-import { xlsxRecords } from '../tables/xlsx.ts'
+import { findSheet, xlsxRecords } from '../tables/xlsx.ts'
 import { detect, recognised } from './columns.ts'
 
 export interface ReadList {
@@ -43,9 +43,12 @@ export function readList(bytes: Uint8Array, { sheet, headerRow, ...chosen }: Cli
   }
 }
 
+const hasClients = (records: readonly TableRecord[]) =>
+  records.length > 1 && records.slice(0, 15).some(({ cells }) => recognised(cells) > 0)
+
 const book = (bytes: Uint8Array, sheet: string | undefined) => ({
   format: 'XLSX' as const,
-  ...xlsxRecords(bytes, sheet),
+  ...(sheet === undefined ? findSheet(bytes, hasClients) : xlsxRecords(bytes, sheet)),
   delimiter: '' as const,
   encoding: '' as const,
 })

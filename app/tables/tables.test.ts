@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import { strToU8, zipSync } from 'fflate'
 import { csv, parseCSV } from './csv.ts'
 import { decode } from './decode.ts'
-import { parseXLSX, workbook } from './xlsx.ts'
+import { findSheet, parseXLSX, workbook } from './xlsx.ts'
 
 test('a text is read in the encoding it was saved in', () => {
   const cases: [bytes: Buffer, text: string, encoding: string][] = [
@@ -100,6 +100,8 @@ test('workbooks become the same tables: dates, shared texts, numbers, gaps', () 
   assert.deepEqual(named, { recordNumbers: [2, 3, 4], sheet: 'A & B', sheets: ['A & B', 'Other'] })
   assert.equal(parseXLSX(book(sheet, { date1904: true })).rows[0]?.[0], '2030-01-02')
   assert.deepEqual(parseXLSX(book(sheet), { sheet: 'Other', allowEmptyLayout: true }).headers, ['X'])
+  const sheetWith = (text: string) => findSheet(book(sheet), records => records.some(({ cells }) => cells.includes(text))).sheet
+  assert.deepEqual(['Sum', 'X', 'nowhere'].map(sheetWith), ['A & B', 'Other', 'A & B'])
 })
 
 test('workbooks that are none, locked, or made to fill the memory are refused', () => {

@@ -61,6 +61,17 @@ export function xlsxRecords(bytes: Uint8Array, wanted?: string): Sheet {
   return { sheet: sheet.name, sheets: sheets.map(({ name }) => name), records }
 }
 
+/** The first worksheet that holds what is wanted: some programs put a cover in front. Where none does, the first one. */
+export function findSheet(bytes: Uint8Array, isWanted: (records: TableRecord[]) => boolean): Sheet {
+  const first = xlsxRecords(bytes)
+  if (isWanted(first.records)) return first
+  const others = first.sheets
+    .slice(1)
+    .values()
+    .map(name => xlsxRecords(bytes, name))
+  return others.find(({ records }) => isWanted(records)) ?? first
+}
+
 /** Texts stand once in the workbook, cells name them by number. Of a text with phonetic help, that help is left out. */
 function sharedTexts(source: string): string[] {
   const texts: string[] = []

@@ -961,4 +961,11 @@ export default {
     de: 'Diese Rechnung hat eine Zahlung vom gleichen Tag und Betrag. Ist es diese?',
     cy: 'Mae gan yr anfoneb hon daliad o’r un dyddiad a’r un swm. Ai hwn ydyw?',
   },
+  'No payments were found in this file.': {
+    ru: 'В этом файле не нашлось платежей.',
+    uk: 'У цьому файлі не знайдено платежів.',
+    pl: 'W tym pliku nie znaleziono płatności.',
+    de: 'In dieser Datei wurden keine Zahlungen gefunden.',
+    cy: 'Ni chafwyd hyd i daliadau yn y ffeil hon.',
+  },
 } as const satisfies Rows

@@ -192,6 +192,10 @@ function preview(ux: UxContext, modal: Modal): Markup {
     { label: T('Status'), kind: 'date' },
   ]
   const warnings: Content[] = files.flatMap(({ warnings }) => warnings).map(warning => html`<small>${told(T, warning)}</small>`)
+  const adjust = files.some(({ headers }) => headers.length > 0) && B('bank-map', T('Adjust columns'))
+  if (rows.length === 0) {
+    return html`${notice([T('No payments were found in this file.'), warnings], { warm: true })}${buttons(B('close', T('Close'), { class: 'primary' }), adjust)}`
+  }
   return html`<form data-form="bank-preview">
     ${recordHead(files.map(({ name }) => name).join(', '), `${from} – ${to}`)}
     ${statCards([
@@ -215,7 +219,7 @@ function preview(ux: UxContext, modal: Modal): Markup {
     ${rows.length > MOST && html`<small>${T('Showing {shown} of {total}', { shown: MOST, total: counts.new + counts.duplicate + counts.invalid })}</small>`}
     ${buttons(
       submit(T('Add statement'), { disabled: counts.new === 0 }),
-      files.some(({ headers }) => headers.length > 0) && B('bank-map', T('Adjust columns')),
+      adjust,
       B('close', T('Cancel')),
       counts.new === 0 && html`<small>${T('All payments in this file are already known.')}</small>`,
     )}
