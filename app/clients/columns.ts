@@ -10,18 +10,18 @@ const KINDS: readonly (readonly [kind: string, prefix: RegExp])[] = [
   ['billing', /^(?:billing|bill|mailing|invoice|po|postal(?= address))\b ?/],
   ['', /^(?:address 1|default address) (?=\D)/],
   ['other', /^address \d (?=\D)/],
-  ['business', /^(?:business|work|office)\b ?/],
+  ['business', /^(?:business|work|office|company|organi[sz]ation)\b ?/],
   ['home', /^home\b ?/],
   ['delivery', /^(?:delivery|shipping|ship|site|sa)\b ?/],
-  ['other', /^other\b ?/],
+  ['other', /^(?:other|card)\b ?/],
 ]
 /** The address that an invoice should go to comes first. */
 export const PREFERRED = ['billing', '', 'business', 'home', 'delivery', 'other']
 
 const PARTS: readonly RegExp[] = [
   /^(?:(?:full |formatted |contact )?address|formatted)$/,
-  /^(?:house|building|flat|property|premises)(?: (?:name|number|no))*$/,
-  /^(?:(?:street|address|road|line) ?)+\d?$|^\d$/,
+  /^(?:house|building|flat|property|premises|address(?= n))(?: (?:name|number|no))*$/,
+  /^(?:(?:street|address|road|line) ?)+(?:name|\d)?$|^\d$/,
   /^(?:city|town|post town|city or town|city town|town city|locality|suburb|village)$/,
   /^(?:county|region|state|province|state province|province state|county state)$/,
   /^country(?: region| code)?$/,
@@ -29,12 +29,15 @@ const PARTS: readonly RegExp[] = [
 export const COUNTRY = PARTS.length - 1
 const POSTCODE = /^(?:(?:post ?code|postal(?: code)?|p ?code|zip(?: code)?) ?)+$/
 
+/** "Customer e-mail" and "Client contact phone" are e-mail and phone: the whole list is about them. */
+const withoutOwner = (words: string) => words.replace(/^(?:(?:client|customer|contact) )+(?=.)/, '')
+
 /** To which address a column belongs, and where in it; `part` -1 is the postcode. */
 export function addressPart(heading: string): { kind: string; part: number } | undefined {
-  const words = headingWords(heading).replaceAll(/\baddr?\b/g, 'address')
+  const words = withoutOwner(headingWords(heading)).replaceAll(/\baddr?\b/g, 'address')
   if (!words) return undefined
   const [kind, prefix] = KINDS.find(([, prefix]) => prefix.test(words) && !POSTCODE.test(words)) ?? ['', /^/]
-  const rest = words.replace(prefix, '') || 'address'
+  const rest = words.replace(prefix, '').replace(/^address (?=[^\dn])/, '') || 'address'
   if (POSTCODE.test(rest) || (prefix.test(words) && kind !== '' && rest === 'code')) return { kind, part: -1 }
   const part = PARTS.findIndex(pattern => pattern.test(rest))
   return part < 0 ? undefined : { kind, part }
@@ -47,15 +50,15 @@ const NAMES = ['client name', 'customer name', 'customer full name', 'client', '
 /** Somebody at the client, or the client where there is no other name. */
 const CONTACTS = ['contact name', 'full name', 'display name', 'contact', 'contact person', 'primary contact']
 const OTHERS: Partial<Record<ClientField, RegExp>> = {
-  companyName: /^(?:company|business|organi[sz]ation|trading|firm)(?: \d)?(?: name)?$/,
-  firstName: /^(?:(?:contact )?(?:first|given|middle|additional) names?|forenames?)$/,
-  lastName: /^(?:(?:contact )?(?:last|family) name|surname)$/,
-  email: /^(?:(?:contact|main|primary|work|business|billing|customer|client) )?e ?mail(?: \d)?(?: (?:address|value))?(?: \d)?$/,
+  companyName: /^(?:associated )?(?:company|business|organi[sz]ation|trading|firm)(?: \d)?(?: name)?$/,
+  firstName: /^(?:(?:first|given|middle|additional) names?|forenames?|first)$/,
+  lastName: /^(?:(?:last|family) name|surname|last)$/,
+  email: /^(?:(?:main|primary|work|business|billing) )?e ?mails?(?: \d)?(?: (?:address|value|work|home))?(?: \d)?$/,
   phone:
-    /^(?:(?:contact|main|primary|work|business|home|company|daytime|customer|client) )?(?:(?:tele|mobile |cell )?phones?|tel|mobile|mob|cell|landline)(?: \d)?(?: (?:numbers?|no|value))?(?: \d)?$/,
+    /^(?:(?:main|primary|work|business|home|company|daytime) )?(?:(?:tele|mobile |cell )?phones?|tel|mobile|mob|cell|landline)(?: \d)?(?: (?:numbers?|no|s|value|work|home|mobile))?(?: \d)?$/,
   companyNumber: /^company (?:registration )?(?:number|no)$|^(?:companies house|registration|company reg) (?:number|no)$|^crn$/,
   vatNumber: /^(?:vat|tax|sales tax) (?:registration |reg )?(?:number|no|id)$|^vat$/,
-  notes: /^(?:(?:internal|private|client|customer) )?(?:notes?|comments?|remarks)$/,
+  notes: /^(?:(?:internal|private) )?(?:notes?|comments?|remarks)$/,
 }
 export const BUSINESS = /^(?:business|company|organi[sz]ation|corporate|limited company|b2b)$/i
 const PERSON = /^(?:individual|person|private|consumer|sole trader|b2c|home)$/i
@@ -67,7 +70,7 @@ export function detect(headers: readonly string[], rows: readonly (readonly stri
   const columns: Columns = headers.map((heading, column) => {
     const filled = cells[column] ?? []
     if (filled.length === 0) return ''
-    const field = (Object.keys(OTHERS) as ClientField[]).find(field => OTHERS[field]?.test(words[column] ?? ''))
+    const field = (Object.keys(OTHERS) as ClientField[]).find(field => OTHERS[field]?.test(withoutOwner(words[column] ?? '')))
     if (field) return field
     // This heading means many things.
     if (words[column]?.endsWith('type')) return filled.every(cell => BUSINESS.test(cell) || PERSON.test(cell)) ? 'type' : ''

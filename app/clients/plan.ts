@@ -22,6 +22,9 @@ export interface PlannedClient extends ClientPreviewRow {
 const NO_CLIENT =
   /^(?:(?:sub-?)?totals?\b|(?:mon|tues|wednes|thurs|fri|satur|sun)day\b.*\d|\d{1,2}[/. -]\d{1,2}[/. -]\d{2,4}\b|\d+ (?:rows?|records?|customers?|clients?)$)/i
 
+/** The day on which a program wrote its list, whose commas may spread it over several cells. */
+const WRITTEN = /^(?:mon|tues|wednes|thurs|fri|satur|sun)day,? \d{1,2} [a-z]{3,9} \d{4}\b/i
+
 /** Works out what becomes of each row. Nothing changes yet. */
 export function planClients(
   clients: readonly Client[],
@@ -38,8 +41,9 @@ export function planClients(
     const { client, notes, error } = read(cells, corrections[row])
     const { name, address, email, phone } = client
     const shown = { row, name, address, email, phone, notes }
-    const filled = cells.filter(cell => cell.trim()).length
-    const isNone = name === EXAMPLE || (!name && !address) || (filled === 1 && NO_CLIENT.test(name || address))
+    const filled = cells.map(cell => cell.trim()).filter(Boolean)
+    const isSaid = filled.length === 1 && NO_CLIENT.test(name || address)
+    const isNone = name === EXAMPLE || (!name && !address) || isSaid || WRITTEN.test(filled.join(' '))
     if (isNone) return { ...shown, status: 'none' }
     const wrong: Text | undefined = rowErrors[i] ?? (name ? error : 'Choose the column with client names.')
     if (wrong) return { ...shown, status: 'invalid', error: wrong }

@@ -141,6 +141,22 @@ Calder,Tess,4,Ferry Lane,Dartmouth,TQ6 0AA,,07700 900104`,
       },
     ],
   },
+  'every heading names the client, the address stands in five pieces': {
+    text: `
+Client Name,Client Type,Client Number,Client Address Number,Client Address Street Name,Client Address City,Client Address Post Code,Client Contact First,Client Contact Last,Client Contact Phone #s
+Marram Joinery,Company,7,2,Dock Road,Truro,TR1 0AA,Gil,Strand,01632 960100`,
+    expected: [
+      {
+        name: 'Marram Joinery',
+        address: '2 Dock Road, Truro, TR1 0AA',
+        postcode: 'TR1 0AA',
+        phone: '01632 960100',
+        type: 'business',
+        firstName: 'Gil',
+        lastName: 'Strand',
+      },
+    ],
+  },
   'semicolons, the postcode first, a type that is one, an address from abroad': {
     text: `
 Postcode;Town;Street;Client;Type;Country
