@@ -3,7 +3,18 @@ import type { Line, Word } from './pdf-lines.ts'
 export type Column = 'date' | 'in' | 'out' | 'amount' | 'balance' | 'description' | 'reference' | 'type'
 
 const HEADINGS: Record<Column, string[]> = {
-  date: ['date', 'transaction date', 'date of transaction', 'posting date', 'date posted', 'value date', 'trans date'],
+  date: [
+    'date',
+    'transaction date',
+    'date of transaction',
+    'posting date',
+    'date posted',
+    'process date',
+    'date processed',
+    'date entered',
+    'value date',
+    'trans date',
+  ],
   in: ['paid in', 'money in', 'credit', 'credits', 'credit amount', 'receipts', 'deposits', 'in', 'payments in', 'received'],
   out: ['paid out', 'money out', 'debit', 'debits', 'debit amount', 'payments', 'withdrawals', 'withdrawn', 'out', 'payments out', 'spent'],
   amount: ['amount', 'value', 'transaction amount'],

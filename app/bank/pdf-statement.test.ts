@@ -34,7 +34,7 @@ const short = ({ rows, warnings }: ReturnType<typeof read>) => [
 const TWO_COLUMNS = `
 Your statement                       1 to 30 September 2026
 Date        Description               Paid out    Paid in    Balance
-01 Sep      Balance brought forward                          1,000.00
+01 Sep      STATEMENT OPENING BALANCE                        1,000.00
 02 Sep      HARLOW LETTINGS INV-0042             500.00     1,500.00
             FASTER PAYMENT
 04 Sep      INKWELL SUPPLIES            45.00               1,455.00
@@ -65,6 +65,16 @@ Date        Description                        Amount
 2 Sept 26   INKWELL SUPPLIES                    £45.00
 9 Sept 26   PAYMENT RECEIVED - THANK YOU        £45.00 CR`,
     expected: ['2026-09-02 -4500 INKWELL SUPPLIES', '2026-09-09 4500 PAYMENT RECEIVED - THANK YOU'],
+  },
+  'a card with two dates that lack their year, and the mark below the amount': {
+    text: `
+Transaction   Process       Transaction details                Amount £
+Date          Date
+02 September  03 September  INKWELL SUPPLIES                      45.00
+Sep 9         Sep 9         PAYMENT RECEIVED                      45.00
+                                                                     CR
+Statement of September 2026`,
+    expected: ['2026-09-02 -4500 INKWELL SUPPLIES', '2026-09-09 4500 PAYMENT RECEIVED'],
   },
   'amounts without any sign or balance are for a person': {
     text: `

@@ -94,6 +94,11 @@ function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, befo
       continue
     }
     if (cells.day) day = cells.day
+    const only = last?.row.amounts.amount
+    if (only && /^CR$/i.test(line.text)) {
+      only.mark = 'in'
+      continue
+    }
     if (cells.amounts.length === 0) {
       if (cells.words.length === 0 && cells.reference.length === 0) continue
       if (cells.day || (amountLast && pending)) {
@@ -225,6 +230,19 @@ function joined(words: readonly Word[], letter: number): Word[] {
   return result
 }
 
+const textOf = (words: readonly Word[]) => words.map(({ text }) => text).join(' ')
+
+/** The day that these words begin with, and how many of them it takes. */
+function dayAt(words: readonly Word[]): { day: PrintedDay; length: number } | undefined {
+  for (const length of [4, 3, 2, 1].filter(length => length <= words.length)) {
+    const day = printedDay(textOf(words.slice(0, length)))
+    // "1 October 02 October" are two days, not one in 2002.
+    const isNext = length > 2 && words[length - 1]!.text.length < 3 && printedDay(textOf(words.slice(length - 1, length + 1)))
+    if (day && !isNext) return { day, length }
+  }
+  return undefined
+}
+
 /** Takes the date, and a second one beside it, from the start of a line. */
 function withoutDay(words: readonly Word[], headings: readonly Heading[], letter: number) {
   const dates = headings.filter(({ kind }) => kind === 'date')
@@ -234,24 +252,10 @@ function withoutDay(words: readonly Word[], headings: readonly Heading[], letter
   // Further right a date is part of a text.
   if (!first || !dates.some(({ x, right }) => first.x < right + letter * 2 && first.x > x - letter * 8)) return { rest, day }
   for (let count = 0; count < dates.length; count++) {
-    const length = [4, 3, 2, 1].find(
-      length =>
-        length <= rest.length &&
-        printedDay(
-          rest
-            .slice(0, length)
-            .map(({ text }) => text)
-            .join(' '),
-        ),
-    )
-    if (!length) break
-    day ??= printedDay(
-      rest
-        .slice(0, length)
-        .map(({ text }) => text)
-        .join(' '),
-    )
-    rest = rest.slice(length)
+    const found = dayAt(rest)
+    if (!found) break
+    day ??= found.day
+    rest = rest.slice(found.length)
   }
   return { rest, day }
 }
@@ -284,16 +288,11 @@ function yearsFor(found: readonly (Found | Balance)[], lines: readonly Line[], h
     return ({ day }) => ({ year: year + (day!.month <= 6 ? 1 : 0) - (ahead ? 1 : 0), sure: false })
   }
   const printed = lines.flatMap(({ words }) =>
-    words.flatMap((_, i) =>
-      [1, 3].map(length =>
-        printedDay(
-          words
-            .slice(i, i + length)
-            .map(({ text }) => text)
-            .join(' '),
-        ),
-      ),
-    ),
+    words.flatMap((_, i) => [
+      ...[1, 3].map(length => printedDay(textOf(words.slice(i, i + length)))),
+      // Some name only the month: "October 2026".
+      printedDay(`1 ${textOf(words.slice(i, i + 2))}`),
+    ]),
   )
   const last = printed
     .flatMap(day => (day?.year ? (dateOf(day) ?? []) : []))
