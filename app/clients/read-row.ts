@@ -33,7 +33,7 @@ export interface ReadRow {
 const plain = (cell: string | undefined, breaks = ' ') =>
   (cell ?? '')
     .replace(/^\s*'/, '')
-    .split(/\s*[\r\n]+\s*/)
+    .split(/[\r\n]+/)
     .map(line => line.replaceAll(/\s+/g, ' ').trim())
     .filter(Boolean)
     .join(breaks)
