@@ -176,3 +176,32 @@ test('rates only rise as somebody has seen them', async () => {
   const [action, rise] = (await sent(page)) as [string, { preview: unknown[][] }]
   assert.deepEqual([action, rise.preview[0]], ['rates-bulk', ['workers', 'sam-okafor', 1650, 1850]])
 })
+
+test('an invoice that is looked up for a worker leads back to them', async () => {
+  const page = await dialog('x-profile')
+  await page.evaluate(() => (fake.answers['document-preview'] = () => '<p>Preview</p>'))
+  await page.getByRole('button', { name: 'INV-00130' }).press('Enter')
+  await page.frameLocator('#docPreview').getByText('Preview').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('dialog', { name: 'Worker overview' }).getByText('INV-00130').waitFor()
+})
+
+test('who may only look at workers can save what there is, and change nothing', async () => {
+  const page = await dialog('x-profile')
+  await page.evaluate(() => {
+    const document = {
+      id: 'contract',
+      name: 'Contract.pdf',
+      type: 'application/pdf' as const,
+      size: 52_000,
+      addedAt: '2026-10-01T09:00:00.000Z',
+    }
+    for (const worker of fake.state.data.workers) worker.documents = [document]
+    fake.state.permissions = ['workers.view']
+    fake.push('state-changed')
+  })
+  await page.getByText('Contract.pdf').first().click()
+  await page.getByText('51 KB · 2026-10-01').waitFor()
+  const offered = await page.getByRole('dialog').getByRole('button').allInnerTexts()
+  assert.deepEqual(offered, ['×', 'Save copy', 'Pay calculator', 'Holiday pay reference', 'Save worker PDF'])
+})

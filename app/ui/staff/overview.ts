@@ -397,6 +397,12 @@ function show(ux: UxContext, state: Awaited<ReturnType<typeof ux.mutate>> | fals
 
 export const actions = {
   'x-profile': { atOnce: true, do: (ux, id) => ux.open({ type: 'x-profile', id }, { over: true }) },
+  // An invoice that is looked up here leads back here.
+  'open-document': {
+    only: ({ modal }) => modal?.type === 'x-profile',
+    atOnce: true,
+    do: (ux, id) => ux.open({ type: 'document', id }, { over: true }),
+  },
   'x-worker-report': (ux, id) => ux.call('worker-statement-export', id),
   'x-worker-photo': async (ux, id) => show(ux, await ux.call('worker-photo-choose', id)),
   'x-worker-document-add': async (ux, id) => show(ux, await ux.call('worker-document-add', id)),
