@@ -2,6 +2,7 @@
 // from them do, and name them.
 import { hash } from 'node:crypto'
 import { append as audit } from '../records/activity/chain.ts'
+import { candidate, verify } from '../records/attachment-context.ts'
 import { decode } from '../records/attachments.ts'
 import { date, id, text } from '../records/helpers.ts'
 import type { Check } from '../records/rules.ts'
@@ -147,6 +148,14 @@ const isDocument = (document: Unchecked<SourceDocument>) =>
   isText(document.notes, 3000) &&
   isList(document.requests, MOST)
 
+/** Every save asks. The store of originals proves the bytes when it reads them, and needn't for this. */
+function isUnchanged(document: SourceDocument): boolean {
+  const { data, type, size, sha256: digest } = document
+  if (candidate(data)) return verify(data, LIMITS.receipt, type) === size && data.sha === digest
+  const file = bytes(document)
+  return file.length === size && sha256(file) === digest
+}
+
 /** Throws unless every original is still what it was, and each record finds the original that it names. */
 export const validate: Check = ({ sourceDocuments, expenses, documents }) => {
   const ids = new Set<unknown>()
@@ -154,8 +163,7 @@ export const validate: Check = ({ sourceDocuments, expenses, documents }) => {
     if (!isList(sourceDocuments, MOST)) throw refusal('Invalid source documents.')
     for (const document of sourceDocuments) {
       if (!isDocument(document) || !isNew(document.id, ids)) throw refusal('Invalid source document.')
-      const file = bytes(document)
-      if (file.length !== document.size || sha256(file) !== document.sha256) throw refusal('Source document checksum mismatch.')
+      if (!isUnchanged(document)) throw refusal('Source document checksum mismatch.')
       const requests = new Set<unknown>()
       const sound = ({ id, signature, result }: SourceDocument['requests'][number]) =>
         isText(id) &&

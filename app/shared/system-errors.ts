@@ -20,14 +20,22 @@ const REASONS: Readonly<Record<string, Text>> = {
   EIO: 'There is a problem with this drive. Save a backup to another drive now.',
 }
 
+/** The same of a database, by the lower byte of its number. */
+const DATABASE: Readonly<Record<number, keyof typeof REASONS>> = { 5: 'EBUSY', 8: 'EROFS', 10: 'EIO', 13: 'ENOSPC', 14: 'ENOENT' }
+
 /**
  * A failure in a sentence for the user, where only the system has spoken: its "EACCES: permission denied" would read as if a
  * right in the program were missing.
  */
 export function inWords(failure: unknown): unknown {
-  const { code = '', syscall, path } = (failure ?? {}) as { code?: string; syscall?: string; path?: string }
+  const { code = '', syscall, path, errcode } = (failure ?? {}) as { code?: string; syscall?: string; path?: string; errcode?: number }
   // Whatever else it has against a file is too rare for a sentence of its own. A server has no path.
-  const reason = syscall === undefined ? undefined : (REASONS[code] ?? (path === undefined ? undefined : FORBIDDEN))
+  const reason =
+    errcode !== undefined
+      ? (REASONS[DATABASE[errcode & 0xff] ?? ''] ?? UNREADABLE)
+      : syscall === undefined
+        ? undefined
+        : (REASONS[code] ?? (path === undefined ? undefined : FORBIDDEN))
   return reason === undefined ? failure : Object.assign(refusal(reason), { cause: failure })
 }
 

@@ -65,7 +65,7 @@ export default {
     cy: 'Mae’r ymgais hon i addasu taliad eisoes wedi newid. Gwiriwch hanes taliadau’r anfoneb cyn cofnodi gwrthdroad neu ad-daliad arall.',
   },
   'Choose a different filename for this backup. The existing file was kept.': {
-    codes: ['BACKUP_DESTINATION_EXISTS'],
+    codes: ['BACKUP_DESTINATION_EXISTS', 'LOCAL_OBJECT_EXISTS'],
     ru: 'Выберите для этой резервной копии другое имя файла. Существующий файл сохранён.',
     uk: 'Виберіть для цієї резервної копії іншу назву файлу. Наявний файл збережено.',
     pl: 'Wybierz inną nazwę pliku dla tej kopii zapasowej. Istniejący plik został zachowany.',

@@ -7,6 +7,7 @@ import erasure from './erasure.ts'
 import general from './general.ts'
 import google from './google.ts'
 import oldInvoices from './old-invoices.ts'
+import originals from './originals.ts'
 import pdfPreview from './pdf-preview.ts'
 import sync from './sync.ts'
 import type { Messages } from './row.ts'
@@ -20,6 +21,7 @@ export const messages = {
   ...general,
   ...google,
   ...oldInvoices,
+  ...originals,
   ...pdfPreview,
   ...sync,
 }

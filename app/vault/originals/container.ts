@@ -1,0 +1,540 @@
+// The store of originals, "container" for short: one database file that holds the records of a business and, beside them, every
+// receipt, photo and document once, by the digest of its bytes. So a save writes the records alone, however many originals there are.
+//
+// 1 The records lie in row 1 as the same sealed text that a vault file holds; row 2 keeps those of the save before.
+// 2 An original is cut into chunks, each sealed for its own place: none can be moved, left out or taken from another container.
+// 3 What seals them is the object key, which never changes. The header keeps it under the vault key: a new one seals only that anew.
+// 4 Records refer only to originals that are there, and no original is ever deleted.
+
+import { createHash, hash, randomBytes, randomUUID } from 'node:crypto'
+import { closeSync, existsSync, mkdirSync, openSync, readSync, statSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import * as context from '../../records/attachment-context.ts'
+import { decode } from '../../records/attachments.ts'
+import type { Rules } from '../../records/rules.ts'
+import { typeOf } from '../../shared/document-mime.ts'
+import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
+import { decrypt, encrypt } from '../aes.ts'
+import { decoded } from '../base64.ts'
+import { asBuffer } from '../durable-write.ts'
+import { envelope, type VaultEnvelope } from '../envelope.ts'
+import { LIMITS } from '../limits.ts'
+import { openVault, sealVault } from '../seal.ts'
+import { entry, fault, isSameFile, plainPath } from './plain-path.ts'
+import { requireOnlyInSlots, slots } from './slots.ts'
+
+export const FORMAT = 'ZRN-LOCAL-OBJECT-VAULT-1'
+export const CHUNK = 256 * 1024
+export const MAX_OBJECT = LIMITS.receipt
+export const MAX_TOTAL = 100 * 1024 ** 3
+const MOST = 100_000
+
+const APPLICATION = 1515351631
+const VERSION = 1
+
+const TABLES = [
+  `CREATE TABLE vault_header (id INTEGER PRIMARY KEY CHECK (id = 1), format TEXT NOT NULL, namespace TEXT NOT NULL, wrapped TEXT NOT NULL) STRICT`,
+  `CREATE TABLE vault_records (id INTEGER PRIMARY KEY CHECK (id IN (1, 2)), envelope TEXT NOT NULL) STRICT`,
+  `CREATE TABLE vault_objects (sha TEXT PRIMARY KEY, bytes INTEGER NOT NULL CHECK (bytes > 0), mime TEXT NOT NULL) STRICT`,
+  `CREATE TABLE vault_chunks (sha TEXT NOT NULL REFERENCES vault_objects (sha), "offset" INTEGER NOT NULL CHECK ("offset" >= 0), bytes INTEGER NOT NULL CHECK (bytes > 0), iv BLOB NOT NULL, tag BLOB NOT NULL, payload BLOB NOT NULL, PRIMARY KEY (sha, "offset")) STRICT`,
+]
+
+/** The beginning of the records' text, which is drawn anew with each sealing. */
+const HEAD = 'SELECT substr(envelope, 1, 256) AS head FROM vault_records WHERE id = 1'
+const ENVELOPE = `SELECT envelope FROM vault_records WHERE id = 1 AND length(envelope) <= ${LIMITS.file}`
+
+interface Chunk {
+  offset: number
+  bytes: number
+  iv: Uint8Array
+  tag: Uint8Array
+  payload: Uint8Array
+}
+
+interface Header {
+  namespace: string
+  wrapped: string
+}
+
+/** Whether a file is a container, and no vault file. */
+export function isContainer(file: string): boolean {
+  const head = Buffer.alloc(16)
+  try {
+    // Opening a pipe would wait for somebody who writes into it.
+    if (!statSync(file).isFile()) return false
+    const handle = openSync(file, 'r')
+    try {
+      return readSync(handle, head, 0, 16, 0) === 16 && head.toString('latin1') === 'SQLite format 3\0'
+    } finally {
+      closeSync(handle)
+    }
+  } catch {
+    return false
+  }
+}
+
+function connect(file: string, readOnly: boolean): DatabaseSync {
+  // What a crash has left half written is taken back at the next opening, which a connection that only reads can't do.
+  const isInterrupted = readOnly && existsSync(`${file}-journal`)
+  const db = new DatabaseSync(file, { readOnly: readOnly && !isInterrupted, timeout: 5000, enableForeignKeyConstraints: true })
+  try {
+    db.exec('PRAGMA trusted_schema = OFF')
+    return db
+  } catch (error) {
+    db.close()
+    throw error
+  }
+}
+
+const pragma = (db: DatabaseSync, name: string) => Object.values(db.prepare(`PRAGMA ${name}`).get() ?? {})[0]
+
+function requireForm(db: DatabaseSync): void {
+  if (pragma(db, 'application_id') !== APPLICATION || pragma(db, 'user_version') !== VERSION) throw fault('LOCAL_OBJECT_FORMAT')
+  const found = db.prepare(`SELECT sql FROM sqlite_schema WHERE name NOT LIKE 'sqlite\\_%' ESCAPE '\\'`).all()
+  const definitions = new Set(found.map(({ sql }) => sql))
+  if (found.length !== TABLES.length || !TABLES.every(table => definitions.has(table))) throw fault('LOCAL_OBJECT_SCHEMA')
+}
+
+/** The records' envelope, as a vault file would hold it. Takes no key. */
+export function peek(path: string): Buffer {
+  const db = connect(plainPath(path), true)
+  try {
+    requireForm(db)
+    const found = db.prepare(ENVELOPE).get()
+    if (!found) throw fault('LOCAL_OBJECT_RECORDS')
+    return Buffer.from(found['envelope'] as string)
+  } finally {
+    db.close()
+  }
+}
+
+/** The start of that text, quickly. */
+export function peekHead(path: string): string {
+  const db = connect(plainPath(path), true)
+  try {
+    return String(db.prepare(HEAD).get()?.['head'] ?? '')
+  } finally {
+    db.close()
+  }
+}
+
+const keyWrap = (namespace: string) => `${FORMAT}-KEY-${namespace}`
+
+function wrap(key: Uint8Array, objectKey: Uint8Array, namespace: string): string {
+  const { iv, tag, data } = encrypt(key, objectKey, keyWrap(namespace))
+  return JSON.stringify({ iv: iv.toString('base64'), tag: tag.toString('base64'), payload: data.toString('base64') })
+}
+
+function unwrap(key: Uint8Array, { namespace, wrapped }: Header): Buffer {
+  try {
+    const { iv, tag, payload, ...others } = JSON.parse(wrapped) as Record<string, unknown>
+    const [ivBytes, tagBytes, data] = [decoded(iv, 12), decoded(tag, 16), decoded(payload, 32)]
+    if (ivBytes && tagBytes && data && !Object.keys(others).length) {
+      return decrypt(key, { iv: ivBytes, tag: tagBytes, data }, keyWrap(namespace))
+    }
+  } catch {
+    // Another key, or a damaged header: nobody can tell.
+  }
+  throw fault('LOCAL_OBJECT_KEY')
+}
+
+function readHeader(db: DatabaseSync): Header {
+  const rows = db
+    .prepare(
+      'SELECT format, namespace, wrapped FROM vault_header WHERE length(format) <= 100 AND length(namespace) = 36 AND length(wrapped) <= 1024',
+    )
+    .all()
+  const [{ format, namespace, wrapped } = {}] = rows
+  if (rows.length !== 1 || format !== FORMAT || !/^[\da-f-]{36}$/.test(String(namespace))) throw fault('LOCAL_OBJECT_FORMAT')
+  return { namespace: namespace as string, wrapped: wrapped as string }
+}
+
+const requireKey = (key: unknown): Buffer => {
+  if (!(key instanceof Uint8Array) || key.length !== 32) throw fault('LOCAL_OBJECT_KEY')
+  return Buffer.from(key)
+}
+
+type Credentials = Partial<Pick<VaultEnvelope, 'salt' | 'recovery'>>
+
+interface SaveOptions {
+  /** The envelope that the new one takes its salt and its recovery key from; without it the current one. */
+  credentials?: Credentials
+  /** A new vault key. */
+  key?: Uint8Array
+  /** Another store, for originals that this one lacks. */
+  source?: context.Resolver
+}
+
+interface Options {
+  /** Makes a new container, which must not exist yet; with what another one has, it can hold copies of that one's originals. */
+  create?: boolean | Pick<Container, 'namespace' | 'objectKey'>
+  readOnly?: boolean
+}
+
+/** Opens a container. Throws on anything that isn't as it should be, and leaves nothing open then. */
+export function open(path: string, key: Uint8Array, rules: Rules, { create = false, readOnly = false }: Options = {}): Container {
+  const own = requireKey(key)
+  let db: DatabaseSync | undefined
+  try {
+    const file = plainPath(path, { absent: Boolean(create) })
+    if (!create && !existsSync(file)) throw fault('LOCAL_OBJECT_MISSING')
+    if (create) {
+      mkdirSync(dirname(file), { recursive: true })
+      closeSync(openSync(file, 'wx', 0o600))
+    }
+    db = connect(file, readOnly)
+    if (create) begin(db, own, typeof create === 'object' ? create : { namespace: randomUUID(), objectKey: randomBytes(32) })
+    requireForm(db)
+    const header = readHeader(db)
+    const objectKey = unwrap(own, header)
+    if (!readOnly) db.exec('PRAGMA journal_mode = DELETE; PRAGMA synchronous = FULL')
+    return new Container(db, file, { key: own, objectKey, namespace: header.namespace, rules, readOnly })
+  } catch (error) {
+    db?.close()
+    own.fill(0)
+    throw error
+  }
+}
+
+function begin(db: DatabaseSync, key: Uint8Array, { namespace, objectKey }: Pick<Container, 'namespace' | 'objectKey'>): void {
+  // Chunks fill whole pages of this size, and the records need fewer of them.
+  db.exec('PRAGMA page_size = 16384; PRAGMA journal_mode = DELETE; PRAGMA synchronous = FULL; BEGIN IMMEDIATE')
+  for (const table of TABLES) db.exec(table)
+  const wrapped = wrap(key, objectKey, namespace)
+  db.prepare('INSERT INTO vault_header VALUES (1, ?, ?, ?)').run(FORMAT, namespace, wrapped)
+  db.exec(`PRAGMA application_id = ${APPLICATION}; PRAGMA user_version = ${VERSION}; COMMIT`)
+}
+
+interface Parts extends Pick<Container, 'namespace' | 'objectKey'> {
+  key: Buffer
+  rules: Rules
+  readOnly: boolean
+}
+
+/** An open container. Originals of the records are found through it while work runs inside `run`. */
+export class Container implements context.Resolver {
+  readonly file: string
+  readonly namespace: string
+  readonly objectKey: Buffer
+  key: Buffer
+  readonly #rules: Rules
+  readonly #readOnly: boolean
+  #db: DatabaseSync
+  #identity
+  /** The beginning of the records' text as this program read or wrote it last. */
+  #head: string
+  /** Counts what other programs write into the file. */
+  #changes: unknown
+  #isWriting = false
+  #isClosed = false
+  /** Size and type of every original, by digest; and those that the running write has added. */
+  #known = new Map<string, Pick<LocalObjectReference, 'bytes' | 'mime'>>()
+  #added: string[] = []
+  #total = 0
+
+  constructor(db: DatabaseSync, file: string, { key, objectKey, namespace, rules, readOnly }: Parts) {
+    this.#db = db
+    this.file = file
+    this.key = key
+    this.objectKey = objectKey
+    this.namespace = namespace
+    this.#rules = rules
+    this.#readOnly = readOnly
+    this.#identity = entry(file)
+    this.#head = this.#headNow()
+    this.#changes = pragma(db, 'data_version')
+    this.#look()
+  }
+
+  #look() {
+    const rows = this.#live().prepare('SELECT sha, bytes, mime FROM vault_objects').all() as unknown as (LocalObjectReference & {
+      sha: string
+    })[]
+    this.#known = new Map(rows.map(({ sha, bytes, mime }) => [sha, { bytes, mime }]))
+    this.#total = rows.reduce((sum, { bytes }) => sum + bytes, 0)
+  }
+
+  #live() {
+    if (this.#isClosed) throw fault('LOCAL_OBJECT_CLOSED')
+    return this.#db
+  }
+
+  #headNow = () => String(this.#live().prepare(HEAD).get()?.['head'] ?? '')
+
+  /** How many originals there are. */
+  get size() {
+    return this.#known.size
+  }
+
+  /** What every original here is. */
+  *references(): Generator<LocalObjectReference> {
+    for (const [sha, { bytes, mime }] of this.#known) yield { format: 'ZRN-LOCAL-OBJECT-1', sha, bytes, mime }
+  }
+
+  verify(reference: LocalObjectReference): boolean {
+    this.#live()
+    const found = context.reference(reference) && this.#known.get(reference.sha)
+    return Boolean(found && found.bytes === reference.bytes && found.mime === reference.mime)
+  }
+
+  /** The bytes of an original, which are exactly those that were stored. */
+  read(reference: LocalObjectReference): Buffer {
+    if (!this.verify(reference)) throw fault('LOCAL_OBJECT_MISSING')
+    const original = Buffer.allocUnsafe(reference.bytes)
+    this.#decrypt(reference, (chunk, at) => void chunk.copy(original, at))
+    return original
+  }
+
+  /** Decrypts an original chunk by chunk, and throws unless all of it is as it was. */
+  #decrypt(reference: LocalObjectReference, each: (chunk: Buffer, at: number) => void = () => {}): void {
+    const { sha, bytes, mime } = reference
+    const chunks = this.#live()
+      .prepare(
+        `SELECT "offset", bytes, iv, tag, payload FROM vault_chunks WHERE sha = ? AND bytes BETWEEN 1 AND ${CHUNK}
+         AND length(payload) = bytes AND length(iv) = 12 AND length(tag) = 16 ORDER BY "offset"`,
+      )
+      .iterate(sha) as unknown as Iterable<Chunk>
+    const digest = createHash('sha256')
+    let at = 0
+    let type: string | undefined
+    try {
+      for (const { offset, bytes: length, iv, tag, payload } of chunks) {
+        if (offset !== at || at >= bytes || length !== Math.min(CHUNK, bytes - at)) throw fault('LOCAL_OBJECT_INTEGRITY')
+        const sealed = { iv: asBuffer(iv), tag: asBuffer(tag), data: asBuffer(payload) }
+        const chunk = decrypt(this.objectKey, sealed, this.#place(reference, offset, length))
+        if (at === 0) type = typeOf(chunk.subarray(0, 32))
+        digest.update(chunk)
+        each(chunk, at)
+        at += length
+      }
+    } catch (error) {
+      // Whatever the cipher or the database says of it, the original isn't what it was.
+      if ((error as { errcode?: number }).errcode === undefined) throw fault('LOCAL_OBJECT_INTEGRITY')
+      throw error
+    }
+    if (at !== bytes || type !== mime || digest.digest('hex') !== sha) throw fault('LOCAL_OBJECT_INTEGRITY')
+  }
+
+  /** What a chunk is sealed for. */
+  #place = ({ sha, bytes, mime }: LocalObjectReference, offset: number, length: number) =>
+    JSON.stringify([FORMAT, this.namespace, sha, bytes, mime, offset, length])
+
+  run<T>(work: () => T): T {
+    this.#live()
+    return context.run(this, work)
+  }
+
+  // ---- Writing. One write at a time, and nothing of it lasts before `write` has ended.
+
+  #begin() {
+    const db = this.#live()
+    if (this.#readOnly || this.#isWriting) throw fault('LOCAL_OBJECT_BUSY')
+    db.exec('BEGIN IMMEDIATE')
+    this.#isWriting = true
+  }
+
+  /** Takes back what was written since the last end of a write. */
+  undo(): void {
+    if (!this.#isWriting) return
+    this.#isWriting = false
+    // A full disk has ended it already.
+    if (this.#db.isTransaction) this.#db.exec('ROLLBACK')
+    for (const sha of this.#added) {
+      this.#total -= this.#known.get(sha)?.bytes ?? 0
+      this.#known.delete(sha)
+    }
+    this.#added = []
+  }
+
+  #end() {
+    this.#db.exec('COMMIT')
+    this.#isWriting = false
+    this.#added = []
+  }
+
+  #writing<T>(work: () => T): T {
+    this.#begin()
+    try {
+      const result = work()
+      if (this.#isWriting) this.#end()
+      return result
+    } finally {
+      this.undo()
+    }
+  }
+
+  #put(bytes: Uint8Array, mime: unknown): LocalObjectReference {
+    if (bytes.length === 0 || bytes.length > MAX_OBJECT || typeOf(bytes) !== mime) throw fault('LOCAL_OBJECT_INPUT')
+    const sha = hash('sha256', bytes)
+    const reference: LocalObjectReference = { format: 'ZRN-LOCAL-OBJECT-1', sha, bytes: bytes.length, mime: mime as string }
+    if (this.#known.has(sha)) {
+      if (!this.verify(reference)) throw fault('LOCAL_OBJECT_INTEGRITY')
+      this.#decrypt(reference)
+      return reference
+    }
+    this.#add(reference, this.#seal(reference, asBuffer(bytes)))
+    return reference
+  }
+
+  *#seal(reference: LocalObjectReference, bytes: Buffer): Generator<Chunk> {
+    for (let offset = 0; offset < bytes.length; offset += CHUNK) {
+      const chunk = bytes.subarray(offset, offset + CHUNK)
+      const { iv, tag, data } = encrypt(this.objectKey, chunk, this.#place(reference, offset, chunk.length))
+      yield { offset, bytes: chunk.length, iv, tag, payload: data }
+    }
+  }
+
+  #add({ sha, bytes, mime }: LocalObjectReference, chunks: Iterable<Chunk>): void {
+    if (this.#known.size >= MOST || this.#total + bytes > MAX_TOTAL) throw fault('LOCAL_OBJECT_LIMIT')
+    this.#db.prepare('INSERT INTO vault_objects VALUES (?, ?, ?)').run(sha, bytes, mime)
+    const insert = this.#db.prepare('INSERT INTO vault_chunks VALUES (?, ?, ?, ?, ?, ?)')
+    for (const { offset, bytes: length, iv, tag, payload } of chunks) insert.run(sha, offset, length, iv, tag, payload)
+    this.#known.set(sha, { bytes, mime })
+    this.#added.push(sha)
+    this.#total += bytes
+  }
+
+  /** Stores one original. No records refer to it yet. */
+  ingest(bytes: Uint8Array, mime: string): LocalObjectReference {
+    return this.#writing(() => this.#put(bytes, mime))
+  }
+
+  /**
+   * Begins a write: takes the originals that still stand in changed records into the container, and leaves references in their
+   * place. `write` ends it, or `undo`.
+   */
+  take(records: BusinessRecords, source?: context.Resolver): void {
+    this.#begin()
+    try {
+      const found = slots(records)
+      for (const { item, fill } of found) {
+        const { data, type } = item
+        if (!context.candidate(data)) fill(this.#put(decode(data, MAX_OBJECT), type))
+        else if (!this.verify(data) && context.reference(data) && source) {
+          if (!source.verify(data)) throw fault('LOCAL_OBJECT_REFERENCE')
+          if (this.#put(source.read(data), data.mime).sha !== data.sha) throw fault('LOCAL_OBJECT_INTEGRITY')
+        }
+      }
+      const filled = slots(records)
+      requireOnlyInSlots(records, filled)
+      for (const { item } of filled) this.#requireFitting(item)
+    } catch (error) {
+      this.undo()
+      throw error
+    }
+  }
+
+  #requireFitting({ data, type, size, sha256 }: ReturnType<typeof slots>[number]['item']) {
+    const { bytes, sha, mime } = data as LocalObjectReference
+    const fits = this.verify(data as LocalObjectReference) && type === mime && (size ?? bytes) === bytes && (sha256 ?? sha) === sha
+    if (!fits) throw fault('LOCAL_OBJECT_REFERENCE')
+  }
+
+  /** Writes the sealed records, under a new vault key if there is one. From here on the running write lasts. */
+  write(content: Uint8Array, key: Uint8Array = this.key): void {
+    const next = requireKey(key)
+    if (!this.#isWriting) this.#begin()
+    try {
+      if (!next.equals(this.key)) {
+        this.#db.prepare('UPDATE vault_header SET wrapped = ?').run(wrap(next, this.objectKey, this.namespace))
+      }
+      const text = asBuffer(content).toString()
+      this.#db.exec('INSERT OR REPLACE INTO vault_records SELECT 2, envelope FROM vault_records WHERE id = 1')
+      this.#db.prepare('INSERT OR REPLACE INTO vault_records VALUES (1, ?)').run(text)
+      this.#end()
+      this.#head = text.slice(0, 256)
+    } catch (error) {
+      next.fill(0)
+      this.undo()
+      throw error
+    }
+    this.key.fill(0)
+    this.key = next
+  }
+
+  /** Whether the file still is the one that this program read or wrote last. */
+  isOwn(): boolean {
+    if (!isSameFile(entry(this.file), this.#identity)) return false
+    const changes = pragma(this.#live(), 'data_version')
+    if (changes !== this.#changes && this.#headNow() !== this.#head) return false
+    this.#changes = changes
+    return true
+  }
+
+  /** Stores records with all their originals, and gives them with references in their place. */
+  save(records: BusinessRecords, { credentials, key = this.key, source }: SaveOptions = {}): BusinessRecords {
+    const copy = structuredClone(records)
+    this.take(copy, source)
+    try {
+      this.#check(copy)
+      const { salt = randomBytes(16).toString('base64'), recovery } = credentials ?? (this.#head ? envelope(this.envelope()) : {})
+      this.write(sealVault(copy, key, salt, recovery), key)
+      return copy
+    } finally {
+      this.undo()
+    }
+  }
+
+  #check(records: BusinessRecords) {
+    this.run(() => {
+      this.#rules.validateDatabase(records)
+      this.#rules.validate(records)
+    })
+  }
+
+  // ---- Reading
+
+  /** The sealed records, as a vault file would hold them. */
+  envelope(): Buffer {
+    const found = this.#live().prepare(ENVELOPE).get()
+    if (!found) throw fault('LOCAL_OBJECT_RECORDS')
+    return Buffer.from(found['envelope'] as string)
+  }
+
+  /** The current records, up to date and checked. */
+  database(): BusinessRecords {
+    return this.run(() => {
+      const records = this.#rules.migrate(openVault(this.envelope(), this.key, this.#rules))
+      requireOnlyInSlots(records, slots(records))
+      this.#rules.validate(records)
+      return records
+    })
+  }
+
+  /** Reads every original that the records refer to, and throws unless all are whole. */
+  verifyAll(records = this.database()): { objects: number; bytes: number } {
+    const references = new Map<string, LocalObjectReference>()
+    for (const { item } of slots(records)) {
+      if (!context.reference(item.data)) throw fault('LOCAL_OBJECT_REFERENCE')
+      references.set(item.data.sha, item.data)
+    }
+    for (const reference of references.values()) {
+      if (!this.verify(reference)) throw fault('LOCAL_OBJECT_MISSING')
+      this.#decrypt(reference)
+    }
+    return { objects: references.size, bytes: references.values().reduce((sum, { bytes }) => sum + bytes, 0) }
+  }
+
+  /** Gives another container of the same object key the originals that it lacks, sealed as they are, and reads them there. */
+  copyOriginals(target: Container): number {
+    if (target.namespace !== this.namespace || !target.objectKey.equals(this.objectKey)) throw fault('LOCAL_OBJECT_KEY')
+    const missing = [...this.references()].filter(reference => !target.verify(reference))
+    const chunks = this.#live().prepare('SELECT "offset", bytes, iv, tag, payload FROM vault_chunks WHERE sha = ? ORDER BY "offset"')
+    for (const reference of missing) {
+      target.#writing(() => {
+        target.#add(reference, chunks.iterate(reference.sha) as unknown as Iterable<Chunk>)
+        target.#decrypt(reference)
+      })
+    }
+    return missing.length
+  }
+
+  close(): void {
+    if (this.#isClosed) return
+    this.#isClosed = true
+    this.key.fill(0)
+    this.objectKey.fill(0)
+    this.#db.close()
+  }
+}

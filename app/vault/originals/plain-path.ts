@@ -1,0 +1,35 @@
+import { lstatSync, type BigIntStats } from 'node:fs'
+import { dirname, isAbsolute, normalize } from 'node:path'
+import { type Code, labels } from '../../shared/messages/index.ts'
+import { codedRefusal } from '../../shared/refusal.ts'
+
+/** A refusal in the words that the catalogue has for its code. */
+export const fault = (code: Code) => codedRefusal(code, labels[code].en)
+
+export const entry = (path: string): BigIntStats | undefined => lstatSync(path, { bigint: true, throwIfNoEntry: false })
+
+/**
+ * The normalised path of a store of originals. Neither it nor a folder above it may be a link, and the file has one name only:
+ * two names would be two businesses in one file.
+ */
+export function plainPath(path: unknown, { absent = false } = {}): string {
+  if (typeof path !== 'string' || !isAbsolute(path)) throw fault('LOCAL_OBJECT_LOCATION')
+  const file = normalize(path)
+  const found = entry(file)
+  if (found && !(found.isFile() && found.nlink === 1n)) throw fault('LOCAL_OBJECT_LOCATION')
+  requirePlainFolders(file)
+  if (absent && found) throw fault('LOCAL_OBJECT_EXISTS')
+  return file
+}
+
+export function requirePlainFolders(file: string): void {
+  for (let folder = dirname(file); ; folder = dirname(folder)) {
+    const found = entry(folder)
+    if (found && !found.isDirectory()) throw fault('LOCAL_OBJECT_LOCATION')
+    if (dirname(folder) === folder) return
+  }
+}
+
+/** Whether two looks at a file saw the same one. */
+export const isSameFile = (one: BigIntStats | undefined, other: BigIntStats | undefined): boolean =>
+  one !== undefined && one.dev === other?.dev && one.ino === other.ino

@@ -1,0 +1,63 @@
+import { candidate, reference } from '../../records/attachment-context.ts'
+import { isMembers } from '../../records/helpers.ts'
+import { isLasting } from '../../records/lasting.ts'
+import type { Attachment, BusinessRecords } from '../../shared/records.ts'
+import { fault } from './plain-path.ts'
+
+/** A place in the records where an original may stand. */
+export interface Slot {
+  item: Attachment
+  /** Puts other data there. The item may be one that never changes: then a copy takes its place. */
+  fill(data: Attachment['data']): void
+}
+
+type Members = Record<string, unknown>
+
+const list = (value: unknown): Members[] => (Array.isArray(value) ? value.filter(isMembers) : [])
+
+function slot(owner: Members | unknown[], name: string | number): Slot[] {
+  const place = owner as Record<string | number, unknown>
+  const item = place[name] as Attachment | undefined
+  if (!isMembers(item) || !item.data) return []
+  return [{ item, fill: data => void (place[name] = { ...item, data }) }]
+}
+
+/** Everything that may hold an original. What waits to go to a cloud counts as well. */
+export function slots(records: BusinessRecords): Slot[] {
+  const { sync99, cloudPublish116 } = records as { sync99?: { pending?: Waiting }; cloudPublish116?: Waiting }
+  const all = [records, sync99?.pending?.snapshot?.fields, cloudPublish116?.snapshot?.fields].filter(isMembers) as Members[]
+  return all.flatMap(fields => [
+    ...documentSlots(fields['sourceDocuments']),
+    ...list(fields['historicalReceivables']).flatMap(invoice => slot(invoice, 'original')),
+    ...list(fields['expenses']).flatMap(expense => slot(expense, 'attachment')),
+    ...list(fields['workers']).flatMap(worker => [...slot(worker, 'photo'), ...documentSlots(worker['documents'])]),
+  ])
+}
+
+interface Waiting {
+  snapshot?: { fields?: Members }
+}
+
+const documentSlots = (documents: unknown) => (Array.isArray(documents) ? documents.flatMap((_, i) => slot(documents, i)) : [])
+
+const MOST = 100_000
+const DEEPEST = 90
+
+/**
+ * Throws if a reference stands anywhere else: nobody would copy its original along with the records. The activity log, most of the
+ * records, never takes over what may hold one.
+ */
+export function requireOnlyInSlots(records: BusinessRecords, found: readonly Slot[]): void {
+  const allowed = new Set<unknown>(found.map(({ item }) => item.data))
+  let references = 0
+  function walk(value: unknown, depth: number) {
+    if (typeof value !== 'object' || value === null || isLasting(value)) return
+    if (depth > DEEPEST) throw fault('LOCAL_OBJECT_RECORDS')
+    if (candidate(value)) {
+      if (!allowed.has(value) || !reference(value) || ++references > MOST) throw fault('LOCAL_OBJECT_REFERENCE')
+      return
+    }
+    for (const name in value) walk((value as Members)[name], depth + 1)
+  }
+  walk({ ...records, activity: [] }, 0)
+}
