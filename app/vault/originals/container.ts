@@ -9,7 +9,7 @@
 import { createHash, hash, randomBytes, randomUUID } from 'node:crypto'
 import { closeSync, existsSync, mkdirSync, openSync, readSync, statSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { DatabaseSync } from 'node:sqlite'
+import { backup, DatabaseSync } from 'node:sqlite'
 import * as context from '../../records/attachment-context.ts'
 import { decode } from '../../records/attachments.ts'
 import type { Rules } from '../../records/rules.ts'
@@ -484,6 +484,20 @@ export class Container implements context.Resolver {
   }
 
   // ---- Reading
+
+  /** The object key as the header keeps it: another text with each vault key. */
+  get wrapped(): string {
+    return readHeader(this.#live()).wrapped
+  }
+
+  /** Copies the file as it is now into another one, in small steps. Answers how many pages that were. */
+  copyPages(destination: string, progress?: (done: number) => void): Promise<number> {
+    const rate = 64
+    return backup(this.#live(), destination, {
+      rate,
+      progress: ({ totalPages, remainingPages }) => progress?.(1 - remainingPages / totalPages),
+    })
+  }
 
   /** The sealed records, as a vault file would hold them. */
   envelope(): Buffer {

@@ -1,0 +1,165 @@
+import assert from 'node:assert/strict'
+import fs, { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { syncBuiltinESMExports } from 'node:module'
+import { basename, dirname, join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { rules } from '../../main/record-modules.ts'
+import { addReceipt, KEY, pdf, withReceipts } from '../../main/receipts.fake.ts'
+import { sealVault } from '../seal.ts'
+import { temporaryFolder } from '../folder.fake.ts'
+import { type Container, isContainer, open } from './container.ts'
+import { backup, migrateLegacy, restoreRecords } from './copies.ts'
+
+function create(t: TestContext, ...files: Buffer[]) {
+  const container = open(join(temporaryFolder(t), 'business.flvault'), KEY, rules, { create: true })
+  t.after(() => container.close())
+  return { container, records: container.save(withReceipts(...files)) }
+}
+
+/** What a container holds, read anew. */
+function contents(file: string, key = KEY) {
+  const container = open(file, key, rules, { readOnly: true })
+  try {
+    return { name: container.database().company.name, ...container.verifyAll() }
+  } finally {
+    container.close()
+  }
+}
+
+const beside = (file: string) => readdirSync(dirname(file)).filter(name => name !== basename(file) && name.startsWith(basename(file)))
+
+test('a backup is a complete business, made while its own goes on being read, and never replaces a file', async t => {
+  const { container } = create(t, pdf(3_000_000), pdf())
+  const copy = join(temporaryFolder(t), 'new folder', 'backup.flvault')
+  const proof = await backup(container, copy, rules, { progress: () => void container.database() })
+  assert.deepEqual(contents(copy), { name: 'Hill Plumbing Ltd', objects: 2, bytes: 3_001_000 })
+  assert.ok(proof.pages > 3_000_000 / 16_384 && proof.bytes === 3_001_000)
+  assert.deepEqual([beside(copy), fs.statSync(copy).mode & 0o777], [[], 0o600])
+
+  const before = readFileSync(copy)
+  await assert.rejects(backup(container, copy, rules), { code: 'LOCAL_OBJECT_EXISTS' })
+  await assert.rejects(backup(container, container.file, rules), { code: 'LOCAL_OBJECT_LOCATION' })
+  assert.deepEqual([readFileSync(copy).equals(before), beside(copy)], [true, []])
+})
+
+const crash = (at: string) => (step: string) => {
+  if (step === at) throw new Error('crashed')
+}
+const STEPS = ['publication-prepared', 'publication-intent-linked', 'publication-linked', 'publication-unlinked']
+
+for (const step of STEPS) {
+  test(`a backup that crashed at "${step}" is finished by the next one, unless the records changed`, async t => {
+    const { container, records } = create(t, pdf())
+    const copy = join(temporaryFolder(t), 'backup.flvault')
+    await assert.rejects(backup(container, copy, rules, { afterStep: crash(step) }), /crashed/)
+    const left = beside(copy)
+    assert.ok(left.some(name => name.includes('.publication')))
+    const proof = await backup(container, copy, rules)
+    assert.deepEqual([contents(copy).objects, proof.objects, beside(copy)], [1, 1, []])
+
+    const second = `${copy}.second`
+    await assert.rejects(backup(container, second, rules, { afterStep: crash(step) }), /crashed/)
+    const kept = beside(second)
+    container.save(records)
+    await assert.rejects(backup(container, second, rules), { code: 'LOCAL_OBJECT_PUBLICATION_RECOVERY_REQUIRED' })
+    assert.deepEqual(beside(second), kept)
+  })
+}
+
+test('a crash before anything counts leaves nothing that stands in the way', async t => {
+  const { container } = create(t)
+  const copy = join(temporaryFolder(t), 'backup.flvault')
+  writeFileSync(`${copy}.publication.prepare`, '{"v":1,"iv":"')
+  writeFileSync(`${copy}.pending-2d1ba7a1-7dfe-4c55-8a3e-5a3c47c2b6c1`, 'half of it')
+  await backup(container, copy, rules)
+  assert.deepEqual([contents(copy).objects, beside(copy)], [0, []])
+})
+
+test('files that were changed or exchanged meanwhile are refused, and stay', async t => {
+  const { container } = create(t, pdf())
+  for (const harm of [
+    (copy: string) => fs.appendFileSync(join(dirname(copy), beside(copy).find(name => name.includes('pending')) ?? ''), 'more'),
+    (copy: string) => writeFileSync(copy, 'somebody’s own file'),
+    (copy: string) => fs.appendFileSync(`${copy}.publication.prepare`, ' }'),
+  ]) {
+    const copy = join(temporaryFolder(t), 'backup.flvault')
+    await assert.rejects(backup(container, copy, rules, { afterStep: crash('publication-prepared') }), /crashed/)
+    harm(copy)
+    const kept = beside(copy)
+    await assert.rejects(backup(container, copy, rules), { code: 'LOCAL_OBJECT_PUBLICATION_RECOVERY_REQUIRED' })
+    assert.deepEqual(beside(copy), kept)
+  }
+})
+
+test('a memory stick, which knows no second names, gets its backup too', async t => {
+  const { container } = create(t, pdf())
+  t.mock.method(fs, 'linkSync', () => {
+    throw Object.assign(new Error('EPERM'), { code: 'EPERM' })
+  })
+  syncBuiltinESMExports()
+  t.after(() => {
+    t.mock.restoreAll()
+    syncBuiltinESMExports()
+  })
+  const copy = join(temporaryFolder(t), 'backup.flvault')
+  await assert.rejects(backup(container, copy, rules, { afterStep: crash('publication-intent-linked') }), /crashed/)
+  await backup(container, copy, rules)
+  assert.deepEqual([contents(copy).objects, beside(copy)], [1, []])
+})
+
+test('a backup that has no room says so and leaves nothing', async t => {
+  const { container } = create(t)
+  t.mock.method(fs, 'statfsSync', () => ({ bavail: 1n, bsize: 4096n }))
+  syncBuiltinESMExports()
+  t.after(() => {
+    t.mock.restoreAll()
+    syncBuiltinESMExports()
+  })
+  const copy = join(temporaryFolder(t), 'backup.flvault')
+  await assert.rejects(backup(container, copy, rules), { code: 'LOCAL_OBJECT_BACKUP_SPACE' })
+  assert.deepEqual(readdirSync(dirname(copy)), [])
+})
+
+function vaultFile(t: TestContext, ...files: Buffer[]) {
+  const file = join(temporaryFolder(t), 'business.flvault')
+  writeFileSync(file, sealVault(withReceipts(...files), KEY, Buffer.alloc(16, 1).toString('base64')))
+  return file
+}
+
+test('a vault file becomes a container and stays as it was', async t => {
+  const receipt = pdf(500_000)
+  const source = vaultFile(t, receipt, receipt, pdf())
+  const before = readFileSync(source)
+  const destination = `${source}.new`
+  await assert.rejects(migrateLegacy({ source, destination, key: KEY, afterStep: crash('publication-linked') }, rules), /crashed/)
+  await migrateLegacy({ source, destination, key: KEY }, rules)
+  assert.deepEqual(contents(destination), { name: 'Hill Plumbing Ltd', objects: 2, bytes: 501_000 })
+  assert.deepEqual([readFileSync(source).equals(before), beside(source)], [true, [basename(destination)]])
+
+  const changed = () => writeFileSync(source, sealVault(withReceipts(), KEY, Buffer.alloc(16, 1).toString('base64')))
+  const late = {
+    source,
+    destination: `${source}.late`,
+    key: KEY,
+    afterStep(step: string) {
+      if (step === 'publication-linked') changed()
+    },
+  }
+  await assert.rejects(migrateLegacy(late, rules), { code: 'LOCAL_OBJECT_SOURCE_CHANGED' })
+})
+
+test('a container is rebuilt from records and the originals of another one, or not at all', t => {
+  const { container, records } = create(t, pdf(), pdf())
+  const destination = vaultFile(t)
+  const old = readFileSync(destination)
+  const rebuild = (source: Pick<Container, 'verify' | 'read'>) =>
+    restoreRecords({ destination, key: Buffer.alloc(32, 9), records, credentials: {}, source }, rules)
+  const lacking = { verify: container.verify.bind(container), read: () => pdf() }
+  assert.throws(() => rebuild(lacking), { code: 'LOCAL_OBJECT_INTEGRITY' })
+  assert.deepEqual([readFileSync(destination).equals(old), beside(destination)], [true, []])
+
+  addReceipt(records, pdf())
+  rebuild(container)
+  assert.ok(isContainer(destination) && !existsSync(`${destination}-journal`))
+  assert.equal(contents(destination, Buffer.alloc(32, 9)).objects, 3)
+})

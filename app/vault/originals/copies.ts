@@ -1,0 +1,204 @@
+// Whole containers: a backup of one, a new one out of records or out of a vault file. Each is finished and checked under a name of
+// its own before it gets its place.
+
+import { hash, randomUUID } from 'node:crypto'
+import { closeSync, fsyncSync, mkdirSync, openSync, readdirSync, renameSync, rmSync, statfsSync } from 'node:fs'
+import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
+import type { Resolver } from '../../records/attachment-context.ts'
+import type { Rules } from '../../records/rules.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
+import { flushFolder } from '../durable-write.ts'
+import { envelope, type VaultEnvelope } from '../envelope.ts'
+import { openVault } from '../seal.ts'
+import { read } from '../vault-copy.ts'
+import { type Container, isContainer, open } from './container.ts'
+import { entry, fault, isSameFile, plainPath } from './plain-path.ts'
+import { create, digestOf, type Proof, type Scope } from './publication.ts'
+
+const MARGIN = 32 * 1024 * 1024
+
+interface Options {
+  afterStep?: (step: string) => void
+  progress?: (done: number) => void
+}
+
+const place = (path: unknown): string => {
+  if (typeof path !== 'string' || !isAbsolute(path)) throw fault('LOCAL_OBJECT_LOCATION')
+  return normalize(path)
+}
+
+/** Sealed anew by each save, the text tells one state of the records from every other. */
+const stateOf = (container: Container) => hash('sha256', container.envelope())
+
+/** Opens a finished container, reads all of it, and closes it. */
+function examine(path: string, key: Uint8Array, rules: Rules) {
+  const copy = open(path, key, rules, { readOnly: true })
+  try {
+    return { ...copy.verifyAll(), recordDigest: stateOf(copy) }
+  } finally {
+    copy.close()
+  }
+}
+
+/** Writes a complete and checked copy of an open container to another place, where there is nothing yet. */
+export async function backup(
+  container: Container,
+  destination: string,
+  rules: Rules,
+  { afterStep, progress }: Options = {},
+): Promise<Proof> {
+  const target = place(destination)
+  if (target === container.file) throw fault('LOCAL_OBJECT_LOCATION')
+  const file = entry(plainPath(container.file))
+  const snapshot = stateOf(container)
+  const identity = digestOf([container.namespace, container.wrapped, `${file?.dev}`, `${file?.ino}`])
+  const verify = (path: string) => {
+    const found = examine(path, container.key, rules)
+    const isSame = isSameFile(entry(container.file), file) && found.recordDigest === snapshot && stateOf(container) === snapshot
+    if (!isSame) throw fault('LOCAL_OBJECT_BACKUP_CHANGED')
+    return found
+  }
+  const scope: Scope = { kind: 'backup', source: container.file, identity, snapshot }
+  const { proof } = await publish(target, container.key, scope, { verify, afterStep }, async staging => {
+    requireRoom(target, file?.size ?? 0n)
+    closeSync(openSync(staging, 'wx', 0o600))
+    return container.copyPages(staging, progress)
+  })
+  return proof
+}
+
+function requireRoom(target: string, size: bigint) {
+  const { bavail, bsize } = statfsSync(dirname(target), { bigint: true })
+  if (bavail * bsize < size + BigInt(MARGIN)) throw fault('LOCAL_OBJECT_BACKUP_SPACE')
+}
+
+interface Work<T> {
+  verify: (path: string) => T
+  afterStep?: ((step: string) => void) | undefined
+}
+
+/** Finishes what was interrupted, or publishes a new file. `make` writes it and answers how many pages it copied. */
+async function publish<T extends Omit<Proof, 'pages'>>(
+  target: string,
+  key: Uint8Array,
+  scope: Scope,
+  work: Work<T>,
+  make: (staging: string) => Promise<number>,
+) {
+  const publication = create({ destination: target, key, scope })
+  const staging = `${target}${scope.kind === 'backup' ? '.pending-' : '.migration-'}${randomUUID()}`
+  let isOurs = false
+  try {
+    const recovered = publication.recover(work)
+    if (recovered) return recovered
+    plainPath(target, { absent: true })
+    mkdirSync(dirname(target), { recursive: true })
+    dropUnfinished(target)
+    isOurs = true
+    const pages = await make(staging)
+    const created = entry(staging)
+    if (!created) throw fault('LOCAL_OBJECT_BACKUP_CHANGED')
+    const journalStarting = () => void (isOurs = false)
+    return publication.publish({ temp: staging, created, pages, journalStarting, ...work })
+  } finally {
+    publication.close()
+    if (isOurs) drop(staging)
+  }
+}
+
+/** What an interrupted copy has left, perhaps most of a memory stick. No journal names it, so nothing goes on from it. */
+function dropUnfinished(target: string) {
+  const names = readdirSync(dirname(target)).filter(name => name.startsWith(`${basename(target)}.pending-`))
+  for (const name of names) drop(join(dirname(target), name))
+}
+
+function drop(staging: string) {
+  for (const file of [staging, `${staging}-journal`]) {
+    try {
+      rmSync(file, { force: true })
+    } catch {
+      // What has stopped the copy may stop this as well.
+    }
+  }
+}
+
+interface Rebuild {
+  destination: string
+  key: Uint8Array
+  records: BusinessRecords
+  credentials: Partial<Pick<VaultEnvelope, 'salt' | 'recovery'>>
+  /** Where the originals are that the records refer to. */
+  source: Resolver
+  /** Keeps what lies at the destination, just before it is replaced. */
+  keep?: () => void
+}
+
+/** Makes a container out of records and puts it in place of whatever lies at the destination. */
+export function restoreRecords({ destination, key, records, credentials, source, keep }: Rebuild, rules: Rules): BusinessRecords {
+  const target = plainPath(destination)
+  const staging = `${target}.restore-${randomUUID()}`
+  let container: Container | undefined
+  try {
+    container = open(staging, key, rules, { create: true })
+    const saved = container.save(records, { credentials, source })
+    container.verifyAll(saved)
+    container.close()
+    flush(staging)
+    plainPath(target)
+    keep?.()
+    renameSync(staging, target)
+    flushFolder(dirname(target))
+    return saved
+  } catch (error) {
+    container?.close()
+    drop(staging)
+    throw error
+  }
+}
+
+function flush(file: string) {
+  const handle = openSync(file, 'r+')
+  try {
+    fsyncSync(handle)
+  } finally {
+    closeSync(handle)
+  }
+}
+
+interface Migration extends Options {
+  /** A vault file, which stays as it is. */
+  source: string
+  destination: string
+  key: Uint8Array
+}
+
+/** Makes a container with the records and originals of a vault file. */
+export async function migrateLegacy({ source, destination, key, afterStep }: Migration, rules: Rules): Promise<{ sourceSHA256: string }> {
+  const from = plainPath(source)
+  const target = place(destination)
+  if (isContainer(from)) throw fault('LOCAL_OBJECT_FORMAT')
+  const bytes = read(from)
+  const sourceSHA256 = hash('sha256', bytes)
+  const file = entry(from)
+  const { salt, recovery } = envelope(bytes)
+  const records = rules.migrate(openVault(bytes, key, rules))
+  rules.validate(records)
+
+  const identity = digestOf([sourceSHA256, `${file?.dev}`, `${file?.ino}`])
+  const verify = (path: string) => {
+    const found = examine(path, key, rules)
+    if (!isSameFile(entry(from), file) || hash('sha256', read(from)) !== sourceSHA256) throw fault('LOCAL_OBJECT_SOURCE_CHANGED')
+    return found
+  }
+  const scope: Scope = { kind: 'migration', source: from, identity, snapshot: sourceSHA256 }
+  await publish(target, key, scope, { verify, afterStep }, async staging => {
+    const container = open(staging, key, rules, { create: true })
+    try {
+      container.save(records, { credentials: { salt, ...(recovery && { recovery }) } })
+    } finally {
+      container.close()
+    }
+    return 0
+  })
+  return { sourceSHA256 }
+}
