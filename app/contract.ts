@@ -94,7 +94,7 @@ export interface Main {
   onLock(forget: () => unknown): void
   /**
    * The program ends, and the business is still open: end within seconds what others would have to ask about, and save what came
-   * of it. The end waits for that, and may still be refused.
+   * of it. The end waits 15 seconds for that, and may still be refused.
    */
   onExit(end: () => unknown): void
   /**

@@ -122,15 +122,15 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
   }
 
   async function attempt(message: EmailMessage, signal: AbortSignal): Promise<Outcome> {
-    const unchanged = main.session()
-    /** Looks once more whether the message may go out, and takes what it needs for that. */
-    const check = () =>
-      main.transaction(() => {
-        unchanged()
-        const document = documentOf(main.records, message)
-        return { document: structuredClone(document), account: main.records.smtp, outcome: withdrawn(message, document) }
-      })
     try {
+      const unchanged = main.session()
+      /** Looks once more whether the message may go out, and takes what it needs for that. */
+      const check = () =>
+        main.transaction(() => {
+          unchanged()
+          const document = documentOf(main.records, message)
+          return { document: structuredClone(document), account: main.records.smtp, outcome: withdrawn(message, document) }
+        })
       const { document, account, outcome } = await check()
       if (outcome || !document) return outcome ?? CHANGED
       const content = await pdfBuffer(main, host, document.id, document)

@@ -4,12 +4,16 @@
 // 3 no export is under way; otherwise the program stays, and works on
 // 4 the business is closed as by a lock, but nobody is waited for
 
+import { setTimeout as wait } from 'node:timers/promises'
 import type { AppWindow, Host, MessageBoxOptions } from '../host/host.ts'
 import { message } from '../shared/error-messages.ts'
 import { codedRefusal, type Refusal } from '../shared/refusal.ts'
 import { attempt } from './attempt.ts'
 import { liveWindow, showWindow, singleFlight } from './window/lifecycle.ts'
 import type { ProcessState } from './process.ts'
+
+/** So long may subjects take to end what they have begun. */
+const PATIENCE = 15_000
 
 type Kind = 'unsaved' | 'close'
 
@@ -82,7 +86,8 @@ export function createQuitting(host: Host, state: ProcessState, close: () => unk
     try {
       if (!(await approveExit())) return false
       state.closing = true
-      await Promise.all(ends.map(end => attempt(end, 'Something under way could not be ended')))
+      const ended = Promise.all(ends.map(end => attempt(end, 'Something under way could not be ended')))
+      await Promise.race([ended, wait(PATIENCE, undefined, { ref: false })])
       // What was accepted before may go on to an export, and an export ends with a save.
       while (writes.pending || readableExportFiles.pending) await Promise.all([writes.drain(), readableExportFiles.drain()])
       readableExportTemps.retry()
