@@ -13,7 +13,7 @@ import type { Handlers } from '../shared/operations/index.ts'
 import type { BusinessDocument, OldInvoice } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
 import { filename } from './filename.ts'
-import { pdfBuffer } from './pdf.ts'
+import { manyPdfs } from './pdf.ts'
 
 const MOST = 500
 const MOST_BYTES = 150 * 1024 * 1024
@@ -39,7 +39,7 @@ export function archiveHandlers(main: Main, host: Host) {
           id: document.id,
           number: document.number || 'Draft',
           name: filename(document),
-          read: () => pdfBuffer(main, host, document.id),
+          read: (pdf: (id: string) => Promise<Uint8Array>) => pdf(document.id),
         })),
         ...choice.old.map(({ id, number, original }) => ({ id, number, name: original.name, read: () => originalBytes(original) })),
       ]
@@ -57,15 +57,17 @@ export function archiveHandlers(main: Main, host: Host) {
         const entries: Record<string, Uint8Array> = {}
         const names = new Set<string>()
         let size = 0
-        for (const [done, { name, read }] of files.entries()) {
-          main.requireOpen()
-          main.notify('archive-progress', { done, total: files.length })
-          const pdf = await read()
-          if (signal.aborted) return false
-          size += pdf.length
-          if (size > MOST_BYTES) throw refusal('Export exceeds 150 MB; use a shorter period.')
-          entries[unique(name, names)] = pdf
-        }
+        await manyPdfs(main, host, async pdf => {
+          for (const [done, { name, read }] of files.entries()) {
+            main.requireOpen()
+            main.notify('archive-progress', { done, total: files.length })
+            const content = await read(pdf)
+            signal.throwIfAborted()
+            size += content.length
+            if (size > MOST_BYTES) throw refusal('Export exceeds 150 MB; use a shorter period.')
+            entries[unique(name, names)] = content
+          }
+        })
         main.notify('archive-progress', { done: files.length, total: files.length })
         const records = files.map(({ id, number }) => ({ id, number }))
         const details = { entityType: 'documents', count: files.length, records }

@@ -23,9 +23,19 @@ export function printWindow<T>(
   work: (window: AppWindow) => Promise<T>,
   snapshot?: BusinessDocument,
 ): Promise<T> {
-  const page: Page = snapshot ? { html: invoiceHTML(snapshot) } : `fernlight://document/${encodeURIComponent(getDoc(main, id).id)}`
-  return inHiddenWindow(host, page, work)
+  return inHiddenWindow(host, snapshot ? { html: invoiceHTML(snapshot) } : address(main, id), work)
 }
+
+const address = (main: Main, id: string): Page => `fernlight://document/${encodeURIComponent(getDoc(main, id).id)}`
 
 export const pdfBuffer = (main: Main, host: Host, id: string, snapshot?: BusinessDocument): Promise<Uint8Array> =>
   printWindow(main, host, id, window => window.pdf({ ownPageSize: true }), snapshot)
+
+/** For many documents, one after another: they share a window, since opening one takes longer than printing. */
+export const manyPdfs = <T>(main: Main, host: Host, work: (pdf: (id: string) => Promise<Uint8Array>) => Promise<T>): Promise<T> =>
+  inHiddenWindow(host, { html: '' }, window =>
+    work(async id => {
+      await window.load(address(main, id))
+      return window.pdf({ ownPageSize: true })
+    }),
+  )
