@@ -264,7 +264,7 @@ export const actions = {
 
 export const dialogs = {
   'bank-map': { title: 'What the columns hold', width: 'wide', draw: map, closing },
-  'bank-preview': { title: 'Check the statement', width: 'wide', first: '.btn.primary', draw: preview, closing },
+  'bank-preview': { title: 'Check the statement', width: 'wide', first: '.btn.primary:enabled', draw: preview, closing },
 } satisfies Dialogs
 
 export const forms = {

@@ -251,16 +251,20 @@ function layout({ T }: UxContext, { format, sheet, sheets, delimiter, encoding, 
 /** The answer to an older question says nothing any more. */
 let newest: symbol | undefined
 
-/** Shows a choice at once, and then what comes of it. */
-async function look({ call, refreshModal }: UxContext, choice: ClientImportOptions, more: Partial<Opened> = {}): Promise<void> {
-  const request = Symbol('request')
-  newest = request
-  if (!refreshModal({ ...more, choice }, IMPORT)) return
-  const seen = await call('client-import-preview', choice).then(
+/** What comes of a choice, or why nothing can. */
+const see = ({ call }: UxContext, choice: ClientImportOptions): Promise<Pick<Opened, 'preview' | 'problem'>> =>
+  call('client-import-preview', choice).then(
     preview => ({ preview, problem: '' }),
     (error: Error) => ({ preview: null, problem: error.message }),
   )
-  if (newest === request) refreshModal({ ...seen, confirmed: false }, IMPORT)
+
+/** Shows a choice at once, and then what comes of it. */
+async function look(ux: UxContext, choice: ClientImportOptions, more: Partial<Opened> = {}): Promise<void> {
+  const request = Symbol('request')
+  newest = request
+  if (!ux.refreshModal({ ...more, choice }, IMPORT)) return
+  const seen = await see(ux, choice)
+  if (newest === request) ux.refreshModal({ ...seen, confirmed: false }, IMPORT)
 }
 
 const firstChoice = ({ columns }: ClientFile): ClientImportOptions => ({ columns, options: { duplicates: 'skip' }, corrections: {} })
@@ -396,7 +400,7 @@ export const dialogs = {
   [IMPORT]: {
     title: 'Import clients',
     width: 'wide',
-    first: '[data-form="ci-import"] .btn.primary',
+    first: '[aria-invalid="true"], .btn.primary:enabled',
     draw: importClients,
     closing({ call }) {
       newest = undefined
@@ -415,19 +419,8 @@ export const actions = {
     const file = await ux.call('client-file-open')
     if (!file) return
     const choice = firstChoice(file)
-    ux.open({
-      type: IMPORT,
-      file,
-      choice,
-      preview: null,
-      problem: '',
-      moved: false,
-      validOnly: false,
-      confirmed: false,
-      remember: file.remembered,
-      section: '',
-    })
-    await look(ux, choice)
+    const none = { moved: false, validOnly: false, confirmed: false, section: '' }
+    ux.open({ type: IMPORT, file, choice, ...(await see(ux, choice)), ...none, remember: file.remembered })
   },
   'ci-email-blank': {
     atOnce: true,
