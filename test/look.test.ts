@@ -8,6 +8,7 @@ import { languages } from '../app/shared/languages.ts'
 import { scenes, writeGallery } from '../tools/gallery.ts'
 import { cutOff, faint } from './look-checks.ts'
 import { preview, runAction } from './preview.ts'
+import { workingYear } from './working-year.ts'
 
 let browser: Browser
 let page: Page
@@ -130,6 +131,37 @@ test('the screens that a business sets once hold their longest texts, and can be
       await page.locator(`[data-view="${view}"]`).click()
       for (const button of pressed) await page.locator(button).first().click()
       await fits(page, `${view} ${pressed.join()} ${language}`)
+      await canBeRead(page)
+    }
+  }
+})
+
+test('the screens of the working year hold their texts in every language, and can be read by day and by night', async () => {
+  const { ids, ...year } = workingYear()
+  const screens: [action: string, data: Record<string, string>][] = [
+    ...['dashboard', 'jobs', 'quotes', 'expenses', 'recurring', 'notebook'].map(view => ['nav', { view }] as [string, { view: string }]),
+    ['wf-job', { id: ids.job }],
+    ['wf-client', { id: ids.client }],
+    ['document', { id: ids.quote }],
+    ['new-expense', {}],
+    ['wf-expense', { id: ids.reversed }],
+    ['wf-reverse', { id: ids.expense }],
+    ['wf-deadlines', {}],
+    ['x4-note-edit', { id: ids.note }],
+    ['wf-search', {}],
+  ]
+  for (const language of ['de', 'ru']) {
+    const page = await program(`?mode=full&language=${language}`)
+    await page.clock.setFixedTime('2026-10-15T13:00:00Z')
+    await page.evaluate(year => {
+      Object.assign(fake.state, year)
+      fake.push('state-changed')
+    }, year)
+    await runAction(page, 'nav', { view: 'dashboard' })
+    await page.locator('main .ways').waitFor()
+    for (const [action, data] of screens) {
+      await runAction(page, action, data)
+      await fits(page, `${action} ${JSON.stringify(data)} ${language}`)
       await canBeRead(page)
     }
   }

@@ -5,6 +5,7 @@ import { PLACEHOLDERS } from '../app/shared/records/email.ts'
 import { welshNames } from '../app/ui/common/dates.ts'
 import { presets } from '../app/ui/documents/work-presets.ts'
 import { preview } from './preview.ts'
+import { workingYear } from './working-year.ts'
 
 const open = preview()
 
@@ -225,11 +226,13 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
 }
 
 test('every text on every screen is translated', async () => {
-  const starts = ['?mode=full', '?empty', '?new', '?locked'].map(async start => {
+  const { ids: _, ...year } = workingYear()
+  const starts = ['?mode=full', '?year', '?empty', '?new', '?locked'].map(async start => {
     const page = await open(`${start}&language=${languages.at(-1)}`, { beside: true })
     if (start === '?empty') {
       await page.evaluate(() => void Object.assign(fake.state, { recoveryPending: true, legal: { version: '1', accepted: false } }))
     }
+    if (start === '?year') await page.evaluate(year => void Object.assign(fake.state, year), year)
     const { places, missing } = await page.evaluate(walk, SAME)
     assert.ok(places.length > 1, start)
     return missing
