@@ -52,6 +52,7 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
   const readiness = { documentId: first.state.data.documents[0]?.id, required: gaps, optional: gaps, canContinue: true }
   const answers: object = {
     'business-create': () => fake.boot,
+    'receipt-content': () => ({ type: 'image/png', data: '', name: 'receipt.png' }),
     'business-switch': () => fake.boot,
     'document-readiness': () => readiness,
     'history-page': () => ({ total: 1, offset: 0, limit: 50, rows: [{ at: '', action: '1', actor: {}, entityId: '' }], users: [] }),
@@ -225,14 +226,24 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
   return { places: [...new Set([...ways.values()].map(({ where }) => where))], missing }
 }
 
-test('every text on every screen is translated', async () => {
-  const { ids: _, ...year } = workingYear()
-  const starts = ['?mode=full', '?year', '?empty', '?new', '?locked'].map(async start => {
+/** Runs in the page: puts more records beside those of the sample. */
+function add(more: object) {
+  const data: object = fake.state.data
+  for (const [name, value] of Object.entries(more)) {
+    const own: unknown = Reflect.get(data, name)
+    if (Array.isArray(own)) own.push(...(value as unknown[]))
+    else if (own === undefined || name === 'actionCentre') Reflect.set(data, name, value)
+  }
+}
+
+test('every text on every screen is translated', { timeout: 400_000 }, async () => {
+  const { data } = workingYear()
+  const starts = ['?mode=full', '?empty', '?new', '?locked'].map(async start => {
     const page = await open(`${start}&language=${languages.at(-1)}`, { beside: true })
     if (start === '?empty') {
       await page.evaluate(() => void Object.assign(fake.state, { recoveryPending: true, legal: { version: '1', accepted: false } }))
     }
-    if (start === '?year') await page.evaluate(year => void Object.assign(fake.state, year), year)
+    if (start === '?mode=full') await page.evaluate(add, data)
     const { places, missing } = await page.evaluate(walk, SAME)
     assert.ok(places.length > 1, start)
     return missing

@@ -27,7 +27,7 @@ export function workingYear(): WorkingYear {
   const enter = (action: ActionName, input: FormInput) => {
     records = changed(records, action, input)
   }
-  enter('client', { name: 'Northgate Dental Practice', address: '22 Church Street\nYork', email: 'desk@northgate.example' })
+  enter('client', { name: 'Northgate Dental Practice', address: '22 Church Street, York', email: 'desk@northgate.example' })
   const client = last(records.clients).id
   enter('client-site', { id: client, site: { name: 'Car park', address: 'Church Street, York', notes: '' } })
   const contact = { name: 'Jo Marsh', role: 'practice manager', email: 'jo@example.com', phone: '01904 000111' }

@@ -103,17 +103,17 @@ export function showOriginal(ux: UxContext, modal: Modal, from: PageSource) {
     loaded = next
     const place = slot()
     if (place) place.dataset['preview'] = 'loading'
-    from.load(pageOf(modal)).then(
-      picture => {
+    from
+      .load(pageOf(modal))
+      .then(picture => {
         next.picture = picture
         show(ux, modal, next)
-      },
-      (error: Error) => {
+      })
+      .catch((error: Error) => {
         if (loaded !== next) return
         loaded = null
         fail(ux, error)
-      },
-    )
+      })
   } else {
     show(ux, modal, loaded)
   }

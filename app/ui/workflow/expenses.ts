@@ -61,6 +61,8 @@ const PAYMENT_METHODS = ['Card', 'Bank transfer', 'Cash', 'Direct debit'] as con
 const categoryName = ({ T }: Pick<UxContext, 'T'>, category: string) =>
   CATEGORIES.includes(category as never) ? T(category as Text) : category
 
+const methodName = ({ T }: Pick<UxContext, 'T'>, method: string) => (PAYMENT_METHODS.includes(method as never) ? T(method as Text) : method)
+
 const hasReceipt = ({ attachment, sourceDocumentId }: Entry) => Boolean(attachment ?? sourceDocumentId)
 const isReversed = ({ reversalOf, reversedBy }: Entry) => Boolean(reversalOf || reversedBy)
 const FILTERS = {
@@ -182,12 +184,7 @@ function details(ux: UxContext, modal: Modal): Markup {
     [T('Date'), date],
     [T('Category'), categoryName(ux, category)],
     [T('VAT included'), vat !== 0 && joined(M(vat), vatEligible && T('eligible for reclaim'))],
-    [
-      T('Paid'),
-      taxPaid === false
-        ? T('Not yet')
-        : joined(paidDate, paymentMethod && (PAYMENT_METHODS.includes(paymentMethod as never) ? T(paymentMethod as Text) : paymentMethod)),
-    ],
+    [T('Paid'), taxPaid === false ? T('Not yet') : joined(paidDate, paymentMethod && methodName(ux, paymentMethod))],
     [T('Job'), job?.title],
     [T('Reason'), reason],
     [T('Notes'), notes],
@@ -269,7 +266,7 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
               !isSole && field(T('Date paid'), 'paidDate', { type: 'date', value: text('paidDate') }),
             ),
             {
-              value: joined(method, !isSole && text('paidDate')) || '—',
+              value: joined(method && methodName(ux, method), !isSole && text('paidDate')) || '—',
             },
           ),
           jobs.length > 0 &&
