@@ -111,7 +111,7 @@ export function workingYear(): WorkingYear {
 
   const day = '2026-10-15'
   const [figures, work] = [overview(records, day), canonical(records)]
-  const data = projectRecords(records, {} as never, {} as never)
+  const data = projectRecords(records, {}, {})
   addSummaries(data, records, day, figures, work)
   addWorkerFigures(data, records, day, work)
   return { data, overview: figures, ids: { client, job, quote: accepted, expense, reversed, repeat, note: 'chase' } }
