@@ -75,6 +75,13 @@ export default {
     de: 'Mit dem ersten gespeicherten Entwurf oder der ersten Ausgabe steht diese Wahl fest.',
     cy: 'Bydd y drafft neu’r draul gyntaf a gadwch yn pennu’r dewis hwn yn derfynol.',
   },
+  'Your saved drafts fix this choice. Delete them permanently to choose again.': {
+    ru: 'Этот выбор закреплён сохранёнными черновиками. Удалите их навсегда, чтобы выбрать заново.',
+    uk: 'Цей вибір закріплено збереженими чернетками. Видаліть їх назавжди, щоб вибрати знову.',
+    pl: 'Ten wybór utrwaliły zapisane wersje robocze. Usuń je trwale, aby wybrać ponownie.',
+    de: 'Gespeicherte Entwürfe legen diese Wahl fest. Löschen Sie sie endgültig, um neu zu wählen.',
+    cy: 'Mae eich drafftiau yn pennu’r dewis hwn. Dilëwch nhw’n barhaol i ddewis eto.',
+  },
   'Your first saved record fixed this choice.': {
     ru: 'Первая сохранённая запись закрепила этот выбор.',
     uk: 'Перший збережений запис закріпив цей вибір.',

@@ -8,12 +8,29 @@ import type { Shell } from '../shell/shell.ts'
 const OPEN: Text = 'Your first saved draft or expense fixes this choice.'
 const TYPE_FIXED: Text = 'This business keeps its type. Choosing another one starts a new business.'
 const VAT_FIXED: Text = 'Your first saved record fixed this choice.'
+const DRAFTS: Text = 'Your saved drafts fix this choice. Delete them permanently to choose again.'
+
+/** Whether all that has been recorded so far could still go. */
+function onlyDrafts({
+  documents,
+  historicalReceivables,
+  expenses,
+  timesheets,
+  workerPayments,
+  bankSessions,
+  sole,
+}: ReturnType<Shell['D']>) {
+  const others = [historicalReceivables, expenses, timesheets, workerPayments, bankSessions, sole.entries]
+  return documents.every(({ issued }) => !issued) && !others.some(list => list?.length)
+}
 
 /** What new documents say about the business. The logo stands outside the form: choosing one leaves alone what is being typed. */
 export function companyCard(shell: Shell) {
   const { T, D, page } = shell
   const { company, tax } = D()
   const { hasFinancialHistory = false } = page.state?.businessLifecycle ?? {}
+  const begun = hasFinancialHistory || D().documents.length > 0
+  const hint = (fixed: Text) => T(begun ? (onlyDrafts(D()) ? DRAFTS : fixed) : OPEN)
   const country = tax.country === 'GB' ? T('United Kingdom') : T('Unsupported legacy country: {country}', { country: tax.country })
   return card([
     waitingDraft(shell),
@@ -30,7 +47,7 @@ export function companyCard(shell: Shell) {
               ['sole', T('Sole trader / self-employed')],
             ],
             tax.businessType,
-            { hint: T(hasFinancialHistory ? TYPE_FIXED : OPEN) },
+            { hint: hint(TYPE_FIXED) },
           ),
           html`<div class="field"><span class="label">${T('Business country')}</span><span class="value">${country}</span></div>`,
         ),
@@ -60,7 +77,7 @@ export function companyCard(shell: Shell) {
         ),
         check(T('My business is VAT registered'), 'vatRegistered', {
           checked: company.vatRegistered,
-          hint: T(hasFinancialHistory || D().documents.length > 0 ? VAT_FIXED : OPEN),
+          hint: hint(VAT_FIXED),
         }),
         grid(field(T('VAT registration number'), 'vatNumber', { value: company.vatNumber })),
       )}
