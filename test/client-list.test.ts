@@ -1,0 +1,45 @@
+import assert from 'node:assert/strict'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { newBusiness } from './new-business.ts'
+
+test('a list of clients comes in by keyboard, one address put right, and goes again', async t => {
+  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
+  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  writeFileSync(
+    join(home, 'customers.csv'),
+    `Customer,Street,Town,Postcode,E-mail
+Harbour Lettings,2 Quay,Whitby,YO21 1AA,office@example.com
+Tess Calder,4 Ferry Lane,Dartmouth,TQ6 0AA,tess@
+HARBOUR LETTINGS,2 Quay,Whitby,YO21 1AA,office@example.com`,
+  )
+  const { page } = await newBusiness(t, { env: { HOME: home } })
+  const client = (name: string) => page.getByRole('main').getByText(name, { exact: true })
+  await page.getByRole('button', { name: 'Clients', exact: true }).click()
+  const chooser = page.context().waitForEvent('page')
+  await page.getByRole('button', { name: 'Import clients (Excel / CSV)' }).press('Enter')
+  await (await chooser).getByRole('option', { name: 'customers.csv' }).dblclick()
+
+  // The wrong address has the focus. Once it is right, the way on is free.
+  const dialog = page.getByRole('dialog', { name: 'Import clients' })
+  await dialog.locator('input[aria-invalid]:focus').waitFor()
+  await page.keyboard.press('End')
+  await page.keyboard.type('example.com')
+  await page.keyboard.press('Tab')
+  await dialog.getByRole('button', { name: 'Import clients' }).press('Enter')
+  await page.getByRole('dialog', { name: 'Import complete' }).getByText('Clients added').waitFor()
+  await page.keyboard.press('Escape')
+  await client('Tess Calder').waitFor()
+  assert.equal(await client('Harbour Lettings').count(), 1)
+
+  await page.getByRole('button', { name: 'Import history' }).press('Enter')
+  await page.getByRole('button', { name: 'Open', exact: true }).press('Enter')
+  await page.getByRole('button', { name: 'Undo batch' }).press('Enter')
+  await page.getByRole('dialog', { name: 'Review import rollback' }).getByRole('button', { name: 'Undo batch' }).press('Enter')
+  await page.getByLabel('Password').fill('correct horse')
+  await page.keyboard.press('Enter')
+  await page.getByText('Import undone. Removed: 2.').waitFor()
+  await page.getByText('Add your first client').waitFor()
+})
