@@ -19,3 +19,8 @@ export function greedy(): never {
   const all: unknown[] = []
   for (;;) all.push(Array.from({ length: 100_000 }, String))
 }
+
+export function unpacking(): never {
+  const all: Uint8Array[] = []
+  for (;;) all.push(new Uint8Array(1_000_000).fill(1))
+}

@@ -21,6 +21,7 @@ test('a thread answers, tells how far it is, and refuses in words that can be tr
 test('work that never ends, takes all memory or is no longer wanted ends with its thread', async () => {
   await assert.rejects(inThread<typeof work.endless>(module, 'endless', [], { seconds: 1 }), TOO_MUCH)
   await assert.rejects(inThread<typeof work.greedy>(module, 'greedy', [], { memory: 64 }), TOO_MUCH)
+  await assert.rejects(inThread<typeof work.unpacking>(module, 'unpacking', [], { memory: 200 }), TOO_MUCH)
   const stop = new AbortController()
   setTimeout(() => stop.abort(new Error('Locked.')), 300)
   await assert.rejects(inThread<typeof work.endless>(module, 'endless', [], { signal: stop.signal }), { message: 'Locked.' })

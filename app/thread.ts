@@ -11,7 +11,7 @@ interface Options {
   progress?: (value: unknown) => void
   /** Nobody waits longer for a file. */
   seconds?: number
-  /** In megabytes. */
+  /** In megabytes: both for what the work itself keeps and for the bytes that it unpacks. */
   memory?: number
 }
 
@@ -37,6 +37,7 @@ export function inThread<F extends Work>(
     })
     const end = (finish: () => void) => {
       clearTimeout(timer)
+      clearInterval(watch)
       signal?.removeEventListener('abort', abort)
       void worker.terminate()
       finish()
@@ -44,6 +45,9 @@ export function inThread<F extends Work>(
     const abort = () => end(() => failed(signal?.reason))
     const giveUp = () => end(() => failed(refusal('This file is too complicated to read. Export it again, as CSV if you can.')))
     const timer = setTimeout(giveUp, seconds * 1000)
+    // Bytes are no part of the limit that a thread has by itself, so the whole program is watched.
+    const most = process.memoryUsage.rss() + memory * 1_000_000
+    const watch = setInterval(() => process.memoryUsage.rss() > most && giveUp(), 100)
     signal?.addEventListener('abort', abort)
     worker.on('message', (message: Message) => {
       if ('progress' in message) progress?.(message.progress)
