@@ -33,6 +33,7 @@ test('a sole trader goes on as a company: a business of its own, and the old one
     ask('record-change', 'company', { ...state.session!.db.company, businessType: 'limited' }),
     /separate Sole trader or LTD/,
   )
+  await ask('record-change', 'workspace-mode', { mode: 'full' })
   const plan = await preview()
   assert.deepEqual([plan.sourceLabel, plan.newLabel, plan.clients, plan.services, plan.invoicesCopied], ['Ann Hill', 'Hill Ltd', 1, 1, 0])
   const result = await confirm(plan)
@@ -49,6 +50,7 @@ test('a sole trader goes on as a company: a business of its own, and the old one
     [data.company.businessType, data.company.name, data.company.nextInvoice, data.documents.length],
     ['limited', 'Hill Ltd', 1, 0],
   )
+  assert.equal(data.preferences.uiMode, 'full')
   const [client] = data.clients
   assert.deepEqual([data.clients.length, client?.name, client?.hourlyRate, client?.series], [1, 'Acme', 1234, ''])
   assert.deepEqual(

@@ -132,6 +132,8 @@ async function create(main: Main, state: ProcessState, chosen: TransitionOptions
     recoveryExportRequired: true,
     predecessorId: source.id,
     effectiveDate: chosen.effectiveDate,
+    // Chosen for this computer, it may not stand in the records yet.
+    ...(source.workspaceMode && { workspaceMode: source.workspaceMode }),
   })
   const archiveNeedsReview = chosen.archiveSource && !metadataNeedsReview && !archive(main, state, source)
   return {
