@@ -14,7 +14,7 @@ import { adjustPayment } from '../app/records/payments/adjustments.ts'
 import { payment } from '../app/records/payments/payments.ts'
 import { add, now, setClock } from '../app/shared/business-date.ts'
 import { balance } from '../app/shared/invoice-status.ts'
-import type { BusinessDate, BusinessDocument, BusinessRecords, Expense, Worker } from '../app/shared/records.ts'
+import type { AuditEntry, BusinessDate, BusinessDocument, BusinessRecords, Expense, Worker } from '../app/shared/records.ts'
 
 export interface SampleOptions {
   /** All else grows with them. */
@@ -92,6 +92,8 @@ function drawing(random: () => number): string {
   const picture = Buffer.concat([signature, chunk('IHDR', header), chunk('IDAT', deflateSync(pixels)), chunk('IEND', Buffer.alloc(0))])
   return `data:image/png;base64,${picture.toString('base64')}`
 }
+
+type Aside = 'documents' | 'expenses' | 'timesheets' | 'workerPayments'
 
 export function sampleBusiness({
   invoices = 300,
@@ -232,11 +234,24 @@ function business(random: () => number, invoices: number, from: BusinessDate, to
     }
   }
 
+  // Whatever nothing happens to any more is put aside: the rules look through all documents again and again.
+  const aside = { documents: [], expenses: [], timesheets: [], workerPayments: [] } as Pick<BusinessRecords, Aside>
+  const log: AuditEntry[] = []
+  const putAside = (day: BusinessDate) => {
+    const open = records.documents.findIndex(({ date }) => date > day)
+    aside.documents.push(...records.documents.splice(0, Math.max(0, open)))
+    for (const name of ['expenses', 'timesheets', 'workerPayments'] as const) aside[name].push(...(records[name].splice(0) as never[]))
+    log.push(...records.activity.splice(1).toReversed())
+  }
+
   events.sort((a, b) => (a.at < b.at ? -1 : Number(a.at > b.at)))
-  for (const { at, happen } of events) {
+  for (const [i, { at, happen }] of events.entries()) {
     setClock(() => Date.parse(at))
     happen(at.slice(0, 10))
+    if (i % 500 === 499) putAside(add(at.slice(0, 10), -100))
   }
+  for (const name of Object.keys(aside) as Aside[]) records[name] = [...aside[name], ...records[name]] as never
+  records.activity = [...records.activity, ...log.toReversed()]
   return rules.migrate(records)
 }
 

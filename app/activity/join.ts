@@ -1,5 +1,5 @@
 import type { Join, Main } from '../contract.ts'
-import { clearView, page, select, verify, view } from '../records/activity/audit.ts'
+import { clearView, page, prove, select, verify, view } from '../records/activity/audit.ts'
 import type { Filter } from '../records/activity/view.ts'
 import { fields, isMembers, today } from '../records/helpers.ts'
 import { isOwner } from '../records/users/users.ts'
@@ -49,6 +49,7 @@ export const join: Join = main => ({
     await main.reauthenticate(fields(input))
     const { records } = main
     verify(records)
+    prove(records.activity)
     const events = select(records, filter(input))
     const { canceled, filePath } = await main.saveFile({
       defaultPath: `ZRN-activity-${today()}.json`,
@@ -71,9 +72,9 @@ const isOutdated = (error: unknown) => (error as { code?: string }).code === 'HI
 /** How many entries the list shows now. */
 function displayed({ records, profile }: Main): number {
   try {
-    return view(records, profile.historyView).rows.length
+    return view(records, profile.historyView).count
   } catch (error) {
-    if (isOutdated(error)) return records.activity.length
+    if (isOutdated(error)) return view(records).count
     throw error
   }
 }

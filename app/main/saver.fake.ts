@@ -29,6 +29,13 @@ export function savingOf(state: ProcessState) {
   return { ...saving, save }
 }
 
+/** Clients who make the records larger than the old form of a vault takes. How to reach them doesn't go into the activity log. */
+export const manyClients = () =>
+  Array.from({ length: 1500 }, (_, i) => {
+    const text = `${i} `.repeat(2000).slice(0, 4000)
+    return { ...clientInput({ name: `Client ${i}` }), address: text, phone: text, email: text }
+  })
+
 /** Starts on a business whose key is known: nobody waits for a password here. */
 export function saver(folder: string, key: Uint8Array) {
   const state = createProcess({ folder })

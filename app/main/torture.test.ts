@@ -20,7 +20,7 @@ import { candidates, inspect } from '../vault/storage-inspection.ts'
 import { PASSWORD, program } from './program.fake.ts'
 import { saveRecoveryKey } from './session/recovery-key.ts'
 import { rules } from './record-modules.ts'
-import { saver } from './saver.fake.ts'
+import { manyClients, saver } from './saver.fake.ts'
 
 const { cpSync, readFileSync, rmSync, truncateSync, writeFileSync } = fs
 
@@ -28,8 +28,9 @@ let faults = 0
 let lost = 0
 after(() => console.log(`${faults} faults tried, ${lost} records lost`))
 
-/** A business with some clients, to be copied and broken. */
+/** A business with some clients, to be copied and broken; and the same once it was large, so that it is sealed in blocks. */
 let template = ''
+let grown = ''
 let key = Buffer.alloc(0)
 const CLIENTS = 5
 
@@ -40,6 +41,13 @@ before(async t => {
   const { addClient } = saver(state.folder, key)
   while ((await addClient()) < CLIENTS);
   template = state.folder
+
+  grown = temporaryFolder(t as TestContext)
+  cpSync(template, grown, { recursive: true })
+  const { save } = saver(grown, key)
+  await save(({ clients }) => void clients.push(...manyClients()))
+  await save(records => void (records.clients = records.clients.slice(0, CLIENTS)))
+  assert.deepEqual([template, grown].map(folder => envelope(readFileSync(join(folder, 'business.flvault'))).version), [3, 4])
 })
 
 const ownerOf = (records: BusinessRecords): User => {
@@ -48,9 +56,9 @@ const ownerOf = (records: BusinessRecords): User => {
   return owner
 }
 
-function business(t: TestContext) {
+function business(t: TestContext, from = template) {
   const folder = temporaryFolder(t)
-  cpSync(template, folder, { recursive: true })
+  cpSync(from, folder, { recursive: true })
   return { folder, file: join(folder, 'business.flvault') }
 }
 
@@ -74,8 +82,8 @@ function check(file: string, saved: number, what: string) {
 
 test('saves killed at random moments', async t => {
   await Promise.all(
-    Array.from({ length: 4 }, async () => {
-      const { folder, file } = business(t)
+    Array.from({ length: 4 }, async (_, i) => {
+      const { folder, file } = business(t, i % 2 ? grown : template)
       let saved = CLIENTS
       for (let kill = 0; kill < 12; kill++) {
         const worker = join(import.meta.dirname, 'saver.fake.ts')
@@ -137,13 +145,15 @@ async function failing(fault: number, dies: boolean, work: () => unknown): Promi
   return (await stepwise(step, work)) > fault
 }
 
-for (const [name, dies] of [
-  ['the computer dies', true],
-  ['the disk is full', false],
+for (const [name, dies, isGrown] of [
+  ['the computer dies', true, false],
+  ['the disk is full', false, false],
+  ['the computer dies, with large records,', true, true],
+  ['the disk is full, with large records,', false, true],
 ] as const) {
   test(`${name} at each step of a save`, async t => {
     for (let step = 0, reached = true; reached; step++) {
-      const { folder, file } = business(t)
+      const { folder, file } = business(t, isGrown ? grown : template)
       const { addClient } = saver(folder, key)
       let answered = CLIENTS
       reached = await failing(step, dies, async () => (answered = await addClient()))
@@ -221,10 +231,15 @@ test('the computer dies at each step of saving a recovery key: one of the saved 
   }
 })
 
-test('a file that is cut off or has a wrong byte never passes for a good one', async t => {
-  const { folder, file } = business(t)
+for (const large of [false, true]) {
+  test(`a file that is cut off or has a wrong byte never passes for a good one${large ? ', with large records' : ''}`, t =>
+    damage(t, large ? grown : template))
+}
+
+async function damage(t: TestContext, from: string) {
+  const { folder, file } = business(t, from)
   const whole = readFileSync(file)
-  for (let fault = 0; fault < 300; fault++) {
+  for (let fault = 0; fault < (from === grown ? 60 : 300); fault++) {
     const at = Math.floor(Math.random() * whole.length)
     writeFileSync(file, whole)
     if (fault % 3 === 0) truncateSync(file, at)
@@ -242,7 +257,7 @@ test('a file that is cut off or has a wrong byte never passes for a good one', a
   assert.equal(await addClient(), CLIENTS + 2)
   check(file, CLIENTS + 2, 'damaged while open')
   assert.equal(clientsIn(`${file}.previous`), CLIENTS)
-})
+}
 
 test('a vault that is gone is recovered from its backups, and nothing else takes its place', async t => {
   const { folder, file } = business(t)

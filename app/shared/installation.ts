@@ -61,6 +61,8 @@ export interface Metadata extends Partial<NumberingMarks> {
   legalAcceptance?: { version: string; hash: string; acceptedAt: Instant; userId: string; role: string }
   historicalReceivablesReader?: boolean
   historicalUnknownBalanceReader?: boolean
+  /** There are records here that are sealed in blocks. */
+  blocksReader?: boolean
   releaseTrust?: unknown
   releaseObserved?: unknown
 }

@@ -59,6 +59,7 @@ export interface BusinessRecords {
   recurring: Recurring[]
   expenses: Expense[]
   /** Newest first. */
+  /** The newest entries of the log, the newest first. The others are read through `records/activity/audit.ts`. */
   activity: AuditEntry[]
   mode: 'easy' | 'advanced'
   language: Language

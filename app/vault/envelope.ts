@@ -9,7 +9,7 @@ import type { RecoveryEnvelope } from './recovery-key.ts'
 /** What a vault file holds as JSON text, members in this order. */
 export interface VaultEnvelope {
   format: 'fernlight-vault'
-  version: 1 | 2 | 3
+  version: 1 | 2 | 3 | 4
   /** Made anew with each vault key, whose backups it tells apart. */
   salt: string
   iv: string
@@ -23,10 +23,13 @@ export interface VaultEnvelope {
   /** How each active user gets at the vault key. The locked screen lists their names in this order. */
   userSlots?: KeySlot[]
   recovery?: RecoveryEnvelope
+
+  /** Of large records `data` holds only the head, and these the rest. */
+  blocks?: string[]
 }
 
 /** The newest form that this program reads. */
-const LATEST = 3
+const LATEST = 4
 
 /** The code of the refusal of a vault that a later version of the program has written. */
 export const NEWER = 'NEWER_VAULT'
@@ -48,7 +51,9 @@ export function envelope(raw: string | Uint8Array | object): VaultEnvelope {
     if (!userSlots.every(isKeySlot)) throw refusal('Invalid local credential slot.')
   }
   // The records are nearly all of it, and plain letters: no need to write them out to know their length.
-  checkLength(Buffer.byteLength(JSON.stringify({ ...value, data: '' })) + value.data.length)
+  const { data, blocks = [], ...rest } = value
+  const sealed = blocks.reduce((length, block) => length + block.length + '"",'.length, data.length)
+  checkLength(Buffer.byteLength(JSON.stringify({ ...rest, data: '', ...(value.blocks && { blocks: [] }) })) + sealed)
   return value
 }
 
@@ -68,18 +73,20 @@ function isNewer(value: unknown): boolean {
 }
 
 function isEnvelope(value: unknown): value is VaultEnvelope {
-  const { format, version, data, iv, tag, salt } = (value ?? {}) as Record<string, unknown>
+  const { format, version, data, blocks, iv, tag, salt } = (value ?? {}) as Record<string, unknown>
+  const areBlocks = version !== 4 || (Array.isArray(blocks) && blocks.every(isSealed))
   return Boolean(
     format === 'fernlight-vault' &&
-      (version === 1 || version === 2 || version === 3) &&
-      typeof data === 'string' &&
-      data.length <= LIMITS.data &&
-      isBase64(data) &&
+      (version === 1 || version === 2 || version === 3 || version === 4) &&
+      isSealed(data) &&
+      areBlocks &&
       decoded(iv, 12) &&
       decoded(tag, 16) &&
       decoded(salt, 16),
   )
 }
+
+const isSealed = (data: unknown): data is string => typeof data === 'string' && data.length <= LIMITS.data && isBase64(data)
 
 function isBase64(text: string): boolean {
   const padding = text.indexOf('=')

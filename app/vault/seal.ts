@@ -1,6 +1,8 @@
+import { packsOf, prove } from '../records/activity/packed.ts'
 import type { Rules } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { base64Length, decrypt, encryptInto } from './aes.ts'
+import { decodeBlocks, encodeBlocks, LARGE, prepareBlocks } from './blocks.ts'
 import { envelope, type VaultEnvelope } from './envelope.ts'
 import { checkLength, checkSize, LIMITS } from './limits.ts'
 import { COSTS, passwordKey } from './password-key.ts'
@@ -30,19 +32,38 @@ export function sealVault(records: BusinessRecords, key: Uint8Array, salt: strin
 
 function sealed(db: BusinessRecords, key: Uint8Array, salt: string, directory: Partial<VaultEnvelope> = {}): Buffer {
   const revision = db.schemaRevision ?? 0
+  if (large.has(key) || packsOf(db.activity ?? []).length) return sealedInBlocks(db, key, salt, directory)
   const content = revision >= 9 ? codec.encode(db) : [Buffer.from(JSON.stringify(db))]
-  const size = checkLength(
-    content.reduce((sum, part) => sum + part.length, 0),
-    LIMITS.plaintext,
-  )
+  const length = content.reduce((sum, part) => sum + part.length, 0)
+  if (revision >= 9 && length >= LARGE) return sealedInBlocks(db, key, salt, directory)
+  const size = checkLength(length, LIMITS.plaintext)
   const [before, after] = around({ salt, version: revision >= 9 ? 3 : revision >= 3 ? 2 : 1 }, directory)
-  const length = before.length + base64Length(size)
-  const vault = Buffer.allocUnsafe(length + Buffer.byteLength(after))
-  vault.write(after, length)
+  const end = before.length + base64Length(size)
+  const vault = Buffer.allocUnsafe(end + Buffer.byteLength(after))
+  vault.write(after, end)
   const { iv, tag } = encryptInto(vault, before.length, key, content)
   vault.write(before.replace(NONE.iv, iv.toString('base64')).replace(NONE.tag, tag.toString('base64')))
   return vault
 }
+
+/** Keys of vaults that are sealed in blocks. It stays like that, or a business around the limit would change its form with every save. */
+const large = new WeakSet<Uint8Array>()
+
+function sealedInBlocks(db: BusinessRecords, key: Uint8Array, salt: string, directory: Partial<VaultEnvelope>): Buffer {
+  large.add(key)
+  const { head, blocks } = encodeBlocks(db, key)
+  const { iv, tag, data } = head
+  const vault: VaultEnvelope = { format: 'fernlight-vault', version: 4, salt, iv, tag, data: '', ...directory, blocks: [] }
+  const [before = '', after = ''] = JSON.stringify(vault).split('"data":""')
+  const between = Buffer.from('","')
+  const parts = [Buffer.from(`${before}"data":"`), data, Buffer.from(`"${after.slice(0, -']}'.length)}`)]
+  for (const [i, block] of blocks.entries()) parts.push(i ? between : Buffer.from('"'), block)
+  parts.push(Buffer.from(blocks.length ? '"]}' : ']}'))
+  return Buffer.concat(parts)
+}
+
+/** Does a part of the next sealing of saved records with each step; nothing where they are sealed as a whole. */
+export const prepare = (records: BusinessRecords, key: Uint8Array): Iterable<unknown> => (large.has(key) ? prepareBlocks(records, key) : [])
 
 /** As long as the real ones, which are known only when everything is encrypted. */
 const NONE = { iv: '#'.repeat(16), tag: '#'.repeat(23) + '=' }
@@ -56,13 +77,24 @@ function around(start: Pick<VaultEnvelope, 'salt' | 'version'>, directory: Parti
   return [text.slice(0, at), text.slice(at)]
 }
 
-/** The records of an envelope, checked but as old as they were sealed: `migrate` them next. Throws rather than give a part. */
+/**
+ * The records of an envelope, checked but as old as they were sealed: `migrate` them next. Throws rather than give a part.
+ * `provesLater`: the caller proves the packed part of the activity log himself, before anything can be changed.
+ */
 export function openVault(
   raw: string | Uint8Array | VaultEnvelope,
   key: Uint8Array,
   { validateDatabase }: Pick<Rules, 'validateDatabase'>,
+  { provesLater = false } = {},
 ): BusinessRecords {
-  const { version, iv, tag, data } = envelope(raw)
+  const { version, iv, tag, data, blocks = [] } = envelope(raw)
+  if (version === 4) {
+    const records = decodeBlocks({ iv, tag, data }, blocks, key)
+    validateDatabase(records)
+    if (!provesLater) prove(records.activity)
+    large.add(key)
+    return records
+  }
   const [ivBytes, tagBytes, content] = [iv, tag, data].map(text => Buffer.from(text, 'base64')) as [Buffer, Buffer, Buffer]
   const parsed: unknown = JSON.parse(decrypt(key, { iv: ivBytes, tag: tagBytes, data: content }).toString())
   const records = version === 3 ? codec.decode(parsed) : (parsed as BusinessRecords)

@@ -18,6 +18,8 @@ export interface Sighting {
   /** Drawn anew for each sealing, so no two vaults have the same; none where there was no vault. */
   iv: string | undefined
   salt: string | undefined
+  /** The version of its envelope. */
+  form: number | undefined
   /** Which folder it was: a drive that is gone may leave an empty one under the same name. */
   folder: string
 }
@@ -32,7 +34,12 @@ function folderOf(file: string) {
   return found && 'ino' in found ? [found.dev, found.ino].join() : ''
 }
 
-type Seal = Pick<Sighting, 'iv' | 'salt'>
+type Seal = Pick<Sighting, 'iv' | 'salt' | 'form'>
+
+const HEAD = /^\{"format":"fernlight-vault","version":(\d+),"salt":"([^"]+)","iv":"([^"]+)"/
+
+/** The version of an envelope that this program has written. */
+export const formOf = (content: Buffer) => Number(HEAD.exec(content.toString('latin1', 0, 256))?.[1])
 
 /** What tells vaults apart. Those that this program writes begin with it, and needn't be read as a whole. */
 function sealOf(file: string): Seal {
@@ -44,10 +51,12 @@ function sealOf(file: string): Seal {
     } finally {
       closeSync(handle)
     }
-    const [, salt, iv] = /^\{"format":"fernlight-vault","version":\d,"salt":"([^"]+)","iv":"([^"]+)"/.exec(head.toString('latin1')) ?? []
-    return salt === undefined ? envelope(read(file)) : { salt, iv }
+    const [, form, salt, iv] = HEAD.exec(head.toString('latin1')) ?? []
+    if (form !== undefined) return { form: Number(form), salt, iv }
+    const { version, ...sealed } = envelope(read(file))
+    return { form: version, salt: sealed.salt, iv: sealed.iv }
   } catch {
-    return { salt: undefined, iv: undefined }
+    return { form: undefined, salt: undefined, iv: undefined }
   }
 }
 

@@ -15,7 +15,10 @@ const MAX_REFERENCES = 500_000
 type Members = Record<string, unknown>
 
 /** Long texts by their digests. */
-type Assets = Map<string, string>
+export type Assets = Map<string, string>
+
+/** The digests of long texts, which stand in many places. */
+export type Digests = Map<string, string>
 
 /** The compact text of the records, in UTF-8 and in parts. */
 export function encode(records: BusinessRecords): Buffer[] {
@@ -31,34 +34,15 @@ const PLACE = randomUUID()
 const PLACES = new RegExp(`"${PLACE}"`)
 
 /** The JSON text of a record in parts, with references to long texts. These are added to `assets` as they are met. */
-function compact(record: object, assets: Assets, digests: Map<string, string>): Buffer[] {
+function compact(record: object, assets: Assets, digests: Digests): Buffer[] {
   const lasting: Buffer[] = []
 
-  function replace(value: unknown): unknown {
-    if (typeof value === 'string') {
-      // Texts that were cut inside different emoji are the same in UTF-8: they stay where they are.
-      if (value.length < LONG || !value.isWellFormed()) return value
-      const sha256 = digests.get(value) ?? hash('sha256', value)
-      digests.set(value, sha256)
-      assets.set(sha256, value)
-      return { [REFERENCE]: sha256 }
-    }
-    if (!isKept(value)) throw refusal('Your change could not be saved. Your records are as they were before.')
-    if (typeof value !== 'object' || value === null) return value
-    if (value !== record && isLasting(value)) {
-      const { json, assets: own } = written.get(value) ?? write(value)
-      for (const [sha256, text] of own) assets.set(sha256, text)
-      lasting.push(json)
-      return PLACE
-    }
-    let copy: Members | undefined
-    for (const name of Object.keys(value)) {
-      const member = (value as Members)[name]
-      if (member === undefined && !Array.isArray(value)) continue
-      const replaced = replace(member)
-      if (replaced !== member) (copy ??= (Array.isArray(value) ? [...value] : { ...value }) as Members)[name] = replaced
-    }
-    return copy ?? value
+  function keep(value: object): string | undefined {
+    if (value === record || !isLasting(value)) return undefined
+    const { json, assets: own } = written.get(value) ?? write(value)
+    for (const [sha256, text] of own) assets.set(sha256, text)
+    lasting.push(json)
+    return PLACE
   }
 
   function write(value: object) {
@@ -68,8 +52,35 @@ function compact(record: object, assets: Assets, digests: Map<string, string>): 
     return text
   }
 
-  const [first = '', ...rest] = JSON.stringify(replace(record)).split(PLACES)
+  const [first = '', ...rest] = JSON.stringify(refer(record, assets, digests, keep)).split(PLACES)
   return [Buffer.from(first), ...rest.flatMap((part, i) => [lasting[i] as Buffer, Buffer.from(part)])]
+}
+
+/**
+ * A value with references in place of long texts, which are added to `assets`. Where there are none it is the value itself.
+ * `instead` may give something else for an object.
+ */
+export function refer(value: unknown, assets: Assets, digests: Digests, instead?: (value: object) => unknown): unknown {
+  if (typeof value === 'string') {
+    // Texts that were cut inside different emoji are the same in UTF-8: they stay where they are.
+    if (value.length < LONG || !value.isWellFormed()) return value
+    const sha256 = digests.get(value) ?? hash('sha256', value)
+    digests.set(value, sha256)
+    assets.set(sha256, value)
+    return { [REFERENCE]: sha256 }
+  }
+  if (!isKept(value)) throw refusal('Your change could not be saved. Your records are as they were before.')
+  if (typeof value !== 'object' || value === null) return value
+  const other = instead?.(value)
+  if (other !== undefined) return other
+  let copy: Members | undefined
+  for (const name of Object.keys(value)) {
+    const member = (value as Members)[name]
+    if (member === undefined && !Array.isArray(value)) continue
+    const replaced = refer(member, assets, digests, instead)
+    if (replaced !== member) (copy ??= (Array.isArray(value) ? [...value] : { ...value }) as Members)[name] = replaced
+  }
+  return copy ?? value
 }
 
 /**
@@ -89,15 +100,20 @@ export function decode(payload: unknown): BusinessRecords {
     if (typeof text !== 'string' || hash('sha256', text) !== sha256) throw refusal('Compact asset verification failed.')
   }
 
+  return expander(new Map(Object.entries(assets as Record<string, string>)))(records) as BusinessRecords
+}
+
+/** Puts the long texts back, in place. */
+export function expander(assets: Assets): (value: unknown) => unknown {
   let references = 0
-  function expand(value: unknown): unknown {
+  return function expand(value) {
     if (typeof value !== 'object' || value === null) return value
     if (Object.hasOwn(value, REFERENCE)) {
-      const sha256 = (value as Members)[REFERENCE] as string
-      if (Object.keys(value).length > 1 || !Object.hasOwn(assets as Members, sha256) || ++references > MAX_REFERENCES) {
+      const text = assets.get((value as Members)[REFERENCE] as string)
+      if (Object.keys(value).length > 1 || text === undefined || ++references > MAX_REFERENCES) {
         throw refusal('Invalid compact asset reference.')
       }
-      return (assets as Members)[sha256]
+      return text
     }
     for (const name of Object.keys(value)) {
       const member = (value as Members)[name]
@@ -106,5 +122,4 @@ export function decode(payload: unknown): BusinessRecords {
     }
     return value
   }
-  return expand(records) as BusinessRecords
 }

@@ -16,9 +16,9 @@
 //  12 tray and start with the system follow the preferences
 //  13 the page gets the new state
 
-import { recordChanges } from '../../records/activity/audit.ts'
+import { prove, recordChanges } from '../../records/activity/audit.ts'
 import { enforce } from '../../records/company/business-lifecycle.ts'
-import { workingCopy } from '../../records/copy.ts'
+import { takeOver, workingCopy } from '../../records/copy.ts'
 import { advanceMarks, counters, raiseCounters } from '../../records/documents/number-marks.ts'
 import { context } from '../../request.ts'
 import type { OperationName } from '../../shared/operations/index.ts'
@@ -74,7 +74,9 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
 
     const times = state.saveMetrics.begin()
     try {
+      prove(next.activity)
       rules.migrate(next)
+      takeOver(session.db, next)
       recordChanges(session.db, next)
       rules.validateDatabase(next)
       rules.validate(next)

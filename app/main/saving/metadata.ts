@@ -120,9 +120,18 @@ export function rememberHistoricalReader(state: ProcessState, { version, histori
   if (!missing.length) return
   if (state.metadataStatus === 'needs-review') throw refusal('Recover the saved application settings before saving these old invoices.')
 
+  requireReader(state, missing)
+}
+
+type ReaderFlag = 'historicalReceivablesReader' | 'historicalUnknownBalanceReader' | 'blocksReader'
+
+/** Notes what a program must be able to read here. Unless that can be saved, nothing may be written that takes it. */
+export function requireReader(state: ProcessState, flags: readonly ReaderFlag[]): void {
+  const { meta } = state
+  const missing = flags.filter(flag => !meta[flag])
   for (const flag of missing) meta[flag] = true
   try {
-    saveMeta(state)
+    if (missing.length) saveMeta(state)
   } catch (error) {
     for (const flag of missing) delete meta[flag]
     throw error

@@ -1,5 +1,7 @@
 // The open business and its file: sealing, writing, checking, and the copies that each save leaves.
 
+import { join } from 'node:path'
+import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { type Refusal, refusal } from '../../shared/refusal.ts'
 import { wordsFor } from '../../shared/system-errors.ts'
@@ -8,13 +10,13 @@ import { atomic } from '../../vault/durable-write.ts'
 import { fileVersion, look } from '../../vault/file-content.ts'
 import { LIMITS } from '../../vault/limits.ts'
 import { verifyPublished } from '../../vault/published.ts'
-import { rotate } from '../../vault/rotated-backups.ts'
+import { backupsFolder, rotate } from '../../vault/rotated-backups.ts'
 import { openVault, sealVault } from '../../vault/seal.ts'
-import { ANOTHER_VERSION, keepUnsaved, requireSame, sight } from '../../vault/sighting.ts'
+import { ANOTHER_VERSION, formOf, keepUnsaved, requireSame, sight } from '../../vault/sighting.ts'
 import { inspect, markKnown } from '../../vault/storage-inspection.ts'
-import { read } from '../../vault/vault-copy.ts'
+import { backup, read } from '../../vault/vault-copy.ts'
 import { requireErasureClear } from '../session/gates.ts'
-import { rememberHistoricalReader, saveMeta } from './metadata.ts'
+import { rememberHistoricalReader, requireReader, saveMeta } from './metadata.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 
@@ -50,6 +52,9 @@ const isProven = ({ provenFiles }: ProcessState, file: string) => provenFiles.ge
 export const trust = ({ provenFiles }: ProcessState, file: string, { version } = { version: fileVersion(file) }) =>
   void provenFiles.set(file, version)
 
+/** The first version of the envelope that is sealed in blocks. */
+const BLOCKS = 4
+
 /** Notes which vault lies there now. Whoever is going to replace it does so first: what comes later isn't his to replace. */
 export function see(state: ProcessState): void {
   const file = vault(state)
@@ -64,6 +69,12 @@ export function writeVault(state: ProcessState, content: Buffer, key: Uint8Array
   requireErasureClear(state)
   if (state.quitting || !state.writes.owns()) throw refusal('Storage is closing or a write is outside its transaction.')
   const file = vault(state)
+  if (formOf(content) >= BLOCKS) {
+    // Programs from before can't read what comes now.
+    requireReader(state, ['blocksReader'])
+    const { form = BLOCKS } = state.sightings.get(file) ?? {}
+    if (form < BLOCKS) backup(file, join(backupsFolder(file), `pre-migration-${now().getTime()}.flvault`))
+  }
   const opens = (current: string) => isSound(state, current, previousKey)
   const mayReplace = () => requireSame(file, state.sightings.get(file), content, opens)
   try {

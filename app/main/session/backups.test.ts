@@ -2,10 +2,14 @@ import assert from 'node:assert/strict'
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, type TestContext, describe, test } from 'node:test'
+import { verify } from '../../records/activity/audit.ts'
 import { setClock } from '../../shared/business-date.ts'
+import { envelope } from '../../vault/envelope.ts'
 import * as profiles from '../../vault/profiles.ts'
+import { candidates } from '../../vault/storage-inspection.ts'
 import { vault } from '../process.ts'
 import { PASSWORD, type Program, program } from '../program.fake.ts'
+import { manyClients } from '../saver.fake.ts'
 
 afterEach(() => setClock())
 
@@ -91,6 +95,35 @@ describe('an encrypted backup', () => {
     choose('open', vault(state))
     await assert.rejects(ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD }), /not current storage/)
   })
+})
+
+test('a business that outgrows the old form is backed up, restored and recovered as before, and the old form is kept once', async t => {
+  const made = await business(t)
+  const { state, file, ask, choose, lock, unlock } = made
+  const current = vault(state)
+  const versionOf = (path: string) => envelope(readFileSync(path)).version
+  await rename(made, 'Small')
+  const many = manyClients()
+  await made.save(({ clients }) => void clients.push(...many))
+  assert.equal(versionOf(current), 4)
+  const [old = '', ...others] = readdirSync(`${current}.backups`).filter(name => name.startsWith('pre-migration-'))
+  assert.deepEqual([versionOf(join(`${current}.backups`, old)), others, state.meta.blocksReader], [3, [], true])
+
+  await saveBackup(made, file)
+  await made.save(({ clients }) => void clients.splice(10))
+  choose('open', file)
+  await ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD })
+  await lock()
+  assert.equal((await unlock()).data.clients.length, many.length)
+  assert.ok(state.session)
+  verify(state.session.db)
+  await lock()
+
+  writeFileSync(current, readFileSync(current).subarray(0, -99))
+  const again = await program(t, state)
+  again.choose('open', candidates(current).find(path => path.includes('daily')) ?? '')
+  assert.equal((await again.ask('storage-recover', { password: PASSWORD, confirm: true }))?.data.clients.length, many.length)
+  assert.equal(readdirSync(`${current}.backups`).filter(name => name.startsWith('pre-migration-')).length, 1)
 })
 
 test('a second place gets a copy of every save from then on', async t => {

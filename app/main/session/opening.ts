@@ -17,6 +17,7 @@ import type { VaultEnvelope } from '../../vault/envelope.ts'
 import { recoveryToken, wrapRecovery } from '../../vault/recovery-key.ts'
 import type { MainSide } from '../main-side.ts'
 import { openSession, type ProcessState, type Session } from '../process.ts'
+import { lookAhead } from './look-ahead.ts'
 import { offerSettings } from './settings-review.ts'
 import { markAndBackup } from '../saving/vault-file.ts'
 
@@ -51,6 +52,7 @@ export const opening =
     try {
       const first = main.publicState()
       void offerSettings(main, state)
+      void lookAhead(main, state, lock)
       void tickWhenFree()
       return first
     } catch (error) {

@@ -85,7 +85,7 @@ async function open(state: ProcessState, password: string, userId: string, confi
     const sealed = envelope(read(file))
     const found = await keyOf(sealed, password, userId)
     key = found.key
-    const db = openVault(sealed, key, rules)
+    const db = openVault(sealed, key, rules, { provesLater: true })
     requireOwn(file, db)
 
     const revision = db.schemaRevision ?? 1

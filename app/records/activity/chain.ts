@@ -5,6 +5,7 @@ import type { AuditEntry, BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { digest } from '../digest.ts'
 import { freeze } from '../lasting.ts'
+import { allEntries, endOfPacked, prove as proveAll } from './packed.ts'
 
 /** What an entry tells beside its action. Members beyond the first four stand in the order given. */
 export interface Details {
@@ -76,9 +77,12 @@ export function transfer(records: BusinessRecords, action: string, details: Deta
   return append(records, action, { ...kept, visibility: 'admins', outcome: kept['outcome'] ?? 'completed' })
 }
 
-/** Throws unless every entry is as it was written and in its place. The entries are frozen from then on. */
+/**
+ * Throws unless every entry is as it was written and in its place. The entries are frozen from then on. Of packed ones only the
+ * ends are looked at; `prove` does the rest.
+ */
 export function verify({ activity }: BusinessRecords): true {
-  let previous: AuditEntry | undefined
+  let previous: Pick<AuditEntry, 'sequence' | 'hash'> | undefined = endOfPacked(activity)
   for (const entry of activity.toReversed()) {
     const isNext = entry.sequence === (previous?.sequence ?? 0) + 1 && entry.previousHash === (previous?.hash ?? null)
     if (!isNext || !(proven.has(entry) || entry.hash === digest({ ...entry, hash: undefined }))) {
@@ -107,14 +111,23 @@ export function migrate(records: BusinessRecords) {
 
 /** Adds the entries of another copy of the records that this one lacks; with an anchor, only those that came after it. */
 export function importVerified(records: BusinessRecords, other: BusinessRecords, anchor?: string | null, source = 'usb-travel') {
+  for (const { activity } of [other, records]) proveAll(activity)
   verify(other)
   verify(records)
-  const entries = other.activity.toReversed()
-  const anchored = anchor ? entries.findIndex(entry => entry.hash === anchor) : -1
-  if (anchor && anchored < 0) throw refusal('History preparation anchor is missing.')
-  const known = new Set(records.activity.map(entry => entry.id))
+  // Copies of one business have their beginning in common, and a hash stands for all that came before.
+  const own = new Map<string, string>()
+  for (const { hash, id } of allEntries(records.activity)) own.set(hash, id)
+  const entries: AuditEntry[] = []
+  let isAnchored = false
+  for (const entry of allEntries(other.activity)) {
+    isAnchored = entry.hash === anchor
+    if (isAnchored || (!anchor && own.has(entry.hash))) break
+    entries.push(entry)
+  }
+  if (anchor && !isAnchored) throw refusal('History preparation anchor is missing.')
+  const known = new Set(own.values())
   const importedAt = now().toISOString()
-  for (const entry of entries.slice(anchored + 1)) {
+  for (const entry of entries.toReversed()) {
     if (known.has(entry.id)) continue
     const { sequence: _, previousHash: __, hash: originalHash, ...content } = entry
     records.activity.unshift(linked({ ...content, source, originalHash, importedAt }, records.activity[0]))

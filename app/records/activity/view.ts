@@ -2,6 +2,7 @@ import type { HistoryMarker } from '../../shared/installation.ts'
 import type { AuditEntry, BusinessRecords, User } from '../../shared/records.ts'
 import { codedRefusal } from '../../shared/refusal.ts'
 import { verify } from './chain.ts'
+import { allEntries, entriesIn, packsOf, prove, usersOf } from './packed.ts'
 
 export interface Filter {
   query?: string
@@ -14,7 +15,7 @@ export interface Filter {
 }
 
 /** The entries that pass a filter, newest first. */
-export const select = ({ activity }: BusinessRecords, filter: Filter = {}) => activity.filter(passes(filter))
+export const select = ({ activity }: BusinessRecords, filter: Filter = {}) => Array.from(allEntries(activity).filter(passes(filter)))
 
 function passes({ query = '', userId, kind, from, to }: Filter) {
   // The text that is searched has its quotation marks and backslashes escaped.
@@ -35,26 +36,36 @@ function searchable({ action, actor, before, after, records, entityId, destinati
   return JSON.stringify([action, actor.name, ...named(before), ...named(after), records, entityId, destination, sourcePath]).toLowerCase()
 }
 
-function visibleEntries(activity: readonly AuditEntry[], marker: HistoryMarker | undefined): readonly AuditEntry[] {
-  if (!marker) return activity
+/** The number up to which entries are hidden. */
+function hiddenUpTo(activity: readonly AuditEntry[], marker: HistoryMarker | undefined): number {
+  if (!marker) return 0
   const { version, sequence, hash } = marker
   const isHistoryMarker = version === 1 && Number.isSafeInteger(sequence) && sequence >= 0 && Object.keys(marker).length === 3
   const hides = (entry: AuditEntry) => entry.sequence === sequence && entry.hash === hash
-  if (!isHistoryMarker || (sequence === 0 ? hash !== null : !activity.some(hides))) {
+  const packed = packsOf(activity).find(({ first, last }) => first <= sequence && sequence <= last)
+  if (!isHistoryMarker || (sequence === 0 ? hash !== null : !(packed ? entriesIn(packed) : activity).some(hides))) {
     throw codedRefusal(
       'HISTORY_VIEW_INVALID',
       'The saved history view no longer matches the retained audit. Show the full history to review it.',
     )
   }
-  return activity.filter(entry => entry.sequence > sequence)
+  return sequence
 }
 
-/** What the displayed list shows. The entries are frozen: nobody changes the log through them. */
+/**
+ * What the displayed list shows: how many entries, and the newest of them. They are frozen: nobody changes the log through them.
+ */
 export function view(records: BusinessRecords, marker?: HistoryMarker) {
   verify(records)
-  const rows = visibleEntries(records.activity, marker)
-  return { rows, hiddenCount: records.activity.length - rows.length, retainedTotal: records.activity.length }
+  const { activity } = records
+  const hiddenCount = hiddenUpTo(activity, marker)
+  const retainedTotal = total(activity)
+  const rows = hiddenCount ? activity.filter(({ sequence }) => sequence > hiddenCount) : activity
+  return { rows, count: retainedTotal - hiddenCount, hiddenCount, retainedTotal }
 }
+
+/** Entries are numbered without a gap. */
+const total = ([newest]: readonly AuditEntry[]) => newest?.sequence ?? 0
 
 /** One page of the history. The users are those who acted in the list, whatever the filter leaves of it. */
 export function page(
@@ -64,21 +75,45 @@ export function page(
 ) {
   verify(records)
   const { activity } = records
-  const inView = visibleOnly ? visibleEntries(activity, marker) : activity
+  prove(activity)
+  const hiddenCount = visibleOnly ? hiddenUpTo(activity, marker) : 0
   const offset = Math.min(Math.max(Number(filter.offset) || 0, 0), 1_000_000)
   const limit = Math.min(Math.max(Number(filter.limit) || 50, 1), 100)
-  const found = inView.filter(passes(filter))
+  const isFiltered = [filter.query, filter.userId, filter.kind, filter.from, filter.to].some(Boolean)
+  const wanted = passes(filter)
   const users = new Map<string, string>()
-  // The last word has a user's oldest entry.
-  for (const { actor } of inView) if (actor.userId) users.set(actor.userId, actor.name || actor.role || 'Unknown')
+  const rows: AuditEntry[] = []
+  let found = 0
+  const take = (entries: readonly AuditEntry[]) => {
+    const inView = entries.filter(({ sequence }) => sequence > hiddenCount)
+    usersOf(inView, users)
+    for (const entry of inView) {
+      if (!wanted(entry)) continue
+      if (found >= offset && rows.length < limit) rows.push(entry)
+      found++
+    }
+  }
+  take(activity)
+  for (const pack of packsOf(activity).toReversed()) {
+    const { first, last } = pack
+    if (last <= hiddenCount) break
+    const count = last - first + 1
+    // Of most packs it is enough to know how many entries they have, and whose.
+    const isOnPage = found < offset + limit && found + count > offset
+    if (isFiltered || isOnPage || first <= hiddenCount) take(entriesIn(pack))
+    else {
+      for (const [id, name] of pack.users) users.set(id, name)
+      found += count
+    }
+  }
   return {
-    total: found.length,
+    total: found,
     offset,
     limit,
     verified: true as const,
     users: Array.from(users, ([id, name]) => ({ id, name })),
-    rows: found.slice(offset, offset + limit),
-    ...(visibleOnly && { hiddenCount: activity.length - inView.length, retainedTotal: activity.length }),
+    rows,
+    ...(visibleOnly && { hiddenCount, retainedTotal: total(activity) }),
   }
 }
 

@@ -1,0 +1,223 @@
+// The sealed form of large records, envelope version 4. Ten years of a business are some hundred megabytes of text, of which a
+// save changes a few lines. So the records lie in blocks, each compressed and sealed by itself, and a save takes over every
+// block as it is whose records are still the same:
+//
+// - The envelope's `data` seals the head: the records without their long lists, and what each block is.
+// - `blocks` holds the blocks, in the order in which the head names them. The head also knows how each is sealed, so none can be
+//   exchanged for an older one, left out or moved.
+// - A block is a compressed JSON list. Most hold neighbours of a list in the records. Some hold long texts, to which the others
+//   refer by digest. Older entries of the activity log stay packed in memory, just as they come out of their block.
+
+import { hash } from 'node:crypto'
+import { zstdDecompressSync } from 'node:zlib'
+import { compress, continueWith, type Pack, packOlder, packsOf } from '../records/activity/packed.ts'
+import { isMembers } from '../records/helpers.ts'
+import type { AuditEntry, BusinessRecords } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import { decrypt, encrypt } from './aes.ts'
+import { type Assets, type Digests, expander, refer } from './vault-codec.ts'
+
+const ENCODING = 'ZRN-BLOCKS-1'
+
+/** From this length of the plain text on, records are sealed like this. */
+export const LARGE = 16 * 1024 * 1024
+
+const MIB = 1024 * 1024
+/** A block is full with this much text. A shorter one is written anew with what comes next, lest there be ever more of them. */
+const FULL = MIB
+const WORTH_KEEPING = FULL / 4
+/** Shorter lists stay in the head. */
+const LONG_LIST = 50
+
+/** More text than this can't come out of one block, nor out of all of them: a small file can hold an enormous one. */
+const MOST = 256 * MIB
+const MOST_TOGETHER = 2048 * MIB
+
+type SealedText = Readonly<Record<'iv' | 'tag' | 'data', string>>
+
+interface Sealed {
+  iv: string
+  tag: string
+  /** As it stands in the envelope, in Base64. */
+  data: Buffer
+}
+
+/** What a head tells of a block: the list that it belongs to, or `assets`, or the packed entries in it. */
+interface Listed extends Omit<Sealed, 'data'> {
+  of: string
+  /** Some of its texts are elsewhere. */
+  refers?: true
+  log?: Omit<Pack, 'packed'>
+}
+
+interface Head {
+  recordEncoding: typeof ENCODING
+  blocks: Listed[]
+  records: BusinessRecords
+}
+
+export interface SealedRecords {
+  head: Sealed
+  blocks: Buffer[]
+}
+
+// ---- What was sealed before
+
+interface Block extends Sealed {
+  key: Uint8Array
+  entries: readonly object[]
+  assets: Assets
+}
+
+/** By their first record. Saved records never change, so neither does what was made of them. */
+const known = new WeakMap<object, Block>()
+const knownPacks = new WeakMap<Pack, Sealed & { key: Uint8Array }>()
+/** Long texts by digest: those of the records that were sealed last. */
+let knownAssets = new Map<string, Sealed & { key: Uint8Array }>()
+
+const isSame = ({ entries }: Block, list: readonly object[], at: number) => entries.every((entry, i) => entry === list[at + i])
+
+/** Compresses and seals a text, and makes sure that it comes back: a block that doesn't open would be taken over by every save. */
+function sealText(key: Uint8Array, text: Buffer): Sealed {
+  const packed = compress(text)
+  if (!zstdDecompressSync(packed).equals(text)) throw new Error('Compressed data does not unpack.')
+  return sealPacked(key, packed)
+}
+
+function sealPacked(key: Uint8Array, packed: Buffer): Sealed {
+  const { iv, tag, data } = encrypt(key, packed)
+  if (!decrypt(key, { iv, tag, data }).equals(packed)) throw new Error('Encrypted data does not decrypt.')
+  return { iv: iv.toString('base64'), tag: tag.toString('base64'), data: Buffer.from(data.toString('base64'), 'latin1') }
+}
+
+// ---- Sealing
+
+/** Records, sealed: their head and their blocks. Packs the older part of their activity log, which changes nothing for readers. */
+export function encodeBlocks(records: BusinessRecords, key: Uint8Array): SealedRecords {
+  packOlder(records)
+  const listed: Listed[] = []
+  const blocks: Buffer[] = []
+  const add = (of: string, { iv, tag, data }: Sealed, more: Pick<Listed, 'refers' | 'log'> = {}) => {
+    listed.push({ of, iv, tag, ...more })
+    blocks.push(data)
+  }
+
+  const assets: Assets = new Map()
+  const digests: Digests = new Map()
+  const rest: Record<string, unknown> = { ...records }
+  for (const [name, list] of longLists(records)) {
+    rest[name] = []
+    for (const block of blocksOf(list, key, digests)) {
+      for (const [sha256, text] of block.assets) assets.set(sha256, text)
+      add(name, block, block.assets.size ? { refers: true } : {})
+    }
+  }
+  for (const pack of packsOf(records.activity)) {
+    const { packed, ...log } = pack
+    const sealed = knownPacks.get(pack)
+    const own = sealed?.key === key ? sealed : { key, ...sealPacked(key, packed) }
+    knownPacks.set(pack, own)
+    add('activity', own, { log })
+  }
+
+  const head = refer(rest, assets, digests)
+  const used: typeof knownAssets = new Map()
+  for (const [sha256, text] of assets) {
+    const sealed = knownAssets.get(sha256)
+    const own = sealed?.key === key ? sealed : { key, ...sealText(key, Buffer.from(JSON.stringify([text]))) }
+    used.set(sha256, own)
+    add('assets', own)
+  }
+  knownAssets = used
+  return { head: sealText(key, Buffer.from(JSON.stringify({ recordEncoding: ENCODING, blocks: listed, records: head }))), blocks }
+}
+
+const longLists = (records: BusinessRecords) =>
+  Object.entries<unknown>({ ...records }).filter(
+    (part): part is [string, object[]] => Array.isArray(part[1]) && part[1].length >= LONG_LIST && part[1].every(isMembers),
+  )
+
+/** Seals the blocks of saved records ahead, one at a time: the first save then finds them. */
+export function* prepareBlocks(records: BusinessRecords, key: Uint8Array): Generator {
+  const digests: Digests = new Map()
+  for (const [, list] of longLists(records)) yield* blocksOf(list, key, digests)
+}
+
+/** A list in blocks: those that were sealed before, wherever they stand in it now, and new ones for what lies between. */
+function* blocksOf(list: readonly object[], key: Uint8Array, digests: Digests): Generator<Block> {
+  let texts: string[] = []
+  let length = 0
+  let assets: Assets = new Map()
+  let start = 0
+
+  function* close(end: number) {
+    if (end === start) return
+    const entries = list.slice(start, end)
+    const block = { key, entries, assets, ...sealText(key, Buffer.from(`[${texts.join(',\n')}]`)) }
+    if (length >= WORTH_KEEPING) known.set(entries[0]!, block)
+    ;[texts, length, assets, start] = [[], 0, new Map(), end]
+    yield block
+  }
+
+  for (let at = 0; at < list.length; ) {
+    const entry = list[at]!
+    const block = known.get(entry)
+    if (block?.key === key && isSame(block, list, at)) {
+      yield* close(at)
+      yield block
+      at += block.entries.length
+      start = at
+      continue
+    }
+    const text = JSON.stringify(refer(entry, assets, digests))
+    texts.push(text)
+    length += text.length
+    at++
+    if (length >= FULL) yield* close(at)
+  }
+  yield* close(list.length)
+}
+
+// ---- Opening
+
+const open = (key: Uint8Array, { iv, tag, data }: SealedText): Buffer =>
+  decrypt(key, { iv: Buffer.from(iv, 'base64'), tag: Buffer.from(tag, 'base64'), data: Buffer.from(data, 'base64') })
+
+/** The records from their sealed head and blocks. The activity log stays packed, but for its newest entries. */
+export function decodeBlocks(sealedHead: SealedText, blocks: readonly string[], key: Uint8Array): BusinessRecords {
+  const head = JSON.parse(zstdDecompressSync(open(key, sealedHead), { maxOutputLength: MOST }).toString()) as Partial<Head> | null
+  const { recordEncoding, blocks: listed, records } = head ?? {}
+  if (recordEncoding !== ENCODING || !Array.isArray(listed) || listed.length !== blocks.length || !isMembers(records)) {
+    throw refusal('Invalid compact encrypted records. Restore a verified backup.')
+  }
+
+  let left = MOST_TOGETHER
+  const unpack = (packed: Buffer): unknown[] => {
+    const text = zstdDecompressSync(packed, { maxOutputLength: Math.min(MOST, left) })
+    left -= text.length
+    return JSON.parse(text.toString()) as unknown[]
+  }
+
+  const assets: Assets = new Map()
+  const lists = new Map<string, { entries: unknown[]; refers: boolean }[]>()
+  const packs: Pack[] = []
+  for (const [i, { of, iv, tag, log, refers = false }] of listed.entries()) {
+    const data = blocks[i]!
+    const packed = open(key, { iv, tag, data })
+    if (log) {
+      const pack = { ...log, packed }
+      knownPacks.set(pack, { key, iv, tag, data: Buffer.from(data, 'latin1') })
+      packs.push(pack)
+      continue
+    }
+    const entries = unpack(packed)
+    if (of === 'assets') for (const text of entries) assets.set(hash('sha256', String(text)), String(text))
+    else lists.set(of, [...(lists.get(of) ?? []), { entries, refers }])
+  }
+
+  const expand = expander(assets)
+  const whole = expand(records) as Record<string, unknown>
+  for (const [name, parts] of lists) whole[name] = parts.flatMap(({ entries, refers }) => (refers ? (expand(entries) as unknown[]) : entries))
+  if (packs.length) continueWith(whole['activity'] as AuditEntry[], packs)
+  return whole as unknown as BusinessRecords
+}
