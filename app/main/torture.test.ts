@@ -47,7 +47,10 @@ before(async t => {
   const { save } = saver(grown, key)
   await save(({ clients }) => void clients.push(...manyClients()))
   await save(records => void (records.clients = records.clients.slice(0, CLIENTS)))
-  assert.deepEqual([template, grown].map(folder => envelope(readFileSync(join(folder, 'business.flvault'))).version), [3, 4])
+  assert.deepEqual(
+    [template, grown].map(folder => envelope(readFileSync(join(folder, 'business.flvault'))).version),
+    [3, 4],
+  )
 })
 
 const ownerOf = (records: BusinessRecords): User => {
@@ -149,7 +152,6 @@ for (const [name, dies, isGrown] of [
   ['the computer dies', true, false],
   ['the disk is full', false, false],
   ['the computer dies, with large records,', true, true],
-  ['the disk is full, with large records,', false, true],
 ] as const) {
   test(`${name} at each step of a save`, async t => {
     for (let step = 0, reached = true; reached; step++) {

@@ -52,6 +52,8 @@ function isEqual(one: unknown, other: unknown): boolean {
   const others = Object.keys(other)
   return (
     names.length === others.length &&
-    names.every((name, i) => name === others[i] && isEqual((one as Record<string, unknown>)[name], (other as Record<string, unknown>)[name]))
+    names.every(
+      (name, i) => name === others[i] && isEqual((one as Record<string, unknown>)[name], (other as Record<string, unknown>)[name]),
+    )
   )
 }

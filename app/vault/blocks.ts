@@ -217,7 +217,8 @@ export function decodeBlocks(sealedHead: SealedText, blocks: readonly string[], 
 
   const expand = expander(assets)
   const whole = expand(records) as Record<string, unknown>
-  for (const [name, parts] of lists) whole[name] = parts.flatMap(({ entries, refers }) => (refers ? (expand(entries) as unknown[]) : entries))
+  for (const [name, parts] of lists)
+    whole[name] = parts.flatMap(({ entries, refers }) => (refers ? (expand(entries) as unknown[]) : entries))
   if (packs.length) continueWith(whole['activity'] as AuditEntry[], packs)
   return whole as unknown as BusinessRecords
 }

@@ -30,9 +30,19 @@ test('a packed log reads like any other, in whatever way it is asked', () => {
   const [whole, packed] = logs()
   assert.ok(packed.activity.length < 1500 && packsOf(packed.activity).length > 2)
   verify(packed)
-  const markers = [clearView({ ...whole, activity: whole.activity.slice(600) }, user()), clearView({ ...whole, activity: whole.activity.slice(1900) }, user())]
+  const markers = [
+    clearView({ ...whole, activity: whole.activity.slice(600) }, user()),
+    clearView({ ...whole, activity: whole.activity.slice(1900) }, user()),
+  ]
   for (const marker of [undefined, ...markers]) {
-    for (const filter of [{}, { offset: 990, limit: 30 }, { offset: 2690 }, { kind: 'tax', offset: 300 }, { query: 'entry 12', limit: 100 }, { userId: 'admin' }]) {
+    for (const filter of [
+      {},
+      { offset: 990, limit: 30 },
+      { offset: 2690 },
+      { kind: 'tax', offset: 300 },
+      { query: 'entry 12', limit: 100 },
+      { userId: 'admin' },
+    ]) {
       const options = marker ? { visibleOnly: true, marker } : {}
       assert.deepEqual(page(packed, filter, options), page(whole, filter, options), JSON.stringify([filter, marker]))
     }

@@ -119,7 +119,7 @@ export function prove(activity: Log): void {
 }
 
 /** An entry ends like this, and its hash is taken over all that stands before. */
-const END = /"sequence":(\d+),"previousHash":(?:null|"([0-9a-f]{64})"),"hash":"([0-9a-f]{64})"\}$/
+const END = /^"sequence":(\d+),"previousHash":(?:null|"([0-9a-f]{64})"),"hash":"([0-9a-f]{64})"\}$/
 const HASH = ',"hash":""}'.length + 64
 
 /** The same check that entries get one by one, on their text: that is what was hashed, so nothing has to be written out again. */
@@ -129,7 +129,8 @@ export function provePack(pack: Pack): void {
   for (let start = 1; start < text.length; ) {
     const line = text.indexOf('\n', start)
     const stop = line < 0 ? text.length - 1 : line - 1
-    const [found, sequence = '', previousHash = '', own = ''] = END.exec(text.toString('latin1', Math.max(start, stop - 300), stop)) ?? []
+    const [found, sequence = '', previousHash = '', own = ''] =
+      END.exec(text.toString('latin1', Math.max(start, text.lastIndexOf('"sequence":', stop)), stop)) ?? []
     const entry = found
       ? { sequence: Number(sequence), previousHash, hash: own }
       : (JSON.parse(text.toString('utf8', start, stop)) as AuditEntry)
