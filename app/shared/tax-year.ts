@@ -38,3 +38,6 @@ export interface NiThresholds {
   readonly uel: number
   readonly st: number
 }
+
+/** The time for which the program knows all rules. A year is added in `tax/tax-rules.ts`. */
+export const KNOWN = { from: '2025-04-06', to: '2027-04-05' } as const

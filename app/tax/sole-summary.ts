@@ -1,11 +1,12 @@
 // A sole trader's year: what came in, what went out, and what the person may owe on it. Estimates, worked out anew each time.
 import { type IncomeEvent, events as incomeEvents, received } from '../records/figures/ledger.ts'
-import { type Period, SOLE_YEARS } from '../records/figures/overview.ts'
+import type { Period } from '../records/figures/overview.ts'
 import { date } from '../records/helpers.ts'
 import { percentage } from '../shared/money-math.ts'
 import type { BusinessRecords, Expense, HomeMonth, Pence, SoleMoney } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { ClaimRow, Deadlines, InvoiceRow, MtdCheck, SoleFigures, SoleReport, SoleReports } from '../shared/tax-figures.ts'
+import { KNOWN } from '../shared/tax-year.ts'
 import { homeAmount, mileageRows, plan as planOf } from './sole-claims.ts'
 import { get, incomeTaxPence, MTD, VERIFIED, VERSION, YEARS } from './tax-rules.ts'
 
@@ -198,7 +199,7 @@ export function reports(data: BusinessRecords): SoleReports | null {
 /** Figures of any time within the known tax years, each part counted by the rules of its own year. */
 export function period(data: BusinessRecords, from: unknown, to: unknown): Record<'turnover' | 'costs' | 'staff' | 'profit', Pence> {
   if (!date(from) || !date(to) || from > to) throw refusal('Choose a valid period.')
-  if (from < SOLE_YEARS.from || to > SOLE_YEARS.to) throw refusal('Sole-trader charts support 6 April 2025 to 5 April 2027.')
+  if (from < KNOWN.from || to > KNOWN.to) throw refusal('Sole-trader charts support 6 April 2025 to 5 April 2027.')
   const events = incomeEvents(data)
   const total = { turnover: 0, costs: 0, staff: 0, profit: 0 }
   for (const [year, rules] of Object.entries(YEARS)) {

@@ -1,7 +1,7 @@
 import { valid } from '../shared/business-date.ts'
 import { asPrinted, ratio } from '../shared/money-math.ts'
 import { refusal } from '../shared/refusal.ts'
-import type { TaxYear } from '../shared/tax-year.ts'
+import { KNOWN, type TaxYear } from '../shared/tax-year.ts'
 
 // The UK's rules a tax year, as the program knows them. They are data of this version: nothing fetches them, and a year without
 // a row is refused, never worked out from its neighbour. Who adds a year checks it against the sources, adds a row here and in
@@ -93,7 +93,7 @@ export const MTD = lasting([
 
 export const CORPORATION = lasting({
   supportedFrom: '2025-01-01',
-  supportedTo: '2027-04-05',
+  supportedTo: KNOWN.to,
   smallLimit: 5_000_000,
   mainLimit: 25_000_000,
   smallRate: 0.19,

@@ -8,6 +8,7 @@ import { clientListAnswers } from './clients/import.fake.ts'
 import type { Answer, Desktop } from './desktop.ts'
 import { sampleBoot, sampleFigures, sampleState } from './sample.fake.ts'
 import { sampleMonth, samplePay } from './staff/staff.fake.ts'
+import { taxAnswers } from './tax/tax.fake.ts'
 
 export type Answers = { [N in OperationName]?: (...args: Parameters<Signatures[N]>) => Answer<N> | Promise<Answer<N>> }
 
@@ -45,6 +46,7 @@ export function fakeDesktop(answers: Answers = {}, { state = sampleState(), boot
     'payroll-estimate': () => samplePay(),
     ...bankAnswers(() => fake.state),
     ...clientListAnswers(() => fake.state),
+    ...taxAnswers,
     'window-theme-set': () => ({ supported: false, height: 0 }),
     'vault-unlock': () => {
       fake.boot = { ...fake.boot, sessionOpen: true }

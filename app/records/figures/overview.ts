@@ -2,6 +2,7 @@ import { percentage } from '../../shared/money-math.ts'
 import type { BusinessDate, BusinessRecords, Expense, OldInvoice, Pence } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { DashboardOverview, HistoricalTotals, PeriodSummary } from '../../shared/state.ts'
+import { KNOWN } from '../../shared/tax-year.ts'
 import { date as isDate, today } from '../helpers.ts'
 import { invoiceKey, issuedInvoiceKeys } from '../documents/invoice-key.ts'
 import * as ledger from './ledger.ts'
@@ -11,9 +12,6 @@ export interface Period {
   from: BusinessDate
   to: BusinessDate
 }
-
-/** The tax years whose rules the figures of a sole trader rest on. */
-export const SOLE_YEARS: Period = { from: '2025-04-06', to: '2027-04-05' }
 
 const isSole = ({ tax, sole }: BusinessRecords) => tax.businessType === 'sole' && Boolean(sole)
 const isInside = (date: BusinessDate | undefined, { from, to }: Period) => date !== undefined && from <= date && date <= to
@@ -45,7 +43,7 @@ export function summary(
   const { from, to } = range
   if (!isDate(from) || !isDate(to) || from > to) throw refusal('Choose a valid period.')
   const sole = isSole(records)
-  if (sole && (from < SOLE_YEARS.from || to > SOLE_YEARS.to)) throw refusal('Sole-trader charts support 6 April 2025 to 5 April 2027.')
+  if (sole && (from < KNOWN.from || to > KNOWN.to)) throw refusal('Sole-trader charts support 6 April 2025 to 5 April 2027.')
 
   let revenue = 0
   for (const event of events) {
@@ -105,8 +103,8 @@ export function overview(records: BusinessRecords, date: BusinessDate = today())
   const figures = (range: Period): PeriodSummary => {
     const historical = historicalTotals(old, issuedKeys, range)
     if (!sole) return { ...summary(records, range, basis, events), ...historical }
-    const from = range.from < SOLE_YEARS.from ? SOLE_YEARS.from : range.from
-    const to = range.to > SOLE_YEARS.to ? SOLE_YEARS.to : range.to
+    const from = range.from < KNOWN.from ? KNOWN.from : range.from
+    const to = range.to > KNOWN.to ? KNOWN.to : range.to
     if (from > to) {
       const nothing = { revenue: 0, expenses: 0, labour: 0, profit: 0, estimate: true } as const
       return { ...range, basis, ...nothing, unsupported: true, ...historical }

@@ -26,7 +26,7 @@ export function numberObjection({ value, min, max, step }: HTMLInputElement, T: 
   if (min && Number(text) < Number(min)) return T('Enter {min} or more.', { min })
   if (max && Number(text) > Number(max)) return T('Enter {max} or less.', { max })
   const decimals = (number: string) => number.split('.')[1]?.length ?? 0
-  return decimals(text) > decimals(step) ? T('Enter a number with fewer digits after the decimal point.') : ''
+  return step !== 'any' && decimals(text) > decimals(step) ? T('Enter a number with fewer digits after the decimal point.') : ''
 }
 
 /** Keeps a form from being sent with a number that can't be read. */

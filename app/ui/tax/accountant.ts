@@ -1,4 +1,47 @@
-import type { Actions } from '../context.ts'
+// What the accountant gets: one readable archive of a period.
+import { card, check, field, grid, notice, select, submit } from '../../shared/builders.ts'
+import { taxPeriod, today } from '../../shared/business-date.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import type { Forms, Pages, UxContext } from '../context.ts'
 
-// What the accountant gets.
-export const actions = {} satisfies Actions
+function page({ T, D, head }: UxContext): Markup {
+  const { tax, sole, company } = D()
+  const isSole = tax.businessType === 'sole'
+  const from = isSole ? taxPeriod().from : company.financialYearStart || `${today().slice(0, 4)}-01-01`
+  return html`${head(T('For accountant'), T('A complete export for the chosen period, with a VAT working paper. No tax filing is performed.'))}
+    ${card(html`<form data-form="x-accountant">
+      ${grid(
+        field(T('Period start'), 'from', { type: 'date', value: from, required: true }),
+        field(T('Period end'), 'to', { type: 'date', value: today(), required: true }),
+        select(
+          T('Report basis'),
+          'basis',
+          [
+            ['invoiced', T('Invoiced · invoice dates')],
+            ['received', T('Received · payment dates')],
+          ],
+          isSole && sole.basis === 'cash' ? 'received' : 'invoiced',
+          { wide: true },
+        ),
+      )}
+      <small>${T('The pack includes exact-pence controls for this period. VAT keeps its own selected method. Forecasts and deleted invoices are excluded.')}</small>
+      ${check(T('Include private invoice worker allocation and sole-trader UTR'), 'includePrivate')}
+      ${check(T('Include full forensic audit · private snapshots and attachments may make this export large'), 'rawAudit')}
+      ${check(T('Include original receipt images and PDFs'), 'receipts')}
+      ${check(T('I understand this export is unencrypted and contains business and worker data.'), 'understood', { required: true })}
+      <div class="row">${submit(T('Export accountant pack'))}</div>
+    </form>`)}
+    ${notice(T('Includes invoices, item lines, received payments, expenses, worker hours and payments, and the VAT working paper. Unknown VAT boxes remain blank for the accountant to complete. CT600, PAYE/RTI, MTD connection and HMRC submission are not implemented.'))}`
+}
+
+export const pages = { accountant: { label: 'For accountant', right: 'accountant.export', draw: page } } satisfies Pages
+
+export const forms = {
+  'x-accountant': {
+    draft: false,
+    async send({ call, notify, T }, { from, to, basis, ...ticked }) {
+      const [includePrivate, rawAudit, receipts] = ['includePrivate', 'rawAudit', 'receipts'].map(name => name in ticked)
+      if (await call('accountant-pack-export', { from, to, basis, includePrivate, rawAudit, receipts })) notify(T('Accountant pack saved'))
+    },
+  },
+} satisfies Forms

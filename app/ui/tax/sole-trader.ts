@@ -1,4 +1,588 @@
-import type { Actions } from '../context.ts'
+// A sole trader's workspace: what comes in, what goes out, and what may belong to the tax office.
+import {
+  actions as buttons,
+  area,
+  B,
+  type ButtonOptions,
+  card,
+  check,
+  type Column,
+  choices,
+  empty,
+  field,
+  fold,
+  folds,
+  grid,
+  items,
+  M,
+  notice,
+  pill,
+  select,
+  statCards,
+  submit,
+  sums,
+  table,
+  twoLines,
+} from '../../shared/builders.ts'
+import { today } from '../../shared/business-date.ts'
+import { render } from '../../shared/charts.ts'
+import { html, type Markup, nothing } from '../../shared/markup.ts'
+import type { Pence, SoleEntry } from '../../shared/records.ts'
+import { REGIONS } from '../../shared/records/preferences.ts'
+import { ALL_FIGURES, type Permission } from '../../shared/rights.ts'
+import type { ClaimRow, SoleReport } from '../../shared/tax-figures.ts'
+import { KNOWN } from '../../shared/tax-year.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { Actions, Dialogs, Fields, Forms, FormValues, Lists, Modal, Pages, UxContext } from '../context.ts'
+import { soleExpenseFields } from '../common/sole-expense-fields.ts'
+import { confirm } from '../shell/system-messages.ts'
 
-// The sole trader’s own records, estimate and working paper.
-export const actions = {} satisfies Actions
+const KINDS = {
+  income: 'Income without invoice',
+  drawings: 'Money taken for yourself',
+  capital: 'Your money into the business',
+  mileage: 'Business mileage',
+  home: 'Working from home',
+} as const satisfies Record<SoleEntry['kind'], Text>
+
+const YEARS = { 2025: '2025/26', 2026: '2026/27' } as const
+
+/** The tax year that is shown: the present one, or the nearest for which there are rules. */
+let year: 2025 | 2026 | undefined
+const chosenYear = () => year ?? (today() < '2026-04-06' ? 2025 : 2026)
+
+const mayEdit = ({ allowed }: UxContext) => allowed('tax.view') && allowed('tax.manage')
+const reportOf = ({ state }: UxContext) => state.soleReports?.[chosenYear()]
+
+// ---- The page
+
+export function page(ux: UxContext): Markup {
+  const { T, D, allowed, head } = ux
+  if (D().tax.businessType !== 'sole') {
+    return html`${head(T('Sole trader'), T('A separate workspace for UK self-employment.'))}${empty(
+      T('Sole trader'),
+      T(
+        'Choose Sole trader in Settings → My business, then save your legal name and business address. Limited company records are kept as they are.',
+      ),
+      allowed('settings.manage') && B('nav', T('Open business settings'), { class: 'primary', 'data-view': 'settings' }),
+    )}`
+  }
+  const report = reportOf(ux)
+  if (!report) {
+    return notice(T('These tax tools are UK-only. Choose United Kingdom in tax settings to use the sole-trader workspace.'), { warm: true })
+  }
+  return html`${head(T('Your self-employed workspace'), T('Invoices, everyday records and an explained personal tax estimate.'))}
+    ${toolbar(ux, report)}
+    ${warnings(ux)}
+    ${daily(ux)}
+    ${statCards(
+      [
+        [T('Business income'), M(report.turnover)],
+        [T('Reviewed allowable costs'), M(report.costs)],
+        [T('Recorded profit / loss'), M(report.profit)],
+        [T('Annual tax estimate'), M(report.totalTax)],
+      ],
+      { sum: true },
+    )}
+    ${
+      report.reviewCount > 0 &&
+      notice(
+        `${report.reviewCount} ${T('expense(s) need review and are excluded from the deduction. Review them below so profit is not overstated.')}`,
+        { warm: true },
+      )
+    }
+    <div class="beside">${numbers(ux, report)}${personalTax(ux, report)}</div>
+    ${payments(ux, report)}
+    ${folds(
+      fold(T('Review expenses and business use'), expenses(ux, report), { value: `· ${report.expenseRows.length}` }),
+      fold(T('Self-employed records'), records(ux, report), { value: `· ${report.entries.length}` }),
+      fold(T('Profile, accounting method and MTD check'), profile(ux, report)),
+    )}
+    ${accountant(ux)}`
+}
+
+function toolbar({ T, D }: UxContext, { basis, region }: SoleReport): Markup {
+  const years = choices(Object.entries(YEARS), chosenYear())
+  return html`<div class="row">
+    ${pill(T('Sole trader'), 'blue')}
+    ${pill(T(basis === 'cash' ? 'Cash basis · paid money' : 'Traditional · earned income'))}
+    <span class="muted">${T(region as Text)} · ${T(D().company.vatRegistered ? 'VAT registered' : 'Not VAT registered')}</span>
+    <label class="row push"><small>${T('Tax year · 6 April–5 April')}</small><select name="soleYear">${years}</select></label>
+  </div>`
+}
+
+function warnings({ T, D, allowed }: UxContext): Markup {
+  const setUp = allowed('settings.manage') && B('nav', T('Set up business'), { class: 'small', 'data-view': 'settings' })
+  const late =
+    today() > KNOWN.to &&
+    notice(T('Tax rules after 5 April 2027 need a new verified update. These estimates cover the selected supported year only.'), {
+      warm: true,
+    })
+  const nameless =
+    !D().company.soleTraderName && notice(T('Add your legal name before issuing a sole-trader invoice.'), { warm: true, buttons: setUp })
+  return late || nameless ? html`<div class="stack tight">${late}${nameless}</div>` : nothing
+}
+
+/** Buttons that this user has the right for. */
+const button = (right: Permission | boolean, action: string, label: string, options: ButtonOptions, { allowed }: UxContext) =>
+  (typeof right === 'boolean' ? right : allowed(right)) && B(action, label, options)
+
+function daily(ux: UxContext): Markup {
+  const { T } = ux
+  const edit = mayEdit(ux)
+  const entry = (kind: SoleEntry['kind'], label: Text, options: ButtonOptions = {}) =>
+    button(edit, 'x-sole-entry', T(label), { id: kind, ...options }, ux)
+  return card(html`<div class="row">
+      ${button('invoices.create', 'new-document', T('Invoice'), { class: 'primary', icon: 'add', 'data-kind': 'invoice' }, ux)}
+      ${button('expenses.manage', 'new-expense', T('Expense / receipt'), { icon: 'add' }, ux)}
+      ${entry('income', 'Income without invoice', { icon: 'add' })}
+      ${entry('drawings', 'Money for yourself')}
+      <small class="push">${T('DAILY ACTIONS')}</small>
+    </div>
+    <small>${T('Invoice payments: record them against the invoice. Use “Income without invoice” only for sales not already in your invoices. Money you take for yourself never reduces taxable profit.')}</small>
+    ${
+      edit &&
+      fold(
+        T('Mileage, home working and your own funding'),
+        html`<div class="row">${entry('mileage', 'Add business mileage')}${entry('home', 'Home flat-rate claim')}${entry('capital', 'Add your own money')}</div>`,
+      )
+    }`)
+}
+
+function numbers(ux: UxContext, report: SoleReport): Markup {
+  const { T, locale } = ux
+  const rows = [
+    { label: T('Income'), value: report.turnover },
+    { label: T('Costs'), value: report.costs },
+    { label: T('Profit / loss'), value: report.profit },
+  ]
+  return card(
+    html`${sums([
+      [T('Invoice income · based on selected method'), M(report.invoiceIncome)],
+      [T('Other business sales'), M(report.manualIncome)],
+      [T('Reviewed expenses · business portion'), M(report.ordinary)],
+      [T('Recorded staff costs'), M(report.staff)],
+      [T('Mileage / home flat-rate claims'), `${M(report.mileageTotal)} / ${M(report.homeTotal)}`],
+      [T('Money for yourself / your own funding · excluded from profit'), `${M(report.drawings)} / ${M(report.capital)}`],
+    ])}
+    ${render({ title: T('Recorded business results'), unit: 'GBP', rows, note: '' }, 'bars', { locale: locale(), translate: T, metric: 'revenue' })}
+    <small>${T('Income Tax accounting and VAT accounting are separate settings. Traditional-mode costs use entered expense dates and paid staff costs; unpaid wages, stock, prepayments and basis changes need manual accountant adjustments. Do not record the same staff cost both as an expense and a worker payment.')}</small>`,
+    {
+      title: T('Where the numbers come from'),
+      buttons: button('tax.view', 'x-sole-report', T('Save PDF'), { class: 'small', icon: 'download' }, ux),
+    },
+  )
+}
+
+function personalTax(ux: UxContext, report: SoleReport): Markup {
+  const { T } = ux
+  return card(
+    html`${sums([
+      [T('Profit after selected deductions and adjustments'), M(report.adjustedProfit)],
+      [T('Personal Allowance used'), M(report.personalAllowance)],
+      [T('Income Tax · all entered non-savings income'), M(report.incomeTax)],
+      [T('Class 4 National Insurance · all entered trading profit'), M(report.class4)],
+      [T('Optional voluntary Class 2'), M(report.class2)],
+      [T('Income Tax / NI before recorded credits'), M(report.totalTax), 'main'],
+      [T('Remaining balance · negative means possible credit'), M(report.balance), 'main'],
+    ])}
+    <small>${T(
+      report.class2Credited
+        ? 'Class 2 is treated as paid at this profit level; no compulsory Class 2 charge added.'
+        : 'Low profits: voluntary Class 2 may protect your NI record. Enter eligible weeks only if you choose to pay.',
+    )}</small>
+    <small>${T('This uses recorded profit for the selected tax year, not an automatic forecast of the rest of the year. Other personal income and other trades must be included below to estimate annual personal tax. Savings, dividends, property profits, student loans, pension relief, loss relief and Class 1/Class 4 annual maxima are not calculated.')}</small>
+    ${fold(T('Other income, credits and deduction settings'), mayEdit(ux) ? planForm(ux, report) : planRows(ux, report))}`,
+    { title: T('How much to put aside'), buttons: html`<small>${T('PERSONAL TAX · PLANNING ONLY')}</small>` },
+  )
+}
+
+/** Pence as a form shows them. */
+const pounds = (pence: Pence) => String(pence / 100)
+
+function planForm({ T }: UxContext, { plan, year }: SoleReport): Markup {
+  const amount = (label: Text, name: 'otherIncome' | 'otherTradingProfit' | 'taxWithheld' | 'paymentsPaid') =>
+    field(T(label), name, { type: 'number', value: pounds(plan[name]), wide: true })
+  return html`<form data-form="x-sole-plan">
+    <input type="hidden" name="year" value="${year}">
+    ${grid(
+      amount('Other employment / pension income £ · annual', 'otherIncome'),
+      amount('Profit from other self-employed trades £', 'otherTradingProfit'),
+      amount('Tax already deducted £ · PAYE / eligible credits', 'taxWithheld'),
+      amount('Self Assessment payments already paid for this year £', 'paymentsPaid'),
+      field(T('Accountant adjustment £ · + adds profit / − deducts'), 'adjustment', {
+        type: 'number',
+        value: pounds(plan.adjustment),
+        min: -100_000_000,
+        wide: true,
+      }),
+      field(T('Optional voluntary Class 2 weeks · 0–53'), 'voluntaryWeeks', {
+        type: 'number',
+        value: plan.voluntaryWeeks,
+        max: 53,
+        step: 1,
+        wide: true,
+      }),
+    )}
+    ${select(
+      T('Deduction method'),
+      'method',
+      [
+        ['expenses', T('Reviewed expenses')],
+        ['allowance', T('£1,000 trading allowance instead of expenses')],
+      ],
+      plan.method,
+    )}
+    ${check(T('If choosing the trading allowance, I checked eligibility and have no other trades using this allowance. It is not added to expenses.'), 'allowanceEligible', { checked: plan.allowanceEligible })}
+    <small>${T('The £1,000 allowance is shared across your trades. It may not apply to income from your employer, connected company/partnership. If unsure use reviewed expenses and ask your accountant. Losses are shown but not offset against other income here.')}</small>
+    <div class="row">${submit(T('Save and recalculate'), { class: '' })}</div>
+  </form>`
+}
+
+const planRows = ({ T }: UxContext, { plan }: SoleReport) =>
+  sums([
+    [T('Other employment / pension income'), M(plan.otherIncome)],
+    [T('Profit from other trades'), M(plan.otherTradingProfit)],
+    [T('Tax already deducted'), M(plan.taxWithheld)],
+    [T('Payments already paid'), M(plan.paymentsPaid)],
+    [T('Accountant adjustment'), M(plan.adjustment)],
+  ])
+
+function payments(ux: UxContext, { deadlines, january, july }: SoleReport): Markup {
+  const { T } = ux
+  return card(
+    html`${statCards([
+      [T('Online return / balancing payment'), deadlines.online],
+      [T('Illustrative January balance + next advance'), M(january)],
+      [`${T('Illustrative second advance')} · ${deadlines.july}`, M(july)],
+    ])}
+    <small>${T('Payments on account are an illustration based on this estimate. Actual notices, prior-year liabilities, tax collected elsewhere and reductions can differ. Check your HMRC statement. New registration if required: 5 October after the tax year. Keep records at least five years after the 31 January filing deadline; late-return exceptions apply.')}</small>`,
+    {
+      title: T('Dates and payments on account'),
+      buttons: button('tax.view', 'x-sole-guide', T('HMRC payment guidance'), { class: 'small', id: 'payments' }, ux),
+    },
+  )
+}
+
+// ---- What lies behind the figures
+
+const TREATMENTS = {
+  review: ['Needs review', 'amber'],
+  allowable: ['Allowable', 'green'],
+  disallowed: ['Not deductible', 'red'],
+} as const satisfies Record<ClaimRow['treatment'], readonly [Text, string]>
+
+const expenses = (ux: UxContext, { expenseRows }: SoleReport) =>
+  html`<small>${ux.T('Existing expenses start as “Needs review”. Review the business share and paid date; receipts stay attached. Drawings, Income Tax, own NI and loan principal are not business deductions.')}</small>
+    ${
+      expenseRows.length > 0
+        ? ux.list('sole-expense')
+        : html`<p class="muted">${ux.T('No paid expenses in this period. Unpaid expenses are excluded under cash basis. Find all expenses on the Expenses page.')}</p>`
+    }
+    <div class="row">${button('expenses.view', 'nav', ux.T('All expenses'), { class: 'small', 'data-view': 'expenses' }, ux)}</div>`
+
+function drawExpenses(ux: UxContext, rows: readonly ClaimRow[]): Markup {
+  const { T, allowed } = ux
+  const columns: Column[] = [
+    { label: T('Expense') },
+    { label: T('Business share'), kind: 'number' },
+    { label: T('Treatment') },
+    { label: T('Deduction'), kind: 'number' },
+    { label: '', kind: 'buttons' },
+  ]
+  return table(
+    T('Review expenses and business use'),
+    columns,
+    rows.map(({ id, description, date, percent, treatment, claim }) => {
+      const [label, tone] = TREATMENTS[treatment]
+      return [
+        twoLines(description, date),
+        `${percent}%`,
+        pill(T(label), tone),
+        M(claim),
+        button(
+          allowed('expenses.view') && allowed('expenses.manage'),
+          'x-sole-review',
+          T('Review'),
+          { class: 'small', id, opens: true },
+          ux,
+        ),
+      ]
+    }),
+  )
+}
+
+const records = (ux: UxContext, { entries }: SoleReport) =>
+  entries.length > 0 ? ux.list('sole-entry') : html`<p class="muted">${ux.T('No separate records yet.')}</p>`
+
+function quantity(entry: SoleEntry): string {
+  if (entry.kind === 'mileage') return `${entry.miles} mi`
+  return entry.kind === 'home' ? `${entry.hours} h` : M(entry.amount)
+}
+const detail = (entry: SoleEntry) => ('description' in entry && entry.description) || ('vehicle' in entry && entry.vehicle) || entry.note
+
+function drawEntries(ux: UxContext, rows: readonly SoleEntry[]): Markup {
+  const { T } = ux
+  const edit = mayEdit(ux)
+  const columns: Column[] = [
+    { label: T('Date'), kind: 'date' },
+    { label: T('Type / detail') },
+    { label: T('Amount / quantity'), kind: 'number' },
+    { label: '', kind: 'buttons' },
+  ]
+  return table(
+    T('Self-employed records'),
+    columns,
+    rows.map(entry => [
+      entry.date,
+      twoLines(T(KINDS[entry.kind]), detail(entry)),
+      quantity(entry),
+      [
+        button(edit, 'x-sole-entry-edit', T('Edit'), { class: 'small', id: entry.id, opens: true }, ux),
+        button(edit, 'x-sole-entry-delete', T('Delete'), { class: 'small danger', id: entry.id }, ux),
+      ],
+    ]),
+  )
+}
+
+export const lists = {
+  'sole-expense': { rows: ux => reportOf(ux)?.expenseRows ?? [], draw: drawExpenses },
+  'sole-entry': {
+    rows: ux => (reportOf(ux)?.entries ?? []).toSorted((a, b) => (a.date < b.date ? 1 : a.date > b.date ? -1 : 0)),
+    draw: drawEntries,
+  },
+} satisfies Lists
+
+// ---- Profile
+
+const METHODS = {
+  cash: 'Cash basis · income received / expenses paid',
+  traditional: 'Traditional · dates earned / billed',
+} as const satisfies Record<string, Text>
+const VAT_METHODS = { standard: 'Standard · tax-point dates', cash: 'Cash VAT · payment dates' } as const satisfies Record<string, Text>
+
+function profile(ux: UxContext, report: SoleReport): Markup {
+  const { T, D } = ux
+  const { start } = report.mtd
+  const { vatBasis } = D().tax
+  const known =
+    start === null ? T('Enter earlier qualifying gross income to check the threshold.') : `${T('Possible MTD start: 6 April')} ${start}`
+  return html`${
+    mayEdit(ux)
+      ? settingsForm(ux)
+      : html`<p>${T('Accounting method')}: ${T(METHODS[report.basis])} · ${T(report.region as Text)} · ${T('VAT')}: ${T(VAT_METHODS[vatBasis])}</p>`
+  }
+    ${notice(html`<b>${known}</b> ${T('ZRN Pane is an offline record/planning tool, not HMRC-connected MTD software. This check is indicative; it does not assess exemptions, registration or submit updates. Use compatible software or your accountant for filing.')}`)}
+    ${
+      start !== null &&
+      report.year >= start && [
+        html`<h3>${T('Standard cumulative update periods')}</h3>`,
+        items(report.deadlines.quarters.map(({ from, to, due }) => ({ main: `${from} → ${to}`, end: `${T('Due')} ${due}` }))),
+      ]
+    }
+    <div class="row">${button('tax.view', 'x-sole-guide', T('Official MTD guidance'), { class: 'small', id: 'mtd' }, ux)}</div>`
+}
+
+function settingsForm({ T, D }: UxContext): Markup {
+  const { sole, tax } = D()
+  const of = (texts: Readonly<Record<string, Text>>) => Object.entries(texts).map(([value, label]) => [value, T(label)] as const)
+  const incomes = ([2024, 2025, 2026] as const).map(year => {
+    const income = sole.mtd?.[year]
+    return field(`${year}/${(year + 1) % 100} £`, `income${year}`, { type: 'number', value: income == null ? '' : pounds(income) })
+  })
+  return html`<form class="stack" data-form="x-sole-settings">
+    ${grid(
+      select(T('Income Tax accounting method'), 'basis', of(METHODS), sole.basis, { wide: true }),
+      select(
+        T('Personal UK tax region'),
+        'region',
+        REGIONS.map(region => [region, T(region)]),
+        tax.region,
+      ),
+      select(T('VAT accounting method · separate from Income Tax'), 'vatBasis', of(VAT_METHODS), tax.vatBasis, { wide: true }),
+      field(T('UTR · optional, private, 10 digits'), 'utr', { type: 'password', value: sole.utr, autocomplete: 'off', wide: true }),
+    )}
+    <small>${T('UTR is encrypted with your records and never appears on customer invoices. Changing accounting method can require transitional adjustments; ask your accountant first.')}</small>
+    <h3>${T('MTD qualifying gross income')}</h3>
+    <small>${T('Enter total self-employment + property gross income from the relevant returns, before expenses. This is not your profit. Leave unknown values blank. Check exemptions and HMRC requirements separately.')}</small>
+    ${grid(incomes)}
+    <div class="row">${submit(T('Save profile and check'), { class: '' })}</div>
+  </form>`
+}
+
+function accountant({ T, allowed }: UxContext): Markup {
+  if (!ALL_FIGURES.every(allowed)) return nothing
+  return card(
+    html`<p>${T('Export invoices, cash income, expenses with business shares, mileage/home claims, drawings and the personal-tax working paper. Original receipts are optional. The export is readable and unencrypted; keep it secure.')}</p>
+      <form data-form="x-sole-accountant">
+        <input type="hidden" name="year" value="${chosenYear()}">
+        ${check(T('Include receipt photos / PDFs'), 'receipts')}
+        ${check(T('Include private UTR for the accountant'), 'includePrivate')}
+        ${check(T('I understand this export contains readable financial records.'), 'confirm', { required: true })}
+        <div class="row">${submit(T('Export accountant pack'), { class: '' })}</div>
+      </form>`,
+    { title: T('Give the records to your accountant') },
+  )
+}
+
+// ---- Dialogs
+
+const entryOf = ({ D }: UxContext, id: string | undefined) => (id ? D().sole.entries?.find(entry => entry.id === id) : undefined)
+const kindOf = (ux: UxContext, { id, kind }: Modal): SoleEntry['kind'] =>
+  entryOf(ux, id)?.kind ?? (typeof kind === 'string' && Object.hasOwn(KINDS, kind) ? (kind as SoleEntry['kind']) : 'income')
+
+function entryForm(ux: UxContext, modal: Modal): Markup {
+  const { T } = ux
+  const entry = entryOf(ux, modal.id)
+  const kind = kindOf(ux, modal)
+  const values = (entry ?? {}) as Readonly<Record<string, string | number | boolean | undefined>>
+  const text = (name: string) => String(values[name] ?? '')
+  const date = field(T('Record date'), 'date', { type: 'date', value: entry?.date ?? today(), max: today(), required: true })
+  const fields =
+    kind === 'mileage' ? journey(ux, date, text, values) : kind === 'home' ? month(ux, date, text) : money(ux, kind, date, text, values)
+  return html`<form data-form="x-sole-entry">
+    <h3>${T(kind === 'home' ? 'Working from home flat rate' : KINDS[kind])}</h3>
+    <input type="hidden" name="id" value="${entry?.id ?? ''}"><input type="hidden" name="kind" value="${kind}">
+    ${fields}
+    ${buttons(submit(T('Save')), B('close', T('Cancel')))}
+  </form>`
+}
+
+type Values = Readonly<Record<string, string | number | boolean | undefined>>
+type Read = (name: string) => string
+
+const reference = ({ T }: UxContext, text: Read) => field(T('Reference · optional'), 'reference', { value: text('reference'), long: true })
+
+const journey = (ux: UxContext, date: Markup, text: Read, { eligible }: Values) =>
+  html`${grid(
+    date,
+    field(ux.T('Business miles · this journey only'), 'miles', { type: 'number', value: text('miles'), required: true }),
+    field(ux.T('Vehicle reference / registration'), 'vehicle', { value: text('vehicle'), required: true, wide: true }),
+    select(
+      ux.T('Vehicle type'),
+      'vehicleType',
+      [
+        ['car', ux.T('Car / van')],
+        ['motorcycle', ux.T('Motorcycle')],
+      ],
+      text('vehicleType') || 'car',
+    ),
+  )}
+  ${area(ux.T('Business journey / purpose'), 'note', { value: text('note'), required: true, rows: 2 })}
+  ${reference(ux, text)}
+  <small>${ux.T('Enter earlier business journeys too, to apply the 10,000-mile tier correctly across all eligible cars/vans in the same trade/tax year. Car/van: 45p before 6 April 2026, 55p from that date for first 10,000 miles, then 25p. Motorcycle: 24p. This is a deduction, not money paid or VAT reclaimed.')}</small>
+  ${check(ux.T('Eligible business travel, not ordinary commuting. No actual vehicle cost or capital allowance is claimed for this vehicle.'), 'eligible', { checked: eligible === true, required: true })}`
+
+const month = (ux: UxContext, date: Markup, text: Read) =>
+  html`${grid(
+    date,
+    field(ux.T('Eligible whole home-working hours this month'), 'hours', {
+      type: 'number',
+      value: text('hours'),
+      required: true,
+      max: 744,
+      step: 1,
+      wide: true,
+    }),
+  )}
+  ${area(ux.T('Month / business-use explanation'), 'note', { value: text('note'), required: true, rows: 2 })}
+  ${reference(ux, text)}
+  <small>${ux.T('One claim per calendar month. 25–50 hours: £10; 51–100: £18; 101+: £26. Phone/internet are separate. Do not also deduct actual home utility costs. Use an appropriate claim date and review April/partial-month allocation with your accountant.')}</small>`
+
+function money(ux: UxContext, kind: SoleEntry['kind'], date: Markup, text: Read, { amount, vat }: Values): Markup {
+  const { T, D } = ux
+  const isIncome = kind === 'income'
+  const withVat = isIncome && D().company.vatRegistered
+  const typed = (pence: unknown) => (typeof pence === 'number' ? pounds(pence) : '')
+  return html`${grid(
+    field(T(isIncome ? 'Total received £' : 'Amount £'), 'amount', { type: 'number', value: typed(amount), required: true }),
+    withVat && field(T('VAT included £'), 'vat', { type: 'number', value: typed(vat) || 0 }),
+    date,
+  )}
+  ${!withVat && html`<input type="hidden" name="vat" value="0">`}
+  ${field(T('Description'), 'description', { value: text('description'), required: true, long: true })}
+  ${area(T('Note · optional'), 'note', { value: text('note'), rows: 2 })}
+  ${reference(ux, text)}
+  ${
+    isIncome
+      ? check(T('This sale/payment is NOT already in my invoices. Supplied and received on this date.'), 'notInInvoice', {
+          required: true,
+          hint: T('For an existing invoice use Record payment inside the invoice instead.'),
+        })
+      : html`<small>${T('Personal drawings/funding are kept for reference and never change business taxable profit.')}</small>`
+  }`
+}
+
+function reviewForm(ux: UxContext, { id }: Modal): Markup {
+  const { T, D } = ux
+  const expense = D().expenses.find(expense => expense.id === id)
+  if (!expense) return nothing
+  const { description, amount, date, businessPercent = 100, taxTreatment = 'review', taxPaid = true } = expense
+  const { paidDate = '', taxCategory = 'other', taxNote = '' } = expense
+  return html`<form data-form="x-sole-review">
+    <input type="hidden" name="id" value="${expense.id}">
+    <p><b>${description}</b> · ${M(amount)} · ${date}</p>
+    ${soleExpenseFields(ux, { date, businessPercent, taxTreatment, taxPaid, paidDate, taxCategory, taxNote })}
+    ${buttons(submit(T('Save')), B('close', T('Cancel')))}
+  </form>`
+}
+
+// ---- What the shell asks for
+
+export const pages = { sole: { label: 'Sole trader', right: 'tax.view', draw: page } } satisfies Pages
+
+export const dialogs = {
+  'x-sole-entry': { title: 'Self-employed record', first: 'input:not([type="hidden"], [type="date"])', draw: entryForm },
+  'x-sole-review': { title: 'Review business expense', draw: reviewForm },
+} satisfies Dialogs
+
+export const actions = {
+  'x-sole-entry': { atOnce: true, do: ({ open }, kind) => open({ type: 'x-sole-entry', kind }) },
+  'x-sole-entry-edit': { atOnce: true, do: ({ open }, id) => open({ type: 'x-sole-entry', id }) },
+  async 'x-sole-entry-delete'({ T, mutate }, id) {
+    const question = T('Delete this record? The tax working paper will change. Invoice records are separate.')
+    if (await confirm(question)) await mutate('sole-entry-delete', { id, confirm: true })
+  },
+  'x-sole-review': { atOnce: true, do: ({ open }, id) => open({ type: 'x-sole-review', id }) },
+  'x-sole-guide': ({ call }, guide) => call('sole-guide-export', guide),
+  'x-sole-report': ({ call }) => call('sole-report-export', { year: chosenYear() }),
+} satisfies Actions
+
+const recalculated = (action: 'sole-plan' | 'sole-settings') => async (ux: UxContext, values: FormValues) => {
+  await ux.mutate(action, values)
+  ux.notify(ux.T('Saved and recalculated'))
+}
+
+export const forms = {
+  'x-sole-plan': recalculated('sole-plan'),
+  'x-sole-settings': recalculated('sole-settings'),
+  async 'x-sole-entry'({ mutate, close }, values) {
+    await mutate('sole-entry', values)
+    close()
+  },
+  async 'x-sole-review'({ mutate, close }, values) {
+    await mutate('sole-expense-review', { ...values, taxPaid: 'taxPaid' in values })
+    close()
+  },
+  'x-sole-accountant': {
+    draft: false,
+    async send({ call, notify, T }, values) {
+      const [receipts = false, includePrivate = false, confirm = false] = ['receipts', 'includePrivate', 'confirm'].map(
+        name => name in values,
+      )
+      const saved = await call('sole-accountant-export', { year: Number(values['year']), receipts, includePrivate, confirm })
+      if (saved) notify(T('Accountant pack saved'))
+    },
+  },
+} satisfies Forms
+
+export const change = {
+  soleYear({ paint }, { value }) {
+    year = value === '2025' ? 2025 : 2026
+    paint()
+  },
+} satisfies Fields
+
+export const reset = () => {
+  year = undefined
+}
