@@ -590,4 +590,11 @@ export default {
     de: 'Eine Wurzel gibt es nur aus Zahlen ab null.',
     cy: 'Mae angen rhif nad yw’n negatif ar gyfer ail isradd.',
   },
+  '{hours}h {minutes}min': {
+    ru: '{hours} ч {minutes} мин',
+    uk: '{hours} год {minutes} хв',
+    pl: '{hours} h {minutes} min',
+    de: '{hours} Std. {minutes} Min.',
+    cy: '{hours}a {minutes}mun',
+  },
 } as const satisfies Rows

@@ -82,7 +82,7 @@ const CALCULATORS = {
       const { minutes, hours, effectiveRate, pay } = shift({ ...typed, overnight: overnight === 'on' })
       return {
         lines: [
-          ['Worked time', `${Math.floor(minutes / 60)}h ${minutes % 60}min`],
+          ['Worked time', pageText('{hours}h {minutes}min', { hours: Math.floor(minutes / 60), minutes: minutes % 60 })],
           ['Decimal hours', plain(hours, 4)],
           ['Effective rate', money(effectiveRate)],
           ['Gross pay before deductions', money(pay)],
@@ -417,17 +417,18 @@ function take(space: Element, value: number) {
   Object.assign(visitOf(space), { last: value, solved: true })
 }
 
-function solve(space: Element, command: string) {
+function solve(space: Element, command: 'equals' | 'sqrt' | 'square' | 'sign') {
   const typed = expressionOf(space).value.trim() || '0'
   const value = calculate(typed)
   if (command === 'sqrt' && value < 0) throw new Error('sqrt')
-  const results: Readonly<Record<string, () => readonly [title: string, value: number]>> = {
-    equals: () => [typed, value],
-    sqrt: () => [`√(${typed})`, Math.sqrt(value)],
-    square: () => [`(${typed})²`, calculate(`(${typed})^2`)],
-    sign: () => [`−(${typed})`, -value],
-  }
-  const [title, result] = (results[command] as () => readonly [string, number])()
+  const [title, result] =
+    command === 'sqrt'
+      ? [`√(${typed})`, Math.sqrt(value)]
+      : command === 'square'
+        ? [`(${typed})²`, calculate(`(${typed})^2`)]
+        : command === 'sign'
+          ? [`−(${typed})`, -value]
+          : [typed, value]
   take(space, result)
   remember(space, { title, details: written(space, result), value: result })
 }
@@ -489,7 +490,10 @@ const COMMANDS: Readonly<Record<string, (space: Element) => unknown>> = {
   'M−': space => keep(space, -1),
   copy,
   'history-clear': space => (visitOf(space).history = []),
-  ...Object.fromEntries(['equals', 'sqrt', 'square', 'sign'].map(name => [name, (space: Element) => solve(space, name)])),
+  equals: space => solve(space, 'equals'),
+  sqrt: space => solve(space, 'sqrt'),
+  square: space => solve(space, 'square'),
+  sign: space => solve(space, 'sign'),
 }
 
 function press(command: string) {

@@ -52,7 +52,7 @@ const SIGNS: Readonly<Record<string, string>> = { '×': '*', '÷': '/', '−': '
 function tokens(expression: string): string[] {
   // Whoever sets thousands apart means one number, and would get another.
   if (/\d\s+\d/.test(expression)) throw fault('syntax')
-  const text = expression.replaceAll(/[×÷−,]/g, sign => SIGNS[sign] as string).replaceAll(/\s/g, '')
+  const text = expression.replaceAll(/[×÷−,]/g, sign => SIGNS[sign] ?? sign).replaceAll(/\s/g, '')
   const found = text.match(TOKEN) ?? []
   if (found.join('') !== text) throw fault('syntax')
   return found

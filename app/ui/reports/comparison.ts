@@ -63,7 +63,7 @@ export function graph({ T }: UxContext): Markup {
 
 function result({ T }: UxContext, { current, previous, changes }: PeriodComparison, metric: Metric): Markup {
   const show = (value: number) => (isCount(metric) ? String(value) : M(value))
-  const { absolute = 0, percent = null } = changes[metric] ?? {}
+  const { absolute, percent } = changes[metric] ?? { absolute: 0, percent: null }
   const change = percent === null ? T('No percentage baseline') : `${percent.toFixed(1)}%`
   const largest = Math.max(1, Math.abs(current[metric]), Math.abs(previous[metric]))
   const period = (label: Text, { from, to, [metric]: value }: typeof current) =>
