@@ -17,6 +17,10 @@ const NAMES = [
   'Segoe UI',
   'Verdana',
   'Georgia',
+  // Keys of a calculator
+  'AC',
+  'MC',
+  'MR',
   'INV',
   'NI',
   'px',

@@ -23,6 +23,7 @@ const style = html`<style>
   .portions > i { display: block; height: 100%; }
   .share { width: 40%; padding-left: 12pt; vertical-align: middle; }
   .plain > * > * > * { text-align: left; }
+  .date { white-space: nowrap; }
   footer { color: #587086; font-size: 9pt; }
 </style>`
 

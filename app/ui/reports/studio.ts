@@ -96,8 +96,9 @@ export function studio(ux: UxContext): Markup {
         ['bars', T('Horizontal bars')],
       ],
       layout,
+      { wide: true },
     ),
-    html`<div data-basis${!hasBasis(type) && html` hidden`}>${select(
+    html`<div class="wide" data-basis${!hasBasis(type) && html` hidden`}>${select(
       T('Report basis'),
       'basis',
       [
@@ -109,12 +110,16 @@ export function studio(ux: UxContext): Markup {
     select(T('Quick period'), 'chartPeriod', periods, chartPeriod, { wide: true }),
     field(T('Start date'), 'from', { type: 'date', value: from, required: true }),
     field(T('End date'), 'to', { type: 'date', value: to, required: true }),
-    html`<div data-expected${type !== 'forecast' && html` hidden`}>${field(T('Expected full-year taxable profit £'), 'expectedProfit', {
-      type: 'number',
-      value: expectedProfit,
-      required: type === 'forecast',
-      readonly: type !== 'forecast',
-    })}</div>`,
+    html`<div class="wide" data-expected${type !== 'forecast' && html` hidden`}>${field(
+      T('Expected full-year taxable profit £'),
+      'expectedProfit',
+      {
+        type: 'number',
+        value: expectedProfit,
+        required: type === 'forecast',
+        readonly: type !== 'forecast',
+      },
+    )}</div>`,
   )
   return card(
     html`<div class="providers">${cards}</div>

@@ -23,6 +23,7 @@ import {
   table,
 } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
+import { isCategory, CATEGORIES as TAX_CATEGORIES } from '../../shared/expense-categories.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Expense } from '../../shared/records.ts'
 import type { VisibleRecords } from '../../shared/state.ts'
@@ -57,9 +58,10 @@ const DIRECT: readonly (readonly [NonNullable<Expense['directKind']>, Text])[] =
 ]
 const PAYMENT_METHODS = ['Card', 'Bank transfer', 'Cash', 'Direct debit'] as const satisfies Text[]
 
+const OWN_WORDS: ReadonlySet<string> = new Set([...CATEGORIES, ...Object.values(TAX_CATEGORIES)])
+
 /** A category as stored. The usual ones are words of the program, others are the user's own. */
-const categoryName = ({ T }: Pick<UxContext, 'T'>, category: string) =>
-  CATEGORIES.includes(category as never) ? T(category as Text) : category
+const categoryName = ({ T }: Pick<UxContext, 'T'>, category: string) => (OWN_WORDS.has(category) ? T(category as Text) : category)
 
 const methodName = ({ T }: Pick<UxContext, 'T'>, method: string) => (PAYMENT_METHODS.includes(method as never) ? T(method as Text) : method)
 
@@ -358,7 +360,10 @@ export const dialogs = {
 export const forms = {
   'wf-expense': {
     async send(ux, values) {
-      await ux.mutate('expense-save', { ...values, taxPaid: 'taxPaid' in values, vatEligible: 'vatEligible' in values })
+      // A sole trader chooses among the groups of the tax return, and finds the expense under the same word.
+      const { taxCategory } = values
+      const category = isCategory(taxCategory) && { category: TAX_CATEGORIES[taxCategory] }
+      await ux.mutate('expense-save', { ...values, ...category, taxPaid: 'taxPaid' in values, vatEligible: 'vatEligible' in values })
       ux.close()
       ux.notify(ux.T('Expense saved'))
     },
