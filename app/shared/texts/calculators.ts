@@ -594,7 +594,7 @@ export default {
     ru: '{hours} ч {minutes} мин',
     uk: '{hours} год {minutes} хв',
     pl: '{hours} h {minutes} min',
-    de: '{hours} Std. {minutes} Min.',
+    de: '{hours} h {minutes} min',
     cy: '{hours}a {minutes}mun',
   },
 } as const satisfies Rows
