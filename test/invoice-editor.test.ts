@@ -445,3 +445,44 @@ test('the settings stop waiting for a draft that was issued elsewhere', async ()
   })
   await back.waitFor({ state: 'detached' })
 })
+
+test('private hours keep their identity and their line while the invoice around them changes', async () => {
+  const page = await openWith([], '?mode=full')
+  await page.evaluate(async () => {
+    const { documents } = fake.state.data
+    const draft = documents.find(({ issued }) => !issued)
+    const [line] = draft?.lines ?? []
+    if (!draft || !line) throw new Error('The sample has no draft.')
+    draft.lines = ['Hedge', 'Lawn', 'Beds'].map(description => ({ ...line, description }))
+    draft.workerIds = ['sam-okafor']
+    const saved = { workEntryId: 'w1', sourceId: 'w1', originId: 'invoice|w1', approvalState: 'approved', location: '' } as const
+    draft.staffWork = [{ ...saved, workerId: 'sam-okafor', date: '2026-10-09', hours: 4, rate: 1875, lineIndex: 1 }]
+    fake.push('state-changed')
+    await new Promise(done => setTimeout(done, 50))
+  })
+  await runAction(page, 'edit-document', { id: 'draft-2026-10-11' })
+  const row = (worker: string, name: string) => page.getByRole('region', { name: worker }).getByRole('group', { name })
+
+  // A day follows its line until there are hours.
+  await page.getByLabel('Work date 3').fill('2026-10-10')
+  assert.equal(await row('Sam Okafor', '3. Beds').getByLabel('Date').inputValue(), '2026-10-10')
+  await row('Sam Okafor', '3. Beds').getByLabel('Hours').fill('2,5')
+  await page.getByLabel('Work date 3').fill('2026-10-08')
+  await page.getByRole('searchbox', { name: 'Find a worker' }).fill('meg')
+  assert.equal(await page.getByRole('checkbox', { name: 'Sam Okafor' }).isVisible(), false)
+  await page.getByRole('checkbox', { name: 'Megan Price' }).check()
+  await row('Megan Price', '1. Hedge').getByLabel('Hours').fill('8')
+  await page.getByRole('button', { name: 'Remove item' }).first().click()
+  await page.getByRole('button', { name: 'Save & preview' }).click()
+
+  const { workerIds, staffWork } = (await sent(page)) as { workerIds: string[]; staffWork: Record<string, string>[] }
+  assert.deepEqual(workerIds, ['sam-okafor', 'megan-price'])
+  const told = staffWork.filter(({ hours }) => Number(hours) > 0)
+  assert.deepEqual(
+    told.map(({ workEntryId, lineIndex, date, hours, rateGBP }) => [workEntryId, lineIndex, date, hours, rateGBP]),
+    [
+      ['w1', 0, '2026-10-09', '4', '18.75'],
+      [undefined, 1, '2026-10-10', '2.5', '14.00'],
+    ],
+  )
+})

@@ -80,7 +80,9 @@ export const forms = {
       const { editor } = shell.page
       if (!editor) return
       const { financialConfirmed: confirm, financialReason: reason } = editor
-      await shell.mutate(confirm ? 'financial-edit' : 'document', { ...editor, reason, confirm })
+      // Whoever may only look at the workers doesn't send them: the records keep theirs.
+      const workers = shell.allowed('workers.manage') ? {} : { workerIds: [], staffWork: [] }
+      await shell.mutate(confirm ? 'financial-edit' : 'document', { ...editor, ...workers, reason, confirm })
       // A new draft stands at the end of the list.
       const id = editor.id ?? shell.D().documents.at(-1)?.id
       if (id) shell.open({ type: 'document', id })

@@ -7,6 +7,7 @@ import { editorForm } from './fields.ts'
 import { jobChoices } from './jobs.ts'
 import { invoiceSeriesChoice } from './payment.ts'
 import { updateRepeatChoice } from './repeat.ts'
+import { clientName } from './workers.ts'
 
 export const clientSearch = () => editorForm()?.querySelector<HTMLInputElement>('#clientLookup') ?? null
 
@@ -58,6 +59,7 @@ function updateInvoiceClient(shell: Shell) {
   const form = editorForm()
   if (!editor || !form) return
   paint(form.querySelector('#invoiceSeries'), invoiceSeriesChoice(shell, editor))
+  paint(form.querySelector('#privateClient'), html`${clientName(shell, editor)}`)
   const jobs = form.querySelector('select#jobId')
   if (!jobs) return
   paint(jobs, html`${choices(jobChoices(shell, editor), editor.jobId)}`)

@@ -18,6 +18,14 @@ export interface EditorLine {
   _automaticRate?: string
 }
 
+/** A worker's hours behind a line as they are typed. Saved ones bring along what the records know of them. */
+export interface EditorWork extends Partial<Omit<StaffWork, 'hours'>> {
+  workerId: string
+  lineIndex: number
+  hours: string | number
+  rateGBP?: string
+}
+
 /** The invoice or quotation that is being written. Its members keep their order, since it is compared as text. */
 export interface Editor {
   id: string | null
@@ -29,7 +37,7 @@ export interface Editor {
   workPhoto?: string
   due: BusinessDate
   paymentMethodId: string
-  staffWork: StaffWork[]
+  staffWork: EditorWork[]
   workLocation: string
   discount: string
   discountValue: string

@@ -11,6 +11,7 @@ import { invoiceSeriesChoice, paymentChoices } from './payment.ts'
 import { repeatClientChoice, repeatHours, repeatNotice } from './repeat.ts'
 import { quoteTermsNotice, totals } from './totals.ts'
 import { workLibrary } from './work-library.ts'
+import { privateAssignment } from './workers.ts'
 
 /** The form in which an invoice or a quotation is written: for whom, what, and below that what is rarely needed. */
 export function editorBody(shell: Shell): Markup {
@@ -70,7 +71,7 @@ function savedServices({ T, D }: Shell) {
 
 /** What the optional sections hold, in a few words. */
 function values({ D }: Shell, editor: Editor) {
-  const { company, jobs } = D()
+  const { company, jobs, workers } = D()
   const { discountType, discountValue, reference, notes, supply } = editor
   const discount = Number(discountValue) !== 0 && (discountType === 'amount' ? `£${discountValue}` : `${discountValue}%`)
   return {
@@ -80,6 +81,7 @@ function values({ D }: Shell, editor: Editor) {
     discount: [discount, reference].filter(Boolean).join(' · '),
     notes: notes.slice(0, 100),
     jobs: jobs.find(({ id }) => id === editor.jobId)?.title ?? '',
+    workers: workers.flatMap(({ id, name }) => (editor.workerIds.includes(id) ? [name] : [])).join(', '),
   }
 }
 
@@ -113,6 +115,7 @@ function blocks(shell: Shell, editor: Editor): Block[] {
     ),
     notes: area(T('Note for the client — optional'), 'notes', { value: editor.notes }),
     jobs: jobLink(shell, editor),
+    workers: privateAssignment(shell, editor),
   }
   return (Object.keys(all) as Block['section'][])
     .filter(section => all[section])

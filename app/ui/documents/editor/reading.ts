@@ -4,6 +4,7 @@ import { plainNumber } from '../../shell/numbers.ts'
 import type { EditorLine } from './editor.ts'
 import { editorForm, lineFields, lineRows } from './fields.ts'
 import { updateHourlyClientRates } from './lines.ts'
+import { readWorkers } from './workers.ts'
 
 /** Copies the form into the editor's object. */
 export function readEditor(shell: Shell, changed?: EventTarget | null) {
@@ -17,6 +18,8 @@ export function readEditor(shell: Shell, changed?: EventTarget | null) {
   followTaxPoint(shell, field('date'), field('supply'), changed)
   const before = editor.clientId
   const typedRow = changed instanceof Element && changed.closest('[data-row]')
+  // Only the line that somebody types into can have changed: fifty lines type as fast as one.
+  const lines = lineRows(form).map((row, i) => (typedRow && typedRow !== row && editor.lines[i]) || readLine(row, editor.lines[i]))
   const discount = value('discount') === undefined ? editor.discountValue : plainNumber(value('discount') ?? '')
   Object.assign(editor, {
     clientId: value('clientId') ?? '',
@@ -32,8 +35,8 @@ export function readEditor(shell: Shell, changed?: EventTarget | null) {
     separateSeries: ticked('separateSeries'),
     notes: value('notes') ?? editor.notes,
     reference: value('reference') ?? editor.reference,
-    // Only the line that somebody types into can have changed: fifty lines type as fast as one.
-    lines: lineRows(form).map((row, i) => (typedRow && typedRow !== row && editor.lines[i]) || readLine(row, editor.lines[i])),
+    lines,
+    ...readWorkers(form, editor, { lines, date: value('date') ?? '' }),
   })
   updateHourlyClientRates(shell, before)
 }

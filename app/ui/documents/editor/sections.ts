@@ -8,6 +8,7 @@ import type { UxContext } from '../../context.ts'
 
 const LABELS = {
   payment: 'Payment details',
+  workers: 'Workers · private',
   notes: 'Client note',
   vat: 'Date of service / supply',
   discount: 'Discount / PO / reference',
@@ -34,11 +35,13 @@ export interface Written {
   reference: string
   notes: string
   jobId: string
+  workerIds: readonly string[]
 }
 
 /** A section that holds something stands open, so that nothing on the document is forgotten. */
 const FILLED: Record<Section, (written: Written) => boolean> = {
   payment: ({ paymentMethodId }) => paymentMethodId !== '',
+  workers: ({ workerIds }) => workerIds.length > 0,
   notes: ({ notes }) => notes !== '',
   vat: ({ date, supply, showSupplyDate }) => supply !== date || showSupplyDate,
   discount: ({ discountValue, reference }) => Number(discountValue) !== 0 || reference !== '',
@@ -94,7 +97,9 @@ export function layoutBar({ T, D }: UxContext, open: boolean): Markup {
 export function sectionSettings(ux: UxContext): Markup {
   const { T, D } = ux
   const states = stored(ux)
-  const offered = (Object.keys(LABELS) as Section[]).filter(section => section !== 'jobs' || features(D()).jobs)
+  const offered = (Object.keys(LABELS) as Section[]).filter(
+    section => (section !== 'jobs' && section !== 'workers') || features(D())[section],
+  )
   const all = Object.entries(STATES).map(([state, label]): Choice => [state, T(label)])
   return html`<p>${T('These choices are saved for this business and this form preset. Hiding a section keeps all its values. Choose Default to restore sensible compact defaults.')}</p>
     <form data-form="x-editor-sections">

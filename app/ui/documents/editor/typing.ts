@@ -7,14 +7,20 @@ import { isUntouched } from './editor.ts'
 import { editorForm, focusInvoiceLine } from './fields.ts'
 import { typedInLine } from './lines.ts'
 import { offerWork } from './work-library.ts'
+import { findWorker, workersChosen } from './workers.ts'
 
 /** After every letter and every choice in the form: the object follows it, and the totals with that. */
 export function typedInEditor(shell: Shell, field: Field) {
+  if (field.name === 'workerSearch') {
+    findWorker(field.value)
+    return
+  }
   if (field.name === 'clientLookup') lookupInvoiceClient(shell, field as HTMLInputElement)
   if (field.name === 'clientId') clearInvoiceClientLookup(shell)
   if (field.dataset['line']) typedInLine(shell, field)
   shell.readEditor(field)
   if (field.name === 'clientId') clientChosen(shell)
+  if (field.name === 'workerId') workersChosen(shell)
   shell.renderTotals()
   checkEditor(shell)
 }
