@@ -177,7 +177,7 @@ function figures(ux: UxContext, report: WorkerMonthReport, { chart = 'hours' }: 
   return [
     statCards(
       [
-        [T('Recorded hours'), report.hours.toFixed(2)],
+        [T('Recorded hours'), hours(report.hours)],
         [T('Gross work earnings'), M(report.earned)],
         [T('Actually paid net'), M(report.actualNet)],
         [T('Attributed revenue ex VAT'), M(report.revenue)],
