@@ -60,7 +60,11 @@ test('a new worker’s month: the hours, a holiday, the pay, and the statement o
   const window = page.context().waitForEvent('page')
   await press('Save worker PDF')
   const chooser = await window
-  await Promise.all([chooser.waitForEvent('close'), chooser.getByRole('button', { name: 'Save' }).press('Enter')])
+  const gone = chooser.waitForEvent('close')
+  const save = chooser.getByRole('button', { name: 'Save' })
+  // The window may go before the key is up again.
+  await save.press('Enter').catch(() => {})
+  await gone
   await page.getByText('Working…').waitFor({ state: 'detached' })
   const [file = ''] = globSync('**/Worker-*.pdf', { cwd: home })
   const paper = await wordsOf(join(home, file))
