@@ -120,7 +120,7 @@ function row(ux: UxContext, entry: AuditEntry, i: number) {
   const id = entityId.length > 12 ? html`<span title="${entityId}">${entityId.slice(0, 8)}…</span>` : entityId
   return [
     moment(at, locale()),
-    [actorOf(ux, entry), small(actor.name && actor.role)],
+    [actorOf(ux, entry), small(actor.name !== actor.role && actor.name && actor.role)],
     action.startsWith('Deleted') ? pill(action, 'red') : html`<strong>${action}</strong>`,
     [recordOf(entry), small(id)],
     place(entry),
@@ -183,7 +183,7 @@ function detail(ux: UxContext, { entry: given }: Modal): Markup {
     records = null,
     scope = null,
   } = entry
-  const who = [moment(at, locale()), actor.name || actor.role, actor.name && actor.role].filter(Boolean).join(' · ')
+  const who = [moment(at, locale()), ...new Set([actor.name, actor.role])].filter(Boolean).join(' · ')
   return html`${recordHead(action, who)}
     ${placeOf(entry) && html`<p>${placeOf(entry)}</p>`}
     <p>${T('Record')}: ${entityType} · ${entityId}</p>

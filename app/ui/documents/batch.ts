@@ -53,7 +53,7 @@ function periodForm({ T }: UxContext): Markup {
 
 const progressBar = ({ T }: UxContext, { done, total }: Modal): Markup =>
   html`<p role="status">${T('{shown} of {total}', { shown: Number(done), total: Number(total) })}</p>
-    <progress value="${Number(done)}" max="${Number(total)}"></progress>
+    <progress value="${Number(done)}" max="${Number(total)}" aria-label="${T('Download selected PDFs')}"></progress>
     ${buttons(B('close', T('Cancel')))}`
 
 // None of them blocks the window: whoever waits can also stop it.

@@ -75,7 +75,8 @@ function rowButtons({ T, allowed }: Asked, { id, deletedAt, issued }: VisibleDoc
 }
 
 function noDocuments({ T, D, allowed }: Asked): Markup {
-  if (D().documents.length > 0) {
+  // What lies in the trash is no reason to look for it here.
+  if (D().documents.some(({ deletedAt }) => !deletedAt)) {
     return empty(
       T('No documents match these filters'),
       T('Your saved documents are still available. Clear the search and filters to see them.'),
