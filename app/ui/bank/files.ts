@@ -226,10 +226,22 @@ function preview(ux: UxContext, modal: Modal): Markup {
   </form>`
 }
 
+/** The account whose statement this is, as far as can be seen; none where it must be a new one. */
+async function accountOf({ D, call }: UxContext, files: readonly BankFile[]): Promise<string> {
+  const accounts = D().bankAccounts.filter(({ active }) => active !== false)
+  const last4 = files.find(({ last4 }) => last4)?.last4
+  const named = accounts.find(account => last4 && account.last4 === last4)
+  if (named) return named.id
+  const possible = accounts.filter(account => !last4 || !account.last4)
+  if (possible.length < 2) return possible[0]?.id ?? ''
+  // Most files don't name their account. But statements overlap, and known payments show where they belong.
+  const known = new Map<string, number>()
+  for (const { id } of possible) known.set(id, (await call('bank-import-preview', { accountId: id })).counts.duplicate)
+  return possible.toSorted((a, b) => known.get(b.id)! - known.get(a.id)!)[0]?.id ?? ''
+}
+
 async function look(ux: UxContext, files: readonly BankFile[], wanted?: string) {
-  const accounts = ux.D().bankAccounts.filter(({ active }) => active !== false)
-  const named = accounts.find(({ last4 }) => last4 && files.some(file => file.last4 === last4))
-  const accountId = wanted ?? (named ?? accounts[0])?.id ?? ''
+  const accountId = wanted ?? (await accountOf(ux, files))
   const preview = await ux.call('bank-import-preview', { accountId })
   ux.open({ type: 'bank-preview', files, preview, accountId })
 }
