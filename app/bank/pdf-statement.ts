@@ -1,9 +1,10 @@
 import { today } from '../shared/business-date.ts'
 import type { Text } from '../shared/texts/index.ts'
+import { cellsOf, textOf } from './pdf-cells.ts'
 import { type Heading, headingsAt } from './pdf-columns.ts'
-import { type Line, linesOf, type Word } from './pdf-lines.ts'
+import { type Line, linesOf } from './pdf-lines.ts'
 import { pdfText, type TextPage } from './pdf-text.ts'
-import { dateOf, isNoPayment, plainDescription, printedAmount, type PrintedAmount, printedDay, type PrintedDay } from './reading.ts'
+import { dateOf, isNoPayment, plainDescription, type PrintedAmount, printedDay, type PrintedDay } from './reading.ts'
 import type { Statement, StatementRow } from './statement-row.ts'
 
 export interface StatementOptions {
@@ -159,105 +160,6 @@ function isBelow(line: Line, headings: readonly Heading[], letter: number): bool
   const text = headings.filter(({ kind }) => kind === 'description' || kind === 'type' || kind === 'reference')
   const start = Math.min(...text.map(({ x }) => x))
   return text.length === 0 || (line.words[0]?.x ?? 0) >= start - letter * 3
-}
-
-type MoneyColumn = 'in' | 'out' | 'amount'
-const isMoney = (kind: string): kind is MoneyColumn | 'balance' =>
-  kind === 'in' || kind === 'out' || kind === 'amount' || kind === 'balance'
-
-interface Cells {
-  day: PrintedDay | undefined
-  amounts: [MoneyColumn, PrintedAmount][]
-  balance: number | null
-  words: string[]
-  reference: string[]
-}
-
-const PENCE = /\.\d\d\)?-?(?:CR|DR|OD|C|D)?$/i
-
-function cellsOf({ words }: Line, headings: readonly Heading[], letter: number): Cells {
-  const cells: Cells = { day: undefined, amounts: [], balance: null, words: [], reference: [] }
-  const { rest, day } = withoutDay(words, headings, letter)
-  cells.day = day
-
-  const columns = headings.filter(({ kind }) => isMoney(kind))
-  const apart = Math.min(...columns.flatMap((a, i) => columns.slice(i + 1).map(b => Math.abs(a.right - b.right))), letter * 20)
-  const text = headings.filter(({ kind }) => !isMoney(kind) && kind !== 'date')
-  const taken = new Map<Heading, { distance: number; word: Word; amount: PrintedAmount }>()
-  const others = new Set(joined(rest, letter))
-  for (const word of others) {
-    const amount = PENCE.test(word.text) ? printedAmount(word.text) : undefined
-    if (!amount) continue
-    const distance = (column: Heading) => Math.min(Math.abs(column.right - word.right), Math.abs(column.x - word.x) + letter)
-    const column = columns.toSorted((a, b) => distance(a) - distance(b))[0]
-    if (!column || distance(column) > apart * 0.75 || (taken.get(column)?.distance ?? Infinity) <= distance(column)) continue
-    const earlier = taken.get(column)
-    if (earlier) others.add(earlier.word)
-    taken.set(column, { distance: distance(column), word, amount })
-    others.delete(word)
-  }
-  // An amount with more text behind it stands in a sentence.
-  const lastText = Math.max(
-    ...[...others].filter(({ x }) => !text.some(column => column.x > (columns[0]?.x ?? 0) && column.x <= x + letter)).map(({ x }) => x),
-  )
-  for (const [{ kind }, { word, amount }] of taken) {
-    if (word.x < lastText) {
-      others.add(word)
-      continue
-    }
-    if (kind === 'balance') cells.balance = amount.mark === 'out' ? -Math.abs(amount.pence) : amount.pence
-    else cells.amounts.push([kind as MoneyColumn, amount])
-  }
-  for (const word of [...others].toSorted((a, b) => a.x - b.x)) {
-    const under = text.findLast(({ x }) => x <= word.x + letter * 2)
-    if (under?.kind === 'reference') cells.reference.push(word.text)
-    else cells.words.push(word.text)
-  }
-  return cells
-}
-
-/** Puts signs and words back to the amount that they belong to: "£ 45.00", "45.00 CR". */
-function joined(words: readonly Word[], letter: number): Word[] {
-  const result: Word[] = []
-  for (const word of words) {
-    const last = result.at(-1)
-    const near = last && word.x - last.right < letter * 2.5
-    const sign = last && /^[-+£(−]+$/.test(last.text) && /^[\d.,£]/.test(word.text)
-    const mark = last && PENCE.test(last.text) && /^(?:CR|DR|OD|-|\))$/i.test(word.text)
-    if (near && (sign || mark)) result[result.length - 1] = { text: last.text + word.text, x: last.x, right: word.right }
-    else result.push(word)
-  }
-  return result
-}
-
-const textOf = (words: readonly Word[]) => words.map(({ text }) => text).join(' ')
-
-/** The day that these words begin with, and how many of them it takes. */
-function dayAt(words: readonly Word[]): { day: PrintedDay; length: number } | undefined {
-  for (const length of [4, 3, 2, 1].filter(length => length <= words.length)) {
-    const day = printedDay(textOf(words.slice(0, length)))
-    // "1 October 02 October" are two days, not one in 2002.
-    const isNext = length > 2 && words[length - 1]!.text.length < 3 && printedDay(textOf(words.slice(length - 1, length + 1)))
-    if (day && !isNext) return { day, length }
-  }
-  return undefined
-}
-
-/** Takes the date, and a second one beside it, from the start of a line. */
-function withoutDay(words: readonly Word[], headings: readonly Heading[], letter: number) {
-  const dates = headings.filter(({ kind }) => kind === 'date')
-  let rest = words
-  let day: PrintedDay | undefined
-  const first = words[0]
-  // Further right a date is part of a text.
-  if (!first || !dates.some(({ x, right }) => first.x < right + letter * 2 && first.x > x - letter * 8)) return { rest, day }
-  for (let count = 0; count < dates.length; count++) {
-    const found = dayAt(rest)
-    if (!found) break
-    day ??= found.day
-    rest = rest.slice(found.length)
-  }
-  return { rest, day }
 }
 
 // ---- Currency and year
