@@ -2,11 +2,27 @@ import { area, type Choice, check, field, grid, select } from '../../shared/buil
 import { today } from '../../shared/business-date.ts'
 import { CATEGORIES } from '../../shared/expense-categories.ts'
 import { html, type Markup } from '../../shared/markup.ts'
-import type { Translate } from '../../shared/texts/index.ts'
+import type { Expense } from '../../shared/records.ts'
+import type { Text, Translate } from '../../shared/texts/index.ts'
 
 type Values = Partial<Record<string, string | number | boolean>>
 
 export const soleCategories = (T: Translate): Choice[] => Object.entries(CATEGORIES).map(([key, label]) => [key, T(label)])
+
+const TREATMENTS = [
+  ['review', 'Needs review · not deducted yet'],
+  ['allowable', 'Allowable business expense'],
+  ['disallowed', 'Personal / non-deductible'],
+] as const satisfies (readonly [string, Text])[]
+
+/** How much of an expense counts for the tax return, in a few words. */
+export function soleTreatment(
+  T: Translate,
+  { taxTreatment = 'review', businessPercent = 100 }: Pick<Expense, 'taxTreatment' | 'businessPercent'>,
+) {
+  const [, label] = TREATMENTS.find(([treatment]) => treatment === taxTreatment) ?? TREATMENTS[0]
+  return `${T(label)}${businessPercent === 100 ? '' : ` · ${businessPercent}%`}`
+}
 
 /** What a sole trader's tax return asks of every expense. */
 export function soleExpenseFields({ T }: { T: Translate }, expense: Values): Markup {
@@ -24,11 +40,7 @@ export function soleExpenseFields({ T }: { T: Translate }, expense: Values): Mar
       select(
         T('Income Tax treatment'),
         'taxTreatment',
-        [
-          ['review', T('Needs review · not deducted yet')],
-          ['allowable', T('Allowable business expense')],
-          ['disallowed', T('Personal / non-deductible')],
-        ],
+        TREATMENTS.map(([treatment, label]): Choice => [treatment, T(label)]),
         text('taxTreatment', 'review'),
         { wide: true },
       ),

@@ -30,7 +30,7 @@ import type { VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { dates } from '../common/dates.ts'
 import { element } from '../common/paint.ts'
-import { soleExpenseFields } from '../common/sole-expense-fields.ts'
+import { soleExpenseFields, soleTreatment } from '../common/sole-expense-fields.ts'
 import type { Actions, Dialogs, Forms, Lists, Modal, Pages, ScreenModule, UxContext } from '../context.ts'
 import * as evidence from '../evidence/evidence.ts'
 import { costs } from '../scripts/email-setup-costs.ts'
@@ -64,6 +64,8 @@ const OWN_WORDS: ReadonlySet<string> = new Set([...CATEGORIES, ...Object.values(
 const categoryName = ({ T }: Pick<UxContext, 'T'>, category: string) => (OWN_WORDS.has(category) ? T(category as Text) : category)
 
 const methodName = ({ T }: Pick<UxContext, 'T'>, method: string) => (PAYMENT_METHODS.includes(method as never) ? T(method as Text) : method)
+
+const isSole = ({ D }: Pick<UxContext, 'D'>) => D().tax.businessType === 'sole' || D().company.businessType === 'sole'
 
 const hasReceipt = ({ attachment, sourceDocumentId }: Entry) => Boolean(attachment ?? sourceDocumentId)
 const isReversed = ({ reversalOf, reversedBy }: Entry) => Boolean(reversalOf || reversedBy)
@@ -170,12 +172,15 @@ function details(ux: UxContext, modal: Modal): Markup {
     paidDate,
     taxPaid,
     jobId,
+    directKind,
+    taxNote,
     vatEligible,
     reason,
     reversalOf,
     reversedBy,
   } = expense
   const job = D().jobs.find(job => job.id === jobId)
+  const [, kind] = DIRECT.find(([kind]) => kind === directKind) ?? []
   const locked = isLocked(ux, expense)
   const fixed = isReversed(expense) || locked
   const manage = allowed('expenses.manage')
@@ -187,9 +192,10 @@ function details(ux: UxContext, modal: Modal): Markup {
     [T('Category'), categoryName(ux, category)],
     [T('VAT included'), vat !== 0 && joined(M(vat), vatEligible && T('eligible for reclaim'))],
     [T('Paid'), taxPaid === false ? T('Not yet') : joined(paidDate, paymentMethod && methodName(ux, paymentMethod))],
-    [T('Job'), job?.title],
+    [T('Income Tax treatment'), isSole(ux) && soleTreatment(T, expense)],
+    [T('Job'), joined(job?.title, kind && T(kind))],
     [T('Reason'), reason],
-    [T('Notes'), notes],
+    [T('Notes'), joined(notes, isSole(ux) && taxNote)],
   ] as const
   return html`${recordHead(expense.description, supplier, { end: html`<b>${M(amount)}</b>` })}
     ${why && notice(why, { buttons: (reversalOf || reversedBy) && B('wf-expense', T(reversalOf ? 'Open original' : 'Open reversal'), { class: 'small', id: reversalOf || reversedBy }) })}
@@ -229,7 +235,7 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
   const stored = find(ux, modal.id)
   const first = firstValues(modal, stored)
   const text = (name: string) => String(first[name] ?? '')
-  const isSole = D().tax.businessType === 'sole' || D().company.businessType === 'sole'
+  const sole = isSole(ux)
   const category = text('category')
   const ownCategory: readonly Choice[] = CATEGORIES.includes(category as never) || !category ? [] : [[category, category]]
   const paid = check(T('This expense has been paid'), 'taxPaid', { checked: Boolean(first['taxPaid']) })
@@ -249,7 +255,7 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
           field(T('VAT included in total GBP'), 'vat', { type: 'number', value: text('vat') }),
         )}
         ${grid(
-          isSole
+          sole
             ? html`<input type="hidden" name="category" value="${category || 'Other'}">`
             : select(T('Category'), 'category', [...CATEGORIES.map((name): Choice => [name, T(name)]), ...ownCategory], category),
           field(T('Supplier'), 'supplier', { value: text('supplier'), maxlength: 150, wide: true, ...ux.suggests('supplier') }),
@@ -259,16 +265,16 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
           checked: Boolean(first['vatEligible']),
           hint: T('VAT is part of the total above. It is not added again.'),
         })}
-        ${isSole ? soleExpenseFields(ux, first) : paid}
+        ${sole ? soleExpenseFields(ux, first) : paid}
         ${folds(
           fold(
             T('Payment method'),
             grid(
               select(T('Payment method'), 'paymentMethod', methods, method),
-              !isSole && field(T('Date paid'), 'paidDate', { type: 'date', value: text('paidDate') }),
+              !sole && field(T('Date paid'), 'paidDate', { type: 'date', value: text('paidDate') }),
             ),
             {
-              value: joined(method && methodName(ux, method), !isSole && text('paidDate')) || '—',
+              value: joined(method && methodName(ux, method), !sole && text('paidDate')) || '—',
             },
           ),
           jobs.length > 0 &&

@@ -46,7 +46,7 @@ function privateHours({ T, D }: Shell, editor: Editor): Markup {
       const saved = editor.staffWork.flatMap((work, i) => (work.workerId === worker.id && work.lineIndex === line ? [i] : []))
       return (saved.length > 0 ? saved : [-1]).map(from => hoursRow(T, editor, worker, line, from, title))
     })
-    return html`<section class="stack tight" aria-label="${worker.name}"><h4>${worker.name}</h4>${rows}</section>`
+    return html`<section class="stack tight" aria-label="${worker.name}"><h3>${worker.name}</h3>${rows}</section>`
   })
   return html`<small>${T('Enter actual hours for each work row. Zero means no time recorded for that row.')}</small>${drawn}`
 }
