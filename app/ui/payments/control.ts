@@ -52,7 +52,7 @@ function cashFlow({ T }: UxContext, figures: Figures): Markup {
           received: T('Payments'),
         },
       ),
-      html`<div class="row">${dot(T('Issued incl. VAT'), 'blue')}${dot(T('Received incl. VAT'), 'green')}${asides(fold(T('View exact monthly amounts'), amounts))}</div>`,
+      html`<div class="row"><small class="row">${dot(T('Issued incl. VAT'), 'blue')}${dot(T('Received incl. VAT'), 'green')}</small>${asides(fold(T('View exact monthly amounts'), amounts))}</div>`,
     ],
     {
       title: T('Invoices & payments'),
@@ -97,7 +97,7 @@ function health({ T }: UxContext, { buckets, outstanding, paidCount, openCount }
           outstanding,
           ages.map(([, amount, tone]) => [amount, tone]),
           M(outstanding),
-        )}${sums(ages.map(([label, amount, tone]) => [pill(label, tone), M(amount)]))}</div>`
+        )}${sums(ages.map(([label, amount, tone]) => [pill(label, tone), html`<b>${M(amount)}</b>`]))}</div>`
   return card([amounts, html`<small>${T('Paid invoices')}: ${paidCount} · ${T('Open invoices')}: ${openCount}</small>`], {
     id: 'paymentHealth',
     title: T('Outstanding balance'),

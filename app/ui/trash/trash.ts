@@ -20,7 +20,7 @@ export function card(ux: UxContext): Markup {
   const text =
     'Drafts can be restored or permanently deleted. Correct or cancel issued invoices instead; previous encrypted backups may still contain older records. The computer clock affects draft cleanup.'
   return panel(
-    html`<p>${T('Deleted drafts are excluded from active totals and sending. Restore any previously deleted issued invoice to keep its original record; it is never automatically purged.')}</p>
+    html`<small>${T('Deleted drafts are excluded from active totals and sending. Restore any previously deleted issued invoice to keep its original record; it is never automatically purged.')}</small>
       ${asides(
         allowed('settings.manage') && allowed('invoices.void') ? fold(setting, cleanupForm(ux)) : html`<small>${setting}</small>`,
         fold(T('Deletion and backups'), html`<p>${T(text)}</p>`),
