@@ -6,10 +6,10 @@ export async function saveArchive(
   main: Main,
   file: string,
   entries: Entries,
-  { details, ...options }: PackOptions & { details?: ExportDetails } = {},
+  { details, check, ...options }: PackOptions & { details?: ExportDetails; check?: () => void } = {},
 ): Promise<void> {
   const unchanged = main.session('Session changed during archive export. Try again.')
   const archive = await pack(entries, options)
   unchanged()
-  await main.exportFile(file, archive, { format: 'ZIP', ...details })
+  await main.exportFile(file, archive, { format: 'ZIP', ...details }, check)
 }

@@ -50,6 +50,8 @@ export const actions = (...buttons: Content[]) => html`<div class="actions">${bu
 // ---- Fields
 
 interface FieldOptions extends Marks {
+  /** Where the page has another field of that name. */
+  id?: string | undefined
   hint?: Content
   /** What is wrong with the value, in words. */
   error?: string | undefined
@@ -92,12 +94,12 @@ export interface InputOptions extends FieldOptions {
 }
 
 function labelled(label: Content, name: string, control: (marks: Record<string, AttributeValue>) => Markup, options: FieldOptions) {
-  const { hint, error, long, wide } = options
-  const notes = [Boolean(error) && `${name}-error`, Boolean(hint) && `${name}-hint`]
-  const marks = { id: name, name, 'aria-invalid': error ? 'true' : undefined, 'aria-describedby': notes }
-  return html`<div${attributes({ class: ['field', long && 'long', wide && 'wide'] })}><label for="${name}">${label}</label>${control(marks)}${
-    error && html`<small class="error" id="${name}-error">${error}</small>`
-  }${hint && html`<small class="hint" id="${name}-hint">${hint}</small>`}</div>`
+  const { id = name, hint, error, long, wide } = options
+  const notes = [Boolean(error) && `${id}-error`, Boolean(hint) && `${id}-hint`]
+  const marks = { id, name, 'aria-invalid': error ? 'true' : undefined, 'aria-describedby': notes }
+  return html`<div${attributes({ class: ['field', long && 'long', wide && 'wide'] })}><label for="${id}">${label}</label>${control(marks)}${
+    error && html`<small class="error" id="${id}-error">${error}</small>`
+  }${hint && html`<small class="hint" id="${id}-hint">${hint}</small>`}</div>`
 }
 
 /** A labelled input. */

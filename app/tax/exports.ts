@@ -48,8 +48,15 @@ export function exportHandlers(main: Main, host: Host) {
       const unchanged = main.exportSession()
       if (main.records.tax.country !== 'GB') throw refusal('The VAT working paper is available for UK records only.')
       const { from, to, basis } = input
-      const [includePrivate, rawAudit, receipts] = [input['includePrivate'], input['rawAudit'], input['receipts']].map(box => box === true)
-      const wanted = { from, to, basis, includePrivate: includePrivate!, rawAudit: rawAudit!, receipts: receipts! }
+      const isTicked = (box: string) => input[box] === true
+      const wanted = {
+        from,
+        to,
+        basis,
+        includePrivate: isTicked('includePrivate'),
+        rawAudit: isTicked('rawAudit'),
+        receipts: isTicked('receipts'),
+      }
       const files = pack(main.records, wanted, main.user)
       const { canceled, filePath } = await main.saveFile({
         defaultPath: `ZRNPane-accountant-${String(from)}-${String(to)}.zip`,
@@ -57,7 +64,7 @@ export function exportHandlers(main: Main, host: Host) {
       })
       if (canceled || !filePath) return false
       unchanged()
-      await saveArchive(main, filePath, asBytes(files))
+      await saveArchive(main, filePath, asBytes(files), { check: unchanged })
       return true
     },
 

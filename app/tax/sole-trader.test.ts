@@ -235,5 +235,9 @@ test('a period may touch both years, and no others; only a sole trader in the UK
   assert.equal(reports(records)?.[2025].turnover, 1000)
   assert.equal(reports(business()), null)
   assert.equal(reports({ ...records, tax: { ...records.tax, country: 'IE' } }), null)
-  setDay('2026-10-15')
+
+  // Once the known years are over, new records are refused in words, and what there is stays as it was.
+  setDay('2027-06-01')
+  assert.throws(() => entry(records, income('2027-05-01', '5')), { message: /^UK estimates support verified tax years/ })
+  assert.equal(reports(records)?.[2026].turnover, 600)
 })

@@ -51,8 +51,8 @@ export function graph({ T }: UxContext): Markup {
           'previous',
           { wide: true },
         ),
-        field(T('Custom start'), 'from', { type: 'date', value: `${day.slice(0, 7)}-01` }),
-        field(T('Custom end'), 'to', { type: 'date', value: day }),
+        field(T('Custom start'), 'from', { id: 'comparisonFrom', type: 'date', value: `${day.slice(0, 7)}-01` }),
+        field(T('Custom end'), 'to', { id: 'comparisonTo', type: 'date', value: day }),
       )}
       <div class="row">${submit(T('Show comparison'), { class: '' })}</div>
     </form>

@@ -100,6 +100,7 @@ test('a page that is out of reach gives way to one that isn’t', () => {
     [{ mode: 'simple' }, 'email', 'email'],
     [{ archived: true }, 'reports', 'clients'],
     [{ archived: true }, 'about', 'about'],
+    [{ archived: true }, 'accountant', 'accountant'],
     [{ archived: true, permissions: [] }, 'clients', 'help'],
   ]
   for (const [user, view, shown, settingTab = 'company'] of cases) {

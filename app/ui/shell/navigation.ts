@@ -31,7 +31,8 @@ export function allowedView(shell: Shell): View {
   const { view, settingTab } = shell.page
   const main = mainViews(shell)
   const wanted = view === 'settings' && settingTab === 'storage' ? 'storage' : view
-  const found = open(shell)(wanted) && (main.includes(wanted) || ALWAYS.includes(wanted)) ? wanted : 'dashboard'
-  if (!isArchived(shell) || main.includes(found) || ALWAYS_ARCHIVED.includes(found)) return found
-  return main[0] ?? 'help'
+  const archived = isArchived(shell)
+  const isOffered = main.includes(wanted) || (archived ? ALWAYS_ARCHIVED : ALWAYS).includes(wanted)
+  if (open(shell)(wanted) && isOffered) return wanted
+  return archived ? (main[0] ?? 'help') : 'dashboard'
 }

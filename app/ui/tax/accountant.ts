@@ -2,17 +2,20 @@
 import { card, check, field, grid, notice, select, submit } from '../../shared/builders.ts'
 import { taxPeriod, today } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
+import { KNOWN } from '../../shared/tax-year.ts'
 import type { Forms, Pages, UxContext } from '../context.ts'
 
 function page({ T, D, head }: UxContext): Markup {
   const { tax, sole, company } = D()
   const isSole = tax.businessType === 'sole'
-  const from = isSole ? taxPeriod().from : company.financialYearStart || `${today().slice(0, 4)}-01-01`
+  // A sole trader's figures end with the last known tax year.
+  const to = isSole && today() > KNOWN.to ? KNOWN.to : today()
+  const from = isSole ? taxPeriod(to).from : company.financialYearStart || `${today().slice(0, 4)}-01-01`
   return html`${head(T('For accountant'), T('A complete export for the chosen period, with a VAT working paper. No tax filing is performed.'))}
     ${card(html`<form data-form="x-accountant">
       ${grid(
         field(T('Period start'), 'from', { type: 'date', value: from, required: true }),
-        field(T('Period end'), 'to', { type: 'date', value: today(), required: true }),
+        field(T('Period end'), 'to', { type: 'date', value: to, required: true }),
         select(
           T('Report basis'),
           'basis',

@@ -1,0 +1,115 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { happens, preview } from './preview.ts'
+
+const program = preview()
+
+async function open(name: string, sample = '?mode=full'): Promise<Page> {
+  const page = await program(sample)
+  await page.locator('.navgroup').getByRole('button', { name, exact: true }).press('Enter')
+  await page.getByRole('heading', { level: 1 }).waitFor()
+  return page
+}
+
+/** Records were saved elsewhere, and the whole page is drawn again. */
+const repaint = (page: Page) =>
+  page.evaluate(async () => {
+    fake.state.data.company.name += ' & Sons'
+    fake.state.business = { ...fake.state.business, label: `${fake.state.business.label}.` }
+    fake.push('state-changed')
+    await new Promise(done => setTimeout(done, 50))
+  })
+
+test('the calculator reckons by keyboard, and a repaint takes nothing of it', async () => {
+  const page = await open('Calculators')
+  const expression = page.getByLabel('Expression')
+  const answer = page.locator('[data-answer]')
+  await expression.fill('200 × 10%')
+  await expression.press('Enter')
+  assert.equal(await answer.innerText(), '20')
+
+  // On a key, digits type; after a result they begin anew, and a sign goes on.
+  await page.getByRole('button', { name: '7', exact: true }).focus()
+  await page.keyboard.press('+')
+  await page.keyboard.type('5')
+  assert.equal(await expression.inputValue(), '20+5')
+  await page.getByRole('button', { name: 'M+' }).press('Enter')
+  await page.getByRole('tab', { name: 'Calculator' }).press('ArrowRight')
+  await page.keyboard.press('ArrowRight')
+  await page.getByLabel('Amount £', { exact: true }).fill('1,250.50')
+
+  await repaint(page)
+  assert.equal(await page.getByLabel('Amount £', { exact: true }).inputValue(), '1,250.50')
+  await page.getByLabel('Amount £', { exact: true }).press('Enter')
+  await page.getByText('£1,500.60').first().waitFor()
+  // What it comes to can be reckoned on with.
+  await page.getByRole('button', { name: /VAT £1,500.60/ }).press('Enter')
+  assert.deepEqual([await expression.inputValue(), await page.locator('[data-memory]').innerText()], ['1500.6', 'Memory: 25'])
+  await page.getByRole('button', { name: 'Square root' }).press('Enter')
+  await expression.fill('2+')
+  await expression.press('Enter')
+  await page.getByRole('alert').getByText('Enter valid numbers in every field.').waitFor()
+  await page.keyboard.press('Escape')
+  assert.equal(await expression.inputValue(), '')
+
+  // Whoever leaves the page takes nothing along.
+  await page.locator('.navgroup').getByRole('button', { name: 'Home' }).press('Enter')
+  await page.locator('.navgroup').getByRole('button', { name: 'Calculators' }).press('Enter')
+  await page.getByText('Memory empty').waitFor()
+})
+
+test('of a burst of choices only the last chart is asked for, and a late one never takes its place', async () => {
+  const page = await open('Charts & reports')
+  await page.getByRole('img', { name: /Monthly profit before tax · Columns/ }).waitFor()
+  await page.evaluate(() => {
+    const answer = fake.answers['chart-data']
+    fake.answers['chart-data'] = async input => {
+      if (input.type === 'hours') await new Promise(done => addEventListener('late', done, { once: true }))
+      return (answer as (given: typeof input) => never)(input)
+    }
+    fake.calls.length = 0
+  })
+  const asked = () =>
+    page.evaluate(() => fake.calls.filter(([name]) => name === 'chart-data').map(([, input]) => (input as { type: string }).type))
+  const choose = (name: string) => page.getByRole('button', { name, exact: true }).press('Enter')
+  await page.evaluate(() => {
+    for (const type of ['revenue', 'expenses', 'hours'])
+      document.querySelector<HTMLElement>(`[data-action="x-chart-type"][data-id="${type}"]`)?.click()
+  })
+  await page.waitForFunction(() => fake.calls.some(([name]) => name === 'chart-data'))
+  assert.deepEqual(await asked(), ['hours'])
+  await choose('VAT to pay / credit')
+  await page.getByRole('heading', { name: 'VAT working estimate' }).waitFor()
+  await happens(page, 'late')
+  await page.getByRole('heading', { name: 'VAT working estimate' }).waitFor()
+
+  // A tax forecast is about a whole tax year, and needs a figure.
+  await page.getByText('Period and appearance').press('Enter')
+  await page.getByLabel('Metric').first().selectOption('Tax forecast — your scenario')
+  await page.getByText('Enter the expected taxable profit for the full year').waitFor()
+  assert.match(await page.getByLabel('Start date', { exact: true }).inputValue(), /-04-06$/)
+  await page.getByLabel('Start date', { exact: true }).fill('2026-01-01')
+  assert.equal(await page.getByLabel('Quick period').inputValue(), 'custom')
+})
+
+test('somebody with few rights is offered what they may do', async () => {
+  const page = await program('?mode=full&sole')
+  await page.evaluate(() => {
+    fake.state.permissions = ['tax.view', 'reports.view', 'invoices.view']
+    fake.push('state-changed')
+  })
+  await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')
+  await page.getByRole('heading', { name: 'Your self-employed workspace' }).waitFor()
+  await page.getByText('Profile, accounting method and MTD check').press('Enter')
+  await page.getByText('Review expenses and business use').press('Enter')
+  const buttons = await page.locator('main button:visible').allInnerTexts()
+  assert.deepEqual(
+    buttons.filter(text => text),
+    ['Save PDF', 'HMRC payment guidance', 'Official MTD guidance'],
+  )
+  await page.locator('.navgroup').getByRole('button', { name: 'Charts & reports' }).press('Enter')
+  await page.getByRole('heading', { name: 'Choose what you want to see' }).waitFor()
+  assert.equal(await page.getByRole('button', { name: 'Worker hours' }).count(), 0)
+  assert.equal(await page.getByRole('button', { name: 'Export invoices CSV' }).count(), 0)
+})
