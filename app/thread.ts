@@ -1,5 +1,6 @@
 import { Worker } from 'node:worker_threads'
 import { type Refusal, refusal } from './shared/refusal.ts'
+import type { Text } from './shared/texts/index.ts'
 
 type Work = (...given: never[]) => unknown
 /** What the work is given, without the function that it tells its progress to. */
@@ -13,7 +14,11 @@ interface Options {
   seconds?: number
   /** In megabytes: both for what the work itself keeps and for the bytes that it unpacks. */
   memory?: number
+  /** What the user reads when the thread ends without an answer. */
+  stopped?: Text
 }
+
+const TOO_COMPLICATED: Text = 'This file is too complicated to read. Export it again, as CSV if you can.'
 
 /** What the thread answers, or tells on the way. */
 export type Message = { progress: unknown } | { value: unknown } | { error: Partial<Refusal> }
@@ -26,7 +31,7 @@ export function inThread<F extends Work>(
   module: URL,
   name: string,
   given: Given<F>,
-  { signal, progress, seconds = 60, memory = 1024 }: Options = {},
+  { signal, progress, seconds = 60, memory = 1024, stopped = TOO_COMPLICATED }: Options = {},
 ): Promise<Awaited<ReturnType<F>>> {
   return new Promise((done, failed) => {
     if (signal?.aborted) throw signal.reason
@@ -43,7 +48,7 @@ export function inThread<F extends Work>(
       finish()
     }
     const abort = () => end(() => failed(signal?.reason))
-    const giveUp = () => end(() => failed(refusal('This file is too complicated to read. Export it again, as CSV if you can.')))
+    const giveUp = () => end(() => failed(refusal(stopped)))
     const timer = setTimeout(giveUp, seconds * 1000)
     // Bytes are no part of the limit that a thread has by itself, so the whole program is watched.
     const most = process.memoryUsage.rss() + memory * 1_000_000

@@ -20,6 +20,7 @@ import { programSettingsHandlers } from './page/program-settings.ts'
 import { recordChangeHandlers } from './saving/record-change.ts'
 import { recoveryHandlers } from './session/recovery-key.ts'
 import { shellHandlers } from './page/program.ts'
+import { originalsHandlers } from './session/originals.ts'
 import { storageRecoveryHandlers } from './session/storage-recovery.ts'
 import { transitionHandlers } from './session/transition.ts'
 import { unlockHandlers } from './session/unlock.ts'
@@ -45,6 +46,7 @@ export function operations(host: Host, state: ProcessState, side: MainSide): Par
     accountHandlers(main, state),
     ownershipHandlers(main),
     backupHandlers(main, state),
+    originalsHandlers(main, state),
     recordChangeHandlers(main, receipts),
     readinessHandlers(main),
     figureHandlers(main),

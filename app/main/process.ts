@@ -3,6 +3,7 @@
 import { join } from 'node:path'
 import type { AppWindow, ProtectedStrings } from '../host/host.ts'
 import type { CloseAction } from '../records/company/background-policy.ts'
+import { bind } from '../records/attachment-context.ts'
 import { user } from '../records/users/users.ts'
 import { now } from '../shared/business-date.ts'
 import type { BusinessProfile, Metadata, MetadataStatus } from '../shared/installation.ts'
@@ -11,6 +12,7 @@ import { type Refusal, refusal } from '../shared/refusal.ts'
 import type { BackupStatus, WorkspaceState } from '../shared/state.ts'
 import * as exportTemporaryFiles from '../vault/export-temporary-files.ts'
 import * as profiles from '../vault/profiles.ts'
+import type { Container } from '../vault/originals/container.ts'
 import type { RecoveryEnvelope } from '../vault/recovery-key.ts'
 import type { Sighting } from '../vault/sighting.ts'
 import * as storageQueue from '../vault/storage-queue.ts'
@@ -41,6 +43,8 @@ export interface ProcessState {
 
   // ---- The open business
   session: Session | undefined
+  /** Its store of originals, if it has one. Whoever opens it does so before the session. */
+  originals: Container | undefined
   /** Raised whenever a business is opened or closed. What was asked for under an older one saves nothing any more. */
   sessionEpoch: number
   /** In milliseconds. The automatic lock counts from here. */
@@ -53,6 +57,8 @@ export interface ProcessState {
   readonly folder: string
   /** As Node.js names it. */
   readonly platform: string
+  /** New businesses get a store of originals. */
+  readonly keepsOriginals: boolean
   /** The system's protection for the settings; none on a USB copy, which is read on several computers. */
   readonly protection: ProtectedStrings | undefined
   /** Settings outside the vaults. Change them in place and save them with `saveMeta`. */
@@ -103,20 +109,29 @@ export interface ProcessState {
 interface Options {
   folder: string
   platform?: string
+  keepsOriginals?: boolean
   protection?: ProtectedStrings | undefined
   workspace?: Partial<WorkspaceState>
 }
 
-export const createProcess = ({ folder, platform = process.platform, protection, workspace }: Options): ProcessState => ({
+export const createProcess = ({
+  folder,
+  platform = process.platform,
+  keepsOriginals = false,
+  protection,
+  workspace,
+}: Options): ProcessState => ({
   writes: storageQueue.create(),
   readableExportFiles: storageQueue.create(),
   readableExportTemps: exportTemporaryFiles.create(),
   session: undefined,
+  originals: undefined,
   sessionEpoch: 0,
   lastActivity: now().getTime(),
   attempts: { failed: 0, waitUntil: 0 },
   folder,
   platform,
+  keepsOriginals,
   protection,
   meta: { profiles: [], activeBusinessId: 'legacy' },
   metadataStatus: 'new',
@@ -168,6 +183,9 @@ export function closeSession(state: ProcessState): void {
   state.sessionEpoch++
   state.session?.key.fill(0)
   state.session = undefined
+  state.originals?.close()
+  state.originals = undefined
+  bind(null)
   state.provenVaults.clear()
   state.provenFiles.clear()
   state.saveMetrics.clear()

@@ -51,10 +51,10 @@ export interface Program {
 /** Starts the program, on a new folder or once more on the same. */
 export async function program(
   t: Parameters<typeof temporaryFolder>[0],
-  { folder = temporaryFolder(t), ...options }: FakeOptions & { folder?: string } = {},
+  { folder = temporaryFolder(t), keepsOriginals = false, ...options }: FakeOptions & { folder?: string; keepsOriginals?: boolean } = {},
 ): Promise<Program> {
   const host = fakeHost(options)
-  const state = createProcess({ folder, platform: host.platform })
+  const state = createProcess({ folder, platform: host.platform, keepsOriginals })
   // Started in the background, it has its tray icon from the beginning.
   await startUp(host, state, { background: true })
   const window = host.windows[0] as FakeWindow

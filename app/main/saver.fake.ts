@@ -9,6 +9,7 @@ import { openVault } from '../vault/seal.ts'
 import { read } from '../vault/vault-copy.ts'
 import { createCommit } from './saving/commit.ts'
 import { completeMeta, readMeta } from './saving/metadata.ts'
+import { openOriginals, resolving } from './saving/originals.ts'
 import { see } from './saving/vault-file.ts'
 import { createProcess, openSession, type ProcessState, vault } from './process.ts'
 import { rules } from './record-modules.ts'
@@ -42,8 +43,9 @@ export function saver(folder: string, key: Uint8Array) {
   readMeta(state)
   completeMeta(state)
   see(state)
+  openOriginals(state, key)
   const { salt, recovery, ...sealed } = envelope(read(vault(state)))
-  const db = rules.migrate(openVault({ ...sealed, salt }, key, rules))
+  const db = resolving(state, () => rules.migrate(openVault({ ...sealed, salt }, key, rules)))
   openSession(state, { db, key: Buffer.from(key), salt, currentUserId: db.access.users[0]!.id, recovery: recovery! })
 
   const { save } = savingOf(state)

@@ -66,11 +66,13 @@ export function atomic(file: string, content: string | Uint8Array, { validate, .
 }
 
 /**
- * The same with the content of another file, which was checked before. The caller flushes the folder, once for all copies
+ * The same with a content, or that of another file, which was checked before. The caller flushes the folder, once for all copies
  * in it: until then a power cut brings back what was there.
  */
-export function atomicCopy(source: string, file: string, isSound: (file: string) => boolean): void {
-  replace(file, source, { isSound }, next => copyFlushed(source, next))
+export function atomicCopy(source: string | Buffer, file: string, isSound: (file: string) => boolean): void {
+  replace(file, source, { isSound }, next =>
+    typeof source === 'string' ? copyFlushed(source, next) : writeFileSync(next, source, { mode: 0o600, flush: true }),
+  )
 }
 
 /** `content`: what the new file must hold, or the file that holds the same. */
@@ -131,6 +133,14 @@ function passes(file: string, maxBytes: number, validate: Validate | undefined):
 function keepAsPrevious(file: string) {
   const copy = `${file}.previous.tmp`
   rmSync(copy, { force: true })
+  keepAs(file, copy)
+  rename(copy, `${file}.previous`)
+  // Renaming does nothing where both are names of one file, as after an interrupted write.
+  rmSync(copy, { force: true })
+}
+
+/** Gives a file that is going to be replaced another name, under which it stays. */
+export function keepAs(file: string, copy: string) {
   try {
     linkSync(file, copy)
   } catch {
@@ -138,9 +148,6 @@ function keepAsPrevious(file: string) {
     copyFlushed(file, copy)
     if (!holds(copy, file)) throw refusal('Previous-copy verification failed.')
   }
-  rename(copy, `${file}.previous`)
-  // Renaming does nothing where both are names of one file, as after an interrupted write.
-  rmSync(copy, { force: true })
 }
 
 /** Keeps a damaged file under a name of its own, so that nothing writes over it. */

@@ -22,13 +22,17 @@ export const backupsFolder = (file: string) => `${file}.backups`
 /** Copies of one vault key lie together. Those from before a recovery need the key and the passwords of their time. */
 const generation = (salt: string) => hash('sha256', salt).slice(0, 12)
 
-interface RotateOptions {
+export interface RotateOptions {
   /** The vault's own, if it is known already. */
   salt?: string
   /** Whether a vault file opens and holds sound records; asked of the vault, and of each copy before it is replaced. */
   isSound?: (file: string) => boolean
   /** Hears of each file that holds the same as the vault. */
   copied?: (file: string) => void
+  /** What the copies hold, where that isn't the whole file. */
+  content?: Buffer
+  /** Brings what such copies need beside them, before they are made. */
+  complete?: (location: string) => void
   /** A folder on another drive that gets the same copies. */
   secondLocation?: string
   installationId?: string
@@ -38,7 +42,7 @@ interface RotateOptions {
 /** Brings the copies of today, of this week and of this month up to the saved vault. */
 export function rotate(file: string, options: RotateOptions = {}): BackupStatus {
   const { salt = envelope(read(file)).salt, isSound = () => true, copied, secondLocation = '', installationId = '' } = options
-  const { now = currentTime() } = options
+  const { now = currentTime(), content = file, complete } = options
   if (!isSound(file)) throw refusal('Current file verification failed. Use verified previous storage.')
   const folder = generation(salt)
   const roots = [[dirname(file), join(backupsFolder(file), folder)]]
@@ -51,10 +55,11 @@ export function rotate(file: string, options: RotateOptions = {}): BackupStatus 
       // A drive that is gone must be missed: a folder made in its place would lie on the computer's own disk.
       statSync(drive)
       mkdirSync(location, { recursive: true })
+      complete?.(location)
       for (const [kind, period] of Object.entries(periods(now))) {
         const name = `${kind}-${period}.flvault`
         const copy = join(location, name)
-        if (!existsSync(copy) || !holds(copy, file)) atomicCopy(file, copy, isSound)
+        if (!existsSync(copy) || !holds(copy, content)) atomicCopy(content, copy, isSound)
         copied?.(copy)
         prune(location, kind as Kind, name)
       }

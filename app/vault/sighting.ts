@@ -9,6 +9,8 @@ import { refusal } from '../shared/refusal.ts'
 import { atomic } from './durable-write.ts'
 import { envelope, NEWER } from './envelope.ts'
 import { fileVersion, look } from './file-content.ts'
+import { isContainer, peekHead } from './originals/container.ts'
+import { realPlace } from './originals/plain-path.ts'
 import { backupsFolder } from './rotated-backups.ts'
 import { read } from './vault-copy.ts'
 
@@ -43,21 +45,26 @@ export const formOf = (content: Buffer) => Number(HEAD.exec(content.toString('la
 
 /** What tells vaults apart. Those that this program writes begin with it, and needn't be read as a whole. */
 function sealOf(file: string): Seal {
-  const head = Buffer.alloc(256)
   try {
-    const handle = openSync(file, 'r')
-    try {
-      readSync(handle, head, 0, head.length, 0)
-    } finally {
-      closeSync(handle)
-    }
-    const [, form, salt, iv] = HEAD.exec(head.toString('latin1')) ?? []
+    const [, form, salt, iv] = HEAD.exec(headOf(file)) ?? []
     if (form !== undefined) return { form: Number(form), salt, iv }
     const { version, ...sealed } = envelope(read(file))
     return { form: version, salt: sealed.salt, iv: sealed.iv }
   } catch {
     return { form: undefined, salt: undefined, iv: undefined }
   }
+}
+
+function headOf(file: string): string {
+  if (isContainer(file)) return peekHead(realPlace(file))
+  const head = Buffer.alloc(256)
+  const handle = openSync(file, 'r')
+  try {
+    readSync(handle, head, 0, head.length, 0)
+  } finally {
+    closeSync(handle)
+  }
+  return head.toString('latin1')
 }
 
 /** The code of that refusal. */

@@ -3,12 +3,15 @@ import { resolve } from 'node:path'
 import { refusal } from '../shared/refusal.ts'
 import { atomic, type Validate, type Written } from './durable-write.ts'
 import { LIMITS } from './limits.ts'
+import { isContainer, peek } from './originals/container.ts'
+import { realPlace } from './originals/plain-path.ts'
 
-/** The bytes of a vault file. */
+/** The bytes of a vault file; of a store of originals, those of the records in it. */
 export function read(file: string): Buffer {
   const found = statSync(file)
   // Reading a pipe or a device would never end.
   if (!found.isFile()) throw refusal('This is not an ordinary file, so ZRN Pane cannot read it. Choose another one.')
+  if (isContainer(file)) return peek(realPlace(file))
   if (found.size > LIMITS.file) {
     throw refusal('This backup exceeds the safe storage limit. The current records were not replaced.')
   }

@@ -1,6 +1,7 @@
 // Every request of the page comes through here: who asks, whether it may run now, when, and how the answer looks.
 
 import type { Answer, AppWindow, PageCall } from '../../host/host.ts'
+import { scope } from '../../records/attachment-context.ts'
 import { run } from '../../request.ts'
 import { type Failure, wire } from '../../shared/messages/failure.ts'
 import { type Handlers, isOperation, type OperationName, rule } from '../../shared/operations/index.ts'
@@ -82,7 +83,7 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
       throw refusal('You can only manage users and recovery on your office computer. Bring the work back from the USB drive first.')
     }
     if (!handler) throw refusal('This is not available in this version yet.')
-    const work = () => handler(...args)
+    const work = () => scope(state.originals, () => handler(...args))
     return isPublic ? work() : run(currentUser(state), epoch, work, { channel: name, args })
   }
 

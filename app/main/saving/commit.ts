@@ -26,6 +26,7 @@ import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { keepMeta, rememberHistoricalReader } from './metadata.ts'
+import { resolving } from './originals.ts'
 import { activeProfile, type ProcessState } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { markAndBackup, sealCurrent, writeVault } from './vault-file.ts'
@@ -75,6 +76,7 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
     const times = state.saveMetrics.begin()
     try {
       prove(next.activity)
+      state.originals?.take(next)
       rules.migrate(next)
       takeOver(session.db, next)
       recordChanges(session.db, next)
@@ -114,7 +116,16 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
     }
   }
 
-  return { copy, commit }
+  /** The same, with the originals that the records refer to. What a refused save has stored of them goes. */
+  function withOriginals(next: BusinessRecords): PublicState {
+    try {
+      return resolving(state, () => commit(next))
+    } finally {
+      state.originals?.undo()
+    }
+  }
+
+  return { copy, commit: withOriginals }
 }
 
 function shown(publicState: () => PublicState, stateChanged: () => void): PublicState {

@@ -4,6 +4,7 @@ import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameS
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { openVault } from '../../vault/seal.ts'
+import { read } from '../../vault/vault-copy.ts'
 import { vault } from '../process.ts'
 import { program } from '../program.fake.ts'
 import { rules } from '../record-modules.ts'
@@ -19,7 +20,7 @@ const rename = (name: string) => (records: { company: { name: string } }) => voi
 
 test('a newer version from another computer is not written over, and the change that was to be saved is kept', async t => {
   const { state, file, key, save } = await business(t)
-  const nameIn = (path: string) => openVault(readFileSync(path), key, rules).company.name
+  const nameIn = (path: string) => openVault(read(path), key, rules).company.name
   await save(rename('Office'))
   await saver(state.folder, key).save(rename('Laptop'))
   const refused = await save(rename('Office again')).then(

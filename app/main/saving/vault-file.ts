@@ -17,6 +17,7 @@ import { inspect, markKnown } from '../../vault/storage-inspection.ts'
 import { backup, read } from '../../vault/vault-copy.ts'
 import { requireErasureClear } from '../session/gates.ts'
 import { rememberHistoricalReader, requireReader, saveMeta } from './metadata.ts'
+import { copiesOf, writeInto } from './originals.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 
@@ -73,9 +74,15 @@ export function writeVault(state: ProcessState, content: Buffer, key: Uint8Array
     // Programs from before can't read what comes now.
     requireReader(state, ['blocksReader'])
     const { form = BLOCKS } = state.sightings.get(file) ?? {}
-    if (form < BLOCKS) backup(file, join(backupsFolder(file), `pre-migration-${now().getTime()}.flvault`))
+    if (form < BLOCKS && !state.originals) backup(file, join(backupsFolder(file), `pre-migration-${now().getTime()}.flvault`))
   }
   const opens = (current: string) => isSound(state, current, previousKey)
+  if (state.originals) {
+    writeInto(state, state.originals, content, key, opens)
+    trust(state, file)
+    see(state)
+    return
+  }
   const mayReplace = () => requireSame(file, state.sightings.get(file), content, opens)
   try {
     atomic(file, content, { isSound: opens, mayReplace, makesFolder: false })
@@ -113,6 +120,7 @@ export function markAndBackup(state: ProcessState): void {
       copied: copy => trust(state, copy),
       secondLocation: db.preferences.backupLocation ?? '',
       installationId: db.installationId,
+      ...(state.originals && copiesOf(state.originals)),
     })
     // Another version may have come in the same moment. Then these are copies of that one.
     if (fileVersion(file) !== state.sightings.get(file)?.version) keepUnsaved(file, sealCurrent(session))

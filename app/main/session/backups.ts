@@ -3,6 +3,7 @@ import { rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, isAbsolute, join, relative, resolve } from 'node:path'
 import type { Main } from '../../contract.ts'
 import { importVerified, transfer } from '../../records/activity/audit.ts'
+import { run } from '../../records/attachment-context.ts'
 import { fields, text, today } from '../../records/helpers.ts'
 import * as users from '../../records/users/users.ts'
 import { now } from '../../shared/business-date.ts'
@@ -13,11 +14,16 @@ import type { PublicState } from '../../shared/state.ts'
 import { envelope } from '../../vault/envelope.ts'
 import { LIMITS } from '../../vault/limits.ts'
 import { accept, keyOf } from '../../vault/login.ts'
+import { isContainer } from '../../vault/originals/container.ts'
+import { realPlace } from '../../vault/originals/plain-path.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { backup, read } from '../../vault/vault-copy.ts'
 import { reasonOf } from './attempts.ts'
 import { isSaved } from '../saving/commit.ts'
+import { copying } from '../saving/copying.ts'
+import { moveOriginals } from '../saving/move-originals.ts'
+import { fetchOriginals, findOriginals, type Found, refersToOriginals } from '../saving/originals.ts'
 import { activeProfile, type ProcessState, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { verifyVaultBytes } from '../saving/vault-file.ts'
@@ -31,11 +37,14 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
       requireRecoverableBackup(state)
       const { canceled, filePath } = await main.saveFile({ defaultPath: `ZRN Pane-backup-${today()}.flvault`, filters: FILTERS })
       if (canceled || !filePath) return false
-      return main.transaction(() => {
+      return main.transaction(async () => {
         unchanged()
         requireRecoverableBackup(state)
         const { key } = state.session!
-        backup(vault(state), filePath, { validate: bytes => verifyVaultBytes(state, bytes, key) })
+        if (state.originals) {
+          await copying('backup', state.originals.file, realPlace(filePath), Buffer.from(key))
+          unchanged()
+        } else backup(vault(state), filePath, { validate: bytes => verifyVaultBytes(state, bytes, key) })
         note(main, filePath)
         state.backupStatus = { errors: [], verifiedAt: null, ...state.backupStatus, manualVerifiedAt: now().toISOString() }
         return true
@@ -112,14 +121,16 @@ function requireRecoverableBackup(state: ProcessState) {
  */
 async function restore(main: Main, state: ProcessState, file: string, password: unknown, userId: string): Promise<PublicState> {
   let key: Buffer | undefined
+  let originals: Found | undefined
   try {
     const current = vault(state)
     if (resolve(file) === resolve(current)) throw refusal('Choose a separate encrypted backup, not current storage.')
-    if (statSync(file).size > LIMITS.file) throw refusal('Backup is too large.')
+    if (!isContainer(file) && statSync(file).size > LIMITS.file) throw refusal('Backup is too large.')
     const sealed = envelope(read(file))
     const found = await keyOf(sealed, password, userId)
     key = found.key
-    const restored = rules.restored(rules.migrate(openVault(sealed, key, rules)))
+    originals = findOriginals(state, file, key)
+    const restored = run(originals, () => rules.restored(rules.migrate(openVault(sealed, found.key, rules))))
     if (found.slot) users.assert(accept(restored, found.slot), 'backup.manage')
 
     const session = state.session!
@@ -131,6 +142,10 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
       )
     }
 
+    if (refersToOriginals(restored)) {
+      if (!state.originals) await moveOriginals(main, state)
+      fetchOriginals(state, restored, originals)
+    }
     const copy = main.copy()
     const { installationId, access, activity, auditVersion, travelState = { version: 1, active: null, history: [] } } = copy
     const next: BusinessRecords = { ...restored, installationId, access, activity, auditVersion, travelState }
@@ -149,5 +164,6 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     })
   } finally {
     key?.fill(0)
+    originals?.close()
   }
 }

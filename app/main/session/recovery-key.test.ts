@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { type TestContext, describe, test } from 'node:test'
 import { envelope } from '../../vault/envelope.ts'
 import { unwrapRecovery } from '../../vault/recovery-key.ts'
+import { read } from '../../vault/vault-copy.ts'
 import { metaFile, type ProcessState, vault } from '../process.ts'
 import { PASSWORD, type Program, program } from '../program.fake.ts'
 
@@ -25,7 +26,7 @@ const keyFiles = ({ folder }: ProcessState) => readdirSync(folder).filter(name =
 /** Whether a recovery key gives the vault key. */
 function opens(state: ProcessState, token = '') {
   try {
-    return unwrapRecovery(envelope(readFileSync(vault(state))).recovery, token).equals(state.session!.key)
+    return unwrapRecovery(envelope(read(vault(state))).recovery, token).equals(state.session!.key)
   } catch {
     return false
   }
@@ -96,7 +97,7 @@ describe('a recovery key', () => {
     const { state, file, ask, lock, unlock } = made
     await ask('local-user-save', { name: 'Anna', role: 'Admin', password: 'anna’s own', actorPassword: PASSWORD })
     const old = await save(made, file)
-    const { salt } = envelope(readFileSync(vault(state)))
+    const { salt } = envelope(read(vault(state)))
     await assert.rejects(recover(made, old), /Lock the application/)
     await lock()
     await assert.rejects(recover(made, old, { confirmResetUsers: false }), /Confirm that recovery resets/)
@@ -110,7 +111,7 @@ describe('a recovery key', () => {
         ['Anna', false, false],
       ],
     )
-    assert.notEqual(envelope(readFileSync(vault(state))).salt, salt, 'backups of the new key lie apart')
+    assert.notEqual(envelope(read(vault(state))).salt, salt, 'backups of the new key lie apart')
     assert.deepEqual([opens(state, old), opens(state, state.session?.pendingRecovery)], [false, true])
     await lock()
     await assert.rejects(unlock(), /Wrong password/)

@@ -18,6 +18,7 @@ import { ANOTHER_BUSINESS, requireOwn } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { keepMeta } from '../saving/metadata.ts'
+import { dropUnused, openOriginals } from '../saving/originals.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
@@ -56,7 +57,11 @@ export const recoveryHandlers = (main: Main, state: ProcessState, enter: Enter) 
       const { token, newPassword, confirmResetUsers } = fields(input)
       if (confirmResetUsers !== true) throw refusal('Confirm that recovery resets local logins, preserving business records.')
       if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
-      return enter(await rekey(state, token, newPassword))
+      try {
+        return await enter(await rekey(state, token, newPassword))
+      } finally {
+        dropUnused(state)
+      }
     },
   }) satisfies Partial<Handlers>
 
@@ -131,6 +136,7 @@ async function rekey(state: ProcessState, token: unknown, newPassword: unknown):
     see(state)
     const sealed = envelope(read(vault(state)))
     oldKey = unwrapRecovery(sealed.recovery, token)
+    openOriginals(state, oldKey)
     const db = openVault(sealed, oldKey, rules)
     requireOwn(vault(state), db)
     rules.migrate(db)

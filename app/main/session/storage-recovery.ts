@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import type { Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
+import { bind } from '../../records/attachment-context.ts'
 import { fields, text } from '../../records/helpers.ts'
 import * as users from '../../records/users/users.ts'
 import { now } from '../../shared/business-date.ts'
@@ -10,12 +11,14 @@ import { refusal } from '../../shared/refusal.ts'
 import { atomic, type Validate } from '../../vault/durable-write.ts'
 import { envelope } from '../../vault/envelope.ts'
 import { keyOf, reauthenticate, signIn } from '../../vault/login.ts'
+import { isContainer } from '../../vault/originals/container.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { knownInstallation } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { rememberHistoricalReader } from '../saving/metadata.ts'
+import { dropUnused, type Found, findOriginals, placeOriginals, refersToOriginals } from '../saving/originals.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
@@ -33,7 +36,11 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
         filters: [{ name: 'Encrypted storage / previous copy', extensions: ['flvault', 'previous', 'tmp'] }],
       })
       if (canceled || !filePaths[0]) return undefined
-      return enter(await recover(state, filePaths[0], fields(input)))
+      try {
+        return await enter(await recover(state, filePaths[0], fields(input)))
+      } finally {
+        dropUnused(state)
+      }
     },
   }) satisfies Partial<Handlers>
 
@@ -87,6 +94,7 @@ async function recover(
   { password, userId, confirm }: Readonly<Record<string, unknown>>,
 ): Promise<Session> {
   let key: Buffer | undefined
+  let originals: Found | undefined
   try {
     const file = vault(state)
     see(state)
@@ -94,6 +102,8 @@ async function recover(
     const sealed = envelope(bytes)
     const found = await keyOf(sealed, password, text(userId))
     key = found.key
+    originals = findOriginals(state, source, key)
+    bind(originals)
     const db = openVault(sealed, key, rules)
 
     const expected = knownInstallation(file)
@@ -119,7 +129,9 @@ async function recover(
     // The copy may be older than the recovery key that its owner saved last.
     remindOfRecoveryKey(state)
     const session = sessionOf(db, key, user, sealed)
-    writeVault(state, sealCurrent(session), key)
+    const content = sealCurrent(session)
+    if ([file, source].some(isContainer) || refersToOriginals(db)) session.db = placeOriginals(state, session, content, originals)
+    else writeVault(state, content, key)
     return session
   } catch (error) {
     key?.fill(0)
@@ -127,5 +139,7 @@ async function recover(
     throw refusal('Storage recovery failed: {reason} Current records were not reset.', {
       reason: reasonOf(error) || 'That password does not open this backup. Use the password you had when you saved it.',
     })
+  } finally {
+    originals?.close()
   }
 }

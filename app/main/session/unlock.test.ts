@@ -8,6 +8,7 @@ import { envelope } from '../../vault/envelope.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { slot } from '../../vault/key-slots.ts'
 import { keyFor, openVault, seal } from '../../vault/seal.ts'
+import { read } from '../../vault/vault-copy.ts'
 import { changeOnlyMeta } from '../saving/metadata.ts'
 import { activeProfile, vault } from '../process.ts'
 import { PASSWORD, program } from '../program.fake.ts'
@@ -105,7 +106,7 @@ test('records of a newer program are neither opened nor recovered over', async t
   const { state, ask, unlock, lock } = await program(t)
   await unlock()
   await lock()
-  writeFileSync(vault(state), JSON.stringify({ ...envelope(readFileSync(vault(state))), version: 9 }))
+  writeFileSync(vault(state), JSON.stringify({ ...envelope(read(vault(state))), version: 9 }))
   assert.equal((await ask('boot-state')).recoveryRequired, false)
   await assert.rejects(unlock(), { message: 'This vault needs a newer ZRN Pane version. No data was changed.' })
 })
@@ -135,7 +136,7 @@ describe('records of an older program', () => {
     assert.deepEqual([upgraded.currentUser.role, upgraded.recoveryPending], ['Owner', true])
     const kept = readdirSync(`${file}.backups`).find(name => name.startsWith('pre-migration-')) ?? ''
     assert.deepEqual(readFileSync(join(`${file}.backups`, kept)), original)
-    const saved = envelope(readFileSync(file))
+    const saved = envelope(read(file))
     assert.equal(openVault(saved, key, rules).activity[0]?.entityId, 'schema-5-to-9')
     assert.deepEqual([saved.schemaRevision, saved.userSlots?.length, saved.salt], [9, 1, salt])
     // From now on the password opens the new Owner's slot.
@@ -154,7 +155,7 @@ test('a key slot from an older file lets nobody in any more', async t => {
   const { key, db } = state.session!
   const left = await slot(db.access.users[0]?.id ?? '', 'Owner', 'old password', key, db.installationId)
   await lock()
-  const sealed = envelope(readFileSync(vault(state)))
+  const sealed = envelope(read(vault(state)))
   writeFileSync(vault(state), JSON.stringify({ ...sealed, userSlots: [left] }))
   await assert.rejects(unlock('old password'), /User disabled or credentials have changed/)
 })

@@ -21,6 +21,7 @@ import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
+import { dropUnused, openOriginals, placeOriginals } from '../saving/originals.ts'
 import { sealCurrent, see, trust, writeVault } from '../saving/vault-file.ts'
 
 type Outcome = Session | Extract<UnlockReply, { migrationRequired: true }>
@@ -37,6 +38,7 @@ export const unlockHandlers = (state: ProcessState, enter: Enter) =>
         return 'migrationRequired' in outcome ? outcome : await enter(outcome)
       } finally {
         state.unlocking = false
+        dropUnused(state)
       }
     },
   }) satisfies Partial<Handlers>
@@ -67,7 +69,9 @@ async function create(state: ProcessState, password: string): Promise<Session> {
     if (activeProfile(state).businessType === 'sole') db.tax.businessType = db.company.businessType = 'sole'
     const session = sessionOf(db, key, await owner(db, password, key))
     remindOfRecoveryKey(state)
-    writeVault(state, sealCurrent(session), key)
+    const content = sealCurrent(session)
+    if (state.keepsOriginals) placeOriginals(state, session, content)
+    else writeVault(state, content, key)
     return session
   } catch (error) {
     key.fill(0)
@@ -85,6 +89,7 @@ async function open(state: ProcessState, password: string, userId: string, confi
     const sealed = envelope(read(file))
     const found = await keyOf(sealed, password, userId)
     key = found.key
+    openOriginals(state, key)
     const db = openVault(sealed, key, rules, { provesLater: true })
     requireOwn(file, db)
 

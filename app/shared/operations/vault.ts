@@ -43,7 +43,12 @@ export const vault = {
     notOnTravelCopy: true,
     archived: true,
   }),
-  'object-vault-migrate': operation({ class: 'queued', right: 'backup.manage' }),
+  'object-vault-migrate': operation<
+    (input: {
+      confirm: boolean
+      actorPassword?: string
+    }) => { state: PublicState; legacyRetained: true } | { state: PublicState; alreadyMigrated: true }
+  >({ class: 'queued', right: 'backup.manage' }),
   'business-create': operation<(input: string | { label: string; businessType: BusinessType }) => BootState>({
     class: 'queued',
     public: true,

@@ -79,6 +79,7 @@ import soleTrader from './sole-trader.ts'
 import staff from './staff.ts'
 import start from './start.ts'
 import storage from './storage.ts'
+import storageFolders from './storage-folders.ts'
 import taxRules from './tax-rules.ts'
 import tax from './tax.ts'
 import tables from './tables.ts'
@@ -175,6 +176,7 @@ export const base = {
   ...staff,
   ...start,
   ...storage,
+  ...storageFolders,
   ...taxRules,
   ...tax,
   ...tables,

@@ -39,6 +39,7 @@ const RETYPED: { readonly [N in OperationName]?: Retyped } = {
   'local-user-save': ACCOUNT,
   'ownership-transfer': ACCOUNT,
   'backup-restore': ACCOUNT,
+  'object-vault-migrate': ACCOUNT,
   'setup-apply': { ...CHANGE, always: true },
   'client-import-undo': CHANGE,
   'client-bulk-commit': CHANGE,

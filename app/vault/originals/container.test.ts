@@ -7,6 +7,8 @@ import { describe, type TestContext, test } from 'node:test'
 import { rules } from '../../main/record-modules.ts'
 import { addReceipt, KEY, pdf, withReceipts } from '../../main/receipts.fake.ts'
 import { last } from '../../main/sample.ts'
+import { append } from '../../records/activity/audit.ts'
+import { allEntries, packOlder } from '../../records/activity/packed.ts'
 import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
 import { envelope } from '../envelope.ts'
 import { temporaryFolder } from '../folder.fake.ts'
@@ -80,6 +82,15 @@ test('a save keeps the one before it, and a refused one changes nothing', t => {
   assert.deepEqual([container.size, container.database().company.name], [2, 'Second'])
   assert.equal(count(container.file, 'vault_objects'), 2)
   assert.ok(container.isOwn())
+})
+
+test('the packed part of a long history is kept', t => {
+  const records = withReceipts()
+  for (let i = 0; i < 2000; i++) append(records, `Entry ${i}`)
+  packOlder(records)
+  const container = create(t)
+  container.save(records)
+  assert.equal([...allEntries(container.database().activity)].length, 2000)
 })
 
 test('a new vault key opens the same originals, and the old one nothing any more', t => {

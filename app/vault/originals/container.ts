@@ -10,8 +10,10 @@ import { createHash, hash, randomBytes, randomUUID } from 'node:crypto'
 import { closeSync, existsSync, mkdirSync, openSync, readSync, statSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { backup, DatabaseSync } from 'node:sqlite'
+import { pathToFileURL } from 'node:url'
 import * as context from '../../records/attachment-context.ts'
 import { decode } from '../../records/attachments.ts'
+import { workingCopy } from '../../records/copy.ts'
 import type { Rules } from '../../records/rules.ts'
 import { typeOf } from '../../shared/document-mime.ts'
 import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
@@ -19,6 +21,7 @@ import { decrypt, encrypt } from '../aes.ts'
 import { decoded } from '../base64.ts'
 import { asBuffer } from '../durable-write.ts'
 import { envelope, type VaultEnvelope } from '../envelope.ts'
+import { fileVersion } from '../file-content.ts'
 import { LIMITS } from '../limits.ts'
 import { openVault, sealVault } from '../seal.ts'
 import { entry, fault, isSameFile, plainPath } from './plain-path.ts'
@@ -77,9 +80,14 @@ export function isContainer(file: string): boolean {
 function connect(file: string, readOnly: boolean): DatabaseSync {
   // What a crash has left half written is taken back at the next opening, which a connection that only reads can't do.
   const isInterrupted = readOnly && existsSync(`${file}-journal`)
-  const db = new DatabaseSync(file, { readOnly: readOnly && !isInterrupted, timeout: 5000, enableForeignKeyConstraints: true })
+  // Said in any other way, a missing file would be made, empty.
+  const place = pathToFileURL(file)
+  place.search = readOnly && !isInterrupted ? '?mode=ro' : '?mode=rw'
+  const db = new DatabaseSync(place, { timeout: 5000, enableForeignKeyConstraints: true })
   try {
     db.exec('PRAGMA trusted_schema = OFF')
+    // Cut off, it may still seem whole until the missing end is needed.
+    if (statSync(file).size < Number(pragma(db, 'page_count')) * Number(pragma(db, 'page_size'))) throw fault('LOCAL_OBJECT_FORMAT')
     return db
   } catch (error) {
     db.close()
@@ -232,6 +240,9 @@ export class Container implements context.Resolver {
   #known = new Map<string, Pick<LocalObjectReference, 'bytes' | 'mime'>>()
   #added: string[] = []
   #total = 0
+  #copied = new Map<string, string>()
+  /** Finds a damaged original somewhere else. */
+  spare: ((reference: LocalObjectReference) => Uint8Array | undefined) | undefined
 
   constructor(db: DatabaseSync, file: string, { key, objectKey, namespace, rules, readOnly }: Parts) {
     this.#db = db
@@ -282,8 +293,28 @@ export class Container implements context.Resolver {
   read(reference: LocalObjectReference): Buffer {
     if (!this.verify(reference)) throw fault('LOCAL_OBJECT_MISSING')
     const original = Buffer.allocUnsafe(reference.bytes)
-    this.#decrypt(reference, (chunk, at) => void chunk.copy(original, at))
-    return original
+    try {
+      this.#decrypt(reference, (chunk, at) => void chunk.copy(original, at))
+      return original
+    } catch (error) {
+      const spare = this.spare?.(reference)
+      if (!spare) throw error
+      this.#mend(reference, asBuffer(spare))
+      return asBuffer(spare)
+    }
+  }
+
+  /** Puts a damaged original in order again. Where that fails, it was read all the same. */
+  #mend(reference: LocalObjectReference, bytes: Buffer): void {
+    if (this.#isWriting) return
+    try {
+      this.#writing(() => {
+        this.#db.prepare('DELETE FROM vault_chunks WHERE sha = ?').run(reference.sha)
+        this.#insert(reference.sha, this.#seal(reference, bytes))
+      })
+    } catch {
+      // A full or failing drive: the backups go on having it.
+    }
   }
 
   /** Decrypts an original chunk by chunk, and throws unless all of it is as it was. */
@@ -328,9 +359,10 @@ export class Container implements context.Resolver {
   // ---- Writing. One write at a time, and nothing of it lasts before `write` has ended.
 
   #begin() {
-    const db = this.#live()
+    this.#live()
     if (this.#readOnly || this.#isWriting) throw fault('LOCAL_OBJECT_BUSY')
-    db.exec('BEGIN IMMEDIATE')
+    this.#meetAgain()
+    this.#db.exec('BEGIN IMMEDIATE')
     this.#isWriting = true
   }
 
@@ -388,11 +420,15 @@ export class Container implements context.Resolver {
   #add({ sha, bytes, mime }: LocalObjectReference, chunks: Iterable<Chunk>): void {
     if (this.#known.size >= MOST || this.#total + bytes > MAX_TOTAL) throw fault('LOCAL_OBJECT_LIMIT')
     this.#db.prepare('INSERT INTO vault_objects VALUES (?, ?, ?)').run(sha, bytes, mime)
-    const insert = this.#db.prepare('INSERT INTO vault_chunks VALUES (?, ?, ?, ?, ?, ?)')
-    for (const { offset, bytes: length, iv, tag, payload } of chunks) insert.run(sha, offset, length, iv, tag, payload)
+    this.#insert(sha, chunks)
     this.#known.set(sha, { bytes, mime })
     this.#added.push(sha)
     this.#total += bytes
+  }
+
+  #insert(sha: string, chunks: Iterable<Chunk>) {
+    const insert = this.#db.prepare('INSERT INTO vault_chunks VALUES (?, ?, ?, ?, ?, ?)')
+    for (const { offset, bytes, iv, tag, payload } of chunks) insert.run(sha, offset, bytes, iv, tag, payload)
   }
 
   /** Stores one original. No records refer to it yet. */
@@ -462,9 +498,35 @@ export class Container implements context.Resolver {
     return true
   }
 
+  /** A drive that was away and came back, or a synchronised folder, gives the file anew: the same records are the same business. */
+  #meetAgain() {
+    try {
+      if (this.isOwn()) return
+    } catch {
+      // The connection died with the drive.
+    }
+    let db: DatabaseSync | undefined
+    try {
+      db = connect(plainPath(this.file), false)
+      requireForm(db)
+      if (readHeader(db).namespace !== this.namespace || db.prepare(HEAD).get()?.['head'] !== this.#head)
+        throw fault('LOCAL_OBJECT_BACKUP_CHANGED')
+      db.exec('PRAGMA journal_mode = DELETE; PRAGMA synchronous = FULL')
+    } catch {
+      // `isOwn` tells the rest.
+      db?.close()
+      return
+    }
+    this.#db.close()
+    this.#db = db
+    this.#identity = entry(this.file)
+    this.#changes = pragma(db, 'data_version')
+    this.#look()
+  }
+
   /** Stores records with all their originals, and gives them with references in their place. */
   save(records: BusinessRecords, { credentials, key = this.key, source }: SaveOptions = {}): BusinessRecords {
-    const copy = structuredClone(records)
+    const copy = workingCopy(records)
     this.take(copy, source)
     try {
       this.#check(copy)
@@ -530,6 +592,9 @@ export class Container implements context.Resolver {
     return { objects: references.size, bytes: references.values().reduce((sum, { bytes }) => sum + bytes, 0) }
   }
 
+  /** Whether a file has all originals already, as `copyOriginals` left it. */
+  isCopied = (file: string): boolean => this.#copied.get(file) === `${this.size} ${fileVersion(file)}`
+
   /** Gives another container of the same object key the originals that it lacks, sealed as they are, and reads them there. */
   copyOriginals(target: Container): number {
     if (target.namespace !== this.namespace || !target.objectKey.equals(this.objectKey)) throw fault('LOCAL_OBJECT_KEY')
@@ -541,6 +606,7 @@ export class Container implements context.Resolver {
         target.#decrypt(reference)
       })
     }
+    this.#copied.set(target.file, `${this.size} ${fileVersion(target.file)}`)
     return missing.length
   }
 

@@ -1,5 +1,5 @@
-import { lstatSync, type BigIntStats } from 'node:fs'
-import { dirname, isAbsolute, normalize } from 'node:path'
+import { type BigIntStats, lstatSync, realpathSync } from 'node:fs'
+import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
 import { type Code, labels } from '../../shared/messages/index.ts'
 import { codedRefusal } from '../../shared/refusal.ts'
 
@@ -29,6 +29,9 @@ export function requirePlainFolders(file: string): void {
     if (dirname(folder) === folder) return
   }
 }
+
+/** The same file by the real name of its folder: a user's own folder may well be reached through a link. */
+export const realPlace = (file: string): string => join(realpathSync.native(dirname(file)), basename(file))
 
 /** Whether two looks at a file saw the same one. */
 export const isSameFile = (one: BigIntStats | undefined, other: BigIntStats | undefined): boolean =>

@@ -1,0 +1,63 @@
+// A business that keeps its originals in its records gets a store of originals. Its vault file stays beside the new one for good.
+// 1 the new store is made and checked beside the vault file
+// 2 the vault file gets a second name, under which it stays
+// 3 the store takes its place, in one step: at any moment there is a whole business at that place
+// 4 it is opened and read. Where that fails, the vault file gets its place back
+
+import { randomUUID } from 'node:crypto'
+import { rmSync } from 'node:fs'
+import { dirname } from 'node:path'
+import type { Main } from '../../contract.ts'
+import { flushFolder, keepAs, rename } from '../../vault/durable-write.ts'
+import { fileVersion } from '../../vault/file-content.ts'
+import { fault, realPlace } from '../../vault/originals/plain-path.ts'
+import { type ProcessState, type Session, vault } from '../process.ts'
+import { copying } from './copying.ts'
+import { hold, openOriginals } from './originals.ts'
+import { markAndBackup, see, trust } from './vault-file.ts'
+
+export async function moveOriginals(main: Main, state: ProcessState): Promise<void> {
+  const unchanged = main.exportSession()
+  const session = state.session as Session
+  const file = realPlace(vault(state))
+  const next = `${file}.migration-${randomUUID()}`
+  const before = state.sightings.get(vault(state))?.version
+  await copying('migrate', file, next, Buffer.from(session.key))
+  try {
+    unchanged()
+    if (fileVersion(file) !== before) throw fault('LOCAL_OBJECT_SOURCE_CHANGED')
+    exchange(state, session, file, next)
+  } catch (error) {
+    rmSync(next, { force: true })
+    throw error
+  }
+  see(state)
+  trust(state, vault(state))
+  markAndBackup(state)
+}
+
+function exchange(state: ProcessState, session: Session, file: string, next: string) {
+  const kept = `${file}.legacy-before-objects-${randomUUID()}.flvault`
+  keepAs(file, kept)
+  try {
+    rename(next, file)
+  } catch (error) {
+    // Two names would be two businesses in one file.
+    rmSync(kept)
+    throw error
+  }
+  const { db } = session
+  try {
+    flushFolder(dirname(file))
+    openOriginals(state, session.key)
+    session.db = state.originals?.database() ?? db
+  } catch (error) {
+    hold(state, undefined)
+    session.db = db
+    keepAs(file, `${next}.failed`)
+    rename(kept, file)
+    flushFolder(dirname(file))
+    see(state)
+    throw error
+  }
+}

@@ -1,0 +1,183 @@
+// The store of originals of the open business, where it has one: then it lies at the place of the vault file, and holds the records
+// as well. It opens together with the business, under the same key, and closes with it.
+
+import { mkdirSync, readdirSync, renameSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { bind, candidate, reference, type Resolver } from '../../records/attachment-context.ts'
+import { now } from '../../shared/business-date.ts'
+import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
+import { refusal } from '../../shared/refusal.ts'
+import { keepAs } from '../../vault/durable-write.ts'
+import { type Container, isContainer, open } from '../../vault/originals/container.ts'
+import { restoreRecords } from '../../vault/originals/copies.ts'
+import { fault, realPlace } from '../../vault/originals/plain-path.ts'
+import { slots } from '../../vault/originals/slots.ts'
+import { backupsFolder, type RotateOptions } from '../../vault/rotated-backups.ts'
+import { requireSame } from '../../vault/sighting.ts'
+import { type ProcessState, type Session, vault } from '../process.ts'
+import { rules } from '../record-modules.ts'
+
+/** From here on the running work, and all that comes later, reads its originals from this store. */
+export function hold(state: ProcessState, originals: Container | undefined): void {
+  if (state.originals !== originals) state.originals?.close()
+  state.originals = originals
+  bind(originals ?? null)
+}
+
+/** Opens the store of the business that is being opened, if it has one. */
+export function openOriginals(state: ProcessState, key: Uint8Array): void {
+  const file = vault(state)
+  if (!isContainer(file)) {
+    hold(state, undefined)
+    return
+  }
+  const originals = open(realPlace(file), key, rules)
+  originals.spare = reference => {
+    const others = findOriginals(state, file, originals.key)
+    try {
+      return others.verify(reference) ? others.read(reference) : undefined
+    } catch {
+      return undefined
+    } finally {
+      others.close()
+    }
+  }
+  hold(state, originals)
+}
+
+/** Closes what was opened for a business that then didn't open. */
+export function dropUnused(state: ProcessState): void {
+  if (!state.session) hold(state, undefined)
+}
+
+/** Runs work that needs the originals of the open business, whoever asks for it. */
+export const resolving = <T>({ originals }: ProcessState, work: () => T): T => (originals ? originals.run(work) : work())
+
+/** Writes sealed records into the store, unless somebody else has changed it. */
+export function writeInto(
+  state: ProcessState,
+  originals: Container,
+  content: Buffer,
+  key: Uint8Array,
+  opens: (file: string) => boolean,
+): void {
+  if (!originals.isOwn()) {
+    originals.undo()
+    const file = vault(state)
+    requireSame(file, state.sightings.get(file), content, opens)
+    throw refusal('A file or folder is missing. If it is on another drive, connect that drive and try again.')
+  }
+  originals.write(content, key)
+}
+
+/** Puts a new store with these records in place of whatever lies there, which is kept. */
+export function placeOriginals(state: ProcessState, session: Session, content: Buffer, source: Found = NONE): BusinessRecords {
+  const file = vault(state)
+  const { db: records, key, salt, recovery } = session
+  const keep = () => {
+    // Windows moves no file that is open.
+    source.close()
+    requireSame(file, state.sightings.get(file), content, () => true)
+    if (state.sightings.get(file)?.iv === undefined) return
+    mkdirSync(backupsFolder(file), { recursive: true })
+    keepAs(file, join(backupsFolder(file), `before-recovery-${now().getTime()}-store.flvault`))
+  }
+  const saved = restoreRecords({ destination: realPlace(file), key, records, credentials: { salt, recovery }, source, keep }, rules)
+  openOriginals(state, key)
+  return saved
+}
+
+const NONE: Found = {
+  close() {},
+  verify: () => false,
+  read() {
+    throw fault('LOCAL_OBJECT_MISSING')
+  },
+}
+
+// ---- Backups
+
+/** What each place with backups has of a store, beside the records: every original once, however many copies of the records there are. */
+const BACKUP = 'originals.store'
+
+/** How the backups of records with a store are made. */
+export const copiesOf = (originals: Container): Pick<RotateOptions, 'content' | 'complete'> => ({
+  content: originals.envelope(),
+  complete: location => keepOriginals(originals, join(location, BACKUP)),
+})
+
+function keepOriginals(originals: Container, path: string) {
+  const file = realPlace(path)
+  if (originals.isCopied(file)) return
+  const copy = openCopy(originals, file)
+  try {
+    originals.copyOriginals(copy)
+  } finally {
+    copy.close()
+  }
+}
+
+function openCopy(originals: Container, file: string): Container {
+  const anew = () => open(file, originals.key, rules, { create: originals })
+  if (!isContainer(file)) return anew()
+  try {
+    return open(file, originals.key, rules)
+  } catch {
+    renameSync(file, `${file}.corrupt-${now().getTime()}`)
+    return anew()
+  }
+}
+
+/** Whether records need a store. */
+export const refersToOriginals = (records: BusinessRecords): boolean => slots(records).some(({ item }) => candidate(item.data))
+
+export interface Found extends Resolver {
+  close(): void
+}
+
+/** The originals of a copy of the records, wherever this computer still has them under the same key. */
+export function findOriginals(state: ProcessState, copy: string, key: Uint8Array): Found {
+  const file = vault(state)
+  const stores = new Set([copy, join(dirname(copy), BACKUP), file, ...generations(file).map(folder => join(folder, BACKUP))])
+  const opened = [...stores].flatMap(store => {
+    try {
+      return isContainer(store) ? [open(realPlace(store), key, rules, { readOnly: true })] : []
+    } catch {
+      return []
+    }
+  })
+  return {
+    verify: reference => opened.some(store => store.verify(reference)),
+    read: reference => firstWhole(opened, reference),
+    close: () => opened.forEach(store => store.close()),
+  }
+}
+
+/** Takes originals into the store of the open business, one at a time, before the records that refer to them. */
+export function fetchOriginals({ originals }: ProcessState, records: BusinessRecords, source: Resolver): void {
+  for (const { item } of slots(records)) {
+    const { data } = item
+    if (originals && reference(data) && !originals.verify(data)) originals.ingest(source.read(data), data.mime)
+  }
+}
+
+function generations(file: string): string[] {
+  const folder = backupsFolder(file)
+  try {
+    return readdirSync(folder).map(name => join(folder, name))
+  } catch {
+    return []
+  }
+}
+
+function firstWhole(stores: readonly Container[], reference: LocalObjectReference): Uint8Array {
+  let failure: unknown = fault('LOCAL_OBJECT_MISSING')
+  for (const store of stores) {
+    try {
+      if (store.verify(reference)) return store.read(reference)
+    } catch (error) {
+      failure = error
+    }
+  }
+  throw failure
+}
