@@ -114,6 +114,12 @@ test('a tradesman’s day: a call becomes a job, a quote, an invoice; a receipt 
     /Invoiced, excluding VAT\s+£6,100\.00[\s\S]+Materials\s+£-384\.00[\s\S]+Contribution\s+93\.7%\s+£5,716\.00/,
   )
 
+  // An invoice that is looked up there leads back to the card.
+  await card.getByRole('row', { name: 'INV-00001' }).getByRole('button').click()
+  await dialog('Review your document').getByRole('heading', { name: 'INV-00001' }).waitFor()
+  await page.keyboard.press('Escape')
+  await card.waitFor()
+
   const state = await page.evaluate(() => desktop.publicState())
   assert.ok(state.ok)
   const { documents, expenses, recurring } = state.value.data

@@ -171,8 +171,20 @@ export const forms = {
   [SITE]: (ux, { clientId = '', ...site }) => change(ux, SITE, clientId, site),
 } satisfies Forms
 
+const isCard =
+  (...types: string[]) =>
+  ({ modal }: UxContext) =>
+    modal !== null && types.includes(modal.type)
+
 export const actions = {
   'wf-client-open': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-client', id }) },
+  // What is looked up on the card of a client or a job leads back there.
+  'open-document': {
+    only: isCard('wf-client', 'wf-job'),
+    atOnce: true,
+    do: (ux, id) => ux.open({ type: 'document', id }, { over: true }),
+  },
+  'edit-client': { only: isCard('wf-client'), atOnce: true, do: (ux, id) => ux.open({ type: 'client', id }, { over: true }) },
   [CONTACT]: { atOnce: true, do: (ux, id) => ux.open({ type: CONTACT, id }) },
   [SITE]: { atOnce: true, do: (ux, id) => ux.open({ type: SITE, id }) },
   'wf-contact-remove': remove(CONTACT),

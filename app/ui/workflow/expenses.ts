@@ -394,7 +394,7 @@ const opens = (type: string) => ({ atOnce: true, do: (ux: UxContext, id: string)
 
 export const actions = {
   'new-expense': opens('wf-expense-new'),
-  'wf-expense': opens('wf-expense'),
+  'wf-expense': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-expense', id }, { over: ux.modal?.type === 'wf-job' }) },
   'wf-expense-edit': opens('wf-expense-edit'),
   'wf-expense-copy': opens('wf-expense-copy'),
   'wf-reverse': opens('wf-reverse'),

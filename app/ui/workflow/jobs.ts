@@ -265,10 +265,10 @@ export const forms = {
 const opens = (type: string) => ({ atOnce: true, do: (ux: UxContext, id: string) => ux.open({ type, ...(id && { id }) }) }) as const
 
 export const actions = {
-  'wf-job': opens('wf-job'),
+  'wf-job': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-job', id }, { over: ux.modal?.type === 'wf-client' }) },
   'wf-job-new': opens('wf-job-new'),
   'wf-job-edit': opens('wf-job-edit'),
-  'wf-job-hours': { atOnce: true, do: (ux, jobId) => ux.open({ type: 'x-timesheet', jobId }) },
+  'wf-job-hours': { atOnce: true, do: (ux, jobId) => ux.open({ type: 'x-timesheet', jobId }, { over: true }) },
   async 'wf-job-done'(ux, id) {
     await ux.mutate('job-save', { id, status: 'completed' })
     ux.refreshModal({}, 'wf-job')
