@@ -135,15 +135,14 @@ export function receiptPane({ T, allowed }: UxContext, modal: Modal, expense: Ex
   )
 }
 
-function receiptOf({ call }: UxContext, { attachmentName, id }: Modal): PageSource {
-  const pending = typeof attachmentName === 'string' ? attachmentName : undefined
-  const expense = pending ? null : (id ?? null)
+/** A PDF never travels whole to the page, only the picture of the page that is looked at. */
+function receiptOf({ call }: UxContext, { attachmentName, attachmentIsPdf, id }: Modal, expense: Expense | undefined): PageSource {
+  const pending = typeof attachmentName === 'string'
+  const from = pending || id === undefined ? null : id
+  const isPdf = pending ? attachmentIsPdf === true : expense?.attachment?.type === 'application/pdf'
   return {
-    key: `receipt:${pending ?? id ?? 'pending'}`,
-    async load(page) {
-      const content = await call('receipt-content', expense)
-      return content.type === 'application/pdf' ? call('receipt-page-image', { id: expense, page }) : content
-    },
+    key: `receipt:${pending ? attachmentName : id}`,
+    load: page => (isPdf ? call('receipt-page-image', { id: from, page }) : call('receipt-content', from)),
   }
 }
 
@@ -156,7 +155,7 @@ export function showReceipt(ux: UxContext, modal: Modal) {
     ux.call('receipt-pending-clear').catch(() => {})
   }
   const expense = modal.type === 'wf-expense-copy' ? undefined : ux.D().expenses.find(({ id }) => id === modal.id)
-  if (hasReceipt(modal, expense)) showOriginal(ux, modal, receiptOf(ux, modal))
+  if (hasReceipt(modal, expense)) showOriginal(ux, modal, receiptOf(ux, modal, expense))
 }
 
 /** The expense's dialog closes. What was chosen and not saved is given up with it. */

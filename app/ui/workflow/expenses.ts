@@ -403,7 +403,9 @@ export const actions = {
     const chosen = await ux.call('receipt-choose')
     if (!chosen || !modal) return
     evidence.release()
-    ux.refreshModal({ attachmentName: chosen.attachmentName, previewPage: 1 }, modal.type)
+    const { attachmentName, preview } = chosen
+    // Only of a photo there is a picture at once.
+    ux.refreshModal({ attachmentName, attachmentIsPdf: preview === null, previewPage: 1 }, modal.type)
   },
   async 'x-receipt-export'(ux, id) {
     if (await ux.call('receipt-original-export', id)) ux.notify(ux.T('Receipt saved'))
