@@ -18,10 +18,7 @@ import type { Text } from '../shared/texts/index.ts'
 import { MOST_CONTACTS, MOST_SITES } from './client-card.ts'
 import { QUOTE_STATES } from './quotes.ts'
 
-const isDay = (value: unknown) => value === '' || date(value)
-
-const isJob = (job: Unchecked<Job>) =>
-  isText(job?.title, 200) && job.title.trim() !== '' && isOneOf(JOB_STATUSES, job.status) && [job.plannedStart, job.dueDate].every(isDay)
+const isJob = (job: Unchecked<Job>) => isText(job?.title, 200) && job.title.trim() !== '' && isOneOf(JOB_STATUSES, job.status)
 
 const isSite = (site: Unchecked<ClientSite>) => isText(site?.id) && isText(site.name, 150) && isText(site.address, 1000)
 const isContact = (contact: Unchecked<ClientContact>) => isText(contact?.id) && isText(contact.name, 150) && isText(contact.email, 254)
