@@ -3,11 +3,13 @@ import { decode } from '../records/attachments.ts'
 import type { OldInvoice } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 
-const MOST = 2_000_000
+/** The largest original, in bytes. */
+export const PDF_LIMIT = 2_000_000
 
 /** The stored PDF of an old invoice, proven to be the one that was saved. Whoever gets the bytes owns them. */
 export function originalBytes({ data, size, sha256 }: NonNullable<OldInvoice['original']>): Uint8Array {
-  const bytes = decode(data, MOST)
+  const bytes = decode(data, PDF_LIMIT)
   if (bytes.length === size && hash('sha256', bytes) === sha256 && Buffer.from(bytes.subarray(0, 5)).toString() === '%PDF-') return bytes
+  bytes.fill(0)
   throw refusal('The original PDF did not pass its integrity check.', 'HISTORICAL_RECEIVABLES_INVALID')
 }

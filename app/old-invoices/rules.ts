@@ -1,3 +1,2 @@
-import type { Check } from '../records/rules.ts'
-
-export const structure: Check = () => {}
+/** The register of old invoices. */
+export { validate as structure } from './register.ts'

@@ -17,6 +17,7 @@ import type {
   Smtp,
   Sole,
   SourceDocument,
+  StatementPaymentLink,
   User,
   Worker,
   WorkerAttachment,
@@ -185,8 +186,8 @@ export type VisibleWorker = Omit<Worker, 'photo' | 'documents'> & {
   workSummary?: Contribution
 }
 
-/** What was recorded from a stored original. */
-export interface SourceLink {
+/** What was recorded from a stored original. One matched to a line of a statement also tells that line. */
+export interface SourceLink extends Partial<Omit<StatementPaymentLink, 'kind'>> {
   kind: 'expense' | 'payment'
   id: string
   /** The invoice of a payment, and its client. */
@@ -199,9 +200,28 @@ export interface SourceLink {
 
 /** An original without its bytes. `unfilled`: nothing was recorded from it yet. */
 export type SourceDocumentView = Omit<SourceDocument, 'data' | 'requests'> & {
+  /** Of a statement, until it is worked out what was recorded from it. */
+  statementPayments?: StatementPaymentLink[]
   // For the page
   status?: 'recorded' | 'unfilled'
   links?: SourceLink[]
+}
+
+/** Whether the whole of an old invoice can be made due, or what is in the way. */
+export type MarkUnpaidStatus = 'payments' | 'overlap' | 'unpaid' | 'date' | 'closed' | 'allowed'
+
+/** An old invoice without its original, with what follows from other records. */
+export type OldInvoiceView = Omit<OldInvoice, 'original'> & {
+  original: Details<NonNullable<OldInvoice['original']>> | null
+  customerName: string
+  /** Null when nobody knows. */
+  outstandingPence: Pence | null
+  /** Empty where the log doesn't tell. */
+  savedAt: string
+  vatNotStated: boolean
+  markUnpaidStatus: MarkUnpaidStatus
+  /** The invoice with the same number that was issued here: that one counts. */
+  paymentIssuedInvoiceId: string | null
 }
 
 /** The records with what is worked out of them, without secrets and without the bytes of originals. */
@@ -227,7 +247,7 @@ export type ProjectedRecords = Omit<
   expenses: (Omit<Expense, 'attachment'> & { attachment?: Details<Attachment> })[]
   workers: VisibleWorker[]
   sourceDocuments?: SourceDocumentView[]
-  historicalReceivables?: (Omit<OldInvoice, 'original'> & { original: Details<NonNullable<OldInvoice['original']>> | null })[]
+  historicalReceivables?: OldInvoiceView[]
   /** What needs attention, for the home page. */
   actionCentre?: ActionCentre | null
 }

@@ -12,8 +12,30 @@ export interface SourceDocument {
   size: number
   sha256: string
   notes: string
-  requests: { id: string; signature: string; result: Record<string, unknown>; at: Instant }[]
+  /** What was recorded from it, each with the number that the page gave its form. */
+  requests: { id: string; signature: string; result: OperationResult; at: Instant }[]
 }
+
+/** A line of a bank statement and the payment that it proves, or that was recorded from it. */
+export interface StatementPaymentLink {
+  kind: 'payment'
+  /** Of the payment. */
+  id: string
+  /** The invoice or old invoice that was paid. */
+  documentId: string
+  historical: boolean
+  /** Tells the line from all others of its statement. */
+  statementKey: string
+  date: BusinessDate
+  amount: Pence
+  payer: string
+  statementReference: string
+  sourcePage: number | null
+  /** The payment had been recorded before. */
+  existing: boolean
+}
+
+export type OperationResult = { kind: 'expense'; id: string } | { kind: 'payment'; id: string; documentId: string } | StatementPaymentLink
 
 /** An invoice issued before the business used the program. */
 export interface OldInvoice {
