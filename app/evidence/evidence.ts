@@ -15,12 +15,15 @@ import type { Attachment, BusinessRecords, SourceDocument, User } from '../share
 import { refusal } from '../shared/refusal.ts'
 import type { ProjectedRecords, SourceDocumentView, SourceLink } from '../shared/state.ts'
 import { LIMITS } from '../shared/storage-limits.ts'
+import { omit } from '../vault/hide-members.ts'
 import { allowed, get } from '../vault/source-access.ts'
+import { linker, links } from './links.ts'
 
-export { allowed, get }
+export { allowed, get, links }
 
 const MOST = 10_000
 const KINDS = ['receipt', 'statement'] as const
+export const isKind = (value: unknown): value is SourceDocument['kind'] => isOneOf(KINDS, value)
 
 export const initialize = (records: BusinessRecords): SourceDocument[] => (records.sourceDocuments ??= [])
 
@@ -85,33 +88,16 @@ export function update(records: BusinessRecords, input: Fields<'id' | 'date' | '
   return document
 }
 
-type Linked = Pick<ProjectedRecords, 'expenses' | 'documents'>
-
-/** What was recorded from an original. */
-export const links = ({ expenses, documents }: Linked, id: string): SourceLink[] => [
-  ...expenses
-    .filter(({ sourceDocumentId }) => sourceDocumentId === id)
-    .map(({ id, date, amount, description }) => ({ kind: 'expense', id, date, amount, label: description }) as const),
-  ...documents.flatMap(({ id: documentId, clientId, number, payments }) =>
-    payments
-      .filter(({ sourceDocumentId }) => sourceDocumentId === id)
-      .map(({ id, date, amount }) => ({ kind: 'payment', id, documentId, clientId, date, amount, label: number ?? '' }) as const),
-  ),
-]
-
-export const status = (records: Linked, id: string) => (links(records, id).length > 0 ? 'recorded' : 'unfilled')
-
 /** The originals as a user may see them, with what they may see of the records made from them. */
 export function list(records: ProjectedRecords, user: User): SourceDocumentView[] {
+  const linksOf = linker(records)
+  const may = ({ kind, historical }: SourceLink) =>
+    kind === 'expense' ? can(user, 'expenses.view') : can(user, 'invoices.view') && (!historical || can(user, 'clients.view'))
   return (records.sourceDocuments ?? [])
     .filter(({ kind }) => allowed(user, kind))
     .map(document => {
-      const all = links(records, document.id)
-      return {
-        ...document,
-        status: all.length > 0 ? 'recorded' : 'unfilled',
-        links: all.filter(({ kind }) => can(user, kind === 'expense' ? 'expenses.view' : 'invoices.view')),
-      }
+      const all = linksOf(document.id)
+      return { ...omit(document, 'statementPayments'), status: all.length > 0 ? 'recorded' : 'unfilled', links: all.filter(may) }
     })
 }
 
@@ -169,8 +155,8 @@ export const validate: Check = ({ sourceDocuments, expenses, documents }) => {
         isText(id) &&
         isNew(id, requests) &&
         /^[\da-f]{64}$/.test(signature) &&
-        isOneOf(['expense', 'payment'], result?.['kind']) &&
-        isText(result['id'])
+        isOneOf(['expense', 'payment'], result?.kind) &&
+        isText(result.id)
       if (!document.requests.every(sound)) throw refusal('Invalid document save history.')
     }
   }

@@ -4,12 +4,13 @@ import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessRecords, SourceDocument, User } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { csv } from '../tables/csv.ts'
-import { allowed, bytes, extension, get, links } from './evidence.ts'
+import { allowed, bytes, extension, get } from './evidence.ts'
+import { linker } from './links.ts'
 
 type Selection = Fields<'from' | 'to' | 'kind' | 'ids'>
 
 /** The day by which an original belongs to a period. */
-const periodDate = ({ date, createdAt }: SourceDocument) => date || createdAt.slice(0, 10)
+export const periodDate = ({ date, createdAt }: SourceDocument) => date || createdAt.slice(0, 10)
 
 /** The originals of a period that a user may read; of these only the given ones, when a list is given. */
 export function selection(records: BusinessRecords, { from, to, kind, ids }: Selection, user: User | undefined): SourceDocument[] {
@@ -64,6 +65,7 @@ export function exportPack(records: BusinessRecords, request: Selection, user: U
   const files: Record<string, string | Uint8Array> = {}
   const rows: string[][] = [HEADS]
   const documents = selection(records, request, user)
+  const linksOf = linker(records)
   let unfilled = 0
   for (const document of documents) {
     const { id, kind, name, type, createdAt, notes } = document
@@ -71,7 +73,7 @@ export function exportPack(records: BusinessRecords, request: Selection, user: U
     if (!/^[\da-z-]+$/i.test(id)) throw refusal('Invalid source document.')
     const file = `originals/${id}.${extension(type)}`
     files[file] = bytes(document)
-    const linked = links(records, id)
+    const linked = linksOf(id)
     if (linked.length === 0) unfilled++
     const first = [id, kind, name, document.date, createdAt, periodDate(document), linked.length > 0 ? 'Recorded' : 'Unfilled']
     for (const link of linked.length > 0 ? linked : [undefined]) {

@@ -9,11 +9,12 @@ import type { Handlers } from '../shared/operations/index.ts'
 import type { Attachment } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { LIMITS } from '../shared/storage-limits.ts'
+import type { Text } from '../shared/texts/index.ts'
 import * as evidence from './evidence.ts'
 import { fromWindow } from './pdf-preview.ts'
 import type { PendingReceipt, ReceiptTray } from './pending-receipt.ts'
 
-const base64 = (file: Uint8Array) => Buffer.from(file).toString('base64')
+export const base64 = (file: Uint8Array) => Buffer.from(file).toString('base64')
 
 /** An original that was chosen, until its expense is saved. */
 function pendingReceipt(main: Main, attachment: Attachment, digest: string): PendingReceipt {
@@ -32,11 +33,15 @@ function pendingReceipt(main: Main, attachment: Attachment, digest: string): Pen
 export const fileName = ({ name, type }: Pick<Attachment, 'name' | 'type'>) =>
   `${name.replace(/\.[^.]*$/, '').replace(/[<>:"/\\|?*\p{Cc}]/gu, '_') || 'document'}.${evidence.extension(type)}`
 
-async function readReceipt(path: string): Promise<Buffer> {
+/** Lets the user choose an original and reads it; nothing when they cancel. */
+export async function chooseOriginal(main: Main, kind: string, tooLarge: Text): Promise<(Attachment & { data: string }) | undefined> {
+  const { canceled, filePaths } = await main.openFile({ filters: [{ name: kind, extensions: ['pdf', 'png', 'jpg', 'jpeg', 'webp'] }] })
+  const [path] = filePaths
+  if (canceled || !path) return undefined
   // A film chosen by mistake isn't read first.
   const file = (await stat(path)).size > LIMITS.receipt ? undefined : await readFile(path)
-  if (!file || file.length > LIMITS.receipt) throw refusal('Receipt must be under 10 MB.')
-  return file
+  if (!file || file.length > LIMITS.receipt) throw refusal(tooLarge)
+  return { name: basename(path).slice(0, 200), type: detect(file), data: base64(file) }
 }
 
 const viewer = (name: string, images: readonly string[]) => html`<!doctype html><title>${name}</title>
@@ -73,17 +78,12 @@ export function receiptHandlers(main: Main, host: Host, receipts: ReceiptTray) {
   return {
     async 'receipt-choose'() {
       main.requireWrite()
-      const { canceled, filePaths } = await main.openFile({
-        filters: [{ name: 'Receipt image or PDF', extensions: ['pdf', 'png', 'jpg', 'jpeg', 'webp'] }],
-      })
-      const [path] = filePaths
-      if (canceled || !path) return null
-      const file = await readReceipt(path)
+      const attachment = await chooseOriginal(main, 'Receipt image or PDF', 'Receipt must be under 10 MB.')
+      if (!attachment) return null
       main.requireWrite()
-      const type = detect(file)
-      const attachment = { name: basename(path).slice(0, 200), type, data: base64(file) }
-      receipts.pending = pendingReceipt(main, attachment, evidence.sha256(file))
-      return { attachmentName: attachment.name, preview: type === 'application/pdf' ? null : `data:${type};base64,${attachment.data}` }
+      const { name, type, data } = attachment
+      receipts.pending = pendingReceipt(main, attachment, evidence.sha256(evidence.bytes(attachment)))
+      return { attachmentName: name, preview: type === 'application/pdf' ? null : `data:${type};base64,${data}` }
     },
 
     'receipt-pending-clear'() {

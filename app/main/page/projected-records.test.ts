@@ -20,7 +20,11 @@ function full(): BusinessRecords {
   records.sourceDocuments = [
     { id: 's', kind: 'receipt', ...original, requests: [{ signature: 'SECRETREQUEST' }] } as unknown as SourceDocument,
   ]
-  records.historicalReceivables = [{ number: 'INV-00041', original } as OldInvoice, { number: 'b-acme-7', original: null } as OldInvoice]
+  const old = { clientId: 'acme', payments: [] as OldInvoice['payments'] }
+  records.historicalReceivables = [
+    { ...old, number: 'INV-00041', original } as OldInvoice,
+    { ...old, number: 'b-acme-7', original: null } as OldInvoice,
+  ]
   records.clients.push({ id: 'b', type: 'business', series: 'ACME' } as Client, { id: 'gone', deletedAt: 'x' } as Client)
   draft(records).purgedAt = 'x'
   const { company } = draft(records)

@@ -1,3 +1,5 @@
+import { matchesForSource } from '../../evidence/links.ts'
+import { screenRows } from '../../old-invoices/view.ts'
 import { importedInvoiceFloors } from '../../records/documents/numbering.ts'
 import type { BusinessDocument, BusinessRecords } from '../../shared/records.ts'
 import type { ProjectedRecords } from '../../shared/state.ts'
@@ -12,7 +14,7 @@ export function clone(records: BusinessRecords): ProjectedRecords {
   const floors = importedInvoiceFloors(records)
   const next = (number: number, prefix: string) => Math.max(number || 1, floors.get(prefix) ?? 1)
   return {
-    ...omit(records, 'sync99', 'cloudPublish116'),
+    ...(omit(records, 'sync99', 'cloudPublish116') as Omit<BusinessRecords, 'historicalReceivables'>),
     // As the next invoice will be numbered, behind those from other programs.
     company: { ...company, nextInvoice: next(company.nextInvoice, 'INV-') },
     clients: clients.map(client => (client.series ? { ...client, nextInvoice: next(client.nextInvoice, `B-${client.series}-`) } : client)),
@@ -23,13 +25,13 @@ export function clone(records: BusinessRecords): ProjectedRecords {
       ...(photo && { photo: details(photo) }),
       ...(documents && { documents: documents.map(details) }),
     })),
-    ...(sourceDocuments && { sourceDocuments: sourceDocuments.map(document => omit(document, 'data', 'requests')) }),
-    ...(historicalReceivables && {
-      historicalReceivables: historicalReceivables.map(({ original, ...invoice }) => ({
-        ...invoice,
-        original: original && details(original),
+    ...(sourceDocuments && {
+      sourceDocuments: sourceDocuments.map(document => ({
+        ...omit(document, 'data', 'requests'),
+        ...(document.kind === 'statement' && { statementPayments: matchesForSource(document) }),
       })),
     }),
+    ...(historicalReceivables && { historicalReceivables: screenRows(records) }),
   }
 }
 

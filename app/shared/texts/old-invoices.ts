@@ -66,11 +66,11 @@ export default {
     cy: 'Gwiriwch y cleient, y dyddiadau a’r symiau cyn cadw.',
   },
   'The old invoice register is full.': {
-    ru: 'Больше старых счетов сохранить нельзя: их уже 10 000.',
-    uk: 'Більше старих рахунків зберегти не можна: їх уже 10 000.',
-    pl: 'Nie można zapisać więcej starych faktur: jest ich już 10 000.',
-    de: 'Mehr alte Rechnungen sind nicht möglich: Es sind schon 10.000.',
-    cy: 'Ni ellir cadw rhagor o hen anfonebau: mae 10,000 eisoes.',
+    ru: 'Больше старых счетов сохранить нельзя.',
+    uk: 'Більше старих рахунків зберегти не можна.',
+    pl: 'Nie można zapisać więcej starych faktur.',
+    de: 'Mehr alte Rechnungen können nicht gespeichert werden.',
+    cy: 'Ni ellir cadw rhagor o hen anfonebau.',
   },
   'Choose a saved old invoice from this company.': {
     ru: 'Выберите сохранённый старый счёт этой компании.',

@@ -1,0 +1,185 @@
+import assert from 'node:assert/strict'
+import { randomUUID } from 'node:crypto'
+import { writeFileSync } from 'node:fs'
+import { join as path } from 'node:path'
+import { test } from 'node:test'
+import { pdf, typed } from '../bank/pdf.fake.ts'
+import { fakeHost } from '../host/fake.ts'
+import { fakeMain, user } from '../main/fake.ts'
+import { business, changed, draft, last, setDay } from '../main/sample.ts'
+import { save as saveOldInvoice } from '../old-invoices/register.ts'
+import { issue } from '../records/documents/issuing.ts'
+import { temporaryFolder } from '../vault/folder.fake.ts'
+import { list } from './evidence.ts'
+import { join } from './join.ts'
+import type { Handlers } from '../shared/operations/index.ts'
+
+const STATEMENT = pdf([
+  typed(`
+Date        Description                 Paid out    Paid in    Balance
+01 Oct      Balance brought forward                             1,000.00
+02 Oct      ACME LTD INV-00001                       120.00     1,120.00
+05 Oct      TIMBER YARD                  20.00                  1,100.00
+06 Oct      ACME LTD A-17                             50.00     1,150.00`),
+])
+const RECEIPT = Buffer.from('%PDF-1.7 a till receipt')
+const expense = { kind: 'expense', date: '2026-10-01', amount: '12', vat: '2', supplier: 'Timber', confirm: true, taxPaid: true }
+
+/** A business with an invoice over £120 and an old one, of which £50 is owed; both are Acme's. */
+function desk(t: Parameters<typeof temporaryFolder>[0]) {
+  const records = business()
+  const invoice = issue(records, draft(records, { lines: [{ description: 'Work', quantity: 1, price: 120, vat: 0 }] }).id)
+  const entry = { clientId: 'acme', number: 'A-17', issuedOn: '2026-08-03', startsOn: '2026-09-01', dueOn: '', originalAmount: '80' }
+  const old = saveOldInvoice(records, { ...entry, openingAmount: '50' }, null).invoiceId
+  const main = fakeMain({ records })
+  const receipts = {}
+  const handlers = join(main, fakeHost(), receipts) as Handlers
+  const folder = temporaryFolder(t)
+  const upload = async (kind: string, content: Uint8Array, name = `${kind}.pdf`) => {
+    writeFileSync(path(folder, name), content)
+    main.next('openFile', { canceled: false, filePaths: [path(folder, name)] })
+    const saved = await main.call(handlers, 'source-upload', { kind })
+    assert.ok(saved)
+    return saved
+  }
+  /** Reviews what a form says and confirms it. */
+  const record = async (input: object) => {
+    const sent = { requestId: randomUUID(), confirm: true, ...input }
+    const { token, ...review } = await main.call(handlers, 'source-operation-review', sent)
+    const { state: _, ...result } = await main.call(handlers, 'source-operation-confirm', { ...sent, reviewToken: token })
+    return { sent, token, review, result }
+  }
+  const read = (id: string, input: object = {}) =>
+    main.call(handlers, 'statement-payment-rows', { id, year: '2026', sterling: true, ...input })
+  return { main, handlers, upload, record, read, invoice, old }
+}
+
+test('a receipt becomes one expense, however often it is sent', async t => {
+  const { main, handlers, upload, record } = desk(t)
+  const { id, alreadySaved } = await upload('receipt', RECEIPT)
+  assert.equal(alreadySaved, false)
+  assert.equal((await upload('receipt', RECEIPT, 'again.pdf')).id, id)
+  assert.notEqual((await upload('statement', RECEIPT)).id, id, 'the same paper may prove another thing')
+
+  const { sent, token, review, result } = await record({ ...expense, sourceDocumentId: id })
+  assert.deepEqual([review.amount, review.net, review.category, review.balanceAfter], [1200, 1000, 'Other', null])
+  const saved = last(main.records.expenses)
+  assert.deepEqual([result.id, saved.sourceDocumentId, saved.attachment?.name], [saved.id, id, 'receipt.pdf'])
+  const again = await main.call(handlers, 'source-operation-confirm', { ...sent, reviewToken: token })
+  assert.deepEqual([again.replayed, main.records.expenses.length], [true, 1])
+  await assert.rejects(main.call(handlers, 'source-operation-review', { ...sent, amount: '13' }), /^Error: This save was already used/)
+  await assert.rejects(record({ ...expense, date: '2026-10-02', sourceDocumentId: id }), /^Error: An expense already uses this receipt\.$/)
+})
+
+test('only what was reviewed is recorded, and only while nothing it rests on has changed', async t => {
+  const { main, handlers, upload, invoice } = desk(t)
+  const { id } = await upload('receipt', RECEIPT)
+  const payment = { kind: 'payment', clientId: 'acme', documentId: invoice.id, date: '2026-10-02', amount: '20', confirm: true }
+  const form = { ...payment, sourceDocumentId: id, requestId: randomUUID() }
+  const review = async () => (await main.call(handlers, 'source-operation-review', form)).token
+  const confirm = (reviewToken: string, more: object = {}) =>
+    main.call(handlers, 'source-operation-confirm', { ...form, ...more, reviewToken })
+
+  await assert.rejects(confirm(await review(), { amount: '21' }), /^Error: Values changed after review/)
+  const early = await review()
+  setDay('2026-10-15T12:10:01Z')
+  await assert.rejects(confirm(early), /^Error: Review expired/)
+  const before = await review()
+  await main.transaction(() =>
+    main.commit(Object.assign(main.copy(), { clients: changed(main.records, 'client', { name: 'New' }).clients })),
+  )
+  await assert.rejects(confirm(before), /^Error: Records changed after review/)
+  const locked = await review()
+  main.lock()
+  main.login()
+  await assert.rejects(confirm(locked), /^Error: Review expired/)
+
+  const { id: paid } = await confirm(await review())
+  assert.equal(main.records.documents[0]?.payments.find(({ id }) => id === paid)?.sourceDocumentId, id)
+  const twice = { ...form, requestId: randomUUID() }
+  await assert.rejects(main.call(handlers, 'source-operation-review', twice), /^Error: Possible duplicate payment/)
+  await main.call(handlers, 'source-operation-review', { ...twice, confirmDuplicate: true })
+})
+
+test('payments on a statement find their invoices, old ones too, and are recorded once', async t => {
+  const { main, upload, record, read, invoice, old } = desk(t)
+  const { id } = await upload('statement', STATEMENT)
+  const { rows, ...about } = await read(id)
+  assert.deepEqual(about, { rejected: 0, warnings: 0, nonSterling: false })
+  const told = rows.map(({ date, amount, suggestions: [first] }) => [date, amount, first?.id, first?.strong])
+  assert.deepEqual(told, [
+    ['2026-10-02', 12_000, invoice.id, true],
+    ['2026-10-06', 5000, old, true],
+  ])
+
+  const [one, two] = rows as [(typeof rows)[0], (typeof rows)[0]]
+  const line = (row: typeof one, more: object = {}) => ({
+    kind: 'payment',
+    statementPayment: true,
+    separatePayment: false,
+    sourceDocumentId: id,
+    statementEntryId: row.key,
+    clientId: 'acme',
+    documentId: row.suggestions[0]?.id,
+    date: row.date,
+    amount: (row.amount / 100).toFixed(2),
+    note: '',
+    ...more,
+  })
+  await assert.rejects(record(line(one, { amount: '100' })), /^Error: The date or amount differs/)
+  const paid = await record(line(one))
+  assert.deepEqual([paid.review.balanceBefore, paid.review.balanceAfter, paid.review.payer], [12_000, 0, 'ACME LTD INV-00001'])
+  await record(line(two))
+  assert.equal(main.records.historicalReceivables?.[0]?.payments[0]?.amountPence, 5000)
+  assert.equal((await record(line(one))).result.replayed, true)
+  await assert.rejects(record(line(one, { documentId: old })), /^Error: This statement row is already linked to a payment\.$/)
+  assert.deepEqual(
+    (await read(id)).rows.map(({ linked }) => linked),
+    [true, true],
+  )
+
+  const [shown] = list(main.records as never, user('Owner'))
+  assert.deepEqual(
+    shown?.links?.map(({ label, historical }) => [label, historical]),
+    [
+      [invoice.number, false],
+      ['A-17', true],
+    ],
+  )
+
+  const fresh = line(one, { documentId: old })
+  main.lock()
+  main.login()
+  await assert.rejects(record(fresh), /^Error: Review the bank statement again before saving\.$/)
+})
+
+test('a payment that is on the invoice already is proven by its line, not recorded again', async t => {
+  const { main, upload, record, invoice } = desk(t)
+  const { id } = await upload('statement', STATEMENT)
+  const typedIn = { kind: 'payment', statementPayment: true, sourceDocumentId: id, clientId: 'acme', documentId: invoice.id }
+  const line = { ...typedIn, date: '2026-10-02', amount: '30', payer: 'Acme', note: '', separatePayment: false }
+  const first = await record(line)
+  // Typed by hand, two equal payments look the same. The second must not pass for recorded.
+  await assert.rejects(record({ ...line, separatePayment: true }), /^Error: This statement row is already linked to a payment\.$/)
+  await record({ ...line, separatePayment: true, note: 'second' })
+
+  const other = await upload('statement', pdf([typed('Another account')]), 'other.pdf')
+  const proof = { ...line, sourceDocumentId: other.id }
+  await assert.rejects(record(proof), /^Error: Choose the matching existing payment or confirm a separate bank payment\.$/)
+  const { result, review } = await record({ ...proof, existingPaymentId: first.result.id })
+  assert.deepEqual([result.id, review.existing, review.balanceAfter], [first.result.id, true, 6000])
+  assert.equal(main.records.documents[0]?.payments.length, 2)
+})
+
+test('a statement is read by those who may record its payments, and only in pounds of a likely year', async t => {
+  const { main, upload, read } = desk(t)
+  const { id } = await upload('statement', STATEMENT)
+  const receipt = await upload('receipt', RECEIPT)
+  for (const year of ['1899', '2027', '26', 2026]) await assert.rejects(read(id, { year }), /^Error: Enter the year/)
+  await assert.rejects(read(id, { sterling: 'on' }), /^Error: Confirm that the statement is in GBP/)
+  await assert.rejects(read(receipt.id), /^Error: Choose a bank statement/)
+  const scan = await upload('statement', pdf([[], []]), 'scan.pdf')
+  assert.deepEqual(await read(scan.id), { rejected: 0, warnings: 2, nonSterling: false, rows: [] })
+  main.login({ user: user('Custom', { permissions: ['bank.import', 'payments.record', 'invoices.view'] }) })
+  await assert.rejects(read(id), /^Error: Permission denied: clients\.view$/)
+})

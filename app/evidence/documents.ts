@@ -1,0 +1,168 @@
+// What the page asks of stored originals: to keep, show and save them, and to record what they prove.
+import type { Main } from '../contract.ts'
+import { fields, today } from '../records/helpers.ts'
+import { assert } from '../records/users/users.ts'
+import type { Handlers } from '../shared/operations/index.ts'
+import type { Attachment } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import type { StatementPaymentRow } from '../shared/source-documents.ts'
+import * as evidence from './evidence.ts'
+import { matchesForSource } from './links.ts'
+import { operation } from './operation.ts'
+import { fromWindow } from './pdf-preview.ts'
+import type { ReceiptTray } from './pending-receipt.ts'
+import { base64, chooseOriginal, fileName } from './receipts.ts'
+import * as reviews from './review.ts'
+import { invoices, read, type OperationInput, suggest } from './statement-payment.ts'
+
+const STATEMENT_RIGHTS = ['bank.import', 'payments.record', 'invoices.view', 'clients.view'] as const
+
+export function documentHandlers(main: Main, receipts: ReceiptTray) {
+  const tokens = reviews.create()
+  /** The payments of the statement that was read last: what somebody records of them must have stood there. */
+  let held: { id: string; rows: ReadonlyMap<string, StatementPaymentRow> } | undefined
+  let reading: AbortController | undefined
+  main.onLock(() => {
+    tokens.clear()
+    held = undefined
+    reading?.abort(refusal('Session changed. Open the statement again.'))
+  })
+
+  function keep(input: Readonly<Record<string, unknown>>, attachment: Attachment) {
+    const records = main.copy()
+    const { document, alreadySaved } = evidence.add(records, input, attachment, main.user)
+    const state = alreadySaved ? main.publicState() : main.commit(records)
+    return { state, id: document.id, alreadySaved }
+  }
+
+  /** A form about an original, with the line of the statement that it names as that was read, never as the page tells it. */
+  function prepared(sent: unknown): OperationInput {
+    const { reviewToken: _, statementRow: __, statementEntryId, ...rest } = fields(sent)
+    const input = rest as OperationInput
+    if (statementEntryId === undefined) return input
+    for (const right of STATEMENT_RIGHTS) assert(main.user, right)
+    const isPayment = input.kind === 'payment' && input.statementPayment === true
+    const rows = isPayment && held?.id === input.sourceDocumentId ? held?.rows : undefined
+    const row = rows?.get(statementEntryId as string)
+    if (!row) throw refusal('Review the bank statement again before saving.')
+    return { ...input, statementRow: row }
+  }
+
+  const get = (id: unknown) => {
+    main.requireOpen()
+    return evidence.get(main.records, id, main.user)
+  }
+
+  return {
+    async 'source-upload'(sent) {
+      main.requireWrite()
+      const input = fields(sent)
+      if (!evidence.isKind(input['kind']) || !evidence.allowed(main.user, input['kind'], true)) {
+        throw refusal('Permission denied: document upload.')
+      }
+      const unchanged = main.session('Session changed. Choose the document again.')
+      const attachment = await chooseOriginal(main, 'Original image or PDF', 'Document must be under 10 MB.')
+      if (!attachment) return null
+      main.requireWrite()
+      unchanged()
+      return keep(input, attachment)
+    },
+
+    'source-receipt-save'(sent) {
+      main.requireWrite()
+      const { pending } = receipts
+      if (!pending) throw refusal('Attach a document first.')
+      const { date, notes } = fields(sent)
+      const saved = keep({ kind: 'receipt', date, notes }, pending.attachment)
+      receipts.pending = undefined
+      return saved
+    },
+
+    'source-details-save'(sent) {
+      main.requireWrite()
+      const records = main.copy()
+      evidence.update(records, fields(sent), main.user)
+      return main.commit(records)
+    },
+
+    'source-operation-review'(sent) {
+      main.requireWrite()
+      return tokens.prepare(main.records, prepared(sent), main.user)
+    },
+
+    'source-operation-confirm'(sent) {
+      main.requireWrite()
+      const input = prepared(sent)
+      const token = fields(sent)['reviewToken']
+      const records = main.copy()
+      const result = operation(records, input, main.user)
+      if (token !== undefined || input.statementPayment === true) {
+        tokens.assert(main.records, input, token, main.user, result.replayed)
+      }
+      return { ...result, state: result.replayed ? main.publicState() : main.commit(records) }
+    },
+
+    'source-content'(id) {
+      const document = get(id)
+      return { type: document.type, data: base64(evidence.bytes(document)), name: document.name }
+    },
+
+    async 'source-page-image'(sent) {
+      const { id, page = 1 } = fields(sent)
+      const document = get(id)
+      const unchanged = main.session('Session changed. Reopen the preview.')
+      if (document.type !== 'application/pdf') throw refusal('Choose a PDF document.')
+      const image = await fromWindow(main.window, evidence.bytes(document), page)
+      unchanged()
+      return { ...image, name: document.name }
+    },
+
+    async 'source-original-export'(id) {
+      const unchanged = main.session('Session changed. Choose Export again.')
+      const { canceled, filePath } = await main.saveFile({ defaultPath: fileName(get(id)) })
+      if (canceled || !filePath) return false
+      unchanged()
+      const document = get(id)
+      await main.exportFile(filePath, evidence.bytes(document), {
+        entityType: 'source-document',
+        entityId: document.id,
+        format: evidence.extension(document.type).toUpperCase(),
+      })
+      return true
+    },
+
+    async 'statement-payment-rows'(sent) {
+      const { id, year, sterling } = fields(sent)
+      const document = get(id)
+      for (const right of STATEMENT_RIGHTS) assert(main.user, right)
+      if (document.kind !== 'statement') throw refusal('Choose a bank statement.')
+      if (sterling !== true) throw refusal('Confirm that the statement is in GBP.')
+      if (typeof year !== 'string' || !/^\d{4}$/.test(year) || year < '1900' || year > today().slice(0, 4)) {
+        throw refusal('Enter the year printed on the statement.')
+      }
+      if (reading) throw refusal('A statement is already being read.')
+      const unchanged = main.session('Session changed. Open the statement again.')
+      reading = new AbortController()
+      const bytes = evidence.bytes(document)
+      try {
+        const { rows, ...about } = await read(bytes, year, { type: document.type, signal: reading.signal })
+        unchanged()
+        const now = get(id)
+        held = { id: now.id, rows: new Map(rows.map(row => [row.key, row])) }
+        const linked = new Set(matchesForSource(now).map(({ statementKey }) => statementKey))
+        const targets = invoices(main.records)
+        return {
+          ...about,
+          rows: rows.map(row => ({
+            ...row,
+            linked: linked.has(row.key),
+            suggestions: suggest(targets, { ...row, description: row.payer }),
+          })),
+        }
+      } finally {
+        bytes.fill(0)
+        reading = undefined
+      }
+    },
+  } satisfies Partial<Handlers>
+}

@@ -1,0 +1,159 @@
+// Payments from clients that a stored bank statement proves: each line is matched to what it pays, one at a time.
+import { randomUUID } from 'node:crypto'
+import { readPDF } from '../bank/bank-import.ts'
+import { hasWords, invoices as issuedInvoices, matchingPayments, normalised, type PaymentTarget, suggest } from '../bank/suggest.ts'
+import { invoiceKey, issuedInvoiceKeys } from '../records/documents/invoice-key.ts'
+import { digest } from '../records/digest.ts'
+import { date, decimal, text, today } from '../records/helpers.ts'
+import { payment as recordOnInvoice } from '../records/payments/payments.ts'
+import { recordPayment, remaining } from '../old-invoices/register.ts'
+import type { Fields, FormInput } from '../shared/operations/actions.ts'
+import type { BusinessRecords, Payment, SourceDocument, StatementPaymentLink } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import type { StatementPaymentRow, StatementReading } from '../shared/source-documents.ts'
+import { matchesForSource } from './links.ts'
+
+export { matchesForSource, matchingPayments, suggest }
+
+/** All that a payment on a statement may belong to: invoices that were issued here, then old ones that count. */
+export function invoices(records: BusinessRecords): PaymentTarget[] {
+  const { historicalReceivables = [], clients, documents } = records
+  const issued = issuedInvoiceKeys(historicalReceivables.length > 0 ? documents : [])
+  const names = new Map(clients.map(({ id, name }) => [id, name]))
+  const old = historicalReceivables.flatMap((invoice): PaymentTarget[] => {
+    const { id, number, clientId, startsOn, payments } = invoice
+    const balance = remaining(invoice)
+    if (balance === null || issued.has(invoiceKey(invoice))) return []
+    const paid = payments.map(
+      ({ id, date, amountPence, method, reference }): Payment => ({ id, date, amount: amountPence, method, note: reference }),
+    )
+    return [{ id, number, clientId, name: names.get(clientId) ?? '', date: startsOn, balance, payments: paid, historical: true }]
+  })
+  return [...issuedInvoices(records), ...old]
+}
+
+const MOST_ROWS = 5000
+
+/** Reads what clients have paid in. Images and scanned pages have no text that could be read here. */
+export async function read(
+  bytes: Uint8Array,
+  year: string,
+  { type = 'application/pdf', signal }: { type?: string; signal?: AbortSignal } = {},
+): Promise<StatementReading<StatementPaymentRow>> {
+  const statement =
+    type === 'application/pdf'
+      ? await readPDF(bytes, { yearHint: year }, signal && { signal })
+      : { rows: [], warnings: [], nonSterling: false }
+  const rows = statement.rows.flatMap(({ valid, source, page, sourceRow, ...row }): StatementPaymentRow[] => {
+    const { date, amount, description, reference, reviewRequired } = row
+    if (!valid || amount <= 0) return []
+    const key = digest([source, page, sourceRow])
+    return [{ key, page, date, amount, payer: description.slice(0, 2000), reference: reference.slice(0, 200), reviewRequired }]
+  })
+  if (rows.length > MOST_ROWS) throw refusal('Choose a statement with up to 5,000 incoming payments.')
+  return {
+    rejected: statement.rows.filter(({ valid }) => !valid).length,
+    warnings: statement.warnings.length,
+    nonSterling: statement.nonSterling,
+    rows,
+  }
+}
+
+type Name =
+  | 'kind'
+  | 'sourceDocumentId'
+  | 'requestId'
+  | 'confirm'
+  | 'confirmDuplicate'
+  | 'date'
+  | 'amount'
+  | 'clientId'
+  | 'documentId'
+  | 'note'
+  | 'method'
+  | 'payer'
+  | 'statementPayment'
+  | 'separatePayment'
+  | 'existingPaymentId'
+
+/** A form about an original as the page sent it, with the line of the statement that it is about, if it is about one. */
+export type OperationInput = FormInput & Fields<Name> & { statementRow?: StatementPaymentRow }
+
+const separate = () => refusal('Choose the matching existing payment or confirm a separate bank payment.')
+
+/** Links a line to the payment that it proves, or records that payment. The same line again changes nothing. */
+export function apply(
+  records: BusinessRecords,
+  document: SourceDocument,
+  input: OperationInput,
+): StatementPaymentLink & { replayed?: true } {
+  const { statementRow: row, existingPaymentId, separatePayment } = input
+  const target = invoices(records).find(({ id, clientId }) => id === input.documentId && clientId === input.clientId)
+  if (!target) throw refusal('Choose an available invoice for this client.')
+  const amount = decimal(input.amount)
+  const day = input.date
+  const payer = text(input.payer, 200)
+  const reference = text(input.note, 120)
+  if (amount <= 0 || !date(day) || day > today()) throw refusal('Check the bank payment amount and date.')
+  if (row && (row.date !== day || row.amount !== amount)) {
+    throw refusal('The date or amount differs from the selected bank transaction.')
+  }
+  const statementKey = row?.key ?? digest([day, amount, normalised(payer), normalised(reference)])
+
+  const linked = matchesForSource(document)
+  const matching = matchingPayments(target, day, amount)
+  const earlier = linked.find(link => link.statementKey === statementKey)
+  if (earlier) {
+    const isSame = earlier.documentId === target.id && earlier.date === day && earlier.amount === amount
+    // Two payments typed by hand may look alike. Who says that this is another one must not be told that it was recorded.
+    if (!isSame || (!row && separatePayment)) throw refusal('This statement row is already linked to a payment.')
+    if ((existingPaymentId && existingPaymentId !== earlier.id) || (separatePayment && earlier.existing)) {
+      throw refusal('This statement row is already linked to a different payment choice.')
+    }
+    if (!matching.some(({ id }) => id === earlier.id)) throw refusal('The linked payment changed. Review its history.')
+    return { ...earlier, replayed: true }
+  }
+
+  const taken = new Set(linked.map(({ id }) => id))
+  const candidates = matching.filter(({ id }) => !taken.has(id))
+  if (existingPaymentId && separatePayment) throw refusal('Choose an existing payment or confirm a separate bank payment.')
+  const line = normalised(reference || row?.reference || '')
+  const fits = ({ note }: Payment) => {
+    const own = normalised(note)
+    return !own || (line !== '' && (own === line || hasWords(line, own)))
+  }
+  const [only] = candidates
+  const proven = existingPaymentId
+    ? candidates.find(({ id }) => id === existingPaymentId)
+    : !separatePayment && only && candidates.length === 1 && fits(only)
+      ? only
+      : undefined
+  if (!proven && (existingPaymentId || (matching.length > 0 && !separatePayment))) throw separate()
+
+  return {
+    kind: 'payment',
+    id: proven?.id ?? record(records, target, { day, amount: input.amount, reference }),
+    documentId: target.id,
+    historical: target.historical,
+    statementKey,
+    date: day,
+    amount,
+    payer: row?.payer || payer,
+    statementReference: reference,
+    sourcePage: row?.page ?? null,
+    existing: proven !== undefined,
+  }
+}
+
+/** Records a new payment, under the rules of what it pays; answers its id. */
+function record(
+  records: BusinessRecords,
+  { id, balance, historical }: PaymentTarget,
+  { day, amount, reference }: { day: string; amount: unknown; reference: string },
+): string {
+  const method = 'Bank transfer'
+  if (!historical) return recordOnInvoice(records, id, { amount, date: day, method, note: reference }).id
+  const operationId = randomUUID()
+  return recordPayment(records, { invoiceId: id, operationId, expectedRemainingPence: balance, date: day, amount, method, reference })
+    .paymentId
+}
