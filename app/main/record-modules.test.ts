@@ -282,6 +282,32 @@ const faults: Record<string, [what: string, change: Change][]> = {
   'Invalid leave entry.': [
     ['leave of no hours', ({ leave, workers }) => leave.push({ workerId: first(workers).id, date: '2026-10-01', hours: 0 } as never)],
   ],
+  'Invalid job link.': [['an invoice for a job that is gone', records => set(invoice(records), { jobId: 'gone' })]],
+  'Invalid quote conversion link.': [
+    ['an invoice from a quote that doesn’t know it', records => set(invoice(records), { sourceQuoteId: 'gone' })],
+  ],
+  'Invalid expense reversal.': [
+    [
+      'a reversal of another amount',
+      ({ expenses }) => {
+        const expense = first(expenses)
+        expenses.push({ ...expense, id: 'back', reversalOf: expense.id, amount: 1 - expense.amount, vat: 0 })
+        expense.reversedBy = 'back'
+      },
+    ],
+  ],
+  'Invalid recurring occurrence.': [
+    [
+      'a date that was decided about twice',
+      records => set(records, { occurrences: ['a', 'b'].map(id => ({ id, key: 'recurring|r|2026-10-01' })) }),
+    ],
+  ],
+  'Invalid closed period.': [
+    [
+      'a period closed without a reason',
+      records => set(records, { periodLocks: [{ id: 'p', from: '2026-01-01', to: '2026-03-31', reason: ' ' }] }),
+    ],
+  ],
   'Originally issued invoice snapshot was modified. Restore a verified copy.': [
     ['one changed letter in an issued original', records => set(invoice(records).issuedSnapshot ?? {}, { notes: 'x' })],
     [

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { rules } from '../main/record-modules.ts'
 import { business, changed, draft, last, setDay } from '../main/sample.ts'
 import { issue } from '../records/documents/issuing.ts'
 import type { BusinessRecords } from '../shared/records.ts'
@@ -69,4 +70,17 @@ test('after years away the dates come in portions', () => {
   assert.deepEqual([due.length, truncated], [60, true])
   const next = changed(weekly, 'recurring-catchup', { id, dates: [], skip: due, confirm: true })
   assert.equal(next.recurring[0]?.next, following(last(weekly.recurring), due.at(-1)!))
+})
+
+test('a date that an older version drafted without noting it is known again, the same at every start', () => {
+  const { records, id } = monthly()
+  const next = changed(records, 'recurring-catchup', { id, dates: ['2026-09-30'], skip: ['2026-08-31'], confirm: true })
+  next.occurrences = []
+  const [first, second] = [next, structuredClone(next)].map(older => rules.migrate(older).occurrences)
+  assert.deepEqual(
+    first?.map(({ date, documentId }) => [date, documentId]),
+    [['2026-09-30', next.documents[1]?.id]],
+  )
+  assert.deepEqual(second, first)
+  assert.deepEqual(rules.migrate(next).occurrences, second)
 })
