@@ -128,7 +128,9 @@ export const lists = {
 
 /** Opens a draft to be changed, and what was issued to be read. */
 function show(ux: UxContext, document: VisibleDocument | undefined) {
-  if (document && !document.issued) ux.fillEditor(document)
+  if (document?.deletedAt) {
+    ux.notify(ux.T('The invoice made from this quote is in Deleted. Restore it or delete it permanently first.'))
+  } else if (document && !document.issued) ux.fillEditor(document)
   else if (document) ux.open({ type: 'document', id: document.id })
 }
 
