@@ -18,10 +18,9 @@ export function documentView(shell: Shell, { id }: Modal): Markup {
   if (!document) return html`<p>${T('Document not found.')}</p>`
   const said = shell.registry.screens.map(({ module, context }) => module.inDocument?.(context(), document) ?? {})
   const others = [said.map(({ others }) => others), otherActions(shell, document)].flat(2).filter(Boolean)
-  // What was issued has many rare actions; a draft and a quotation show theirs.
-  const isIssuedInvoice = document.issued && document.kind === 'invoice'
-  const inMenu = isIssuedInvoice && others.length > 0
-  const fixed = isIssuedInvoice && html`<small>${T(FIXED)}</small>`
+  // What was issued has many rare actions; a draft shows its few.
+  const inMenu = document.issued && others.length > 0
+  const fixed = document.issued && document.kind === 'invoice' && html`<small>${T(FIXED)}</small>`
   return html`${said.map(({ above }) => above)}<div class="document-view">
       <iframe class="preview" id="docPreview" data-keep="docPreview" title="${T('Document preview')}" sandbox inert></iframe>
       <div class="stack">${totals(shell, document)}${said.map(({ beside }) => beside)}${payments(shell, document)}${workers(shell, document)}${!inMenu && fixed}</div>

@@ -94,6 +94,9 @@ function expenses(ux: UxContext): Markup {
 
 const lastDay = (month: string) => new Date(Date.UTC(Number(month.slice(0, 4)), Number(month.slice(5)), 0)).toISOString().slice(0, 10)
 
+/** Some languages write months small, but not at the beginning. */
+const sentence = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
+
 /** A cash book: each month under its name, with what was spent in it. */
 function expenseTable(ux: UxContext, rows: readonly Entry[]): Markup {
   const { T, D, allowed } = ux
@@ -127,7 +130,7 @@ function expenseTable(ux: UxContext, rows: readonly Entry[]): Markup {
       month = expense.date.slice(0, 7)
       const closed = isClosed(ux, `${month}-01`, lastDay(month)) && [' ', icon('lock', T('Closed'))]
       drawn.push({
-        heads: [name.format(new Date(`${month}-01`)), closed],
+        heads: [sentence(name.format(new Date(`${month}-01`))), closed],
         cells: [html`<b>${M(sum(months.get(month) ?? [], ({ amount }) => amount))}</b>`, ''],
       })
     }

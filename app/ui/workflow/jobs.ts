@@ -100,7 +100,7 @@ function cells({ T }: UxContext, { summary = {} }: Job) {
     ])
   return [
     hours || '—',
-    [M(invoicedNet), quoted > 0 && html`<small>${T('Quoted')}: ${M(quoted)}</small>`],
+    [figure(invoicedNet), quoted > 0 && html`<small>${T('Quoted')}: ${M(quoted)}</small>`],
     [figure(received), line],
     figure(contribution),
   ]
