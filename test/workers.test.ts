@@ -175,6 +175,9 @@ test('rates only rise as somebody has seen them', async () => {
   await page.getByText('Rate settings saved').waitFor()
   const [action, rise] = (await sent(page)) as [string, { preview: unknown[][] }]
   assert.deepEqual([action, rise.preview[0]], ['rates-bulk', ['workers', 'sam-okafor', 1650, 1850]])
+  // Another rise is another decision.
+  await form.getByRole('button', { name: 'Preview agreed increases' }).waitFor()
+  assert.deepEqual([await form.getByRole('table').count(), await form.getByRole('checkbox', { checked: true }).count()], [0, 0])
 })
 
 test('an invoice that is looked up for a worker leads back to them', async () => {
