@@ -10,6 +10,9 @@ export function nextYear(day: string): string {
   return day.endsWith('-02-29') ? `${year}-02-28` : year + day.slice(4)
 }
 
+/** From when on a change counts. Where nobody has started yet, a change made today holds from the first day on. */
+export const countsFrom = (day: string, start: string, today: string) => (day === today && start > today ? start : day)
+
 /** The row in force on a day. */
 export const lastUpTo = <R extends Dated>(rows: readonly R[], day: string): R | undefined => rows.findLast(row => row.date <= day)
 

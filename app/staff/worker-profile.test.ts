@@ -123,10 +123,12 @@ test('a changed rate counts from its day, and a later one stays', () => {
   }
 })
 
-test('the rate of somebody who starts later can still be put right', () => {
+test('the rate and the schedule of somebody who starts later can still be put right', () => {
   const start = '2026-11-02'
-  const { rateHistory, rate } = saved({ start, rate: 51 }, { start, rate: 15, rateEffective: '2026-10-15' })
+  const today = { rateEffective: '2026-10-15', hoursEffective: '2026-10-15' }
+  const { rateHistory, rate, hoursHistory } = saved({ start, rate: 51, weeklyHours: 73.5 }, { start, ...today })
   assert.deepEqual([rateHistory, rate], [[{ date: start, rate: 1500 }], 1500])
+  assert.deepEqual(hoursHistory, [{ date: start, weeklyHours: 37.5, daysPerWeek: 5 }])
 })
 
 test('a start that is moved to an earlier day takes the first schedule and rate with it', () => {

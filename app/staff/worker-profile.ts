@@ -6,7 +6,7 @@ import { ENGAGEMENTS, NI_CATEGORIES } from '../shared/records/staff.ts'
 import { refusal } from '../shared/refusal.ts'
 import { date, decimal, id, numeric, oneOf, text, ticked, today } from '../records/helpers.ts'
 import { YEARS } from '../tax/tax-rules.ts'
-import { fromStart, lastUpTo, withRow } from './dated.ts'
+import { countsFrom, fromStart, lastUpTo, withRow } from './dated.ts'
 import * as settings from './worker-settings.ts'
 
 /** The form of a worker's profile, with the days from which a changed schedule and a changed rate count. */
@@ -86,8 +86,9 @@ function schedule({ start, weeklyHours, daysPerWeek }: Worker, { hoursEffective 
   if (!stored.hoursHistory) return [{ date: start, weeklyHours, daysPerWeek }]
   const rows = fromStart(stored.hoursHistory, start)
   const differs = (row: Partial<ScheduleRow>) => row.weeklyHours !== weeklyHours || row.daysPerWeek !== daysPerWeek
-  const day = date(hoursEffective) ? hoursEffective : today()
-  if (!differs(stored) && day === today()) return rows
+  const chosen = date(hoursEffective) ? hoursEffective : today()
+  if (!differs(stored) && chosen === today()) return rows
+  const day = countsFrom(chosen, start, today())
   if (day < start) throw refusal('Schedule change cannot precede employment start.')
   return differs(lastUpTo(rows, day) ?? stored) ? withRow(rows, { date: day, weeklyHours, daysPerWeek }) : rows
 }

@@ -4,7 +4,7 @@ import { refusal } from '../shared/refusal.ts'
 import { rateAt } from '../shared/worker-planning-core.ts'
 import { date, oneOf, ticked, today } from '../records/helpers.ts'
 import { isWhole } from '../records/values.ts'
-import { fromStart, withRow } from './dated.ts'
+import { countsFrom, fromStart, withRow } from './dated.ts'
 import type { WorkerForm } from './worker-profile.ts'
 
 /** Hours. It only keeps out what nobody can mean. */
@@ -38,11 +38,10 @@ export function input(form: WorkerForm, stored: Partial<Worker>): Settings {
 export function history({ start, rate }: Worker, { rateEffective }: WorkerForm, stored: Partial<Worker>): RateRow[] {
   if (stored.rate === undefined) return [{ date: start, rate }]
   const rows = fromStart(stored.rateHistory ?? [{ date: stored.start || start, rate: stored.rate }], start)
-  const day = rateEffective || today()
-  if (rate === stored.rate && day === today()) return rows
-  // Nobody has worked for it yet, so it is the rate from the first day on.
-  if (start > today() && day === today()) return withRow(rows, { date: start, rate })
-  if (!date(day) || day < '0001-01-01' || day > today() || day < start) {
+  const chosen = rateEffective || today()
+  if (rate === stored.rate && chosen === today()) return rows
+  const day = date(chosen) && countsFrom(chosen, start, today())
+  if (!day || day < '0001-01-01' || chosen > today() || day < start) {
     throw refusal('Use a valid effective date up to today; schedule future increases in Rate management.')
   }
   return rateAt({ rate: stored.rate, rateHistory: rows }, day) === rate ? rows : withRow(rows, { date: day, rate })

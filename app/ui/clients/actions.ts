@@ -4,18 +4,22 @@ import { opens, type Shell } from '../shell/shell.ts'
 import { clientForm } from './form.ts'
 import { serviceForm } from './services.ts'
 
+/** Whoever was found by name opens, and the list behind shows everybody again. */
+const opensFound = (list: 'client' | 'worker', type: string): Actions<Shell>[string] => ({
+  leaves: 'dialog',
+  atOnce: true,
+  do(shell, id) {
+    shell.page.searches[list] = ''
+    shell.render()
+    shell.open({ type, id })
+  },
+})
+
 export const actions = {
   'new-client': { ...opens('client'), leaves: 'dialog' },
   'edit-client': { ...opens('client'), leaves: 'dialog' },
-  'suggest-client': {
-    leaves: 'dialog',
-    atOnce: true,
-    do(shell, id) {
-      shell.page.searches['client'] = ''
-      shell.render()
-      shell.open({ type: 'client', id })
-    },
-  },
+  'suggest-client': opensFound('client', 'client'),
+  'suggest-worker': opensFound('worker', 'x-profile'),
   async 'client-active'({ D, T, mutate, toast }, id) {
     const { active = false, inactiveReason = '' } = D().clients.find(client => client.id === id) ?? {}
     // A note that stands there already stays.

@@ -13,6 +13,7 @@ import {
   items,
   M,
   notice,
+  pill,
   portions,
   recordHead,
   statCards,
@@ -124,11 +125,11 @@ function glance({ T }: UxContext, { holidaySummary }: VisibleWorker, modal: Over
   const pay = report?.planning
     ? ([T('Net pay estimate'), M(report.planning.net)] as const)
     : ([T('Gross work earnings'), report ? M(report.earned) : '—'] as const)
-  const left = holidaySummary?.available
+  const { available: left, needsReview } = holidaySummary ?? {}
   return headline([
     [`${T('Recorded hours')} · ${month}`, report ? hours(report.hours) : '—'],
     [`${pay[0]} · ${month}`, pay[1]],
-    [T('Holiday balance today'), typeof left === 'number' ? `${hours(left)} h` : T('Needs review')],
+    [T('Holiday balance today'), [typeof left === 'number' && `${hours(left)} h `, needsReview && pill(T('Needs review'), 'amber')]],
   ])
 }
 
@@ -262,13 +263,14 @@ function workTable({ T, allowed }: UxContext, { work }: WorkerMonthReport): Cont
 
 // ---- Holiday
 
-function holiday(ux: UxContext, { holidaySummary: summary }: VisibleWorker): Content {
-  const { T } = ux
+function holiday(ux: UxContext, { id, holidaySummary: summary }: VisibleWorker): Content {
+  const { T, allowed } = ux
   if (!summary) return false
   const { entitlement, accruedToDate, taken, available, warnings, availabilityBasis, provisional } = summary
   const figure = (value: number | null) => (value ?? 0).toFixed(2)
+  const isUnconfirmed = summary.reviewReasons.includes('PROFILE_REVIEW_REQUIRED') && allowed('workers.manage')
   return [
-    review.holiday(ux, summary),
+    review.holiday(ux, summary, isUnconfirmed && B('x-worker', T('Edit profile'), { class: 'small', id })),
     html`<h2>${T('Holiday balance today')}</h2>`,
     entitlement === null
       ? html`<div>${warnings.map(warning => html`<p>${T(warning as Text)}</p>`)}</div>`
@@ -331,7 +333,13 @@ export const lists = {
   'worker-payments': {
     rows: ux => paymentsOf(ux, ux.modal?.id),
     draw: (_ux, rows: readonly WorkerPayment[]) =>
-      items(rows.map(({ date, reference, notes, amount }) => ({ main: `${date} · ${reference}`, details: notes, end: M(amount) }))),
+      items(
+        rows.map(({ date, reference, notes, amount }) => ({
+          main: [date, reference].filter(Boolean).join(' · '),
+          details: notes,
+          end: M(amount),
+        })),
+      ),
   },
 } satisfies Lists
 

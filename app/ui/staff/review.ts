@@ -81,13 +81,13 @@ export function planning(ux: Ux, { planningPeriods: periods, planningReasons: re
   )
 }
 
-/** First whether the holiday can be relied on, then why not, then how it was earned. */
-export function holiday(ux: Ux, summary: HolidaySummary | undefined): Content {
+/** First whether the holiday can be relied on, then why not, then how it was earned. `mend`: the button to where it can be put right. */
+export function holiday(ux: Ux, summary: HolidaySummary | undefined, mend?: Content): Content {
   if (!summary) return nothing
   const { T } = ux
   const { needsReview, asOf, reviewReasons, reviewedCapHours, uncappedEntitlement, periods } = summary
   return [
-    needsReview && notice(T('Holiday calculation needs review'), { warm: true }),
+    needsReview && notice(T('Holiday calculation needs review'), { warm: true, buttons: mend }),
     html`<div><p>${T('Leave year')}: ${span(summary)} · ${asOf}</p>${reviewReasons.map(reason => html`<p><small>${T(REASONS[reason])}</small></p>`)}</div>`,
     reviewedCapHours !== null &&
       html`<p>${T('Reviewed cap applied, hours')}: ${reviewedCapHours} · ${T('Accrual before cap, hours')}: ${uncappedEntitlement ?? '—'}</p>`,

@@ -1,5 +1,5 @@
 // Workers: who they are, what they cost and bring in, and where they worked.
-import { B, empty, hours, items, M, pill, type Row, table, twoLines } from '../../shared/builders.ts'
+import { B, card, empty, hours, items, M, pill, type Row, table, twoLines } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { VisibleRecords, VisibleWorker } from '../../shared/state.ts'
 import { isListed, peopleBar, suggestPeople } from '../clients/search.ts'
@@ -62,7 +62,7 @@ function drawWorkers(ux: UxContext, shown: readonly VisibleWorker[]): Markup {
 }
 
 function drawSites({ T }: UxContext, jobs: VisibleRecords['jobs']): Markup {
-  if (jobs.length === 0) return html`<p class="muted">${T('No sites yet')}</p>`
+  if (jobs.length === 0) return card(html`<p class="muted">${T('No sites yet')}</p>`, { title: T('Sites / jobs') })
   return table(
     T('Sites / jobs'),
     [{ label: T('Sites / jobs') }, { label: T('Hours'), kind: 'number' }, { label: T('Gross cost'), kind: 'number' }],
@@ -85,7 +85,7 @@ export const lists = {
         ux,
         ux.D().workers.filter(worker => isListed(ux, worker)),
         typed,
-        'x-profile',
+        'suggest-worker',
       ),
   },
   'worker-sites': { rows: ux => ux.D().jobs, draw: drawSites },
