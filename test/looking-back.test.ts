@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { happens, preview } from './preview.ts'
+import { happens, preview, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -84,4 +84,22 @@ test('the history shows what was asked for last, and nothing of it to the next u
   await page.getByText('Loading history…').waitFor()
   assert.equal(await page.getByText('Found quick').count(), 0)
   assert.equal(await search.inputValue(), '')
+})
+
+test('an archived business offers nothing that it would refuse', async () => {
+  const page = await open()
+  const ids = await page.evaluate(() => {
+    fake.answers['document-preview'] = () => '<p>Preview</p>'
+    fake.state.businessLifecycle.archived = true
+    fake.push('state-changed')
+    return fake.state.data.documents.map(({ id }) => id)
+  })
+  await page.getByRole('heading', { name: 'Archived business' }).waitFor()
+  const offered = new Set<string>()
+  for (const id of ids) {
+    await runAction(page, 'open-document', { id })
+    await page.getByRole('dialog').getByRole('button', { name: 'Print' }).waitFor()
+    for (const text of await page.locator('.modalbody button').allTextContents()) offered.add(text)
+  }
+  assert.deepEqual([...offered].toSorted(), ['Delete', 'Print', 'Save PDF', 'View source'])
 })

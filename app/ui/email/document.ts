@@ -32,9 +32,9 @@ function schedule({ T, allowed }: UxContext, { id, emailSchedule }: VisibleDocum
 }
 
 export function inDocument(ux: UxContext, document: VisibleDocument): InDocument {
-  const { T, allowed } = ux
+  const { T, allowed, state } = ux
   const { id, issued, archived, deletedAt, sentAt, sentProvider } = document
-  const isLive = !archived && !deletedAt
+  const isLive = !archived && !deletedAt && !state.businessLifecycle.archived
   const accepted = sentProvider === 'gmail' ? 'Email accepted by Gmail' : 'Email accepted by SMTP'
   return {
     beside: [
