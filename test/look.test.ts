@@ -166,3 +166,25 @@ test('the screens of the working year hold their texts in every language, and ca
     }
   }
 })
+
+test('figures, calculators and tax hold their longest texts with everything unfolded, and can be read by day and by night', async () => {
+  for (const language of ['de', 'ru']) {
+    for (const [sample, ...views] of [
+      ['sole', 'sole', 'reports', 'calculators', 'accountant'],
+      ['', 'taxTools'],
+    ]) {
+      const page = await program(`?mode=full&${sample}&language=${language}`)
+      for (const view of views) {
+        await page.setViewportSize({ width: 1320, height: 868 })
+        await runAction(page, 'nav', { view })
+        await page.locator('main h1').waitFor()
+        await page.evaluate(() => {
+          for (const closed of document.querySelectorAll('main details')) closed.setAttribute('open', '')
+          for (const panel of document.querySelectorAll('main [role="tabpanel"]')) panel.removeAttribute('hidden')
+        })
+        await fits(page, `${view} ${language}`)
+        await canBeRead(page)
+      }
+    }
+  }
+})

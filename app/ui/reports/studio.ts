@@ -273,7 +273,6 @@ export const forms = {
       if (ux.allowed('settings.manage')) await ux.mutate('chart-preferences', values)
       else await load(ux, values)
     },
-    input: { expectedProfit: (ux, { form }) => form && changed(ux, form, 'expectedProfit') },
     change: (ux, { form, name }) => form && changed(ux, form, name),
   },
 } satisfies Forms

@@ -51,7 +51,7 @@ function accountingYear({ financialYearStart }: { financialYearStart?: string })
 function page(ux: UxContext): Markup {
   const { T, D, head } = ux
   const { tax, company } = D()
-  if (tax.businessType === 'sole') return soleTrader.page(ux)
+  if (tax.businessType === 'sole') return tax.country === 'GB' ? soleTrader.page(ux) : html`${soleTrader.page(ux)}${folds(settings(ux))}`
   const { from, to } = accountingYear(company)
   const how = fold(T('How to use this'), [
     html`<p>${T('1. Choose your business type and VAT method. 2. Record issued invoices, expenses and worker company costs. 3. Choose your accounting year. 4. Confirm a full year and calculate. Results estimate what to reserve; nothing is submitted to HMRC.')}</p>`,
