@@ -49,7 +49,7 @@ function fitting(text: string, room: number): string {
 
 /** What was compared, as one text: a confirmation ends as soon as one of the two records says something else. */
 export function key(payment: WorkerPayment, expense: Cost): string {
-  const { category, description } = expense
+  const { category = '', description = '' } = expense
   const write = (...texts: string[]) =>
     JSON.stringify([payment.id, expense.id, payment.date, payment.companyCost, paidOn(expense), expense.amount, ...texts])
   const whole = write(category, description)
