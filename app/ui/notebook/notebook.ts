@@ -224,8 +224,10 @@ export const dialogs = {
 
 export const forms = {
   'x4-note': {
-    async send(ux, values) {
-      const state = await ux.call('notebook-save', { ...values, linkId: values['linkType'] === 'general' ? '' : values['linkId'] })
+    async send(ux, { linkType, linkId, ...values }) {
+      // Its record may be gone since: then it is a note like any other.
+      const link = linkType !== 'general' && linkId ? { linkType, linkId } : { linkType: 'general', linkId: '' }
+      const state = await ux.call('notebook-save', { ...values, ...link })
       ux.close()
       ux.receive(state)
     },
