@@ -3,8 +3,8 @@
 import type { BusinessDate, Expense, Pence, WorkerPayment } from './records.ts'
 import { refusal } from './refusal.ts'
 
-/** The page has expenses without their receipts. */
-type Cost = Omit<Expense, 'attachment'>
+/** The page has expenses without their receipts, and old ones may say little of themselves. */
+type Cost = Omit<Expense, 'attachment' | 'category' | 'description'> & Partial<Pick<Expense, 'category' | 'description'>>
 type Costs = { readonly expenses: readonly Cost[]; readonly workerPayments: readonly WorkerPayment[] }
 type Reviewed = { separatePayrollCosts?: string[] }
 
@@ -100,7 +100,7 @@ export function find(
         workerId: payment.workerId,
         date: payment.date,
         amount: payment.companyCost,
-        description: expense.description,
+        description: expense.description ?? '',
       })
     }
   }

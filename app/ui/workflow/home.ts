@@ -146,6 +146,9 @@ function starts({ T, allowed }: UxContext, large: boolean) {
   return large ? html`<div class="starts">${all}</div>` : all.toReversed()
 }
 
+/** The way to all deadlines, since the list below only has those that are near. */
+const dates = ({ T, allowed }: UxContext) => allowed('tax.view') && B('wf-deadlines', T('Deadlines'), { class: 'small plain' })
+
 function home(ux: UxContext): Markup {
   const { T, D, head, allowed } = ux
   if (!allowed('reports.view')) return welcome(ux)
@@ -153,11 +156,11 @@ function home(ux: UxContext): Markup {
   const { documents, expenses } = D()
   const calm = dot(T('Nothing needs your attention.'), 'green')
   if (wanted.length === 0 && documents.length === 0 && expenses.length === 0) {
-    return html`${head(T('Home'), T('Your business today.'))}${starts(ux, true)}${card(calm)}`
+    return html`${head(T('Home'), T('Your business today.'))}${starts(ux, true)}${card(html`<div class="row">${calm}<div class="row push">${dates(ux)}</div></div>`)}`
   }
   return html`${head(T('Home'), T('Your business today.'), starts(ux, false))}
     <div class="beside">
-      <div class="most">${card(wanted.length > 0 ? ways(wanted) : calm, { title: T('What needs attention') })}</div>
+      <div class="most">${card(wanted.length > 0 ? ways(wanted) : calm, { title: T('What needs attention'), buttons: dates(ux) })}</div>
       <div class="few">${month(ux)}</div>
     </div>`
 }
