@@ -11,6 +11,7 @@ import type { BusinessRecords } from '../app/shared/records.ts'
 import { openVault, seal } from '../app/vault/seal.ts'
 import { benchChange } from './bench-change.ts'
 import { benchEditor } from './bench-editor.ts'
+import { benchOriginals } from './bench-originals.ts'
 import { benchPdf } from './bench-pdf.ts'
 import { benchProgram } from './bench-program.ts'
 import { benchSaving } from './bench-saving.ts'
@@ -95,6 +96,7 @@ for (const [name, row] of times) line(name, multiples([row]))
 line('all together', multiples([...times.values()]))
 
 await benchSaving(SIZES)
+await benchOriginals()
 await benchChange()
 await benchProgram()
 await benchEditor()

@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto'
+import { hash, randomBytes } from 'node:crypto'
 import { business } from './sample.ts'
 import type { Attachment, BusinessRecords } from '../shared/records.ts'
 
@@ -30,4 +30,10 @@ export function withReceipts(...files: Buffer[]): BusinessRecords {
   const records = business()
   for (const file of files) addReceipt(records, file)
   return records
+}
+
+/** The receipt with this number: always the same, of a size of its own. */
+export function numbered(number: number): Buffer {
+  const digest = hash('sha256', String(number), 'buffer')
+  return Buffer.concat([Buffer.from('%PDF-'), Buffer.alloc(1000 + (digest.readUInt32LE(0) % 400_000), digest)])
 }

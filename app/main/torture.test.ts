@@ -4,7 +4,6 @@
 import assert from 'node:assert/strict'
 import { spawn } from 'node:child_process'
 import fs from 'node:fs'
-import { syncBuiltinESMExports } from 'node:module'
 import { join } from 'node:path'
 import { after, before, type TestContext, test } from 'node:test'
 import { setTimeout } from 'node:timers/promises'
@@ -17,6 +16,7 @@ import { accept } from '../vault/login.ts'
 import { unwrapRecovery } from '../vault/recovery-key.ts'
 import { openVault } from '../vault/seal.ts'
 import { candidates, inspect } from '../vault/storage-inspection.ts'
+import { failing, type Step, stepwise, unbroken } from './faults.fake.ts'
 import { PASSWORD, program } from './program.fake.ts'
 import { saveRecoveryKey } from './session/recovery-key.ts'
 import { rules } from './record-modules.ts'
@@ -106,48 +106,6 @@ test('saves killed at random moments', async t => {
   )
 })
 
-const CHANGING = ['writeFileSync', 'copyFileSync', 'linkSync', 'renameSync', 'rmSync', 'mkdirSync', 'chmodSync', 'fsyncSync'] as const
-
-const real = { ...fs }
-
-/** One step of a save: what is done, to what, and the doing of it. */
-type Step = (name: (typeof CHANGING)[number], args: unknown[], act: () => unknown) => unknown
-
-/** Runs work whose steps on the disk go through `step`, each with its number. Answers how many there were. */
-async function stepwise(step: (number: number) => Step, work: () => unknown): Promise<number> {
-  let steps = 0
-  for (const name of CHANGING) {
-    const act = real[name] as (...args: unknown[]) => unknown
-    fs[name] = ((...args: unknown[]) => step(steps++)(name, args, () => act(...args))) as never
-  }
-  syncBuiltinESMExports()
-  try {
-    await work()
-  } catch {
-    // The user hears of it. What counts is what is left.
-  } finally {
-    for (const name of CHANGING) fs[name] = real[name] as never
-    syncBuiltinESMExports()
-  }
-  return steps
-}
-
-/**
- * Runs work while the computer fails at one step of it: `dies` there, or has no room for a single file. Of what is written at
- * that moment, a part is on the disk. Answers whether the work came that far.
- */
-async function failing(fault: number, dies: boolean, work: () => unknown): Promise<boolean> {
-  const step =
-    (number: number): Step =>
-    (name, [first, second], act) => {
-      if (number < fault || (number > fault && !dies)) return act()
-      if (number === fault && name === 'writeFileSync') real.writeFileSync(String(first), Buffer.from(second as Buffer).subarray(0, 999))
-      if (number === fault && name === 'copyFileSync') real.writeFileSync(String(second), 'a part')
-      throw Object.assign(new Error('ENOSPC: no space left on device'), { code: 'ENOSPC' })
-    }
-  return (await stepwise(step, work)) > fault
-}
-
 for (const [name, dies, isGrown] of [
   ['the computer dies', true, false],
   ['the disk is full', false, false],
@@ -181,8 +139,8 @@ test('a synchronising program brings another version at each step of a save: bot
       (_, [from, to], act) => {
         // Between the last look and the replacement there is no step: a rename gives back nothing of what it replaces.
         if (number !== moment || (from === `${file}.tmp` && to === file)) return act()
-        real.copyFileSync(laptop.file, join(folder, '.sync'))
-        real.renameSync(join(folder, '.sync'), file)
+        unbroken.copyFileSync(laptop.file, join(folder, '.sync'))
+        unbroken.renameSync(join(folder, '.sync'), file)
         versions.push('Changed on the laptop')
         return act()
       }

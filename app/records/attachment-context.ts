@@ -29,7 +29,7 @@ export const candidate = (value: unknown): value is LocalObjectReference =>
 
 export const reference = (value: unknown): value is LocalObjectReference =>
   candidate(value) &&
-  Object.keys(value).toSorted().join() === 'bytes,format,mime,sha' &&
+  Object.keys(value).length === 4 &&
   typeof value.sha === 'string' &&
   /^[\da-f]{64}$/.test(value.sha) &&
   Number.isSafeInteger(value.bytes) &&

@@ -62,6 +62,9 @@ function sealedInBlocks(db: BusinessRecords, key: Uint8Array, salt: string, dire
   return Buffer.concat(parts)
 }
 
+/** Seals what comes under this key in blocks from the start, where no older program would read it anyway. */
+export const useBlocks = (key: Uint8Array): void => void large.add(key)
+
 /** Does a part of the next sealing of saved records with each step; nothing where they are sealed as a whole. */
 export const prepare = (records: BusinessRecords, key: Uint8Array): Iterable<unknown> => (large.has(key) ? prepareBlocks(records, key) : [])
 

@@ -26,7 +26,7 @@ import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { keepMeta, rememberHistoricalReader } from './metadata.ts'
-import { resolving } from './originals.ts'
+import { resolving, takeOriginals } from './originals.ts'
 import { activeProfile, type ProcessState } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { markAndBackup, sealCurrent, writeVault } from './vault-file.ts'
@@ -76,9 +76,9 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
     const times = state.saveMetrics.begin()
     try {
       prove(next.activity)
-      state.originals?.take(next)
       rules.migrate(next)
       takeOver(session.db, next)
+      takeOriginals(state, next, () => sealCurrent({ ...session, db: next }))
       recordChanges(session.db, next)
       rules.validateDatabase(next)
       rules.validate(next)

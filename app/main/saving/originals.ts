@@ -13,6 +13,7 @@ import { restoreRecords } from '../../vault/originals/copies.ts'
 import { fault, realPlace } from '../../vault/originals/plain-path.ts'
 import { slots } from '../../vault/originals/slots.ts'
 import { backupsFolder, type RotateOptions } from '../../vault/rotated-backups.ts'
+import { useBlocks } from '../../vault/seal.ts'
 import { requireSame } from '../../vault/sighting.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
@@ -31,6 +32,8 @@ export function openOriginals(state: ProcessState, key: Uint8Array): void {
     hold(state, undefined)
     return
   }
+  // The smaller the text of the records, the quicker each save.
+  useBlocks(key)
   const originals = open(realPlace(file), key, rules)
   originals.spare = reference => {
     const others = findOriginals(state, file, originals.key)
@@ -53,21 +56,40 @@ export function dropUnused(state: ProcessState): void {
 /** Runs work that needs the originals of the open business, whoever asks for it. */
 export const resolving = <T>({ originals }: ProcessState, work: () => T): T => (originals ? originals.run(work) : work())
 
+/** Begins a save: takes the originals out of changed records into the store, if there is one. */
+export function takeOriginals(state: ProcessState, records: BusinessRecords, sealed: () => Buffer): void {
+  const { originals } = state
+  try {
+    originals?.take(records)
+  } catch (error) {
+    if (originals && !isInPlace(originals)) refuseElsewhere(state, sealed())
+    throw error
+  }
+}
+
 /** Writes sealed records into the store, unless somebody else has changed it. */
-export function writeInto(
-  state: ProcessState,
-  originals: Container,
-  content: Buffer,
-  key: Uint8Array,
-  opens: (file: string) => boolean,
-): void {
-  if (!originals.isOwn()) {
+export function writeInto(state: ProcessState, originals: Container, content: Buffer, key: Uint8Array): void {
+  if (!isInPlace(originals)) {
     originals.undo()
-    const file = vault(state)
-    requireSame(file, state.sightings.get(file), content, opens)
-    throw refusal('A file or folder is missing. If it is on another drive, connect that drive and try again.')
+    refuseElsewhere(state, content)
   }
   originals.write(content, key)
+}
+
+function isInPlace(originals: Container): boolean {
+  try {
+    return originals.isOwn()
+  } catch {
+    // The drive is gone, and what was open on it with it.
+    return false
+  }
+}
+
+/** Says why the store is not where it was: its drive is away, or somebody has put another version there. */
+function refuseElsewhere(state: ProcessState, content: Buffer): never {
+  const file = vault(state)
+  requireSame(file, state.sightings.get(file), content, () => true)
+  throw refusal('A file or folder is missing. If it is on another drive, connect that drive and try again.')
 }
 
 /** Puts a new store with these records in place of whatever lies there, which is kept. */

@@ -78,7 +78,7 @@ export function writeVault(state: ProcessState, content: Buffer, key: Uint8Array
   }
   const opens = (current: string) => isSound(state, current, previousKey)
   if (state.originals) {
-    writeInto(state, state.originals, content, key, opens)
+    writeInto(state, state.originals, content, key)
     trust(state, file)
     see(state)
     return

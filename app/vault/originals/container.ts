@@ -14,6 +14,7 @@ import { pathToFileURL } from 'node:url'
 import * as context from '../../records/attachment-context.ts'
 import { decode } from '../../records/attachments.ts'
 import { workingCopy } from '../../records/copy.ts'
+import { isMembers } from '../../records/helpers.ts'
 import type { Rules } from '../../records/rules.ts'
 import { typeOf } from '../../shared/document-mime.ts'
 import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
@@ -239,6 +240,11 @@ export class Container implements context.Resolver {
   /** Size and type of every original, by digest; and those that the running write has added. */
   #known = new Map<string, Pick<LocalObjectReference, 'bytes' | 'mime'>>()
   #added: string[] = []
+  /** Puts the originals that the running write has taken back into their records. */
+  #taken: (() => void)[] = []
+  /** Records whose originals are in order, as they were saved: they never change. And those of the running write. */
+  readonly #seen = new WeakSet<object>()
+  #looked: object[] = []
   #total = 0
   #copied = new Map<string, string>()
   /** Finds a damaged original somewhere else. */
@@ -366,7 +372,7 @@ export class Container implements context.Resolver {
     this.#isWriting = true
   }
 
-  /** Takes back what was written since the last end of a write. */
+  /** Takes back what was written since the last end of a write, so that the same records can be saved another time. */
   undo(): void {
     if (!this.#isWriting) return
     this.#isWriting = false
@@ -376,13 +382,21 @@ export class Container implements context.Resolver {
       this.#total -= this.#known.get(sha)?.bytes ?? 0
       this.#known.delete(sha)
     }
-    this.#added = []
+    for (const back of this.#taken) back()
+    this.#forget()
   }
 
   #end() {
     this.#db.exec('COMMIT')
     this.#isWriting = false
+    for (const record of this.#looked) this.#seen.add(record)
+    this.#forget()
+  }
+
+  #forget() {
     this.#added = []
+    this.#taken = []
+    this.#looked = []
   }
 
   #writing<T>(work: () => T): T {
@@ -443,18 +457,20 @@ export class Container implements context.Resolver {
   take(records: BusinessRecords, source?: context.Resolver): void {
     this.#begin()
     try {
-      const found = slots(records)
-      for (const { item, fill } of found) {
+      for (const { item, fill } of slots(records, this.#seen)) {
         const { data, type } = item
-        if (!context.candidate(data)) fill(this.#put(decode(data, MAX_OBJECT), type))
-        else if (!this.verify(data) && context.reference(data) && source) {
+        if (!context.candidate(data)) {
+          fill(this.#put(decode(data, MAX_OBJECT), type))
+          this.#taken.push(() => fill(data))
+        } else if (!this.verify(data) && context.reference(data) && source) {
           if (!source.verify(data)) throw fault('LOCAL_OBJECT_REFERENCE')
           if (this.#put(source.read(data), data.mime).sha !== data.sha) throw fault('LOCAL_OBJECT_INTEGRITY')
         }
       }
-      const filled = slots(records)
-      requireOnlyInSlots(records, filled)
+      const filled = slots(records, this.#seen)
+      requireOnlyInSlots(records, filled, this.#seen)
       for (const { item } of filled) this.#requireFitting(item)
+      this.#looked = Object.values(records).flatMap(list => (Array.isArray(list) ? (list as object[]).filter(isMembers) : []))
     } catch (error) {
       this.undo()
       throw error

@@ -13,7 +13,12 @@ export interface Slot {
 
 type Members = Record<string, unknown>
 
-const list = (value: unknown): Members[] => (Array.isArray(value) ? value.filter(isMembers) : [])
+/** Records that were looked through before. They never change once they are saved. */
+export type Known = Pick<WeakSet<object>, 'has'>
+const NONE: Known = { has: () => false }
+
+const list = (value: unknown, known: Known): Members[] =>
+  Array.isArray(value) ? value.filter(entry => isMembers(entry) && !known.has(entry)) : []
 
 function slot(owner: Members | unknown[], name: string | number): Slot[] {
   const place = owner as Record<string | number, unknown>
@@ -22,15 +27,15 @@ function slot(owner: Members | unknown[], name: string | number): Slot[] {
   return [{ item, fill: data => void (place[name] = { ...item, data }) }]
 }
 
-/** Everything that may hold an original. What waits to go to a cloud counts as well. */
-export function slots(records: BusinessRecords): Slot[] {
+/** Everything that may hold an original, but for what is in `known`. What waits to go to a cloud counts as well. */
+export function slots(records: BusinessRecords, known = NONE): Slot[] {
   const { sync99, cloudPublish116 } = records as { sync99?: { pending?: Waiting }; cloudPublish116?: Waiting }
   const all = [records, sync99?.pending?.snapshot?.fields, cloudPublish116?.snapshot?.fields].filter(isMembers) as Members[]
   return all.flatMap(fields => [
-    ...documentSlots(fields['sourceDocuments']),
-    ...list(fields['historicalReceivables']).flatMap(invoice => slot(invoice, 'original')),
-    ...list(fields['expenses']).flatMap(expense => slot(expense, 'attachment')),
-    ...list(fields['workers']).flatMap(worker => [...slot(worker, 'photo'), ...documentSlots(worker['documents'])]),
+    ...documentSlots(fields['sourceDocuments'], known),
+    ...list(fields['historicalReceivables'], known).flatMap(invoice => slot(invoice, 'original')),
+    ...list(fields['expenses'], known).flatMap(expense => slot(expense, 'attachment')),
+    ...list(fields['workers'], known).flatMap(worker => [...slot(worker, 'photo'), ...documentSlots(worker['documents'])]),
   ])
 }
 
@@ -38,7 +43,8 @@ interface Waiting {
   snapshot?: { fields?: Members }
 }
 
-const documentSlots = (documents: unknown) => (Array.isArray(documents) ? documents.flatMap((_, i) => slot(documents, i)) : [])
+const documentSlots = (documents: unknown, known = NONE) =>
+  Array.isArray(documents) ? documents.flatMap((document: object, i) => (known.has(document) ? [] : slot(documents, i))) : []
 
 const MOST = 100_000
 const DEEPEST = 90
@@ -47,11 +53,11 @@ const DEEPEST = 90
  * Throws if a reference stands anywhere else: nobody would copy its original along with the records. The activity log, most of the
  * records, never takes over what may hold one.
  */
-export function requireOnlyInSlots(records: BusinessRecords, found: readonly Slot[]): void {
+export function requireOnlyInSlots(records: BusinessRecords, found: readonly Slot[], known = NONE): void {
   const allowed = new Set<unknown>(found.map(({ item }) => item.data))
   let references = 0
   function walk(value: unknown, depth: number) {
-    if (typeof value !== 'object' || value === null || isLasting(value)) return
+    if (typeof value !== 'object' || value === null || isLasting(value) || known.has(value)) return
     if (depth > DEEPEST) throw fault('LOCAL_OBJECT_RECORDS')
     if (candidate(value)) {
       if (!allowed.has(value) || !reference(value) || ++references > MOST) throw fault('LOCAL_OBJECT_REFERENCE')

@@ -1,0 +1,172 @@
+// Receipts must be kept for years, and nobody looks at them until they are needed. Whatever happens to the drive, every receipt that
+// was saved is still there byte for byte: in the store, or in the copies that each save leaves.
+
+import assert from 'node:assert/strict'
+import { spawn, spawnSync } from 'node:child_process'
+import { cpSync, mkdirSync, readdirSync, readFileSync, renameSync, truncateSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { after, before, type TestContext, test } from 'node:test'
+import { setTimeout } from 'node:timers/promises'
+import { temporaryFolder } from '../vault/folder.fake.ts'
+import { isContainer } from '../vault/originals/container.ts'
+import { failing } from './faults.fake.ts'
+import { left } from './originals-left.fake.ts'
+import { receiptSaver } from './originals-torture.fake.ts'
+import { PASSWORD, program } from './program.fake.ts'
+
+let faults = 0
+let lost = 0
+after(() => console.log(`${faults} faults tried, ${lost} originals lost`))
+
+const RECEIPTS = 5
+/** A business with a store of originals, and an older one with its receipts in the records. */
+const templates = { store: '', records: '' }
+const keys = { store: Buffer.alloc(0), records: Buffer.alloc(0) }
+const KINDS = ['store', 'records'] as const
+
+before(async t => {
+  for (const kind of KINDS) {
+    const { state, open } = await program(t as TestContext, { keepsOriginals: kind === 'store' })
+    await open()
+    keys[kind] = Buffer.from(state.session!.key)
+    templates[kind] = state.folder
+    const { add } = receiptSaver(state.folder, keys[kind])
+    while ((await add()) < RECEIPTS);
+  }
+})
+
+function business(t: TestContext, kind: (typeof KINDS)[number] = 'store') {
+  const folder = temporaryFolder(t)
+  cpSync(templates[kind], folder, { recursive: true })
+  return { folder, key: keys[kind], file: join(folder, 'business.flvault') }
+}
+
+function check({ folder, key }: { folder: string; key: Buffer }, saved: number, what: string) {
+  faults++
+  const found = left(folder, key)
+  lost += Math.max(0, saved - found.receipts)
+  assert.ok(found.receipts >= saved, `${what}: ${found.receipts} of ${saved} receipts are left`)
+  return found
+}
+
+const WORKER = join(import.meta.dirname, 'originals-torture.fake.ts')
+
+/** Runs the saver for so many milliseconds after its first word, and ends it as a power cut would. */
+async function killed(work: string, { folder, key }: { folder: string; key: Buffer }, after: number): Promise<number> {
+  const child = spawn(process.execPath, [WORKER, work, folder, key.toString('hex')], { stdio: ['ignore', 'pipe', 'inherit'] })
+  const ended = new Promise(resolve => child.once('close', resolve))
+  let printed = ''
+  child.stdout.on('data', data => (printed += data))
+  await new Promise(resolve => child.stdout.once('data', resolve))
+  await setTimeout(after)
+  child.kill('SIGKILL')
+  await ended
+  return Number(printed.trim().split('\n').at(-1)) || 0
+}
+
+test('saves with receipts killed at random moments', async t => {
+  await Promise.all(
+    Array.from({ length: 4 }, async () => {
+      const own = business(t)
+      let saved = RECEIPTS
+      for (let kill = 0; kill < 10; kill++) {
+        saved = Math.max(saved, await killed('add', own, Math.random() * 150))
+        const found = check(own, saved, 'killed')
+        assert.ok(found.inPlace && found.receipts <= saved + 1)
+        saved = found.receipts
+      }
+    }),
+  )
+})
+
+test('the move of an older business killed at random moments: it opens, with every receipt, and can be moved then', async t => {
+  await Promise.all(
+    Array.from({ length: 4 }, async (_, i) => {
+      for (let kill = 0; kill < 5; kill++) {
+        const own = business(t, 'records')
+        await killed('move', own, (i + 4 * kill) * 60 * Math.random())
+        assert.ok(check(own, RECEIPTS, 'killed while moving').inPlace)
+        const { state, add, move } = receiptSaver(own.folder, own.key)
+        if (!state.originals) await move()
+        const saved = await add()
+        assert.ok(isContainer(own.file))
+        check(own, saved, 'moved after that')
+      }
+    }),
+  )
+})
+
+for (const [name, dies] of [
+  ['the computer dies', true],
+  ['the disk is full', false],
+] as const) {
+  test(`${name} at each step of the exchange and of the copies`, async t => {
+    for (const kind of KINDS) {
+      for (let step = 0, reached = true; reached; step++) {
+        const own = business(t, kind)
+        const { add, move } = receiptSaver(own.folder, own.key)
+        let answered = RECEIPTS
+        reached = await failing(step, dies, async () => {
+          if (kind === 'records') await move()
+          else answered = await add()
+        })
+        assert.ok(check(own, answered, `${name} at step ${step}`).inPlace)
+        const next = await receiptSaver(own.folder, own.key).add()
+        check(own, next, 'the next save')
+      }
+    }
+  })
+}
+
+test('a drive that is full refuses receipts, keeps those it has, and goes on when there is room', t => {
+  const own = business(t)
+  const drive = temporaryFolder(t)
+  const script = 'mount -t tmpfs -o size=12m tmpfs "$0" && exec "$@"'
+  const node = [process.execPath, WORKER, 'fill', own.folder, own.key.toString('hex'), drive]
+  const { stdout, status, stderr } = spawnSync('unshare', ['-rm', 'sh', '-c', script, drive, ...node], { encoding: 'utf8' })
+  if (status !== 0 && /unshare|mount/.test(stderr ?? 'unshare')) {
+    t.skip('No small drive can be made here.')
+    return
+  }
+  const { saved, refusals, left: found } = JSON.parse(stdout) as { saved: number; refusals: string[]; left: ReturnType<typeof left> }
+  faults += refusals.length
+  lost += Math.max(0, saved - found.receipts)
+  assert.ok(saved > RECEIPTS && refusals.length >= 3)
+  assert.deepEqual(found, { receipts: saved, inPlace: true })
+})
+
+test('a file that is cut off or has wrong bytes loses no receipt, and recovery brings all back', async t => {
+  const own = business(t)
+  const { folder, file } = own
+  const whole = readFileSync(file)
+  for (let fault = 0; fault < 150; fault++) {
+    writeFileSync(file, whole)
+    const at = Math.floor(Math.random() * whole.length)
+    if (fault % 3 === 0) truncateSync(file, at)
+    else writeFileSync(file, whole.with(at, whole[at]! ^ (1 << (fault % 8))))
+    check(own, RECEIPTS, `byte ${at}`)
+  }
+
+  truncateSync(file, Math.floor(whole.length / 2))
+  const { ask, choose } = await program(t, { folder, keepsOriginals: true })
+  const copies = join(`${file}.backups`, readdirSync(`${file}.backups`).find(name => /^[0-9a-f]{12}$/.test(name)) ?? '')
+  choose('open', join(copies, readdirSync(copies).find(name => /^daily.*flvault$/.test(name)) ?? ''))
+  await ask('storage-recover', { password: PASSWORD, confirm: true })
+  assert.ok(check(own, RECEIPTS, 'recovered').inPlace && isContainer(file))
+})
+
+test('a drive that goes away while somebody works, and comes back', async t => {
+  const own = business(t)
+  const { add } = receiptSaver(own.folder, own.key)
+  const away = `${own.folder}-away`
+  for (let time = 0; time < 3; time++) {
+    const saved = await add()
+    renameSync(own.folder, away)
+    // As a drive leaves the empty folder on which it was mounted.
+    if (time % 2) mkdirSync(own.folder)
+    await assert.rejects(add(), /missing/)
+    renameSync(away, own.folder)
+    check(own, saved, 'away')
+    assert.equal(await add(), saved + 1)
+  }
+})
