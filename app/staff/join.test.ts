@@ -115,7 +115,9 @@ test('what a stored document holds must be what it says', () => {
   const cases: [more: object, refused: RegExp][] = [
     [{ documents: [item] }, /^$/],
     [{ documents: [{ ...item, type: 'image/png' }] }, /format\.$/],
-    [{ documents: [{ ...item, size: 5 }] }, /format\.$/],
+    [{ documents: [{ ...item, size: 7 }] }, /format\.$/],
+    [{ documents: [{ ...item, size: 5 }] }, /attachment\.$/],
+    [{ documents: [{ ...item, data: '%PDF' }] }, /attachment\.$/],
     [{ documents: [{ ...item, name: '' }] }, /attachment\.$/],
     [{ documents: [item, { ...item }] }, /^Duplicate/],
     [{ documents: many }, /documents\.$/],

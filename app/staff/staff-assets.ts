@@ -53,6 +53,8 @@ export function validate({ photo, documents = [] }: Worker): true {
   return true
 }
 
+const BASE64 = /^[A-Za-z0-9+/]*={0,2}$/
+
 function check(item: Unchecked<WorkerAttachment>, photo: boolean): void {
   const { id, name, type, size, data } = item ?? {}
   const isImage = isText(type) && type.startsWith('image/')
@@ -64,6 +66,7 @@ function check(item: Unchecked<WorkerAttachment>, photo: boolean): void {
   }
   // Every save comes by here. Once looked at, an original can't change any more.
   if (isLasting(item as object)) return
+  if (!isText(data) || data.length > 4 * Math.ceil(size / 3) || !BASE64.test(data)) throw refusal('Invalid worker attachment.')
   const file = decode(data, limitOf(photo))
   if (file.length !== size || detect(file) !== type) throw refusal('Invalid worker attachment format.')
   freeze(item as WorkerAttachment)

@@ -11,7 +11,6 @@ import type { Reply } from '../desktop.ts'
 import { element, paint } from '../common/paint.ts'
 import { offlineButton } from './connection.ts'
 import { type Requests, type Shell, takeState } from './shell.ts'
-import { touched } from './stable-view.ts'
 import type { PageState } from './state.ts'
 import { searchText } from './lists.ts'
 
@@ -105,8 +104,6 @@ export function requests(shell: Shell): Requests {
       shell.formSaved()
       const added = action === 'worker' && !('id' in input && input.id) && page.view === 'workers' ? next.data.workers.at(-1) : undefined
       if (added) letThrough(page, added)
-      // Its form begins anew, also where nothing else on the page tells of the save: what was confirmed once isn't confirmed again.
-      if (page.activeSubmitForm) touched(page.activeSubmitForm)
       if (action === 'preferences' && 'language' in input && isLanguage(input.language)) await changeLanguage(input.language)
       shell.render()
       if (added) page.returnFocus = document.querySelector(`[data-list="worker"] [data-id="${CSS.escape(added.id)}"]`)

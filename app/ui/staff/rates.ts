@@ -1,10 +1,10 @@
 // Hourly rates of workers and clients rise together: now, after a look at every new rate, or on a day to come.
 import { B, card, check, field, grid, type Item, items, M, pill, select, submit, table, topic } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
-import { type Content, html, type Markup } from '../../shared/markup.ts'
+import { type Content, html, type Markup, nothing } from '../../shared/markup.ts'
 import type { RatePlan } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
-import { type RateRise, ratePreview } from '../../shared/worker-planning-core.ts'
+import { type RatePreview, type RateRise, ratePreview } from '../../shared/worker-planning-core.ts'
 import { paint } from '../common/paint.ts'
 import type { Actions, Forms, FormValues, UxContext } from '../context.ts'
 
@@ -98,6 +98,14 @@ const previewTable = ({ T }: UxContext, rows: readonly RateRise[]): Markup =>
     rows.map(({ name, from, to }) => [name, `${M(from)} → ${M(to)}`]),
   )
 
+/** Shows what would come of the form, for somebody to agree to; without a preview it begins anew. */
+function show(ux: UxContext, form: HTMLFormElement, preview?: RatePreview) {
+  form.dataset['reviewed'] = preview ? JSON.stringify(preview.expected) : ''
+  paint(form.querySelector('#ratePreview'), preview ? previewTable(ux, preview.rows) : nothing)
+  const button = form.querySelector('[type="submit"]')
+  if (button) button.textContent = ux.T(preview ? 'Apply reviewed increases' : 'Preview agreed increases')
+}
+
 /** Without anybody to raise, the limits of numbers would be blamed. */
 function requireTarget({ workers, clients }: FormValues) {
   if (!workers && !clients) throw refusal('Select workers, clients, or both.')
@@ -111,17 +119,16 @@ export const forms = {
   'x-rates-bulk': {
     async send(ux, values, form) {
       requireTarget(values)
-      const { rows, expected } = ratePreview(ux.D(), values)
-      const reviewed = JSON.stringify(expected)
+      const preview = ratePreview(ux.D(), values)
       // The first time, and whenever it would come out otherwise, it is only shown.
-      if (form.dataset['reviewed'] !== reviewed) {
-        form.dataset['reviewed'] = reviewed
-        paint(form.querySelector('#ratePreview'), previewTable(ux, rows))
-        const button = form.querySelector('[type="submit"]')
-        if (button) button.textContent = ux.T('Apply reviewed increases')
+      if (form.dataset['reviewed'] !== JSON.stringify(preview.expected)) {
+        show(ux, form, preview)
         return
       }
-      await ux.mutate('rates-bulk', { ...values, preview: expected, confirm: values['confirm'] === 'on' })
+      await ux.mutate('rates-bulk', { ...values, preview: preview.expected, confirm: values['confirm'] === 'on' })
+      // The page may look as before, and then keeps the form. But another rise is another decision.
+      form.reset()
+      show(ux, form)
       ux.notify(ux.T('Rate settings saved'))
     },
   },
