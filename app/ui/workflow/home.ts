@@ -123,7 +123,7 @@ function month({ T, D, state, allowed }: UxContext): Markup | false {
   const rows: Amount[] = [
     [T('Revenue ex VAT'), M(revenue)],
     [T('Expenses'), less(expenses)],
-    [T('Payroll cost'), less(labour)],
+    ...(labour !== 0 ? [[T('Payroll cost'), less(labour)] as const] : []),
     [T('Profit before tax'), M(profit), 'total'],
   ]
   if (historicalPaymentsPence > 0) rows.push([T('Received on old invoices'), M(historicalPaymentsPence)])
@@ -146,21 +146,21 @@ function starts({ T, allowed }: UxContext, large: boolean) {
   return large ? html`<div class="starts">${all}</div>` : all.toReversed()
 }
 
-/** The way to all deadlines, since the list below only has those that are near. */
+/** The way to all deadlines, as long as none is near enough to be listed. */
 const dates = ({ T, allowed }: UxContext) => allowed('tax.view') && B('wf-deadlines', T('Deadlines'), { class: 'small plain' })
 
 function home(ux: UxContext): Markup {
   const { T, D, head, allowed } = ux
   if (!allowed('reports.view')) return welcome(ux)
   const wanted = waiting(ux)
-  const { documents, expenses } = D()
+  const { documents, expenses, actionCentre } = D()
   const calm = dot(T('Nothing needs your attention.'), 'green')
   if (wanted.length === 0 && documents.length === 0 && expenses.length === 0) {
     return html`${head(T('Home'), T('Your business today.'))}${starts(ux, true)}${card(html`<div class="row">${calm}<div class="row push">${dates(ux)}</div></div>`)}`
   }
   return html`${head(T('Home'), T('Your business today.'), starts(ux, false))}
     <div class="beside">
-      <div class="most">${card(wanted.length > 0 ? ways(wanted) : calm, { title: T('What needs attention'), buttons: dates(ux) })}</div>
+      <div class="most">${card(wanted.length > 0 ? ways(wanted) : calm, { title: T('What needs attention'), buttons: !actionCentre?.groups.deadlines.length && dates(ux) })}</div>
       <div class="few">${month(ux)}</div>
     </div>`
 }
