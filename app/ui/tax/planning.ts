@@ -14,15 +14,16 @@ import * as soleTrader from './sole-trader.ts'
 const TYPES = { limited: 'UK limited trading company', sole: 'Sole trader' } as const satisfies Record<string, Text>
 const BASES = { standard: 'Standard · tax-point dates', cash: 'Cash accounting · payment dates' } as const satisfies Record<string, Text>
 
-function settings({ T, D }: UxContext): Markup {
+function settings({ T, D, allowed }: UxContext): Markup {
   const { country, region, businessType, vatBasis } = D().tax
   const inUK = country === 'GB'
   const of = (texts: Readonly<Record<string, Text>>) => Object.entries(texts).map(([value, label]) => [value, T(label)] as const)
-  return fold(
-    T('Tax settings'),
+  const place = html`<p>${T('Business country')}: <b>${inUK ? T('United Kingdom') : `${T('Unsupported legacy country')}: ${country}`}</b></p>`
+  // Its line already tells the rest to those who can't change it.
+  const form =
+    allowed('settings.manage') &&
     html`<form class="stack" data-form="x-tax-settings">
       <input type="hidden" name="country" value="GB">
-      <p>${T('Business country')}: <b>${inUK ? T('United Kingdom') : `${T('Unsupported legacy country')}: ${country}`}</b></p>
       ${grid(
         select(
           T('UK tax region'),
@@ -34,9 +35,11 @@ function settings({ T, D }: UxContext): Markup {
         select(T('VAT accounting basis'), 'vatBasis', of(BASES), vatBasis, { wide: true }),
       )}
       <div class="row">${submit(T('Save'), { class: '' })}</div>
-    </form>`,
-    { open: !inUK, value: [T(region as Text), T(TYPES[businessType]), T(BASES[vatBasis])].join(' · ') },
-  )
+    </form>`
+  return fold(T('Tax settings'), [place, form], {
+    open: !inUK,
+    value: [T(region as Text), T(TYPES[businessType]), T(BASES[vatBasis])].join(' · '),
+  })
 }
 
 /** The accounting year that runs today; once the rules for it aren't known, the one before. */
