@@ -5,6 +5,8 @@ import type { SMTPServerOptions } from 'smtp-server'
 import { fakeHost } from '../host/fake.ts'
 import { type FakeMain, fakeMain, user } from '../main/fake.ts'
 import { rules } from '../main/record-modules.ts'
+import { append } from '../records/activity/chain.ts'
+import { packOlder } from '../records/activity/packed.ts'
 import { setDay } from '../main/sample.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { delivery } from './accounts.ts'
@@ -59,13 +61,42 @@ test('the client gets one letter with the invoice, and the log tells of it', asy
 
 test('after an older copy was restored, the log still tells what the client has', async t => {
   const { main } = await desk(t)
+  const ids = main.records.documents.map(({ id }) => id)
+  // A week after the invoice was due.
+  setDay('2026-11-07')
   const older = structuredClone(main.records)
+  queued(older, { ids, kind: 'reminder' })
+  main.login({ records: older })
   await sent(main)
-  const restored = rules.restored({ ...older, activity: main.records.activity })
-  assert.throws(() => queued(restored, { ids: restored.documents.map(({ id }) => id) }), /^Error: Check the existing message outcome/)
+  setDay('2026-11-08')
+  await sent(main)
+  const restored = rules.restored({ ...structuredClone(older), activity: [...main.records.activity] })
+  assert.throws(() => queued(restored, { ids }), /^Error: Check the existing message outcome/)
+
   restored.email.messages = []
-  const preview = prepare(restored, { ids: restored.documents.map(({ id }) => id) }, delivery(restored))
-  assert.deepEqual([first(restored.documents).sentAt, first(preview.items).sentBefore], [undefined, true])
+  const sentBefore = (kind: string) => first(prepare(restored, { ids, kind }, delivery(restored)).items).sentBefore
+  assert.deepEqual([first(restored.documents).sentAt, sentBefore('document'), sentBefore('reminder')], [undefined, true, true])
+  for (let i = 0; i < 1500; i++) append(restored, 'Saved')
+  packOlder(restored)
+  assert.ok(sentBefore('document'), 'also in the packed part of a long log')
+  setDay('2026-11-14')
+  assert.equal(sentBefore('reminder'), false, 'the next reminder is another one')
+})
+
+test('an older vault file is recognised although the clock was wrong when it was written', async t => {
+  const { main, messages } = await desk(t, {}, records => {
+    queued(records, { ids: [invoice(records).id] })
+  })
+  setDay('2030-01-01')
+  await sent(main)
+  const older = main.records
+  setDay('2026-10-16')
+  await sent(main)
+  assert.equal(messages.length, 2)
+  main.login({ records: older })
+  await main.open()
+  await sent(main)
+  assert.equal(messages.length, 2)
 })
 
 test('an older vault file put in the place of the newest sends nothing again', async t => {

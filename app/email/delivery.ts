@@ -10,10 +10,10 @@ import { pdfBuffer } from '../documents/pdf.ts'
 import type { Host } from '../host/host.ts'
 import { append, transfer } from '../records/activity/audit.ts'
 import { can } from '../records/users/users.ts'
-import type { BusinessDocument, BusinessRecords, EmailMessage, Smtp } from '../shared/records.ts'
+import type { BusinessDocument, BusinessRecords, Email, EmailMessage, Instant, Smtp } from '../shared/records.ts'
 import { delivery, isReady } from './accounts.ts'
 import { compose } from './compose.ts'
-import { cancel, documentOf } from './messages.ts'
+import { cancel, documentOf, STARTED } from './messages.ts'
 import { EMAILED, fingerprint } from './preview.ts'
 import { finish, next, type Outcome, start } from './queue.ts'
 import { afterRestore, needsRecovery, recover } from './recovery.ts'
@@ -25,6 +25,13 @@ const isReachable = ({ host }: Smtp) =>
   Object.values(networkInterfaces())
     .flat()
     .some(network => network?.internal === false)
+
+/**
+ * Records that don't know of the last attempt are an older copy: restored, or put in the place of the newest file. The times
+ * are only compared for being the same, since the clock may have been wrong at any of them.
+ */
+const knowsOf = ({ lastAttemptAt, messages }: Email, attempt: Instant) =>
+  lastAttemptAt === attempt || messages.some(({ log }) => log.some(({ at, event }) => at === attempt && event === STARTED))
 
 const CHANGED: Outcome = { status: 'cancelled', reason: 'Document changed' }
 
@@ -55,9 +62,8 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
       for (const { id } of known) outcomes.delete(id)
     }
     if (current) return
-    const { emailAttemptAt = '' } = main.profile
-    // Somebody has put an older vault file in the place of the newest, or restored one.
-    if ((email.lastAttemptAt ?? '') < emailAttemptAt) {
+    const { emailAttemptAt } = main.profile
+    if (emailAttemptAt && !knowsOf(email, emailAttemptAt)) {
       save(copy => {
         afterRestore(copy)
         copy.email.lastAttemptAt = emailAttemptAt

@@ -5,6 +5,8 @@ import type { Text } from '../shared/texts/index.ts'
 /** What stands in a message's log. It is stored in English, and the page shows it in the user's language. */
 export type Event = Text
 
+export const STARTED = 'Sending started' satisfies Event
+
 const LOG_ENTRIES = 100
 
 export function note(message: EmailMessage, event: Event, at = now()): void {

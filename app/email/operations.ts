@@ -82,7 +82,7 @@ export function emailHandlers(main: Main, host: Host, { stop }: Service) {
       const { paused, intervalSeconds, lastAttemptAt, messages } = main.publicState().data.email!
       return { paused, intervalSeconds, lastAttemptAt, messages }
     },
-    'email-queue-action': input => save(copy => action(copy, input, { ready: isReady(copy) })),
+    'email-queue-action': input => save(copy => action(copy, input, isReady(copy) && delivery(copy))),
     'document-email-send'(id, options) {
       if (fields(options)['confirm'] !== true) throw refusal('Confirm every recipient before queuing.')
       const input = { ids: [id] }

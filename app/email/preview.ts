@@ -1,13 +1,14 @@
 import { filename } from '../documents/filename.ts'
+import { allEntries } from '../records/activity/packed.ts'
 import { digest } from '../records/digest.ts'
 import { assertComplete } from '../records/documents/readiness.ts'
 import { fields, text } from '../records/helpers.ts'
-import { instant } from '../shared/business-date.ts'
+import { add, instant, today } from '../shared/business-date.ts'
 import type { EmailPreview, PreviewedEmail } from '../shared/email.ts'
 import { valid } from '../shared/email-address.ts'
 import { balance } from '../shared/invoice-status.ts'
 import { wire } from '../shared/messages/failure.ts'
-import type { BusinessDocument, BusinessRecords, EmailDelivery, EmailMessage } from '../shared/records.ts'
+import type { BusinessDocument, BusinessRecords, EmailDelivery, EmailMessage, Instant } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
 import { dueReminders, isOwed } from '../shared/reminders.ts'
 import { awaitsOutcome, sameScope } from './messages.ts'
@@ -42,8 +43,21 @@ export const noAddress = () => refusal('Add the recipient email to send by email
 /** What the activity log calls a document that went out. It outlives restoring an older copy of the records. */
 export const EMAILED = 'Emailed document'
 
-const emailed = ({ activity }: BusinessRecords) =>
-  new Set(activity.flatMap(({ action, entityId, ...entry }) => (action === EMAILED && entry['scope'] !== 'reminder' ? [entityId] : [])))
+/** When these documents, or reminders of them, last went out, as the activity log knows it. */
+function lastSent({ activity }: BusinessRecords, kind: EmailMessage['kind'], documents: readonly BusinessDocument[]) {
+  const times = new Map<string, Instant>()
+  const first = documents.reduce((first, { created }) => (created < first ? created : first), '9')
+  for (const { action, entityId, at, ...entry } of allEntries(activity)) {
+    if (at < first) break
+    const isKind = (entry['scope'] === 'reminder') === (kind === 'reminder')
+    if (action === EMAILED && isKind && !times.has(entityId)) times.set(entityId, at)
+  }
+  return times
+}
+
+/** Whether the client has had this letter: the document, or the reminder that has been due since a day. */
+const wasSent = ({ sentAt, manualSentAt, due }: BusinessDocument, offset: number | null, last: Instant | undefined) =>
+  offset === null ? Boolean(sentAt || manualSentAt || last) : last !== undefined && today(last) >= add(due, offset)
 
 /** Throws the reason why a document can't go out by e-mail. */
 function check(records: BusinessRecords, document: BusinessDocument | undefined, kind: EmailMessage['kind']): BusinessDocument {
@@ -79,13 +93,14 @@ export function prepare(records: BusinessRecords, input: unknown, through: Email
   const kind = asked === 'reminder' ? 'reminder' : 'document'
   const when = time ? instant(time) : null
   const due = dueReminders(records.email)
-  const before = emailed(records)
+  const documents = new Map(records.documents.filter(({ id }) => chosen.includes(id)).map(document => [document.id, document]))
+  const sent = lastSent(records, kind, [...documents.values()])
 
   const items: PreviewedEmail[] = []
   const excluded: EmailPreview['excluded'] = []
   const scope = new Map<string, unknown[]>()
   for (const id of chosen) {
-    const found = records.documents.find(document => document.id === id)
+    const found = documents.get(id as string)
     try {
       const document = check(records, found, kind)
       const recipient = document.client.email.trim()
@@ -114,7 +129,7 @@ export function prepare(records: BusinessRecords, input: unknown, through: Email
         balance: balance(document),
         due: document.due,
         offset,
-        sentBefore: kind === 'document' && Boolean(document.sentAt || document.manualSentAt || before.has(document.id)),
+        sentBefore: wasSent(document, offset, sent.get(document.id)),
         fingerprint: fingerprint(document, kind, recipient),
       })
     } catch (error) {

@@ -41,7 +41,7 @@ test('a reviewed invoice goes out once, whoever clicks how often', () => {
   assert.throws(click, /^Error: Preview changed\./)
   assert.equal(next(records), undefined, 'the user has the last word')
 
-  action(records, { action: 'resume' }, { ready: true })
+  action(records, { action: 'resume' }, delivery(records))
   const message = send(records, ACCEPTED)!
   const { sentAt, sentProvider, messageId } = document
   assert.deepEqual([sentAt, sentProvider, messageId], [message.acceptedAt, 'smtp', '4F2A'])
@@ -79,14 +79,14 @@ test('after an unknown outcome nothing goes out again before somebody has asked 
   const { id, log } = message
   assert.match(log.at(-1)!.event, /Check the provider before sending again\.$/)
   assert.throws(() => queued(records, { ids: [document.id] }), /^Error: Check the existing message outcome/)
-  for (const wrong of ['retry', 'cancel']) assert.throws(() => action(records, { id, action: wrong }, { ready: true }), /not safe/)
+  for (const wrong of ['retry', 'cancel']) assert.throws(() => action(records, { id, action: wrong }, delivery(records)), /not safe/)
   queued(records, { ids: [document.id, other.id] })
   assert.equal(send(records, ACCEPTED)?.documentId, other.id, 'other invoices aren’t held up')
 
-  const resolve = (outcome: string, confirm = true) => action(records, { id, action: 'resolve', outcome, confirm }, { ready: true })
+  const resolve = (outcome: string, confirm = true) => action(records, { id, action: 'resolve', outcome, confirm }, delivery(records))
   assert.throws(() => resolve('not-sent', false), /^Error: Confirm that you checked/)
   resolve('not-sent')
-  action(records, { id, action: 'retry' }, { ready: true })
+  action(records, { id, action: 'retry' }, delivery(records))
   assert.equal(send(records, UNKNOWN)?.id, id)
   resolve('accepted')
   assert.equal(document.manualSentAt, message.resolvedAt)
@@ -100,12 +100,17 @@ test('a refused message can be sent again, unless the invoice has changed', () =
   const { id } = message
   send(records, REFUSED)
   assert.equal(send(records, ACCEPTED), undefined, 'never by itself')
-  action(records, { id, action: 'retry' }, { ready: true })
+  action(records, { id, action: 'retry' }, delivery(records))
   send(records, REFUSED)
   assert.equal(message.attempts, 2)
+  const { smtp } = records
+  const retry = () => action(records, { id, action: 'retry' }, delivery(records))
+  records.smtp = { ...smtp, host: 'mail.other.example' }
+  assert.throws(retry, /^Error: Preview changed\./, 'it would only be cancelled later')
+  records.smtp = smtp
   pay(records, document, 5)
-  assert.throws(() => action(records, { id, action: 'retry' }, { ready: true }), /^Error: Preview changed\./)
-  action(records, { id, action: 'cancel' }, { ready: true })
+  assert.throws(retry, /^Error: Preview changed\./)
+  action(records, { id, action: 'cancel' }, delivery(records))
   assert.equal(message.status, 'cancelled')
 })
 

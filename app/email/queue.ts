@@ -4,6 +4,7 @@
 //    there on leaves a message whose outcome is unknown, and such a one is never sent again by the program.
 // 3. At that moment it still says what the invoice says.
 
+import { isDeepStrictEqual } from 'node:util'
 import { fields, id as newId, text } from '../records/helpers.ts'
 import { instant, now } from '../shared/business-date.ts'
 import { providerProblem } from '../shared/email.ts'
@@ -21,7 +22,7 @@ import type {
 import { refusal } from '../shared/refusal.ts'
 import { isOwed } from '../shared/reminders.ts'
 import type { Text } from '../shared/texts/index.ts'
-import { awaitsOutcome, cancel, documentOf, type Event, isOpen, note, sameScope, scheduleOf, waits } from './messages.ts'
+import { awaitsOutcome, cancel, documentOf, type Event, isOpen, note, sameScope, scheduleOf, STARTED, waits } from './messages.ts'
 import { fingerprint, isSuppressed, type Prepared, prepare } from './preview.ts'
 
 export const MOST_MESSAGES = 10_000
@@ -184,7 +185,7 @@ export function start(records: BusinessRecords, id: string, at = now()): EmailMe
   message.safeRetry = false
   message.providerError = null
   message.messageId = messageId(message)
-  note(message, 'Sending started', at)
+  note(message, STARTED, at)
   email.lastAttemptAt = at.toISOString()
   setSchedule(records, message, 'sending')
   return message
@@ -281,12 +282,12 @@ function cancelDuplicates(records: BusinessRecords, message: EmailMessage, at: D
 
 const unsafe = () => refusal('This action is not safe for the message status.')
 
-/** `ready`: there is an account that sends. */
-export function action(records: BusinessRecords, input: unknown, { ready }: { ready: boolean }): void {
+/** `through`: how messages go out now. None, if there is no account that sends. */
+export function action(records: BusinessRecords, input: unknown, through: EmailDelivery | false): void {
   const { id, action, outcome, confirm } = fields(input)
   const { email } = records
   if (action === 'pause' || action === 'resume') {
-    if (action === 'resume' && !ready) throw refusal('Connect Gmail or save SMTP settings first.')
+    if (action === 'resume' && !through) throw refusal('Connect Gmail or save SMTP settings first.')
     email.paused = action === 'pause'
     return
   }
@@ -294,7 +295,7 @@ export function action(records: BusinessRecords, input: unknown, { ready }: { re
   if (!message) throw unsafe()
   if (action === 'cancel' && isOpen(message)) return cancel(records, message, 'Cancelled by user')
   if (action === 'retry' && message.status === 'failed' && message.safeRetry) {
-    if (!isUnchanged(message, documentOf(records, message))) throw stale()
+    if (!isUnchanged(message, documentOf(records, message)) || !isDeepStrictEqual(message.delivery, through)) throw stale()
     message.status = 'retry-scheduled'
     message.notBefore = now().toISOString()
     note(message, 'Retry requested')

@@ -19,7 +19,7 @@ export interface PreviewedEmail {
   due: string
   /** Of a reminder: so many days after the due date. */
   offset: number | null
-  /** The client has had this document already, also where that stands only in the activity log, as after restoring an older copy. */
+  /** The client has had this letter already, also where that stands only in the activity log, as after restoring an older copy. */
   sentBefore: boolean
   fingerprint: string
 }

@@ -38,7 +38,7 @@ export interface BusinessProfile {
   workspaceMode?: UiMode
   historyView?: HistoryMarker
   recoveryExportRequired?: boolean
-  /** When an e-mail was last on its way. Records that know of none so late are an older copy, however they got here. */
+  /** When an e-mail was last on its way. Records that don't know of it are an older copy, however they got here. */
   emailAttemptAt?: Instant
   predecessorId?: string
   effectiveDate?: BusinessDate
