@@ -253,6 +253,13 @@ export default {
     de: 'Internet erlaubt',
     cy: 'Caniateir y rhyngrwyd',
   },
+  'Allow internet': {
+    ru: 'Разрешить интернет',
+    uk: 'Дозволити інтернет',
+    pl: 'Zezwól na internet',
+    de: 'Internet erlauben',
+    cy: 'Caniatáu’r rhyngrwyd',
+  },
   Simple: { ru: 'Простой', uk: 'Простий', pl: 'Prosty', de: 'Einfach', cy: 'Syml' },
   Full: { ru: 'Полный', uk: 'Повний', pl: 'Pełny', de: 'Vollständig', cy: 'Llawn' },
   Custom: { ru: 'Свой', uk: 'Власний', pl: 'Własny', de: 'Eigene Auswahl', cy: 'Personol' },

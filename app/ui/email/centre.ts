@@ -3,6 +3,7 @@ import { B, fold, notice, tabs, twoLines } from '../../shared/builders.ts'
 import { canSend } from '../../shared/email.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { allowInternet } from '../common/internet.ts'
 import type { Actions, Dialogs, Forms, Lists, Pages, UxContext } from '../context.ts'
 import * as choose from './choose.ts'
 import * as documents from './document.ts'
@@ -72,10 +73,13 @@ function state(ux: UxContext): Markup {
   const { preferences, email } = D()
   const count = waiting(ux)
   const title = (text: Text) => (count ? `${T(text)} · ${count}` : T(text))
-  if (preferences.offline) return notice(twoLines(T('Offline mode pauses email'), count > 0 && title('Queue paused')))
   if (!canSend(state)) {
     const start = allowed('settings.manage') && B('x5-mail-setup', T('Set up email'), { class: 'primary' })
     return notice(html`<strong>${T('Email setup required')}</strong>`, { warm: true, buttons: start })
+  }
+  if (preferences.offline) {
+    const text = twoLines(T('Offline mode pauses email'), count > 0 && title('Queue paused'))
+    return notice(text, { warm: count > 0, buttons: allowInternet(ux) })
   }
   const details = [T('Ready for approved messages at their scheduled time'), state.emailDelivery?.sender].filter(Boolean).join(' · ')
   if (!email?.paused) {
@@ -125,7 +129,16 @@ export const actions = {
   },
   'x5-pause': (ux, action) => queue(ux, { action }),
   'x5-cancel': (ux, id) => queue(ux, { action: 'cancel', id }),
-  'x5-retry': (ux, id) => queue(ux, { action: 'retry', id }),
+  async 'x5-retry'(ux, id) {
+    const message = ux.D().email?.messages.find(message => message.id === id)
+    try {
+      await queue(ux, { action: 'retry', id })
+    } catch (error) {
+      if (!message) throw error
+      // The document or the account has changed since. What would go out now is reviewed again, or the reason is told why nothing can.
+      await review.openReview(ux, { ids: [message.documentId], kind: message.kind, offset: message.offset ?? null })
+    }
+  },
   'x5-resolve': { atOnce: true, do: (ux, id) => ux.open({ type: 'x5-resolve', id }) },
   async 'x5-disconnect'(ux) {
     const { T, call, receive } = ux
@@ -133,7 +146,13 @@ export const actions = {
       receive(await call('smtp-disconnect', { confirm: true }))
     }
   },
-  'x5-confirm': review.confirm,
+  async 'x5-confirm'(ux, _id, trigger) {
+    await review.confirm(ux, trigger)
+    // There the queue is started, and seen at work.
+    open = 'log'
+    ux.navigate('email')
+    ux.notify(ux.T('Queued. Resume the queue in Email centre.'))
+  },
   'x5-reminders-on': reminders.switchOn,
   'x5-template-kind': templates.choose,
   'x5-template-try': templates.tryOut,

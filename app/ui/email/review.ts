@@ -3,7 +3,7 @@ import { canSend, type EmailPreview, type EmailPreviewInput } from '../../shared
 import { message } from '../../shared/error-messages.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
 import { refusal } from '../../shared/refusal.ts'
-import type { Action, Dialog, Form, FormValues, Modal, UxContext } from '../context.ts'
+import type { Dialog, Form, FormValues, Modal, UxContext } from '../context.ts'
 import { when } from './times.ts'
 
 interface Review extends Modal {
@@ -95,7 +95,8 @@ export const form: Form = {
   input: changed,
 }
 
-export const confirm: Action['do'] = async (ux, _id, trigger) => {
+/** Queues what was reviewed. */
+export async function confirm(ux: UxContext, trigger: HTMLElement): Promise<void> {
   const { input, preview } = ux.modal as Review
   const box = trigger.closest('form')?.querySelector<HTMLInputElement>('[name="checked"]')
   if (!box?.checked) {
@@ -109,8 +110,6 @@ export const confirm: Action['do'] = async (ux, _id, trigger) => {
   } else {
     ux.receive(await ux.call('email-queue-confirm', { ...input, hash: preview.hash, confirm: true }))
   }
-  ux.navigate('email')
-  ux.notify(ux.T('Queued. Resume the queue in Email centre.'))
 }
 
 export const dialog: Dialog = { title: 'Review every recipient', width: 'wide', first: '[name="checked"]', draw }

@@ -5,6 +5,7 @@ import { GMAIL_HOST } from '../../shared/mail-servers.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Smtp } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { allowInternet } from '../common/internet.ts'
 import { paint } from '../common/paint.ts'
 import type { Action, Actions, Dialogs, Forms, UxContext } from '../context.ts'
 
@@ -14,7 +15,8 @@ const STEPS = [
   'Preview recipients, confirm the queue and resume when ready.',
 ] as const satisfies Text[]
 
-function setup({ T, D }: UxContext): Markup {
+function setup(ux: UxContext): Markup {
+  const { T, D } = ux
   const { host, port, user, from, hasPassword } = D().smtp
   const required = { required: true, wide: true } as const
   return html`<ol>${STEPS.map(step => html`<li>${T(step)}</li>`)}</ol>
@@ -43,6 +45,7 @@ function setup({ T, D }: UxContext): Markup {
       )}
       <small>${T('Credentials stay in the encrypted business vault. Changing the server or account requires entering its password again.')}</small>
       <small>${T('Gmail app passwords require 2-Step Verification and may be unavailable for some accounts. Google sign-in and Microsoft OAuth are not connected in this desktop version.')}</small>
+      ${hasPassword && D().preferences.offline && notice(T('Turn off Offline mode to test SMTP.'), { buttons: allowInternet(ux) })}
       <div id="smtpTestResult" role="status"></div>
       ${buttons(submit(T('Save email settings')), hasPassword && B('x5-test', T('Test saved connection')), B('close', T('Close')))}
     </form>`
