@@ -60,6 +60,7 @@ test('a document is chosen, checked and queued with the keyboard alone, and only
   await dialog.waitFor({ state: 'detached' })
   const input = { ids: ['INV-00056'], kind: 'document', when: null, subjects: { 'INV-00056': 'Your garden' } }
   assert.deepEqual(await asked(page, 'email-queue-confirm'), [{ ...input, hash: 'a'.repeat(64), confirm: true }])
+  assert.equal(await page.locator('.btn.primary').innerText(), 'Resume queue', 'the next step')
 })
 
 test('documents ticked in their list are reviewed together', async () => {
@@ -84,6 +85,34 @@ test('an unknown outcome stands first, and is recorded only with an answer', asy
   await dialog.waitFor({ state: 'detached' })
   const answer = { action: 'resolve', id: 'message-INV-00050', outcome: 'not-sent', confirm: true }
   assert.deepEqual(await asked(page, 'email-queue-action'), [answer])
+})
+
+test('what has changed since it was refused is reviewed again before it is tried again', async () => {
+  const page = await centre()
+  await page.evaluate(() => {
+    const preview = fake.answers['email-queue-preview']!
+    Object.assign(fake.answers, {
+      'email-queue-preview': () => preview({ ids: ['INV-00056'] }),
+      'email-queue-action': () => {
+        throw new Error('Preview changed. Review recipients, sender and amounts again before confirming.')
+      },
+    })
+  })
+  await page.getByText('The mail server refused this address.').waitFor()
+  await page.getByRole('button', { name: 'Retry' }).click()
+  await page.getByRole('dialog', { name: 'Review every recipient' }).waitFor()
+  assert.deepEqual(await asked(page, 'email-queue-preview'), [{ ids: ['INV-00051'], kind: 'document', offset: null }])
+})
+
+test('in Offline mode, as every business begins, the way to the internet stands where it is missed', async () => {
+  const state = mailState()
+  state.data.preferences.offline = true
+  const page = await centre(state)
+  const allow = page.locator('main').getByRole('button', { name: 'Allow internet' })
+  await allow.waitFor()
+  await page.getByRole('button', { name: 'Set up email' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Allow internet' }).click()
+  assert.deepEqual(await asked(page, 'connection-mode-set'), [{ offline: false }])
 })
 
 test('without an account every way to send leads to setting one up, and what is typed there stays', async () => {

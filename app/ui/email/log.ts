@@ -62,7 +62,7 @@ function history(ux: UxContext, message: EmailMessage): Markup {
     html`${timeline(events)}
       ${providerError && state === 'failed' && html`<p>${T(providerProblem(providerError))}</p>`}
       ${messageId && html`<small>Message-ID ${messageId}</small>`}`,
-    { open: state === 'uncertain' },
+    { open: state === 'uncertain' || state === 'failed' },
   )
 }
 
