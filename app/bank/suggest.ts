@@ -1,5 +1,5 @@
 import type { BusinessDate, BusinessRecords, Payment, Pence } from '../shared/records.ts'
-import { isIssuedInvoice, unrefunded } from '../shared/finance.ts'
+import { isIssuedInvoice, matchingPayments } from '../shared/finance.ts'
 import { balance } from '../shared/invoice-status.ts'
 import type { Suggestion } from '../shared/bank-import.ts'
 
@@ -31,17 +31,6 @@ export function invoices({ documents, clients }: Pick<BusinessRecords, 'document
       historical: false,
     }))
 }
-
-/** Payments of a target that may be the one on the statement: the same day and amount, and nothing of it was taken back. */
-export const matchingPayments = ({ payments }: Pick<PaymentTarget, 'payments'>, date: BusinessDate, amount: Pence): Payment[] =>
-  payments.filter(
-    payment =>
-      (payment.method === 'Bank transfer' || payment.method === 'Bank statement') &&
-      !payment.adjustmentOf &&
-      payment.date === date &&
-      payment.amount === amount &&
-      unrefunded({ payments: [...payments] }, payment) === amount,
-  )
 
 export const normalised = (text: string) =>
   text

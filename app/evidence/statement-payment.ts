@@ -1,12 +1,13 @@
 // Payments from clients that a stored bank statement proves: each line is matched to what it pays, one at a time.
 import { randomUUID } from 'node:crypto'
 import { readPDF } from '../bank/bank-import.ts'
-import { hasWords, invoices as issuedInvoices, matchingPayments, normalised, type PaymentTarget, suggest } from '../bank/suggest.ts'
+import { hasWords, invoices as issuedInvoices, normalised, type PaymentTarget, suggest } from '../bank/suggest.ts'
 import { invoiceKey, issuedInvoiceKeys } from '../records/documents/invoice-key.ts'
 import { digest } from '../records/digest.ts'
 import { date, decimal, text, today } from '../records/helpers.ts'
 import { payment as recordOnInvoice } from '../records/payments/payments.ts'
 import { recordPayment, remaining } from '../old-invoices/register.ts'
+import { matchingPayments, paymentsOf } from '../shared/finance.ts'
 import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { BusinessRecords, Payment, SourceDocument, StatementPaymentLink } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -21,13 +22,12 @@ export function invoices(records: BusinessRecords): PaymentTarget[] {
   const issued = issuedInvoiceKeys(historicalReceivables.length > 0 ? documents : [])
   const names = new Map(clients.map(({ id, name }) => [id, name]))
   const old = historicalReceivables.flatMap((invoice): PaymentTarget[] => {
-    const { id, number, clientId, startsOn, payments } = invoice
+    const { id, number, clientId, startsOn } = invoice
     const balance = remaining(invoice)
     if (balance === null || issued.has(invoiceKey(invoice))) return []
-    const paid = payments.map(
-      ({ id, date, amountPence, method, reference }): Payment => ({ id, date, amount: amountPence, method, note: reference }),
-    )
-    return [{ id, number, clientId, name: names.get(clientId) ?? '', date: startsOn, balance, payments: paid, historical: true }]
+    return [
+      { id, number, clientId, name: names.get(clientId) ?? '', date: startsOn, balance, payments: paymentsOf(invoice), historical: true },
+    ]
   })
   return [...issuedInvoices(records), ...old]
 }

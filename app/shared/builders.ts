@@ -30,6 +30,8 @@ export interface ButtonOptions extends Marks {
   title?: string | undefined
   /** A click anywhere in its row presses it. */
   opens?: true
+  /** The id of the form that it sends from outside. */
+  form?: string | undefined
 }
 
 const button = (type: 'button' | 'submit', content: Content, marks: Record<string, AttributeValue>, options: ButtonOptions) => {

@@ -1,6 +1,6 @@
 import { today } from './business-date.ts'
 import { billing } from './original-figures.ts'
-import type { BusinessDate, BusinessDocument, Payment, Pence } from './records.ts'
+import type { BusinessDate, BusinessDocument, OldInvoice, Payment, Pence } from './records.ts'
 import type { VisibleDocument } from './state.ts'
 
 type Paid = Pick<BusinessDocument, 'payments'>
@@ -22,6 +22,21 @@ export const received = (document: Paid, date: BusinessDate = today()): Pence =>
 /** What is left of a payment after its reversal and refunds. */
 export const unrefunded = ({ payments }: Paid, { id, amount }: Payment): Pence =>
   payments.reduce((left, payment) => (payment.adjustmentOf === id ? left + payment.amount : left), amount)
+
+/** Payments that may be the one on a bank statement: the same day and amount, and nothing of it was taken back. */
+export const matchingPayments = (paid: { payments: readonly Payment[] }, date: BusinessDate, amount: Pence): Payment[] =>
+  paid.payments.filter(
+    payment =>
+      (payment.method === 'Bank transfer' || payment.method === 'Bank statement') &&
+      !payment.adjustmentOf &&
+      payment.date === date &&
+      payment.amount === amount &&
+      !paid.payments.some(({ adjustmentOf }) => adjustmentOf === payment.id),
+  )
+
+/** The payments of an old invoice, told as those of any other. */
+export const paymentsOf = ({ payments }: Pick<OldInvoice, 'payments'>): Payment[] =>
+  payments.map(({ id, date, amountPence, method, reference }) => ({ id, date, amount: amountPence, method, note: reference }))
 
 /** All-time totals. A cancelled invoice is billed and credited, and nothing is due on it. */
 export function totals(documents: readonly VisibleDocument[], date: BusinessDate = today()) {

@@ -192,8 +192,11 @@ export interface Dialog<C = UxContext> extends Shared<C> {
   /** It stands in the page, each time it was drawn: its elements can be wired. */
   drawn?(ux: C, modal: Modal): unknown
   closing?(ux: C, modal: Modal): void
-  /** Whether it holds unsaved work, where comparing its forms with how they were drawn doesn't tell. */
-  draft?(ux: C, modal: Modal): boolean
+  /**
+   * Whether it holds unsaved work, where comparing its forms with how they were drawn doesn't tell; of several forms, the name of the
+   * one that holds it. Such a dialog draws what is typed.
+   */
+  draft?(ux: C, modal: Modal): boolean | string
 }
 export type Dialogs<C = UxContext> = { readonly [type: string]: Dialog<C> }
 

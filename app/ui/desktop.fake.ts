@@ -4,6 +4,7 @@ import { type EventName, type Events, EVENTS, functionName, type OperationName, 
 import type { Signatures } from '../shared/operations/index.ts'
 import type { BootState, PublicState } from '../shared/state.ts'
 import { bankAnswers } from './bank/bank.fake.ts'
+import { originalAnswers } from './evidence/evidence.fake.ts'
 import { clientListAnswers } from './clients/import.fake.ts'
 import type { Answer, Desktop } from './desktop.ts'
 import { sampleBoot, sampleFigures, sampleState } from './sample.fake.ts'
@@ -45,6 +46,7 @@ export function fakeDesktop(answers: Answers = {}, { state = sampleState(), boot
     'worker-photo': () => null,
     'payroll-estimate': () => samplePay(),
     ...bankAnswers(() => fake.state),
+    ...originalAnswers(() => fake.state),
     ...clientListAnswers(() => fake.state),
     ...taxAnswers,
     'window-theme-set': () => ({ supported: false, height: 0 }),

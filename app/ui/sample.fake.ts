@@ -13,6 +13,7 @@ import type {
   VisibleWorker,
 } from '../shared/state.ts'
 import { bankRecords } from './bank/bank.fake.ts'
+import { sampleOriginals } from './evidence/evidence.fake.ts'
 import { LIMITS } from '../shared/storage-limits.ts'
 
 export const sampleClient = (name: string, more: Partial<Client> = {}): Client => ({
@@ -200,6 +201,7 @@ export function sampleRecords(): VisibleRecords {
   return {
     ...emptyRecords(),
     ...bankRecords(),
+    sourceDocuments: sampleOriginals(),
     clients: [harbour, priya, northgate, ewa, tom],
     workers: [sampleWorker('Sam Okafor'), sampleWorker('Megan Price')],
     documents: [

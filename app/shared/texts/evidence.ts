@@ -509,7 +509,6 @@ export default {
     de: 'Dokument auswählen',
     cy: 'Dewis dogfen',
   },
-  'linked records': { ru: 'связ. записей', uk: 'пов’яз. записів', pl: 'powiąz. wpisy', de: 'verknüpft', cy: 'cofnod cysylltiedig' },
   'Linked records': {
     ru: 'Связанные записи',
     uk: 'Пов’язані записи',
@@ -849,7 +848,6 @@ export default {
     de: 'Noch ist nichts gespeichert.',
     cy: 'Nid yw’r rhagolwg hwn wedi newid eich cofnodion.',
   },
-  'Record @what': { ru: 'Запись', uk: 'Запис', pl: 'Wpis', de: 'Eintrag', cy: 'Cofnod' },
   'Total GBP': { ru: 'Сумма, GBP', uk: 'Сума, GBP', pl: 'Razem w GBP', de: 'Gesamtbetrag in GBP', cy: 'Cyfanswm GBP' },
   'Existing payment reference': {
     ru: 'Назначение записанного платежа',
@@ -943,4 +941,6 @@ export default {
     de: 'Zahler nicht angegeben',
     cy: 'Talwr heb ei nodi',
   },
+  From: { ru: 'С', uk: 'З', pl: 'Od', de: 'Von', cy: 'O' },
+  To: { ru: 'По', uk: 'До', pl: 'Do', de: 'Bis', cy: 'Hyd at' },
 } as const satisfies Rows

@@ -7,6 +7,8 @@ import {
   choices,
   type Column,
   empty,
+  fold,
+  folds,
   pill,
   recordHead,
   type Row,
@@ -20,6 +22,7 @@ import { attributes, type Content, html, type Markup } from '../../shared/markup
 import type { BankAction, BankSession, BankTransaction } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Fields, Forms, Lists, Modal, Pages, UxContext } from '../context.ts'
+import * as originals from '../evidence/evidence.ts'
 import * as files from './files.ts'
 import { signed } from './money.ts'
 import * as payment from './payment.ts'
@@ -184,13 +187,28 @@ export function page(ux: UxContext): Markup {
   return table(T('Previous bank reconciliations'), columns, rows)
 }
 
+/** Statements are kept as originals; payments are entered from them. What was reconciled from files stays to be looked up. */
 function bank(ux: UxContext): Markup {
+  const { T, D, head, state, allowed } = ux
+  if (current(ux) || state.statementImport) return reconciling(ux)
+  const any = D().sourceDocuments?.some(({ kind }) => kind === 'statement')
+  const intro = [
+    T('Save the original and enter checked payments or expenses.'),
+    any && T('A file alone does not change any financial totals. You can fill in its details later.'),
+  ]
+  return html`${head(T('Bank statements'), intro.filter(Boolean).join(' '), any && allowed('bank.import') && originals.uploadButton(ux, 'statement'))}
+    ${originals.library(ux, 'statement', { ownPage: true })}
+    ${D().bankSessions.length > 0 && folds(fold(T('Previous bank reconciliations'), page(ux), { value: D().bankSessions.length }))}`
+}
+
+function reconciling(ux: UxContext): Markup {
   const { T, D, head, state } = ux
   const start = state.statementImport && B('bank-import', T('Import statement files'), { class: current(ux) ? '' : 'primary', icon: 'add' })
   const settings = state.statementImport && B('bank-rules', T('Payment rules'))
   const any = D().bankSessions.length > 0
   return html`${head(T('Bank statements'), T('See which invoices your bank has received money for. Nothing is recorded until you say so.'), any && [settings, start])}
-    ${any ? page(ux) : empty(T('No statements yet'), T('Download a statement from your bank as CSV, Excel, OFX, QIF or PDF and choose it here.'), start)}`
+    ${any ? page(ux) : empty(T('No statements yet'), T('Download a statement from your bank as CSV, Excel, OFX, QIF or PDF and choose it here.'), start)}
+    ${!current(ux) && originals.library(ux, 'statement')}`
 }
 
 function undo({ T }: UxContext, modal: Modal): Markup {
@@ -223,12 +241,7 @@ const lineOf = (ux: UxContext, transactionId: string) => {
 }
 
 export const pages = {
-  bank: {
-    label: 'Bank',
-    right: 'bank.import',
-    only: ({ state, D }) => state.statementImport || D().bankSessions.length > 0,
-    draw: bank,
-  },
+  bank: { label: 'Bank', right: 'bank.import', draw: bank },
 } satisfies Pages
 
 export const lists = {

@@ -17,7 +17,8 @@ export function drafts(shell: Shell): Drafts {
   function draftIn(modal: Modal, layer: Element | null): HTMLFormElement | null {
     const { entry, context } = shell.registry.dialog(modal.type) ?? {}
     const knows = page.state && entry?.draft && context ? entry.draft(context(), modal) : false
-    return knows ? (layer?.querySelector('form') ?? null) : changedIn(layer)
+    const form = typeof knows === 'string' ? `form[data-form="${knows}"]` : 'form'
+    return knows ? (layer?.querySelector<HTMLFormElement>(form) ?? null) : changedIn(layer)
   }
   const dialogDraft = () => page.modal && page.state && draftIn(page.modal, document.querySelector('#modalroot'))
   const draftBelow = () => page.below.findLast(({ modal, layer }) => draftIn(modal, layer))

@@ -89,7 +89,8 @@ function expenses(ux: UxContext): Markup {
   const all = D().expenses
   const add = all.length > 0 && allowed('expenses.manage') && B('new-expense', T('Add expense'), { class: 'primary', icon: 'add' })
   return html`${head(T('Expenses'), T('Record what you spend. Keep the receipt with it.'), add)}
-    ${all.length > 0 && filters(ux, all, FILTERS)}${list('expense')}${closedPeriods(ux)}${costs.costNotice(ux)}`
+    ${all.length > 0 && filters(ux, all, FILTERS)}${list('expense')}${closedPeriods(ux)}${costs.costNotice(ux)}
+    ${evidence.library(ux, 'receipt')}`
 }
 
 const lastDay = (month: string) => new Date(Date.UTC(Number(month.slice(0, 4)), Number(month.slice(5)), 0)).toISOString().slice(0, 10)
@@ -304,7 +305,11 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
         )}
       </div>
     </div>
-    ${buttons(submit(T('Save expense')), B('close', T('Cancel')))}
+    ${buttons(
+      submit(T('Save expense')),
+      modal['attachmentName'] !== undefined && !text('id') && B('ev-save-pending', T('Save document only — no financial record')),
+      B('close', T('Cancel')),
+    )}
   </form>`
 }
 
