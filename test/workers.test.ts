@@ -155,6 +155,25 @@ test('a month that comes late doesn’t replace the chosen one, and what was ope
   await page.getByText('Unlock the app first.').waitFor()
 })
 
+test('whoever goes through the workers keeps the chart, and the month while it is the same worker', async () => {
+  const page = await dialog('x-profile')
+  const [month, chart] = [page.locator('[name="workerProfileMonth"]'), page.locator('[name="workerProfileChart"]')]
+  await month.fill('2026-08')
+  await chart.selectOption('Gross earnings')
+  const seen = []
+  for (const id of ['sam-okafor', 'megan-price', 'sam-okafor']) {
+    await page.keyboard.press('Escape')
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+    await runAction(page, 'x-profile', { id })
+    seen.push([await month.inputValue(), await chart.inputValue()])
+  }
+  assert.deepEqual(seen, [
+    ['2026-08', 'earned'],
+    ['2026-10', 'earned'],
+    ['2026-10', 'earned'],
+  ])
+})
+
 test('rates only rise as somebody has seen them', async () => {
   const page = await dialog('x-profile')
   await page.keyboard.press('Escape')

@@ -44,8 +44,6 @@ type Chart = keyof typeof CHARTS
 
 /** What the dialog keeps while it is open. */
 interface Overview extends Modal {
-  month?: string
-  chart?: Chart
   report?: WorkerMonthReport
   failure?: string
   /** What the report was asked for. Another month, or records that have changed since, need a new one. */
@@ -54,7 +52,10 @@ interface Overview extends Modal {
 }
 
 const workerOf = ({ D }: Pick<UxContext, 'D'>, id?: string) => D().workers.find(worker => worker.id === id)
-const monthOf = ({ month }: Overview) => month || today().slice(0, 7)
+
+/** What was chosen last. The month is that of one worker; the chart stays for whoever is looked at next. */
+const chosen: { id: string | undefined; month: string; chart: Chart } = { id: undefined, month: '', chart: 'hours' }
+const monthOf = ({ id }: Modal) => (chosen.id === id && chosen.month) || today().slice(0, 7)
 const reportOf = (modal: Overview) => (modal.report?.month === monthOf(modal) ? modal.report : undefined)
 
 function draw(ux: UxContext, modal: Modal): Markup {
@@ -170,11 +171,12 @@ function month(ux: UxContext, modal: Overview): Markup {
   const report = reportOf(modal)
   return html`<div class="cardhead"><h2>${T('Monthly overview')}</h2>
       <div class="row"><input type="month" name="workerProfileMonth" aria-label="${T('Month')}" min="1900-01" max="9999-12" value="${monthOf(modal)}"></div></div>
-    ${report ? figures(ux, report, modal) : failure ? notice(failure, { warm: true, role: 'alert' }) : html`<div class="waits" role="status">${T('Loading worker records…')}</div>`}`
+    ${report ? figures(ux, report) : failure ? notice(failure, { warm: true, role: 'alert' }) : html`<div class="waits" role="status">${T('Loading worker records…')}</div>`}`
 }
 
-function figures(ux: UxContext, report: WorkerMonthReport, { chart = 'hours' }: Overview): Content {
+function figures(ux: UxContext, report: WorkerMonthReport): Content {
   const { T } = ux
+  const { chart } = chosen
   return [
     statCards(
       [
@@ -385,15 +387,21 @@ export const dialogs = {
         ux.close()
         return
       }
+      if (chosen.id !== modal.id) Object.assign(chosen, { id: modal.id, month: '' })
       void loadMonth(ux, modal)
       void loadPhoto(ux, modal)
     },
   },
 } satisfies Dialogs
 
+function choose(ux: UxContext, choice: Partial<typeof chosen>) {
+  Object.assign(chosen, choice)
+  ux.refreshModal({}, 'x-profile')
+}
+
 export const change = {
-  workerProfileMonth: (ux, { value }) => ux.refreshModal({ month: value }, 'x-profile'),
-  workerProfileChart: (ux, { value }) => ux.refreshModal({ chart: value }, 'x-profile'),
+  workerProfileMonth: (ux, { value }) => choose(ux, { month: value }),
+  workerProfileChart: (ux, { value }) => choose(ux, { chart: value as Chart }),
 } satisfies Fields
 
 /** Takes over the new state and shows it in the open overview. */
