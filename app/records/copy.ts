@@ -38,6 +38,7 @@ export function takeOver(saved: BusinessRecords, copy: BusinessRecords): void {
       const same = idOf(old[i]) === idOf(entry) ? old[i] : byId.get(idOf(entry))
       if (same !== entry && isEqual(same, entry)) value[i] = same
     }
+    if (value.length === old.length && value.every((entry, i) => entry === old[i])) after![name] = old
   }
 }
 

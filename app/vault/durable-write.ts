@@ -188,7 +188,8 @@ export function rename(from: string, to: string) {
 
 function copyFlushed(source: string, copy: string, mode = 0) {
   try {
-    copyFileSync(source, copy, mode)
+    // Where the file system can, both share their content until one of them changes.
+    copyFileSync(source, copy, mode | constants.COPYFILE_FICLONE)
     makePrivate(copy)
     flush(copy, 'r+')
   } catch (error) {

@@ -1,3 +1,5 @@
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
 import type { Responder, SchemeResponse } from '../host.ts'
 import { fromBrowser, isOwn, toBrowser } from './addresses.ts'
 import type { Session } from './pipe.ts'
@@ -43,7 +45,8 @@ export function intercept(session: Session, { mainFrame, page, program, respond,
     const text = offered.get(address)
     if (text !== undefined) {
       offered.delete(address)
-      return { status: 200, body: text }
+      // On its way to the page a text is copied and written as Base64 several times. Compressed, that is a tenth of the work.
+      return { status: 200, body: await promisify(gzip)(text, { level: 1 }) }
     }
     const { address: own, html } = page()
     if (resourceType === 'Document' && frameId === mainFrame) {
@@ -73,7 +76,7 @@ export function intercept(session: Session, { mainFrame, page, program, respond,
   session.on('Fetch.requestPaused', (paused: Paused) => void answerRequest(paused))
 
   return {
-    /** Keeps a text for the page to fetch, once; answers its address. */
+    /** Keeps a text for the page to fetch, once and compressed; answers its address. */
     offer(text: string) {
       const address = new URL(`/reply/${++last}`, toBrowser(page().address)).href
       offered.set(fromBrowser(address), text)

@@ -31,7 +31,10 @@ export default ({ binding, inbox, longest, bridge }: BridgeGiven) => {
       }
     }
   }
-  const fetched = async (address: string) => receive(await (await read(address)).text())
+  const fetched = async (address: string) => {
+    const { body } = await read(address)
+    if (body) receive(await new Response(body.pipeThrough(new DecompressionStream('gzip'))).text())
+  }
   Object.defineProperty(page, inbox, { value: Object.freeze({ receive, fetched }) })
 
   const functions: Record<string, unknown> = {}
