@@ -1,0 +1,105 @@
+import assert from 'node:assert/strict'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { pdf, typed } from '../app/bank/pdf.fake.ts'
+import type { Desktop } from '../app/ui/desktop.ts'
+import { newBusiness } from './new-business.ts'
+import { preview, runAction } from './preview.ts'
+
+declare const desktop: Desktop
+
+const open = preview()
+
+test('what is typed beside an original stays while one looks at it, and is ticked anew after every look back', async () => {
+  const page = await open('?mode=full')
+  const dialog = page.getByRole('dialog')
+  await runAction(page, 'ev-open', { id: 'northern-timber-14-oct-pdf' })
+  await dialog.getByLabel('Amount GBP').fill('186.42')
+  await dialog.getByText('VAT and other details').click()
+  await dialog.getByLabel('Supplier').fill('Northern Timber')
+  await dialog.getByRole('button', { name: 'Next' }).click()
+  await dialog.getByText('2 / 3').waitFor()
+  await page.evaluate(() => fake.push('state-changed'))
+  const tick = dialog.getByLabel('I checked the document')
+  await tick.check()
+
+  // Perhaps it is the same cost once more: somebody has to say that it isn't.
+  await page.evaluate(() => {
+    const review = fake.answers['source-operation-review']
+    fake.answers['source-operation-review'] = input => {
+      if (!input.confirmDuplicate)
+        throw new Error('Possible duplicate: same date, total and supplier. Confirm after checking your records.')
+      return review!(input)
+    }
+  })
+  await dialog.getByRole('button', { name: 'Review checked record' }).click()
+  await dialog.getByLabel('Checked: this is a separate operation').check()
+  await page.keyboard.press('Enter')
+  await dialog.getByText('Check before saving').waitFor()
+  await dialog.getByRole('button', { name: 'Back to values' }).click()
+  assert.equal(await dialog.getByLabel('Supplier').inputValue(), 'Northern Timber')
+  assert.equal(await tick.isChecked(), false)
+
+  await dialog.getByRole('button', { name: 'Close · file stays saved' }).click()
+  await page.getByText('Discard unsaved changes?').waitFor()
+})
+
+test('from a bank’s PDF to a paid invoice', async t => {
+  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
+  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  const { page, printed } = await newBusiness(t, { env: { HOME: home } })
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
+
+  const number = await page.evaluate(async () => {
+    const change = async (...change: Parameters<Desktop['recordChange']>) => {
+      const reply = await desktop.recordChange(...change)
+      if (!reply.ok) throw new Error(reply.error)
+      const state = await desktop.publicState()
+      if (!state.ok) throw new Error(state.error)
+      return state.value.data
+    }
+    const day = new Date().toISOString().slice(0, 10)
+    await change('company', { name: 'Rowan Garden Care', address: '14 Orchard Lane, York' })
+    const { clients } = await change('client', { name: 'Harbour Lettings', address: '2 Quay, Whitby' })
+    const lines = [{ description: 'Hedge', quantity: 1, price: 120, vat: 0 }]
+    const { documents } = await change('document', { clientId: clients[0]?.id, kind: 'invoice', date: day, due: day, supply: day, lines })
+    const issued = await change('issue', { id: documents[0]?.id ?? '' })
+    return issued.documents[0]?.number
+  })
+  const [year, month, day] = new Date().toISOString().slice(0, 10).split('-')
+  const date = `${day}/${month}/${year}`
+  const statement = `
+Date          Description                        Paid out     Paid in     Balance
+${date}    Balance brought forward                                 1,000.00
+${date}    HARBOUR LETTINGS ${number}                      120.00     1,120.00
+${date}    CITY FUEL                              42.10                 1,077.90`
+  writeFileSync(join(home, 'statement.pdf'), pdf([typed(statement)]))
+
+  await press('Full')
+  await page.getByRole('button', { name: 'Bank', exact: true }).click()
+  const chooser = page.context().waitForEvent('page')
+  await press('Upload and save document')
+  await (await chooser).getByRole('option', { name: 'statement.pdf' }).dblclick()
+  const dialog = page.getByRole('dialog', { name: 'Business record' })
+  await dialog.getByRole('img', { name: 'statement.pdf' }).waitFor()
+  await dialog.getByLabel('Year shown on the statement').fill(year ?? '')
+  await dialog.getByLabel('The statement account is in GBP').check()
+  await page.keyboard.press('Enter')
+  await dialog.getByRole('row', { name: 'HARBOUR LETTINGS' }).getByText('Match found').waitFor()
+  await press('Review payment')
+  await dialog.getByLabel('I checked the document').check()
+  await page.keyboard.press('Enter')
+  await dialog.getByText('£0.00').waitFor()
+  await page.keyboard.press('Enter')
+  await dialog.getByText('Record saved').waitFor()
+  await dialog.getByRole('row', { name: 'HARBOUR LETTINGS' }).getByText('Linked').waitFor()
+  await page.keyboard.press('Escape')
+
+  await page.getByRole('button', { name: 'Invoices & quotes' }).click()
+  await page.getByRole('row', { name: 'Harbour Lettings' }).getByText('Paid', { exact: true }).waitFor()
+  await page.getByRole('row', { name: 'Harbour Lettings' }).click()
+  await page.getByText('Payments matched to statements').waitFor()
+  assert.equal(printed(), '')
+})
