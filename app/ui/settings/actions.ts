@@ -100,10 +100,14 @@ export const forms = {
     change: { businessType: checkBusinessType, vatRegistered: checkVatStatus },
   },
   'x-numbering': {
-    async send(shell, { series = '', next = '' }, form) {
+    async send(shell, { series = '', next = '' }) {
       await shell.mutate('numbering', { series, next })
-      // It may have gone on from a higher number that this computer has given already.
-      showNextNumber(shell, form, series)
+      // The form begins anew, but whoever set one series looks at that. It may have gone on from a higher number given already.
+      const choice = document.querySelector<HTMLSelectElement>('[data-form="x-numbering"] [name="series"]')
+      if (choice?.form) {
+        choice.value = series
+        showNextNumber(shell, choice.form, series)
+      }
       saved(shell, 'Next document number saved')
     },
     change: { series: (shell, { form, value }) => form && showNextNumber(shell, form, value) },
