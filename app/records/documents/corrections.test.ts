@@ -5,6 +5,7 @@ import { business, draft, setDay } from '../../main/sample.ts'
 import { totals } from '../../shared/finance.ts'
 import type { BusinessRecords, Payment, Revision, StaffWork, Worker } from '../../shared/records.ts'
 import { events } from '../figures/ledger.ts'
+import { summary } from '../figures/metrics.ts'
 import { adjustPayment } from '../payments/adjustments.ts'
 import { payment } from '../payments/payments.ts'
 import { adjustmentDocuments, cancelInvoice, correction, financialEdit } from './corrections.ts'
@@ -160,6 +161,18 @@ test('money that has moved is settled before amounts change; a refunded invoice 
   saved(records)
   assert.throws(cancel, /^Error: Already cancelled/)
   assert.throws(edit, /^Error: Choose an active issued invoice/)
+})
+
+test('what was overdue at the end of a month stays so, whatever becomes of the invoice later', () => {
+  const { records, id } = issued()
+  const november = () => summary(records, { from: '2026-11-01', to: '2026-11-30' })
+  setDay('2026-12-05')
+  const before = november()
+  assert.equal(before.overdue, 10_000)
+  correction(records, { id, reason: 'Spelling' })
+  assert.deepEqual(november(), before)
+  cancelInvoice(records, { id, reason: 'Not ordered', confirm: true })
+  assert.deepEqual(november(), before)
 })
 
 test('closed periods, e-mails on their way and a full history stand in the way', () => {
