@@ -90,6 +90,7 @@ test('a wrong invoice is corrected, replaced, refunded and cancelled, and each o
   await document.getByText('Other actions').click()
   await document.getByText('Resolve the recorded payment').waitFor()
   await press('Reverse / refund')
+  assert.ok(await page.getByLabel('Refund amount').isDisabled(), 'a mistaken entry is reversed whole')
   await page.getByLabel('Action').selectOption('Record actual refund')
   await page.getByLabel('Reason').fill('Work not done')
   await page.getByLabel('I checked the source').check()

@@ -109,12 +109,21 @@ export const forms = {
     show(shell, id)
   },
 
-  async 'x-payment-adjust'(shell, { kind = '', amount = '', date = '', reason = '', ...values }) {
-    const { id: ids = '', adjustmentRequestId } = shell.page.modal as Modal & { adjustmentRequestId: string }
-    const [id = '', paymentId = ''] = ids.split(':')
-    const confirm = 'confirm' in values
-    await shell.mutate('payment-adjust', { id, paymentId, kind, amount, date, reason, confirm, adjustmentRequestId })
-    show(shell, id)
+  'x-payment-adjust': {
+    async send(shell, { kind = '', amount = '', date = '', reason = '', ...values }) {
+      const { id: ids = '', adjustmentRequestId } = shell.page.modal as Modal & { adjustmentRequestId: string }
+      const [id = '', paymentId = ''] = ids.split(':')
+      const confirm = 'confirm' in values
+      await shell.mutate('payment-adjust', { id, paymentId, kind, amount, date, reason, confirm, adjustmentRequestId })
+      show(shell, id)
+    },
+    change: {
+      kind(_shell, { form, value }) {
+        for (const field of form?.querySelectorAll<HTMLInputElement>('[name="amount"], [name="date"]') ?? []) {
+          field.disabled = value !== 'refund'
+        }
+      },
+    },
   },
 
   'x-manual-send': {

@@ -41,6 +41,8 @@ export function adjustmentForm({ T, D }: Shell, { id = '' }: Modal): Markup {
   const payment = invoice?.payments.find(payment => payment.id === paymentId)
   if (!invoice || !payment) return html`<p>${T('Choose an original payment.')}</p>`
   const left = pounds(finance.unrefunded(invoice, payment))
+  // A reversal takes back all of the payment, on its own date: nobody shall type another amount and believe in it.
+  const disabled = true
   return html`<form data-form="x-payment-adjust">
     <p>${T('The original payment stays in history. Entry reversal corrects a mistake; refund records money actually returned.')}</p>
     ${facts([
@@ -58,8 +60,22 @@ export function adjustmentForm({ T, D }: Shell, { id = '' }: Modal): Markup {
       'reversal',
     )}
     ${grid(
-      field(T('Refund amount £ · refund only'), 'amount', { type: 'number', value: left, required: true, min: 0.01, max: left }),
-      field(T('Refund date · refund only'), 'date', { type: 'date', value: today(), required: true, min: payment.date, max: today() }),
+      field(T('Refund amount £ · refund only'), 'amount', {
+        type: 'number',
+        value: left,
+        required: true,
+        min: 0.01,
+        max: left,
+        disabled,
+      }),
+      field(T('Refund date · refund only'), 'date', {
+        type: 'date',
+        value: today(),
+        required: true,
+        min: payment.date,
+        max: today(),
+        disabled,
+      }),
     )}
     ${area(T('Reason'), 'reason', { required: true, maxlength: 1000 })}
     ${check(T('I checked the source, amount and effect on the balance.'), 'confirm', { required: true })}
