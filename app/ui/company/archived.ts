@@ -108,8 +108,11 @@ function drawInvoices(ux: UxContext, shown: readonly VisibleDocument[], boxes: T
   ]
   const row = ({ id, number, issued, client, date, total }: VisibleDocument): Row => {
     const name = number || T('Draft')
-    const save = !deleted && B('ex-one', T('Download PDF'), { class: 'small', id, opens: true })
-    return [boxes.one(id, name), twoLines(name, client.name), date, M(total), issued && pill(T('Issued')), save]
+    const buttons = !deleted && [
+      B('open-document', T('Open'), { class: 'small', id, opens: true }),
+      B('ex-one', T('Download PDF'), { class: 'small', id }),
+    ]
+    return [boxes.one(id, name), twoLines(name, client.name), date, M(total), issued && pill(T('Issued')), buttons]
   }
   return table(T('Invoices & quotes'), columns, shown.map(row))
 }
