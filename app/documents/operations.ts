@@ -7,9 +7,8 @@ import { codedRefusal, refusal } from '../shared/refusal.ts'
 import { archiveHandlers } from './archive.ts'
 import { correctionHandlers } from './corrections.ts'
 import { invoiceHTML } from './customer-document.ts'
-import { filename } from './filename.ts'
 import { invoiceCsvHandlers } from './invoice-csv.ts'
-import { getDoc, pdfBuffer, printWindow } from './pdf.ts'
+import { getDoc, printWindow, savePdf } from './pdf.ts'
 import { stylePreview } from './style-preview.ts'
 
 /** What users take out of the program for their customers, and what helps them to get it right. */
@@ -21,19 +20,7 @@ export const documentHandlers = (main: Main, host: Host) =>
 
     'document-preview': id => invoiceHTML(getDoc(main, id)),
 
-    async 'document-pdf-save'(id) {
-      const document = getDoc(main, id)
-      const unchanged = main.session()
-      const pdf = await pdfBuffer(main, host, document.id)
-      unchanged()
-      const { canceled, filePath } = await main.saveFile({
-        defaultPath: filename(document),
-        filters: [{ name: 'PDF', extensions: ['pdf'] }],
-      })
-      if (canceled || !filePath) return false
-      await main.exportFile(filePath, pdf, { format: 'PDF' })
-      return true
-    },
+    'document-pdf-save': id => savePdf(main, host, getDoc(main, id)),
 
     async 'document-print'(id) {
       const document = getDoc(main, id)

@@ -3,6 +3,7 @@ import { type AppWindow, type Host, inHiddenWindow, type Page } from '../host/ho
 import type { BusinessDocument } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { invoiceHTML } from './customer-document.ts'
+import { filename } from './filename.ts'
 
 /** A document of the open business. */
 export function getDoc(main: Main, id: unknown): BusinessDocument {
@@ -30,6 +31,20 @@ const address = (main: Main, id: string): Page => `fernlight://document/${encode
 
 export const pdfBuffer = (main: Main, host: Host, id: string, snapshot?: BusinessDocument): Promise<Uint8Array> =>
   printWindow(main, host, id, window => window.pdf({ ownPageSize: true }), snapshot)
+
+/** Saves a document as a PDF where the user wants it; false if nowhere. */
+export async function savePdf(main: Main, host: Host, document: BusinessDocument): Promise<boolean> {
+  const unchanged = main.session()
+  const pdf = await pdfBuffer(main, host, document.id)
+  unchanged()
+  const { canceled, filePath } = await main.saveFile({
+    defaultPath: filename(document),
+    filters: [{ name: 'PDF', extensions: ['pdf'] }],
+  })
+  if (canceled || !filePath) return false
+  await main.exportFile(filePath, pdf, { format: 'PDF' })
+  return true
+}
 
 /** For many documents, one after another: they share a window, since opening one takes longer than printing. */
 export const manyPdfs = <T>(main: Main, host: Host, work: (pdf: (id: string) => Promise<Uint8Array>) => Promise<T>): Promise<T> =>

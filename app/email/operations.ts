@@ -1,6 +1,5 @@
 import type { Main } from '../contract.ts'
-import { filename } from '../documents/filename.ts'
-import { getDoc, pdfBuffer } from '../documents/pdf.ts'
+import { getDoc, savePdf } from '../documents/pdf.ts'
 import type { Host } from '../host/host.ts'
 import { append } from '../records/activity/audit.ts'
 import { assertComplete, candidate } from '../records/documents/readiness.ts'
@@ -49,15 +48,7 @@ export function emailHandlers(main: Main, host: Host, { stop }: Service) {
       const recipient = current.client.email.trim()
       if (!valid(recipient)) throw noAddress()
       const { subject, text } = letter(main.records, current, 'document')
-      const unchanged = main.session()
-      const pdf = await pdfBuffer(main, host, document.id)
-      unchanged()
-      const { canceled, filePath } = await main.saveFile({
-        defaultPath: filename(document),
-        filters: [{ name: 'PDF', extensions: ['pdf'] }],
-      })
-      if (canceled || !filePath) return false
-      await main.exportFile(filePath, pdf, { format: 'PDF' })
+      if (!(await savePdf(main, host, document))) return false
       await host.openAddress(draftAddress(recipient, subject, text))
       return true
     },
