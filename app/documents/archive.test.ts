@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { hash } from 'node:crypto'
+import { hash, randomUUID } from 'node:crypto'
 import { test } from 'node:test'
 import { unzipSync } from 'fflate'
 import { fakeHost } from '../host/fake.ts'
@@ -11,14 +11,25 @@ import type { BusinessRecords, OldInvoice } from '../shared/records.ts'
 import { documentHandlers } from './operations.ts'
 
 const PDF = '%PDF-1.7 old'
-const old = (more: Partial<OldInvoice>, name = 'invoice.pdf', content = PDF) =>
-  ({
-    clientId: 'acme',
-    number: 'A1',
-    issuedOn: '2026-09-10',
-    ...more,
-    original: { name, data: Buffer.from(content).toString('base64'), size: PDF.length, sha256: hash('sha256', PDF) },
-  }) as OldInvoice
+const old = (number: string, name = 'invoice.pdf', content = PDF): OldInvoice => ({
+  clientId: 'acme',
+  number,
+  issuedOn: '2026-09-10',
+  startsOn: '',
+  dueOn: '',
+  originalPence: 100,
+  openingPence: null,
+  currency: 'GBP',
+  id: randomUUID(),
+  original: {
+    name,
+    type: 'application/pdf',
+    data: Buffer.from(content).toString('base64'),
+    size: PDF.length,
+    sha256: hash('sha256', PDF),
+  },
+  payments: [],
+})
 
 function office(prepare: (records: BusinessRecords) => void = () => {}) {
   const records = business()
@@ -70,18 +81,19 @@ test('what can’t be exported is refused before anybody chooses a file', async 
 })
 
 test('stored originals of old invoices come along for those who may see clients, once each and unharmed', async () => {
-  const register = [old({ id: 'a' }), old({ id: 'b', number: 'A2' }, 'Invoice.PDF'), old({ id: 'c', number: 'inv-00001' })]
   const { main, save } = office(records => {
-    records.historicalReceivables = register
+    records.version = 2
+    records.historicalReceivables = [old('A1'), old('A2', 'Invoice.PDF'), old('inv-00001')]
   })
   const month = async () => (await save('document-archive-export', { preset: 'month' })).names?.slice(1)
   assert.deepEqual(await month(), ['invoice.pdf', 'Invoice-2.pdf'], 'the one that was issued here too stands in the archive as that')
   main.login({ user: user('Custom', { permissions: ['invoices.view'] }) })
   assert.deepEqual(await month(), [])
-  const { save: damaged } = office(records => {
-    records.historicalReceivables = [old({ id: 'a' }, 'a.pdf', '%PDF-1.7 new')]
+  const damaged = old('A1', 'a.pdf', '%PDF-1.7 new')
+  const { save: saveDamaged } = office(records => {
+    records.historicalReceivables = [damaged]
   })
-  await assert.rejects(damaged('document-archive-export', { ids: ['a'] }), { code: 'HISTORICAL_RECEIVABLES_INVALID' })
+  await assert.rejects(saveDamaged('document-archive-export', { ids: [damaged.id] }), { code: 'HISTORICAL_RECEIVABLES_INVALID' })
 })
 
 test('a long export can be stopped, and leaves nothing behind', async () => {
