@@ -35,3 +35,38 @@ export function emailKey(address: unknown): string {
 
 export const clientHasEmail = ({ email, contacts = [] }: Pick<Client, 'email' | 'contacts'>, key: string): boolean =>
   key !== '' && [email, ...contacts.map(contact => contact.email)].some(address => emailKey(address) === key)
+
+/** The ceremonial counties of England. */
+const COUNTIES = `bedfordshire, berkshire, bristol, buckinghamshire, cambridgeshire, cheshire, cornwall, cumbria, derbyshire, devon, dorset,
+durham, east riding of yorkshire, east sussex, essex, gloucestershire, greater london, greater manchester, hampshire, herefordshire,
+hertfordshire, isle of wight, kent, lancashire, leicestershire, lincolnshire, merseyside, norfolk, north yorkshire, northamptonshire,
+northumberland, nottinghamshire, oxfordshire, rutland, shropshire, somerset, south yorkshire, staffordshire, suffolk, surrey,
+tyne and wear, warwickshire, west midlands, west sussex, west yorkshire, wiltshire, worcestershire`.split(/,\s+/)
+
+export interface PostalAddress {
+  /** Street and town with the postcode in one piece. */
+  key: string
+  /** What may stand behind the postcode, or be left out. */
+  county?: string
+}
+
+const POSTAL = /^(\S+ .+?) ((?:[a-z]{1,2}\d[a-z\d]?|gir)) ?(\d[a-z]{2})(?: (.+))?$/
+
+/** An address whose postcode may be followed by a county; one that the edge of the page cut off still tells which. */
+export function postalAddress(address: string): PostalAddress | undefined {
+  const [, street, outward, inward, printed] = POSTAL.exec(address) ?? []
+  if (!street) return undefined
+  const key = `${street} ${outward}${inward}`
+  if (!printed) return { key }
+  const begun = printed.length < 8 ? [] : COUNTIES.filter(county => county.startsWith(printed))
+  const county = COUNTIES.includes(printed) ? printed : begun.length === 1 ? begun[0] : undefined
+  return county ? { key, county } : undefined
+}
+
+export function completePostalAddress(address: string): PostalAddress | undefined {
+  const found = postalAddress(address)
+  return found && hasCompletePostalAddress(found.key) ? found : undefined
+}
+
+export const samePostalAddress = (one: PostalAddress | undefined, other: PostalAddress | undefined): boolean =>
+  one !== undefined && other !== undefined && one.key === other.key && (!one.county || !other.county || one.county === other.county)

@@ -135,4 +135,11 @@ export default {
     de: 'Der offene Betrag hat sich geändert. Öffnen Sie die alte Rechnung erneut und prüfen Sie sie.',
     cy: 'Mae’r balans wedi newid. Ailagorwch yr hen anfoneb a’i hadolygu.',
   },
+  'Choose a local company to save documents from an import folder.': {
+    ru: 'Чтобы сохранять документы из папки, выберите компанию, данные которой хранятся на этом компьютере.',
+    uk: 'Щоб зберігати документи з папки, виберіть компанію, дані якої зберігаються на цьому комп’ютері.',
+    pl: 'Aby zapisywać dokumenty z folderu, wybierz firmę, której dane są na tym komputerze.',
+    de: 'Um Dokumente aus einem Ordner zu speichern, wählen Sie eine Firma, deren Daten auf diesem Computer liegen.',
+    cy: 'Dewiswch gwmni lleol i gadw dogfennau o ffolder fewnforio.',
+  },
 } as const satisfies Rows

@@ -1,0 +1,49 @@
+// What a recognised invoice is good for: whose it is, and whether its amounts can be taken over as they stand.
+import type { DocumentPreview, PreviewFields, PreviewWarning } from '../shared/document-preview.ts'
+import type { BusinessRecords, Company } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+import { knownCustomerName } from './customer-match.ts'
+
+type Totals = Pick<PreviewFields, 'netPence' | 'vatPence' | 'totalPence'>
+
+/** Net and total differ, and no line says by what. */
+export const vatMissingFromTotals = ({ netPence, vatPence, totalPence }: Totals): boolean =>
+  vatPence.status === 'missing' &&
+  netPence.status === 'suggested' &&
+  totalPence.status === 'suggested' &&
+  netPence.value !== totalPence.value
+
+/** An old invoice is kept with its printed total, so VAT that isn't shown is no question by itself. */
+export const historicalTaxNeedsReview = (fields: Totals): boolean =>
+  fields.netPence.status === 'ambiguous' || fields.vatPence.status === 'ambiguous' || vatMissingFromTotals(fields)
+
+/** A scan, whose values somebody types in. */
+export const needsScannedInvoiceReview = ({ documentType, documentKind, pagesWithoutText }: DocumentPreview): boolean =>
+  documentType === 'other' && documentKind === 'unknown' && pagesWithoutText.length > 0
+
+/** Whether the business wrote an invoice or got it. A sole trader signs with their own name. */
+export function invoiceDirection({ fields }: Pick<DocumentPreview, 'fields'>, company: Company): 'sales' | 'purchase' | 'unknown' {
+  const isOwn = ({ status, value }: { status: string; value: string | null }) =>
+    status === 'suggested' && [company.name, company.soleTraderName].some(name => name && knownCustomerName({ name }, value))
+  const [seller, customer] = [isOwn(fields.supplier), isOwn(fields.customer)]
+  if (seller === customer) return 'unknown'
+  return seller ? 'sales' : 'purchase'
+}
+
+const UNCLEAR: readonly PreviewWarning[] = ['totals_do_not_reconcile', 'check_document_identity', 'non_sterling_currency']
+
+/** Whether somebody may say that the printed total is right although no VAT is shown. */
+export const canConfirmUnspecifiedVAT = ({ documentType, pagesWithoutText, warnings, fields }: DocumentPreview): boolean =>
+  documentType === 'invoice' &&
+  pagesWithoutText.length === 0 &&
+  !warnings.some(warning => UNCLEAR.includes(warning)) &&
+  vatMissingFromTotals(fields) &&
+  (fields.netPence.value ?? 0) < (fields.totalPence.value ?? 0)
+
+/** Documents from a folder are only saved where the records are kept on this computer. */
+export const canSaveFolderLocally = ({ cloud114, sync99 }: BusinessRecords, syncMode: 'local' | 'cloud'): boolean =>
+  cloud114 ? syncMode === 'local' : !sync99
+
+export function requireLocalFolderSave(records: BusinessRecords, syncMode: 'local' | 'cloud'): void {
+  if (!canSaveFolderLocally(records, syncMode)) throw refusal('Choose a local company to save documents from an import folder.')
+}
