@@ -9,8 +9,11 @@ type Owed = Paid & Pick<BusinessDocument, 'total'>
 
 const isBy = ({ date }: Payment, day: BusinessDate) => !date || date <= day
 
+/** Neither in Deleted nor gone for good. */
+export const isLive = ({ deletedAt, purgedAt }: Pick<Invoice, 'deletedAt' | 'purgedAt'>) => !deletedAt && !purgedAt
+
 /** An invoice that counts: issued and not deleted. A cancelled one still does. */
-export const isIssuedInvoice = ({ kind, issued, deletedAt, purgedAt }: Invoice) => kind === 'invoice' && issued && !deletedAt && !purgedAt
+export const isIssuedInvoice = (document: Invoice) => document.kind === 'invoice' && document.issued && isLive(document)
 
 /** What is still due at the end of a day, whatever has become of the document. */
 export const balance = (document: Owed, date: BusinessDate = today()): Pence => Math.max(0, document.total - received(document, date))

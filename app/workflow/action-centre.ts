@@ -1,6 +1,6 @@
 import type { WorkView } from '../records/work/work.ts'
 import { add } from '../shared/business-date.ts'
-import { isIssuedInvoice } from '../shared/finance.ts'
+import { isIssuedInvoice, isLive } from '../shared/finance.ts'
 import { balance } from '../shared/invoice-status.ts'
 import type { BusinessDate, BusinessRecords } from '../shared/records.ts'
 import type { DashboardOverview } from '../shared/state.ts'
@@ -33,10 +33,9 @@ export function centre(records: BusinessRecords, day: BusinessDate, { jobs, repe
     groups: {
       overdue: ids(documents.filter(document => isIssuedInvoice(document) && document.due < day && balance(document, day) > 0)),
       quotes: ids(
-        documents.filter(document => {
-          const { kind, issued, archived, deletedAt, purgedAt } = document
-          return kind === 'quote' && issued && !archived && !deletedAt && !purgedAt && waits(document)
-        }),
+        documents.filter(
+          document => document.kind === 'quote' && document.issued && !document.archived && isLive(document) && waits(document),
+        ),
       ),
       recurring: ids(recurring.filter(({ id }) => (repeats.get(id)?.count ?? 0) > 0)),
       receipts: ids(

@@ -1,4 +1,5 @@
 import { invoiceKey, issuedInvoiceKeys } from '../records/documents/invoice-key.ts'
+import { isLive } from '../shared/finance.ts'
 import type { BusinessRecords, OldInvoice } from '../shared/records.ts'
 import type { ClientSummary, JobSummary } from '../shared/summaries.ts'
 import { booksByJob, income, sum } from './job-summary.ts'
@@ -7,7 +8,7 @@ const paidOn = ({ payments }: OldInvoice) => sum(payments, payment => payment.am
 
 /** What each client was billed, has paid and owes, also from before the program was used, and what came of their jobs. */
 export function clientSummaries(records: BusinessRecords, jobs: ReadonlyMap<string, JobSummary>): Map<string, ClientSummary> {
-  const live = records.documents.filter(({ deletedAt, purgedAt }) => !deletedAt && !purgedAt)
+  const live = records.documents.filter(isLive)
   const documentsOf = Map.groupBy(live, ({ clientId }) => clientId)
   const jobsOf = Map.groupBy(records.jobs, ({ clientId }) => clientId)
   const old = records.historicalReceivables ?? []

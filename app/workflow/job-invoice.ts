@@ -2,13 +2,12 @@ import { docInput } from '../records/documents/drafts.ts'
 import { assertWorkOriginsAvailable } from '../records/work/origins.ts'
 import { byJob } from '../records/work/work.ts'
 import { today } from '../shared/business-date.ts'
+import { isLive } from '../shared/finance.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessDocument, BusinessRecords, StaffWork, WorkEntry } from '../shared/records.ts'
 import { inTwoWeeks } from '../shared/repeated-document.ts'
 import { refusal } from '../shared/refusal.ts'
 import { findClient, findJob } from './jobs.ts'
-
-const isLive = ({ deletedAt, purgedAt }: BusinessDocument) => !deletedAt && !purgedAt
 
 /** Hours as private work behind the invoice's line. They keep their origin: so nobody counts them or charges for them twice. */
 const behindLine = ({ workerId, date, hours, rate, originId, sourceId }: WorkEntry): Partial<StaffWork> => ({

@@ -1,7 +1,7 @@
 import { received } from '../records/figures/ledger.ts'
 import { byJob, type WorkView } from '../records/work/work.ts'
 import { today } from '../shared/business-date.ts'
-import { isIssuedInvoice } from '../shared/finance.ts'
+import { isIssuedInvoice, isLive } from '../shared/finance.ts'
 import { balance } from '../shared/invoice-status.ts'
 import { billing } from '../shared/original-figures.ts'
 import type { BusinessDocument, BusinessRecords, Expense, Job, Pence, WorkerPayment } from '../shared/records.ts'
@@ -19,7 +19,7 @@ interface Books {
 
 /** Finds the records of each job at once, since every save asks for all of them. */
 export function booksByJob({ documents, expenses, workerPayments }: BusinessRecords): (jobId: string) => Books {
-  const live = documents.filter(({ jobId, deletedAt, purgedAt }) => jobId && !deletedAt && !purgedAt)
+  const live = documents.filter(document => document.jobId && isLive(document))
   const [byDocument, byExpense, byPayment] = [
     Map.groupBy(live, ({ jobId }) => jobId),
     Map.groupBy(expenses, ({ jobId }) => jobId),

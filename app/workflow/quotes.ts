@@ -2,6 +2,7 @@ import { acceptedTerms, conversionKey, acceptedVersion } from '../records/docume
 import { repeatInput } from '../records/documents/drafts.ts'
 import { id, oneOf } from '../records/helpers.ts'
 import { now, today } from '../shared/business-date.ts'
+import { isLive } from '../shared/finance.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessDocument, BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -9,8 +10,6 @@ import type { QuoteLifecycle } from '../shared/summaries.ts'
 import { findJob } from './jobs.ts'
 
 export const QUOTE_STATES = ['draft', 'issued', 'sent', 'accepted', 'rejected'] as const
-
-const isLive = ({ deletedAt, purgedAt }: BusinessDocument) => !deletedAt && !purgedAt
 
 /** How an offer stands today. */
 export function quoteState(quote: BusinessDocument, day = today()): QuoteLifecycle {

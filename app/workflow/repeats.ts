@@ -2,6 +2,7 @@ import { docInput } from '../records/documents/drafts.ts'
 import { date, id, oneOf, text, today } from '../records/helpers.ts'
 import { isWhole } from '../records/values.ts'
 import { add, now } from '../shared/business-date.ts'
+import { isLive } from '../shared/finance.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessDate, BusinessRecords, Occurrence, Pattern, Recurring } from '../shared/records.ts'
 import { FREQUENCIES } from '../shared/records/workflow.ts'
@@ -52,9 +53,7 @@ const KEPT = [
 
 /** Keeps an invoice as the pattern of those to come: what is charged to whom, and nothing of its own history. */
 export function createRepeat(records: BusinessRecords, input: Fields<'id' | 'frequency' | 'next'>) {
-  const invoice = records.documents.find(
-    ({ id, kind, deletedAt, purgedAt }) => id === input.id && kind === 'invoice' && !deletedAt && !purgedAt,
-  )
+  const invoice = records.documents.find(document => document.id === input.id && document.kind === 'invoice' && isLive(document))
   if (!invoice) throw refusal('Invoice not found.')
   const frequency = oneOf(FREQUENCIES, input.frequency)
   const { next } = input

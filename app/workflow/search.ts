@@ -1,4 +1,5 @@
 import { can } from '../records/users/users.ts'
+import { isLive } from '../shared/finance.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'
 import type { SearchResult } from '../shared/summaries.ts'
@@ -51,7 +52,7 @@ const sources: readonly Source[] = [
     rights: ['invoices.view'],
     rows: ({ documents }) =>
       documents
-        .filter(({ deletedAt, purgedAt }) => !deletedAt && !purgedAt)
+        .filter(isLive)
         .map(({ id, number, client, reference, date }) => ({
           id,
           title: number ?? '',
