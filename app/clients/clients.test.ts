@@ -56,16 +56,17 @@ const client = ({ records }: FakeMain, name: string) => records.clients.find(cli
 
 test('an import adds what is new, knows what is there, and says what it leaves out', async t => {
   const { main, take, look } = opened(t)
-  const list = `Name,Address,Email,Phone
+  const list = `Name,Address,Email,Phone,Balance
 Wren,"1 Mill Lane, York YO1 1AA",wren@example.com,01904 960100
 ACME Limited,"2 Dale Road, York",,
 Wren,"1 Mill Lane, York, YO1 1AA",wren@example.com,
 ,9 Nowhere,,
 Flint,,flint@,
 ,,only@example.com,
-Total,,,`
+Total Plumbing,,,
+Total,,,,120.00`
   const { preview } = await look(list)
-  assert.deepEqual(preview.counts, { total: 7, add: 1, update: 0, skip: 2, invalid: 2, none: 2 })
+  assert.deepEqual(preview.counts, { total: 8, add: 2, update: 0, skip: 2, invalid: 2, none: 2 })
   assert.deepEqual(
     preview.rows.map(({ row, status }) => [row, status]),
     [
@@ -74,12 +75,13 @@ Total,,,`
       [2, 'add'],
       [3, 'skip'],
       [4, 'skip'],
+      [8, 'add'],
     ],
   )
   await assert.rejects(take(list), { message: 'Correct the marked rows or import valid rows only.' })
   const { state: _, batchId: __, ...result } = await take(list, 'skip', { validOnly: true })
-  assert.deepEqual(result, { added: 1, updated: 0, skipped: 2, notImported: 4 })
-  assert.deepEqual(names(main), ['Acme Ltd', 'Wren'])
+  assert.deepEqual(result, { added: 2, updated: 0, skipped: 2, notImported: 4 })
+  assert.deepEqual(names(main), ['Acme Ltd', 'Wren', 'Total Plumbing'])
   await assert.rejects(take(list.split('\n').slice(0, 4).join('\n')), { message: 'All clients in this file are already present.' })
 })
 

@@ -7,12 +7,12 @@ export type Columns = (ClientField | '')[]
 // ---- Addresses: a list may hold several, each over many columns
 
 const KINDS: readonly (readonly [kind: string, prefix: RegExp])[] = [
-  ['billing', /^(?:billing|bill|mailing|invoice|po|postal(?= address))\b ?/],
+  ['billing', /^(?:billing|bill|mailing|invoice|correspondence|po|postal(?= address))\b ?/],
   ['', /^(?:address 1|default address) (?=\D)/],
   ['other', /^address \d (?=\D)/],
-  ['business', /^(?:business|work|office|company|organi[sz]ation)\b ?/],
+  ['business', /^(?:business|work|office|company|organi[sz]ation|registered)\b ?/],
   ['home', /^home\b ?/],
-  ['delivery', /^(?:delivery|shipping|ship|site|sa)\b ?/],
+  ['delivery', /^(?:delivery|shipping|ship|site|sa|property(?= address))\b ?/],
   ['other', /^(?:other|card)\b ?/],
 ]
 /** The address that an invoice should go to comes first. */
@@ -21,7 +21,7 @@ export const PREFERRED = ['billing', '', 'business', 'home', 'delivery', 'other'
 const PARTS: readonly RegExp[] = [
   /^(?:(?:full |formatted |contact )?address|formatted)$/,
   /^(?:house|building|flat|property|premises|address(?= n))(?: (?:name|number|no))*$/,
-  /^(?:(?:street|address|road|line) ?)+(?:name|\d)?$|^\d$/,
+  /^(?:(?:street|address|road|line) ?)+(?:name|number|\d|one|two|three|four)?$|^\d$|^(?:1st|2nd|3rd|first|second|third) line of address$/,
   /^(?:city|town|post town|city or town|city town|town city|locality|suburb|village)$/,
   /^(?:county|region|state|province|state province|province state|county state)$/,
   /^country(?: region| code)?$/,
@@ -30,7 +30,7 @@ export const COUNTRY = PARTS.length - 1
 const POSTCODE = /^(?:(?:post ?code|postal(?: code)?|p ?code|zip(?: code)?) ?)+$/
 
 /** "Customer e-mail" and "Client contact phone" are e-mail and phone: the whole list is about them. */
-const withoutOwner = (words: string) => words.replace(/^(?:(?:client|customer|contact) )+(?=.)/, '')
+const withoutOwner = (words: string) => words.replace(/^(?:(?:client|customer|contact(?! n(?:umber|o)$)) )+(?=.)/, '')
 
 /** To which address a column belongs, and where in it; `part` -1 is the postcode. */
 export function addressPart(heading: string): { kind: string; part: number } | undefined {
@@ -46,19 +46,33 @@ export function addressPart(heading: string): { kind: string; part: number } | u
 // ---- Everything else
 
 /** Headings in plain words, the surest first. */
-const NAMES = ['client name', 'customer name', 'customer full name', 'client', 'customer', 'client or company name', 'name', 'account name']
+const NAMES = [
+  'client name',
+  'customer name',
+  'customer full name',
+  'client',
+  'customer',
+  'client or company name',
+  'name',
+  'account name',
+  'clients',
+  'customers',
+  'name of client',
+  'name of customer',
+  'names',
+]
 /** Somebody at the client, or the client where there is no other name. */
-const CONTACTS = ['contact name', 'full name', 'display name', 'contact', 'contact person', 'primary contact']
+const CONTACTS = ['contact name', 'full name', 'client full name', 'display name', 'contact', 'contact person', 'primary contact']
 const OTHERS: Partial<Record<ClientField, RegExp>> = {
-  companyName: /^(?:associated )?(?:company|business|organi[sz]ation|trading|firm)(?: \d)?(?: name)?$/,
-  firstName: /^(?:(?:first|given|middle|additional) names?|forenames?|first)$/,
+  companyName: /^(?:associated )?(?:company|business|organi[sz]ation|trading|firm)(?: \d)?(?: name)?$|^trading as$/,
+  firstName: /^(?:(?:first|given|middle|additional|christian) names?|forenames?|first)$/,
   lastName: /^(?:(?:last|family) name|surname|last)$/,
   email: /^(?:(?:main|primary|work|business|billing) )?e ?mails?(?: \d)?(?: (?:address|value|work|home))?(?: \d)?$/,
   phone:
-    /^(?:(?:main|primary|work|business|home|company|daytime) )?(?:(?:tele|mobile |cell )?phones?|tel|mobile|mob|cell|landline)(?: \d)?(?: (?:numbers?|no|s|value|work|home|mobile))?(?: \d)?$/,
+    /^contact (?:number|no)$|^(?:(?:main|primary|work|business|home|company|daytime|evening|other) )?(?:(?:mobile |cell )?(?:tele)?phones?|tel|ph|mobile|mob|cell|landline)(?: \d)?(?: (?:numbers?|no|s|value|work|home|mobile))?(?: \d)?$/,
   companyNumber: /^company (?:registration )?(?:number|no)$|^(?:companies house|registration|company reg) (?:number|no)$|^crn$/,
-  vatNumber: /^(?:vat|tax|sales tax) (?:registration |reg )?(?:number|no|id)$|^vat$/,
-  notes: /^(?:(?:internal|private) )?(?:notes?|comments?|remarks)$/,
+  vatNumber: /^(?:vat|tax|sales tax) (?:registration |reg )?(?:number|no|id)$|^vat(?: registration| reg)?$/,
+  notes: /^(?:(?:internal|private|additional) )?(?:notes?|comments?|remarks|memo)$/,
 }
 export const BUSINESS = /^(?:business|company|organi[sz]ation|corporate|limited company|b2b)$/i
 const PERSON = /^(?:individual|person|private|consumer|sole trader|b2c|home)$/i

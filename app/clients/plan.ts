@@ -20,7 +20,9 @@ export interface PlannedClient extends ClientPreviewRow {
 
 /** What a list that somebody exported says below or between its rows. */
 const NO_CLIENT =
-  /^(?:(?:sub-?)?totals?\b|(?:mon|tues|wednes|thurs|fri|satur|sun)day\b.*\d|\d{1,2}[/. -]\d{1,2}[/. -]\d{2,4}\b|\d+ (?:rows?|records?|customers?|clients?)$)/i
+  /^(?:(?:grand |sub-?)?totals?(?: (?:for|of|rows?|records?|customers?|clients?|\d).*)?:?$|(?:mon|tues|wednes|thurs|fri|satur|sun)day\b.*\d|\d{1,2}[/. -]\d{1,2}[/. -]\d{2,4}\b|\d+ (?:rows?|records?|customers?|clients?)$)/i
+
+const isAmount = (cell: string) => /^-?£?[\d,]+(?:\.\d+)?$/.test(cell)
 
 /** The day on which a program wrote its list, whose commas may spread it over several cells. */
 const WRITTEN = /^(?:mon|tues|wednes|thurs|fri|satur|sun)day,? \d{1,2} [a-z]{3,9} \d{4}\b/i
@@ -42,7 +44,8 @@ export function planClients(
     const { name, address, email, phone } = client
     const shown = { row, name, address, email, phone, notes }
     const filled = cells.map(cell => cell.trim()).filter(Boolean)
-    const isSaid = filled.length === 1 && NO_CLIENT.test(name || address)
+    const isAlone = filled.length === 1 || (!email && !phone && filled.every(cell => cell === name || isAmount(cell)))
+    const isSaid = isAlone && NO_CLIENT.test(name || address)
     const isNone = name === EXAMPLE || (!name && !address) || isSaid || WRITTEN.test(filled.join(' '))
     if (isNone) return { ...shown, status: 'none' }
     const wrong: Text | undefined = rowErrors[i] ?? (name ? error : 'Choose the column with client names.')

@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import type { ClientField } from '../shared/client-import.ts'
+import { detect } from './columns.ts'
 import { readList } from './list-file.ts'
 import { type ReadClient, rowReader } from './read-row.ts'
 
@@ -176,6 +178,21 @@ for (const [name, { text, expected }] of Object.entries(cases)) {
       expected,
     ))
 }
+
+test('headings as people type them', () => {
+  const headings: [ClientField, string[]][] = [
+    ['name', ['Clients', 'Name of client', 'Names']],
+    ['phone', ['Contact Number', 'Contact No.', 'Mobile Telephone', 'Tel No.', 'Evening phone']],
+    ['address', ['1st Line of Address', 'Address line one', 'Street & number', 'Correspondence Address', 'Property address']],
+    ['firstName', ['Christian name']],
+    ['companyName', ['Trading as']],
+    ['vatNumber', ['VAT Registration', 'VAT Reg. No.']],
+    ['notes', ['Additional notes', 'Memo']],
+    // The client's code, and not a telephone.
+    ['' as ClientField, ['Customer Number', 'Client No']],
+  ]
+  for (const [field, typed] of headings) for (const heading of typed) assert.deepEqual(detect([heading], [['7']]), [field], heading)
+})
 
 test('e-mail addresses and phone numbers that suffered on their way', () => {
   const rows = read(`
