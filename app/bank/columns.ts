@@ -188,6 +188,9 @@ export function otherFields(
   const text = best(headers, TEXT, isText)
   if (payee < 0) put('description', text)
   else if (!fields.includes('reference')) put('reference', text)
+  // The payer of a card is who holds it.
+  const others = PAYEE.filter(word => word !== 'payer')
+  if (!fields.includes('reference')) put('reference', best(headers, others, isText))
   if (!fields.includes('description')) {
     const longest = headers
       .map((_, column) => column)

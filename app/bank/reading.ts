@@ -72,7 +72,7 @@ export interface PrintedAmount {
   mark?: 'minus' | 'plus' | 'in' | 'out'
 }
 
-const AMOUNT = /^([-+(]*)(?:GBP|£)?([-+]?)((?:\d{1,3}(?:,\d{3})+|\d+)?(?:\.\d{1,4})?)(\)?)(-?)(?:GBP)?(CR|DR|OD|C|D)?$/i
+const AMOUNT = /^([-+(]*)(?:GBP|£)?([-+]?)((?:\d{1,3}(?:,\d{3})+|\d+)?(?:\.\d{1,4})?)(\)?)([-+]?)(?:GBP)?(CR|DR|OD|C|D)?$/i
 
 /** Reads an amount of pounds. Anything else, such as 1.234 or a price in euros, is none. */
 export function printedAmount(text: string): PrintedAmount | undefined {

@@ -139,6 +139,21 @@ Date,Description,Amount
 ,Total,619.5`,
     expected: ['2026-10-01 64000 Harlow', '2026-10-02 -2050 Inkwell'],
   },
+  'signs behind the amounts': {
+    text: `
+Date;Description;Amount
+31.01.2026;INKWELL;25.30-
+30.01.2026;HARLOW;250.00+`,
+    expected: ['2026-01-31 -2530 INKWELL', '2026-01-30 25000 HARLOW'],
+  },
+  'a wallet that names only some payers': {
+    text: `
+"Date","Time","Name","Type","Status","Currency","Gross","Fee","Net","Transaction ID","Balance"
+"03/03/2026","10:11:12","Ann Shaw","Online payment","Completed","GBP","100.00","-3.20","96.80","T1","96.80"
+"04/03/2026","10:11:12","","Withdrawal","Completed","GBP","-96.80","0.00","-96.80","T2","0.00"
+"05/03/2026","10:11:12","Bob Cole","Online payment","Pending","GBP","50.00","0.00","50.00","T3","0.00"`,
+    expected: ['2026-03-03 9680 Online payment (Ann Shaw) = 9680', '2026-03-04 -9680 Withdrawal = 0'],
+  },
   'a card, whose spending has no sign': {
     text: `
 Date,Description,Amount
