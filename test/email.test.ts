@@ -111,8 +111,15 @@ test('in Offline mode, as every business begins, the way to the internet stands 
   const allow = page.locator('main').getByRole('button', { name: 'Allow internet' })
   await allow.waitFor()
   await page.getByRole('button', { name: 'Set up email' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Allow internet' }).click()
-  assert.deepEqual(await asked(page, 'connection-mode-set'), [{ offline: false }])
+  const dialog = page.getByRole('dialog')
+  await dialog.getByLabel('Account username').fill('ann')
+  await page.evaluate(() => {
+    const { data } = fake.state
+    fake.answers['connection-mode-set'] = () => ({ ...fake.state, data: { ...data, preferences: { ...data.preferences, offline: false } } })
+  })
+  await dialog.getByRole('button', { name: 'Allow internet' }).click()
+  await dialog.getByRole('button', { name: 'Allow internet' }).waitFor({ state: 'detached' })
+  assert.equal(await dialog.getByLabel('Account username').inputValue(), 'ann')
 })
 
 test('without an account every way to send leads to setting one up, and what is typed there stays', async () => {

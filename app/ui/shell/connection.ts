@@ -37,7 +37,11 @@ export const actions = {
       const next = await shell.call('connection-mode-set', { offline: !isOffline(shell) })
       if (shell.currentAccessScope() !== scope) return
       if (page.busy) showSwitched(shell, next)
-      else shell.receive(next)
+      else {
+        shell.receive(next)
+        // It may say what Offline forbids.
+        if (page.modal) shell.renderModal()
+      }
     },
   },
 } satisfies Actions<Shell>
