@@ -59,8 +59,8 @@ function history(ux: UxContext, message: EmailMessage): Markup {
   const events = log.map(({ at, event }) => [when(ux, at), T(event as Text)] as const)
   return fold(
     head,
-    html`${timeline(events)}
-      ${providerError && state === 'failed' && html`<p>${T(providerProblem(providerError))}</p>`}
+    html`${providerError && state === 'failed' && html`<p>${T(providerProblem(providerError))}</p>`}
+      ${timeline(events)}
       ${messageId && html`<small>Message-ID ${messageId}</small>`}`,
     { open: state === 'uncertain' || state === 'failed' },
   )
