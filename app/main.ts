@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { chromiumHost } from './host/chromium/host.ts'
 import type { Dialogs } from './host/host.ts'
 import { commandLine } from './main/command-line.ts'
+import { keepsOriginals } from './main/release.ts'
 import { configure } from './main/window/cursor-policy.ts'
 import { emptyWindow } from './main/window/colours.ts'
 
@@ -30,6 +31,7 @@ const [{ createProcess }, { startUp }, { programDialogs }] = await Promise.all([
 const state = createProcess({
   folder: folders.userData,
   platform,
+  keepsOriginals: keepsOriginals || launch.keepsOriginals,
   protection: host.protectedStrings,
   workspace: { startupAvailable: host.supports.loginItem && !launch.folder, trayAvailable: host.supports.tray },
 })

@@ -5,9 +5,11 @@ import { commandLine } from './command-line.ts'
 import { configure } from './window/cursor-policy.ts'
 
 test('the program can be started out of sight and with a folder of its own, if it is clear which', () => {
-  assert.deepEqual(commandLine([]), { background: false })
-  assert.deepEqual(commandLine(['--background', '--user-data-dir', '/data/b']), { folder: '/data/b', background: true })
-  assert.deepEqual(commandLine(['--user-data-dir=/data/b', '--background=no']), { folder: '/data/b', background: false })
+  const keepsOriginals = false
+  assert.deepEqual(commandLine([]), { background: false, keepsOriginals })
+  assert.equal(commandLine(['--object-vault-preview']).keepsOriginals, true)
+  assert.deepEqual(commandLine(['--background', '--user-data-dir', '/data/b']), { folder: '/data/b', background: true, keepsOriginals })
+  assert.deepEqual(commandLine(['--user-data-dir=/data/b', '--background=no']), { folder: '/data/b', background: false, keepsOriginals })
   assert.match(commandLine(['--user-data-dir', 'b']).fault ?? '', /must be absolute/)
 })
 

@@ -6,6 +6,8 @@ export interface Launch {
   folder?: string
   /** Start out of sight, as Windows does at login. */
   background: boolean
+  /** Businesses get a store of originals, also where the release doesn't give them one yet. */
+  keepsOriginals: boolean
   /** Why the program can't start like this. */
   fault?: string
 }
@@ -13,8 +15,8 @@ export interface Launch {
 export function commandLine(args: readonly string[]): Launch {
   const { values } = parseArgs({ args: [...args], options: { 'user-data-dir': { type: 'string' } }, strict: false })
   const folder = values['user-data-dir']
-  const background = args.includes('--background')
-  if (typeof folder !== 'string' || !folder) return { background }
+  const launch = { background: args.includes('--background'), keepsOriginals: args.includes('--object-vault-preview') }
+  if (typeof folder !== 'string' || !folder) return launch
   // Relative to what? The folder in which somebody happened to start the program is no place for records.
-  return isAbsolute(folder) ? { folder, background } : { background, fault: 'Profile path must be absolute.' }
+  return isAbsolute(folder) ? { folder, ...launch } : { ...launch, fault: 'Profile path must be absolute.' }
 }

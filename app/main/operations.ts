@@ -21,6 +21,7 @@ import { recordChangeHandlers } from './saving/record-change.ts'
 import { recoveryHandlers } from './session/recovery-key.ts'
 import { shellHandlers } from './page/program.ts'
 import { originalsHandlers } from './session/originals.ts'
+import { storageFolderHandlers } from './session/storage-folder.ts'
 import { storageRecoveryHandlers } from './session/storage-recovery.ts'
 import { transitionHandlers } from './session/transition.ts'
 import { unlockHandlers } from './session/unlock.ts'
@@ -47,6 +48,7 @@ export function operations(host: Host, state: ProcessState, side: MainSide): Par
     ownershipHandlers(main),
     backupHandlers(main, state),
     originalsHandlers(main, state),
+    storageFolderHandlers(main, state, host, lock),
     recordChangeHandlers(main, receipts),
     readinessHandlers(main),
     figureHandlers(main),

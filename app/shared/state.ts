@@ -163,6 +163,8 @@ export interface StorageSafety extends Partial<StorageInspection> {
   backup?: BackupStatus | null
   /** How full the vault file is, in bytes; `warning` from 70% of the limit on. */
   size?: { bytes: number; limit: number; warning: boolean }
+  /** Receipts and documents still lie in the records, and can move into a store of their own. */
+  canMoveOriginals?: boolean
   performance?: unknown
 }
 
@@ -173,6 +175,19 @@ export interface WorkspaceState {
   // What this computer can do, for this copy of the program
   startupAvailable: boolean
   trayAvailable: boolean
+}
+
+/** Where a business is stored. The folders are for those who manage its settings. */
+export interface WorkspaceStorage {
+  syncMode: 'local' | 'cloud'
+  cloudLinked: boolean
+  folder?: string
+  vaultName?: string
+  encrypted?: true
+  /** The program has chosen the folder. */
+  automatic?: boolean
+  /** Where copies of the records may have stayed when the business moved. */
+  retainedFolders?: string[]
 }
 
 /** What is known of a stored original without its bytes. */
@@ -279,7 +294,7 @@ export interface PublicState {
   legal: { version: string; accepted: boolean; reviewRequired?: boolean }
   appVersion: string
   travel: Record<string, unknown>
-  workspace: WorkspaceState & { storage: Record<string, unknown> & { syncMode: 'local' | 'cloud'; cloudLinked: boolean } }
+  workspace: WorkspaceState & { storage: WorkspaceStorage }
   storageSafety: StorageSafety
   /** Of a sole trader in the UK: the tax years that the program knows. */
   soleReports: SoleReports | null
@@ -340,6 +355,8 @@ export interface BootState extends StorageInspection {
   metadataErrorText?: Pick<Refusal, 'template' | 'values'>
   metadataStatus: MetadataStatus
   loginUsers: { id: string; name: string }[]
+  /** The folder in which the business lives, while its drive is away. */
+  awayFolder?: string
   workspace: WorkspaceState
   version: string
   localQA: boolean

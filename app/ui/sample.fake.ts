@@ -11,6 +11,7 @@ import type {
   PublicState,
   VisibleRecords,
   VisibleWorker,
+  WorkspaceStorage,
 } from '../shared/state.ts'
 import { bankRecords } from './bank/bank.fake.ts'
 import { sampleOriginals } from './evidence/evidence.fake.ts'
@@ -266,12 +267,22 @@ export function sampleFigures(more: Partial<MetricSummary> = {}): PeriodComparis
   return { current, previous: current, changes: {} }
 }
 
+const workspaceStorage: WorkspaceStorage = {
+  syncMode: 'local',
+  cloudLinked: false,
+  folder: '/home/maria/.config/ZRN Pane',
+  vaultName: 'business.flvault',
+  encrypted: true,
+  automatic: true,
+  retainedFolders: ['/media/maria/Backup stick/ZRNPane-0a1b2c3d-4e5f-4a6b-8c7d-9e0f1a2b3c4d'],
+}
+
 export const sampleState = (more: Partial<PublicState> = {}): PublicState => ({
   data: sampleRecords(),
   legal: { version: '1.0', accepted: true },
   appVersion: '1.0.0',
   travel: {},
-  workspace: { ...workspace, storage: { syncMode: 'local', cloudLinked: false } },
+  workspace: { ...workspace, storage: workspaceStorage },
   storageSafety: { limits: LIMITS, metadataStatus: 'valid', backup: { errors: [], verifiedAt: '2026-10-15T08:00:00.000Z' } },
   soleReports: null,
   business: businesses[0],

@@ -4,6 +4,8 @@ import { id as newId, text } from '../records/helpers.ts'
 import { type BusinessProfile, type Metadata, type StorageLocation, UNNAMED } from '../shared/installation.ts'
 import { refusal } from '../shared/refusal.ts'
 
+import { activeLocation } from './storage-folder.ts'
+
 export { counters } from '../records/documents/number-marks.ts'
 
 // The businesses of an installation. The first one, `legacy`, lies in the user data folder itself, each other one in a
@@ -77,7 +79,7 @@ function lostBusinesses(root: string): string[] {
 export function file({ profiles, activeBusinessId }: Metadata, root: string, id = activeBusinessId): string {
   const profile = profiles.find(profile => profile.id === id)
   if (!profile || !isBusinessId(id)) throw refusal('Business not found.')
-  const dedicated = profile.storageLocations?.find(location => location.id === profile.storageLocationId)
+  const dedicated = activeLocation(profile)
   if (dedicated) return join(dedicated.folder, VAULT)
   return join(id === 'legacy' ? root : businessFolder(root, id), VAULT)
 }

@@ -137,7 +137,6 @@ function storage(state: ProcessState, user: User): PublicState['workspace']['sto
     vaultName: basename(file),
     encrypted: true,
     automatic: storageLocationId === undefined,
-    /** Where copies of the records may have stayed when the business moved. */
     retainedFolders: [...(file === standard ? [] : [dirname(standard)]), ...others.map(({ folder }) => folder)],
   }
 }

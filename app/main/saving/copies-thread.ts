@@ -1,7 +1,19 @@
 // Copying a whole business, with all its originals, takes a while. So it is done in a thread of its own, through these functions.
 
-import { open } from '../../vault/originals/container.ts'
+import { hash } from 'node:crypto'
+import { statfsSync, statSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+import type { StorageLocation } from '../../shared/installation.ts'
+import { refusal } from '../../shared/refusal.ts'
+import { flushFolder } from '../../vault/durable-write.ts'
+import { fileVersion } from '../../vault/file-content.ts'
+import { isContainer, open } from '../../vault/originals/container.ts'
 import * as copies from '../../vault/originals/copies.ts'
+import { openVault } from '../../vault/seal.ts'
+import * as folders from '../../vault/storage-folder.ts'
+import { markKnown } from '../../vault/storage-inspection.ts'
+import { read } from '../../vault/vault-copy.ts'
+import { volumeOf } from '../../vault/volume.ts'
 import { rules } from '../record-modules.ts'
 
 /** Writes a complete copy of a store of originals to another place. */
@@ -17,4 +29,70 @@ export async function backup(file: string, destination: string, key: Uint8Array)
 /** Makes a store of originals out of a vault file, at another place. */
 export async function migrate(source: string, destination: string, key: Uint8Array): Promise<void> {
   await copies.migrateLegacy({ source, destination, key }, rules)
+}
+
+interface Move {
+  source: string
+  location: StorageLocation
+  /** Of the sealed records, as the open business has saved them. */
+  recordDigest: string
+}
+
+/** What a checked copy holds: so many originals, so many bytes. */
+export interface CopyProof {
+  recordDigest: string
+  objects: number
+  bytes: number
+  sourceKept: true
+  verified: true
+}
+
+/** Copies a business into a folder of its own, which is made here, and proves that it is whole. */
+export async function copyToFolder({ source, location, recordDigest }: Move, key: Uint8Array): Promise<CopyProof> {
+  folders.validate(location)
+  const parent = dirname(location.folder)
+  if (volumeOf(parent) !== location.volume) throw refusal('The selected storage drive changed. The source was kept.')
+  folders.checked(source)
+  folders.checked(location.folder, { directory: true, absent: true })
+  const before = fileVersion(source)
+  const { bavail, bsize } = statfsSync(parent, { bigint: true })
+  if (bavail * bsize < BigInt(statSync(source).size) + MARGIN) {
+    throw refusal('The selected drive does not have enough free space. The source was kept.')
+  }
+
+  folders.create(location)
+  const target = folders.file(location)
+  const { objects, bytes, records } = await (isContainer(source) ? copyStore : copyVault)(source, target, recordDigest, key)
+  if (records.installationId !== location.installationId) throw refusal(CHANGED)
+  if (fileVersion(source) !== before) throw refusal('The source changed while copying. The active location was not changed.')
+  folders.marker(location)
+  markKnown(target, records.installationId, records.schemaRevision)
+  flushFolder(location.folder)
+  flushFolder(parent)
+  return { recordDigest, objects, bytes, sourceKept: true, verified: true }
+}
+
+const MARGIN = 32n * 1024n ** 2n
+const CHANGED = 'The source changed before copying. Review the storage change again.'
+
+async function copyStore(source: string, target: string, recordDigest: string, key: Uint8Array) {
+  const container = open(source, key, rules, { readOnly: true })
+  try {
+    if (hash('sha256', container.envelope()) !== recordDigest) throw refusal(CHANGED)
+    const proof = await copies.backup(container, target, rules)
+    return { ...proof, records: container.database() }
+  } finally {
+    container.close()
+  }
+}
+
+async function copyVault(source: string, target: string, recordDigest: string, key: Uint8Array) {
+  const bytes = read(source)
+  if (hash('sha256', bytes) !== recordDigest) throw refusal(CHANGED)
+  writeFileSync(target, bytes, { flag: 'wx', mode: 0o600, flush: true })
+  const copy = read(target)
+  if (!copy.equals(bytes)) throw refusal('The copy did not match. The source was kept.')
+  const records = rules.migrate(openVault(copy, key, rules))
+  rules.validate(records)
+  return { objects: 0, bytes: bytes.length, records }
 }

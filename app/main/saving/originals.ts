@@ -93,12 +93,12 @@ function refuseElsewhere(state: ProcessState, content: Buffer): never {
 }
 
 /** Puts a new store with these records in place of whatever lies there, which is kept. */
-export function placeOriginals(state: ProcessState, session: Session, content: Buffer, source: Found = NONE): BusinessRecords {
+export function placeOriginals(state: ProcessState, session: Session, content: Buffer, source?: Found): BusinessRecords {
   const file = vault(state)
   const { db: records, key, salt, recovery } = session
   const keep = () => {
     // Windows moves no file that is open.
-    source.close()
+    source?.close()
     requireSame(file, state.sightings.get(file), content, () => true)
     if (state.sightings.get(file)?.iv === undefined) return
     mkdirSync(backupsFolder(file), { recursive: true })
@@ -107,14 +107,6 @@ export function placeOriginals(state: ProcessState, session: Session, content: B
   const saved = restoreRecords({ destination: realPlace(file), key, records, credentials: { salt, recovery }, source, keep }, rules)
   openOriginals(state, key)
   return saved
-}
-
-const NONE: Found = {
-  close() {},
-  verify: () => false,
-  read() {
-    throw fault('LOCAL_OBJECT_MISSING')
-  },
 }
 
 // ---- Backups

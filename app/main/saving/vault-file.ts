@@ -136,7 +136,7 @@ const FULL = 0.7
 export function storageSafety(state: ProcessState): StorageSafety {
   const file = vault(state)
   const found = look(file)
-  const bytes = found && 'size' in found ? Number(found.size) : 0
+  const bytes = state.originals?.recordsLength ?? (found && 'size' in found ? Number(found.size) : 0)
   return {
     ...inspect(file, true, isProven(state, file)),
     metadataStatus: state.metadataStatus,
@@ -144,5 +144,6 @@ export function storageSafety(state: ProcessState): StorageSafety {
     backup: state.backupStatus,
     limits: LIMITS,
     size: { bytes, limit: LIMITS.file, warning: bytes >= FULL * LIMITS.file },
+    canMoveOriginals: state.keepsOriginals && !state.originals,
   }
 }

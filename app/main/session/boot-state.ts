@@ -1,10 +1,24 @@
 import { languageOf } from '../../shared/languages.ts'
 import type { BootState } from '../../shared/state.ts'
+import { wordsFor } from '../../shared/system-errors.ts'
 import { choices } from '../../vault/profile-boot-view.ts'
+import { activeLocation, requireAvailable } from '../../vault/storage-folder.ts'
 import { directory, inspect } from '../../vault/storage-inspection.ts'
 import { requireErasureClear } from './gates.ts'
 import { activeProfile, currentUser, type ProcessState, vault } from '../process.ts'
 import { googleWelcome, release, version } from '../release.ts'
+
+/** Records on a drive that isn't connected are neither missing nor damaged. */
+function away(state: ProcessState): Partial<BootState> {
+  const profile = activeProfile(state)
+  try {
+    requireAvailable(profile)
+    return {}
+  } catch (error) {
+    const { folder = '' } = activeLocation(profile) ?? {}
+    return { exists: true, recoveryRequired: false, error: wordsFor(error), awayFolder: folder }
+  }
+}
 
 /** What the locked screen needs: which businesses there are, and who may log in to the chosen one. */
 export function bootState(state: ProcessState): BootState {
@@ -25,6 +39,7 @@ export function bootState(state: ProcessState): BootState {
     personalGoogleLocal: googleLocal,
     offlineConfigured,
     ...inspect(file, vaultCreated),
+    ...away(state),
     metadataError: message,
     ...(template && values && { metadataErrorText: { template, values } }),
     metadataStatus: state.metadataStatus,

@@ -1,4 +1,5 @@
-import { join } from 'node:path'
+import { mkdirSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import type { Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
 import { bind } from '../../records/attachment-context.ts'
@@ -14,13 +15,14 @@ import { keyOf, reauthenticate, signIn } from '../../vault/login.ts'
 import { isContainer } from '../../vault/originals/container.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
+import { requireAvailable } from '../../vault/storage-folder.ts'
 import { knownInstallation } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
-import { rememberHistoricalReader } from '../saving/metadata.ts'
+import { changeOnlyMeta, rememberHistoricalReader } from '../saving/metadata.ts'
 import { dropUnused, type Found, findOriginals, placeOriginals, refersToOriginals } from '../saving/originals.ts'
 import { type Enter, sessionOf } from './opening.ts'
-import { type ProcessState, type Session, vault } from '../process.ts'
+import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
 import { sealCurrent, see, writeVault } from '../saving/vault-file.ts'
@@ -30,19 +32,43 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
     async 'storage-recover'(input) {
       if (state.session) throw refusal('Lock the application before recovering damaged storage.')
       if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
+      const goBack = leaveLostFolder(state)
       const { canceled, filePaths } = await main.openFile({
         title: 'Recover encrypted storage - select verified previous storage or a backup',
         defaultPath: backupsFolder(vault(state)),
         filters: [{ name: 'Encrypted storage / previous copy', extensions: ['flvault', 'previous', 'tmp'] }],
       })
-      if (canceled || !filePaths[0]) return undefined
       try {
-        return await enter(await recover(state, filePaths[0], fields(input)))
+        return canceled || !filePaths[0] ? undefined : await enter(await recover(state, filePaths[0], fields(input)))
       } finally {
         dropUnused(state)
+        if (!state.session) goBack()
       }
     },
   }) satisfies Partial<Handlers>
+
+/**
+ * A business whose drive is away for good comes back in the program's own folder. The other one stays listed: should it turn up
+ * again, its copy is found there.
+ */
+function leaveLostFolder(state: ProcessState): () => void {
+  const profile = activeProfile(state)
+  const { storageLocationId } = profile
+  try {
+    requireAvailable(profile)
+    return () => {}
+  } catch {
+    const use = (id: string | undefined) =>
+      changeOnlyMeta(state, () => {
+        const chosen = activeProfile(state)
+        if (id === undefined) delete chosen.storageLocationId
+        else chosen.storageLocationId = id
+      })
+    use(undefined)
+    mkdirSync(dirname(vault(state)), { recursive: true })
+    return () => use(storageLocationId)
+  }
+}
 
 /**
  * Keeps what is recovered from, and a sound vault that it replaces: somebody may have chosen an older copy by mistake, and two

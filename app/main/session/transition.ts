@@ -17,6 +17,8 @@ import { refusal } from '../../shared/refusal.ts'
 import type { TransitionOptions, TransitionResult } from '../../shared/transition.ts'
 import { atomic } from '../../vault/durable-write.ts'
 import { slot } from '../../vault/key-slots.ts'
+import { restoreRecords } from '../../vault/originals/copies.ts'
+import { realPlace } from '../../vault/originals/plain-path.ts'
 import * as profiles from '../../vault/profiles.ts'
 import { recoveryToken, wrapRecovery } from '../../vault/recovery-key.ts'
 import { sealVault } from '../../vault/seal.ts'
@@ -166,8 +168,9 @@ async function write(main: Main, state: ProcessState, file: string, records: Bus
     )
     // Nobody sees this recovery key. The first thing that the new business asks for is to save one.
     const recovery = wrapRecovery(key, recoveryToken(), records.installationId)
-    const content = sealVault(records, key, randomBytes(16).toString('base64'), recovery)
-    atomic(file, content, { validate: bytes => verifyVaultBytes(state, bytes, key) })
+    const salt = randomBytes(16).toString('base64')
+    if (state.keepsOriginals) restoreRecords({ destination: realPlace(file), key, records, credentials: { salt, recovery } }, rules)
+    else atomic(file, sealVault(records, key, salt, recovery), { validate: bytes => verifyVaultBytes(state, bytes, key) })
     markKnown(file, records.installationId, records.schemaRevision)
   } finally {
     key.fill(0)

@@ -13,6 +13,7 @@ import { envelope, NEWER } from '../../vault/envelope.ts'
 import { keyOf, owner, signIn } from '../../vault/login.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
+import { requireAvailable } from '../../vault/storage-folder.ts'
 import { ANOTHER_BUSINESS, inspect, requireOwn } from '../../vault/storage-inspection.ts'
 import { backup, read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
@@ -47,6 +48,7 @@ async function unlock(state: ProcessState, { password, userId, confirmMigration 
   if (mustWait(state.attempts)) throw refusal('Too many attempts. Please wait a few seconds.')
   if (typeof password !== 'string') throw refusal('Enter a password.')
   const profile = activeProfile(state)
+  requireAvailable(profile)
   see(state)
   const { recoveryRequired, error, currentExists } = inspect(vault(state), profile.vaultCreated)
   if (recoveryRequired) throw refusal('{reason} Use Recover damaged / missing storage.', { reason: error ?? '' })

@@ -77,7 +77,19 @@ export const vault = {
     right: 'audit.view',
     archived: true,
   }),
-  'storage-folder-open': operation({ class: 'queued', right: 'settings.manage', archived: true }),
-  'storage-folder-choose': operation({ class: 'queued', right: 'settings.manage', archived: true }),
-  'storage-folder-move': operation({ class: 'queued', right: 'settings.manage', archived: true }),
+  'storage-folder-open': operation<(request?: undefined) => { opened: true }>({
+    class: 'queued',
+    right: 'settings.manage',
+    archived: true,
+  }),
+  'storage-folder-choose': operation<
+    (
+      request?: undefined,
+    ) => { cancelled: true } | { cancelled: false; token: string; sourceFolder: string; destinationFolder: string; sourceKept: true }
+  >({ class: 'queued', right: 'settings.manage', archived: true }),
+  'storage-folder-move': operation<(input: { confirm: true; token: string }) => PublicState>({
+    class: 'queued',
+    right: 'settings.manage',
+    archived: true,
+  }),
 } as const

@@ -60,6 +60,11 @@ export const actions = {
   },
   restore: opens('restore'),
   'x-backup-location': receives(({ call }) => call('backup-location-choose')),
+  async 'x-originals-move'({ T, call, receive, toast }) {
+    const { state } = await call('object-vault-migrate', { confirm: true })
+    receive(state)
+    toast(T('Receipts and documents moved. Your old file was kept.'))
+  },
   async 'x-recovery-export'({ T, call, receive, toast }) {
     if (!(await call('recovery-key-export'))) return
     receive(await call('public-state'))

@@ -47,7 +47,7 @@ const recoveryKey = ({ T, D }: Shell) =>
   )
 
 function verifiedBackups({ T, D, page, inWords }: Shell) {
-  const { backup, size } = page.state?.storageSafety ?? {}
+  const { backup, size, canMoveOriginals } = page.state?.storageSafety ?? {}
   const { verifiedAt, errors = [] } = backup ?? {}
   const line = (label: string, value: string) => html`<p><span class="muted">${label}:</span> ${value}</p>`
   return card(
@@ -63,18 +63,28 @@ function verifiedBackups({ T, D, page, inWords }: Shell) {
           errors.map(({ location, error }) => html`<div>${location && [location, ': ']}${inWords({ message: error })}</div>`),
           { warm: true },
         ),
-      size?.warning &&
-        notice(
-          T(
-            'Your records file is {percent}% full. When it is full, you cannot save anything new. To make room, export attachments you no longer need, then remove them.',
-            { percent: Math.floor((100 * size.bytes) / size.limit) },
-          ),
-          { warm: true },
-        ),
+      size?.warning && fullness(T, Math.floor((100 * size.bytes) / size.limit), canMoveOriginals),
       B('x-backup-location', T('Choose second backup location')),
     ),
   )
 }
+
+const fullness = (T: Shell['T'], percent: number, canMoveOriginals = false) =>
+  canMoveOriginals
+    ? notice(
+        T(
+          'Your records file is {percent}% full. Move your receipts and documents into a store of their own: they take no room in it then, and your old file is kept.',
+          { percent },
+        ),
+        { warm: true, buttons: B('x-originals-move', T('Move receipts and documents')) },
+      )
+    : notice(
+        T(
+          'Your records file is {percent}% full. When it is full, you cannot save anything new. To make room, export attachments you no longer need, then remove them.',
+          { percent },
+        ),
+        { warm: true },
+      )
 
 /** Replaces all records by those of a backup, so the way there has a warning and a tick. */
 export const restoreForm = ({ T }: Shell) =>

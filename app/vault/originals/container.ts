@@ -235,6 +235,7 @@ export class Container implements context.Resolver {
   #head: string
   /** Counts what other programs write into the file. */
   #changes: unknown
+  #length = 0
   #isWriting = false
   #isClosed = false
   /** Size and type of every original, by digest; and those that the running write has added. */
@@ -260,6 +261,7 @@ export class Container implements context.Resolver {
     this.#readOnly = readOnly
     this.#identity = entry(file)
     this.#head = this.#headNow()
+    this.#length = Number(db.prepare('SELECT length(envelope) AS length FROM vault_records WHERE id = 1').get()?.['length'] ?? 0)
     this.#changes = pragma(db, 'data_version')
     this.#look()
   }
@@ -278,6 +280,11 @@ export class Container implements context.Resolver {
   }
 
   #headNow = () => String(this.#live().prepare(HEAD).get()?.['head'] ?? '')
+
+  /** How long the sealed records are. */
+  get recordsLength() {
+    return this.#length
+  }
 
   /** How many originals there are. */
   get size() {
@@ -496,6 +503,7 @@ export class Container implements context.Resolver {
       this.#db.prepare('INSERT OR REPLACE INTO vault_records VALUES (1, ?)').run(text)
       this.#end()
       this.#head = text.slice(0, 256)
+      this.#length = text.length
     } catch (error) {
       next.fill(0)
       this.undo()

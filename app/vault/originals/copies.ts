@@ -128,7 +128,7 @@ interface Rebuild {
   records: BusinessRecords
   credentials: Partial<Pick<VaultEnvelope, 'salt' | 'recovery'>>
   /** Where the originals are that the records refer to. */
-  source: Resolver
+  source?: Resolver | undefined
   /** Keeps what lies at the destination, just before it is replaced. */
   keep?: () => void
 }
@@ -140,7 +140,7 @@ export function restoreRecords({ destination, key, records, credentials, source,
   let container: Container | undefined
   try {
     container = open(staging, key, rules, { create: true })
-    const saved = container.save(records, { credentials, source })
+    const saved = container.save(records, { credentials, ...(source && { source }) })
     container.verifyAll(saved)
     container.close()
     flush(staging)

@@ -88,6 +88,25 @@ const recoveryForm = ({ T }: Shell): Markup => html`<form data-form="recover">
   ${submit(T('Recover records'))}
 </form>`
 
+/** Its records are on a drive that isn't connected. */
+function away({ T }: Shell, { awayFolder, error }: BootState): WayIn | null {
+  if (awayFolder === undefined) return null
+  return {
+    title: T('Connect the drive with this business'),
+    text: T(
+      'It is stored in “{folder}”. Connect its drive, then try again. If the drive is lost, restore a backup: the business then lives on this computer again.',
+      { folder: awayFolder },
+    ),
+    content: html`${notice(T(error as Text), { warm: true })}
+      <div class="row">${B('storage-retry', T('Try again'), { class: 'primary' })}</div>
+      <form data-form="storage-away">
+        ${field(T('Password used for the backup'), 'password', { type: 'password', required: true, autocomplete: 'off' })}
+        ${submit(T('Restore backup'), { class: '' })}
+      </form>`,
+    withoutHints: true,
+  }
+}
+
 function withPassword(shell: Shell, boot: BootState): WayIn {
   const { T, page } = shell
   const withRecovery = boot.exists && (boot.authMode !== 'google' || boot.personalGoogleLocal)
@@ -121,7 +140,7 @@ function firstSteps({ T }: Shell, boot: BootState) {
 /** What the page shows while nobody is logged in. */
 export function lockedScreen(shell: Shell, boot: BootState): Markup {
   const { T, page } = shell
-  const { title, text, content, withoutHints } = withGoogle(shell, boot) ?? withPassword(shell, boot)
+  const { title, text, content, withoutHints } = away(shell, boot) ?? withGoogle(shell, boot) ?? withPassword(shell, boot)
   const hints = [
     T('Keep your recovery key private. If you lose both your password and recovery key, encrypted records cannot be recovered.'),
     T('No online account required'),

@@ -105,6 +105,14 @@ async function unlock(shell: Shell, input: { password: string; userId?: string; 
   }
 }
 
+async function recoverStorage(shell: Shell, password?: string, userId?: string) {
+  if (!password) throw refusal('Enter the backup password first')
+  const question = 'Recover your business from a verified encrypted backup? Current damaged files will be preserved.'
+  if (!(await shell.confirm(shell.T(question)))) return
+  const recovered = await shell.call('storage-recover', { password, ...(userId && { userId }), confirm: true })
+  if (recovered) enter(shell, recovered)
+}
+
 export const actions = {
   'login-language': {
     async do(shell, _id, button) {
@@ -132,15 +140,9 @@ export const actions = {
       login()
     },
   },
-  async 'storage-recover'(shell) {
-    const password = passwordField()?.value
-    if (!password) throw refusal('Enter the backup password first')
-    const userId = document.querySelector<HTMLSelectElement>('#userId')?.value
-    const question = 'Recover your business from a verified encrypted backup? Current damaged files will be preserved.'
-    if (!(await shell.confirm(shell.T(question)))) return
-    const recovered = await shell.call('storage-recover', { password, ...(userId && { userId }), confirm: true })
-    if (recovered) enter(shell, recovered)
-  },
+  /** Somebody has connected the drive on which the business is. */
+  'storage-retry': shell => showScreen(shell),
+  'storage-recover': shell => recoverStorage(shell, passwordField()?.value, document.querySelector<HTMLSelectElement>('#userId')?.value),
   'x-business-create': { leaves: 'page', atOnce: true, do: ({ open }) => open({ type: 'x-business-create' }) },
   async 'x-migration-confirm'(shell) {
     const { password, userId } = shell.page.migrationPending ?? {}
@@ -179,6 +181,8 @@ export const forms = {
       },
     },
   },
+
+  'storage-away': { send: (shell, { password }) => recoverStorage(shell, password), draft: false },
 
   recover: {
     async send(shell, { token = '', newPassword = '', confirm }) {

@@ -1,0 +1,106 @@
+import assert from 'node:assert/strict'
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { afterEach, type TestContext, test } from 'node:test'
+import { now, setClock } from '../../shared/business-date.ts'
+import { temporaryFolder } from '../../vault/folder.fake.ts'
+import { candidates } from '../../vault/storage-inspection.ts'
+import { activeProfile, vault } from '../process.ts'
+import { PASSWORD, type Program, program } from '../program.fake.ts'
+import { addReceipt, pdf } from '../receipts.fake.ts'
+
+afterEach(() => setClock())
+
+async function business(t: TestContext, keepsOriginals = true) {
+  const made = await program(t, { keepsOriginals })
+  await made.open()
+  await made.save(records => addReceipt(records, pdf()))
+  return { ...made, drive: temporaryFolder(t) }
+}
+
+async function choose({ ask, choose }: Program, drive: string) {
+  choose('open', drive)
+  const plan = await ask('storage-folder-choose')
+  assert.ok(!plan.cancelled)
+  return plan
+}
+const move = async (made: Program, drive: string) =>
+  made.ask('storage-folder-move', { confirm: true, token: (await choose(made, drive)).token })
+
+for (const keepsOriginals of [true, false]) {
+  test(`a business with its receipts ${keepsOriginals ? 'in a store' : 'in its records'} moves to another drive and lives there`, async t => {
+    const made = await business(t, keepsOriginals)
+    const { state, drive, save, lock, unlock } = made
+    const before = vault(state)
+    const old = readFileSync(before)
+    const { workspace } = await move(made, drive)
+    assert.ok(vault(state).startsWith(drive) && workspace.storage.folder === dirname(vault(state)))
+    assert.deepEqual([workspace.storage.automatic, workspace.storage.retainedFolders], [false, [dirname(before)]])
+    await save(({ company }) => void (company.name = 'On the stick'))
+    assert.ok(readFileSync(before).equals(old), 'the old copy stays as it was')
+    await lock()
+    const { data } = await unlock()
+    assert.deepEqual([data.company.name, data.expenses.length], ['On the stick', 1])
+    await made.ask('storage-folder-open')
+    assert.deepEqual(made.host.calls.findLast(([name]) => name === 'openFolder')?.[1], dirname(vault(state)))
+  })
+}
+
+test('a stick that is away is a sentence with a way on, and what is on it is not replaced', async t => {
+  const made = await business(t)
+  const { state, drive, ask, lock, unlock } = made
+  await move(made, drive)
+  const { folder = '' } = activeProfile(state).storageLocations?.[0] ?? {}
+  await lock()
+  renameSync(folder, `${folder}-away`)
+  const boot = await ask('boot-state')
+  assert.deepEqual([boot.awayFolder, boot.recoveryRequired, boot.exists], [folder, false, true])
+  await assert.rejects(unlock(), /Reconnect its drive/)
+  assert.ok(!existsSync(folder))
+  renameSync(`${folder}-away`, folder)
+  assert.equal((await ask('boot-state')).awayFolder, undefined)
+  assert.equal((await unlock()).data.expenses.length, 1)
+})
+
+test('a business whose drive is lost comes back from a backup, on this computer', async t => {
+  const made = await business(t)
+  const { state, drive, ask, lock } = made
+  const home = vault(state)
+  await move(made, drive)
+  await lock()
+  renameSync(drive, `${drive}-lost`)
+  assert.equal(await ask('storage-recover', { password: PASSWORD, confirm: true }), undefined, 'cancelled')
+  assert.notEqual(vault(state), home)
+  made.choose('open', candidates(home).find(path => path.includes('daily')) ?? '')
+  const recovered = await ask('storage-recover', { password: PASSWORD, confirm: true })
+  assert.deepEqual([recovered?.data.expenses.length, vault(state)], [1, home])
+  renameSync(`${drive}-lost`, drive)
+})
+
+test('a move that fails leaves everything as it was, however often it is tried', async t => {
+  const made = await business(t)
+  const { state, drive, ask } = made
+  const before = vault(state)
+  for (let time = 0; time < 11; time++) {
+    const { token, destinationFolder } = await choose(made, drive)
+    mkdirSync(destinationFolder)
+    await assert.rejects(ask('storage-folder-move', { confirm: true, token }), /linked, shared or existing/)
+  }
+  assert.deepEqual([vault(state), activeProfile(state).storageLocations], [before, undefined])
+  assert.deepEqual(readdirSync(drive), [])
+  await move(made, drive)
+})
+
+test('only what was just chosen, by the Owner, on the same records, is done', async t => {
+  const made = await business(t)
+  const { ask, save, drive } = made
+  await assert.rejects(ask('storage-folder-choose', '/tmp'), /no caller path/)
+  const late = await choose(made, drive)
+  const start = now().getTime()
+  setClock(() => start + 300_001)
+  await assert.rejects(ask('storage-folder-move', { confirm: true, token: late.token }), /changed or expired/)
+  const { token } = await choose(made, drive)
+  await save(({ company }) => void (company.name = 'Changed'))
+  await assert.rejects(ask('storage-folder-move', { confirm: true, token }), /changed or expired/)
+  await assert.rejects(ask('storage-folder-move', { confirm: true, token: late.token, path: join(drive, 'x') }), /Review and confirm/)
+})
