@@ -6,6 +6,7 @@ import type { BootState, PublicState } from '../shared/state.ts'
 import { bankAnswers } from './bank/bank.fake.ts'
 import { originalAnswers } from './evidence/evidence.fake.ts'
 import { clientListAnswers } from './clients/import.fake.ts'
+import { storageAnswers } from './cloud/storage.fake.ts'
 import type { Answer, Desktop } from './desktop.ts'
 import { sampleBoot, sampleFigures, sampleState } from './sample.fake.ts'
 import { sampleMonth, samplePay } from './staff/staff.fake.ts'
@@ -48,6 +49,7 @@ export function fakeDesktop(answers: Answers = {}, { state = sampleState(), boot
     ...bankAnswers(() => fake.state),
     ...originalAnswers(() => fake.state),
     ...clientListAnswers(() => fake.state),
+    ...storageAnswers(() => fake.state),
     ...taxAnswers,
     'window-theme-set': () => ({ supported: false, height: 0 }),
     'vault-unlock': () => {

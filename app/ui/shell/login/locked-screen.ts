@@ -1,4 +1,4 @@
-import { actions, area, B, field, icon, notice, pill, select, submit } from '../../../shared/builders.ts'
+import { actions, area, B, field, fold, icon, notice, pill, select, submit } from '../../../shared/builders.ts'
 import type { Icon } from '../../../shared/icons.ts'
 import { languageNames } from '../../../shared/languages.ts'
 import { type Content, html, type Markup } from '../../../shared/markup.ts'
@@ -99,10 +99,13 @@ function away({ T }: Shell, { awayFolder, error }: BootState): WayIn | null {
     ),
     content: html`${notice(T(error as Text), { warm: true })}
       <div class="row">${B('storage-retry', T('Try again'), { class: 'primary' })}</div>
-      <form data-form="storage-away">
-        ${field(T('Password used for the backup'), 'password', { type: 'password', required: true, autocomplete: 'off' })}
-        ${submit(T('Restore backup'), { class: '' })}
-      </form>`,
+      ${fold(
+        T('Restore backup'),
+        html`<form data-form="storage-away">
+          ${field(T('Password used for the backup'), 'password', { type: 'password', required: true, autocomplete: 'off' })}
+          ${submit(T('Choose backup & restore'), { class: '' })}
+        </form>`,
+      )}`,
     withoutHints: true,
   }
 }
