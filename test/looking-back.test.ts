@@ -23,7 +23,7 @@ test('many PDFs are saved at once; the window tells how far it is, and can stop 
   await press(page, 'Invoices & quotes')
   await page.getByRole('checkbox', { name: 'INV-00131' }).check()
   await page.getByRole('checkbox', { name: 'INV-00130' }).check()
-  const progress = page.getByRole('dialog', { name: 'Download selected PDFs' })
+  const progress = page.getByRole('dialog', { name: 'Invoice PDFs' })
 
   await press(page, 'Download selected PDFs')
   await page.evaluate(() => fake.push('archive-progress', { done: 1, total: 2 }))

@@ -5,6 +5,7 @@ import { now } from '../shared/business-date.ts'
 import type { FormInput } from '../shared/operations/actions.ts'
 import type { BusinessDocument, BusinessRecords, Instant } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
+import type { Text } from '../shared/texts/index.ts'
 import { type DocumentDeletePlan, TRASH_ACTIONS, type TrashAction } from '../shared/trash.ts'
 import { append } from '../records/activity/chain.ts'
 import { locked } from '../records/closed-periods.ts'
@@ -120,7 +121,7 @@ function moveToTrash({ email }: BusinessRecords, document: BusinessDocument, sta
   const { emailSchedule } = document
   if (emailSchedule?.status === 'pending') {
     emailSchedule.status = 'cancelled'
-    emailSchedule.error = 'Cancelled when moved to Deleted.'
+    emailSchedule.error = 'Cancelled when moved to Deleted.' satisfies Text
   }
 }
 

@@ -159,6 +159,13 @@ export default {
     de: 'Diese Entwürfe verschwinden aus Listen und Summen, und ihre wartenden E-Mails werden abgebrochen. Sie finden sie unter „Gelöscht“ und können sie wiederherstellen.',
     cy: 'Bydd y drafftiau hyn yn gadael eich rhestrau a’ch cyfansymiau, a chaiff eu negeseuon e-bost sy’n aros eu canslo. Maent o dan “Wedi’u dileu”, lle gallwch eu hadfer.',
   },
+  'Cancelled when moved to Deleted.': {
+    ru: 'Отменено при перемещении в удалённые.',
+    uk: 'Скасовано під час переміщення до видалених.',
+    pl: 'Anulowano przy przenoszeniu do usuniętych.',
+    de: 'Beim Verschieben in „Gelöscht“ abgebrochen.',
+    cy: 'Canslwyd wrth symud i “Wedi’u dileu”.',
+  },
   'These documents return to your lists. Cancelled emails stay cancelled.': {
     ru: 'Эти документы вернутся в списки. Отменённые письма останутся отменёнными.',
     uk: 'Ці документи повернуться до списків. Скасовані листи залишаться скасованими.',

@@ -53,7 +53,7 @@ function periodForm({ T }: UxContext): Markup {
 
 const progressBar = ({ T }: UxContext, { done, total }: Modal): Markup =>
   html`<p role="status">${T('{shown} of {total}', { shown: Number(done), total: Number(total) })}</p>
-    <progress value="${Number(done)}" max="${Number(total)}" aria-label="${T('Download selected PDFs')}"></progress>
+    <progress value="${Number(done)}" max="${Number(total)}" aria-label="${T('Invoice PDFs (unencrypted)')}"></progress>
     ${buttons(B('close', T('Cancel')))}`
 
 // None of them blocks the window: whoever waits can also stop it.
@@ -66,7 +66,7 @@ export const actions = {
 export const dialogs = {
   'x-batch-choose': { title: 'Download period as ZIP', width: 'compact', draw: periodForm },
   [PROGRESS]: {
-    title: 'Download selected PDFs',
+    title: 'Invoice PDFs (unencrypted)',
     width: 'compact',
     draw: progressBar,
     closing({ call }, { finished }) {
