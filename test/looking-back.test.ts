@@ -103,3 +103,25 @@ test('an archived business offers nothing that it would refuse', async () => {
   }
   assert.deepEqual([...offered].toSorted(), ['Delete', 'Print', 'Save PDF', 'View source'])
 })
+
+test('who owes money is told client by client, also when there are many', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    const { data } = fake.state
+    const invoice = data.documents.find(({ id }) => id === 'INV-00131')!
+    const owed = (i: number) => ({
+      ...invoice,
+      id: `i${i}`,
+      clientId: `c${i}`,
+      client: { ...invoice.client, name: `Client ${i}` },
+      payments: [],
+    })
+    data.documents = Array.from({ length: 51 }, (_, i) => owed(i + 1))
+    data.documents.push({ ...owed(51), id: 'second' }, { ...owed(52), deletedAt: invoice.created }, { ...owed(53), archived: true })
+    fake.push('state-changed')
+  })
+  await press(page, 'Unpaid')
+  await page.getByText('Page 1 / 2 · 1–50 / 51').waitFor()
+  await press(page, 'Next')
+  assert.match((await page.locator(':focus').textContent()) ?? '', /^Client 51 · 2/)
+})

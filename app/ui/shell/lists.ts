@@ -117,7 +117,11 @@ export function lists(shell: Shell): Listing {
     turnList(name, by) {
       page.listPages[name] = (page.listPages[name] ?? 0) + by
       redraw(name)
-      region(name)?.querySelector<HTMLElement>(':is(tbody, ul, .ways) :is(input, button):enabled')?.focus()
+      const control = region(name)?.querySelector<HTMLElement>(':is(tbody, ul, .ways) :is(input, button):enabled')
+      // Amounts alone have nothing to press: reading goes on in the first row.
+      const row = control ? null : region(name)?.querySelector<HTMLElement>('.sums > div')
+      row?.setAttribute('tabindex', '-1')
+      for (const next of [control, row]) next?.focus()
     },
     searchList(name, text) {
       page.searches[name] = text
