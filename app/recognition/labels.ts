@@ -1,95 +1,130 @@
-// The words by which an invoice is known, and the lines that they begin.
-import type { PreviewFields } from '../shared/document-preview.ts'
-import { valid as isMailbox } from '../shared/email-address.ts'
+// What invoices call their parts, once for all who read them. Every label stands at the start of its line.
+import { valid } from '../shared/email-address.ts'
+import type { RecognisedLine } from '../shared/document-preview.ts'
 import { date, digitalInvoiceDate, type LabelRule } from './readings.ts'
+
+/** A text on one line, with single spaces. */
+export const layoutText = (text: string): string => text.trim().replaceAll(/\s+/g, ' ')
 
 // ---- Values
 
-export const invoiceNumber = (text: string) => (/^[a-z\d][a-z\d/-]{0,47}$/i.test(text) ? text : null)
+const NUMBER = /^[a-z\d][a-z\d/-]{0,47}$/i
+/** What stands beside the number of an invoice and is none: a date, a telephone, a VAT number. A number has a digit. */
+const NO_NUMBER =
+  /^(?:\D*|\d{1,2}([-/])\d{1,2}\1(?:\d\d|\d{4})|\d{4}-\d\d-\d\d|\d{1,2}-[a-z]{3,9}-\d{2,4}|0[1-37-9]\d{8,9}|GB\d{9}(?:\d{3})?)$/i
+export const invoiceNumber = (text: string): string | null => (NUMBER.test(text) && !NO_NUMBER.test(text) ? text : null)
 
-export const contactText = (text: string) => (text !== '' && text.length <= 240 && !text.includes(':') ? text : null)
+export const contactText = (text: string): string | null => (text.length > 0 && text.length <= 240 && !text.includes(':') ? text : null)
 
-const NO_ADDRESS = /^(?:same as .*|not (?:listed|given|provided)|unknown|none|n\/a|na|[-–—]+|\+?[\d\s().-]+)$/i
+/** The number by which the seller knows a customer is not the customer's name. */
+const CUSTOMER_CODE = /^(?:\S*\d\S*\d\S*|\d{3,}\b.*)$/
+const customerName = (text: string) => (text.length <= 120 && !CUSTOMER_CODE.test(text) ? contactText(text) : null)
 
-export const buyerAddress = (text: string) => (text.includes('@') || NO_ADDRESS.test(text) ? null : contactText(text))
+const NO_ADDRESS = /^(?:same as\b.*|not (?:listed|given|provided)|unknown|none|n\/a|na|[-–—]+|\+?[\d ().-]+)$/i
+export const buyerAddress = (text: string): string | null => (text.includes('@') || NO_ADDRESS.test(text) ? null : contactText(text))
 
-const mailbox = (text: string) => (isMailbox(text) ? text : null)
+const mailbox = (text: string) => (valid(text) ? text : null)
+const ukDate = (text: string) => digitalInvoiceDate(text, true)
 
-// ---- Labels
+// ---- Labels with their values
 
-const COLON = String.raw`\s*:\s*`
-const COLON_OR_SPACE = String.raw`(?:\s*:\s*|\s+)`
-export const BUYER = String.raw`(?:(?:buyer|customer|client)(?:['’]s)?|bill(?:ed)?[ -]to)`
+const COLON = '\\s*:\\s*'
+const SPACE = `(?:${COLON}|\\s+)`
+const BILL_TO = 'bill(?:ed)?[ -]to'
+const BUYER = `(?:(?:buyer|customer|client)(?:['’]s)?|${BILL_TO})`
 
-/** The label at the start of a line; what it captures is all that follows. */
-const labelled = (label: string, separator: string) => new RegExp(String.raw`^(?:${label})${separator}(.*)$`, 'i')
+const REFERENCE = `invoice(?:\\s+(?:number|no\\.?)${SPACE}|\\s*#\\s*:?\\s*)`
+const ISSUED = `(?:invoice\\s+date|date\\s+of\\s+issue|issued\\s+on)${SPACE}`
+const DUE = `(?:due\\s+date|payment\\s+due(?:\\s+date)?|pay\\s+by)${SPACE}`
+const CUSTOMER = `(?:${BILL_TO}|customer|buyer|client)(?:\\s+name)?${COLON}`
+const ADDRESS = `${BUYER}\\s+(?:(?:billing|postal)\\s+)?address${COLON}`
+const EMAIL = `${BUYER}\\s+e[- ]?mail(?:\\s+address)?${COLON}`
+const OTHER_DATE = `(?:payment\\s+date|date\\s+paid|paid\\s+on|supply\\s+date|date\\s+of\\s+supply|service\\s+date|date\\s+of\\s+service|work\\s+date|tax\\s+point)${SPACE}`
 
-const WORDS = {
-  reference: String.raw`invoice\s+(?:number|no\.?)${COLON_OR_SPACE}|invoice\s*#\s*:?\s*`,
-  issuedOn: 'invoice date|date of issue|issued on',
-  dueOn: 'due date|payment due date|payment due|pay by',
-  otherDate: 'payment date|date paid|paid on|supply date|date of supply|service date|date of service|work date|tax point',
-}
-
-export const rules = {
-  reference: [labelled(WORDS.reference, ''), invoiceNumber],
-  issuedOn: [labelled(WORDS.issuedOn, COLON_OR_SPACE), text => date(text)],
-  dueOn: [labelled(WORDS.dueOn, COLON_OR_SPACE), text => date(text)],
-  customer: [
-    labelled('(?:bill(?:ed)?[ -]to|customer|buyer|client)(?: name)?', COLON),
-    text => (text.length <= 120 ? contactText(text) : null),
-  ],
-  customerAddress: [labelled(String.raw`${BUYER}\s+(?:billing |postal )?address`, COLON), buyerAddress],
-  customerEmail: [labelled(String.raw`${BUYER}\s+e[- ]?mail(?: address)?`, COLON), mailbox],
-  customerFirstName: [labelled(String.raw`${BUYER}\s+(?:first name|given names?|forename)`, COLON), contactText],
-  customerLastName: [labelled(String.raw`${BUYER}\s+(?:last name|family name|surname)`, COLON), contactText],
-  supplier: [labelled('(?:supplier|seller|vendor|merchant)(?: name)?|sold by', COLON), contactText],
-} satisfies { [F in keyof PreviewFields]?: LabelRule }
-
-// ---- Two fields on one line
-
-const british = (text: string) => digitalInvoiceDate(text, true)
-const BILLING: readonly LabelRule[] = [rules.customer, rules.customerAddress, rules.customerEmail]
-const INVOICE: readonly LabelRule[] = [
-  rules.reference,
-  [rules.issuedOn[0], british],
-  [rules.dueOn[0], british],
-  [labelled(WORDS.otherDate, COLON_OR_SPACE), british],
+export const rule = <V extends string | number>(label: string, read: (value: string) => V | null): LabelRule<V> => [
+  new RegExp(`^(?:${label})(.*)$`, 'i'),
+  read,
 ]
 
-const parses = (text: string, headers: readonly LabelRule[]) =>
-  headers.some(([label, read]) => {
-    const value = label.exec(text.trim())?.[1]?.trim()
-    return Boolean(value) && read(value ?? '') !== null
-  })
+export const RULES = {
+  reference: rule(REFERENCE, invoiceNumber),
+  issuedOn: rule(ISSUED, text => date(text)),
+  dueOn: rule(DUE, text => date(text)),
+  customer: rule(CUSTOMER, customerName),
+  customerAddress: rule(ADDRESS, buyerAddress),
+  customerEmail: rule(EMAIL, mailbox),
+  customerFirstName: rule(`${BUYER}\\s+(?:(?:first|given)\\s+name|given\\s+names|forename)${COLON}`, contactText),
+  customerLastName: rule(`${BUYER}\\s+(?:(?:last|family)\\s+name|surname)${COLON}`, contactText),
+  supplier: rule(`(?:(?:supplier|seller|vendor|merchant)(?:\\s+name)?|sold\\s+by)${COLON}`, contactText),
+} as const
 
-/** Whether one of two texts is about the buyer, and the other about the invoice. */
-export const separateFields = (left: string, right: string): boolean =>
-  (parses(left, BILLING) && parses(right, INVOICE)) || (parses(right, BILLING) && parses(left, INVOICE))
+// ---- Two fields that ended up on one line
 
-/** Where a label may begin inside a line. One look along the line finds them all, however long it is. */
-const INSIDE = [...BILLING, ...INVOICE].map(
-  ([label]) => new RegExp(String.raw`\s(?=${label.source.slice(1).replace(/\(\.\*\)\$$/, '')})`, 'i'),
-)
+type Header = readonly [label: string, read: (value: string) => string | null]
+const BILLING: readonly Header[] = [
+  [CUSTOMER, customerName],
+  [ADDRESS, buyerAddress],
+  [EMAIL, mailbox],
+]
+const INVOICE: readonly Header[] = [
+  [REFERENCE, invoiceNumber],
+  [ISSUED, ukDate],
+  [DUE, ukDate],
+  [OTHER_DATE, ukDate],
+]
+const reader = (headers: readonly Header[]) => {
+  const rules = headers.map(([label, read]) => rule(label, read))
+  return (text: string) =>
+    rules.some(([label, read]) => {
+      const value = label.exec(text.trim())?.[1]?.trim()
+      return Boolean(value) && read(value!) !== null
+    })
+}
+export const isBillingHeader = reader(BILLING)
+export const isInvoiceHeader = reader(INVOICE)
 
-/** Whether a line holds two columns that were read as one. */
+export const areSeparateFields = (left: string, right: string): boolean =>
+  (isBillingHeader(left) && isInvoiceHeader(right)) || (isInvoiceHeader(left) && isBillingHeader(right))
+
+/** The label alone is searched for, so that a long line is gone through once for each of them. */
+const WITHIN = [...BILLING, ...INVOICE].map(([label]) => new RegExp(`\\s(?=${label})`, 'i'))
+
 export const isJoinedHeader = (text: string): boolean =>
-  INSIDE.some(label => {
-    const at = text.trim().search(label)
-    return at > 0 && separateFields(text.trim().slice(0, at), text.trim().slice(at + 1))
+  WITHIN.some(label => {
+    const at = text.search(label)
+    return at > 0 && areSeparateFields(text.slice(0, at), text.slice(at + 1))
   })
 
 // ---- Names and addresses
 
-export const isInvoiceHeading = (text: string) => /^(?:(?:vat|tax|commercial|sales|purchase|self[- ]billing) )?invoice\s*:?$/i.test(text)
-
-const POSTCODE = String.raw`\b(?:[a-z]{1,2}\d[a-z\d]?\s+\d[a-z]{2}|gir 0aa)`
-export const endsWithPostcode = (text: string) => new RegExp(`${POSTCODE}$`, 'i').test(text)
-/** The same where a town stands after it. */
-export const endsWithBillingPostcode = (text: string) => new RegExp(String.raw`${POSTCODE}(?:,?\s+[a-z][a-z .'-]{1,35})?$`, 'i').test(text)
-
+const INVOICE_HEADING = /^(?:(?:VAT|tax|commercial|sales|purchase|self[- ]billing) )?invoice\s*:?$/i
+const POSTCODE = '\\b(?:[a-z]{1,2}\\d[a-z\\d]?\\s+\\d[a-z]{2}|GIR 0AA)'
+const POSTCODE_LAST = new RegExp(`${POSTCODE}$`, 'i')
+const POSTCODE_AND_TOWN = new RegExp(`${POSTCODE}(?:\\s*,?\\s+[a-z][a-z .'-]{1,35})?$`, 'i')
 const STREET = /\d|\b(?:road|street|lane|avenue|drive|close|way|court|place|unit|flat|house|park|estate)\b/i
-export const isStreetLine = (text: string) => STREET.test(text)
+const NAME = /^\p{L}[\p{L}\p{M} &.,'’()-]{0,119}$/u
+const BUYER_HEADING = new RegExp(`^${BUYER}\\s*:?$`, 'i')
+const BILL_TO_HEADING = new RegExp(`^${BILL_TO}\\s*:?$`, 'i')
 
-export const isBuyerName = (text: string) => text.length <= 120 && /^\p{L}[\p{L}\p{M} &.,'’()-]*$/u.test(text)
-export const isBuyerNameLine = (text: string) => isBuyerName(text) && !isStreetLine(text)
+export const isInvoiceHeading = (text: string): boolean => INVOICE_HEADING.test(text)
+export const endsWithPostcode = (text: string): boolean => POSTCODE_LAST.test(text)
+export const endsWithBillingPostcode = (text: string): boolean => POSTCODE_AND_TOWN.test(text)
+export const isStreet = (text: string): boolean => STREET.test(text)
+export const isNameText = (text: string): boolean => NAME.test(text)
+export const isBuyerName = (text: string): boolean => isNameText(text) && !isStreet(text)
+export const isBuyerHeading = (text: string): boolean => BUYER_HEADING.test(text)
+export const isBillToHeading = (text: string): boolean => BILL_TO_HEADING.test(text)
+
+const ANCHOR = /^INV-[a-z\d][a-z\d/-]{0,43}$/i
+export const isNumberCell = (text: string): boolean => /^invoice(?: (?:number|no\.?)| *#) *:?$/i.test(text)
+/** Whether a text holds the number of the invoice, or says where it stands. */
+export const isReferenceAnchor = (text: string): boolean => isNumberCell(text) || RULES.reference[0].test(text) || ANCHOR.test(text)
+
+const BOUNDARY =
+  /^(?:order|purchase order|po|delivery|despatch|dispatch|work|job|site|service|payment|paid|due|bill(?:ed)? to|ship(?:ped)? to|supplier|seller|vendor|customer|buyer)\b/i
+/** Whether a date that follows may belong to something else than the invoice. */
+export const isBoundary = (text: string): boolean => BOUNDARY.test(text)
+
+export const isItemHeading = (text: string): boolean => /^(?:items?|(?:item |work |service )?description|services?)$/i.test(text)
+
+export const onPage = <L extends RecognisedLine>(lines: readonly L[], page: number): L[] => lines.filter(line => line.page === page)

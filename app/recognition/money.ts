@@ -1,197 +1,244 @@
-// The amounts of an invoice or receipt, and what says so. One is proposed only where everything that names it agrees.
-import type { Evidence, PreviewField, PreviewFields, RecognisedLine, Region, Segment } from '../shared/document-preview.ts'
+// What a document says it costs. Amounts count only where they are in pounds, and only with a label that names them.
+import type { Evidence, PreviewField, PreviewFields, RecognisedLine, Region } from '../shared/document-preview.ts'
 import type { Pence } from '../shared/records.ts'
 
-type Line = RecognisedLine & { region?: Region }
-type MoneyField = 'netPence' | 'vatPence' | 'totalPence'
-type Candidate = Evidence<Pence> & { raw: string; parsed: Pence | null; rank: number }
+export type MoneyFields = Pick<PreviewFields, 'netPence' | 'vatPence' | 'totalPence'>
 
-const POUNDS = /^(?:(?:£|gbp)\s*)?(\d{1,9}|\d{1,3}(?:,\d{3}){1,2})\.(\d\d)(?:\s+gbp)?$/i
+const AMOUNT = /^((?:£|GBP)\s*)?(\d{1,9}|\d{1,3}(?:,\d{3}){1,2})\.(\d\d)(\s+GBP)?$/i
 
-/** Pence of a text that is an amount and nothing else. Without a mark of its own it counts only where pounds can be assumed. */
+/** The pence of a text that is an amount and nothing else. */
 export function amount(text: string, assumeGBP: boolean): Pence | null {
-  const [, pounds = '', pence = ''] = POUNDS.exec(text) ?? []
-  if (!pounds || !(assumeGBP || /£|gbp/i.test(text))) return null
-  return Number(pounds.replaceAll(',', '')) * 100 + Number(pence)
+  const [, before, pounds, pence, after] = AMOUNT.exec(text) ?? []
+  return pounds && (assumeGBP || before || after) ? Number(pounds.replaceAll(',', '')) * 100 + Number(pence) : null
 }
 
-/** Where a line stands on its page. */
-export function bounds({ region }: Line) {
+// ---- Currency
+
+const STERLING = /£|\bGBP(?=\b|\d)/i
+const FOREIGN = /[€$¥₹₽₴₺₪₩฿]|\b(?:EUR|USD|AUD|CAD|NZD|JPY|CHF)(?=\b|\d)/i
+/** Codes that are words or names in small letters. */
+const FOREIGN_CODE =
+  /\b(?:AED|BRL|CNY|CZK|DKK|HKD|HUF|ILS|INR|MXN|NOK|PLN|RON|RUB|SAR|SEK|SGD|THB|TRY|UAH|ZAR)(?=\b|\d)|\d\s?(?:zł|Kč|kr\b)/
+const isForeign = (text: string) => FOREIGN.test(text) || FOREIGN_CODE.test(text)
+
+const DECLARATION = /^(?:(?:invoice|receipt|document|transaction)\s+)?currency(?:\s+code(?!\S))?(?:\s*[:=-]\s*|\s+(?!code$))(\S.*)$/i
+const DECLARED_STERLING = /^(?:£|(?:GBP|pounds?\s+sterling|british\s+pounds?|sterling)(?=$|[\s,(]))/i
+const PRICED_ABROAD = /\b(?:amounts?|prices|totals?|values|figures)\b[^.]{0,40}\bin\s+(?:us\s+|u\.s\.\s+)?(?:euros?|dollars)\b/i
+
+/** Whether a document says that it is in another currency than pounds. */
+export const nonSterlingDeclaration = (lines: readonly RecognisedLine[]): boolean =>
+  lines.some(({ text }) => {
+    const declared = DECLARATION.exec(text)?.[1]
+    return (declared !== undefined && !DECLARED_STERLING.test(declared)) || PRICED_ABROAD.test(text)
+  })
+
+// ---- Labels
+
+interface Label {
+  field: keyof MoneyFields
+  /** 2 names the amount exactly, 1 in general. 0 counts only where nothing else does. */
+  rank: 0 | 1 | 2
+  supplierVat?: true
+  wording: RegExp
+}
+
+const VAT = '(?:VAT|sales\\s+tax)'
+const RATE = '\\(?\\d{1,2}(?:\\.\\d{1,2})?\\s*%\\)?'
+const GBP = '(?:\\s*\\(?GBP\\)?)'
+const WITH_VAT = '(?:incl?(?:uding|usive|\\.)?(?:\\s+of)?)\\s+VAT'
+const WITHOUT_VAT = '(?:excl?(?:uding|usive|\\.)?(?:\\s+of)?|ex\\.?|before|less)\\s+VAT'
+const label = (field: keyof MoneyFields, rank: Label['rank'], wording: string, supplierVat?: true): Label => ({
+  field,
+  rank,
+  ...(supplierVat && { supplierVat }),
+  wording: new RegExp(`^(?:${wording})(?=$|[\\s:£(])`, 'i'),
+})
+
+/** Tried in this order. */
+const LABELS: readonly Label[] = [
+  label('vatPence', 2, '(?:total\\s+)?VAT\\s+charged(?:\\s+by(?:\\s+the)?\\s+supplier)?', true),
+  label('netPence', 2, 'total\\s+(?:before|excluding|excludes|excl?\\.?)\\s+VAT|net(?:\\s+(?:amount|total|value))?'),
+  label('netPence', 1, 'sub\\s*total'),
+  label('vatPence', 2, `total\\s+${VAT}|VAT\\s+(?:total|amount)|sales\\s+tax\\s+total`),
+  label('vatPence', 1, `${VAT}\\s*${RATE}`),
+  label('vatPence', 1, VAT),
+  label(
+    'totalPence',
+    2,
+    `invoice\\s+(?:total|amount)(?:\\s+incl?(?:uding|\\.)?\\s+VAT)?|(?:grand|gross)\\s+total|total\\s+(?:amount\\s*)?\\(?GBP\\)?|total\\s+incl?(?:uding|\\.)?\\s+VAT`,
+  ),
+  label('totalPence', 1, 'total'),
+  // What stands on most invoices besides. Where one of the above is there, too, these change nothing.
+  label(
+    'netPence',
+    0,
+    `sub-total|total\\s+net(?:\\s+amount)?|(?:sub-?\\s*total|total|amount)\\s+\\(?${WITHOUT_VAT}\\)?${GBP}?|net(?:\\s+(?:amount|total))?${GBP}`,
+  ),
+  label(
+    'vatPence',
+    0,
+    `(?:total\\s+)?${VAT}\\s*(?:(?:@|at)\\s*)?${RATE}(?:\\s+on\\s+£?[\\d,]+\\.\\d\\d)?|${RATE}\\s+VAT|(?:total\\s+)?VAT${GBP}`,
+  ),
+  label(
+    'totalPence',
+    0,
+    `(?:invoice\\s+)?(?:total|amount|balance)\\s+(?:amount\\s+)?(?:now\\s+)?(?:due|payable|to\\s+pay)${GBP}?|(?:grand\\s+total|invoice\\s+total|total|amount|gross)\\s+\\(?${WITH_VAT}\\)?${GBP}?|(?:invoice|grand|gross)\\s+total${GBP}|total\\s+amount|gross\\s+amount|total\\s+gross`,
+  ),
+]
+
+const VALUE = /^(?:$|£|GBP(?=[\s\d])|[\d,]+\.\d\d(?!\s*%))/i
+
+/** What an amount's label is followed by; nothing where the text is no such label. */
+function labelled(text: string): (Label & { raw: string }) | undefined {
+  for (const row of LABELS) {
+    const found = row.wording.exec(text)?.[0]
+    if (found === undefined) continue
+    const raw = text.slice(found.length).trimStart().replace(/^:\s*/, '')
+    if (VALUE.test(raw)) return { ...row, raw }
+  }
+  return undefined
+}
+
+export const isInvoiceAmountLabel = (text: string): boolean => labelled(text) !== undefined
+
+// ---- Places
+
+export interface Box {
+  left: number
+  right: number
+  center: number
+  height: number
+}
+
+/** A line, with its place where that is known. */
+type Line = RecognisedLine & { region?: Region }
+
+export function bounds({ region }: Pick<Line, 'region'>): Box | null {
   if (!region) return null
   const [xs, ys] = [region.map(([x]) => x), region.map(([, y]) => y)]
   const [top, bottom] = [Math.min(...ys), Math.max(...ys)]
   return { left: Math.min(...xs), right: Math.max(...xs), center: (top + bottom) / 2, height: bottom - top }
 }
 
-// ---- Currency
-
-const isSterling = (text: string) => /£|\bgbp(?:\b|(?=\d))/i.test(text)
-const isForeign = (text: string) => /[€$¥]|\b(?:eur|usd|aud|cad|nzd|jpy|chf)(?:\b|(?=\d))/i.test(text)
-
-const DECLARATION = /^(?:(?:invoice|receipt|document|transaction)\s+)?currency(?:\s+code)?(?:\s*[:=-]\s*|\s+)(\S.*)$/i
-const STERLING = /^(?:£|(?:gbp|pounds? sterling|british pounds?|sterling)(?=$|[\s,(]))/i
-
-/** Whether a document says that its amounts are in another currency. */
-export const nonSterlingDeclaration = (lines: readonly RecognisedLine[]): boolean =>
-  lines.some(({ text }) => {
-    const value = DECLARATION.exec(text)?.[1]
-    return value !== undefined && !STERLING.test(value)
-  })
-
-// ---- Labels
-
-interface Label {
-  field: MoneyField
-  /** 2 says more than 1. A label of rank 0 only counts where no other names that amount. */
-  rank: 0 | 1 | 2
-  supplierVat?: true
-}
-
-const RATE = String.raw`(?:vat|sales tax)\s*\(?\d{1,2}(?:\.\d{1,2})?\s*%\)?`
-
-const LABELS: readonly (readonly [wording: RegExp, label: Label])[] = (
-  [
-    [String.raw`(?:total\s+)?vat\s+charged(?:\s+by(?:\s+the)?\s+supplier)?`, { field: 'vatPence', rank: 2, supplierVat: true }],
-    [
-      String.raw`total\s+(?:before|excluding|excludes|excl\.?|exc\.?)\s+vat|net(?:\s+(?:amount|total|value))?`,
-      { field: 'netPence', rank: 2 },
-    ],
-    [String.raw`sub\s*total`, { field: 'netPence', rank: 1 }],
-    [String.raw`total\s+vat|total\s+sales tax|vat\s+total|vat\s+amount|sales tax\s+total`, { field: 'vatPence', rank: 2 }],
-    [RATE, { field: 'vatPence', rank: 1 }],
-    ['vat|sales tax', { field: 'vatPence', rank: 1 }],
-    [
-      String.raw`invoice (?:total|amount)(?:\s+(?:incl\.? vat|including vat))?|(?:grand|gross) total|total\s+\(?gbp\)?|total\s+(?:including|incl\.?)\s+vat|total\s+amount\s*\(gbp\)`,
-      { field: 'totalPence', rank: 2 },
-    ],
-    ['total', { field: 'totalPence', rank: 1 }],
-    [String.raw`(?:vat|sales tax)\s*@\s*\d{1,2}(?:\.\d{1,2})?\s*%`, { field: 'vatPence', rank: 0 }],
-    [String.raw`total\s+(?:due|payable)|amount\s+(?:due|payable)`, { field: 'totalPence', rank: 0 }],
-  ] as const
-).map(([wording, label]) => [new RegExp(String.raw`^(?:${wording})(?=$|[\s:£(])`, 'i'), label])
-
-/** What may stand after a label: an amount, at least at first sight. Net 30 days isn't one, nor is VAT 20%. */
-const VALUE = /^(?:$|£|gbp(?=\s|\d)|[\d,]+\.\d\d(?!\s*%))/i
-
-function labelOf(text: string): (Label & { raw: string; length: number }) | undefined {
-  for (const [wording, label] of LABELS) {
-    const [found] = wording.exec(text) ?? []
-    if (found === undefined) continue
-    const raw = text.slice(found.length).replace(/^\s*:?\s*/, '')
-    if (VALUE.test(raw)) return { ...label, raw, length: found.length }
-  }
-  return undefined
-}
-
-/** Whether a text is, or begins with, the name of an amount. */
-export const isInvoiceAmountLabel = (text: string): boolean => labelOf(text) !== undefined
-
-// ---- Reverse charge
-
-const NOT_REVERSED =
-  /\b(?:no|without)\s+(?:domestic\s+)?reverse[\s-]+charge|reverse[\s-]+charge\s*[:–-]?\s*(?:does not apply|doesn['’]t apply|(?:is )?not (?:applicable|applied)|excluded)/gi
-
-const isReverseCharge = ({ text }: RecognisedLine) => /reverse[\s-]+charge/i.test(text.replace(NOT_REVERSED, ''))
-
-// ---- The review
-
-/** Amounts that stand near the height of a label, found without comparing every label with every amount. */
-const bandOf = (page: number, center: number) => page * 1000 + Math.floor(center * 100)
+/** More amounts than this side by side are a price list, which no label belongs to. */
 const CROWDED = 64
 
-type Admit = (field: MoneyField, line: Line, found: { raw: string; rank: number; supplierVat?: true }) => void
-
-/** Labels with their amounts further to the right. */
-function pairs(segments: readonly Line[], admit: Admit) {
-  const bands = new Map<number, { cell: Line; box: NonNullable<ReturnType<typeof bounds>> }[]>()
-  for (const cell of segments) {
-    const box = bounds(cell)
-    if (!box || amount(cell.text, true) === null) continue
-    const key = bandOf(cell.page, box.center)
-    const band = bands.get(key) ?? []
-    bands.set(key, band)
-    if (band.length <= CROWDED) band.push({ cell, box })
+/** Finds the amounts that stand on the row of a label, to its right. */
+function amountsBeside(segments: readonly Line[]): (label: Line) => string[] {
+  const bands = new Map<number, { text: string; box: Box }[]>()
+  const bandOf = (page: number, { center }: Box) => page * 1000 + Math.floor(center * 100)
+  for (const line of segments) {
+    const box = amount(line.text, true) !== null && bounds(line)
+    if (!box) continue
+    const band = bands.get(bandOf(line.page, box)) ?? []
+    bands.set(bandOf(line.page, box), band)
+    if (band.length <= CROWDED) band.push({ text: line.text, box })
   }
-  for (const segment of segments) {
-    const box = bounds(segment)
-    const label = box && box.height > 0 ? labelOf(segment.text) : undefined
-    if (!box || !label || label.raw) continue
-    const own = bandOf(segment.page, box.center)
-    for (const band of [own - 1, own, own + 1].map(key => bands.get(key) ?? [])) {
-      // A dense table of prices says nothing about a single label.
-      if (band.length > CROWDED) continue
-      for (const { cell, box: other } of band) {
-        const isLevel = Math.abs(other.center - box.center) <= Math.min(0.012, 0.55 * Math.max(box.height, other.height))
-        if (isLevel && other.left >= box.right - 0.002) {
-          admit(label.field, { ...segment, text: `${segment.text} ${cell.text}` }, { ...label, raw: cell.text })
-        }
-      }
-    }
+  return line => {
+    const box = bounds(line)
+    if (!box || box.height <= 0) return []
+    const own = bandOf(line.page, box)
+    return [own - 1, own, own + 1]
+      .map(band => bands.get(band) ?? [])
+      .filter(({ length }) => length <= CROWDED)
+      .flat()
+      .filter(({ box: cell }) => {
+        const apart = Math.min(0.012, 0.55 * Math.max(box.height, cell.height))
+        return cell.left >= box.right - 0.002 && Math.abs(cell.center - box.center) <= apart
+      })
+      .map(({ text }) => text)
   }
 }
 
-const rateOf = (text: string) => Number(new RegExp(String.raw`^${RATE}(?=$|[\s:£])`, 'i').exec(text)?.[0].match(/[\d.]+/)?.[0])
+// ---- The three amounts
 
-/** Rows of VAT that can't be parts of the VAT that was found. */
-function conflicts(all: readonly Candidate[], rank: number, vat: Pence): Candidate[] {
-  const rows = all.filter(row => row.rank < rank && row.rank > 0 && row.parsed !== null)
-  const larger = rows.filter(({ parsed }) => (parsed ?? 0) > vat)
-  if (larger.length > 0) return larger
-  // A rate may be printed in the text and in the table.
-  const byRate = new Map<number, Candidate>()
-  for (const row of rows) {
-    const rate = rateOf(row.text)
-    const kept = byRate.get(rate)
-    if (!Number.isNaN(rate) && (!kept || (row.parsed ?? 0) > (kept.parsed ?? 0))) byRate.set(rate, row)
+type Candidate = Evidence<Pence> & { raw: string; parsed: Pence | null; rank: number }
+type Found = { field: keyof MoneyFields; candidate: Candidate }
+
+const REVERSE_CHARGE = 'reverse[\\s-]+charge'
+const DENIED = new RegExp(
+  `\\b(?:no|without)\\s+(?:domestic\\s+)?${REVERSE_CHARGE}|${REVERSE_CHARGE}\\s*(?:[:–-]\\s*)?(?:does\\s+not\\s+apply|doesn['’]t\\s+apply|(?:is\\s+)?not\\s+appli(?:cable|ed)|excluded)`,
+  'gi',
+)
+const CHARGED_TO_BUYER = new RegExp(REVERSE_CHARGE, 'i')
+const RATE_LABEL = new RegExp(`^${VAT}\\s*\\(?(\\d{1,2}(?:\\.\\d{1,2})?)\\s*%\\)?(?=$|[\\s:£])`, 'i')
+
+/** Amounts whose labels say "due" or "payable": mostly the total, but less where something was paid, and more where something is left. */
+export const amountsDue = (lines: readonly Line[], segments: readonly Line[] = lines): PreviewField<Pence> => ({
+  status: 'ambiguous',
+  value: null,
+  evidence: candidatesOf(lines, segments).filter(({ field, rank }) => field === 'totalPence' && rank === 0),
+})
+
+/** Reads what a document charges. `segments` are its texts with their places, where those are known. */
+export function reviewMoney(lines: readonly Line[], segments: readonly Line[] = lines): MoneyFields {
+  const candidates = candidatesOf(lines, segments)
+  const reverseCharge = lines.find(({ text }) => CHARGED_TO_BUYER.test(text.replace(DENIED, '')))
+  const of = (field: keyof MoneyFields) => candidates.flatMap(found => (found.field === field ? [found.candidate] : []))
+  const all = of('vatPence')
+  const charged = reverseCharge ? all.filter(({ supplierVat }) => supplierVat) : all
+  return {
+    netPence: decide(of('netPence')),
+    // What the customer accounts for is no VAT that the supplier has charged.
+    vatPence:
+      reverseCharge && charged.length === 0
+        ? {
+            status: 'ambiguous',
+            value: null,
+            evidence: [{ ...reverseCharge, raw: reverseCharge.text, parsed: null, rank: 2 }, ...all],
+          }
+        : decide(charged, conflictingRates),
+    totalPence: decide(of('totalPence')),
   }
-  const parts = [...byRate.values()]
-  return parts.reduce((sum, { parsed }) => sum + (parsed ?? 0), 0) > vat ? parts : []
 }
 
-function decide(field: MoneyField, all: readonly Candidate[]): PreviewField<Pence> {
-  const rank = Math.max(...all.map(candidate => candidate.rank))
-  const chosen = all.filter(candidate => candidate.rank === rank)
+function candidatesOf(lines: readonly Line[], segments: readonly Line[]): Found[] {
+  if (nonSterlingDeclaration(lines)) return []
+  const assumed = lines.some(({ text }) => STERLING.test(text)) && !lines.some(({ text }) => isForeign(text))
+  const candidate = (line: Line, { field, rank, supplierVat }: Label, raw: string): Found[] => {
+    const inPounds = assumed || STERLING.test(line.text)
+    return inPounds ? [{ field, candidate: { ...line, raw, parsed: amount(raw, true), rank, ...(supplierVat && { supplierVat }) } }] : []
+  }
+  const inline = lines.flatMap(line => {
+    const found = labelled(line.text)
+    return found?.raw ? candidate(line, found, found.raw) : []
+  })
+  const beside = amountsBeside(segments)
+  const apart = segments.flatMap(segment => {
+    const found = labelled(segment.text)
+    if (found?.raw !== '') return []
+    return beside(segment).flatMap(raw => candidate({ ...segment, text: `${segment.text} ${raw}` }, found, raw))
+  })
+  return [...inline, ...apart]
+}
+
+type Conflicts = (value: Pence, weaker: readonly Candidate[]) => readonly Candidate[]
+
+function decide(candidates: readonly Candidate[], conflicts: Conflicts = () => []): PreviewField<Pence> {
+  const rank = Math.max(...candidates.map(candidate => candidate.rank))
+  const chosen = candidates.filter(candidate => candidate.rank === rank)
   const [first, ...others] = chosen
   if (!first) return { status: 'missing', value: null, evidence: [] }
   const value = first.parsed
-  const contrary = field === 'vatPence' && value !== null ? conflicts(all, rank, value) : []
-  const evidence = [first, ...contrary, ...others]
-  if (value === null || contrary.length > 0 || chosen.some(({ parsed }) => parsed !== value))
-    return { status: 'ambiguous', value: null, evidence }
-  return { status: 'suggested', value, evidence }
+  const weaker = candidates.filter(candidate => candidate.rank < rank && candidate.rank > 0 && candidate.parsed !== null)
+  const against = value === null ? [] : conflicts(value, weaker)
+  const evidence = [first, ...against, ...others]
+  return value === null || against.length > 0 || others.some(({ parsed }) => parsed !== value)
+    ? { status: 'ambiguous', value: null, evidence }
+    : { status: 'suggested', value, evidence }
 }
 
-/** After a part payment, what is due isn't what was billed. */
-const isPartPaid = ({ text }: RecognisedLine) => /\b(?:paid|deposit|received|credit(?:ed)?|brought forward|previous balance)\b/i.test(text)
-
-/** Reads net, VAT and total of a document. */
-export function reviewMoney(lines: readonly Line[], segments: readonly (Line | Segment)[] = lines): Pick<PreviewFields, MoneyField> {
-  const isOther = nonSterlingDeclaration(lines)
-  const assumeGBP = !isOther && lines.some(({ text }) => isSterling(text)) && !lines.some(({ text }) => isForeign(text))
-  const found: Record<MoneyField, Candidate[]> = { netPence: [], vatPence: [], totalPence: [] }
-  const admit: Admit = (field, line, { raw, rank, supplierVat }) => {
-    const inPounds = assumeGBP || isSterling(line.text)
-    if (isOther || !inPounds) return
-    found[field].push({ ...line, raw, parsed: amount(raw, true), rank, ...(supplierVat && { supplierVat }) })
+/** Amounts of single VAT rates that can't be parts of this VAT. A rate that is printed twice counts once. */
+const conflictingRates: Conflicts = (value, weaker) => {
+  const above = weaker.filter(({ parsed }) => parsed! > value)
+  if (above.length > 0) return above
+  const rates = new Map<number, Candidate>()
+  for (const candidate of weaker) {
+    const rate = RATE_LABEL.exec(candidate.text)?.[1]
+    if (rate === undefined) continue
+    const known = rates.get(Number(rate))
+    if (!known || candidate.parsed! > known.parsed!) rates.set(Number(rate), candidate)
   }
-  for (const line of lines) {
-    const label = labelOf(line.text)
-    if (label?.raw) admit(label.field, line, label)
-  }
-  pairs(segments, admit)
-  if (lines.some(isPartPaid)) found.totalPence = found.totalPence.filter(({ rank }) => rank > 0)
-
-  return {
-    netPence: decide('netPence', found.netPence),
-    vatPence: vat(lines.find(isReverseCharge), found.vatPence),
-    totalPence: decide('totalPence', found.totalPence),
-  }
-}
-
-/** Under the reverse charge the customer accounts for VAT. What is printed then isn't what the supplier charged, unless it says so. */
-function vat(reversed: Line | undefined, all: readonly Candidate[]): PreviewField<Pence> {
-  if (!reversed) return decide('vatPence', all)
-  const charged = all.filter(({ supplierVat }) => supplierVat)
-  if (charged.length > 0) return decide('vatPence', charged)
-  return { status: 'ambiguous', value: null, evidence: [{ ...reversed, raw: reversed.text, rank: 2 }, ...all] }
+  const parts = [...rates.values()]
+  return parts.reduce((sum, { parsed }) => sum + parsed!, 0) > value ? parts : []
 }

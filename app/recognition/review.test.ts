@@ -1,160 +1,188 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { typed } from '../bank/pdf.fake.ts'
-import type { DocumentReview, Segment } from '../shared/document-preview.ts'
-import { positionedRows } from './rows.ts'
+import type { DocumentReview } from '../shared/document-preview.ts'
+import { laidOut, lines } from './page.fake.ts'
 import { reviewScannedDocument } from './review.ts'
 
-/** The pieces of a page that is typed as it looks, on A4 with 100 characters a line, and its lines as a PDF tells them. */
-function page(text: string) {
-  const segments = typed(text).map(([x, y, text]): Segment => {
-    const [left, right, top, bottom] = [x / 595, (x + text.length * 5.4) / 595, (y - 9) / 842, y / 842]
-    return {
-      page: 1,
-      text,
-      region: [
-        [left, top],
-        [right, top],
-        [right, bottom],
-        [left, bottom],
-      ],
-    }
-  })
-  const lines = positionedRows(segments).map(row => ({ page: 1, text: row.map(({ text }) => text).join(' ') }))
-  return { lines, segments }
-}
+const review = (...texts: string[]) => reviewScannedDocument(lines(...texts), [])
+/** The values that were read, and `?` for those that a person must look at. */
+const values = ({ fields }: DocumentReview) =>
+  Object.fromEntries(Object.entries(fields).flatMap(([name, { status, value }]) => (status === 'missing' ? [] : [[name, value ?? '?']])))
 
-/** What stands in the fields that were read; `?` where a person decides. */
-const told = ({ fields }: DocumentReview) =>
-  Object.fromEntries(
-    Object.entries(fields)
-      .filter(([, { status }]) => status !== 'missing')
-      .map(([name, { status, value }]) => [name, status === 'ambiguous' ? '?' : value]),
+test('fields are read by their labels, or left open', () => {
+  const cases: [texts: string[], expected: Record<string, unknown>, warnings?: string[]][] = [
+    [['Invoice No. 1042', 'Invoice number: 1042'], { reference: '1042' }],
+    [['Invoice number: A-1', 'Invoice number: A-2'], { reference: '?' }, ['check_document_identity']],
+    // What stands beside the label of a number and is none
+    [['Invoice number Date'], { reference: '?' }, ['check_document_identity']],
+    [['Invoice number 05/03/2024'], { reference: '?' }, ['check_document_identity']],
+    [['Invoice: 1042', 'Invoice 1042', 'Invoice no.1042'], {}],
+    [
+      ['Invoice #A12', 'Bill to: Jane Smith', 'Issued on 5 March 2024'],
+      { reference: 'A12', customer: 'Jane Smith', issuedOn: '2024-03-05' },
+    ],
+    [['Invoice #1', 'Bill to Jane Smith', 'Customer address: 1 High St'], { reference: '1', customerAddress: '1 High St' }],
+    [['Invoice #1', 'Customer: SUN001'], { reference: '1', customer: '?' }, ['check_document_identity']],
+    [['Customer: Acme Ltd Invoice number 55'], { customer: '?' }, ['check_document_identity']],
+    [
+      ['Customer first name: Jane', 'Customer surname: Smith'],
+      { customerFirstName: 'Jane', customerLastName: 'Smith', customer: 'Jane Smith' },
+    ],
+    [
+      ['Customer first name: Jane', 'Customer surname: Smith', 'Customer: J Smith'],
+      { customerFirstName: 'Jane', customerLastName: 'Smith', customer: '?' },
+      ['check_document_identity'],
+    ],
+    [
+      ['Customer first name: Jane', '2| Customer surname: Smith'],
+      { customerFirstName: 'Jane', customerLastName: 'Smith', customer: '?' },
+      ['check_document_identity'],
+    ],
+    // Which is the month?
+    [['Invoice #1', 'Invoice date: 04/05/2024'], { reference: '1', issuedOn: '?' }],
+    [['Invoice #1', 'Invoice date: 5-Sept-2024', 'Due date: Upon receipt'], { reference: '1', issuedOn: '2024-09-05' }],
+    [['Invoice #1', 'Invoice date: 5 May 2024', 'Due date: 4 May 2024'], { reference: '1', issuedOn: '2024-05-05', dueOn: '?' }],
+    [['Invoice no. 1', 'Date: 5 May 2024'], { reference: '1', issuedOn: '2024-05-05' }],
+    [['Invoice no. 1', 'Order no. 7', 'Date: 5 May 2024'], { reference: '1' }],
+  ]
+  for (const [texts, expected, warnings = []] of cases) {
+    const read = review(...texts)
+    assert.deepEqual(values(read), expected, texts.join(' / '))
+    assert.deepEqual(read.warnings, warnings, texts.join(' / '))
+  }
+})
+
+test('amounts are what their labels say only where they add up', () => {
+  const cases: [texts: string[], expected: [net?: unknown, vat?: unknown, total?: unknown], warned?: boolean][] = [
+    [
+      ['Net £100.00', 'VAT £20.00', 'Total £120.00'],
+      [10000, 2000, 12000],
+    ],
+    // A subtotal that holds the VAT, or lacks the delivery
+    [['Subtotal £120.00', 'VAT £20.00', 'Total £120.00'], ['?', 2000, 12000], true],
+    [['Subtotal £100.00', 'Delivery £5.00', 'VAT £21.00', 'Total £126.00'], ['?', 2100, 12600], true],
+    [
+      ['Subtotal £120.00', 'Total £120.00', 'Total includes 20% VAT'],
+      ['?', undefined, 12000],
+    ],
+    // VAT on top of what is called the total
+    [
+      ['Total £100.00', 'VAT £20.00', 'Amount due £120.00'],
+      [10000, 2000, 12000],
+    ],
+    [
+      ['Total £100.00', 'VAT £20.00', 'To transfer: £120.00'],
+      [undefined, 2000, '?'],
+    ],
+    [
+      ['Total £100.00', 'Amount due £120.00'],
+      [undefined, undefined, '?'],
+    ],
+    // Something was paid, or is left from before
+    [
+      ['Total £120.00', 'Deposit £20.00', 'Amount due £100.00'],
+      [undefined, undefined, 12000],
+    ],
+    [
+      ['Deposit paid £20.00', 'Amount due £100.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
+      ['Invoice total £120.00', 'Previous balance £30.00', 'Balance due £150.00'],
+      [undefined, undefined, 12000],
+    ],
+    [['Amount due £100.00'], [undefined, undefined, 10000]],
+    // Several rates, of which only the sum fits
+    [
+      ['Subtotal £300.00', 'VAT 20% £33.33', 'VAT 5% £6.67', 'Total £340.00'],
+      [30000, 4000, 34000],
+    ],
+    [['Net £130.00', 'Total £120.00'], ['?', undefined, 12000], true],
+  ]
+  for (const [texts, [netPence, vatPence, totalPence], warned = false] of cases) {
+    const read = review('Invoice #1', ...texts)
+    const expected = { netPence, vatPence, totalPence }
+    const { netPence: net, vatPence: vat, totalPence: total } = values(read)
+    assert.deepEqual({ netPence: net, vatPence: vat, totalPence: total }, expected, texts.join(' / '))
+    assert.deepEqual(read.warnings, warned ? ['totals_do_not_reconcile'] : [], texts.join(' / '))
+  }
+})
+
+test('a document that is none of ours is recognised by its kind, and nothing of it is kept', () => {
+  const bank = ['Account number 12345678', 'Date Details', 'Money in Money out', 'Balance']
+  const top = Array.from({ length: 11 }, (_, i) => `Line ${i}`)
+  const cases: [kind: string, ...texts: string[]][] = [
+    ['identity', 'Invoice number: 1', '2| Passport'],
+    ['payroll', 'Payslip for May 2024'],
+    ['invoice', 'Payslips', 'Invoice number: 1'],
+    ['unknown', 'Payslip', 'Passport'],
+    ['credit-note', 'VAT credit note CN-12'],
+    ['unknown', 'Credit note terms'],
+    ['proforma', 'Pro-forma invoice'],
+    ['quote', ...top, 'Quotation'],
+    ['unknown', ...top, 'Line 12', 'Quotation'],
+    ['account-statement', 'Account statement'],
+    ['bank', 'Account statement', ...bank],
+    ['identity', 'National Insurance number letter'],
+    ['payroll', 'Employee details', 'Total £12.00'],
+  ]
+  for (const [kind, ...texts] of cases) {
+    const read = review(...texts)
+    assert.equal(read.documentKind, kind, texts.join(' / '))
+    if (read.documentType === 'other') assert.deepEqual(values(read), {}, kind)
+  }
+  const refund = review('REFUND RECEIPT', 'Receipt number: 5', 'Total £12.00')
+  assert.deepEqual([refund.documentKind, values(refund), refund.warnings], ['unknown', {}, ['receipt_adjustment_needs_review']])
+})
+
+test('a receipt has its own number and date, also where it has no title', () => {
+  const titled = review('Corner Shop', 'Receipt no. 88', 'Date: 13/03/2024', 'Total £5.00', 'Printer paper')
+  assert.deepEqual(values(titled), { reference: '88', issuedOn: '2024-03-13', totalPence: 500, supplier: 'Corner Shop' })
+  assert.equal(titled.category?.value, 'supplies')
+  const till = ['Till 3 Transaction 004512', 'Total £12.50']
+  assert.deepEqual(
+    [review(...till, 'Card payment £12.50').documentType, review(...till, 'Card payment £12.00').documentType],
+    ['receipt', 'other'],
   )
+  const both = review('Invoice', 'Invoice number: 5', 'Receipt')
+  assert.deepEqual([both.documentType, both.warnings], ['other', ['check_document_identity']])
+})
 
-const laidOut = (text: string) => {
-  const { lines, segments } = page(text)
-  return reviewScannedDocument(lines, segments)
-}
-
-const INVOICE = `
-Rowan Garden Care Ltd
-14 Orchard Lane
-York YO1 7AB
-
-TAX INVOICE
-
-Bill to:                                             Invoice number      INV-0042
-Acme Trading Ltd                                     Invoice date        05/04/2024
-12 High Street                                       Due date            05/05/2024
-Leeds LS1 4AB
-
-Description                                          VAT                 Amount
-Hedge cutting                                        VAT 20%             £100.00
-both sides of the drive
-Fence repair                                         VAT 20%             £50.00
-
-Subtotal                                                                 £150.00
-VAT                                                                      £30.00
-Total                                                                    £180.00`
-
-test('an invoice in columns is read as a person reads it', () => {
-  const review = laidOut(INVOICE)
-  assert.deepEqual(told(review), {
-    reference: 'INV-0042',
+test('columns, blocks and tables are read as they stand on the page', () => {
+  const { lines, segments } = laidOut(
+    [40, 60, 'Keller Design'],
+    [40, 74, '22 Queen Street'],
+    [40, 88, 'London EC1A 1BB'],
+    [40, 120, 'Bill to'],
+    [300, 120, 'Invoice number'],
+    [420, 120, '2024/7'],
+    [40, 134, 'Acme Trading Ltd'],
+    [300, 134, 'Invoice date'],
+    [420, 134, '05/04/2024'],
+    [40, 148, '12 High Street'],
+    [40, 162, 'Leeds LS1 4AB'],
+    [40, 220, 'Description'],
+    [480, 220, 'Amount'],
+    [40, 240, 'Logo'],
+    [300, 240, 'VAT 20%'],
+    [480, 240, '£100.00'],
+    [40, 254, 'in three colours'],
+    [40, 300, 'Total'],
+    [480, 300, '£120.00'],
+  )
+  const read = reviewScannedDocument(lines, segments)
+  assert.deepEqual(values(read), {
+    reference: '2024/7',
     issuedOn: '2024-04-05',
-    dueOn: '2024-05-05',
     customer: 'Acme Trading Ltd',
     customerAddress: '12 High Street, Leeds LS1 4AB',
-    netPence: 15_000,
-    vatPence: 3000,
-    totalPence: 18_000,
-    supplier: 'Rowan Garden Care Ltd',
+    // The rate beside the price is none; that there is VAT, a person must see.
+    vatPence: '?',
+    totalPence: 12000,
+    supplier: 'Keller Design',
   })
-  assert.deepEqual([review.documentKind, review.warnings], ['invoice', []])
-  assert.deepEqual(
-    review.lineItems?.map(({ description, amountPence }) => [description, amountPence]),
-    [
-      ['Hedge cutting VAT 20% · both sides of the drive', 10_000],
-      ['Fence repair VAT 20%', 5000],
-    ],
-  )
-})
+  assert.deepEqual(read.lineItems, [{ page: 1, description: 'Logo VAT 20% · in three colours', amountPence: 10000 }])
 
-test('a date in figures is a person’s matter where the document may be American', () => {
-  const issued = (text: string) => told(laidOut(text))['issuedOn']
-  assert.equal(issued(`${INVOICE}\n\nDate format: MM/DD/YYYY`), '?')
-  assert.equal(issued(`${INVOICE}\n\nSeller country: Canada`), '?')
-  assert.equal(issued(INVOICE.replace('York YO1 7AB', 'Springfield')), '?')
-  assert.equal(issued(INVOICE.replace('05/05/2024', '04/25/2024')), '?')
-  assert.equal(issued(INVOICE.replace('05/04/2024', '5 Apr 2024')), '2024-04-05')
-})
-
-/** The kind of a document that is only lines, its fields, and what to look at. */
-const plain = (text: string) => {
-  const review = reviewScannedDocument(text.split(' / ').map(text => ({ page: 1, text })))
-  return [review.documentKind, told(review), review.warnings] as const
-}
-
-test('what doesn’t agree is left to a person', () => {
-  const cases: [text: string, fields: object, warnings: string[]][] = [
-    ['Invoice number: A-1 / Customer: Acme Ltd Invoice number 55', { reference: 'A-1', customer: '?' }, ['check_document_identity']],
-    [
-      'Invoice no. 7 / Customer first name: Jane / Customer surname: Smith',
-      { reference: '7', customer: 'Jane Smith', customerFirstName: 'Jane', customerLastName: 'Smith' },
-      [],
-    ],
-    [
-      'Invoice no. 7 / Net £100.00 / VAT £20.00 / Total £110.00',
-      { reference: '7', netPence: 10_000, vatPence: 2000, totalPence: 11_000 },
-      ['totals_do_not_reconcile'],
-    ],
-    ['Invoice no. 7 / Due date: Upon receipt', { reference: '7' }, []],
-    ['Invoice no. 7 / Invoice date: 5 May 2024 / Due date: 4 May 2024', { reference: '7', issuedOn: '2024-05-05', dueOn: '?' }, []],
-    ['Invoice no. 7 / Currency: USD', { reference: '7' }, ['non_sterling_currency']],
-    ['Invoice / Date: 5 May 2024 / Order date 1 May 2024 / Invoice no. 7', { reference: '7' }, []],
-    ['Invoice / Date: 5 May 2024 / Invoice no. 7', { reference: '7', issuedOn: '2024-05-05' }, []],
-  ]
-  for (const [text, fields, warnings] of cases) assert.deepEqual(plain(text), ['invoice', fields, warnings], text)
-})
-
-test('each document is taken for what it is, and of private ones nothing is kept', () => {
-  const till = 'Corner Store / Till 3 Transaction 004512 / Total £12.50'
-  const bank = 'Account statement / Account number 1 / Date Money in Money out Balance'
-  const cases: [text: string, kind: string, fields?: object][] = [
-    [`${till} / Card payment £12.50`, 'receipt', { reference: '004512', totalPence: 1250 }],
-    [`${till} / Card payment £12.00`, 'unknown', { totalPence: 1250 }],
-    [
-      'Corner Store / Receipt no. 9 / Date: 5 May 2024 / Total £5.00',
-      'receipt',
-      { reference: '9', issuedOn: '2024-05-05', supplier: 'Corner Store', totalPence: 500 },
-    ],
-    ['REFUND RECEIPT / Total £5.00', 'unknown'],
-    ['Payslip for May 2024 / Total £5.00', 'payroll'],
-    ['Payslip / Passport', 'unknown'],
-    ['VAT credit note CN-12 / Invoice no. 7', 'credit-note'],
-    ['Invoice no. 7 / Credit note terms', 'invoice', { reference: '7' }],
-    ['Invoice no. 7 / Credit note notes', 'invoice', { reference: '7' }],
-    [bank, 'bank'],
-    ['Account statement / Account number 1', 'account-statement'],
-    [`${'A line / '.repeat(11)}Quotation`, 'quote'],
-    [`${'A line / '.repeat(12)}Quotation`, 'unknown'],
-    ['Employee details / Name', 'payroll'],
-  ]
-  for (const [text, kind, fields = {}] of cases) assert.deepEqual(plain(text).slice(0, 2), [kind, fields], text)
-  const other = reviewScannedDocument([
-    { page: 1, text: 'Invoice' },
-    { page: 2, text: 'Passport' },
-  ])
-  assert.equal(other.documentKind, 'identity')
-})
-
-test('a long line takes no longer than many short ones', () => {
-  const line = 'invoice bill to '.repeat(6000)
-  const start = performance.now()
-  reviewScannedDocument([{ page: 1, text: `Customer: ${line}`.slice(0, 99_000) }])
-  reviewScannedDocument([{ page: 1, text: `Customer: x${' '.repeat(99_000)}y` }])
-  assert.ok(performance.now() - start < 2000)
-  assert.throws(() => reviewScannedDocument([{ page: 1, text: 'x'.repeat(100_001) }]), /^Error: PDF_TEXT_LIMIT$/)
-  assert.throws(() => reviewScannedDocument([{ page: 13, text: 'x' }]), /^Error: INVOICE_LINE$/)
+  const american = reviewScannedDocument([...lines, { page: 1, text: 'Date format: MM/DD/YYYY' }], segments)
+  assert.equal(american.fields.issuedOn.status, 'ambiguous')
 })

@@ -1,4 +1,4 @@
-// What kind of document is this, and what does it say? Of papers about people, banks and wages only the kind is kept.
+// From the lines of a document to all that may be proposed of it: what it is, then what it says.
 import type {
   DocumentKind,
   DocumentReview,
@@ -9,272 +9,224 @@ import type {
   RecognisedLine,
   Segment,
 } from '../shared/document-preview.ts'
+import { ambiguous, reviewInvoiceLines } from './fields.ts'
+import { isReceiptHeading, isRefundHeading, restrictedKinds } from './headings.ts'
 import { invoiceItems } from './items.ts'
-import { reviewInvoiceLines, unclear } from './invoice-lines.ts'
-import { contactText, invoiceNumber, isInvoiceHeading, rules } from './labels.ts'
-import { invoiceHeaderDate, invoiceSeller, isMetadata, isReferenceAnchor } from './layout.ts'
-import { amount } from './money.ts'
-import { date, digitalInvoiceDate, type LabelRule, suggestion } from './readings.ts'
-import { composed, isItemHeading, layoutText, positionedRows } from './rows.ts'
-
-type Lines = readonly RecognisedLine[]
-const some = (lines: Lines, words: RegExp) => lines.some(({ text }) => words.test(text))
-
-// ---- Headings
-
-const CODE = String.raw`[a-z\d/-]+`
-/** `top`: only among the first lines, since further down it may be a word of the text. */
-const HEADINGS: readonly (readonly [kind: DocumentKind, heading: RegExp, top?: 'top'])[] = [
-  ['payroll', /^(?:(?:pay|wage)[ -]?slip|p45|p60)\b/i],
-  ['identity', /^(?:passport(?: ?\/ ?passeport)?|(?:national )?(?:identity|id) card|driving licen[cs]e)\s*:?$/i],
-  ['bank', /^(?:bank|current account|savings account|business bank account) statement\b/i],
-  [
-    'credit-note',
-    new RegExp(
-      String.raw`^(?:(?:vat|tax) )?credit (?:note|memo|memorandum)(?: (?:number|no\.?)(?:\s*:\s*|\s+)${CODE}| ?# ?${CODE}| (?=\S*\d)${CODE})?\s*:?$`,
-      'i',
-    ),
-  ],
-  ['proforma', /^pro[ -]?forma(?: invoice)?\s*:?$/i],
-  ['quote', /^(?:quote|quotation|estimate)\s*:?$/i, 'top'],
-  ['purchase-order', /^purchase order\s*:?$/i, 'top'],
-  ['delivery-note', /^(?:(?:delivery|dispatch|despatch) note|packing (?:slip|list))\s*:?$/i, 'top'],
-  ['payment-confirmation', /^(?:payment confirmation|remittance advice|proof of payment)\s*:?$/i, 'top'],
-  ['account-statement', /^(?:(?:account|customer|supplier) statement|statement of account)\s*:?$/i, 'top'],
-]
-const TOP = 12
-
-const REFUND = /^(?:receipt\s*[-–:]\s*)?(?:refund|return|void|reversal)(?: receipt| transaction)?\s*:?$/i
-const RECEIPT = /^(?:(?:vat|tax|sales?|till|payment|customer|cash) )?receipt\s*:?$/i
-const INSURANCE_LETTER =
-  /^(?:your national insurance number|national insurance number(?: confirmation(?: letter)?| notification| letter))\s*:?$/i
-const WORKER_RECORD = /^(?:employee|worker) (?:details|information|record)(?: form)?\s*:?$/i
-
-const SEPARATOR = String.raw`(?:\s*:\s*|\s+)`
-const receiptNumber: LabelRule = [new RegExp(String.raw`^receipt(?:\s+(?:number|no\.?)${SEPARATOR}|\s*#\s*:?\s*)(.*)$`, 'i'), invoiceNumber]
-const tillTransaction: LabelRule = [
-  new RegExp(
-    String.raw`^(?:till\s+\d+\s+transaction\s+|(?:(?:pos|till) )?transaction(?:\s+(?:number|no\.?|id)${SEPARATOR}|\s*#\s*:?\s*))(.*)$`,
-    'i',
-  ),
+import {
+  contactText,
   invoiceNumber,
-]
-const receiptDate: LabelRule = [/^(?:receipt date|date)\s*:\s*(.*)$/i, text => date(text)]
-const datedHeader: LabelRule = [/^date(?:\s*:\s*|\s+)(.*)$/i, text => date(text)]
-const receiptSeller: LabelRule = [/^(.*\b(?:limited|ltd\.?|llp|store|shop|supplies))$/i, contactText]
-const TENDER = /^(?:card payment|cash paid|amount paid|(?:visa|mastercard|amex) contactless)(?:\s*:\s*|\s+)(\S.*)$/i
+  isBoundary,
+  isInvoiceHeading,
+  isItemHeading,
+  isReferenceAnchor,
+  layoutText,
+  onPage,
+  rule,
+  RULES,
+} from './labels.ts'
+import { invoiceHeaderDate, invoiceSeller } from './layout.ts'
+import { amount } from './money.ts'
+import { date, digitalInvoiceDate, suggestion } from './readings.ts'
+import { positionedRows, type Row } from './rows.ts'
 
-// ---- Bank statements
+const missing = <V extends string | number>(): PreviewField<V> => ({ status: 'missing', value: null, evidence: [] })
 
-/** Whether a first page is one of a bank account, whatever its heading calls it. */
-export function bankStatement(lines: Lines): boolean {
-  const isStatement = some(
-    lines.slice(0, 20),
-    /^(?:account statement|statement of account|statement)(?:\s*:?$|\s+(?:for|period|number|no\b))/i,
-  )
-  const hasRouting = some(lines, /\b(?:sort code|routing (?:number|no)|aba (?:number|no)|bic|swift code)\b/i)
-  const hasAccount = some(lines, /\b(?:account (?:number|no|ending)|iban)\b/i)
-  const hasLedger =
-    some(lines, /\bbalance\b/i) &&
-    some(lines, /\b(?:money in|paid in|payments? in|credits?|deposits?)\b/i) &&
-    some(lines, /\b(?:money out|paid out|payments? out|debits?|withdrawals?)\b/i) &&
-    some(lines, /\b(?:date|description|details)\b/i)
-  const hasTransactions = some(lines, /^(?:(?:your )?transactions?|account activity)\b/i)
-  if (hasAccount && hasLedger && (isStatement || (hasRouting && hasTransactions))) return true
-  return (
-    isStatement &&
-    some(lines.slice(0, TOP), /^\S.{0,69} bank(?: plc| ltd)?$/i) &&
-    (hasRouting || some(lines, /^(?:account|statement) period\b/i)) &&
-    some(lines, /^(?:(?:opening|beginning|starting|start) balance|balance brought forward)\b/i) &&
-    some(lines, /^(?:(?:closing|ending|end) balance|balance carried forward)\b/i)
-  )
-}
-
-// ---- Kinds of which nothing is kept
-
-/** The restricted kinds that a document may be of. */
-function restricted(lines: Lines, page: Lines, isInvoiceLike: boolean, isInvoice: boolean): DocumentKind[] {
-  const kinds = HEADINGS.filter(([, heading, top]) => some(top ? page.slice(0, TOP) : lines, heading)).map(([kind]) => kind)
-  if (kinds.length === 0 && !isInvoiceLike && !some(page, RECEIPT)) {
-    // Letters and forms carry no heading of their own.
-    const first = page.slice(0, 5)
-    if (some(first, INSURANCE_LETTER)) kinds.push('identity')
-    else if (some(first, WORKER_RECORD)) kinds.push('payroll')
-  }
-  if (isInvoice || some(page.slice(0, TOP), RECEIPT) || !bankStatement(page)) return kinds
-  return [...new Set([...kinds.filter(kind => kind !== 'account-statement'), 'bank' as const])]
-}
-
-const nothing = (): PreviewField<never> => ({ status: 'missing', value: null, evidence: [] })
-
-const blank = (documentKind: DocumentKind, warnings: PreviewWarning[] = []): DocumentReview => ({
+const nothing = (documentKind: DocumentKind, warnings: PreviewWarning[] = []): DocumentReview => ({
   documentType: 'other',
   documentKind,
   fields: {
-    reference: nothing(),
-    issuedOn: nothing(),
-    dueOn: nothing(),
-    customer: nothing(),
-    customerAddress: nothing(),
-    customerEmail: nothing(),
-    customerFirstName: nothing(),
-    customerLastName: nothing(),
-    netPence: nothing(),
-    vatPence: nothing(),
-    totalPence: nothing(),
-    supplier: nothing(),
+    reference: missing(),
+    issuedOn: missing(),
+    dueOn: missing(),
+    customer: missing(),
+    customerAddress: missing(),
+    customerEmail: missing(),
+    customerFirstName: missing(),
+    customerLastName: missing(),
+    netPence: missing(),
+    vatPence: missing(),
+    totalPence: missing(),
+    supplier: missing(),
   },
   warnings,
   category: null,
 })
 
+export function reviewScannedDocument(given: readonly RecognisedLine[], segments: readonly Segment[]): DocumentReview {
+  const { fields, warnings, lines } = reviewInvoiceLines(given, segments)
+  const first = onPage(lines, 1)
+  if (first.some(({ text }) => isRefundHeading(text))) return nothing('unknown', ['receipt_adjustment_needs_review'])
+
+  const isTitled = first.some(({ text }) => isInvoiceHeading(text))
+  const isInvoice = isTitled || fields.reference.status !== 'missing'
+  const restricted = restrictedKinds(lines, isInvoice)
+  if (restricted.length > 0) return nothing(restricted.length === 1 ? restricted[0]! : 'unknown')
+
+  const isMarked = first.some(({ text }) => isReceiptHeading(text) || RECEIPT_NUMBER[0].test(text))
+  const transaction = isInvoice || isMarked ? undefined : untitledReceipt(first, fields)
+  const isReceipt = isMarked || transaction !== undefined
+  if (isReceipt && isInvoice && !warnings.includes('check_document_identity')) warnings.push('check_document_identity')
+
+  const isSure = isTitled || fields.reference.status === 'suggested'
+  const documentType = isReceipt && !isInvoice ? 'receipt' : isInvoice && !isReceipt && isSure ? 'invoice' : 'other'
+  const review: DocumentReview = {
+    documentType,
+    documentKind: documentType === 'other' ? 'unknown' : documentType,
+    fields: documentType === 'receipt' ? receipt(fields, lines, transaction) : fields,
+    warnings,
+    category: category(lines),
+  }
+  if (documentType !== 'invoice' || warnings.includes('check_document_identity')) return review
+
+  const rows = positionedRows(segments)
+  review.fields = invoice(fields, lines, rows, warnings)
+  const items = segments.length > 0 ? invoiceItems(segments, rows, review.fields.totalPence.status === 'suggested') : []
+  return items.length > 0 ? { ...review, lineItems: items } : review
+}
+
 // ---- Receipts
 
-function refineReceipt(fields: PreviewFields, lines: Lines, page: Lines, transaction: PreviewField | undefined) {
-  fields.reference = transaction ?? suggestion(lines, receiptNumber)
-  fields.issuedOn = suggestion(page, receiptDate)
-  const at = lines.findIndex(({ text }) => receiptNumber[0].test(text))
-  if (fields.supplier.status === 'missing' && at > 0) {
-    fields.supplier = suggestion(
-      lines.slice(0, at).filter(line => line.page === 1),
-      receiptSeller,
-    )
+const OR_SPACE = '(?:\\s*:\\s*|\\s+)'
+const RECEIPT_NUMBER = rule(`receipt(?:\\s+(?:number|no\\.?)${OR_SPACE}|\\s*#\\s*:?\\s*)`, invoiceNumber)
+const TRANSACTION = rule(
+  `till\\s+\\d+\\s+transaction\\s+|(?:(?:pos|till)\\s+)?transaction(?:\\s+(?:number|no\\.?|id)${OR_SPACE}|\\s*#\\s*:?\\s*)`,
+  invoiceNumber,
+)
+const RECEIPT_DATE = rule('(?:receipt\\s+)?date\\s*:\\s*', text => date(text))
+const TENDER = /^(?:card payment|cash paid|amount paid|(?:visa|mastercard|amex) contactless)(?:\s*:\s*|\s+)(.+)$/i
+const SHOP = rule('(?=.*\\b(?:limited|ltd\\.?|llp|store|shop|supplies)$)', contactText)
+
+/** The number of a till's transaction, where what was paid is the total: that is a receipt, too. */
+function untitledReceipt(first: readonly RecognisedLine[], { totalPence }: PreviewFields): PreviewField | undefined {
+  const transaction = suggestion(first, TRANSACTION)
+  const paid = first.some(({ text }) => {
+    const value = TENDER.exec(text)?.[1]
+    return value !== undefined && totalPence.value !== null && amount(value, true) === totalPence.value
+  })
+  return paid && transaction.status === 'suggested' ? transaction : undefined
+}
+
+function receipt(fields: PreviewFields, lines: readonly RecognisedLine[], transaction: PreviewField | undefined): PreviewFields {
+  const first = onPage(lines, 1)
+  const numbered = lines.findIndex(({ text }) => RECEIPT_NUMBER[0].test(text))
+  return {
+    ...fields,
+    reference: transaction ?? suggestion(lines, RECEIPT_NUMBER),
+    issuedOn: suggestion(first, RECEIPT_DATE),
+    supplier:
+      fields.supplier.status === 'missing' && numbered > 0 ? suggestion(onPage(lines.slice(0, numbered), 1), SHOP) : fields.supplier,
   }
 }
 
 // ---- Invoices
 
-const NUMERIC = /^(\d{1,2})([-/.])(\d{1,2})\2\d{4}$/
-const MONTH_FIRST = /\b(?:mm?|month)\s*[-/.]\s*(?:dd?|day)\s*[-/.]\s*(?:y{2,4}|year)\b/i
-const COUNTRY = /^(?:seller|supplier|vendor|merchant)\s+(?:address )?country\s*:\s*(\S.*)$/i
-const BRITISH = /^(?:gb|gbr|uk|u\.k\.|united kingdom|great britain|england|scotland|wales|northern ireland)$/i
-const ON_RECEIPT = /^(?:(?:due|payable) )?(?:up)?on receipt$/i
-
-const readings = ({ evidence }: PreviewField): Evidence<string>[] => evidence.filter(({ raw }) => raw)
-
-const isAmerican = (text: string) =>
-  [...text.matchAll(/(?<![\d/.-])(\d{1,2})([-/.])(\d{1,2})\2\d{4}(?!\d)/g)].some(
-    ([, first, , second]) => Number(first) <= 12 && Number(second) > 12 && Number(second) <= 31,
-  )
-
-/** Day and month of a date that is printed in figures. */
-const figures = ({ raw = '' }: Evidence): [number, number] | undefined => {
-  const [, first, , second] = NUMERIC.exec(raw) ?? []
-  return first ? [Number(first), Number(second)] : undefined
-}
-
-/** The date near the invoice's number, above the items. */
-function dateNearNumber(page: Lines): PreviewField {
-  const items = page.findIndex(({ text }) => isItemHeading(text) || /^(?:item|description)\s+(?:total|amount|quantity)\b/i.test(text))
-  const header = page.slice(0, items < 0 ? 18 : items)
-  const near = header.filter(({ text }, i) => {
-    if (!datedHeader[0].test(text)) return false
-    return header.some(({ text: other }, at) => {
-      const between = header.slice(Math.min(i, at) + 1, Math.max(i, at))
-      return at !== i && Math.abs(at - i) <= 2 && isReferenceAnchor(other) && !between.some(line => isMetadata(line.text))
-    })
-  })
-  return suggestion(near, datedHeader)
-}
-
-/** A date in figures, once the whole document tells in which order. */
-function settled(field: PreviewField, monthFirst: boolean, isBritish: boolean): PreviewField {
-  if (monthFirst && readings(field).some(entry => new Set(figures(entry)).size === 2)) return unclear(field)
-  if (field.status !== 'ambiguous') return field
-  const again = field.evidence.map(entry => ({ ...entry, parsed: digitalInvoiceDate(entry.raw ?? '', isBritish) }))
-  const [value] = again.map(({ parsed }) => parsed)
-  return value && again.every(({ parsed }) => parsed === value) ? { status: 'suggested', value, evidence: again } : field
-}
-
-function refineInvoice(
+function invoice(
   fields: PreviewFields,
+  lines: readonly RecognisedLine[],
+  rows: readonly Row[],
   warnings: readonly PreviewWarning[],
-  lines: Lines,
-  page: Lines,
-  segments: readonly Segment[],
-) {
-  const rows = positionedRows(segments)
-  if (fields.issuedOn.status === 'missing') fields.issuedOn = invoiceHeaderDate(rows)
-  if (fields.issuedOn.status === 'missing' && fields.reference.status === 'suggested') fields.issuedOn = dateNearNumber(page)
+): PreviewFields {
+  const { reference, supplier } = fields
+  let { issuedOn, dueOn } = fields
+  issuedOn = orElse(issuedOn, () => invoiceHeaderDate(rows))
+  if (reference.status === 'suggested') issuedOn = orElse(issuedOn, () => dateNearNumber(onPage(lines, 1)))
 
   const seller = invoiceSeller(rows)
-  const { supplier } = fields
-  const isSame = supplier.status === 'suggested' && layoutText(supplier.value).toLowerCase() === layoutText(seller ?? '').toLowerCase()
-  const isAtHome = seller !== undefined && (supplier.status === 'missing' || isSame)
-  const isForeign = lines.some(({ text }) => {
-    const country = COUNTRY.exec(text)?.[1]?.trim()
-    return country !== undefined && !BRITISH.test(country)
-  })
-  // 4/25/2024 can only be April. Wherever it stands, it tells how all other dates are meant.
-  const monthFirst = some(page, MONTH_FIRST) || lines.some(({ text }) => isAmerican(text))
+  const order = dateOrder(lines, [issuedOn, dueOn])
+  const isSeller = seller !== undefined && (supplier.status === 'missing' || isSameName(supplier.value, seller))
   const isBritish =
-    isAtHome &&
+    isSeller &&
+    fields.totalPence.evidence.some(({ text }) => /£|\bGBP\b/i.test(text)) &&
     fields.totalPence.status === 'suggested' &&
-    !isForeign &&
-    !monthFirst &&
-    some(fields.totalPence.evidence, /£|\bgbp(?:\b|(?=\d))/i) &&
+    !lines.some(({ text }) => isForeignSeller(text)) &&
     !warnings.includes('non_sterling_currency')
-  fields.issuedOn = settled(fields.issuedOn, monthFirst, isBritish)
-  fields.dueOn = settled(fields.dueOn, monthFirst, isBritish)
-
-  const { dueOn } = fields
-  const terms = readings(dueOn)
-  if (dueOn.status === 'ambiguous' && terms.length > 0 && terms.every(({ raw = '' }) => ON_RECEIPT.test(raw))) {
-    fields.dueOn = { status: 'missing', value: null, evidence: dueOn.evidence }
+  issuedOn = inOrder(issuedOn, order, isBritish)
+  dueOn = inOrder(dueOn, order, isBritish)
+  const readings = dueOn.evidence.filter(({ raw }) => raw)
+  if (dueOn.status === 'ambiguous' && readings.length > 0 && readings.every(({ raw }) => ON_RECEIPT.test(raw!))) {
+    dueOn = { status: 'missing', value: null, evidence: dueOn.evidence }
   }
-  if (fields.dueOn.value && fields.issuedOn.value && fields.dueOn.value < fields.issuedOn.value) fields.dueOn = unclear(fields.dueOn)
-  if (supplier.status === 'missing' && seller) fields.supplier = suggestion([composed(`Seller: ${seller}`)], rules.supplier)
-  return segments.length > 0 ? invoiceItems(segments, rows, fields.totalPence.status === 'suggested') : []
+  if (issuedOn.status === 'suggested' && dueOn.status === 'suggested' && dueOn.value < issuedOn.value) dueOn = ambiguous(dueOn.evidence)
+  return {
+    ...fields,
+    issuedOn,
+    dueOn,
+    supplier: supplier.status === 'missing' && seller ? suggestion([{ page: 1, text: `Seller: ${seller}` }], RULES.supplier) : supplier,
+  }
 }
 
-const CATEGORIES = {
-  supplies: /\b(?:stationery|printer paper|safety gloves|office supplies)\b/i,
-  vehicle: /\b(?:diesel|unleaded|petrol)\b/i,
-  travel: /\b(?:rail fare|train ticket|parking fee)\b/i,
-} as const
+/** A field, or what else tells it. If nothing does, a label without its value still says where to look. */
+function orElse<V extends string | number>(field: PreviewField<V>, other: () => PreviewField<V>): PreviewField<V> {
+  const found = field.status === 'missing' ? other() : field
+  return found.status === 'missing' && found.evidence.length === 0 ? field : found
+}
 
-function categoryOf(lines: Lines): DocumentReview['category'] {
-  const found = (Object.keys(CATEGORIES) as (keyof typeof CATEGORIES)[]).flatMap(value => {
-    const evidence = lines.filter(({ text }) => CATEGORIES[value].test(text))
+const isSameName = (name: string | null, other: string) =>
+  name !== null && layoutText(name).toLowerCase() === layoutText(other).toLowerCase()
+
+const DATED = rule('date(?:\\s*:\\s*|\\s+)', text => date(text))
+const ITEMS_BEGIN = /^(?:item|description)\s+(?:total|amount|quantity)\b/i
+
+/** A line "Date: ..." at most two lines from the number of the invoice. */
+function dateNearNumber(first: readonly RecognisedLine[]): PreviewField {
+  const items = first.findIndex(({ text }) => isItemHeading(text) || ITEMS_BEGIN.test(text))
+  const header = first.slice(0, items < 0 ? 18 : items)
+  const isNear = (i: number, anchor: number) =>
+    Math.abs(i - anchor) <= 2 && !header.slice(Math.min(i, anchor) + 1, Math.max(i, anchor)).some(({ text }) => isBoundary(text))
+  const anchors = header.flatMap(({ text }, i) => (isReferenceAnchor(text) ? [i] : []))
+  const dated = header.filter(({ text }, i) => DATED[0].test(text) && anchors.some(anchor => isNear(i, anchor)))
+  return suggestion(dated, DATED)
+}
+
+const COUNTRY = /^(?:seller|supplier|vendor|merchant)\s+(?:address\s+)?country\s*:\s*(.+)$/i
+const BRITISH = /^(?:GB|GBR|UK|U\.K\.|United Kingdom|Great Britain|England|Scotland|Wales|Northern Ireland)$/i
+const isForeignSeller = (text: string) => {
+  const country = COUNTRY.exec(text)?.[1]?.trim()
+  return country !== undefined && !BRITISH.test(country)
+}
+
+const ON_RECEIPT = /^(?:(?:due|payable) )?(?:up)?on receipt$/i
+const MONTH_FIRST = /\b(?:mm?|month) ?[-/.] ?(?:dd?|day) ?[-/.] ?(?:yy|yyy|yyyy|year)\b/i
+const NUMERIC = /^(\d{1,2})([-/.])(\d{1,2})\2\d{4}$/
+const numbersOf = ({ raw }: Evidence) => {
+  const [, day, , month] = NUMERIC.exec(raw ?? '') ?? []
+  return day && month ? [Number(day), Number(month)] : undefined
+}
+
+/** Whether a document writes the month before the day, which its format or a date such as 4/25/2024 tells. */
+const dateOrder = (lines: readonly RecognisedLine[], fields: readonly PreviewField[]): 'month first' | undefined =>
+  onPage(lines, 1).some(({ text }) => MONTH_FIRST.test(text)) ||
+  fields.some(({ evidence }) =>
+    evidence.some(entry => {
+      const [first = 0, second = 0] = numbersOf(entry) ?? []
+      return first <= 12 && second > 12 && second <= 31
+    }),
+  )
+    ? 'month first'
+    : undefined
+
+/** Settles 4/5/2024, where the document tells which number is the month. */
+function inOrder(field: PreviewField, order: 'month first' | undefined, isBritish: boolean): PreviewField {
+  const isEither = ([first, second]: number[]) => first !== second
+  if (order && field.evidence.some(entry => isEither(numbersOf(entry) ?? []))) return ambiguous(field.evidence)
+  if (field.status !== 'ambiguous') return field
+  const evidence = field.evidence.map(entry => ({ ...entry, parsed: digitalInvoiceDate(entry.raw ?? '', isBritish && !order) }))
+  const value = evidence[0]?.parsed
+  return value && evidence.every(({ parsed }) => parsed === value) ? { status: 'suggested', value, evidence } : field
+}
+
+// ---- What it was bought for
+
+const CATEGORIES = [
+  ['supplies', /\b(?:stationery|printer paper|safety gloves|office supplies)\b/i],
+  ['vehicle', /\b(?:diesel|unleaded|petrol)\b/i],
+  ['travel', /\b(?:rail fare|train ticket|parking fee)\b/i],
+] as const
+
+function category(lines: readonly RecognisedLine[]): DocumentReview['category'] {
+  const found = CATEGORIES.flatMap(([value, words]) => {
+    const evidence = lines.filter(({ text }) => words.test(text))
     return evidence.length > 0 ? [{ value, evidence }] : []
   })
-  const [category] = found
-  return found.length === 1 && category ? category : null
-}
-
-/** Reviews the lines of a document, with their places where those are known. */
-export function reviewScannedDocument(given: Lines, segments: readonly Segment[] = []): DocumentReview {
-  const { fields, warnings, evidence: lines } = reviewInvoiceLines(given, segments)
-  const page = lines.filter(line => line.page === 1)
-  if (some(page, REFUND)) return blank('unknown', ['receipt_adjustment_needs_review'])
-
-  const isInvoice = page.some(({ text }) => isInvoiceHeading(text))
-  const maybeInvoice = isInvoice || fields.reference.status !== 'missing'
-  const [kind, ...others] = restricted(lines, page, maybeInvoice, isInvoice)
-  if (kind) return blank(others.length > 0 ? 'unknown' : kind)
-
-  const isReceipt = page.some(({ text }) => RECEIPT.test(text) || receiptNumber[0].test(text))
-  // A till prints no heading. Its number and a payment of exactly the total tell what it is.
-  const till = maybeInvoice || isReceipt ? undefined : suggestion(page, tillTransaction)
-  const total = fields.totalPence.value
-  const isPaid = total !== null && page.some(({ text }) => amount(TENDER.exec(text)?.[1]?.trim() ?? '', true) === total)
-  const transaction = till?.status === 'suggested' && isPaid ? till : undefined
-  const maybeReceipt = isReceipt || transaction !== undefined
-  if (maybeReceipt && maybeInvoice && !warnings.includes('check_document_identity')) warnings.push('check_document_identity')
-  const isSure = isInvoice || fields.reference.status === 'suggested'
-  const documentType = maybeReceipt ? (maybeInvoice ? 'other' : 'receipt') : maybeInvoice && isSure ? 'invoice' : 'other'
-
-  let lineItems: DocumentReview['lineItems'] = []
-  if (documentType === 'receipt') refineReceipt(fields, lines, page, transaction)
-  if (documentType === 'invoice' && !warnings.includes('check_document_identity')) {
-    lineItems = refineInvoice(fields, warnings, lines, page, segments)
-  }
-  return {
-    documentType,
-    documentKind: documentType === 'other' ? 'unknown' : documentType,
-    fields,
-    warnings,
-    category: categoryOf(lines),
-    ...(lineItems.length > 0 && { lineItems }),
-  }
+  return found.length === 1 ? found[0]! : null
 }

@@ -1,0 +1,149 @@
+// What else programs call the parts of an invoice, and where else they put them. This is asked only for what the usual labels
+// didn't tell, so nothing that they say is read otherwise.
+import type { PreviewField, PreviewFields, RecognisedLine, Segment } from '../shared/document-preview.ts'
+import { valid } from '../shared/email-address.ts'
+import { endsWithPostcode, invoiceNumber, isBuyerHeading, isBuyerName, isInvoiceHeading, isStreet, layoutText, RULES } from './labels.ts'
+import { aboveItems, blockBelow, buyerLines, composed, OTHER_BLOCK } from './layout.ts'
+import { digitalInvoiceDate, type LabelRule, suggestion } from './readings.ts'
+import { type Cell, phrasesOf, positionedRows, type Row, textOf } from './rows.ts'
+
+const ukDate = (text: string) => digitalInvoiceDate(text, true)
+
+const VALUES = [
+  {
+    field: 'reference',
+    label: 'Invoice number',
+    words: /^(?:tax )?inv(?:oice)?\.? ?(?:(?:number|num|no|nr|ref(?:erence)?|id)\b\.?|#)/i,
+    read: invoiceNumber,
+  },
+  {
+    field: 'issuedOn',
+    label: 'Invoice date',
+    words:
+      /^(?:(?:invoice|issue|billing) date|date (?:of (?:issue|invoice)|issued)|issued(?: on)?\b|invoiced(?: on)?\b)(?: ?\/ ?tax point)?/i,
+    read: ukDate,
+  },
+  {
+    field: 'dueOn',
+    label: 'Due date',
+    words: /^(?:due(?: (?:date|on|by))?\b|date due|payment due(?: (?:date|on|by))?\b|(?:please )?pay(?:ment)? by\b|payable by\b)/i,
+    read: ukDate,
+  },
+] as const
+
+const BUYER =
+  /^(?:(?:invoiced?|sold|charged?) to|to|(?:billing|invoice) (?:address|details)|(?:customer|client) details|invoice for)\s*:?$/i
+const SELLER = /^(?:from|seller|supplier|vendor|our details)\s*:?$/i
+const TITLE = /^(?:(?:VAT|tax|sales) )?invoice\b/i
+const STATEMENT = /^(?:.{0,40} )?statement\b/i
+
+export function readOtherLabels(fields: PreviewFields, lines: readonly RecognisedLine[], segments: readonly Segment[]): PreviewFields {
+  const first = lines.filter(({ page }) => page === 1)
+  if (!first.some(({ text }) => TITLE.test(text)) || first.some(({ text }) => STATEMENT.test(text))) return fields
+  const rows = positionedRows(segments)
+  const header = aboveItems(rows)
+  const texts = rows.map(phrasesOf)
+  /** Several texts side by side are no value of the first one's label. */
+  const joined = new Set(rows.filter(({ length }) => length > 1).map(textOf))
+  const isUntold = ({ status, evidence }: PreviewField) =>
+    status === 'missing' ||
+    (status === 'ambiguous' && evidence.every(({ raw, parsed, text }) => !raw || (parsed === null && joined.has(layoutText(text)))))
+  const orElse = (field: PreviewField, rule: LabelRule, found: readonly string[]) => {
+    const other = isUntold(field) ? suggestion(found.map(composed), rule) : field
+    return other.status === 'missing' ? field : other
+  }
+
+  const told = VALUES.map(({ field, label, words, read }) => {
+    const found = texts.flatMap((row, i) => row.flatMap((_, at) => valueOf(texts, i, at, words, read)))
+    return [
+      field,
+      orElse(
+        fields[field],
+        RULES[field],
+        found.map(value => `${label}: ${value}`),
+      ),
+    ] as const
+  })
+  const buyer = isUntold(fields.customer) && isUntold(fields.customerAddress) ? buyerFrom(rows) : []
+  const customer = orElse(fields.customer, RULES.customer, buyer)
+  return {
+    ...fields,
+    ...Object.fromEntries(told),
+    customer,
+    customerAddress: orElse(fields.customerAddress, RULES.customerAddress, buyer),
+    customerEmail: orElse(fields.customerEmail, RULES.customerEmail, buyer),
+    supplier: orElse(fields.supplier, RULES.supplier, sellerFrom(header, customer)),
+  }
+}
+
+// ---- A label and its value: on one line, beside it or below
+
+function valueOf(rows: readonly Row[], i: number, at: number, words: RegExp, read: (text: string) => string | null): string[] {
+  const cell = rows[i]![at]!
+  const label = words.exec(cell.text)?.[0]
+  if (label === undefined) return []
+  const rest = cell.text.slice(label.length).trim()
+  const value = rest.replace(/^:\s*/, '')
+  if (value) return /^[:\s]/.test(cell.text.slice(label.length)) && read(value) !== null ? [value] : []
+  const beside = rows[i]![at + 1]
+  if (beside && beside.left - cell.right <= 0.32 && read(beside.text) !== null) return [beside.text]
+  const [below, next] = column(rows.slice(i + 1), cell)
+  if (!below || below.bottom - cell.bottom > 3 * cell.height || read(below.text) === null) return []
+  // A list of invoices isn't one.
+  const isList = next && next.bottom - below.bottom <= 3 * cell.height && read(next.text) !== null
+  return isList ? [] : [below.text]
+}
+
+/** What stands under a text: each begins, ends or is centred where the text does. */
+function column(rows: readonly Row[], { left, right }: Cell): Cell[] {
+  const isUnder = (cell: Cell) =>
+    [cell.left - left, cell.right - right, (cell.left + cell.right - left - right) / 2].some(apart => Math.abs(apart) <= 0.008)
+  return rows
+    .slice(0, 12)
+    .flatMap(row => row.find(cell => cell.left < right && cell.right > left) ?? [])
+    .filter((cell, i) => i > 0 || isUnder(cell))
+}
+
+// ---- Who
+
+/** Texts beside a block have lines of their own, which are no part of it. */
+const crossing = (rows: readonly Row[], { left }: Cell) =>
+  rows.filter(row => row.some(cell => cell.left <= left + 0.018 && cell.right >= left - 0.018))
+
+function buyerFrom(rows: readonly Row[]): string[] {
+  const headings = (is: (text: string) => boolean) =>
+    rows.flatMap((row, i) => row.filter(({ text }) => is(text)).map(heading => ({ heading, i })))
+  const usual = headings(isBuyerHeading)
+  const [found, second] = usual.length > 0 ? usual : headings(text => BUYER.test(text))
+  if (!found || second) return []
+  const { heading, i } = found
+  const below = crossing(rows.slice(i + 1), heading)
+  const lines = buyerLines(heading, below, true)
+  const { block } = blockBelow(heading, below)
+  const after = below[block.length]?.find(({ left }) => Math.abs(left - heading.left) <= 0.018)
+  const hasEmail = lines.length > 0 && after && valid(after.text) && endsWithPostcode(block.at(-1) ?? '')
+  return hasEmail ? [...lines, `Customer email: ${after.text}`] : lines
+}
+
+const COMPANY = /\b(?:ltd|limited|llp|plc|cic|& co|& sons|company|group|services)\.?$/i
+
+/** The one company with a British address at the top that isn't the customer. */
+function sellerFrom(header: readonly Row[], customer: PreviewField): string[] {
+  const [from, second] = header.flatMap((row, i) => row.filter(({ text }) => SELLER.test(text)).map(heading => ({ heading, i })))
+  if (from && !second) {
+    const { block } = blockBelow(from.heading, crossing(header.slice(from.i + 1), from.heading))
+    const [name, street] = block
+    return name && street && isBuyerName(name) && isStreet(street) && block.some(endsWithPostcode) ? [`Seller: ${name}`] : []
+  }
+  // Without a customer, the company could be the one that the invoice was sent to.
+  if (customer.status !== 'suggested') return []
+  const names = header.flatMap((row, i) =>
+    phrasesOf(row).flatMap(name => {
+      if (!COMPANY.test(name.text) || !isBuyerName(name.text) || OTHER_BLOCK.test(name.text) || isInvoiceHeading(name.text)) return []
+      const { block } = blockBelow(name, crossing(header.slice(i + 1), name))
+      return block.slice(0, 5).some(endsWithPostcode) ? [name.text] : []
+    }),
+  )
+  const others = new Set(names.filter(name => name !== customer.value))
+  return others.size === 1 ? [`Seller: ${[...others][0]}`] : []
+}

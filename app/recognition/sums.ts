@@ -1,0 +1,86 @@
+// "Total" may mean the net, "Subtotal" may hold the VAT, and what is due may be less than what was charged. Which it is, the
+// amounts themselves tell: what adds up is decided here, and what can't be right is left to a person.
+import type { PreviewField, RecognisedLine } from '../shared/document-preview.ts'
+import type { Pence } from '../shared/records.ts'
+import { layoutText } from './labels.ts'
+import { amount, type MoneyFields } from './money.ts'
+
+type Money = PreviewField<Pence>
+
+const suggested = (value: Pence, { evidence }: Money, from = evidence): Money => ({
+  status: 'suggested',
+  value,
+  evidence: from.filter(({ parsed }) => parsed === value),
+})
+const open = ({ evidence }: Money): Money => ({ status: 'ambiguous', value: null, evidence })
+
+/** Reads what several labels disagreed on, where only one answer adds up. `others` are amounts that were named less exactly. */
+export function decideBySums(fields: MoneyFields, others: Money): MoneyFields {
+  let { netPence: net, vatPence: vat, totalPence: total } = fields
+  if (net.value !== null && total.value !== null && isOpen(vat)) {
+    const rest = total.value - net.value
+    const rates = new Map(vat.evidence.map(entry => [layoutText(entry.text), entry.parsed ?? 0]))
+    const sum = [...rates.values()].reduce((sum, part) => sum + part, 0)
+    if (rest > 0 && (sum === rest || vat.evidence.some(({ parsed }) => parsed === rest))) {
+      vat = { status: 'suggested', value: rest, evidence: vat.evidence }
+    }
+  }
+  if (net.value !== null && vat.value !== null && isOpen(total)) {
+    const sum = net.value + vat.value
+    if (total.evidence.some(({ parsed }) => parsed === sum)) total = suggested(sum, total)
+  }
+  if (vat.value !== null && total.value !== null && isOpen(net)) {
+    const rest = total.value - vat.value
+    if (net.evidence.some(({ parsed }) => parsed === rest)) net = suggested(rest, net)
+  }
+  // "Total 100.00, VAT 20.00, Amount due 120.00": the VAT comes on top of this total.
+  const [before, charged] = [total.value, vat.value]
+  if (before !== null && charged && isNet(before, charged) && (net.value ?? before) === before) {
+    const sum = before + charged
+    if (others.evidence.some(({ parsed }) => parsed === sum)) {
+      if (net.value === null) net = suggested(before, total)
+      total = suggested(sum, others)
+    }
+  }
+  return { netPence: net, vatPence: vat, totalPence: total }
+}
+
+const isOpen = ({ status, evidence }: Money) => status === 'ambiguous' && evidence.every(({ parsed }) => typeof parsed === 'number')
+
+/** No VAT is more than a sixth of what it is contained in; a few pence may come from rounding each line. */
+const isNet = (total: Pence, vat: Pence) => vat * 6 > total + Math.min(180, total / 20) + 6
+
+const INCLUSIVE = /\bVAT\s+incl|\bincl?(?:\.|uding|udes|usive)?(?:\s+of)?\s+(?:\S+\s+){0,2}VAT\b/i
+/** What makes the amount due another one than the total of this invoice. */
+const SETTLED =
+  /\b(?:deposit|paid|payments?|received|less|deductions?|deducted|CIS|credits?|retention|previous|forward|b\/f|overdue|on account|interest|late)\b/i
+const PRINTED = /(?<![\d,.])\d[\d,]{0,12}\.\d\d(?![\d%])/g
+
+/** Leaves open what can't be right, or may be something else than its label says. */
+export function withoutDoubtful(fields: MoneyFields, others: Money, lines: readonly RecognisedLine[]): MoneyFields {
+  const { netPence: net, vatPence: vat, totalPence: total } = fields
+  if (total.value === null) return fields
+  const [before, charged, sum] = [net.value, vat.value, total.value]
+  if (before !== null && charged !== null && before + charged === sum) return fields
+
+  const rankOf = ({ evidence }: Money) => Math.max(...evidence.map(({ rank = 0 }) => rank))
+  const printed = new Set(lines.flatMap(({ text }) => text.match(PRINTED) ?? []).map(text => amount(text, true)))
+  const dueMore = others.evidence.some(({ parsed }) => typeof parsed === 'number' && parsed > sum)
+  const isTotalDoubtful = charged
+    ? isNet(sum, charged) || (printed.has(sum + charged) && !printed.has(sum - charged))
+    : rankOf(total) < 2 && dueMore
+  const isOnlyDue = rankOf(total) === 0 && lines.some(({ text }) => SETTLED.test(text) && text.search(PRINTED) >= 0)
+
+  const isNetDoubtful = () => {
+    if (before === null) return false
+    if (charged !== null || before > sum) return true
+    if (before === sum) return lines.some(({ text }) => INCLUSIVE.test(text))
+    const isVat = [0.2, 0.05].some(rate => Math.abs(sum - before - before * rate) <= 30)
+    return rankOf(net) < 2 && !isVat
+  }
+  return {
+    netPence: isNetDoubtful() ? open(net) : net,
+    vatPence: charged !== null && charged > sum ? open(vat) : vat,
+    totalPence: isTotalDoubtful || isOnlyDue ? open(total) : total,
+  }
+}
