@@ -18,7 +18,10 @@ export const contactText = (text: string): string | null => (text.length > 0 && 
 
 /** The number by which the seller knows a customer is not the customer's name. */
 const CUSTOMER_CODE = /^(?:\S*\d\S*\d\S*|\d{3,}\b.*)$/
-const customerName = (text: string) => (text.length <= 120 && !CUSTOMER_CODE.test(text) ? contactText(text) : null)
+/** Neither is what stands in the next column. */
+const NEXT_COLUMN = /^(?:(?:tax |VAT )?invoice|date|due|ship(?:ped)? to|deliver(?:y|ed)?|order|account|page|total|description)\b/i
+const customerName = (text: string) =>
+  text.length <= 120 && !CUSTOMER_CODE.test(text) && !NEXT_COLUMN.test(text) ? contactText(text) : null
 
 const NO_ADDRESS = /^(?:same as\b.*|not (?:listed|given|provided)|unknown|none|n\/a|na|[-–—]+|\+?[\d ().-]+)$/i
 export const buyerAddress = (text: string): string | null => (text.includes('@') || NO_ADDRESS.test(text) ? null : contactText(text))

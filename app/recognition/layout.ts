@@ -56,7 +56,8 @@ export function invoiceLayoutFields(lines: readonly RecognisedLine[], segments: 
       if (isBuyerHeading(cell.text)) buyers.push({ heading: cell, below: rows.slice(i + 1) })
       const line = valueBeside(cell, row.slice(at + 1))
       if (!line) return
-      if (at === 0) replaced.add(textOf(row))
+      // The value of a buyer's heading stands below it, whatever its line goes on with.
+      if (at === 0 || isBuyerHeading(textOf(row.slice(0, at)))) replaced.add(textOf(row))
       found.push(line)
     })
   })

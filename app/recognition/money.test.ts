@@ -58,23 +58,15 @@ test('net, VAT and total are read by their labels, the exact ones first', () => 
 })
 
 test('an amount belongs to the label on its row, unless there are two', () => {
-  const { lines, segments } = laidOut(
-    [300, 500, 'VAT (20%)'],
-    [500, 502, '£20.00'],
-    [300, 520, 'Total'],
-    [400, 520, '£100.00'],
-    [500, 520, '£120.00'],
-    [300, 540, 'Net'],
-    [200, 540, '£7.00'],
-  )
-  const { netPence, vatPence, totalPence } = reviewMoney(
-    lines.filter(({ text }) => !text.includes(' £')),
-    segments,
-  )
-  assert.equal(vatPence.value, 2000)
-  assert.equal(vatPence.evidence[0]?.text, 'VAT (20%) £20.00')
-  assert.equal(totalPence.status, 'ambiguous')
-  assert.equal(netPence.status, 'missing')
+  const { segments } = laidOut(`
+Subtotal                                £20.00
+Total               £100.00            £120.00
+£7.00      VAT`)
+  const { netPence, vatPence, totalPence } = reviewMoney(lines('All in £'), segments)
+  assert.deepEqual([netPence.value, netPence.evidence[0]?.text], [2000, 'Subtotal £20.00'])
+  assert.deepEqual([vatPence.status, totalPence.status], ['missing', 'ambiguous'])
+  const prices = laidOut('Total     £1.00').segments.flatMap((cell, i) => Array.from({ length: i ? 65 : 1 }, () => cell))
+  assert.equal(reviewMoney(lines('All in £'), prices).totalPence.status, 'missing', 'a price list')
 })
 
 test('a line of a list ends where amounts are labelled', () => {

@@ -153,7 +153,10 @@ function amountsBeside(segments: readonly Line[]): (label: Line) => string[] {
 // ---- The three amounts
 
 type Candidate = Evidence<Pence> & { raw: string; parsed: Pence | null; rank: number }
-type Found = { field: keyof MoneyFields; candidate: Candidate }
+interface Found {
+  field: keyof MoneyFields
+  candidate: Candidate
+}
 
 const REVERSE_CHARGE = 'reverse[\\s-]+charge'
 const DENIED = new RegExp(
@@ -167,7 +170,9 @@ const RATE_LABEL = new RegExp(`^${VAT}\\s*\\(?(\\d{1,2}(?:\\.\\d{1,2})?)\\s*%\\)
 export const amountsDue = (lines: readonly Line[], segments: readonly Line[] = lines): PreviewField<Pence> => ({
   status: 'ambiguous',
   value: null,
-  evidence: candidatesOf(lines, segments).filter(({ field, rank }) => field === 'totalPence' && rank === 0),
+  evidence: candidatesOf(lines, segments).flatMap(({ field, candidate }) =>
+    field === 'totalPence' && candidate.rank === 0 ? [candidate] : [],
+  ),
 })
 
 /** Reads what a document charges. `segments` are its texts with their places, where those are known. */

@@ -1,4 +1,6 @@
+import { typed } from '../bank/pdf.fake.ts'
 import type { RecognisedLine, Segment } from '../shared/document-preview.ts'
+import { positionedRows, textOf } from './rows.ts'
 
 /** Lines of page 1 in order; `2| text` stands on page 2. */
 export const lines = (...texts: string[]): RecognisedLine[] =>
@@ -7,28 +9,17 @@ export const lines = (...texts: string[]): RecognisedLine[] =>
     return { page: Number(page), text: rest }
   })
 
-/** A text in 10 points where it would stand on a sheet of A4: x and y of its baseline in points from the top left corner. */
-export function placed(x: number, y: number, text: string, page = 1): Segment {
-  const [left, right, top, bottom] = [x / 595, (x + text.length * 5) / 595, (y - 10) / 842, y / 842]
-  const region = [
-    [left, top],
-    [right, top],
-    [right, bottom],
-    [left, bottom],
-  ] as const
-  return { page, text, region }
-}
-
-/** Texts with their places, and the lines that they would be read as: those of one height side by side. */
-export function laidOut(...texts: [x: number, y: number, text: string][]) {
-  const segments = texts.map(text => placed(...text))
-  const heights = [...new Set(texts.map(([, y]) => y))].toSorted((a, b) => a - b)
-  const read = heights.map(height =>
-    texts
-      .filter(([, y]) => y === height)
-      .toSorted(([a], [b]) => a - b)
-      .map(([, , text]) => text)
-      .join(' '),
-  )
-  return { lines: lines(...read), segments }
+/** The pieces of a page that is typed as it looks, on A4 with 100 characters a line, and its lines as a PDF tells them. */
+export function laidOut(page: string) {
+  const segments = typed(page).map(([x, y, text]): Segment => {
+    const [left, right, top, bottom] = [x / 595, (x + text.length * 5.4) / 595, (y - 9) / 842, y / 842]
+    const region = [
+      [left, top],
+      [right, top],
+      [right, bottom],
+      [left, bottom],
+    ] as const
+    return { page: 1, text, region }
+  })
+  return { lines: lines(...positionedRows(segments).map(textOf)), segments }
 }

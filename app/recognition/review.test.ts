@@ -148,41 +148,71 @@ test('a receipt has its own number and date, also where it has no title', () => 
   assert.deepEqual([both.documentType, both.warnings], ['other', ['check_document_identity']])
 })
 
-test('columns, blocks and tables are read as they stand on the page', () => {
-  const { lines, segments } = laidOut(
-    [40, 60, 'Keller Design'],
-    [40, 74, '22 Queen Street'],
-    [40, 88, 'London EC1A 1BB'],
-    [40, 120, 'Bill to'],
-    [300, 120, 'Invoice number'],
-    [420, 120, '2024/7'],
-    [40, 134, 'Acme Trading Ltd'],
-    [300, 134, 'Invoice date'],
-    [420, 134, '05/04/2024'],
-    [40, 148, '12 High Street'],
-    [40, 162, 'Leeds LS1 4AB'],
-    [40, 220, 'Description'],
-    [480, 220, 'Amount'],
-    [40, 240, 'Logo'],
-    [300, 240, 'VAT 20%'],
-    [480, 240, '£100.00'],
-    [40, 254, 'in three colours'],
-    [40, 300, 'Total'],
-    [480, 300, '£120.00'],
-  )
-  const read = reviewScannedDocument(lines, segments)
+const INVOICE = `
+Rowan Garden Care Ltd
+14 Orchard Lane
+York YO1 7AB
+
+TAX INVOICE
+
+Bill to:                                             Invoice number      INV-0042
+Acme Trading Ltd                                     Invoice date        05/04/2024
+12 High Street                                       Due date            05/05/2024
+Leeds LS1 4AB
+
+Description                                          VAT                 Amount
+Hedge cutting                                        VAT 20%             £100.00
+both sides of the drive
+Fence repair                                         VAT 20%             £50.00
+
+Subtotal                                                                 £150.00
+VAT                                                                      £30.00
+Total                                                                    £180.00`
+
+const reviewPage = (page: string) => {
+  const { lines, segments } = laidOut(page)
+  return reviewScannedDocument(lines, segments)
+}
+
+test('an invoice in columns is read as a person reads it', () => {
+  const read = reviewPage(INVOICE)
   assert.deepEqual(values(read), {
-    reference: '2024/7',
+    reference: 'INV-0042',
     issuedOn: '2024-04-05',
+    dueOn: '2024-05-05',
     customer: 'Acme Trading Ltd',
     customerAddress: '12 High Street, Leeds LS1 4AB',
-    // The rate beside the price is none; that there is VAT, a person must see.
-    vatPence: '?',
-    totalPence: 12000,
-    supplier: 'Keller Design',
+    netPence: 15_000,
+    vatPence: 3000,
+    totalPence: 18_000,
+    supplier: 'Rowan Garden Care Ltd',
   })
-  assert.deepEqual(read.lineItems, [{ page: 1, description: 'Logo VAT 20% · in three colours', amountPence: 10000 }])
+  assert.deepEqual([read.documentKind, read.warnings], ['invoice', []])
+  assert.deepEqual(
+    read.lineItems?.map(({ description, amountPence }) => [description, amountPence]),
+    [
+      ['Hedge cutting VAT 20% · both sides of the drive', 10_000],
+      ['Fence repair VAT 20%', 5000],
+    ],
+  )
+})
 
-  const american = reviewScannedDocument([...lines, { page: 1, text: 'Date format: MM/DD/YYYY' }], segments)
-  assert.equal(american.fields.issuedOn.status, 'ambiguous')
+test('a date in figures is a person’s matter where the document may be American', () => {
+  const issued = (page: string) => values(reviewPage(page))['issuedOn']
+  assert.equal(issued(`${INVOICE}\n\nDate format: MM/DD/YYYY`), '?')
+  assert.equal(issued(`${INVOICE}\n\nSeller country: Canada`), '?')
+  assert.equal(issued(INVOICE.replace('York YO1 7AB', 'Springfield')), '?')
+  assert.equal(issued(INVOICE.replace('05/05/2024', '04/25/2024')), '?')
+  assert.equal(issued(INVOICE.replace('05/04/2024', '5 Apr 2024')), '2024-04-05')
+})
+
+test('a long line takes no longer than many short ones', () => {
+  const long = ['Customer: x', 'Reverse charge', 'VAT', 'Invoice #', 'Subtotal'].flatMap(label =>
+    [' ', '1', 'bill to '].map(part => label + part.repeat(90_000 / part.length) + 'y'),
+  )
+  const start = performance.now()
+  for (const text of long) review(text)
+  assert.ok(performance.now() - start < 2000)
+  assert.throws(() => review('x'.repeat(100_001)), /^Error: PDF_TEXT_LIMIT$/)
+  assert.throws(() => review('13| x'), /^Error: INVOICE_LINE$/)
 })

@@ -52,7 +52,7 @@ const nothing = (documentKind: DocumentKind, warnings: PreviewWarning[] = []): D
   category: null,
 })
 
-export function reviewScannedDocument(given: readonly RecognisedLine[], segments: readonly Segment[]): DocumentReview {
+export function reviewScannedDocument(given: readonly RecognisedLine[], segments: readonly Segment[] = []): DocumentReview {
   const { fields, warnings, lines } = reviewInvoiceLines(given, segments)
   const first = onPage(lines, 1)
   if (first.some(({ text }) => isRefundHeading(text))) return nothing('unknown', ['receipt_adjustment_needs_review'])
@@ -132,7 +132,7 @@ function invoice(
   if (reference.status === 'suggested') issuedOn = orElse(issuedOn, () => dateNearNumber(onPage(lines, 1)))
 
   const seller = invoiceSeller(rows)
-  const order = dateOrder(lines, [issuedOn, dueOn])
+  const monthFirst = isMonthFirst(lines)
   const isSeller = seller !== undefined && (supplier.status === 'missing' || isSameName(supplier.value, seller))
   const isBritish =
     isSeller &&
@@ -140,8 +140,8 @@ function invoice(
     fields.totalPence.status === 'suggested' &&
     !lines.some(({ text }) => isForeignSeller(text)) &&
     !warnings.includes('non_sterling_currency')
-  issuedOn = inOrder(issuedOn, order, isBritish)
-  dueOn = inOrder(dueOn, order, isBritish)
+  issuedOn = inOrder(issuedOn, monthFirst, isBritish)
+  dueOn = inOrder(dueOn, monthFirst, isBritish)
   const readings = dueOn.evidence.filter(({ raw }) => raw)
   if (dueOn.status === 'ambiguous' && readings.length > 0 && readings.every(({ raw }) => ON_RECEIPT.test(raw!))) {
     dueOn = { status: 'missing', value: null, evidence: dueOn.evidence }
@@ -193,24 +193,19 @@ const numbersOf = ({ raw }: Evidence) => {
   return day && month ? [Number(day), Number(month)] : undefined
 }
 
-/** Whether a document writes the month before the day, which its format or a date such as 4/25/2024 tells. */
-const dateOrder = (lines: readonly RecognisedLine[], fields: readonly PreviewField[]): 'month first' | undefined =>
+const IN_FIGURES = /(?<![\d/.-])(\d{1,2})([-/.])(\d{1,2})\2\d{4}(?!\d)/g
+
+/** Whether a document writes the month first. 4/25/2024 tells it for all others, wherever it stands. */
+const isMonthFirst = (lines: readonly RecognisedLine[]) =>
   onPage(lines, 1).some(({ text }) => MONTH_FIRST.test(text)) ||
-  fields.some(({ evidence }) =>
-    evidence.some(entry => {
-      const [first = 0, second = 0] = numbersOf(entry) ?? []
-      return first <= 12 && second > 12 && second <= 31
-    }),
-  )
-    ? 'month first'
-    : undefined
+  lines.some(({ text }) => [...text.matchAll(IN_FIGURES)].some(([, first, , second]) => Number(first) <= 12 && Number(second) > 12))
 
 /** Settles 4/5/2024, where the document tells which number is the month. */
-function inOrder(field: PreviewField, order: 'month first' | undefined, isBritish: boolean): PreviewField {
+function inOrder(field: PreviewField, monthFirst: boolean, isBritish: boolean): PreviewField {
   const isEither = ([first, second]: number[]) => first !== second
-  if (order && field.evidence.some(entry => isEither(numbersOf(entry) ?? []))) return ambiguous(field.evidence)
+  if (monthFirst && field.evidence.some(entry => isEither(numbersOf(entry) ?? []))) return ambiguous(field.evidence)
   if (field.status !== 'ambiguous') return field
-  const evidence = field.evidence.map(entry => ({ ...entry, parsed: digitalInvoiceDate(entry.raw ?? '', isBritish && !order) }))
+  const evidence = field.evidence.map(entry => ({ ...entry, parsed: digitalInvoiceDate(entry.raw ?? '', isBritish && !monthFirst) }))
   const value = evidence[0]?.parsed
   return value && evidence.every(({ parsed }) => parsed === value) ? { status: 'suggested', value, evidence } : field
 }
