@@ -1,6 +1,6 @@
 import { type Tag, tags } from '../tables/markup.ts'
 import { dateOf, dayOrder, plainDescription, printedAmount, printedDay } from './reading.ts'
-import type { Statement, StatementRow } from './statement-row.ts'
+import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
 
 type Read = Pick<StatementRow, 'description' | 'reference'> & {
   date: string | undefined
@@ -9,27 +9,16 @@ type Read = Pick<StatementRow, 'description' | 'reference'> & {
   line: number
 }
 
-function toRow({ date, amount, description, reference, externalId = '', line }: Read): StatementRow {
-  const pence = printedAmount(amount)?.pence
-  const error =
-    date === undefined ? 'The date is missing or unclear.' : pence === undefined ? 'The amount is missing or unclear.' : undefined
-  return {
-    valid: error === undefined,
-    date: date ?? '',
-    amount: pence ?? 0,
+const toRow = ({ date, amount, description, reference, externalId = '', line }: Read): StatementRow =>
+  listedRow({
+    date,
+    amount: printedAmount(amount)?.pence,
     balance: null,
-    description: plainDescription(description || reference).slice(0, 2000),
-    reference: plainDescription(reference).slice(0, 200),
-    externalId: externalId.slice(0, 200),
+    description: plainDescription(description || reference),
+    reference: plainDescription(reference),
+    externalId,
     sourceRow: line,
-    page: null,
-    source: 'table',
-    reviewRequired: false,
-    confidence: error ? 0 : 1,
-    warnings: [],
-    ...(error && { error }),
-  }
-}
+  })
 
 const moved = (rows: StatementRow[]): Statement => ({
   rows: rows.filter(({ valid, amount }) => !valid || amount !== 0),

@@ -1,11 +1,10 @@
 import { today } from '../shared/business-date.ts'
-import type { Text } from '../shared/texts/index.ts'
 import { cellsOf, textOf } from './pdf-cells.ts'
 import { type Heading, headingsAt } from './pdf-columns.ts'
 import { type Line, linesOf } from './pdf-lines.ts'
 import { pdfText, type TextPage } from './pdf-text.ts'
 import { dateOf, isNoPayment, plainDescription, type PrintedAmount, printedDay, type PrintedDay } from './reading.ts'
-import type { Statement, StatementRow } from './statement-row.ts'
+import { type Statement, type StatementRow, unclear } from './statement-row.ts'
 
 export interface StatementOptions {
   /** The year of dates that are printed without one. Without it, a complete date elsewhere in the statement tells. */
@@ -238,11 +237,7 @@ function toRow(found: Found, i: number, { amount, sure }: ReturnType<Signs>, yea
   const { day, words, reference, balance, page } = found
   const year = day?.year ? { year: day.year, sure: true } : day && years(found)
   const date = day && year && dateOf({ ...day, year: year.year })
-  const error: Text | undefined = date
-    ? amount === undefined
-      ? 'The amount is missing or unclear.'
-      : undefined
-    : 'The date is missing or unclear.'
+  const error = unclear(date, amount)
   const reviewRequired = warned || !sure || !year?.sure
   return {
     valid: error === undefined,

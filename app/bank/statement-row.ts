@@ -32,3 +32,37 @@ export interface Statement {
   /** The account is in another currency, so nothing was read. */
   nonSterling: boolean
 }
+
+/** Why a row can't be taken over as it is. */
+export const unclear = (date: BusinessDate | undefined, amount: Pence | undefined): Text | undefined => {
+  if (date === undefined) return 'The date is missing or unclear.'
+  return amount === undefined ? 'The amount is missing or unclear.' : undefined
+}
+
+type Listed = Pick<StatementRow, 'balance' | 'description' | 'reference' | 'externalId' | 'sourceRow'> & {
+  date: BusinessDate | undefined
+  amount: Pence | undefined
+  /** What else is wrong with it. */
+  fault?: Text | undefined
+}
+
+/** A row of a table or a list, where everything has its place: what was read is sure. */
+export function listedRow({ date, amount, balance, description, reference, externalId, sourceRow, fault }: Listed): StatementRow {
+  const error = fault ?? unclear(date, amount)
+  return {
+    valid: error === undefined,
+    date: date ?? '',
+    amount: amount ?? 0,
+    balance,
+    description: description.slice(0, 2000),
+    reference: reference.slice(0, 200),
+    externalId: externalId.slice(0, 200),
+    sourceRow,
+    page: null,
+    source: 'table',
+    reviewRequired: false,
+    confidence: error ? 0 : 1,
+    warnings: [],
+    ...(error && { error }),
+  }
+}

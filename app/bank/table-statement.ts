@@ -1,11 +1,10 @@
 import { today } from '../shared/business-date.ts'
 import type { BankField, BankQuestion } from '../shared/bank-import.ts'
-import type { Text } from '../shared/texts/index.ts'
 import type { TableRecord } from '../tables/records.ts'
 import { contentsOf, otherFields } from './columns.ts'
 import { amountReader, type Fields, follows, withMoney } from './money-columns.ts'
 import { cellDay, dateOf, dayOrder, type DayOrder, isNoPayment, plainDescription, printedAmount, printedBalance } from './reading.ts'
-import type { Statement, StatementRow } from './statement-row.ts'
+import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
 
 /** What each column holds, and what the file leaves open. */
 export interface TableLayout {
@@ -147,25 +146,16 @@ function rowReader(columns: Fields, amountOf: ReturnType<typeof amountReader>, o
     const description = texts('description')
     if (amount === 0 || isNoPayment(description)) return undefined
     const date = dateOfCell(plainDescription(cells[columns.indexOf('date')] ?? ''), order)
-    const error: Text | undefined =
-      fault ??
-      (date === undefined ? 'The date is missing or unclear.' : amount === undefined ? 'The amount is missing or unclear.' : undefined)
-    return {
-      valid: error === undefined,
-      date: date ?? '',
-      amount: amount ?? 0,
+    return listedRow({
+      date,
+      amount,
       balance: printedBalance(cells[columns.indexOf('balance')] ?? '') ?? null,
-      description: (description || texts('reference')).slice(0, 2000),
-      reference: texts('reference').slice(0, 200),
-      externalId: texts('id').slice(0, 200),
+      description: description || texts('reference'),
+      reference: texts('reference'),
+      externalId: texts('id'),
       sourceRow: line,
-      page: null,
-      source: 'table',
-      reviewRequired: false,
-      confidence: error ? 0 : 1,
-      warnings: [],
-      ...(error && { error }),
-    }
+      fault,
+    })
   }
 }
 
