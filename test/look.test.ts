@@ -188,3 +188,35 @@ test('figures, calculators and tax hold their longest texts with everything unfo
     }
   }
 })
+
+test('an original and what is entered from it hold their texts at every step, and can be read by day and by night', async () => {
+  for (const language of ['de', 'ru']) {
+    const page = await program(`?mode=full&language=${language}`)
+    const step = async (name: string) => {
+      await page.evaluate(() => {
+        for (const fold of document.querySelectorAll('.modal details')) fold.setAttribute('open', '')
+      })
+      await fits(page, `${name} ${language}`)
+      await canBeRead(page)
+    }
+    await runAction(page, 'nav', { view: 'bank' })
+    await fits(page, `bank ${language}`)
+    await runAction(page, 'ev-export-choice', { id: 'statement' })
+    await step('export')
+    await runAction(page, 'ev-open', { id: 'northern-timber-14-oct-pdf' })
+    await step('receipt')
+    await runAction(page, 'ev-open', { id: 'statement-sept-2026-pdf' })
+    await step('recorded')
+    await runAction(page, 'ev-open', { id: 'statement-aug-2026-pdf' })
+    await page.locator('[name="sterling"]').check()
+    await page.locator('[data-form="ev-statement-read"] [type="submit"]').click()
+    await page.locator('.modal tbody').waitFor()
+    await step('statement')
+    await runAction(page, 'ev-statement-row', { id: 'harbour' })
+    await step('payment')
+    await page.locator('[name="confirm"]').check()
+    await page.locator('.modal .actions .primary').click()
+    await page.locator('.modal .headline').waitFor()
+    await step('review')
+  }
+})

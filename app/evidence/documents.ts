@@ -133,8 +133,9 @@ export function documentHandlers(main: Main, receipts: ReceiptTray) {
 
     async 'statement-payment-rows'(sent) {
       const { id, year, sterling } = fields(sent)
-      const document = get(id)
+      main.requireOpen()
       for (const right of STATEMENT_RIGHTS) assert(main.user, right)
+      const document = get(id)
       if (document.kind !== 'statement') throw refusal('Choose a bank statement.')
       if (sterling !== true) throw refusal('Confirm that the statement is in GBP.')
       if (typeof year !== 'string' || !/^\d{4}$/.test(year) || year < '1900' || year > today().slice(0, 4)) {

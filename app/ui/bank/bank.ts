@@ -189,14 +189,14 @@ export function page(ux: UxContext): Markup {
 
 /** Statements are kept as originals; payments are entered from them. What was reconciled from files stays to be looked up. */
 function bank(ux: UxContext): Markup {
-  const { T, D, head, state, allowed } = ux
+  const { T, D, head, state } = ux
   if (current(ux) || state.statementImport) return reconciling(ux)
   const any = D().sourceDocuments?.some(({ kind }) => kind === 'statement')
   const intro = [
     T('Save the original and enter checked payments or expenses.'),
     any && T('A file alone does not change any financial totals. You can fill in its details later.'),
   ]
-  return html`${head(T('Bank statements'), intro.filter(Boolean).join(' '), any && allowed('bank.import') && originals.uploadButton(ux, 'statement'))}
+  return html`${head(T('Bank statements'), intro.filter(Boolean).join(' '), any && originals.uploadButton(ux, 'statement'))}
     ${originals.library(ux, 'statement', { ownPage: true })}
     ${D().bankSessions.length > 0 && folds(fold(T('Previous bank reconciliations'), page(ux), { value: D().bankSessions.length }))}`
 }

@@ -79,7 +79,7 @@ export function library(ux: UxContext, kind: Kind, { ownPage = false } = {}): Ma
   if (isEmpty && ownPage) return empty(T('Saved originals will appear here.'), what, uploadButton(ux, kind))
   const heading =
     !ownPage &&
-    html`<div class="cardhead"><div><h2>${name}</h2><small>${what}</small></div><div class="row">${uploadButton(ux, kind, false)}</div></div>`
+    html`<div class="cardhead"><div><h2>${name}</h2><small>${T('Attach the original. Enter and check the values yourself.')} ${what}</small></div><div class="row">${uploadButton(ux, kind, false)}</div></div>`
   if (isEmpty)
     return html`<section class="stack" aria-label="${name}">${heading}<p class="muted">${T('Saved originals will appear here.')}</p></section>`
   return html`<section class="stack" aria-label="${name}">${heading}
