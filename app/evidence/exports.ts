@@ -13,6 +13,8 @@ import { exportPack, periodDate, selection } from './export-pack.ts'
 
 const MOST_IMAGES = 100
 const MOST_PIXELS = 32_000_000
+/** Of all pictures together: they stand in one text, which can't be of any length. */
+const MOST_BYTES = 250_000_000
 
 /** A page for each picture. Nothing in it may run or load anything. */
 export function imageHTML(documents: readonly SourceDocument[]): Markup {
@@ -20,6 +22,8 @@ export function imageHTML(documents: readonly SourceDocument[]): Markup {
   if (documents.some(({ type }) => type === 'application/pdf')) {
     throw refusal('PDF originals remain separate. Select images only for an image PDF.')
   }
+  if (documents.reduce((sum, { size }) => sum + size, 0) > MOST_BYTES)
+    throw refusal('These images are too large for one PDF. Select fewer.')
   const policy = "default-src 'none'; img-src data:; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'"
   return html`<!doctype html><html lang="en-GB"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
 <title>ZRN Pane</title><style>

@@ -943,4 +943,11 @@ export default {
   },
   From: { ru: 'С', uk: 'З', pl: 'Od', de: 'Von', cy: 'O' },
   To: { ru: 'По', uk: 'До', pl: 'Do', de: 'Bis', cy: 'Hyd at' },
+  'These images are too large for one PDF. Select fewer.': {
+    ru: 'Эти изображения слишком велики для одного PDF. Выберите меньше.',
+    uk: 'Ці зображення завеликі для одного PDF. Виберіть менше.',
+    pl: 'Te obrazy są za duże na jeden plik PDF. Wybierz mniej.',
+    de: 'Diese Bilder sind zu groß für ein PDF. Wählen Sie weniger.',
+    cy: 'Mae’r delweddau hyn yn rhy fawr i un PDF. Dewiswch lai.',
+  },
 } as const satisfies Rows

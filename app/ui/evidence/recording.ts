@@ -209,7 +209,9 @@ function paymentFields(
   const isStatement = document.kind === 'statement'
   const invoices = payable(ux, clientId, document)
   const chosen = invoices.find(({ id }) => id === documentId)
-  const clients = D().clients.map(({ id, name }): Choice => [id, name])
+  const clients = D()
+    .clients.toSorted((a, b) => a.name.localeCompare(b.name))
+    .map(({ id, name }): Choice => [id, name])
   const target = grid(
     select(T('Client'), 'clientId', [['', T('Choose a client')], ...clients], clientId, { required: true, wide: true }),
     select(

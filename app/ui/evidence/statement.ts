@@ -147,7 +147,10 @@ export const actions = {
       )
       const form = document.querySelector<HTMLElement>('#ev-operation')
       form?.scrollIntoView({ block: 'nearest' })
-      form?.querySelector<HTMLElement>('select')?.focus({ preventScroll: true })
+      // What is left to choose, or to look at.
+      form
+        ?.querySelector<HTMLElement>(match ? '[name="documentId"]' : '[name="statementCandidate"], [name="clientId"]')
+        ?.focus({ preventScroll: true })
     },
   },
 } satisfies Actions
