@@ -1,6 +1,7 @@
 // A period of the business as files that an accountant can read, with controls that prove them. Working data, never a return.
 import { exportPack } from '../evidence/export-pack.ts'
 import { decode } from '../records/attachments.ts'
+import { netCost, paidOn } from '../records/figures/costs.ts'
 import { events as incomeEvents, type IncomeEvent } from '../records/figures/ledger.ts'
 import { date, today } from '../records/helpers.ts'
 import { canonical, entries } from '../records/work/work.ts'
@@ -105,7 +106,7 @@ export function pack(records: BusinessRecords, input: PackInput, user?: User): P
     `Received gross GBP: ${pounds(controls.invoiceControls.received)}`,
     `Outstanding gross at period end GBP: ${pounds(controls.invoiceControls.outstanding)}`,
     `Expense records: ${costs.length}`,
-    `Expense gross less eligible input VAT GBP: ${total(costs, cost => netCost(records, cost))}`,
+    `Expense gross less eligible input VAT GBP: ${total(costs, cost => netCost(cost, company))}`,
     `Expenses VAT GBP: ${total(costs, ({ vat }) => vat)}`,
     `Expenses gross GBP: ${total(costs, ({ amount }) => amount)}`,
     `Worker entries: ${workRows.length}`,
@@ -142,18 +143,13 @@ const pathId = (id: string) => id.replaceAll(/[^\w-]/g, '_')
 
 // ---- Costs
 
-/** When a purchase counts with cash VAT accounting; never while it isn't paid. */
-const paidOn = ({ taxPaid, paidDate, date }: Expense) => (taxPaid === false ? '' : paidDate || date)
-
+/** With cash VAT accounting a purchase counts when it is paid. */
 const isPurchase = ({ tax }: BusinessRecords, expense: Expense, isInside: Inside) =>
-  isInside({ date: tax.vatBasis === 'cash' ? paidOn(expense) : expense.date })
+  isInside({ date: tax.vatBasis === 'cash' ? (paidOn(expense) ?? '') : expense.date })
 
 const isCost = (records: BusinessRecords, expense: Expense, isInside: Inside) =>
   isPurchase(records, expense, isInside) ||
   (records.tax.vatBasis !== 'cash' && records.tax.businessType === 'sole' && isInside({ date: expense.paidDate || expense.date }))
-
-const netCost = ({ company }: BusinessRecords, { amount, vat, vatEligible }: Expense) =>
-  company.vatRegistered && vatEligible === true ? amount - vat : amount
 
 const expenses = (costs: readonly Expense[]) =>
   csv([
@@ -417,7 +413,7 @@ function vatPaper(records: BusinessRecords, { vat }: ReturnType<typeof period>, 
     [4, 'Eligible recorded input VAT', pounds(vat.input), 'Review invoices and reclaim eligibility'],
     [5, 'Net VAT due / repayable', '', 'Not complete without boxes 2 and 3'],
     [6, 'Recorded sales excluding VAT', pounds(vat.salesNet), 'Review all required supplies'],
-    [7, 'Recorded purchases excluding VAT', total(purchases, expense => netCost(records, expense)), 'Excludes payroll; review scope'],
+    [7, 'Recorded purchases excluding VAT', total(purchases, expense => netCost(expense, records.company)), 'Excludes payroll; review scope'],
     [8, 'Qualifying NI/EU goods supplies', '', missing],
     [9, 'Qualifying NI/EU goods acquisitions', '', missing],
   ])

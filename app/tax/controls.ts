@@ -1,5 +1,5 @@
 // The figures of a period by which an accountant checks the rest of the pack, to the penny. The order of the members is the file's.
-import { events as incomeEvents, received } from '../records/figures/ledger.ts'
+import { events as incomeEvents } from '../records/figures/ledger.ts'
 import { summary as metrics } from '../records/figures/metrics.ts'
 import { summary } from '../records/figures/overview.ts'
 import { date } from '../records/helpers.ts'
@@ -7,7 +7,7 @@ import { find as findPayrollPairs } from '../shared/cost-review.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import { vat } from './estimate.ts'
+import { vatAndSales } from './estimate.ts'
 import { metadata } from './tax-rules.ts'
 
 const METHODS = {
@@ -48,7 +48,7 @@ export function period(records: BusinessRecords, input: Fields<'from' | 'to' | '
     invoiceControls: metrics(records, range),
     profit: summary(records, range, basis, events),
     comparison: { invoiced: summary(records, range, 'invoiced', events), received: summary(records, range, 'received', events) },
-    vat: { ...vat(records, from, to, events), salesNet: salesNet(records, from, to, events) },
+    vat: vatAndSales(records, from, to, events),
     excluded: {
       trashInvoices: documents.filter(({ kind, deletedAt, purgedAt }) => kind === 'invoice' && (deletedAt || purgedAt)).length,
       creditProposals: proposals(creditDrafts),
@@ -58,18 +58,4 @@ export function period(records: BusinessRecords, input: Fields<'from' | 'to' | '
     rules: metadata(),
     methods: METHODS,
   }
-}
-
-/** The sales to which the output VAT of a period belongs. */
-function salesNet({ tax, sole }: BusinessRecords, from: string, to: string, events: ReturnType<typeof incomeEvents>) {
-  const isInside = (day: string) => from <= day && day <= to
-  let net = 0
-  for (const event of events) {
-    if (tax.vatBasis === 'cash') net += received(event, from, to).net
-    else if (isInside(event.supply || event.date)) net += event.net
-  }
-  for (const entry of tax.businessType === 'sole' ? sole.entries : []) {
-    if (entry.kind === 'income' && isInside(entry.date)) net += entry.amount - entry.vat
-  }
-  return net
 }

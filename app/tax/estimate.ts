@@ -1,10 +1,11 @@
 // Roughly how much tax to set aside, and what VAT comes to. Nothing here is a return.
+import { netCost, paidOn } from '../records/figures/costs.ts'
 import { type IncomeEvent, events as incomeEvents, received } from '../records/figures/ledger.ts'
 import { date, numeric } from '../records/helpers.ts'
 import { find as findPayrollPairs } from '../shared/cost-review.ts'
 import { decimal, percentage } from '../shared/money-math.ts'
 import type { Fields } from '../shared/operations/actions.ts'
-import type { BusinessDate, BusinessRecords, Expense, Pence } from '../shared/records.ts'
+import type { BusinessDate, BusinessRecords, Pence } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { CompanyEstimate, SoleEstimate, TaxEstimate, VatEstimate } from '../shared/tax-figures.ts'
 import type { Text } from '../shared/texts/index.ts'
@@ -15,36 +16,42 @@ export type EstimateInput = Fields<'from' | 'to' | 'fullYear' | 'adjustment' | '
 
 const day = 86_400_000
 
-/** The day on which an expense's VAT can be claimed: that of the invoice, or of the payment. */
-const claimDate = ({ date, paidDate, taxPaid }: Expense, vatBasis: string) =>
-  vatBasis !== 'cash' ? date : taxPaid === false ? undefined : paidDate || date
-
-/** What VAT comes to, by tax points or by payments, as the business accounts for it. */
-export function vat(
+/** What VAT comes to, by tax points or by payments, as the business accounts for it; and the sales to which its output belongs. */
+export function vatAndSales(
   records: BusinessRecords,
   from: unknown,
   to: unknown,
   events: readonly IncomeEvent[] = incomeEvents(records),
-): VatEstimate {
+): VatEstimate & { salesNet: Pence } {
   if (!date(from) || !date(to) || from > to) throw refusal('Choose a valid period.')
   const { tax, company, sole, expenses } = records
   if (tax.country !== 'GB') throw refusal('VAT working estimates support UK only.')
   const isInside = (day: BusinessDate | undefined) => day !== undefined && from <= day && day <= to
   const isSole = tax.businessType === 'sole'
+  const isCash = tax.vatBasis === 'cash'
 
-  let output = 0
+  let [output, salesNet, input]: Pence[] = [0, 0, 0] as const
   for (const event of events) {
-    if (tax.vatBasis === 'cash') output += received(event, from, to).vat
-    else if (isInside(event.supply || event.date)) output += event.vat
+    if (!isCash && !isInside(event.supply || event.date)) continue
+    const { net, vat } = isCash ? received(event, from, to) : event
+    output += vat
+    salesNet += net
   }
-  for (const entry of isSole ? sole.entries : []) if (entry.kind === 'income' && isInside(entry.date)) output += entry.vat
-
-  let input = 0
+  for (const entry of isSole ? sole.entries : []) {
+    if (entry.kind !== 'income' || !isInside(entry.date)) continue
+    output += entry.vat
+    salesNet += entry.amount - entry.vat
+  }
   for (const expense of company.vatRegistered ? expenses : []) {
-    if (expense.vatEligible !== true || !isInside(claimDate(expense, tax.vatBasis))) continue
+    if (expense.vatEligible !== true || !isInside(isCash ? paidOn(expense) : expense.date)) continue
     input += isSole ? percentage(expense.vat, expense.businessPercent ?? 100) : expense.vat
   }
-  return { output, input, balance: output - input }
+  return { output, input, balance: output - input, salesNet }
+}
+
+export function vat(...asked: Parameters<typeof vatAndSales>): VatEstimate {
+  const { salesNet: _, ...estimate } = vatAndSales(...asked)
+  return estimate
 }
 
 /** The tax of an accounting period: a company's Corporation Tax, or of a sole trader all of one tax year. */
@@ -89,9 +96,7 @@ function ofCompany(records: BusinessRecords, { from, to, fullYear, ...typed }: E
     if (isInside(event.date)) earnedRevenue += event.net
     cashRevenue += received(event, from, to).net
   }
-  for (const { date, amount, vat, vatEligible } of records.expenses) {
-    if (isInside(date)) costs += company.vatRegistered && vatEligible === true ? amount - vat : amount
-  }
+  for (const expense of records.expenses) if (isInside(expense.date)) costs += netCost(expense, company)
   for (const { date, companyCost } of records.workerPayments) if (isInside(date)) payrollCost += companyCost
   const { output: outputVAT, input: inputVAT, balance: vatBalance } = vat(records, from, to, events)
 

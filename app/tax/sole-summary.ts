@@ -1,9 +1,10 @@
 // A sole trader's year: what came in, what went out, and what the person may owe on it. Estimates, worked out anew each time.
+import { netCost, paidOn } from '../records/figures/costs.ts'
 import { type IncomeEvent, events as incomeEvents, received } from '../records/figures/ledger.ts'
 import type { Period } from '../records/figures/overview.ts'
 import { date } from '../records/helpers.ts'
 import { percentage } from '../shared/money-math.ts'
-import type { BusinessRecords, Expense, HomeMonth, Pence, SoleMoney } from '../shared/records.ts'
+import type { BusinessRecords, Company, Expense, HomeMonth, Pence, SoleMoney } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { ClaimRow, Deadlines, InvoiceRow, MtdCheck, SoleFigures, SoleReport, SoleReports } from '../shared/tax-figures.ts'
 import { KNOWN } from '../shared/tax-year.ts'
@@ -15,12 +16,8 @@ const ALLOWANCE = 100_000
 
 const sum = <T>(rows: readonly T[], amount: (row: T) => Pence): Pence => rows.reduce((total, row) => total + amount(row), 0)
 
-/** When an expense was paid; nothing for one that wasn't. */
-const paidOn = ({ taxPaid, paidDate, date }: Expense) => (taxPaid === false ? undefined : paidDate || date)
-
-function claimRow(expense: Expense, vatRegistered: boolean): ClaimRow {
-  const { id, date, paidDate, description, amount, vat, vatEligible, businessPercent = 100, taxTreatment = 'review' } = expense
-  const cost = vatEligible === true && vatRegistered ? amount - vat : amount
+function claimRow(expense: Expense, company: Company): ClaimRow {
+  const { id, date, paidDate, description, amount, vat, businessPercent = 100, taxTreatment = 'review' } = expense
   return {
     id,
     date,
@@ -31,7 +28,7 @@ function claimRow(expense: Expense, vatRegistered: boolean): ClaimRow {
     percent: businessPercent,
     gross: amount,
     vat,
-    claim: taxTreatment === 'allowable' ? percentage(cost, businessPercent) : 0,
+    claim: taxTreatment === 'allowable' ? percentage(netCost(expense, company), businessPercent) : 0,
     notes: expense.taxNote ?? '',
   }
 }
@@ -60,7 +57,7 @@ export function records(
 
   const expenseRows = data.expenses
     .filter(expense => isInside(isCash ? paidOn(expense) : expense.date))
-    .map(expense => claimRow(expense, company.vatRegistered))
+    .map(expense => claimRow(expense, company))
   const categories: Record<string, Pence> = {}
   for (const { category, claim } of expenseRows) categories[category] = (categories[category] ?? 0) + claim
   const ordinary = sum(expenseRows, ({ claim }) => claim)

@@ -1,10 +1,11 @@
 import { percentage } from '../../shared/money-math.ts'
-import type { BusinessDate, BusinessRecords, Expense, OldInvoice, Pence } from '../../shared/records.ts'
+import type { BusinessDate, BusinessRecords, Expense, OldInvoice } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { DashboardOverview, HistoricalTotals, PeriodSummary } from '../../shared/state.ts'
 import { KNOWN } from '../../shared/tax-year.ts'
 import { date as isDate, today } from '../helpers.ts'
 import { invoiceKey, issuedInvoiceKeys } from '../documents/invoice-key.ts'
+import { netCost, paidOn } from './costs.ts'
 import * as ledger from './ledger.ts'
 
 type Basis = PeriodSummary['basis']
@@ -23,14 +24,7 @@ export function periods(date: BusinessDate): { month: Period; year: Period } {
 }
 
 /** The day on which an expense counts: when it was incurred, or when it was paid, if it was. */
-const expenseDate = ({ date, paidDate, taxPaid }: Expense, basis: Basis) =>
-  basis === 'invoiced' ? date : taxPaid === false ? undefined : paidDate || date
-
-/** What an expense costs the business itself: without VAT that it gets back, and of a sole trader only the business share. */
-function expenseCost({ amount, vat, vatEligible, businessPercent = 100 }: Expense, vatRegistered: boolean, sole: boolean): Pence {
-  const net = vatRegistered && vatEligible === true ? amount - vat : amount
-  return sole && businessPercent !== 100 ? percentage(net, businessPercent) : net
-}
+const expenseDate = (expense: Expense, basis: Basis) => (basis === 'invoiced' ? expense.date : paidOn(expense))
 
 /** Revenue, costs and profit before tax of a period. */
 export function summary(
@@ -55,7 +49,10 @@ export function summary(
   }
   let expenses = 0
   for (const expense of records.expenses) {
-    if (isInside(expenseDate(expense, basis), range)) expenses += expenseCost(expense, records.company.vatRegistered, sole)
+    if (!isInside(expenseDate(expense, basis), range)) continue
+    const cost = netCost(expense, records.company)
+    // Of a sole trader's costs only the business share counts.
+    expenses += sole ? percentage(cost, expense.businessPercent ?? 100) : cost
   }
   let labour = 0
   for (const { date, companyCost } of records.workerPayments) if (isInside(date, range)) labour += companyCost
