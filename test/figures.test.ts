@@ -91,6 +91,41 @@ test('of a burst of choices only the last chart is asked for, and a late one nev
   assert.match(await page.getByLabel('Start date', { exact: true }).inputValue(), /-04-06$/)
   await page.getByLabel('Start date', { exact: true }).fill('2026-01-01')
   assert.equal(await page.getByLabel('Quick period').inputValue(), 'custom')
+
+  // A date that is missing is said, until a period fills it in.
+  await page.getByLabel('Start date', { exact: true }).fill('')
+  await choose('Print chart')
+  const missing = page.locator('[name="from"][aria-invalid]')
+  await missing.waitFor()
+  await page.getByLabel('Quick period').selectOption('This month')
+  await missing.waitFor({ state: 'detached' })
+})
+
+test('in January a sole trader reads what is due next, although another tax year is shown', async () => {
+  const page = await program('?mode=full&sole')
+  await page.clock.setFixedTime('2027-01-15T12:00:00Z')
+  await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')
+  const due = page.getByText('Next due, for the tax year 2025/26: 2027-01-31, about £4,803.51.')
+  await due.waitFor()
+  await page.locator('[name="soleYear"]').selectOption('2025/26')
+  await due.waitFor({ state: 'detached' })
+})
+
+test('an accountant gets the financial year that runs, not all since its start was saved', async () => {
+  const page = await program('?mode=full')
+  await page.clock.setFixedTime('2026-10-15T12:00:00Z')
+  await page.evaluate(() => {
+    fake.state.data.company.financialYearStart = '2023-11-01'
+    fake.push('state-changed')
+  })
+  for (const [view, label, to] of [
+    ['For accountant', 'Period start', '2026-10-15'],
+    ['Tax planning', 'Period start', '2026-10-31'],
+  ] as const) {
+    await page.locator('.navgroup').getByRole('button', { name: view, exact: true }).press('Enter')
+    await page.getByRole('heading', { level: 1, name: view === 'Tax planning' ? 'UK tax planning' : view }).waitFor()
+    assert.deepEqual([await page.getByLabel(label).inputValue(), await page.getByLabel('Period end').inputValue()], ['2025-11-01', to])
+  }
 })
 
 test('somebody with few rights is offered what they may do', async () => {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { add, instant, localInput, now, setClock, taxPeriod, today, valid } from './business-date.ts'
+import { add, instant, localInput, now, setClock, taxPeriod, today, valid, yearStart } from './business-date.ts'
 
 const padded = (number: number, digits: number) => String(number).padStart(digits, '0')
 
@@ -41,6 +41,18 @@ test('the program follows the clock that a test sets', () => {
   setClock()
   const before = Date.now()
   assert.ok(now().getTime() >= before && now().getTime() <= Date.now())
+})
+
+test('a year begins on the day on which the first one did', () => {
+  for (const [first, date, start] of [
+    ['2020-09-01', '2026-09-01', '2026-09-01'],
+    ['2020-09-01', '2026-08-31', '2025-09-01'],
+    ['2024-02-29', '2027-02-27', '2026-02-28'],
+    ['2024-02-29', '2025-02-27', '2024-02-29'],
+    ['2030-01-01', '2026-05-01', '2026-01-01'],
+  ] as const) {
+    assert.equal(yearStart(first, date), start)
+  }
 })
 
 test('add counts calendar days', () => {

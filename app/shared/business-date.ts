@@ -46,6 +46,20 @@ export function add(date: string, days: number): string {
   return result
 }
 
+/** The same day so many years later, or earlier. Who counts from 29 February goes on with the 28th. */
+export function addYears(date: string, years: number): string {
+  const year = String(Number(date.slice(0, 4)) + years).padStart(4, '0')
+  const same = year + date.slice(4)
+  return valid(same) ? same : `${year}-02-28`
+}
+
+/** When the year began that holds `date`, for somebody whose years begin on the day and month of `first`. */
+export function yearStart(first: string, date: string = today()): string {
+  const years = Number(date.slice(0, 4)) - Number(first.slice(0, 4))
+  const start = addYears(first, years)
+  return start > date ? addYears(first, years - 1) : start
+}
+
 /** London's wall clock, `YYYY-MM-DDTHH:MM`, as a date and time field shows it. */
 export const localInput = (moment: Moment = clock()) =>
   inLondon(Number(new Date(moment)))

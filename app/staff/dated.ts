@@ -1,14 +1,12 @@
 // What changes from a day on is kept in rows, one a change, in the order of their days.
 
+import { addYears } from '../shared/business-date.ts'
+
 interface Dated {
   date: string
 }
 
-/** The same day a year later. Who counts from 29 February goes on with the 28th. */
-export function nextYear(day: string): string {
-  const year = String(Number(day.slice(0, 4)) + 1).padStart(4, '0')
-  return day.endsWith('-02-29') ? `${year}-02-28` : year + day.slice(4)
-}
+export const nextYear = (day: string) => addYears(day, 1)
 
 /** From when on a change counts. Where nobody has started yet, a change made today holds from the first day on. */
 export const countsFrom = (day: string, start: string, today: string) => (day === today && start > today ? start : day)

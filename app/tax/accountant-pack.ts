@@ -413,7 +413,12 @@ function vatPaper(records: BusinessRecords, { vat }: ReturnType<typeof period>, 
     [4, 'Eligible recorded input VAT', pounds(vat.input), 'Review invoices and reclaim eligibility'],
     [5, 'Net VAT due / repayable', '', 'Not complete without boxes 2 and 3'],
     [6, 'Recorded sales excluding VAT', pounds(vat.salesNet), 'Review all required supplies'],
-    [7, 'Recorded purchases excluding VAT', total(purchases, expense => netCost(expense, records.company)), 'Excludes payroll; review scope'],
+    [
+      7,
+      'Recorded purchases excluding VAT',
+      total(purchases, expense => netCost(expense, records.company)),
+      'Excludes payroll; review scope',
+    ],
     [8, 'Qualifying NI/EU goods supplies', '', missing],
     [9, 'Qualifying NI/EU goods acquisitions', '', missing],
   ])

@@ -1,8 +1,7 @@
 import type { BusinessDate, Company, Expense, Pence } from '../../shared/records.ts'
 
 /** The day on which an expense was paid; none for one that wasn't. Older ones don't say, and count as paid on their own day. */
-export const paidOn = ({ taxPaid, paidDate, date }: Expense): BusinessDate | undefined =>
-  taxPaid === false ? undefined : paidDate || date
+export const paidOn = ({ taxPaid, paidDate, date }: Expense): BusinessDate | undefined => (taxPaid === false ? undefined : paidDate || date)
 
 /** What an expense costs the business: without the VAT that it gets back. */
 export const netCost = ({ amount, vat, vatEligible }: Expense, { vatRegistered }: Pick<Company, 'vatRegistered'>): Pence =>

@@ -1,4 +1,4 @@
-import { add } from '../../shared/business-date.ts'
+import { add, addYears, yearStart } from '../../shared/business-date.ts'
 import type { Fields } from '../../shared/operations/actions.ts'
 import type { BusinessDate, BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
@@ -32,22 +32,13 @@ function start(records: BusinessRecords, { preset, from }: PeriodInput, day: Bus
 
 function financialYear({ tax, company }: BusinessRecords, day: BusinessDate): BusinessDate {
   const saved = tax.businessType === 'sole' ? '0000-04-06' : company.financialYearStart
-  const start = inYear(isDate(saved) ? saved : FIRST_DAY, day.slice(0, 4))
-  return start > day ? yearBefore(start) : start
+  return yearStart(isDate(saved) ? saved : FIRST_DAY, day)
 }
-
-/** The same day in another year; 29 February may become the 28th. */
-function inYear(date: BusinessDate, year: string): BusinessDate {
-  const same = year + date.slice(4)
-  return isDate(same) ? same : `${year}-02-28`
-}
-
-const yearBefore = (date: BusinessDate) => inYear(date, String(Number(date.slice(0, 4)) - 1).padStart(4, '0'))
 
 /** What a period is compared with: the same days a year earlier, or as many days right before it. */
 export function previous({ from, to }: Period, compare: unknown): Period {
   if (to === FOREVER) return { from: FIRST_DAY, to: add(from, -1) }
-  if (compare === 'year') return { from: yearBefore(from), to: yearBefore(to) }
+  if (compare === 'year') return { from: addYears(from, -1), to: addYears(to, -1) }
   const end = add(from, -1)
   const start = Date.parse(end) - (Date.parse(to) - Date.parse(from))
   return { from: new Date(Math.max(start, Date.parse(FIRST_DAY))).toISOString().slice(0, 10), to: end }

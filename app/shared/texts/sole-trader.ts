@@ -756,6 +756,13 @@ export default {
     de: 'Anpassung des Steuerberaters',
     cy: 'Addasiad y cyfrifydd',
   },
+  'Next due, for the tax year {year}: {date}, about {amount}.': {
+    ru: 'Ближайший срок, за налоговый год {year}: {date}, около {amount}.',
+    uk: 'Найближчий строк, за податковий рік {year}: {date}, близько {amount}.',
+    pl: 'Najbliższy termin, za rok podatkowy {year}: {date}, około {amount}.',
+    de: 'Nächster Termin, für das Steuerjahr {year}: {date}, etwa {amount}.',
+    cy: 'Y dyddiad nesaf, ar gyfer blwyddyn dreth {year}: {date}, tua {amount}.',
+  },
   'Online return / balancing payment': {
     ru: 'Декларация онлайн / окончательный платёж',
     uk: 'Декларація онлайн / остаточний платіж',

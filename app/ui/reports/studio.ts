@@ -3,7 +3,7 @@ import { asides, B, card, field, fold, grid, notice, select, submit } from '../.
 import { add, taxPeriod, today } from '../../shared/business-date.ts'
 import { type Chart, type ChartData, CHARTS, render } from '../../shared/charts.ts'
 import { html, type Markup } from '../../shared/markup.ts'
-import type { Text } from '../../shared/texts/index.ts'
+import type { Text, Translate } from '../../shared/texts/index.ts'
 import type { Actions, Forms, FormValues, UxContext } from '../context.ts'
 import { paint, repaint } from '../common/paint.ts'
 
@@ -33,6 +33,11 @@ const PERIODS = {
   calendar: 'This calendar year',
   taxYear: 'UK tax year',
 } as const satisfies Record<string, Text>
+
+const periodName = (T: Translate, period: string) => {
+  const name = T(PERIODS[period as keyof typeof PERIODS])
+  return period === 'taxYear' ? `${name} ${taxPeriod().label}` : name
+}
 
 /** The first day of the month so many months back. */
 function monthsBack(day: string, months: number): string {
@@ -76,9 +81,7 @@ export function studio(ux: UxContext): Markup {
   const cards = AS_CARDS.filter(offered).map(chart =>
     B('x-chart-type', T(METRICS[chart]), { class: 'small', id: chart, 'aria-pressed': String(chart === type) }),
   )
-  const periods = Object.entries(PERIODS).map(
-    ([value, label]) => [value, value === 'taxYear' ? `${T(label)} ${taxPeriod().label}` : T(label)] as const,
-  )
+  const periods = Object.keys(PERIODS).map(period => [period, periodName(T, period)] as const)
   const fields = grid(
     select(
       T('Metric'),
@@ -139,7 +142,7 @@ export function studio(ux: UxContext): Markup {
 
 /** What the closed fields hold. */
 function summary({ T }: UxContext, { type, basis, from, to, chartPeriod = 'custom' }: FormValues): string {
-  const period = chartPeriod === 'custom' ? `${from} – ${to}` : T(PERIODS[chartPeriod as keyof typeof PERIODS])
+  const period = chartPeriod === 'custom' ? `${from} – ${to}` : periodName(T, chartPeriod)
   return hasBasis(type) ? `${period} · ${T(basis === 'received' ? 'By payments' : 'By invoices')}` : period
 }
 
@@ -225,9 +228,11 @@ function changed(ux: UxContext, form: HTMLFormElement, name: string) {
   }
   if (name === 'from' || name === 'to') control('chartPeriod').value = 'custom'
   const dates = name === 'chartPeriod' || (name === 'type' && isAnnual(type)) ? datesOf(control('chartPeriod').value) : undefined
-  if (dates) {
-    control('from').value = dates.from
-    control('to').value = dates.to
+  for (const end of dates ? (['from', 'to'] as const) : []) {
+    const field = control(end)
+    field.value = dates?.[end] ?? ''
+    // Takes back what the page may have objected to.
+    field.dispatchEvent(new Event('input', { bubbles: true }))
   }
   const values = valuesOf(form)
   const line = form.querySelector('summary small')

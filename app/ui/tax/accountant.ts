@@ -1,6 +1,6 @@
 // What the accountant gets: one readable archive of a period.
 import { card, check, field, grid, notice, select, submit } from '../../shared/builders.ts'
-import { taxPeriod, today } from '../../shared/business-date.ts'
+import { taxPeriod, today, yearStart } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { KNOWN } from '../../shared/tax-year.ts'
 import type { Forms, Pages, UxContext } from '../context.ts'
@@ -10,7 +10,7 @@ function page({ T, D, head }: UxContext): Markup {
   const isSole = tax.businessType === 'sole'
   // A sole trader's figures end with the last known tax year.
   const to = isSole && today() > KNOWN.to ? KNOWN.to : today()
-  const from = isSole ? taxPeriod(to).from : company.financialYearStart || `${today().slice(0, 4)}-01-01`
+  const from = isSole ? taxPeriod(to).from : yearStart(company.financialYearStart || '2000-01-01')
   return html`${head(T('For accountant'), T('A complete export for the chosen period, with a VAT working paper. No tax filing is performed.'))}
     ${card(html`<form data-form="x-accountant">
       ${grid(

@@ -1,6 +1,6 @@
 // Roughly how much tax a company sets aside for a year. A sole trader has a workspace of their own in its place.
 import { type Amount, card, check, field, fold, folds, grid, M, notice, outcome, select, submit, sums } from '../../shared/builders.ts'
-import { add, today } from '../../shared/business-date.ts'
+import { add, addYears, today, yearStart } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { TaxSettings } from '../../shared/records.ts'
 import { REGIONS } from '../../shared/records/preferences.ts'
@@ -42,13 +42,12 @@ function settings({ T, D, allowed }: UxContext): Markup {
   })
 }
 
-/** The accounting year that runs today; once the rules for it aren't known, the one before. */
+/** The accounting year that runs today; once the rules for it aren't known, the last one for which they are. */
 function accountingYear({ financialYearStart }: { financialYearStart?: string }): { from: string; to: string } {
-  const day = (financialYearStart || '2026-04-01').slice(4).replace('-02-29', '-02-28')
-  const year = Number(today().slice(0, 4))
-  const starting = (start: number) => ({ from: `${start}${day}`, to: add(`${start + 1}${day}`, -1) })
-  const all = [year, year - 1, year - 2].map(starting)
-  return all.find(({ from, to }) => from <= today() && to <= KNOWN.to) ?? starting(year - 1)
+  const first = financialYearStart || '2000-04-01'
+  const latest = add(addYears(KNOWN.to, -1), 1)
+  const from = yearStart(first, today() < latest ? today() : latest)
+  return { from, to: add(addYears(from, 1), -1) }
 }
 
 function page(ux: UxContext): Markup {

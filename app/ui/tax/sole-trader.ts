@@ -22,7 +22,7 @@ import {
   table,
   twoLines,
 } from '../../shared/builders.ts'
-import { today } from '../../shared/business-date.ts'
+import { taxPeriod, today } from '../../shared/business-date.ts'
 import { render } from '../../shared/charts.ts'
 import { html, type Markup, nothing } from '../../shared/markup.ts'
 import type { SoleEntry } from '../../shared/records.ts'
@@ -101,7 +101,8 @@ function toolbar({ T, D }: UxContext, { basis, region }: SoleReport): Markup {
   </div>`
 }
 
-function warnings({ T, D, allowed }: UxContext): Markup {
+function warnings(ux: UxContext): Markup {
+  const { T, D, allowed } = ux
   const setUp = allowed('settings.manage') && B('nav', T('Set up business'), { class: 'small', 'data-view': 'settings' })
   const late =
     today() > KNOWN.to &&
@@ -110,7 +111,25 @@ function warnings({ T, D, allowed }: UxContext): Markup {
     })
   const nameless =
     !D().company.soleTraderName && notice(T('Add your legal name before issuing a sole-trader invoice.'), { warm: true, buttons: setUp })
-  return late || nameless ? html`<div class="stack tight">${late}${nameless}</div>` : nothing
+  const due = nextDue(ux)
+  return late || nameless || due ? html`<div class="stack tight">${late}${nameless}${due}</div>` : nothing
+}
+
+/** In January somebody pays for the year before the one that is shown. */
+function nextDue({ T, state }: UxContext): Markup | false {
+  const [next] = Object.values(state.soleReports ?? {})
+    .filter(({ turnover }) => turnover > 0)
+    .flatMap(({ year, deadlines, january, july }) => [
+      { year, date: deadlines.online, amount: january },
+      ...(july > 0 ? [{ year, date: deadlines.july, amount: july }] : []),
+    ])
+    .filter(({ date }) => date >= today())
+    .toSorted((a, b) => (a.date < b.date ? -1 : 1))
+  if (!next || next.year === chosenYear()) return false
+  const { year, date, amount } = next
+  return notice(
+    T('Next due, for the tax year {year}: {date}, about {amount}.', { year: taxPeriod(`${year}-04-06`).label, date, amount: M(amount) }),
+  )
 }
 
 /** Buttons that this user has the right for. */
