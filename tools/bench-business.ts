@@ -7,7 +7,9 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { PASSWORD, program } from '../app/main/program.fake.ts'
 import { COSTS } from '../app/vault/password-key.ts'
+import { switches } from '../app/host/chromium/browser.ts'
 import { startProgram } from '../test/program.ts'
+import { bareBrowser } from './bench-program.ts'
 import { prepareBrowser } from './browser.ts'
 import { buildPage } from './build-page.ts'
 import { median } from './median.ts'
@@ -62,7 +64,7 @@ const DRIVER = `globalThis.bench = {
 }; 0`
 
 /** A folder in which the program finds such a business. Making one takes minutes, so it is kept. */
-async function business(invoices: number): Promise<string> {
+export async function business(invoices: number): Promise<string> {
   const folder = join(import.meta.dirname, '../build/bench', String(invoices))
   const made = join(folder, 'made')
   const source = readFileSync(join(import.meta.dirname, 'sample-business.ts'), 'utf8')
@@ -165,8 +167,11 @@ export async function benchBusiness(sizes: readonly number[] = SIZES) {
   const line = (name: string, values: string[]) => console.log(name.padEnd(24), ...values.map(value => value.padStart(16)))
   const ms = (time: number) => `${time.toFixed(0)} ms`
   const mb = (bytes: number) => `${(bytes / 1e6).toFixed(1)} MB`
-  for (const [name, time] of Object.entries(units())) line(name, [ms(time)])
-  const all = []
+  switches.set('headless', '')
+  const alone: number[] = []
+  for (let run = 0; run < 3; run++) alone.push(await bareBrowser())
+  for (const [name, time] of Object.entries({ ...units(), 'the bare browser': median(alone) })) line(name, [ms(time)])
+  const all: Awaited<ReturnType<typeof measure>>[] = []
   for (const invoices of sizes) all.push(await measure(await business(invoices)))
   line(
     '',
@@ -189,10 +194,4 @@ export async function benchBusiness(sizes: readonly number[] = SIZES) {
     'memory of the main side',
     all.map(({ memory }) => mb(memory)),
   )
-}
-
-if (import.meta.main) {
-  const sizes = process.argv.slice(2).map(Number)
-  await benchBusiness(sizes.length ? sizes : undefined)
-  process.exit()
 }

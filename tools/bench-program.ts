@@ -20,7 +20,8 @@ const ANSWERED = `(async () => {
   return (performance.now() - start) / ${CALLS}
 })()`
 
-async function bareBrowser(): Promise<number> {
+/** From its start to its first painted page. */
+export async function bareBrowser(): Promise<number> {
   const start = Date.now()
   const browser = await startBrowser({ page: 'data:text/html,<h1>ZRN Pane</h1>' })
   try {

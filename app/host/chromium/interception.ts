@@ -37,7 +37,7 @@ interface Paused {
 
 /** Answers every request of a page. Nothing reaches a network. */
 export function intercept(session: Session, { mainFrame, page, program, respond, failed }: InterceptionOptions) {
-  const offered = new Map<string, string>()
+  const offered = new Map<string, Promise<Buffer>>()
   let last = 0
 
   async function find({ request, resourceType, frameId }: Paused): Promise<SchemeResponse | 'blocked' | 'stay'> {
@@ -45,8 +45,7 @@ export function intercept(session: Session, { mainFrame, page, program, respond,
     const text = offered.get(address)
     if (text !== undefined) {
       offered.delete(address)
-      // On its way to the page a text is copied and written as Base64 several times. Compressed, that is a tenth of the work.
-      return { status: 200, body: await promisify(gzip)(text, { level: 1 }) }
+      return { status: 200, body: await text }
     }
     const { address: own, html } = page()
     if (resourceType === 'Document' && frameId === mainFrame) {
@@ -79,7 +78,10 @@ export function intercept(session: Session, { mainFrame, page, program, respond,
     /** Keeps a text for the page to fetch, once and compressed; answers its address. */
     offer(text: string) {
       const address = new URL(`/reply/${++last}`, toBrowser(page().address)).href
-      offered.set(fromBrowser(address), text)
+      // On its way to the page it is copied and written as Base64 several times. Compressed, that is a tenth of the work.
+      const compressed = promisify(gzip)(text, { level: 1 })
+      compressed.catch(() => {})
+      offered.set(fromBrowser(address), compressed)
       return address
     },
   }

@@ -1,9 +1,11 @@
-import { setImmediate as pause } from 'node:timers/promises'
+import { setImmediate as pause, setTimeout as wait } from 'node:timers/promises'
 import type { Main } from '../../contract.ts'
 import { provePack, unproven } from '../../records/activity/packed.ts'
 import { wordsFor } from '../../shared/system-errors.ts'
 import { prepare } from '../../vault/seal.ts'
 import type { ProcessState } from '../process.ts'
+
+const AFTER_THE_FIRST_SCREEN = 1000
 
 /**
  * What a business with years of records needs before its first change, done in small steps while its user looks at the first
@@ -14,10 +16,12 @@ export async function lookAhead(main: Main, state: ProcessState, lock: () => Pro
   if (!session) return
   const { db, key } = session
   const isLeft = () => state.session !== session
+  // The first screen still has to be sent and drawn.
+  await wait(AFTER_THE_FIRST_SCREEN, undefined, { ref: false })
   try {
     for (const pack of unproven(db.activity)) {
-      await pause()
       if (isLeft()) return
+      await pause()
       provePack(pack)
     }
   } catch (error) {
