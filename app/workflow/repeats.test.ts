@@ -48,6 +48,13 @@ test('due dates become drafts or are skipped, each exactly once', () => {
   assert.deepEqual([early.documents[2]?.date, early.recurring[0]?.next], ['2026-10-31', '2026-11-30'])
   const back = changed(early, 'recurring-edit', { id, frequency: 'monthly', next: '2026-08-31', interval: '7', dueDays: '30' })
   assert.deepEqual([back.recurring[0]?.next, back.recurring[0]?.anchorDay], ['2026-11-30', 31])
+
+  // Other terms of payment don't move it to the 30th for good; a new rhythm begins with the day that stands there.
+  const edit = (from: BusinessRecords, frequency: string) =>
+    changed(from, 'recurring-edit', { id, frequency, next: '2026-11-30', dueDays: '7' })
+  const after = (edited: BusinessRecords) => last(changed(edited, 'recurring-generate', { id }).recurring).next
+  assert.equal(after(edit(back, 'monthly')), '2026-12-31')
+  assert.equal(after(edit(edit(back, 'weekly'), 'monthly')), '2026-12-30')
 })
 
 test('nothing is drafted for a client who is gone, or by a repeat that rests', () => {

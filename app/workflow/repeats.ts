@@ -82,7 +82,9 @@ export function editRepeat(records: BusinessRecords, input: Fields<'id' | 'frequ
   const [interval, dueDays] = [Number(input.interval ?? template.interval), Number(input.dueDays ?? template.dueDays)]
   if (!frequency || !date(next) || !isWhole(interval, 1, 366) || !isWhole(dueDays, 0, 366))
     throw refusal('Choose a valid recurring schedule.')
-  Object.assign(template, { frequency, interval, ...anchors(next), dueDays, revision: template.revision + 1 })
+  // 28 February may stand for the 31st that somebody once chose.
+  if (next !== template.next || !MONTHS[template.frequency]) Object.assign(template, anchors(next))
+  Object.assign(template, { frequency, interval, dueDays, revision: template.revision + 1 })
   template.next = firstOpen(template, next, handledDates(records))
 }
 
