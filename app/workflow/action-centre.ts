@@ -2,15 +2,19 @@ import type { WorkView } from '../records/work/work.ts'
 import { add } from '../shared/business-date.ts'
 import { isIssuedInvoice, isLive } from '../shared/finance.ts'
 import { balance } from '../shared/invoice-status.ts'
-import type { BusinessDate, BusinessRecords } from '../shared/records.ts'
+import type { BusinessDate, BusinessRecords, Expense } from '../shared/records.ts'
 import type { DashboardOverview } from '../shared/state.ts'
 import type { ActionCentre, CatchUp, JobSummary } from '../shared/summaries.ts'
+import { expensePeriodClosed } from './periods.ts'
 import { lifecycle } from './quotes.ts'
 
 /** A list that is full says "more than these"; whoever has that much to do begins anywhere. */
 export const MOST = 100
 
 const ids = (rows: readonly { id: string }[]) => rows.slice(0, MOST).map(({ id }) => id)
+
+const isWithoutReceipt = ({ attachment, sourceDocumentId, reversalOf, reversedBy }: Expense) =>
+  !attachment && !sourceDocumentId && !reversalOf && !reversedBy
 
 interface Worked {
   jobs: ReadonlyMap<string, JobSummary>
@@ -22,7 +26,7 @@ interface Worked {
 /** What needs doing today. It holds ids and sums only, since not everybody may see the records behind it. */
 export function centre(records: BusinessRecords, day: BusinessDate, { jobs, repeats, work, overview }: Worked): ActionCentre {
   const { documents, recurring, expenses, workers, taxReminders } = records
-  const soon = add(day, 7)
+  const [soon, recent] = [add(day, 7), add(day, -90)]
   const waits = (quote: (typeof documents)[number]) => {
     const state = lifecycle(records, quote, day)
     return state === 'accepted' || state === 'expired' || ((state === 'issued' || state === 'sent') && (quote.expiryDate ?? '') <= soon)
@@ -40,8 +44,7 @@ export function centre(records: BusinessRecords, day: BusinessDate, { jobs, repe
       recurring: ids(recurring.filter(({ id }) => (repeats.get(id)?.count ?? 0) > 0)),
       receipts: ids(
         expenses.filter(
-          ({ date, attachment, sourceDocumentId, reversalOf, reversedBy }) =>
-            !attachment && !sourceDocumentId && !reversalOf && !reversedBy && date >= add(day, -90) && date <= day,
+          expense => isWithoutReceipt(expense) && expense.date >= recent && expense.date <= day && !expensePeriodClosed(records, expense),
         ),
       ),
       uninvoiced: ids(records.jobs.filter(({ id }) => jobs.get(id)?.completedNotInvoiced)),

@@ -49,13 +49,10 @@ export function income(documents: readonly BusinessDocument[], day = today()) {
   }
 }
 
-/** The quotation that a job is measured by: the accepted one, or else the latest offer. */
-function quoteOf(quotes: readonly BusinessDocument[]) {
-  const offered = quotes.filter(({ issued, archived }) => issued && !archived)
-  return (
-    offered.findLast(({ quoteState }) => quoteState === 'accepted') ??
-    offered.toSorted((a, b) => ((a.issuedAt ?? a.date) < (b.issuedAt ?? b.date) ? -1 : 1)).at(-1)
-  )
+/** What a job is measured by: all that its client accepted, extras included, or else the latest offer. */
+function agreed(offers: readonly BusinessDocument[]) {
+  const accepted = offers.filter(({ quoteState }) => quoteState === 'accepted')
+  return accepted.length > 0 ? accepted : offers.toSorted((a, b) => ((a.issuedAt ?? a.date) < (b.issuedAt ?? b.date) ? -1 : 1)).slice(-1)
 }
 
 /** Money, hours and costs of one job, all without VAT but for `outstanding` and `receivedGross`. */
@@ -63,8 +60,10 @@ export function jobSummary(records: BusinessRecords, { id, status }: Job, books:
   const { documents, expenses, payments } = books
   const day = today()
   const { vatRegistered } = records.company
-  const quotes = documents.filter(({ kind }) => kind === 'quote')
-  const quote = quoteOf(quotes)
+  const offers = documents.filter(
+    ({ kind, issued, archived, quoteState }) => kind === 'quote' && issued && !archived && quoteState !== 'rejected',
+  )
+  const quotes = agreed(offers)
   const { invoices, ...money } = income(documents, day)
   const work = byJob(records, id, undefined, undefined, view)
 
@@ -89,11 +88,9 @@ export function jobSummary(records: BusinessRecords, { id, status }: Job, books:
   const live = invoices.filter(({ archived }) => !archived)
   return {
     jobId: id,
-    quoted: quote?.net ?? 0,
-    quotedDocumentId: quote?.id ?? '',
-    activeQuoteCount: quotes.filter(
-      ({ issued, archived, quoteState, conversionId }) => issued && !archived && quoteState !== 'rejected' && !conversionId,
-    ).length,
+    quoted: sum(quotes, ({ net }) => net),
+    quotedDocumentId: quotes.at(-1)?.id ?? '',
+    activeQuoteCount: offers.filter(({ conversionId }) => !conversionId).length,
     invoicedNet: money.net,
     received: money.received,
     receivedGross: money.receivedGross,

@@ -56,6 +56,17 @@ test('a job adds up without VAT: quoted, invoiced, received, and what it cost', 
   )
 })
 
+test('a job is measured by all that its client accepted, extras included, and by nothing they refused', () => {
+  const { records, jobId } = kitchen()
+  const offered = (price: number, state: string, to: BusinessRecords) => {
+    const lines = [{ description: 'Extra', quantity: 1, price, vat: 20 }]
+    return changed(to, 'quote-state', { id: issue(to, draft(to, { kind: 'quote', jobId, lines }).id).id, state })
+  }
+  const quoted = (of: BusinessRecords) => shown(of).jobs[0]?.summary?.quoted
+  assert.equal(quoted(changed(records, 'quote-state', { id: records.documents[0]?.id, state: 'rejected' })), 0)
+  assert.equal(quoted(offered(200, 'accepted', offered(5000, 'rejected', records))), 120_000)
+})
+
 test('an old invoice that was issued here as well is owed once', () => {
   const { records, id } = kitchen()
   const { number } = records.documents.find(document => document.id === id) ?? {}
@@ -94,6 +105,10 @@ test('the home page names what waits, and nothing that is done', () => {
   assert.deepEqual(groups(next), ['receipts', 'deadlines'])
   setDay('2026-11-01')
   assert.deepEqual(groups(next, '2026-11-01'), ['overdue', 'receipts', 'deadlines'])
+
+  // What is closed can't take a receipt any more.
+  const closed = changed(next, 'period-lock', { from: '2026-10-01', to: '2026-10-31', reason: 'VAT return sent' })
+  assert.deepEqual(groups(closed, '2026-11-01'), ['overdue', 'deadlines'])
 
   const invoice = next.documents.find(document => document.id === id)
   if (invoice) invoice.archived = true
