@@ -48,7 +48,7 @@ test('a sole trader’s year: sales, miles and costs become a tax estimate, and 
   await expense.getByLabel('Amount GBP').fill('2400')
   await expense.getByLabel('Date', { exact: true }).fill('2025-06-01')
   await expense.getByLabel('Description').fill('Tools and plants')
-  await expense.getByLabel('Date paid · used by cash basis').fill('2025-06-01')
+  assert.equal(await expense.getByLabel('Date paid · used by cash basis').inputValue(), '2025-06-01', 'it was paid on its day')
   await expense.getByRole('button', { name: 'Save expense' }).press('Enter')
   await expense.waitFor({ state: 'detached' })
   await menu('Sole trader')

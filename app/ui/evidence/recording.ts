@@ -9,21 +9,10 @@ import type { EvidenceOperation } from '../../shared/source-documents.ts'
 import type { SourceDocumentView } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { invoicePaymentMethodLabel } from '../common/document-status.ts'
+import { categoryChoices, categoryName } from '../common/expense-categories.ts'
 import type { Actions, Field, Forms, UxContext } from '../context.ts'
 import type { Opened, Values } from './opened.ts'
 import * as statement from './statement.ts'
-
-const CATEGORIES = [
-  'Materials',
-  'Travel',
-  'Software',
-  'Insurance',
-  'Labour',
-  'Rent',
-  'Utilities',
-  'Equipment',
-  'Other',
-] as const satisfies Text[]
 
 const FORM = 'ev-operation'
 const CONFIRM = 'ev-confirm-operation'
@@ -104,7 +93,7 @@ function review(ux: UxContext, { review }: Opened): Markup {
       ? [
           ['VAT included', M(review.vat)],
           ['Total without VAT', M(review.net)],
-          ['Category', CATEGORIES.includes(review.category as never) ? T(review.category as Text) : review.category],
+          ['Category', review.category && categoryName(T, review.category)],
         ]
       : [
           ['Client', clientName],
@@ -164,11 +153,9 @@ function expenseFields({ T }: UxContext, values: Values, first: Content[], vatEl
     ${area(T('Notes'), 'notes', { value: values['notes'], rows: 2 })}
     ${check(T('Valid VAT evidence; eligible for reclaim'), 'vatEligible', { checked: vatEligible })}`
   const known = [values['vat'] && `£${values['vat']}`, values['supplier'], values['description']].filter(Boolean).join(' · ')
-  const own = values['category'] && !CATEGORIES.includes(values['category'] as never) ? [values['category']] : []
-  const categories = [...CATEGORIES.map((name): Choice => [name, T(name)]), ...own.map((name): Choice => [name, name])]
   return [
     grid(first),
-    select(T('Category'), 'category', categories, values['category'] ?? 'Other'),
+    select(T('Category'), 'category', categoryChoices(T, values['category']), values['category'] ?? 'Other'),
     folds(fold(T('VAT and other details · optional'), more, { value: known || '—' })),
   ]
 }

@@ -23,15 +23,16 @@ import {
   table,
 } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
-import { isCategory, CATEGORIES as TAX_CATEGORIES } from '../../shared/expense-categories.ts'
+import { CATEGORIES as TAX_CATEGORIES, isCategory } from '../../shared/expense-categories.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Expense } from '../../shared/records.ts'
 import type { VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { dates } from '../common/dates.ts'
+import { categoryChoices, categoryName } from '../common/expense-categories.ts'
 import { element } from '../common/paint.ts'
 import { soleExpenseFields, soleTreatment } from '../common/sole-expense-fields.ts'
-import type { Actions, Dialogs, Forms, Lists, Modal, Pages, ScreenModule, UxContext } from '../context.ts'
+import type { Actions, Dialogs, Field, Forms, Lists, Modal, Pages, ScreenModule, UxContext } from '../context.ts'
 import * as evidence from '../evidence/evidence.ts'
 import { costs } from '../scripts/email-setup-costs.ts'
 import { closedPeriods } from './periods.ts'
@@ -39,17 +40,6 @@ import { filters, joined, newestFirst, sum } from './pieces.ts'
 
 type Entry = VisibleRecords['expenses'][number]
 
-const CATEGORIES = [
-  'Materials',
-  'Travel',
-  'Software',
-  'Insurance',
-  'Labour',
-  'Rent',
-  'Utilities',
-  'Equipment',
-  'Other',
-] as const satisfies Text[]
 const DIRECT: readonly (readonly [NonNullable<Expense['directKind']>, Text])[] = [
   ['labour', 'Labour'],
   ['materials', 'Materials'],
@@ -57,11 +47,6 @@ const DIRECT: readonly (readonly [NonNullable<Expense['directKind']>, Text])[] =
   ['other', 'Other'],
 ]
 const PAYMENT_METHODS = ['Card', 'Bank transfer', 'Cash', 'Direct debit'] as const satisfies Text[]
-
-const OWN_WORDS: ReadonlySet<string> = new Set([...CATEGORIES, ...Object.values(TAX_CATEGORIES)])
-
-/** A category as stored. The usual ones are words of the program, others are the user's own. */
-const categoryName = ({ T }: Pick<UxContext, 'T'>, category: string) => (OWN_WORDS.has(category) ? T(category as Text) : category)
 
 const methodName = ({ T }: Pick<UxContext, 'T'>, method: string) => (PAYMENT_METHODS.includes(method as never) ? T(method as Text) : method)
 
@@ -149,7 +134,7 @@ function row(ux: UxContext, expense: Entry): Row {
   return [
     [date, partly && [' ', icon('lock', T('Closed'))]],
     [html`<strong>${description}</strong> `, state, supplier && html`<small>${supplier}</small>`],
-    categoryName(ux, category),
+    categoryName(T, category),
     hasReceipt(expense) ? icon('file', T('Receipt')) : !isReversed(expense) && pill(T('No receipt'), 'amber'),
     [html`<strong>${M(amount)}</strong>`, vat !== 0 && html`<small>${T('VAT')} ${M(vat)}</small>`],
     B('wf-expense', T('Open'), { class: 'small', id, opens: true }),
@@ -193,7 +178,7 @@ function details(ux: UxContext, modal: Modal): Markup {
     : locked && T('This expense lies in a closed period. It can be reversed, not changed.')
   const known = [
     [T('Date'), date],
-    [T('Category'), categoryName(ux, category)],
+    [T('Category'), categoryName(T, category)],
     [T('VAT included'), vat !== 0 && joined(M(vat), vatEligible && T('eligible for reclaim'))],
     [T('Paid'), taxPaid === false ? T('Not yet') : joined(paidDate, paymentMethod && methodName(ux, paymentMethod))],
     [T('Income Tax treatment'), isSole(ux) && soleTreatment(T, expense)],
@@ -241,7 +226,6 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
   const text = (name: string) => String(first[name] ?? '')
   const sole = isSole(ux)
   const category = text('category')
-  const ownCategory: readonly Choice[] = CATEGORIES.includes(category as never) || !category ? [] : [[category, category]]
   const paid = check(T('This expense has been paid'), 'taxPaid', { checked: Boolean(first['taxPaid']) })
   const jobs = D().jobs.filter(({ id, status }) => status !== 'cancelled' || id === first['jobId'])
   const job = jobs.find(({ id }) => id === first['jobId'])
@@ -261,7 +245,7 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
         ${grid(
           sole
             ? html`<input type="hidden" name="category" value="${category || 'Other'}">`
-            : select(T('Category'), 'category', [...CATEGORIES.map((name): Choice => [name, T(name)]), ...ownCategory], category),
+            : select(T('Category'), 'category', categoryChoices(T, category), category),
           field(T('Supplier'), 'supplier', { value: text('supplier'), maxlength: 150, wide: true, ...ux.suggests('supplier') }),
         )}
         ${field(T('Description'), 'description', { value: text('description') })}
@@ -330,6 +314,14 @@ function reversalForm(ux: UxContext, { id }: Modal): Markup {
   </form>`
 }
 
+/** What was paid on its day stays so when that day is put right. */
+function changeDate(_ux: UxContext, field: Field) {
+  const paid = field.form?.querySelector<HTMLInputElement>('[name="paidDate"]')
+  const { dataset, value } = field
+  if (paid && paid.value === (dataset['before'] ?? field.getAttribute('value'))) paid.value = value
+  dataset['before'] = value
+}
+
 /** Suppliers from before, the latest first. */
 function suppliers({ D }: UxContext, typed: string) {
   const wanted = typed.trim().toLowerCase()
@@ -381,6 +373,7 @@ export const forms = {
       ux.close()
       ux.notify(ux.T('Expense saved'))
     },
+    change: { date: changeDate },
     /** It may be the same cost once more. Whoever knows better says so, and sends what stands there. */
     refused({ T }, { code, message }, form) {
       if (code !== 'DUPLICATE') return false
