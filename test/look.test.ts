@@ -141,8 +141,8 @@ test('the screens of the working year hold their texts in every language, and ca
   const screens: [action: string, data: Record<string, string>][] = [
     ...['dashboard', 'jobs', 'quotes', 'expenses', 'recurring', 'notebook'].map(view => ['nav', { view }] as [string, { view: string }]),
     ['wf-job', { id: ids.job }],
-    ['wf-client', { id: ids.client }],
-    ['document', { id: ids.quote }],
+    ['wf-client-open', { id: ids.client }],
+    ['open-document', { id: ids.quote }],
     ['new-expense', {}],
     ['wf-expense', { id: ids.reversed }],
     ['wf-reverse', { id: ids.expense }],

@@ -119,8 +119,13 @@ function jobCard(ux: UxContext, { id = '' }: Modal): Markup {
   const manage = allowed('jobs.manage')
   const done = job.status === 'completed'
   const hours = exists('workers') && allowed('workers.manage') && B('wf-job-hours', T('Record hours'), { id, class: done ? '' : 'primary' })
-  const invoice =
-    allowed('invoices.create') && B('wf-job-bill', T('Create invoice from job'), { id, class: done || !hours ? 'primary' : '' })
+  const next = done || !hours ? 'primary' : ''
+  // What was agreed is charged as it was agreed.
+  const agreed = documents.find(({ lifecycle }) => lifecycle === 'accepted')
+  const invoice = allowed('invoices.create') && [
+    agreed && B('wf-quote-convert', T('Convert to invoice'), { id: agreed.id, class: next }),
+    B('wf-job-bill', T('Create invoice from job'), { id, class: agreed ? '' : next }),
+  ]
   return html`${recordHead(job.title, joined(client?.name, inOneLine(job.address), dates), { end: jobPill(ux, job) })}
     ${job.summary?.warnings?.map(warning => notice(T(warning), { warm: true }))}
     <div class="beside">
