@@ -68,12 +68,14 @@ export function suggest(
   const text = normalised(`${description} ${reference}`)
   const scored = targets.flatMap((target): Suggestion[] => {
     const existing = matchingPayments(target, date, amount).length
+    // Most invoices are paid: words needn't be looked for in them.
+    const isOpen = target.balance >= amount && date >= target.date
+    if (existing === 0 && !isOpen) return []
     const known = wordsOf(target)
     const number = hasWords(text, known.number)
     const name = hasWords(text, known.name)
     const exact = target.balance === amount
-    const fits = target.balance >= amount && date >= target.date && (number || name || exact)
-    if (existing === 0 && !fits) return []
+    if (existing === 0 && !(number || name || exact)) return []
     const { id, clientId, historical } = target
     return [
       {
