@@ -59,6 +59,13 @@ test('what no longer says what the user has seen doesn’t go out', () => {
     ['another address', (_, document) => (document.client.email = 'bob@acme.example')],
     ['other words', (_, document) => (first(document.lines).description = 'Other work')],
     ['gone', records => (records.documents = [])],
+    [
+      'taken to the client by hand',
+      (records, { id }) => {
+        setDay('2026-10-15T12:01Z')
+        rules.apply(records, 'mark-sent', { id, confirm: true, reason: 'Post' })
+      },
+    ],
     ['returned', ({ email }) => email.suppression.push({ id: '1', address: 'Ann@Acme.example', reason: 'bounce', note: '', at: '' })],
   ]
   for (const [what, change] of changes) {

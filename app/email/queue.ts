@@ -158,7 +158,10 @@ function hindrance(records: BusinessRecords, message: EmailMessage): Event | und
   const document = documentOf(records, message)
   if (!document || !isUnchanged(message, document)) return 'Document changed'
   if (isSuppressed(records, message.recipient)) return 'This address is on the suppression list.'
-  if (message.kind === 'document') return undefined
+  if (message.kind === 'document') {
+    // Somebody took it to the client while it waited here.
+    return document.manualSentAt && document.manualSentAt > (message.createdAt ?? '') ? 'Sent manually' : undefined
+  }
   if (!isOwed(document)) return 'This invoice has nothing left to pay.'
   return records.email.reminders.disabledClients.includes(document.clientId) ? 'Reminders are disabled for this client.' : undefined
 }
