@@ -55,7 +55,9 @@ function history(ux: UxContext, message: EmailMessage): Markup {
   const { T } = ux
   const { status: state, log, providerError, messageId } = message
   const [label, tone] = status(message)
-  const head = [pill(T(label), tone), html` <small>${when(ux, timeOf(message))}</small>`]
+  // Whoever waits for it to go out must see why it won't.
+  const reason = state === 'cancelled' && log.at(-1)?.event
+  const head = [pill(T(label), tone), html` <small>${when(ux, timeOf(message))}${reason && ` · ${T(reason as Text)}`}</small>`]
   const events = log.map(({ at, event }) => [when(ux, at), T(event as Text)] as const)
   return fold(
     head,

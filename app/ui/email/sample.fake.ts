@@ -43,7 +43,8 @@ export function mailState({ email = {}, ...more }: Partial<Omit<PublicState, 'da
     const client = sampleClient(name, { email: i === 7 ? '' : `client${i}@post.example` })
     return sampleDocument(`INV-000${50 + i}`, client, `2026-10-0${i + 1}`, 46_000 + 70_150 * i)
   })
-  const [unknown, refused, first, second, later, accepted] = documents as [
+  const [unknown, refused, first, second, later, accepted, cancelled] = documents as [
+    VisibleDocument,
     VisibleDocument,
     VisibleDocument,
     VisibleDocument,
@@ -73,6 +74,7 @@ export function mailState({ email = {}, ...more }: Partial<Omit<PublicState, 'da
     sampleMessage(first),
     sampleMessage(second),
     sampleMessage(later, { notBefore: '2026-10-16T07:00:00.000Z' }),
+    sampleMessage(cancelled, { status: 'cancelled', log: [{ at: started.at, event: 'Email settings changed before submission.' }] }),
   ]
   const state = sampleState({ emailDelivery: DELIVERY, ...more })
   const { data } = state
