@@ -87,6 +87,16 @@ test('every form says what is wrong with what was typed, and keeps it', async t 
       ],
     ],
     [
+      'correction',
+      async () => {
+        await openInvoice()
+        await page.getByText('Other actions').click()
+        await press('Correct wording / contacts')
+      },
+      'Save corrected version',
+      [[{ Address: '', 'Description 1': 'Boiler', 'Reason for correction': 'Moved' }, 'Fill in this field.']],
+    ],
+    [
       'sent',
       async () => {
         await openInvoice()

@@ -80,7 +80,7 @@ function correctionForm(ux: UxContext, { id }: Modal): Markup {
       field(T('Email'), 'email', { value: email, type: 'email', wide: true }),
       field(T('Phone'), 'phone', { value: phone, maxlength: 160 }),
     )}
-    ${area(T('Address'), 'address', { value: address, maxlength: 1000 })}
+    ${area(T('Address'), 'address', { value: address, maxlength: 1000, required: true })}
     ${document.lines.map(({ description }, line) =>
       field(`${T('Description')} ${line + 1}`, `description${line}`, { value: description, required: true, long: true }),
     )}

@@ -9,7 +9,9 @@ import type { Shell } from '../shell/shell.ts'
 export function issueReview({ T, D, page }: Shell, { id, readiness }: Modal): Markup {
   const document = D().documents.find(document => document.id === id)
   if (!document || !readiness) return nothing
-  return html`<p>${T('This assigns a permanent number and locks the document details. Review before continuing.')}</p>
+  // It also tells what a correction lacks.
+  const meaning = T('This assigns a permanent number and locks the document details. Review before continuing.')
+  return html`${!document.issued && html`<p>${meaning}</p>`}
     ${notice(`${document.client.name} · ${M(document.total)}`)}
     ${review(readiness as InvoiceReadinessReview, { lang: page.lang })}`
 }
