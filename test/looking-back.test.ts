@@ -125,3 +125,22 @@ test('who owes money is told client by client, also when there are many', async 
   await press(page, 'Next')
   assert.match((await page.locator(':focus').textContent()) ?? '', /^Client 51 · 2/)
 })
+
+test('a correction that is refused for what the invoice lacks is still there afterwards', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => {
+      const required = [{ code: 'companyAddress', target: 'company', field: 'address', rule: 'sellerAddress' }]
+      const invoiceReadiness = { documentId: 'INV-00131', issued: true, required, optional: [] }
+      throw Object.assign(new Error('Incomplete'), { code: 'INVOICE_DETAILS_REQUIRED', invoiceReadiness })
+    }
+  })
+  await runAction(page, 'x-correct-document', { id: 'INV-00131' })
+  const reason = page.getByLabel('Reason for correction')
+  await reason.fill('Spelling')
+  await press(page, 'Save corrected version')
+  const review = page.getByRole('dialog', { name: 'Ready to issue?' })
+  await review.getByText('Seller address', { exact: true }).waitFor()
+  await review.getByRole('button', { name: 'Cancel' }).click()
+  assert.equal(await reason.inputValue(), 'Spelling')
+})

@@ -1,7 +1,7 @@
 import { M } from '../../shared/builders.ts'
 import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
 import { refusal } from '../../shared/refusal.ts'
-import type { Actions, Dialogs, Forms, Modal } from '../context.ts'
+import type { Action, Actions, Dialogs, Forms, Modal } from '../context.ts'
 import { opens, type Shell } from '../shell/shell.ts'
 import { completeDetails } from './completing.ts'
 import { issueReview } from './issue.ts'
@@ -10,6 +10,11 @@ import { sentFlagForm } from './sent-flag.ts'
 import { documentView, loadPreview } from './view.ts'
 
 const show = (shell: Shell, id: string) => shell.open({ type: 'document', id })
+
+const leaveReview: Action<Shell> = {
+  atOnce: true,
+  do: (shell, id) => (shell.page.modal?.['over'] ? shell.close() : show(shell, id)),
+}
 
 export const actions = {
   'open-document': { ...opens('document'), leaves: 'dialog' },
@@ -49,8 +54,8 @@ export const actions = {
     show(shell, id)
   },
   'inv115-details': completeDetails,
-  'inv115-keep': { atOnce: true, do: show },
-  'inv115-cancel': { atOnce: true, do: show },
+  'inv115-keep': leaveReview,
+  'inv115-cancel': leaveReview,
   'inv115-guidance': ({ call }, id) => call('invoice-guidance-open', id),
   async 'inv115-reset'({ D, T, page, call, receive, toast }) {
     const { invoiceWarnings115 } = D().preferences

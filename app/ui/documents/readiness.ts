@@ -63,7 +63,7 @@ export function review(readiness: InvoiceReadinessReview, { lang }: { lang: Lang
     ${sourceChanged && notice(say('source'))}
     ${
       required.length > 0 &&
-      html`<section class="stack tight" role="alert"><h3>${say('required')}</h3><p>${say('why')}</p>
+      html`<section class="stack tight" role="alert"><h3>${say('required')}</h3>${!issued && html`<p>${say('why')}</p>`}
         ${items(
           required.map(({ code, rule, source }) => ({
             main: say(code),

@@ -18,7 +18,7 @@ import { searchText } from './lists.ts'
 interface Failed extends Error {
   code: string
   /** What an invoice still lacks that was to be issued. */
-  invoiceReadiness?: { documentId: string }
+  invoiceReadiness?: { documentId: string; issued: boolean }
   folderItemId?: string
 }
 
@@ -152,7 +152,10 @@ export function requests(shell: Shell): Requests {
     const found = form && shell.registry.form(form.dataset['form'] ?? '')
     if (found?.entry.refused?.(found.context(), error, form as HTMLFormElement)) return
     if (error.invoiceReadiness) {
-      shell.open({ type: 'issue', id: error.invoiceReadiness.documentId, readiness: error.invoiceReadiness })
+      const { documentId: id, issued } = error.invoiceReadiness
+      // A correction isn't saved anywhere yet: the way back leads to it.
+      const over = issued && form !== null
+      shell.open({ type: 'issue', id, readiness: error.invoiceReadiness, over }, { over })
     } else if (form && error.code === 'LEGAL_REVIEW_REQUIRED') {
       const { T } = shell
       const text = shell.registry.exists('help')
