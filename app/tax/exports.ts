@@ -11,7 +11,7 @@ import type { Handlers } from '../shared/operations/index.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { csv } from '../tables/csv.ts'
-import { pack, type PackFiles } from './accountant-pack.ts'
+import { pack, type PackFiles, type PackInput } from './accountant-pack.ts'
 import { chart } from './chart-data.ts'
 import { chartPage } from './chart-report.ts'
 import { comparison, comparisonPage } from './comparison.ts'
@@ -41,6 +41,16 @@ export function exportHandlers(main: Main, host: Host) {
     return true
   }
 
+  /** Asks where a pack goes as an archive, and brings it there. */
+  async function savePack(wanted: PackInput, name: string, filter: string, unchanged: () => void): Promise<boolean> {
+    const files = pack(main.records, wanted, main.user)
+    const { canceled, filePath } = await main.saveFile({ defaultPath: `${name}.zip`, filters: [{ name: filter, extensions: ['zip'] }] })
+    if (canceled || !filePath) return false
+    unchanged()
+    await saveArchive(main, filePath, asBytes(files), { check: unchanged })
+    return true
+  }
+
   return {
     async 'accountant-pack-export'(sent) {
       const input = fields(sent)
@@ -57,15 +67,7 @@ export function exportHandlers(main: Main, host: Host) {
         rawAudit: isTicked('rawAudit'),
         receipts: isTicked('receipts'),
       }
-      const files = pack(main.records, wanted, main.user)
-      const { canceled, filePath } = await main.saveFile({
-        defaultPath: `ZRNPane-accountant-${String(from)}-${String(to)}.zip`,
-        filters: [{ name: 'Accountant data pack (unencrypted)', extensions: ['zip'] }],
-      })
-      if (canceled || !filePath) return false
-      unchanged()
-      await saveArchive(main, filePath, asBytes(files), { check: unchanged })
-      return true
+      return await savePack(wanted, `ZRNPane-accountant-${String(from)}-${String(to)}`, 'Accountant data pack (unencrypted)', unchanged)
     },
 
     async 'sole-accountant-export'(sent) {
@@ -78,15 +80,10 @@ export function exportHandlers(main: Main, host: Host) {
       const year = Number(input['year'])
       const rules = year === 2025 || year === 2026 ? YEARS[year] : undefined
       if (!rules) throw refusal('Choose a supported tax year.')
-      const [receipts, includePrivate] = [input['receipts'] === true, input['includePrivate'] === true]
-      const files = pack(main.records, { from: rules.from, to: rules.to, includePrivate, receipts, rawAudit: false }, main.user)
-      const { canceled, filePath } = await main.saveFile({
-        defaultPath: `ZRNPane-Sole-${year}-${year + 1}.zip`,
-        filters: [{ name: 'Readable accountant pack', extensions: ['zip'] }],
-      })
-      if (canceled || !filePath) return false
-      await saveArchive(main, filePath, asBytes(files))
-      return true
+      const { from, to } = rules
+      const unchanged = main.session('Session changed during archive export. Try again.')
+      const wanted = { from, to, includePrivate: input['includePrivate'] === true, rawAudit: false, receipts: input['receipts'] === true }
+      return await savePack(wanted, `ZRNPane-Sole-${year}-${year + 1}`, 'Readable accountant pack', unchanged)
     },
 
     async 'sole-report-export'(sent) {

@@ -59,31 +59,31 @@ function page(ux: UxContext): Markup {
     html`<p>${T('1. Choose your business type and VAT method. 2. Record issued invoices, expenses and worker company costs. 3. Choose your accounting year. 4. Confirm a full year and calculate. Results estimate what to reserve; nothing is submitted to HMRC.')}</p>`,
     html`<p>${T('A limited company accounting year may differ from the personal tax year (6 April–5 April). An incomplete year cannot give a final annual tax figure.')}</p>`,
   ])
-  const estimate =
-    tax.country === 'GB'
-      ? card(
-          html`<form data-form="x-tax"><div class="beside">
-            <div>
-              ${grid(
-                field(T('Period start'), 'from', { type: 'date', value: from, required: true }),
-                field(T('Period end'), 'to', { type: 'date', value: to, required: true }),
-                field(T('Tax adjustments £ · signed'), 'adjustment', { type: 'number', value: 0, min: -100_000_000 }),
-                field(T('Other associated companies'), 'associated', { type: 'number', value: 0 }),
-              )}
-              ${check(T('This is a full 12-month accounting / tax year. I have reviewed deductible costs and VAT evidence.'), 'fullYear', { required: true })}
-              <div class="row">${submit(T('Calculate estimate'))}</div>
-            </div>
-            <div class="few" data-keep="taxResult" id="taxResult">${outcome()}</div>
-          </div></form>`,
-          { title: T('Business tax estimate') },
-        )
-      : notice(
-          T('Automatic tax rules are not available for this country. Records remain usable in GBP; no foreign tax calculation is claimed.'),
-          { warm: true },
-        )
-  return html`${head(T('UK tax planning'), T('Verified years: 2025/26 and 2026/27. Planning estimates; no tax return or payroll filing.'))}
-    ${folds(how, settings(ux))}
-    ${estimate}
+  const top = html`${head(T('UK tax planning'), T('Verified years: 2025/26 and 2026/27. Planning estimates; no tax return or payroll filing.'))}
+    ${folds(how, settings(ux))}`
+  if (tax.country !== 'GB') {
+    const why = T(
+      'Automatic tax rules are not available for this country. Records remain usable in GBP; no foreign tax calculation is claimed.',
+    )
+    return html`${top}${notice(why, { warm: true })}`
+  }
+  return html`${top}
+    ${card(
+      html`<form data-form="x-tax"><div class="beside">
+        <div>
+          ${grid(
+            field(T('Period start'), 'from', { type: 'date', value: from, required: true }),
+            field(T('Period end'), 'to', { type: 'date', value: to, required: true }),
+            field(T('Tax adjustments £ · signed'), 'adjustment', { type: 'number', value: 0, min: -100_000_000 }),
+            field(T('Other associated companies'), 'associated', { type: 'number', value: 0 }),
+          )}
+          ${check(T('This is a full 12-month accounting / tax year. I have reviewed deductible costs and VAT evidence.'), 'fullYear', { required: true })}
+          <div class="row">${submit(T('Calculate estimate'))}</div>
+        </div>
+        <div class="few" data-keep="taxResult" id="taxResult">${outcome()}</div>
+      </div></form>`,
+      { title: T('Business tax estimate') },
+    )}
     ${card(
       html`<p>${T('Employee NI: 8% / 2%; employer NI: 15% above the applicable threshold. Regular holiday: up to 5.6 weeks. Irregular-hours accrual: 12.07%, rounded once per pay period. Corporation Tax: 19% to 25% with marginal relief.')}</p>
         <small>${T('Sources and limitations are included in the supplied tax guide. UK calculations do not submit anything to HMRC.')}</small>`,
