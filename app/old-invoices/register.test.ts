@@ -7,7 +7,9 @@ import { issue } from '../records/documents/issuing.ts'
 import { overview } from '../records/figures/overview.ts'
 import type { BusinessRecords, OldInvoice } from '../shared/records.ts'
 import { pence, review } from './entry.ts'
-import { markUnpaid, mergePayments, preserve, recordPayment, remaining, save, validate } from './register.ts'
+import { mergePayments, preserve } from './copies.ts'
+import { markUnpaid, recordPayment, save } from './register.ts'
+import { remaining, validate } from './stored.ts'
 
 // The day is 15 October 2026.
 const entry = {

@@ -1,2 +1,2 @@
 /** The register of old invoices. */
-export { validate as structure } from './register.ts'
+export { validate as structure } from './stored.ts'

@@ -1,7 +1,9 @@
+import { invoiceKey, issuedInvoiceKeys } from '../records/documents/invoice-key.ts'
 import { today } from '../records/helpers.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import type { OldInvoiceView } from '../shared/state.ts'
-import { invoiceKey, issuedInvoiceKeys, markUnpaidStatus, originalMetadata, remaining } from './register.ts'
+import { markUnpaidStatus } from './register.ts'
+import { originalMetadata, remaining } from './stored.ts'
 
 /** The register as screens get it. */
 export function screenRows(records: BusinessRecords): OldInvoiceView[] {

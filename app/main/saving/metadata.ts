@@ -2,6 +2,7 @@
 
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
+import { hasUnknownBalances } from '../../old-invoices/stored.ts'
 import type { Metadata } from '../../shared/installation.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
@@ -109,11 +110,10 @@ export function acceptMeta(state: ProcessState): void {
  * Notes, before such records are written, that only a program that knows old invoices may open them, so that no update goes
  * back to an older one.
  */
-export function rememberHistoricalReader(state: ProcessState, { version, historicalReceivables = [] }: BusinessRecords): void {
-  if (version !== 2) return
+export function rememberHistoricalReader(state: ProcessState, records: BusinessRecords): void {
+  if (records.version !== 2) return
   const { meta } = state
-  const isUnknown = historicalReceivables.some(invoice => invoice.openingPence === null)
-  const flags = isUnknown
+  const flags = hasUnknownBalances(records)
     ? (['historicalReceivablesReader', 'historicalUnknownBalanceReader'] as const)
     : (['historicalReceivablesReader'] as const)
   const missing = flags.filter(flag => !meta[flag])

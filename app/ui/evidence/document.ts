@@ -3,6 +3,7 @@ import { actions as buttons, area, B, field, fold, folds, grid, items, M, pill, 
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { SourceDocumentView, SourceLink } from '../../shared/state.ts'
 import type { Actions, Dialogs, Field, Forms, InDocument, Modal, UxContext } from '../context.ts'
+import { isTouched } from './operation-form.ts'
 import { type PageSource, pane, release, showOriginal } from './pane.ts'
 import * as recording from './recording.ts'
 import { readingPanel } from './statement.ts'
@@ -103,7 +104,7 @@ export const dialogs = {
       const document = find(ux, modal.id)
       if (!document) return false
       if (opened.review) return 'ev-confirm-operation'
-      if (!opened.ready && recording.isTouched(opened, document)) return 'ev-operation'
+      if (!opened.ready && isTouched(opened, document)) return 'ev-operation'
       const { details } = opened
       return details && (details.date !== document.date || details.notes.trim() !== document.notes) ? 'ev-details' : false
     },

@@ -1,0 +1,68 @@
+// Copies of the records on other computers: none may lose or change what another one knows of old invoices.
+import { isDeepStrictEqual } from 'node:util'
+import { locked } from '../records/closed-periods.ts'
+import { invoiceKey, issuedInvoiceKeys } from '../records/documents/invoice-key.ts'
+import type { BusinessRecords, OldInvoice } from '../shared/records.ts'
+import { codedRefusal } from '../shared/refusal.ts'
+import { immutable, MAX_RECORDS, type Payment, paymentKey, remaining } from './stored.ts'
+
+type Rows = readonly OldInvoice[] | undefined
+
+/** Throws unless another copy kept every old invoice and payment as it was. It may have more of them. */
+export function preserve(prior: Rows = [], next: Rows = []): void {
+  const others = new Map(next.map(invoice => [invoice.id, invoice]))
+  const isKept = (invoice: OldInvoice) => {
+    const other = others.get(invoice.id)
+    return (
+      other !== undefined &&
+      isDeepStrictEqual(immutable(other), immutable(invoice)) &&
+      isDeepStrictEqual(other.payments.slice(0, invoice.payments.length), invoice.payments)
+    )
+  }
+  if (!prior.every(isKept)) {
+    throw codedRefusal(
+      'HISTORICAL_RECEIVABLES_CONFLICT',
+      'The synced copy changed an existing old invoice or payment. Review the two copies.',
+    )
+  }
+}
+
+/** Both copies' payments, after the server's own; null where somebody has to look at it. */
+export function mergePayments(
+  local: readonly OldInvoice[],
+  server: readonly OldInvoice[],
+  others: Pick<BusinessRecords, 'documents' | 'periodLocks'>,
+): OldInvoice[] | null {
+  if (local.length !== server.length) return null
+  const issued = issuedInvoiceKeys(others.documents)
+  const merged: OldInvoice[] = []
+  for (const [i, theirs] of server.entries()) {
+    const ours = local[i] as OldInvoice
+    if (!isDeepStrictEqual(immutable(ours), immutable(theirs))) return null
+    const payments = isDeepStrictEqual(ours.payments, theirs.payments) ? theirs.payments : union(ours, theirs, others, issued)
+    if (!payments) return null
+    merged.push({ ...theirs, payments })
+  }
+  return merged
+}
+
+function union(
+  ours: OldInvoice,
+  theirs: OldInvoice,
+  others: Pick<BusinessRecords, 'periodLocks'>,
+  issued: { has(key: string): boolean },
+): Payment[] | null {
+  if (issued.has(invoiceKey(theirs))) return null
+  const own = new Set(ours.payments.map(({ id }) => id))
+  if (theirs.payments.some(({ id, date }) => !own.has(id) && locked(others, date))) return null
+  const known = new Map(theirs.payments.map(payment => [payment.id, payment]))
+  const faces = new Set(theirs.payments.map(paymentKey))
+  const payments = [...theirs.payments]
+  for (const payment of ours.payments) {
+    const same = known.get(payment.id)
+    if (same ? !isDeepStrictEqual(same, payment) : faces.has(paymentKey(payment)) || locked(others, payment.date)) return null
+    if (!same) payments.push(payment)
+  }
+  const fits = payments.length <= MAX_RECORDS && (remaining({ ...theirs, payments }) ?? 0) >= 0
+  return fits ? payments : null
+}

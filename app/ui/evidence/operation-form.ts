@@ -1,0 +1,191 @@
+// The form beside an original: an expense, or what a client has paid.
+import { area, check, type Choice, field, fold, folds, grid, M, notice, select } from '../../shared/builders.ts'
+import { today, valid } from '../../shared/business-date.ts'
+import { isIssuedInvoice, matchingPayments, paymentsOf } from '../../shared/finance.ts'
+import { balance } from '../../shared/invoice-status.ts'
+import { type Content, html, type Markup } from '../../shared/markup.ts'
+import type { Payment, Pence } from '../../shared/records.ts'
+import type { SourceDocumentView } from '../../shared/state.ts'
+import { invoicePaymentMethodLabel } from '../common/document-status.ts'
+import { categoryChoices } from '../common/expense-categories.ts'
+import type { UxContext } from '../context.ts'
+import type { Opened, Values } from './opened.ts'
+import { rowOf } from './statement.ts'
+
+export const FORM = 'ev-operation'
+
+/** What this user may record, by what they choose. */
+export const kinds = ({ T, allowed }: UxContext): Choice[] => [
+  ...(allowed('expenses.manage') ? [['expense', T('Expense')] as const] : []),
+  ...(allowed('payments.record') && allowed('invoices.view') && allowed('clients.view')
+    ? [['payment', T('Client invoice payment')] as const]
+    : []),
+]
+
+const usualKind = ({ kind }: SourceDocumentView) => (kind === 'statement' ? 'payment' : 'expense')
+
+/** What is being entered; of two kinds that a user may not both record, the other one. */
+function kindOf(ux: UxContext, { kind }: Opened, document: SourceDocumentView) {
+  const wanted = kind ?? usualKind(document)
+  const possible = kinds(ux).map(([name]) => name)
+  return possible.includes(wanted) ? wanted : String(possible[0] ?? wanted)
+}
+
+/** A day that the document says something about; a statement tells many. */
+const firstDate = ({ kind, date }: SourceDocumentView, operation: string) =>
+  kind === 'statement' && operation === 'payment' ? today() : date || today()
+
+/** Whether something stands in the form that nobody has saved. */
+export function isTouched({ values, kind }: Opened, document: SourceDocumentView): boolean {
+  if (!values) return false
+  const untouched: Values = { date: firstDate(document, kind ?? usualKind(document)), category: 'Other' }
+  return Object.entries(values).some(([name, value]) => name !== 'kind' && value.trim() !== (untouched[name] ?? ''))
+}
+
+export function form(ux: UxContext, opened: Opened, document: SourceDocumentView): Markup {
+  const { T } = ux
+  const { values = {}, warning } = opened
+  const kind = kindOf(ux, opened, document)
+  const isOn = (name: string) => values[name] === 'on' || values[name] === 'true'
+  const date = field(T('Date'), 'date', { type: 'date', value: values['date'] ?? firstDate(document, kind), required: true })
+  const amount = field(T('Amount GBP'), 'amount', { type: 'number', value: values['amount'], required: true })
+  const fields =
+    kind === 'expense'
+      ? expenseFields(ux, values, [date, amount], isOn('vatEligible'))
+      : paymentFields(ux, opened, document, values, [date, amount], isOn('separatePayment'))
+  return html`<form data-form="${FORM}" id="${FORM}">
+    ${notice(T('Check and enter the values. The original does not change calculations.'))}
+    ${select(T('What do you want to record?'), 'kind', kinds(ux), kind)}
+    ${fields}
+    ${warning && notice([warning, check(T('Checked: this is a separate operation'), 'confirmDuplicate', { checked: isOn('confirmDuplicate') })], { warm: true, role: 'alert' })}
+    ${check(T('I checked the document and these values'), 'confirm', { checked: isOn('confirm'), required: true })}
+  </form>`
+}
+
+function expenseFields({ T }: UxContext, values: Values, first: Content[], vatEligible: boolean): Content {
+  const more = html`${grid(
+    field(T('VAT included in total GBP'), 'vat', {
+      type: 'number',
+      value: values['vat'],
+      hint: T('VAT is part of the total above. It is not added again.'),
+    }),
+    field(T('Supplier'), 'supplier', { value: values['supplier'], maxlength: 150 }),
+  )}
+    ${field(T('Description'), 'description', { value: values['description'] })}
+    ${area(T('Notes'), 'notes', { value: values['notes'], rows: 2 })}
+    ${check(T('Valid VAT evidence; eligible for reclaim'), 'vatEligible', { checked: vatEligible })}`
+  const known = [values['vat'] && `£${values['vat']}`, values['supplier'], values['description']].filter(Boolean).join(' · ')
+  return [
+    grid(first),
+    select(T('Category'), 'category', categoryChoices(T, values['category']), values['category'] ?? 'Other'),
+    folds(fold(T('VAT and other details · optional'), more, { value: known || '—' })),
+  ]
+}
+
+interface Payable {
+  id: string
+  clientId: string
+  number: string
+  left: Pence
+  payments: readonly Payment[]
+  historical: boolean
+}
+
+/** The invoices that a payment may belong to. Old ones take payments only from statements here. */
+export function payable({ D }: UxContext, clientId: string, { kind }: SourceDocumentView): Payable[] {
+  const { documents, historicalReceivables = [] } = D()
+  const issued = documents
+    .filter(document => isIssuedInvoice(document) && !document.archived)
+    .map(document => ({ ...document, number: document.number ?? '', left: balance(document), historical: false }))
+  const old =
+    kind === 'statement' ? historicalReceivables.filter(invoice => invoice.openingPence !== null && !invoice.paymentIssuedInvoiceId) : []
+  return [
+    ...issued,
+    ...old.map(invoice => ({ ...invoice, left: invoice.outstandingPence ?? 0, payments: paymentsOf(invoice), historical: true })),
+  ].filter(invoice => !clientId || invoice.clientId === clientId)
+}
+
+function paymentFields(
+  ux: UxContext,
+  opened: Opened,
+  document: SourceDocumentView,
+  values: Values,
+  first: Content[],
+  separate: boolean,
+): Content {
+  const { T, D } = ux
+  const { clientId = '', documentId = '' } = values
+  const isStatement = document.kind === 'statement'
+  const invoices = payable(ux, clientId, document)
+  const chosen = invoices.find(({ id }) => id === documentId)
+  const clients = D()
+    .clients.toSorted((a, b) => a.name.localeCompare(b.name))
+    .map(({ id, name }): Choice => [id, name])
+  const target = grid(
+    select(T('Client'), 'clientId', [['', T('Choose a client')], ...clients], clientId, { required: true, wide: true }),
+    select(
+      T(isStatement ? 'Invoice' : 'Issued invoice'),
+      'documentId',
+      [
+        ['', T('Choose an invoice')],
+        ...invoices.map(
+          ({ id, number, left, historical }): Choice => [id, [number, historical && T('Old invoice'), M(left)].filter(Boolean).join(' · ')],
+        ),
+      ],
+      documentId,
+      { required: true, wide: true },
+    ),
+  )
+  const note = field(T(isStatement ? 'Payment reference' : 'Payment reference / note (optional)'), 'note', {
+    value: values['note'],
+    maxlength: isStatement ? 120 : 500,
+  })
+  if (!isStatement) {
+    const hint = T('Enter the actual payment amount. If there is no issued invoice yet, keep the document unfilled.')
+    return [target, grid(first), html`<small>${hint}</small>`, note]
+  }
+
+  const row = rowOf(opened)
+  const pence = Math.round(Number(values['amount']) * 100)
+  const date = values['date'] ?? ''
+  const matching = chosen && valid(date) ? matchingPayments(chosen, date, pence) : []
+  return [
+    row && html`<input type="hidden" name="statementEntryId" value="${row.key}">`,
+    row &&
+      row.suggestions.length > 0 &&
+      select(
+        T('Suggested matches'),
+        'statementCandidate',
+        [
+          ['', T('Choose a suggestion or select an invoice below')],
+          ...row.suggestions.map(
+            ({ id, number, name, existing }): Choice => [
+              id,
+              [number, name, existing > 0 && T('Payment already exists')].filter(Boolean).join(' · '),
+            ],
+          ),
+        ],
+        documentId,
+      ),
+    target,
+    grid(first),
+    grid(field(T('Payer from statement'), 'payer', { value: values['payer'], maxlength: 200 }), note),
+    matching.length > 0 && [
+      select(
+        T('Existing payment'),
+        'existingPaymentId',
+        [
+          ['', T('Choose a payment if it is already recorded')],
+          ...matching.map(
+            ({ id, date, amount, note, method }): Choice => [
+              id,
+              `${date} · ${M(amount)} · ${note || invoicePaymentMethodLabel(T, method)}`,
+            ],
+          ),
+        ],
+        values['existingPaymentId'],
+      ),
+      check(T('This is a separate bank payment'), 'separatePayment', { checked: separate }),
+    ],
+  ]
+}
