@@ -277,7 +277,7 @@ export function fold(title: Content, content: Content, options: FoldOptions = {}
 export const menu = (label: Content, content: Content, { below = false } = {}) =>
   html`<details${attributes({ class: ['menu', below && 'below'] })}><summary class="btn">${label}${icon(below ? 'down' : 'up')}</summary><div>${content}</div></details>`
 
-export const folds = (...all: Content[]) => html`<div class="folds">${all}</div>`
+export const folds = (...all: Content[]): Markup => (all.some(Boolean) ? html`<div class="folds">${all}</div>` : html``)
 
 /** A state that takes a sentence, which no pill holds; also what a colour of a chart stands for. */
 export const dot = (text: Content, tone: Tone) => html`<span class="dot"><i class="${tone}"></i>${text}</span>`

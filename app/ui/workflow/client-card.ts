@@ -84,6 +84,7 @@ function account({ T }: UxContext, { summary = {} }: Client) {
   const { invoicedGross = 0, receivedGross = 0, outstanding = 0, contribution = 0, issuedVat = 0, jobs = [] } = summary
   const { historicalInvoiceCount = 0, settledBeforeImport = 0 } = summary
   const before = outstanding - invoicedGross + receivedGross
+  if ([invoicedGross, receivedGross, outstanding, contribution, settledBeforeImport].every(amount => amount === 0)) return false
   return html`<div>${sums([
     [T('Invoiced · gross'), M(invoicedGross)],
     ...(historicalInvoiceCount > 0 && before !== 0 ? [[T('From before this program'), M(before)] as const] : []),

@@ -22,9 +22,9 @@ import {
   table,
   twoLines,
 } from '../../shared/builders.ts'
-import { html, type Markup } from '../../shared/markup.ts'
+import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { Client } from '../../shared/records.ts'
-import type { VisibleRecords } from '../../shared/state.ts'
+import type { VisibleDocument, VisibleRecords } from '../../shared/state.ts'
 import { paint } from '../common/paint.ts'
 import type { Actions, Dialogs, Field, Forms, Lists, Modal, Pages, UxContext } from '../context.ts'
 import { documentTable, filters, inOneLine, jobPill, joined, jobStatuses, less, sum } from './pieces.ts'
@@ -109,7 +109,7 @@ function cells({ T }: UxContext, { summary = {} }: Job) {
 // ---- One job
 
 function jobCard(ux: UxContext, { id = '' }: Modal): Markup {
-  const { T, D, allowed, exists } = ux
+  const { T, D, allowed } = ux
   const job = D().jobs.find(job => job.id === id)
   if (!job) return html`<p>${T('Job not found.')}</p>`
   const client = D().clients.find(({ id }) => id === job.clientId)
@@ -117,17 +117,9 @@ function jobCard(ux: UxContext, { id = '' }: Modal): Markup {
   const documents = D().documents.filter(({ jobId, deletedAt }) => jobId === id && !deletedAt)
   const expenses = D().expenses.filter(({ jobId }) => jobId === id)
   const manage = allowed('jobs.manage')
-  const done = job.status === 'completed'
-  const hours = exists('workers') && allowed('workers.manage') && B('wf-job-hours', T('Record hours'), { id, class: done ? '' : 'primary' })
-  const next = done || !hours ? 'primary' : ''
-  // What was agreed is charged as it was agreed.
-  const agreed = documents.find(({ lifecycle }) => lifecycle === 'accepted')
-  const invoice = allowed('invoices.create') && [
-    agreed && B('wf-quote-convert', T('Convert to invoice'), { id: agreed.id, class: next }),
-    B('wf-job-bill', T('Create invoice from job'), { id, class: agreed ? '' : next }),
-  ]
   return html`${recordHead(job.title, joined(client?.name, inOneLine(job.address), dates), { end: jobPill(ux, job) })}
     ${job.summary?.warnings?.map(warning => notice(T(warning), { warm: true }))}
+    ${documents.length + expenses.length === 0 && !job.summary?.hours && html`<p class="muted">${T('A job keeps the hours, costs, quotes and invoices of one piece of work together.')}</p>`}
     <div class="beside">
       <div class="most">
         ${job.summary && progress(ux, job)}
@@ -153,11 +145,28 @@ function jobCard(ux: UxContext, { id = '' }: Modal): Markup {
       ${job.summary && account(ux, job)}
     </div>
     ${buttons(
-      done ? [invoice, hours] : [hours, invoice],
-      allowed('invoices.create') && B('wf-quote-job', T('New quote'), { id }),
+      steps(ux, job, documents),
       manage && B('wf-job-edit', T('Edit job'), { id }),
       manage && isOpen(job) && B('wf-job-done', T('Mark completed'), { id }),
     )}`
+}
+
+/** What can be done for a job, first of all what comes next. */
+function steps({ T, D, allowed, exists }: UxContext, job: Job, documents: readonly VisibleDocument[]): Content {
+  const create = allowed('invoices.create')
+  const records = exists('workers') && allowed('workers.manage') && D().workers.length > 0
+  const next =
+    create && job.status === 'planned' && documents.length === 0 ? 'quote' : records && job.status !== 'completed' ? 'hours' : 'invoice'
+  const first = (step: typeof next) => (step === next ? 'primary' : '')
+  const hours = records && B('wf-job-hours', T('Record hours'), { id: job.id, class: first('hours') })
+  const quote = create && B('wf-quote-job', T('New quote'), { id: job.id, class: first('quote') })
+  // What was agreed is charged as it was agreed.
+  const agreed = documents.find(({ lifecycle }) => lifecycle === 'accepted')
+  const invoice = create && [
+    agreed && B('wf-quote-convert', T('Convert to invoice'), { id: agreed.id, class: first('invoice') }),
+    B('wf-job-bill', T('Create invoice from job'), { id: job.id, class: agreed ? '' : first('invoice') }),
+  ]
+  return { quote: [quote, hours, invoice], hours: [hours, invoice, quote], invoice: [invoice, hours, quote] }[next]
 }
 
 /** What was quoted, in its three parts. All of it is without VAT, so that it adds up. */
@@ -171,6 +180,7 @@ function progress({ T }: UxContext, { summary = {} }: Job) {
   ])
 }
 
+/** What came of it so far; nothing as long as there is nothing to reckon. */
 function account({ T }: UxContext, { summary = {} }: Job) {
   const {
     invoicedNet = 0,
@@ -181,8 +191,10 @@ function account({ T }: UxContext, { summary = {} }: Job) {
     other = 0,
     contribution = 0,
     margin,
+    directCost = 0,
     hours,
   } = summary
+  if (invoicedNet === 0 && directCost === 0) return false
   const cost = (label: string, amount: number, more?: Markup | false) => (amount > 0 ? [[[label, more], less(amount)] as const] : [])
   return html`<div>${sums([
     [T('Invoiced, excluding VAT'), M(invoicedNet)],

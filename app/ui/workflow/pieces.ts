@@ -50,6 +50,7 @@ export function documentTable({ T, allowed }: Pick<UxContext, 'T' | 'allowed'>, 
     T('Invoices & quotes'),
     [{ label: T('Document') }, { label: T('Total'), kind: 'number' }, { label: T('Status') }, { label: '', kind: 'buttons' }],
     documents
+      .toReversed()
       .toSorted(newestFirst)
       .map(document => [
         twoLines(document.number ?? T('Draft'), `${T(document.kind === 'quote' ? 'Quotation' : 'Invoice')} · ${document.date}`),
