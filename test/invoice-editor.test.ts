@@ -486,3 +486,25 @@ test('private hours keep their identity and their line while the invoice around 
     ],
   )
 })
+
+test('a client who isn’t there yet is added on the way, and nothing that was typed is lost', async () => {
+  const page = await newInvoice()
+  await page.evaluate(() => {
+    fake.answers['record-change'] = (_action, input) => {
+      const { clients } = fake.state.data
+      clients.push({ ...(clients[0] as Client), ...(input as Partial<Client>), id: 'new', active: true })
+      return fake.state
+    }
+  })
+  await page.getByLabel('Description').first().fill('Hedge cutting')
+  await page.getByLabel('Search clients').fill('')
+  await page.keyboard.type('Mabel Finch')
+  await page.getByText('No client of this name yet').waitFor()
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('Enter')
+  assert.equal(await page.getByLabel('Client name').inputValue(), 'Mabel Finch')
+  await page.getByRole('button', { name: 'Save client' }).click()
+  await page.getByRole('dialog', { name: 'Create an invoice' }).waitFor()
+  assert.equal(await page.getByLabel('Who is this for?').locator('option:checked').innerText(), 'Mabel Finch')
+  assert.equal(await page.getByLabel('Description').first().inputValue(), 'Hedge cutting')
+})

@@ -227,6 +227,8 @@ export interface TickBoxes {
 export interface Suggestion {
   value: string
   details?: Content
+  /** Nothing to take but a way on: the action that it starts. */
+  action?: string
 }
 
 /** A page of the workspace. The menu has it as soon as some screen offers it. */

@@ -5,9 +5,10 @@ export const colours = {
   light: { background: '#f4f6fa', overlay: { color: '#edeff3', symbolColor: '#1a2a43' } },
 }
 
-/** For the window until its page is there: the page's last theme, or the system's. */
+/** For the window until its page is there: in the page's last theme, or in that of new businesses. */
 export function emptyWindow(folder: string): string {
   const theme = pageStorage(folder).values()['zrn-startup-theme']
   const { dark, light } = colours
-  return theme === 'dark' || theme === 'light' ? colours[theme].background : `light-dark(${light.background}, ${dark.background})`
+  if (theme === 'auto') return `light-dark(${light.background}, ${dark.background})`
+  return theme === 'light' ? light.background : dark.background
 }

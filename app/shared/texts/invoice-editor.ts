@@ -2,6 +2,13 @@ import type { Rows } from './row.ts'
 
 /** The editor of invoices and quotations. */
 export default {
+  'No client of this name yet': {
+    ru: 'Клиента с таким именем пока нет',
+    uk: 'Клієнта з таким іменем поки немає',
+    pl: 'Nie ma jeszcze klienta o tej nazwie',
+    de: 'Noch kein Kunde mit diesem Namen',
+    cy: 'Dim cleient â’r enw hwn eto',
+  },
   'Save & preview': {
     ru: 'Сохранить и посмотреть',
     uk: 'Зберегти й переглянути',

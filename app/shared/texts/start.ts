@@ -73,6 +73,20 @@ export default {
     de: 'Wählen Sie „Unternehmen anlegen“, um unter Ihrem eigenen Namen zu beginnen.',
     cy: 'Dewiswch “Creu busnes” i ddechrau dan eich enw eich hun.',
   },
+  'Give it its name and legal type, then choose a password.': {
+    ru: 'Укажите его название и правовую форму, затем придумайте пароль.',
+    uk: 'Вкажіть його назву та правову форму, потім придумайте пароль.',
+    pl: 'Podaj jej nazwę i formę prawną, a potem wybierz hasło.',
+    de: 'Geben Sie Namen und Rechtsform an und wählen Sie dann ein Passwort.',
+    cy: 'Rhowch ei enw a’i fath cyfreithiol, yna dewiswch gyfrinair.',
+  },
+  'Begin without a name, or bring records back': {
+    ru: 'Начать без названия или вернуть записи',
+    uk: 'Почати без назви або повернути записи',
+    pl: 'Zacznij bez nazwy lub przywróć dane',
+    de: 'Ohne Namen beginnen oder Daten zurückholen',
+    cy: 'Dechrau heb enw, neu adfer cofnodion',
+  },
   'The key to your records. Without it nobody can read them, not even us.': {
     ru: 'Ключ к вашим записям. Без него их никто не прочтёт, даже мы.',
     uk: 'Ключ до ваших записів. Без нього їх ніхто не прочитає, навіть ми.',

@@ -68,8 +68,13 @@ export const forms = {
     const { clients } = (await shell.mutate('client', { ...values, active: waiting !== null || 'active' in values })).data
     shell.close()
     shell.toast(shell.T('Client saved'))
-    if (waiting) shell.newEditor(waiting, clients.find(({ id }) => !known.has(id))?.id)
-    else if (pending?.target === 'client') await shell.resumeInvoice115(pending)
+    const added = clients.find(({ id }) => !known.has(id))?.id
+    const { modal, editor } = shell.page
+    if (waiting) shell.newEditor(waiting, added)
+    else if (modal?.type === 'editor' && editor && added) {
+      Object.assign(editor, { clientId: added, _clientLookup: '' })
+      shell.renderModal()
+    } else if (pending?.target === 'client') await shell.resumeInvoice115(pending)
   },
   async service({ mutate, close }, { id = '', description = '', price = '', vat = '' }) {
     await mutate('service', { id, description, price, vat })

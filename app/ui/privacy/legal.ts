@@ -22,7 +22,7 @@ export const actions = {
   async 'x5-legal'(ux) {
     const scope = ux.currentAccessScope()
     const bundle = await ux.call('legal-texts')
-    if (ux.currentAccessScope() === scope) ux.open({ type: 'x5-legal', bundle })
+    if (ux.currentAccessScope() === scope) ux.open({ type: 'x5-legal', bundle }, { over: true })
   },
 } satisfies Actions
 
@@ -54,9 +54,9 @@ export const forms = {
       if (!ux.modal) return
       const { version, hash } = bundleOf(ux.modal)
       ux.receive(await ux.call('legal-accept', { version, hash, confirm: agree !== undefined }))
+      ux.close()
       // The form that was refused for want of it can be sent now.
       document.querySelector('[data-legal-required]')?.remove()
-      ux.close()
     },
   },
 } satisfies Forms

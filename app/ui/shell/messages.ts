@@ -1,4 +1,5 @@
-import { html, nothing } from '../../shared/markup.ts'
+import { B } from '../../shared/builders.ts'
+import { type Content, html, nothing } from '../../shared/markup.ts'
 import { message } from '../../shared/error-messages.ts'
 import type { Refusal } from '../../shared/refusal.ts'
 import { paint } from '../common/paint.ts'
@@ -21,12 +22,13 @@ function sound(frequency: number) {
   } catch {}
 }
 
-export function messages({ page }: Shell): Messages {
+export function messages(shell: Shell): Messages {
+  const { page } = shell
   let hiding: ReturnType<typeof setTimeout> | undefined
-  const show = (text: string, failed: boolean) => {
+  const show = (text: string, failed: boolean, wayOn?: Content) => {
     if (page.state?.data.preferences.sounds) sound(failed ? 240 : 660)
     const root = document.querySelector('#toastroot')
-    paint(root, html`<div class="toast">${text}</div>`)
+    paint(root, html`<div class="toast">${text}${wayOn}</div>`)
     clearTimeout(hiding)
     hiding = setTimeout(() => paint(root, nothing), SHOWN_FOR)
   }
@@ -38,6 +40,10 @@ export function messages({ page }: Shell): Messages {
   return {
     toast: text => show(text, /error|invalid|ошиб/i.test(text)),
     inWords,
-    showFailure: error => show(inWords(error), true),
+    showFailure(error) {
+      const { needsInternet } = error as { needsInternet?: boolean }
+      const mayAllow = needsInternet && page.state?.data.preferences.offline && shell.allowed('settings.manage')
+      show(inWords(error), true, mayAllow && B('x-internet-mode', shell.T('Allow internet'), { class: 'small' }))
+    },
   }
 }

@@ -87,6 +87,7 @@ export function requests(shell: Shell): Requests {
     throw Object.assign(new Error(message(reply, page.lang)), {
       // Refusals from before an operation starts carry only a text.
       code: reply.code ?? classify(reply.error),
+      needsInternet: reply.error.startsWith('Turn off Offline mode'),
       ...(invoiceReadiness && { invoiceReadiness }),
       ...(folderItemId && { folderItemId }),
     })
@@ -161,8 +162,7 @@ export function requests(shell: Shell): Requests {
       const text = shell.registry.exists('help')
         ? error.message
         : T('Review the current terms before editing. Reading and exports remain available.')
-      // From a dialog, opening the terms would drop what is typed there.
-      alertIn(form, 'data-legal-required', text, !page.modal && B('x5-legal', T('Review terms'), { class: 'small' }))
+      alertIn(form, 'data-legal-required', text, B('x5-legal', T('Review terms'), { class: 'small' }))
     } else if (form && ['USER_RENAME_PASSWORD_REQUIRED', 'LAST_OWNER_REQUIRED'].includes(error.code)) {
       alertIn(form, 'data-action-required', error.message)
     } else {

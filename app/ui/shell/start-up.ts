@@ -6,7 +6,7 @@ import { systemTheme } from '../appearance/appearance.ts'
 import { takeBoot, takeState, type Shell } from './shell.ts'
 
 const KEY = 'zrn-startup-theme'
-const isColour = (theme: unknown) => theme === 'dark' || theme === 'light'
+const isKnown = (theme: unknown) => theme === 'dark' || theme === 'light' || theme === 'auto'
 
 let remembered: string | null = null
 
@@ -15,12 +15,13 @@ export function applyStartupTheme() {
   try {
     remembered = localStorage.getItem(KEY)
   } catch {}
-  if (!isColour(remembered)) remembered = null
-  document.body.dataset['theme'] ??= remembered ?? systemTheme()
+  if (!isKnown(remembered)) remembered = null
+  // New businesses are dark, so the way to the first one is too.
+  document.body.dataset['theme'] ??= remembered === 'auto' ? systemTheme() : (remembered ?? 'dark')
 }
 
 export function rememberStartupTheme(theme: Theme) {
-  const next = isColour(theme) ? theme : null
+  const next = isKnown(theme) ? theme : null
   if (next === remembered) return
   remembered = next
   try {

@@ -1,5 +1,5 @@
 // What a field could hold, in the program's own list below it: the browser's looks and behaves otherwise on every computer.
-import { html } from '../../shared/markup.ts'
+import { attributes, html } from '../../shared/markup.ts'
 import { optionsIn, steer } from '../common/options.ts'
 import { element } from '../common/paint.ts'
 import type { Suggestion } from '../context.ts'
@@ -25,8 +25,8 @@ function show(box: Element, all: readonly Suggestion[]) {
   hide(box)
   if (all.length === 0) return
   const drawn = all.map(
-    ({ value, details }, i) =>
-      html`<button type="button" role="option" tabindex="-1" id="${LIST}-${i}" aria-selected="false" data-value="${value}"><strong>${value}</strong>${details && html`<small>${details}</small>`}</button>`,
+    ({ value, details, action }, i) =>
+      html`<button type="button" role="option" tabindex="-1" id="${LIST}-${i}" aria-selected="false"${attributes({ 'data-action': action, 'data-value': value })}><strong>${value}</strong>${details && html`<small>${details}</small>`}</button>`,
   )
   box.after(element(html`<div class="suggestions" role="listbox" id="${LIST}">${drawn}</div>`))
   box.setAttribute('aria-expanded', 'true')
@@ -64,7 +64,9 @@ export function listenToSuggestions(shell: Shell) {
   document.addEventListener('click', ({ target }) => {
     const option = (target as Element).closest<HTMLElement>(`#${LIST} [role="option"]`)
     const box = document.querySelector<Box>(`[aria-controls="${LIST}"]`)
-    if (option && box) take(box, option.dataset['value'] ?? '')
+    if (!option || !box) return
+    if (option.dataset['action']) hide(box)
+    else take(box, option.dataset['value'] ?? '')
   })
   // Ahead of the dialog, which Escape would close, and of the form, which Enter would send.
   document.addEventListener(

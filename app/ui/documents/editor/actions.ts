@@ -52,6 +52,15 @@ export const actions = {
     },
   },
 
+  // The invoice waits below, with all that was typed.
+  'editor-client-new': {
+    atOnce: true,
+    do(shell) {
+      shell.readEditor()
+      const name = shell.page.editor?._clientLookup ?? ''
+      shell.open({ type: 'client', given: { name } }, { over: true })
+    },
+  },
   'x-editor-sections': { atOnce: true, do: ({ open }) => open({ type: 'x-editor-sections' }, { over: true }) },
   'x-layout-reset': changesLayout('ui-layout-reset'),
   'x-layout-undo': changesLayout('ui-layout-undo'),

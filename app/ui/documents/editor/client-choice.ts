@@ -26,12 +26,14 @@ export function invoiceClientChoices(clients: readonly Client[]): { client: Clie
   return clients.map((client, i) => ({ client, label: unique[i] ?? '' }))
 }
 
-/** The clients whose name holds what is typed, those that begin with it first. */
-export function suggestClients({ D }: Shell, typed: string): Suggestion[] {
+/** The clients whose name holds what is typed, those that begin with it first. Where there is none, the way to add one. */
+export function suggestClients({ T, D, allowed }: Shell, typed: string): Suggestion[] {
   const key = invoiceClientNameKey(typed)
   const names = invoiceClientChoices(D().clients)
     .filter(({ client, label }) => client.active && invoiceClientNameKey(label).includes(key))
     .map(({ client, label }) => ({ value: label, details: client.address.replaceAll(/\s*\n\s*/g, ', ') }))
+  if (names.length === 0 && key && allowed('clients.edit'))
+    return [{ value: T('Add client'), details: T('No client of this name yet'), action: 'editor-client-new' }]
   return names.toSorted(
     (a, b) => Number(invoiceClientNameKey(b.value).startsWith(key)) - Number(invoiceClientNameKey(a.value).startsWith(key)),
   )

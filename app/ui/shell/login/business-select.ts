@@ -11,9 +11,7 @@ export const isFresh = ({ businesses: [first, ...others] }: BootState) =>
 export function businessSelect(shell: Shell): LockedScreen['businessSelect'] {
   const { page } = shell
 
-  /** On a fresh computer everybody may give the first business its name. After that it takes the Owner. */
-  const mayCreate = (locked: boolean) =>
-    locked ? page.boot !== null && isFresh(page.boot) : page.state?.currentUser.role === 'Owner' && !page.state.businessLifecycle.archived
+  const mayCreate = () => page.state?.currentUser.role === 'Owner' && !page.state.businessLifecycle.archived
 
   return ({ locked = false } = {}) => {
     const { T } = shell
@@ -25,7 +23,7 @@ export function businessSelect(shell: Shell): LockedScreen['businessSelect'] {
     })
     return html`<div class="row business"><label class="label" for="businessSelect">${T('Business')}</label>
       <select id="businessSelect" name="businessSelect" aria-label="${T('Business')}">${choices(named, current)}</select>
-      ${mayCreate(locked) && B('x-business-create', T('Create business'), { class: locked ? 'small' : 'small plain' })}
+      ${!locked && mayCreate() && B('x-business-create', T('Create business'), { class: 'small plain' })}
     </div>`
   }
 }

@@ -129,6 +129,18 @@ function withPassword(shell: Shell, boot: BootState): WayIn {
   }
 }
 
+/** On a new computer the business gets its name first. Whoever doesn't care begins without one, or brings records back. */
+function begin(shell: Shell, boot: BootState): WayIn {
+  const { T } = shell
+  const { title, text, content } = withPassword(shell, boot)
+  return {
+    title: T('Create business'),
+    text: T('Give it its name and legal type, then choose a password.'),
+    content: html`${B('x-business-create', T('Create business'), { class: 'primary', icon: 'add' })}
+      ${fold(T('Begin without a name, or bring records back'), [html`<div><h2>${title}</h2><p>${text}</p></div>`, content])}`,
+  }
+}
+
 /** For somebody who starts for the first time. */
 function firstSteps({ T }: Shell, boot: BootState) {
   const step = (sign: Icon, title: string, text: string) =>
@@ -143,7 +155,8 @@ function firstSteps({ T }: Shell, boot: BootState) {
 /** What the page shows while nobody is logged in. */
 export function lockedScreen(shell: Shell, boot: BootState): Markup {
   const { T, page } = shell
-  const { title, text, content, withoutHints } = away(shell, boot) ?? withGoogle(shell, boot) ?? withPassword(shell, boot)
+  const { title, text, content, withoutHints } =
+    away(shell, boot) ?? withGoogle(shell, boot) ?? (isFresh(boot) && !boot.recoveryRequired ? begin : withPassword)(shell, boot)
   const hints = [
     T('Keep your recovery key private. If you lose both your password and recovery key, encrypted records cannot be recovered.'),
     T('No online account required'),
@@ -164,7 +177,7 @@ export function lockedScreen(shell: Shell, boot: BootState): Markup {
           ${pill(T('Encrypted local storage'), 'green')}
           ${B('login-language', `${languageNames[page.lang]} ↻`, { class: 'small push' })}
         </div>
-        ${shell.businessSelect({ locked: true })}
+        ${!isFresh(boot) && shell.businessSelect({ locked: true })}
         ${boot.metadataError && notice(shell.inWords({ message: boot.metadataError, ...boot.metadataErrorText }), { warm: true })}
         ${boot.recoveryRequired && notice(T(boot.error as Text), { warm: true })}
       </div>

@@ -40,7 +40,8 @@ export function login(shell: Shell): LockedScreen {
       document.documentElement.lang = page.lang
       paint(document.querySelector('#modalroot'), nothing)
       paint(document.querySelector('#app'), lockedScreen(shell, boot))
-      document.querySelector<HTMLElement>('#password, #token')?.focus()
+      const first = document.querySelector<HTMLElement>('.login-way > [data-action="x-business-create"], #password, #token')
+      first?.focus()
     },
 
     async changeBusiness(operation, input) {
