@@ -53,7 +53,8 @@ test('wrong passwords make everybody wait longer and longer, until somebody gets
   await lock()
   for (const wait of [1500, 3000, 4500]) {
     await assert.rejects(unlock('wrong horse'), {
-      message: 'Wrong password or damaged / incompatible file. Use storage recovery if needed. No empty records were created.',
+      message:
+        'Wrong password or damaged / incompatible file. That password does not fit. Use storage recovery if needed. No empty records were created.',
     })
     now += wait - 1
     await assert.rejects(unlock(), /Too many attempts/)

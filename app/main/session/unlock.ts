@@ -89,7 +89,10 @@ async function open(state: ProcessState, password: string, userId: string, confi
   let key: Buffer | undefined
   try {
     const sealed = envelope(read(file))
-    const found = await keyOf(sealed, password, userId)
+    const found = await keyOf(sealed, password, userId).catch(error => {
+      // The file is sound so far, and the wrapped key fails only with another password: nobody need fear for the records.
+      throw reasonOf(error) ? error : refusal('That password does not fit.')
+    })
     key = found.key
     openOriginals(state, key)
     const db = openVault(sealed, key, rules, { provesLater: true })

@@ -44,6 +44,13 @@ export default {
     de: 'Falsches Passwort.',
     cy: 'Cyfrinair anghywir.',
   },
+  'That password does not fit.': {
+    ru: 'Этот пароль не подходит.',
+    uk: 'Цей пароль не підходить.',
+    pl: 'To hasło nie pasuje.',
+    de: 'Dieses Passwort passt nicht.',
+    cy: 'Nid yw’r cyfrinair hwn yn gywir.',
+  },
   'Wrong password or damaged / incompatible file. Use storage recovery if needed. No empty records were created.': {
     ru: 'Неверный пароль либо повреждённый или неподходящий файл. При необходимости восстановите хранилище. Пустые записи не создавались.',
     uk: 'Неправильний пароль або пошкоджений чи невідповідний файл. За потреби відновіть сховище. Порожні записи не створювалися.',
