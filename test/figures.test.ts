@@ -111,6 +111,20 @@ test('in January a sole trader reads what is due next, although another tax year
   await due.waitFor({ state: 'detached' })
 })
 
+test('for days beyond the known tax years a sole trader reads that nothing was counted, not that nothing was earned', async () => {
+  const page = await program('?mode=full&sole')
+  await page.evaluate(() => {
+    const { overview } = fake.state
+    if ('month' in overview) overview.month = { ...overview.month, revenue: 0, expenses: 0, labour: 0, profit: 0, unsupported: true }
+    fake.push('state-changed')
+  })
+  for (const view of ['Home', 'Charts & reports']) {
+    await page.locator('.navgroup').getByRole('button', { name: view, exact: true }).press('Enter')
+    await page.getByText('Sole trader figures end on 2027-04-05.').waitFor()
+    assert.equal(await page.getByText('Revenue ex VAT', { exact: true }).count(), 0)
+  }
+})
+
 test('an accountant gets the financial year that runs, not all since its start was saved', async () => {
   const page = await program('?mode=full')
   await page.clock.setFixedTime('2026-10-15T12:00:00Z')

@@ -236,6 +236,13 @@ export default {
     de: 'Einnahmen und Ausgaben',
     cy: 'Incwm a threuliau’r busnes',
   },
+  'Sole trader figures end on {day}. Later ones need an update of the program.': {
+    ru: 'Данные ИП рассчитываются до {day} включительно. Для более поздних дат нужно обновление программы.',
+    uk: 'Дані ФОП розраховуються до {day} включно. Для пізніших дат потрібне оновлення програми.',
+    pl: 'Dane jednoosobowej działalności obejmują okres do {day}. Późniejsze wymagają aktualizacji programu.',
+    de: 'Die Zahlen des Einzelunternehmers reichen bis {day}. Für spätere braucht das Programm ein Update.',
+    cy: 'Mae ffigurau unig fasnachwr yn dod i ben ar {day}. Mae angen diweddaru’r rhaglen ar gyfer rhai diweddarach.',
+  },
   'Sole trader figures cover the supported dates shown above.': {
     ru: 'Данные ИП охватывают только даты, показанные выше.',
     uk: 'Дані ФОП охоплюють лише дати, показані вище.',

@@ -5,6 +5,7 @@ import { isIssuedInvoice, totals } from '../../shared/finance.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { ALL_FIGURES } from '../../shared/rights.ts'
 import type { DashboardOverview } from '../../shared/state.ts'
+import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Fields, Pages, UxContext } from '../context.ts'
 import { dates } from '../common/dates.ts'
@@ -58,18 +59,22 @@ function values(ux: UxContext): Content {
     historicalInvoiceGrossPence: invoiced = 0,
     historicalPaymentsPence: paid = 0,
     historicalOverlapPaymentsPence: overlap = 0,
+    unsupported,
   } = figures
   return [
-    statCards(
-      [
-        [T('Revenue ex VAT'), M(figures.revenue)],
-        [T('Expenses'), M(figures.expenses)],
-        [T('Payroll cost'), M(figures.labour)],
-        [T('Profit before tax'), M(figures.profit)],
-      ],
-      { sum: true },
-    ),
-    figures.unsupported && notice(T('Sole trader figures cover the supported dates shown above.'), { warm: true }),
+    // Noughts for days that nobody has counted would say that nothing was earned.
+    unsupported && !historicalTo
+      ? notice(T('Sole trader figures end on {day}. Later ones need an update of the program.', { day: KNOWN.to }), { warm: true })
+      : statCards(
+          [
+            [T('Revenue ex VAT'), M(figures.revenue)],
+            [T('Expenses'), M(figures.expenses)],
+            [T('Payroll cost'), M(figures.labour)],
+            [T('Profit before tax'), M(figures.profit)],
+          ],
+          { sum: true },
+        ),
+    unsupported && historicalTo && notice(T('Sole trader figures cover the supported dates shown above.'), { warm: true }),
     (invoiced !== 0 || paid !== 0 || overlap !== 0) &&
       card([
         html`<small>${T('Old invoices are shown separately from profit.')}${historicalFrom && ` ${historicalFrom} – ${historicalTo}`}</small>`,

@@ -6,6 +6,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import { mode } from '../../shared/presentation.ts'
 import type { DashboardOverview } from '../../shared/state.ts'
 import type { ActionGroups } from '../../shared/summaries.ts'
+import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Pages, UxContext, View } from '../context.ts'
 import { less, sum } from './pieces.ts'
@@ -120,19 +121,23 @@ function month({ T, D, state, allowed }: UxContext): Markup | false {
   if (!month) return false
   const { revenue, expenses, labour, profit, historicalPaymentsPence = 0, historicalOutstandingPence = 0 } = month
   const estimate = D().actionCentre?.taxEstimate
-  const rows: Amount[] = [
-    [T('Revenue ex VAT'), M(revenue)],
-    [T('Expenses'), less(expenses)],
-    ...(labour !== 0 ? [[T('Payroll cost'), less(labour)] as const] : []),
-    [T('Profit before tax'), M(profit), 'total'],
-  ]
+  const rows: Amount[] = []
+  // Noughts for days that nobody has counted would say that nothing was earned.
+  if (!month.unsupported || month.historicalTo) {
+    rows.push([T('Revenue ex VAT'), M(revenue)], [T('Expenses'), less(expenses)])
+    if (labour !== 0) rows.push([T('Payroll cost'), less(labour)])
+    rows.push([T('Profit before tax'), M(profit), 'total'])
+  }
   if (historicalPaymentsPence > 0) rows.push([T('Received on old invoices'), M(historicalPaymentsPence)])
   if (historicalOutstandingPence > 0) rows.push([T('Old invoices still open'), M(historicalOutstandingPence)])
   if (allowed('tax.view') && estimate && 'amount' in estimate) {
     const { from, to, amount } = estimate
     rows.push([[T('Estimated tax · recorded period'), html`<small>${from} – ${to}</small>`], M(amount)])
   }
-  return card(sums(rows), { title: T('This month') })
+  const end =
+    month.unsupported &&
+    html`<small>${T('Sole trader figures end on {day}. Later ones need an update of the program.', { day: KNOWN.to })}</small>`
+  return card([rows.length > 0 && sums(rows), end], { title: T('This month') })
 }
 
 /** The first steps of every day. In a new business they are all there is, and large. */
