@@ -260,7 +260,7 @@ function payments(ux: UxContext, { deadlines, january, july }: SoleReport): Mark
     html`${statCards([
       [T('Online return / balancing payment'), deadlines.online],
       [T('Illustrative January balance + next advance'), M(january)],
-      [`${T('Illustrative second advance')} · ${deadlines.july}`, M(july)],
+      [html`${T('Illustrative second advance')} · <span class="num">${deadlines.july}</span>`, M(july)],
     ])}
     <small>${T('Payments on account are an illustration based on this estimate. Actual notices, prior-year liabilities, tax collected elsewhere and reductions can differ. Check your HMRC statement. New registration if required: 5 October after the tax year. Keep records at least five years after the 31 January filing deadline; late-return exceptions apply.')}</small>`,
     {
