@@ -3,7 +3,6 @@ import type { BusinessDate, BusinessRecords, Pence } from '../shared/records.ts'
 import type { SoleReport } from '../shared/tax-figures.ts'
 import { csv } from '../tables/csv.ts'
 import { vat } from './estimate.ts'
-import { homeAmount, mileageRows } from './sole-claims.ts'
 import { period, summary } from './sole-summary.ts'
 import { SOURCES, YEARS } from './tax-rules.ts'
 
@@ -22,10 +21,11 @@ export const sources = ['HMRC sources checked 15 October 2026', ...Object.values
 export function soleFiles(records: BusinessRecords, { from, to, includePrivate }: Period): Record<string, string> {
   const { sole, expenses } = records
   const isInside = ({ date }: { date: BusinessDate }) => from <= date && date <= to
-  const years = Object.entries(YEARS)
-    .filter(([, year]) => year.from <= to && year.to >= from)
-    .map(([year]) => Number(year))
   const selected = period(records, from, to)
+  // Whole years: the miles before the period use up the higher rate too.
+  const reports = Object.entries(YEARS)
+    .filter(([, year]) => year.from <= to && year.to >= from)
+    .map(([year]) => summary(records, Number(year)))
 
   const files: Record<string, string> = {}
   files['sole-cash-records.csv'] = csv([
@@ -66,13 +66,14 @@ export function soleFiles(records: BusinessRecords, { from, to, includePrivate }
         expense.taxNote ?? '',
       ]),
   ])
-  for (const year of years) {
-    files[`SOLE-working-paper-${year}-${year + 1}.csv`] = csv(workingPaper(records, summary(records, year), includePrivate))
+  for (const report of reports) {
+    files[`SOLE-working-paper-${report.year}-${report.year + 1}.csv`] = csv(workingPaper(records, report, includePrivate))
   }
   files['sole-mileage.csv'] = csv([
     ['Date', 'Vehicle', 'Type', 'Business miles', 'Deduction GBP', 'Purpose', 'Reference'],
-    ...years
-      .flatMap(year => mileageRows(records, year).filter(isInside))
+    ...reports
+      .flatMap(({ mileage }) => mileage)
+      .filter(isInside)
       .map(({ date, vehicle, vehicleType, miles, amount, note, reference }) => [
         date,
         vehicle,
@@ -85,13 +86,10 @@ export function soleFiles(records: BusinessRecords, { from, to, includePrivate }
   ])
   files['sole-home-working.csv'] = csv([
     ['Claim date', 'Month', 'Eligible whole hours', 'Flat-rate deduction GBP', 'Note'],
-    ...years.flatMap(year => {
-      const isOfYear = ({ date }: { date: BusinessDate }) => date >= YEARS[year as 2025].from && date <= YEARS[year as 2025].to
-      return sole.entries
-        .filter(entry => entry.kind === 'home')
-        .filter(entry => isInside(entry) && isOfYear(entry))
-        .map(({ date, hours, note }) => [date, date.slice(0, 7), hours, pounds(homeAmount(hours)), note])
-    }),
+    ...reports
+      .flatMap(({ home }) => home)
+      .filter(isInside)
+      .map(({ date, hours, amount, note }) => [date, date.slice(0, 7), hours, pounds(amount), note]),
   ])
   files['GOVUK-SOURCES.txt'] = sources
   files['VAT-working-paper.csv'] = csv(vatPaper(records, from, to))
