@@ -144,3 +144,16 @@ test('a correction that is refused for what the invoice lacks is still there aft
   await review.getByRole('button', { name: 'Cancel' }).click()
   assert.equal(await reason.inputValue(), 'Spelling')
 })
+
+test('an invoice of a closed period isn’t corrected in vain: the way to the period stands before the first letter', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    const { date } = fake.state.data.documents.find(({ id }) => id === 'INV-00131')!
+    fake.state.data.periodLocks = [{ id: 'q', from: date, to: date, reason: 'VAT return' }] as typeof fake.state.data.periodLocks
+    fake.push('state-changed')
+  })
+  await runAction(page, 'x-financial-edit', { id: 'INV-00131' })
+  assert.ok(await page.getByRole('button', { name: 'Continue' }).isDisabled())
+  await press(page, 'Closed periods')
+  await page.getByRole('heading', { name: 'Expenses', exact: true }).waitFor()
+})

@@ -1,5 +1,5 @@
 import { append } from '../records/activity/chain.ts'
-import { locked } from '../records/closed-periods.ts'
+import { locked } from '../shared/closed-periods.ts'
 import { decimal, id, oneOf, text } from '../records/helpers.ts'
 import { payment } from '../records/payments/payments.ts'
 import { now } from '../shared/business-date.ts'

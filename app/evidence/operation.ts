@@ -1,6 +1,6 @@
 // From an original, one record at a time: an expense, or a payment of a client.
 import { append as audit } from '../records/activity/chain.ts'
-import { locked } from '../records/closed-periods.ts'
+import { locked } from '../shared/closed-periods.ts'
 import { digest } from '../records/digest.ts'
 import { decimal } from '../records/helpers.ts'
 import { payment } from '../records/payments/payments.ts'

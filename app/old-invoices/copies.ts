@@ -1,6 +1,6 @@
 // Copies of the records on other computers: none may lose or change what another one knows of old invoices.
 import { isDeepStrictEqual } from 'node:util'
-import { locked } from '../records/closed-periods.ts'
+import { locked } from '../shared/closed-periods.ts'
 import { invoiceKey, issuedInvoiceKeys } from '../records/documents/invoice-key.ts'
 import type { BusinessRecords, OldInvoice } from '../shared/records.ts'
 import { codedRefusal } from '../shared/refusal.ts'

@@ -2,7 +2,7 @@
 // they were taken over, and what was paid since. They are never corrected: who wants another balance undoes the import.
 import { isDeepStrictEqual } from 'node:util'
 import { append } from '../records/activity/chain.ts'
-import { locked } from '../records/closed-periods.ts'
+import { locked } from '../shared/closed-periods.ts'
 import { invoiceKey, issuedInvoiceKeys } from '../records/documents/invoice-key.ts'
 import { date, id, today } from '../records/helpers.ts'
 import { isOneOf, isText } from '../records/values.ts'

@@ -1,5 +1,6 @@
 // Small rules about workers that both sides apply alike. What fails throws a bare code, which its screen puts into words.
 import { add, valid } from './business-date.ts'
+import { locked } from './closed-periods.ts'
 import { portion, ratio } from './money-math.ts'
 import type { BusinessDate, BusinessRecords, Pence, RateRow, TimeEntry } from './records.ts'
 
@@ -193,7 +194,7 @@ export function editableTimesheetIds(records: WorkRecords): string[] {
         !origins.has(entry.originId) &&
         !entries.has(entry.workEntryId) &&
         !sources.has(entry.id) &&
-        !periodLocks.some(({ from, to }) => from <= entry.date && entry.date <= to),
+        !locked({ periodLocks }, entry.date),
     )
     .map(({ id }) => id)
 }

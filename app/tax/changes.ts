@@ -1,6 +1,6 @@
 // What a sole trader records beside invoices and expenses, and how each expense counts for tax.
 import { append as audit } from '../records/activity/chain.ts'
-import { locked } from '../records/closed-periods.ts'
+import { locked } from '../shared/closed-periods.ts'
 import { guardVATBasis } from '../records/company/business-lifecycle.ts'
 import { date, decimal, id, numeric, oneOf, put, text, ticked, today } from '../records/helpers.ts'
 import type { Apply, Changes } from '../records/rules.ts'

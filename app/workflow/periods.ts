@@ -1,4 +1,4 @@
-import { locked } from '../records/closed-periods.ts'
+import { locked } from '../shared/closed-periods.ts'
 import { date, id, text, today } from '../records/helpers.ts'
 import { now } from '../shared/business-date.ts'
 import type { Fields } from '../shared/operations/actions.ts'

@@ -4,7 +4,7 @@ import type { Fields } from '../../shared/operations/actions.ts'
 import type { BusinessDocument, BusinessRecords, Payment } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { append } from '../activity/chain.ts'
-import { locked } from '../closed-periods.ts'
+import { locked } from '../../shared/closed-periods.ts'
 import { date, decimal, text, today } from '../helpers.ts'
 import { amountAgain, newId, type Submission, submitted } from './requests.ts'
 

@@ -1,6 +1,7 @@
 // What can still be done with an issued invoice, and what it was before.
 import { actions as buttons, area, B, check, field, fold, folds, grid, items, M, notice, submit } from '../../shared/builders.ts'
-import { localInput } from '../../shared/business-date.ts'
+import { localInput, today } from '../../shared/business-date.ts'
+import { locked } from '../../shared/closed-periods.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -55,16 +56,20 @@ function history({ T }: UxContext, { id, revisions = [], financialAdjustments = 
 
 /** Says what the change means before anything can be typed. */
 function warning(ux: UxContext, { type, id }: Modal): Markup {
-  const { T } = ux
-  const { number, client, total } = find(ux, id) ?? {}
+  const { T, D, allowed } = ux
+  const { number, client, total, date = '', supply = '' } = find(ux, id) ?? {}
+  // Before somebody writes a correction that can't be saved.
+  const closed = [date, supply, today()].some(day => locked(D(), day))
+  const reopen = allowed('accountant.export') && B('nav', T('Closed periods'), { class: 'small', 'data-view': 'expenses' })
   const text =
     'An issued or sent invoice affects your customer and accounting. Original versions and dated adjustment records will be preserved. Recorded payments/refunds must be resolved first. A correction is not automatically emailed.'
   return html`<form data-form="x-financial-confirm">
     <strong>${number} · ${client?.name} · ${M(total)}</strong>
     ${notice(T(text), { warm: true })}
+    ${closed && notice(T('Invoice document, tax or posting period is closed. Reopen it with a reason first.'), { warm: true, buttons: reopen })}
     ${area(T('Reason'), 'reason', { required: true })}
     ${check(T('I understand and confirm'), 'confirm', { required: true })}
-    ${buttons(submit(T('Continue'), { class: type === 'x-cancel-invoice' ? 'danger' : 'primary' }), B('open-document', T('Back'), { id }))}
+    ${buttons(submit(T('Continue'), { class: type === 'x-cancel-invoice' ? 'danger' : 'primary', disabled: closed }), B('open-document', T('Back'), { id }))}
   </form>`
 }
 
