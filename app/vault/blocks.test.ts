@@ -70,6 +70,16 @@ test('a save writes only what changed, and takes over the rest byte for byte', (
   assert.deepEqual([opened.clients.length, opened.clients[0]?.name, opened.clients[2001]?.name], [CLIENTS + 1, 'New', 'Other'])
 })
 
+test('records that get a new key are sealed anew as a whole, also what was packed', () => {
+  const next = randomBytes(32)
+  const opened = openVault(vault, key, rules)
+  const renewed = envelope(sealVault(opened, next, salt))
+  assert.equal(JSON.stringify(openVault(renewed, next, rules)), JSON.stringify(records))
+  const old = new Set(vault.blocks)
+  assert.ok(renewed.blocks?.every(block => !old.has(block)))
+  assert.throws(() => openVault(renewed, key, rules))
+})
+
 describe('blocks are refused when they are', () => {
   const blocks = () => vault.blocks ?? []
   const older = () => envelope(sealVault({ ...records, clients: records.clients.slice(1) }, key, salt)).blocks ?? []

@@ -77,13 +77,14 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
     try {
       prove(next.activity)
       rules.migrate(next)
+      const marks = counters(state.meta)
+      raiseCounters(next, marks)
+      // From here on both have records in common, and nothing may be changed in place.
       takeOver(session.db, next)
       takeOriginals(state, next, () => sealCurrent({ ...session, db: next }))
       recordChanges(session.db, next)
       rules.validateDatabase(next)
       rules.validate(next)
-      const marks = counters(state.meta)
-      raiseCounters(next, marks)
       times.mark('validation')
 
       const content = sealCurrent({ ...session, db: next })

@@ -1,5 +1,6 @@
 // The open business and its file: sealing, writing, checking, and the copies that each save leaves.
 
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
@@ -74,7 +75,8 @@ export function writeVault(state: ProcessState, content: Buffer, key: Uint8Array
     // Programs from before can't read what comes now.
     requireReader(state, ['blocksReader'])
     const { form = BLOCKS } = state.sightings.get(file) ?? {}
-    if (form < BLOCKS && !state.originals) backup(file, join(backupsFolder(file), `pre-migration-${now().getTime()}.flvault`))
+    if (form < BLOCKS && !state.originals && existsSync(file))
+      backup(file, join(backupsFolder(file), `pre-migration-${now().getTime()}.flvault`))
   }
   const opens = (current: string) => isSound(state, current, previousKey)
   if (state.originals) {

@@ -5,8 +5,6 @@ import { wordsFor } from '../../shared/system-errors.ts'
 import { prepare } from '../../vault/seal.ts'
 import type { ProcessState } from '../process.ts'
 
-const AFTER_THE_FIRST_SCREEN = 1000
-
 /**
  * What a business with years of records needs before its first change, done in small steps while its user looks at the first
  * screen. Whoever is quicker waits for the rest of it with his save.
@@ -16,8 +14,9 @@ export async function lookAhead(main: Main, state: ProcessState, lock: () => Pro
   if (!session) return
   const { db, key } = session
   const isLeft = () => state.session !== session
-  // The first screen still has to be sent and drawn.
-  await wait(AFTER_THE_FIRST_SCREEN, undefined, { ref: false })
+  // The first screen still has to be sent and drawn. What the page is asked now, it hears after that.
+  await wait(0)
+  await Promise.try(() => state.window?.evaluate('new Promise(drawn => requestIdleCallback(() => drawn()))')).catch(() => {})
   try {
     for (const pack of unproven(db.activity)) {
       if (isLeft()) return

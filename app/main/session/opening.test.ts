@@ -1,7 +1,13 @@
 import assert from 'node:assert/strict'
+import { writeFileSync } from 'node:fs'
 import { test } from 'node:test'
+import { setTimeout } from 'node:timers/promises'
+import { zstdCompressSync, zstdDecompressSync } from 'node:zlib'
 import { append } from '../../records/activity/audit.ts'
+import { continueWith, packOlder, packsOf } from '../../records/activity/packed.ts'
+import { sealVault } from '../../vault/seal.ts'
 import { createMainSide } from '../main-side.ts'
+import { vault } from '../process.ts'
 import { program } from '../program.fake.ts'
 import { opening } from './opening.ts'
 
@@ -37,6 +43,31 @@ test('a business that is locked while it opens is shown to nobody', async t => {
   main.onOpen(() => lock())
   await assert.rejects(enter(), /Session changed/)
   assert.equal(state.session, undefined)
+})
+
+test('a history that was tampered with closes the business again, and lets nobody change anything meanwhile', async t => {
+  const { state, open } = await program(t)
+  await open()
+  assert.ok(state.session)
+  const { db, salt, recovery } = state.session
+  const key = Buffer.from(state.session.key)
+  const records = { ...db, activity: [...db.activity] }
+  for (let i = 0; i < 1600; i++) append(records, `Entry ${i}`)
+  packOlder(records)
+  const [first, ...packs] = packsOf(records.activity)
+  assert.ok(first)
+  const text = zstdDecompressSync(first.packed).toString().replace('Entry 7', 'Entry 8')
+  continueWith(records.activity, [{ ...first, packed: zstdCompressSync(text) }, ...packs])
+  writeFileSync(vault(state), sealVault(records, key, salt, recovery))
+
+  const { host, state: next, unlock, save } = await program(t, state)
+  await unlock()
+  await assert.rejects(
+    save(({ company }) => void (company.name = 'Changed')),
+    /history verification failed/,
+  )
+  while (!host.calls.some(([name]) => name === 'showMessageBox')) await setTimeout(10)
+  assert.equal(next.session, undefined)
 })
 
 test('services hear of Offline after it is saved, and one that fails leaves its part of the state empty', async t => {

@@ -6,7 +6,8 @@
 // 5 it is still the same session
 // 6 tray and start with the system follow its preferences
 // 7 the first state; without one it is closed again
-// 8 the work of the program itself begins as soon as nobody waits for a save
+// 8 the older part of the activity log is proved, before anything can be changed
+// 9 the work of the program itself begins as soon as nobody waits for a save
 
 import { randomBytes } from 'node:crypto'
 import type { Main } from '../../contract.ts'
@@ -15,6 +16,7 @@ import type { BusinessRecords, User } from '../../shared/records.ts'
 import type { PublicState } from '../../shared/state.ts'
 import type { VaultEnvelope } from '../../vault/envelope.ts'
 import { recoveryToken, wrapRecovery } from '../../vault/recovery-key.ts'
+import { attempt } from '../attempt.ts'
 import type { MainSide } from '../main-side.ts'
 import { openSession, type ProcessState, type Session } from '../process.ts'
 import { lookAhead } from './look-ahead.ts'
@@ -52,7 +54,7 @@ export const opening =
     try {
       const first = main.publicState()
       void offerSettings(main, state)
-      void lookAhead(main, state, lock)
+      void attempt(() => lookAhead(main, state, lock), 'The next save could not be prepared')
       void tickWhenFree()
       return first
     } catch (error) {
