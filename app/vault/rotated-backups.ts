@@ -31,8 +31,8 @@ export interface RotateOptions {
   copied?: (file: string) => void
   /** What the copies hold, where that isn't the whole file. */
   content?: Buffer
-  /** Brings what such copies need beside them, before they are made. */
-  complete?: (location: string) => void
+  /** Brings what such copies need beside them, before they are made. Answers what is still missing. */
+  complete?: (location: string) => string | undefined
   /** A folder on another drive that gets the same copies. */
   secondLocation?: string
   installationId?: string
@@ -55,7 +55,7 @@ export function rotate(file: string, options: RotateOptions = {}): BackupStatus 
       // A drive that is gone must be missed: a folder made in its place would lie on the computer's own disk.
       statSync(drive)
       mkdirSync(location, { recursive: true })
-      complete?.(location)
+      const missing = complete?.(location)
       for (const [kind, period] of Object.entries(periods(now))) {
         const name = `${kind}-${period}.flvault`
         const copy = join(location, name)
@@ -64,7 +64,8 @@ export function rotate(file: string, options: RotateOptions = {}): BackupStatus 
         prune(location, kind as Kind, name)
       }
       flushFolder(location)
-      results.push({ location, verifiedAt: currentTime().toISOString() })
+      if (missing === undefined) results.push({ location, verifiedAt: currentTime().toISOString() })
+      else errors.push({ location, error: missing })
     } catch (error) {
       errors.push({ location, error: wordsFor(error) })
     }

@@ -3,7 +3,7 @@ import { resolve } from 'node:path'
 import { refusal } from '../shared/refusal.ts'
 import { atomic, type Validate, type Written } from './durable-write.ts'
 import { LIMITS } from './limits.ts'
-import { isContainer, peek } from './originals/container.ts'
+import { isContainer, peek } from './originals/database.ts'
 import { realPlace } from './originals/plain-path.ts'
 
 /** The bytes of a vault file; of a store of originals, those of the records in it. */

@@ -7,7 +7,8 @@ import type { StorageLocation } from '../../shared/installation.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { flushFolder } from '../../vault/durable-write.ts'
 import { fileVersion } from '../../vault/file-content.ts'
-import { isContainer, open } from '../../vault/originals/container.ts'
+import { open } from '../../vault/originals/container.ts'
+import { isContainer } from '../../vault/originals/database.ts'
 import * as copies from '../../vault/originals/copies.ts'
 import { openVault } from '../../vault/seal.ts'
 import * as folders from '../../vault/storage-folder.ts'
@@ -29,6 +30,16 @@ export async function backup(file: string, destination: string, key: Uint8Array)
 /** Makes a store of originals out of a vault file, at another place. */
 export async function migrate(source: string, destination: string, key: Uint8Array): Promise<void> {
   await copies.migrateLegacy({ source, destination, key }, rules)
+}
+
+/** Brings the originals beside backups up to date, where that takes a while. */
+export function keepOriginals(file: string, copy: string, key: Uint8Array): void {
+  const container = open(file, key, rules, { readOnly: true })
+  try {
+    copies.keepOriginals(container, copy, rules)
+  } finally {
+    container.close()
+  }
 }
 
 interface Move {

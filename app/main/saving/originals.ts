@@ -1,15 +1,19 @@
 // The store of originals of the open business, where it has one: then it lies at the place of the vault file, and holds the records
 // as well. It opens together with the business, under the same key, and closes with it.
 
-import { mkdirSync, readdirSync, renameSync } from 'node:fs'
+import { mkdirSync, readdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { setImmediate as pause } from 'node:timers/promises'
 import { bind, candidate, reference, type Resolver } from '../../records/attachment-context.ts'
 import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
+import { wordsFor } from '../../shared/system-errors.ts'
+import type { Text } from '../../shared/texts/index.ts'
 import { keepAs } from '../../vault/durable-write.ts'
-import { type Container, isContainer, open } from '../../vault/originals/container.ts'
-import { restoreRecords } from '../../vault/originals/copies.ts'
+import { batches, type Container, open } from '../../vault/originals/container.ts'
+import { isContainer } from '../../vault/originals/database.ts'
+import { keepOriginals, restoreRecords } from '../../vault/originals/copies.ts'
 import { fault, realPlace } from '../../vault/originals/plain-path.ts'
 import { slots } from '../../vault/originals/slots.ts'
 import { backupsFolder, type RotateOptions } from '../../vault/rotated-backups.ts'
@@ -17,6 +21,7 @@ import { useBlocks } from '../../vault/seal.ts'
 import { requireSame } from '../../vault/sighting.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
+import { copyingUntil } from './copying.ts'
 
 /** From here on the running work, and all that comes later, reads its originals from this store. */
 export function hold(state: ProcessState, originals: Container | undefined): void {
@@ -114,31 +119,35 @@ export function placeOriginals(state: ProcessState, session: Session, content: B
 /** What each place with backups has of a store, beside the records: every original once, however many copies of the records there are. */
 const BACKUP = 'originals.store'
 
-/** How the backups of records with a store are made. */
-export const copiesOf = (originals: Container): Pick<RotateOptions, 'content' | 'complete'> => ({
+/** So much is copied within a save; more goes on beside it. */
+const QUICK = 32 * 1024 * 1024
+
+/** Copies of originals that are being brought up to date beside everything else, by path; and why one of them failed. */
+const copies = new Map<string, { failure?: string }>()
+
+/** How the backups of records with a store are made. `renew` makes them once more, when all originals are there. */
+export const copiesOf = (originals: Container, renew: () => void): Pick<RotateOptions, 'content' | 'complete'> => ({
   content: originals.envelope(),
-  complete: location => keepOriginals(originals, join(location, BACKUP)),
+  complete(location) {
+    const file = realPlace(join(location, BACKUP))
+    const running = copies.get(file)
+    if (!running && keepOriginals(originals, file, rules, QUICK)) return undefined
+    if (!running || running.failure) void copyBeside(originals, file, renew)
+    return running?.failure ?? UNFINISHED
+  },
 })
 
-function keepOriginals(originals: Container, path: string) {
-  const file = realPlace(path)
-  if (originals.isCopied(file)) return
-  const copy = openCopy(originals, file)
-  try {
-    originals.copyOriginals(copy)
-  } finally {
-    copy.close()
-  }
-}
+const UNFINISHED: Text = 'Receipts and documents are still being copied to this place.'
 
-function openCopy(originals: Container, file: string): Container {
-  const anew = () => open(file, originals.key, rules, { create: originals })
-  if (!isContainer(file)) return anew()
+async function copyBeside(originals: Container, file: string, renew: () => void): Promise<void> {
+  copies.set(file, {})
   try {
-    return open(file, originals.key, rules)
-  } catch {
-    renameSync(file, `${file}.corrupt-${now().getTime()}`)
-    return anew()
+    await copyingUntil(originals.closing.signal, 'keepOriginals', originals.file, file, Buffer.from(originals.key))
+    copies.delete(file)
+    renew()
+  } catch (error) {
+    if (originals.closing.signal.aborted) copies.delete(file)
+    else copies.set(file, { failure: wordsFor(error) })
   }
 }
 
@@ -167,11 +176,12 @@ export function findOriginals(state: ProcessState, copy: string, key: Uint8Array
   }
 }
 
-/** Takes originals into the store of the open business, one at a time, before the records that refer to them. */
-export function fetchOriginals({ originals }: ProcessState, records: BusinessRecords, source: Resolver): void {
-  for (const { item } of slots(records)) {
-    const { data } = item
-    if (originals && reference(data) && !originals.verify(data)) originals.ingest(source.read(data), data.mime)
+/** Takes originals into the store of the open business, before the records that refer to them. */
+export async function fetchOriginals({ originals }: ProcessState, records: BusinessRecords, source: Resolver): Promise<void> {
+  const references = slots(records).flatMap(({ item }) => (reference(item.data) ? [item.data] : []))
+  for (const batch of batches(references)) {
+    originals?.adopt(batch, source)
+    await pause()
   }
 }
 

@@ -17,8 +17,9 @@ import { ANOTHER_VERSION, formOf, keepUnsaved, requireSame, sight } from '../../
 import { inspect, markKnown } from '../../vault/storage-inspection.ts'
 import { backup, read } from '../../vault/vault-copy.ts'
 import { requireErasureClear } from '../session/gates.ts'
+import { notify } from '../window/lifecycle.ts'
 import { rememberHistoricalReader, requireReader, saveMeta } from './metadata.ts'
-import { copiesOf, writeInto } from './originals.ts'
+import { copiesOf, resolving, writeInto } from './originals.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 
@@ -122,13 +123,23 @@ export function markAndBackup(state: ProcessState): void {
       copied: copy => trust(state, copy),
       secondLocation: db.preferences.backupLocation ?? '',
       installationId: db.installationId,
-      ...(state.originals && copiesOf(state.originals)),
+      ...(state.originals && copiesOf(state.originals, () => renewBackups(state, session.key))),
     })
     // Another version may have come in the same moment. Then these are copies of that one.
     if (fileVersion(file) !== state.sightings.get(file)?.version) keepUnsaved(file, sealCurrent(session))
   } catch (error) {
     state.backupStatus = { errors: [{ error: wordsFor(error) }], verifiedAt: null }
   }
+}
+
+/** Once more, after all that a place lacked has been copied there. */
+function renewBackups(state: ProcessState, key: Buffer): void {
+  const work = () => {
+    if (state.session?.key !== key) return
+    resolving(state, () => markAndBackup(state))
+    notify(state.window, 'state-changed')
+  }
+  state.writes.run(work).catch(() => {})
 }
 
 /** From here on the user is warned that the business fills its file. */

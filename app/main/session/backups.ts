@@ -14,7 +14,7 @@ import type { PublicState } from '../../shared/state.ts'
 import { envelope } from '../../vault/envelope.ts'
 import { LIMITS } from '../../vault/limits.ts'
 import { accept, keyOf } from '../../vault/login.ts'
-import { isContainer } from '../../vault/originals/container.ts'
+import { isContainer } from '../../vault/originals/database.ts'
 import { realPlace } from '../../vault/originals/plain-path.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
@@ -144,7 +144,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
 
     if (refersToOriginals(restored)) {
       if (!state.originals) await moveOriginals(main, state)
-      fetchOriginals(state, restored, originals)
+      await fetchOriginals(state, restored, originals)
     }
     const copy = main.copy()
     const { installationId, access, activity, auditVersion, travelState = { version: 1, active: null, history: [] } } = copy

@@ -3,10 +3,11 @@ import { existsSync, readdirSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { type TestContext, test } from 'node:test'
+import { setTimeout } from 'node:timers/promises'
 import { decode } from '../../records/attachments.ts'
 import { LIMITS } from '../../shared/storage-limits.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
-import { isContainer } from '../../vault/originals/container.ts'
+import { isContainer } from '../../vault/originals/database.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
 import { vault } from '../process.ts'
 import { PASSWORD, type Program, program } from '../program.fake.ts'
@@ -73,6 +74,27 @@ test('a saved backup is complete: it brings everything back, also into a busines
   assert.ok(isContainer(vault(other.state)))
   const old = readdirSync(other.state.folder).find(name => name.includes('.legacy-before-objects-'))
   assert.ok(old && !isContainer(join(other.state.folder, old)))
+})
+
+test('a second place that lacks many receipts gets them beside the work, and its backups are complete then', async t => {
+  const files = Array.from({ length: 4 }, () => pdf(9_000_000))
+  const made = await business(t, files)
+  const { state, ask, choose, save } = made
+  const stick = temporaryFolder(t)
+  choose('open', stick)
+  await ask('backup-location-choose')
+  assert.match(state.backupStatus?.errors[0]?.error ?? '', /still being copied/)
+  await save(({ company }) => void (company.name = 'Saved meanwhile'))
+  for (let wait = 0; state.backupStatus?.errors.length && wait < 300; wait++) await setTimeout(100)
+  assert.deepEqual([state.backupStatus?.errors, state.backupStatus?.results?.length], [[], 2])
+
+  await made.lock()
+  for (const path of [vault(state), `${vault(state)}.backups`]) rmSync(path, { recursive: true })
+  const [folder = ''] = readdirSync(stick)
+  const copies = join(stick, folder, readdirSync(join(stick, folder))[0] ?? '')
+  choose('open', join(copies, readdirSync(copies).find(name => name.startsWith('daily')) ?? ''))
+  await ask('storage-recover', { password: PASSWORD, confirm: true })
+  isKept(made, files)
 })
 
 test('a lost store comes back with every receipt, from the copies that each save leaves', async t => {

@@ -2,6 +2,13 @@ import type { Rows } from './row.ts'
 
 /** Where a business is stored, and moving it there. */
 export default {
+  'Receipts and documents are still being copied to this place.': {
+    ru: 'Чеки и документы ещё копируются в это место.',
+    uk: 'Чеки та документи ще копіюються до цього місця.',
+    pl: 'Paragony i dokumenty są jeszcze kopiowane w to miejsce.',
+    de: 'Belege und Dokumente werden noch an diesen Ort kopiert.',
+    cy: 'Mae derbynebau a dogfennau’n dal i gael eu copïo i’r lle hwn.',
+  },
   'Attachment storage is still undergoing migration acceptance. It is not enabled in this release.': {
     ru: 'Отдельное хранение документов ещё испытывается. В этом выпуске оно не включено.',
     uk: 'Окреме зберігання документів ще випробовується. У цьому випуску його не ввімкнено.',

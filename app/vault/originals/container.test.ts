@@ -12,7 +12,8 @@ import { allEntries, packOlder } from '../../records/activity/packed.ts'
 import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
 import { envelope } from '../envelope.ts'
 import { temporaryFolder } from '../folder.fake.ts'
-import { CHUNK, type Container, isContainer, open, peek } from './container.ts'
+import { CHUNK, type Container, open } from './container.ts'
+import { isContainer, peek } from './database.ts'
 
 const place = (t: TestContext) => join(temporaryFolder(t), 'business.flvault')
 

@@ -7,10 +7,9 @@
 // 4 Records refer only to originals that are there, and no original is ever deleted.
 
 import { createHash, hash, randomBytes, randomUUID } from 'node:crypto'
-import { closeSync, existsSync, mkdirSync, openSync, readSync, statSync } from 'node:fs'
+import { closeSync, existsSync, mkdirSync, openSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { backup, DatabaseSync } from 'node:sqlite'
-import { pathToFileURL } from 'node:url'
+import { backup, type DatabaseSync } from 'node:sqlite'
 import * as context from '../../records/attachment-context.ts'
 import { decode } from '../../records/attachments.ts'
 import { workingCopy } from '../../records/copy.ts'
@@ -19,34 +18,19 @@ import type { Rules } from '../../records/rules.ts'
 import { typeOf } from '../../shared/document-mime.ts'
 import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
 import { decrypt, encrypt } from '../aes.ts'
-import { decoded } from '../base64.ts'
 import { asBuffer } from '../durable-write.ts'
 import { envelope, type VaultEnvelope } from '../envelope.ts'
 import { fileVersion } from '../file-content.ts'
 import { LIMITS } from '../limits.ts'
 import { openVault, sealVault } from '../seal.ts'
+import { begin, connect, ENVELOPE, FORMAT, HEAD, type Identity, pragma, readHeader, requireForm, unwrap, wrap } from './database.ts'
 import { entry, fault, isSameFile, plainPath } from './plain-path.ts'
 import { requireOnlyInSlots, slots } from './slots.ts'
 
-export const FORMAT = 'ZRN-LOCAL-OBJECT-VAULT-1'
 export const CHUNK = 256 * 1024
 export const MAX_OBJECT = LIMITS.receipt
 export const MAX_TOTAL = 100 * 1024 ** 3
 const MOST = 100_000
-
-const APPLICATION = 1515351631
-const VERSION = 1
-
-const TABLES = [
-  `CREATE TABLE vault_header (id INTEGER PRIMARY KEY CHECK (id = 1), format TEXT NOT NULL, namespace TEXT NOT NULL, wrapped TEXT NOT NULL) STRICT`,
-  `CREATE TABLE vault_records (id INTEGER PRIMARY KEY CHECK (id IN (1, 2)), envelope TEXT NOT NULL) STRICT`,
-  `CREATE TABLE vault_objects (sha TEXT PRIMARY KEY, bytes INTEGER NOT NULL CHECK (bytes > 0), mime TEXT NOT NULL) STRICT`,
-  `CREATE TABLE vault_chunks (sha TEXT NOT NULL REFERENCES vault_objects (sha), "offset" INTEGER NOT NULL CHECK ("offset" >= 0), bytes INTEGER NOT NULL CHECK (bytes > 0), iv BLOB NOT NULL, tag BLOB NOT NULL, payload BLOB NOT NULL, PRIMARY KEY (sha, "offset")) STRICT`,
-]
-
-/** The beginning of the records' text, which is drawn anew with each sealing. */
-const HEAD = 'SELECT substr(envelope, 1, 256) AS head FROM vault_records WHERE id = 1'
-const ENVELOPE = `SELECT envelope FROM vault_records WHERE id = 1 AND length(envelope) <= ${LIMITS.file}`
 
 interface Chunk {
   offset: number
@@ -54,109 +38,6 @@ interface Chunk {
   iv: Uint8Array
   tag: Uint8Array
   payload: Uint8Array
-}
-
-interface Header {
-  namespace: string
-  wrapped: string
-}
-
-/** Whether a file is a container, and no vault file. */
-export function isContainer(file: string): boolean {
-  const head = Buffer.alloc(16)
-  try {
-    // Opening a pipe would wait for somebody who writes into it.
-    if (!statSync(file).isFile()) return false
-    const handle = openSync(file, 'r')
-    try {
-      return readSync(handle, head, 0, 16, 0) === 16 && head.toString('latin1') === 'SQLite format 3\0'
-    } finally {
-      closeSync(handle)
-    }
-  } catch {
-    return false
-  }
-}
-
-function connect(file: string, readOnly: boolean): DatabaseSync {
-  // What a crash has left half written is taken back at the next opening, which a connection that only reads can't do.
-  const isInterrupted = readOnly && existsSync(`${file}-journal`)
-  // Said in any other way, a missing file would be made, empty.
-  const place = pathToFileURL(file)
-  place.search = readOnly && !isInterrupted ? '?mode=ro' : '?mode=rw'
-  const db = new DatabaseSync(place, { timeout: 5000, enableForeignKeyConstraints: true })
-  try {
-    db.exec('PRAGMA trusted_schema = OFF')
-    // Cut off, it may still seem whole until the missing end is needed.
-    if (statSync(file).size < Number(pragma(db, 'page_count')) * Number(pragma(db, 'page_size'))) throw fault('LOCAL_OBJECT_FORMAT')
-    return db
-  } catch (error) {
-    db.close()
-    throw error
-  }
-}
-
-const pragma = (db: DatabaseSync, name: string) => Object.values(db.prepare(`PRAGMA ${name}`).get() ?? {})[0]
-
-function requireForm(db: DatabaseSync): void {
-  if (pragma(db, 'application_id') !== APPLICATION || pragma(db, 'user_version') !== VERSION) throw fault('LOCAL_OBJECT_FORMAT')
-  const found = db.prepare(`SELECT sql FROM sqlite_schema WHERE name NOT LIKE 'sqlite\\_%' ESCAPE '\\'`).all()
-  const definitions = new Set(found.map(({ sql }) => sql))
-  if (found.length !== TABLES.length || !TABLES.every(table => definitions.has(table))) throw fault('LOCAL_OBJECT_SCHEMA')
-}
-
-/** The records' envelope, as a vault file would hold it. Takes no key. */
-export function peek(path: string): Buffer {
-  const db = connect(plainPath(path), true)
-  try {
-    requireForm(db)
-    const found = db.prepare(ENVELOPE).get()
-    if (!found) throw fault('LOCAL_OBJECT_RECORDS')
-    return Buffer.from(found['envelope'] as string)
-  } finally {
-    db.close()
-  }
-}
-
-/** The start of that text, quickly. */
-export function peekHead(path: string): string {
-  const db = connect(plainPath(path), true)
-  try {
-    return String(db.prepare(HEAD).get()?.['head'] ?? '')
-  } finally {
-    db.close()
-  }
-}
-
-const keyWrap = (namespace: string) => `${FORMAT}-KEY-${namespace}`
-
-function wrap(key: Uint8Array, objectKey: Uint8Array, namespace: string): string {
-  const { iv, tag, data } = encrypt(key, objectKey, keyWrap(namespace))
-  return JSON.stringify({ iv: iv.toString('base64'), tag: tag.toString('base64'), payload: data.toString('base64') })
-}
-
-function unwrap(key: Uint8Array, { namespace, wrapped }: Header): Buffer {
-  try {
-    const { iv, tag, payload, ...others } = JSON.parse(wrapped) as Record<string, unknown>
-    const [ivBytes, tagBytes, data] = [decoded(iv, 12), decoded(tag, 16), decoded(payload, 32)]
-    if (ivBytes && tagBytes && data && !Object.keys(others).length) {
-      return decrypt(key, { iv: ivBytes, tag: tagBytes, data }, keyWrap(namespace))
-    }
-  } catch {
-    // Another key, or a damaged header: nobody can tell.
-  }
-  throw fault('LOCAL_OBJECT_KEY')
-}
-
-function readHeader(db: DatabaseSync): Header {
-  const rows = db
-    .prepare(
-      'SELECT format, namespace, wrapped FROM vault_header WHERE length(format) <= 100 AND length(namespace) = 36 AND length(wrapped) <= 1024',
-    )
-    .all()
-  const [{ format, namespace, wrapped } = {}] = rows
-  if (rows.length !== 1 || format !== FORMAT || !/^[\da-f-]{36}$/.test(String(namespace))) throw fault('LOCAL_OBJECT_FORMAT')
-  return { namespace: namespace as string, wrapped: wrapped as string }
 }
 
 const requireKey = (key: unknown): Buffer => {
@@ -177,7 +58,7 @@ interface SaveOptions {
 
 interface Options {
   /** Makes a new container, which must not exist yet; with what another one has, it can hold copies of that one's originals. */
-  create?: boolean | Pick<Container, 'namespace' | 'objectKey'>
+  create?: boolean | Identity
   readOnly?: boolean
 }
 
@@ -206,23 +87,14 @@ export function open(path: string, key: Uint8Array, rules: Rules, { create = fal
   }
 }
 
-function begin(db: DatabaseSync, key: Uint8Array, { namespace, objectKey }: Pick<Container, 'namespace' | 'objectKey'>): void {
-  // Chunks fill whole pages of this size, and the records need fewer of them.
-  db.exec('PRAGMA page_size = 16384; PRAGMA journal_mode = DELETE; PRAGMA synchronous = FULL; BEGIN IMMEDIATE')
-  for (const table of TABLES) db.exec(table)
-  const wrapped = wrap(key, objectKey, namespace)
-  db.prepare('INSERT INTO vault_header VALUES (1, ?, ?, ?)').run(FORMAT, namespace, wrapped)
-  db.exec(`PRAGMA application_id = ${APPLICATION}; PRAGMA user_version = ${VERSION}; COMMIT`)
-}
-
-interface Parts extends Pick<Container, 'namespace' | 'objectKey'> {
+interface Parts extends Identity {
   key: Buffer
   rules: Rules
   readOnly: boolean
 }
 
 /** An open container. Originals of the records are found through it while work runs inside `run`. */
-export class Container implements context.Resolver {
+export class Container implements context.Resolver, Identity {
   readonly file: string
   readonly namespace: string
   readonly objectKey: Buffer
@@ -248,6 +120,8 @@ export class Container implements context.Resolver {
   #looked: object[] = []
   #total = 0
   #copied = new Map<string, string>()
+  /** Ends what was begun on it elsewhere. */
+  readonly closing = new AbortController()
   /** Finds a damaged original somewhere else. */
   spare: ((reference: LocalObjectReference) => Uint8Array | undefined) | undefined
 
@@ -619,26 +493,55 @@ export class Container implements context.Resolver {
   /** Whether a file has all originals already, as `copyOriginals` left it. */
   isCopied = (file: string): boolean => this.#copied.get(file) === `${this.size} ${fileVersion(file)}`
 
+  /** The originals that another container lacks. */
+  missingIn = (target: Container): LocalObjectReference[] => [...this.references()].filter(reference => !target.verify(reference))
+
   /** Gives another container of the same object key the originals that it lacks, sealed as they are, and reads them there. */
-  copyOriginals(target: Container): number {
+  copyOriginals(target: Container, missing = this.missingIn(target)): void {
     if (target.namespace !== this.namespace || !target.objectKey.equals(this.objectKey)) throw fault('LOCAL_OBJECT_KEY')
-    const missing = [...this.references()].filter(reference => !target.verify(reference))
     const chunks = this.#live().prepare('SELECT "offset", bytes, iv, tag, payload FROM vault_chunks WHERE sha = ? ORDER BY "offset"')
-    for (const reference of missing) {
+    for (const batch of batches(missing)) {
       target.#writing(() => {
-        target.#add(reference, chunks.iterate(reference.sha) as unknown as Iterable<Chunk>)
-        target.#decrypt(reference)
+        // Read as a whole before it is written: somebody who saves meanwhile waits for the reading.
+        for (const reference of batch) target.#add(reference, chunks.all(reference.sha) as unknown as Chunk[])
+        for (const reference of batch) target.#decrypt(reference)
       })
     }
     this.#copied.set(target.file, `${this.size} ${fileVersion(target.file)}`)
-    return missing.length
+  }
+
+  /** Takes originals from another store, before the records that refer to them. */
+  adopt(references: readonly LocalObjectReference[], source: context.Resolver): void {
+    this.#writing(() => {
+      for (const reference of references) {
+        if (!this.verify(reference) && this.#put(source.read(reference), reference.mime).sha !== reference.sha)
+          throw fault('LOCAL_OBJECT_INTEGRITY')
+      }
+    })
   }
 
   close(): void {
     if (this.#isClosed) return
     this.#isClosed = true
+    this.closing.abort()
     this.key.fill(0)
     this.objectKey.fill(0)
     this.#db.close()
   }
+}
+
+const BATCH = 32 * 1024 * 1024
+
+/** Originals in portions that one write can take. */
+export function* batches(references: readonly LocalObjectReference[]): Generator<LocalObjectReference[]> {
+  let batch: LocalObjectReference[] = []
+  let size = 0
+  for (const reference of references) {
+    batch.push(reference)
+    size += reference.bytes
+    if (size < BATCH) continue
+    yield batch
+    ;[batch, size] = [[], 0]
+  }
+  if (batch.length) yield batch
 }

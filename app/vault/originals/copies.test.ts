@@ -7,7 +7,8 @@ import { rules } from '../../main/record-modules.ts'
 import { addReceipt, KEY, pdf, withReceipts } from '../../main/receipts.fake.ts'
 import { sealVault } from '../seal.ts'
 import { temporaryFolder } from '../folder.fake.ts'
-import { type Container, isContainer, open } from './container.ts'
+import { type Container, open } from './container.ts'
+import { isContainer } from './database.ts'
 import { backup, migrateLegacy, restoreRecords } from './copies.ts'
 
 function create(t: TestContext, ...files: Buffer[]) {

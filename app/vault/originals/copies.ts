@@ -6,12 +6,14 @@ import { closeSync, fsyncSync, mkdirSync, openSync, readdirSync, renameSync, rmS
 import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
 import type { Resolver } from '../../records/attachment-context.ts'
 import type { Rules } from '../../records/rules.ts'
+import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { flushFolder } from '../durable-write.ts'
 import { envelope, type VaultEnvelope } from '../envelope.ts'
 import { openVault } from '../seal.ts'
 import { read } from '../vault-copy.ts'
-import { type Container, isContainer, open } from './container.ts'
+import { type Container, open } from './container.ts'
+import { isContainer } from './database.ts'
 import { entry, fault, isSameFile, plainPath } from './plain-path.ts'
 import { create, digestOf, type Proof, type Scope } from './publication.ts'
 
@@ -162,6 +164,34 @@ function flush(file: string) {
     fsyncSync(handle)
   } finally {
     closeSync(handle)
+  }
+}
+
+/**
+ * Brings the originals that lie beside backups up to date, unless more than `most` bytes are missing there. Answers whether they are
+ * complete.
+ */
+export function keepOriginals(container: Container, file: string, rules: Rules, most = Infinity): boolean {
+  if (container.isCopied(file)) return true
+  const copy = openCopy(container, file, rules)
+  try {
+    const missing = container.missingIn(copy)
+    if (missing.reduce((sum, { bytes }) => sum + bytes, 0) > most) return false
+    container.copyOriginals(copy, missing)
+    return true
+  } finally {
+    copy.close()
+  }
+}
+
+function openCopy(container: Container, file: string, rules: Rules): Container {
+  const anew = () => open(file, container.key, rules, { create: container })
+  if (!isContainer(file)) return anew()
+  try {
+    return open(file, container.key, rules)
+  } catch {
+    renameSync(file, `${file}.corrupt-${now().getTime()}`)
+    return anew()
   }
 }
 

@@ -1,0 +1,144 @@
+// The file of a container: its tables, its header, and what it tells without a key.
+
+import { closeSync, existsSync, openSync, readSync, statSync } from 'node:fs'
+import { DatabaseSync } from 'node:sqlite'
+import { pathToFileURL } from 'node:url'
+import { decrypt, encrypt } from '../aes.ts'
+import { decoded } from '../base64.ts'
+import { LIMITS } from '../limits.ts'
+import { fault, plainPath } from './plain-path.ts'
+
+export const FORMAT = 'ZRN-LOCAL-OBJECT-VAULT-1'
+
+const APPLICATION = 1515351631
+const VERSION = 1
+
+const TABLES = [
+  `CREATE TABLE vault_header (id INTEGER PRIMARY KEY CHECK (id = 1), format TEXT NOT NULL, namespace TEXT NOT NULL, wrapped TEXT NOT NULL) STRICT`,
+  `CREATE TABLE vault_records (id INTEGER PRIMARY KEY CHECK (id IN (1, 2)), envelope TEXT NOT NULL) STRICT`,
+  `CREATE TABLE vault_objects (sha TEXT PRIMARY KEY, bytes INTEGER NOT NULL CHECK (bytes > 0), mime TEXT NOT NULL) STRICT`,
+  `CREATE TABLE vault_chunks (sha TEXT NOT NULL REFERENCES vault_objects (sha), "offset" INTEGER NOT NULL CHECK ("offset" >= 0), bytes INTEGER NOT NULL CHECK (bytes > 0), iv BLOB NOT NULL, tag BLOB NOT NULL, payload BLOB NOT NULL, PRIMARY KEY (sha, "offset")) STRICT`,
+]
+
+/** The beginning of the records' text, which is drawn anew with each sealing. */
+export const HEAD = 'SELECT substr(envelope, 1, 256) AS head FROM vault_records WHERE id = 1'
+export const ENVELOPE = `SELECT envelope FROM vault_records WHERE id = 1 AND length(envelope) <= ${LIMITS.file}`
+
+interface Header {
+  namespace: string
+  wrapped: string
+}
+
+/** Whether a file is a container, and no vault file. */
+export function isContainer(file: string): boolean {
+  const head = Buffer.alloc(16)
+  try {
+    // Opening a pipe would wait for somebody who writes into it.
+    if (!statSync(file).isFile()) return false
+    const handle = openSync(file, 'r')
+    try {
+      return readSync(handle, head, 0, 16, 0) === 16 && head.toString('latin1') === 'SQLite format 3\0'
+    } finally {
+      closeSync(handle)
+    }
+  } catch {
+    return false
+  }
+}
+
+export function connect(file: string, readOnly: boolean): DatabaseSync {
+  // What a crash has left half written is taken back at the next opening, which a connection that only reads can't do.
+  const isInterrupted = readOnly && existsSync(`${file}-journal`)
+  // Said in any other way, a missing file would be made, empty.
+  const place = pathToFileURL(file)
+  place.search = readOnly && !isInterrupted ? '?mode=ro' : '?mode=rw'
+  const db = new DatabaseSync(place, { timeout: 5000, enableForeignKeyConstraints: true })
+  try {
+    db.exec('PRAGMA trusted_schema = OFF')
+    // Cut off, it may still seem whole until the missing end is needed.
+    if (statSync(file).size < Number(pragma(db, 'page_count')) * Number(pragma(db, 'page_size'))) throw fault('LOCAL_OBJECT_FORMAT')
+    return db
+  } catch (error) {
+    db.close()
+    throw error
+  }
+}
+
+export const pragma = (db: DatabaseSync, name: string) => Object.values(db.prepare(`PRAGMA ${name}`).get() ?? {})[0]
+
+export function requireForm(db: DatabaseSync): void {
+  if (pragma(db, 'application_id') !== APPLICATION || pragma(db, 'user_version') !== VERSION) throw fault('LOCAL_OBJECT_FORMAT')
+  const found = db.prepare(`SELECT sql FROM sqlite_schema WHERE name NOT LIKE 'sqlite\\_%' ESCAPE '\\'`).all()
+  const definitions = new Set(found.map(({ sql }) => sql))
+  if (found.length !== TABLES.length || !TABLES.every(table => definitions.has(table))) throw fault('LOCAL_OBJECT_SCHEMA')
+}
+
+/** The records' envelope, as a vault file would hold it. Takes no key. */
+export function peek(path: string): Buffer {
+  const db = connect(plainPath(path), true)
+  try {
+    requireForm(db)
+    const found = db.prepare(ENVELOPE).get()
+    if (!found) throw fault('LOCAL_OBJECT_RECORDS')
+    return Buffer.from(found['envelope'] as string)
+  } finally {
+    db.close()
+  }
+}
+
+/** The start of that text, quickly. */
+export function peekHead(path: string): string {
+  const db = connect(plainPath(path), true)
+  try {
+    return String(db.prepare(HEAD).get()?.['head'] ?? '')
+  } finally {
+    db.close()
+  }
+}
+
+const keyWrap = (namespace: string) => `${FORMAT}-KEY-${namespace}`
+
+export function wrap(key: Uint8Array, objectKey: Uint8Array, namespace: string): string {
+  const { iv, tag, data } = encrypt(key, objectKey, keyWrap(namespace))
+  return JSON.stringify({ iv: iv.toString('base64'), tag: tag.toString('base64'), payload: data.toString('base64') })
+}
+
+export function unwrap(key: Uint8Array, { namespace, wrapped }: Header): Buffer {
+  try {
+    const { iv, tag, payload, ...others } = JSON.parse(wrapped) as Record<string, unknown>
+    const [ivBytes, tagBytes, data] = [decoded(iv, 12), decoded(tag, 16), decoded(payload, 32)]
+    if (ivBytes && tagBytes && data && !Object.keys(others).length) {
+      return decrypt(key, { iv: ivBytes, tag: tagBytes, data }, keyWrap(namespace))
+    }
+  } catch {
+    // Another key, or a damaged header: nobody can tell.
+  }
+  throw fault('LOCAL_OBJECT_KEY')
+}
+
+export function readHeader(db: DatabaseSync): Header {
+  const rows = db
+    .prepare(
+      'SELECT format, namespace, wrapped FROM vault_header WHERE length(format) <= 100 AND length(namespace) = 36 AND length(wrapped) <= 1024',
+    )
+    .all()
+  const [{ format, namespace, wrapped } = {}] = rows
+  if (rows.length !== 1 || format !== FORMAT || !/^[\da-f-]{36}$/.test(String(namespace))) throw fault('LOCAL_OBJECT_FORMAT')
+  return { namespace: namespace as string, wrapped: wrapped as string }
+}
+
+/** What every original of a container is sealed with, and the container's own name. They never change. */
+export interface Identity {
+  namespace: string
+  objectKey: Buffer
+}
+
+/** Makes the tables of a new container. */
+export function begin(db: DatabaseSync, key: Uint8Array, { namespace, objectKey }: Identity): void {
+  // Chunks fill whole pages of this size, and the records need fewer of them.
+  db.exec('PRAGMA page_size = 16384; PRAGMA journal_mode = DELETE; PRAGMA synchronous = FULL; BEGIN IMMEDIATE')
+  for (const table of TABLES) db.exec(table)
+  const wrapped = wrap(key, objectKey, namespace)
+  db.prepare('INSERT INTO vault_header VALUES (1, ?, ?, ?)').run(FORMAT, namespace, wrapped)
+  db.exec(`PRAGMA application_id = ${APPLICATION}; PRAGMA user_version = ${VERSION}; COMMIT`)
+}
