@@ -11,7 +11,7 @@ import { placeOriginals } from '../app/main/saving/originals.ts'
 import { markAndBackup, sealCurrent, see, writeVault } from '../app/main/saving/vault-file.ts'
 import { sessionOf } from '../app/main/session/opening.ts'
 import { owner } from '../app/vault/login.ts'
-import { median } from './median.ts'
+
 import { sampleBusiness } from './sample-business.ts'
 
 const RECEIPTS = 5000
@@ -43,7 +43,7 @@ async function measure({ store, receipts }: { store: boolean; receipts: boolean 
       readMeta(state)
       completeMeta(state)
       see(state)
-      if (store) session.db = placeOriginals(state, session, Buffer.alloc(0))
+      if (store) placeOriginals(state, session, Buffer.alloc(0))
       else writeVault(state, sealCurrent(session), key)
       openSession(state, session)
       markAndBackup(state)
@@ -65,11 +65,10 @@ async function measure({ store, receipts }: { store: boolean; receipts: boolean 
 
 function timed(work: () => void): number {
   work()
-  return median(
-    Array.from({ length: RUNS }, () => {
-      const start = performance.now()
-      work()
-      return performance.now() - start
-    }),
-  )
+  const times = Array.from({ length: RUNS }, () => {
+    const start = performance.now()
+    work()
+    return performance.now() - start
+  })
+  return Math.min(...times)
 }

@@ -1,6 +1,6 @@
 import { hash, randomBytes } from 'node:crypto'
 import { business } from './sample.ts'
-import type { Attachment, BusinessRecords } from '../shared/records.ts'
+import type { Attachment, BusinessRecords, LocalObjectReference } from '../shared/records.ts'
 
 export const KEY = Buffer.alloc(32, 7)
 
@@ -37,3 +37,6 @@ export function numbered(number: number): Buffer {
   const digest = hash('sha256', String(number), 'buffer')
   return Buffer.concat([Buffer.from('%PDF-'), Buffer.alloc(1000 + (digest.readUInt32LE(0) % 400_000), digest)])
 }
+
+/** What the receipts refer to, once they lie in a store. */
+export const references = ({ expenses }: BusinessRecords) => expenses.map(({ attachment }) => attachment?.data as LocalObjectReference)

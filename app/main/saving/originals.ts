@@ -4,16 +4,18 @@
 import { mkdirSync, readdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { setImmediate as pause } from 'node:timers/promises'
-import { bind, candidate, reference, type Resolver } from '../../records/attachment-context.ts'
+import type { Main } from '../../contract.ts'
+import { bind, candidate, type Resolver } from '../../records/attachment-context.ts'
 import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { wordsFor } from '../../shared/system-errors.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { translator } from '../../shared/texts/translator.ts'
 import { keepAs } from '../../vault/durable-write.ts'
-import { batches, type Container, open } from '../../vault/originals/container.ts'
+import { type Container, open } from '../../vault/originals/container.ts'
 import { isContainer } from '../../vault/originals/database.ts'
-import { keepOriginals, restoreRecords } from '../../vault/originals/copies.ts'
+import { adoptOriginals, keepOriginals, restoreRecords } from '../../vault/originals/copies.ts'
 import { fault, realPlace } from '../../vault/originals/plain-path.ts'
 import { slots } from '../../vault/originals/slots.ts'
 import { backupsFolder, type RotateOptions } from '../../vault/rotated-backups.ts'
@@ -97,8 +99,8 @@ function refuseElsewhere(state: ProcessState, content: Buffer): never {
   throw refusal('A file or folder is missing. If it is on another drive, connect that drive and try again.')
 }
 
-/** Puts a new store with these records in place of whatever lies there, which is kept. */
-export function placeOriginals(state: ProcessState, session: Session, content: Buffer, source?: Found): BusinessRecords {
+/** Puts a new store with these records in place of whatever lies there, which is kept. Answers the names of originals that are lost. */
+export function placeOriginals(state: ProcessState, session: Session, content: Buffer, source?: Found): string[] {
   const file = vault(state)
   const { db: records, key, salt, recovery } = session
   const keep = () => {
@@ -109,9 +111,13 @@ export function placeOriginals(state: ProcessState, session: Session, content: B
     mkdirSync(backupsFolder(file), { recursive: true })
     keepAs(file, join(backupsFolder(file), `before-recovery-${now().getTime()}-store.flvault`))
   }
-  const saved = restoreRecords({ destination: realPlace(file), key, records, credentials: { salt, recovery }, source, keep }, rules)
+  const { saved, lost } = restoreRecords(
+    { destination: realPlace(file), key, records, credentials: { salt, recovery }, source, keep },
+    rules,
+  )
   openOriginals(state, key)
-  return saved
+  session.db = saved
+  return lost
 }
 
 // ---- Backups
@@ -155,6 +161,8 @@ async function copyBeside(originals: Container, file: string, renew: () => void)
 export const refersToOriginals = (records: BusinessRecords): boolean => slots(records).some(({ item }) => candidate(item.data))
 
 export interface Found extends Resolver {
+  /** There is any store at all. What it lacks is lost then, and not just somewhere else. */
+  found: boolean
   close(): void
 }
 
@@ -172,15 +180,27 @@ export function findOriginals(state: ProcessState, copy: string, key: Uint8Array
   return {
     verify: reference => opened.some(store => store.verify(reference)),
     read: reference => firstWhole(opened, reference),
+    found: opened.length > 0,
     close: () => opened.forEach(store => store.close()),
   }
 }
 
-/** Takes originals into the store of the open business, before the records that refer to them. */
-export async function fetchOriginals({ originals }: ProcessState, records: BusinessRecords, source: Resolver): Promise<void> {
-  const references = slots(records).flatMap(({ item }) => (reference(item.data) ? [item.data] : []))
-  for (const batch of batches(references)) {
-    originals?.adopt(batch, source)
+/** Says which originals could not be brought back. Nobody waits for the answer. */
+export function tellLost(main: Main, names: readonly string[]): void {
+  if (!names.length) return
+  const message = translator(main.language)('These documents were damaged in every copy and could not be recovered: {names}', {
+    names: names.join(', '),
+  })
+  void main.ask({ type: 'warning', title: 'ZRN Pane', message, buttons: ['Close'] })
+}
+
+/** Takes originals into the store of the open business, before the records that refer to them. Answers the names of those that are lost. */
+export async function fetchOriginals({ originals }: ProcessState, records: BusinessRecords, source: Resolver): Promise<string[]> {
+  if (!originals) return []
+  const steps = adoptOriginals(originals, records, source)
+  for (;;) {
+    const { done, value } = steps.next()
+    if (done) return value
     await pause()
   }
 }

@@ -23,7 +23,7 @@ import { reasonOf } from './attempts.ts'
 import { isSaved } from '../saving/commit.ts'
 import { copying } from '../saving/copying.ts'
 import { moveOriginals } from '../saving/move-originals.ts'
-import { fetchOriginals, findOriginals, type Found, refersToOriginals } from '../saving/originals.ts'
+import { fetchOriginals, findOriginals, type Found, refersToOriginals, tellLost } from '../saving/originals.ts'
 import { activeProfile, type ProcessState, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { verifyVaultBytes } from '../saving/vault-file.ts'
@@ -130,7 +130,9 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     const found = await keyOf(sealed, password, userId)
     key = found.key
     originals = findOriginals(state, file, key)
-    const restored = run(originals, () => rules.restored(rules.migrate(openVault(sealed, found.key, rules))))
+    const restored = run(originals.found ? { ...originals, verify: () => true } : originals, () =>
+      rules.restored(rules.migrate(openVault(sealed, found.key, rules))),
+    )
     if (found.slot) users.assert(accept(restored, found.slot), 'backup.manage')
 
     const session = state.session!
@@ -144,7 +146,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
 
     if (refersToOriginals(restored)) {
       if (!state.originals) await moveOriginals(main, state)
-      await fetchOriginals(state, restored, originals)
+      tellLost(main, await fetchOriginals(state, restored, originals))
     }
     const copy = main.copy()
     const { installationId, access, activity, auditVersion, travelState = { version: 1, active: null, history: [] } } = copy

@@ -20,7 +20,7 @@ import { knownInstallation } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { changeOnlyMeta, rememberHistoricalReader } from '../saving/metadata.ts'
-import { dropUnused, type Found, findOriginals, placeOriginals, refersToOriginals } from '../saving/originals.ts'
+import { dropUnused, tellLost, type Found, findOriginals, placeOriginals, refersToOriginals } from '../saving/originals.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
@@ -39,7 +39,7 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
         filters: [{ name: 'Encrypted storage / previous copy', extensions: ['flvault', 'previous', 'tmp'] }],
       })
       try {
-        return canceled || !filePaths[0] ? undefined : await enter(await recover(state, filePaths[0], fields(input)))
+        return canceled || !filePaths[0] ? undefined : await enter(await recover(main, state, filePaths[0], fields(input)))
       } finally {
         dropUnused(state)
         if (!state.session) goBack()
@@ -115,6 +115,7 @@ async function todaysUser(db: BusinessRecords, today: BusinessRecords, slot: Key
 
 /** Makes a copy of the vault the current one, and opens it. */
 async function recover(
+  main: Main,
   state: ProcessState,
   source: string,
   { password, userId, confirm }: Readonly<Record<string, unknown>>,
@@ -129,7 +130,7 @@ async function recover(
     const found = await keyOf(sealed, password, text(userId))
     key = found.key
     originals = findOriginals(state, source, key)
-    bind(originals)
+    bind(originals.found ? { ...originals, verify: () => true } : originals)
     const db = openVault(sealed, key, rules)
 
     const expected = knownInstallation(file)
@@ -156,7 +157,7 @@ async function recover(
     remindOfRecoveryKey(state)
     const session = sessionOf(db, key, user, sealed)
     const content = sealCurrent(session)
-    if ([file, source].some(isContainer) || refersToOriginals(db)) session.db = placeOriginals(state, session, content, originals)
+    if ([file, source].some(isContainer) || refersToOriginals(db)) tellLost(main, placeOriginals(state, session, content, originals))
     else writeVault(state, content, key)
     return session
   } catch (error) {

@@ -2,6 +2,13 @@ import type { Rows } from './row.ts'
 
 /** Where a business is stored, and moving it there. */
 export default {
+  'These documents were damaged in every copy and could not be recovered: {names}': {
+    ru: 'Эти документы повреждены во всех копиях, и восстановить их не удалось: {names}',
+    uk: 'Ці документи пошкоджено в усіх копіях, і відновити їх не вдалося: {names}',
+    pl: 'Te dokumenty są uszkodzone we wszystkich kopiach i nie udało się ich odzyskać: {names}',
+    de: 'Diese Dokumente sind in jeder Kopie beschädigt und ließen sich nicht wiederherstellen: {names}',
+    cy: 'Roedd y dogfennau hyn wedi’u difrodi ym mhob copi ac ni ellid eu hadfer: {names}',
+  },
   'Receipts and documents are still being copied to this place.': {
     ru: 'Чеки и документы ещё копируются в это место.',
     uk: 'Чеки та документи ще копіюються до цього місця.',

@@ -5,11 +5,10 @@ import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { describe, type TestContext, test } from 'node:test'
 import { rules } from '../../main/record-modules.ts'
-import { addReceipt, KEY, pdf, withReceipts } from '../../main/receipts.fake.ts'
+import { addReceipt, KEY, pdf, references, withReceipts } from '../../main/receipts.fake.ts'
 import { last } from '../../main/sample.ts'
 import { append } from '../../records/activity/audit.ts'
 import { allEntries, packOlder } from '../../records/activity/packed.ts'
-import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
 import { envelope } from '../envelope.ts'
 import { temporaryFolder } from '../folder.fake.ts'
 import { CHUNK, type Container, open } from './container.ts'
@@ -24,8 +23,6 @@ function opened(t: TestContext, file: string, options: Parameters<typeof open>[3
   return container
 }
 const create = (t: TestContext) => opened(t, place(t), { create: true })
-
-const references = ({ expenses }: BusinessRecords) => expenses.map(({ attachment }) => attachment?.data as LocalObjectReference)
 
 /** Does something to the file behind the program's back. */
 function tamper(file: string, sql: string) {
@@ -156,10 +153,11 @@ test('originals are taken from another store, and only whole ones', t => {
   const file = pdf()
   const records = from.save(withReceipts(file))
   assert.throws(() => to.save(records), { code: 'LOCAL_OBJECT_REFERENCE' })
-  const lying = { verify: () => true, read: () => pdf() }
-  assert.throws(() => to.save(records, { source: lying }), { code: 'LOCAL_OBJECT_INTEGRITY' })
-  to.save(records, { source: from })
-  assert.ok(to.read(last(references(records))).equals(file))
+  const wanted = references(records)
+  assert.deepEqual(to.adopt(wanted, { verify: () => true, read: () => pdf() }), wanted)
+  assert.deepEqual([to.size, to.adopt(wanted, from)], [0, []])
+  to.save(records)
+  assert.ok(to.read(last(wanted)).equals(file))
 })
 
 test('only an ordinary file at an ordinary place is a container', t => {

@@ -52,8 +52,6 @@ interface SaveOptions {
   credentials?: Credentials
   /** A new vault key. */
   key?: Uint8Array
-  /** Another store, for originals that this one lacks. */
-  source?: context.Resolver
 }
 
 interface Options {
@@ -335,18 +333,14 @@ export class Container implements context.Resolver, Identity {
    * Begins a write: takes the originals that still stand in changed records into the container, and leaves references in their
    * place. `write` ends it, or `undo`.
    */
-  take(records: BusinessRecords, source?: context.Resolver): void {
+  take(records: BusinessRecords): void {
     this.#begin()
     try {
-      for (const { item, fill } of slots(records, this.#seen)) {
+      for (const { item, put } of slots(records, this.#seen)) {
         const { data, type } = item
-        if (!context.candidate(data)) {
-          fill(this.#put(decode(data, MAX_OBJECT), type))
-          this.#taken.push(() => fill(data))
-        } else if (!this.verify(data) && context.reference(data) && source) {
-          if (!source.verify(data)) throw fault('LOCAL_OBJECT_REFERENCE')
-          if (this.#put(source.read(data), data.mime).sha !== data.sha) throw fault('LOCAL_OBJECT_INTEGRITY')
-        }
+        if (context.candidate(data)) continue
+        put({ data: this.#put(decode(data, MAX_OBJECT), type) })
+        this.#taken.push(() => put({ data }))
       }
       const filled = slots(records, this.#seen)
       requireOnlyInSlots(records, filled, this.#seen)
@@ -423,9 +417,9 @@ export class Container implements context.Resolver, Identity {
   }
 
   /** Stores records with all their originals, and gives them with references in their place. */
-  save(records: BusinessRecords, { credentials, key = this.key, source }: SaveOptions = {}): BusinessRecords {
+  save(records: BusinessRecords, { credentials, key = this.key }: SaveOptions = {}): BusinessRecords {
     const copy = workingCopy(records)
-    this.take(copy, source)
+    this.take(copy)
     try {
       this.#check(copy)
       const { salt = randomBytes(16).toString('base64'), recovery } = credentials ?? (this.#head ? envelope(this.envelope()) : {})
@@ -510,14 +504,15 @@ export class Container implements context.Resolver, Identity {
     this.#copied.set(target.file, `${this.size} ${fileVersion(target.file)}`)
   }
 
-  /** Takes originals from another store, before the records that refer to them. */
-  adopt(references: readonly LocalObjectReference[], source: context.Resolver): void {
-    this.#writing(() => {
-      for (const reference of references) {
-        if (!this.verify(reference) && this.#put(source.read(reference), reference.mime).sha !== reference.sha)
-          throw fault('LOCAL_OBJECT_INTEGRITY')
-      }
-    })
+  /** Takes originals from another store, before the records that refer to them. Answers those that it doesn't have whole. */
+  adopt(references: readonly LocalObjectReference[], source: context.Resolver): LocalObjectReference[] {
+    const isLost = (reference: LocalObjectReference) => {
+      if (this.verify(reference)) return false
+      const bytes = wholeIn(source, reference)
+      if (bytes) this.#put(bytes, reference.mime)
+      return !bytes
+    }
+    return this.#writing(() => references.filter(isLost))
   }
 
   close(): void {
@@ -527,6 +522,15 @@ export class Container implements context.Resolver, Identity {
     this.key.fill(0)
     this.objectKey.fill(0)
     this.#db.close()
+  }
+}
+
+function wholeIn(source: context.Resolver, reference: LocalObjectReference): Uint8Array | undefined {
+  try {
+    const bytes = source.read(reference)
+    return hash('sha256', bytes) === reference.sha && typeOf(bytes) === reference.mime ? bytes : undefined
+  } catch {
+    return undefined
   }
 }
 

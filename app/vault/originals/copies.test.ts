@@ -4,7 +4,9 @@ import { syncBuiltinESMExports } from 'node:module'
 import { basename, dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { rules } from '../../main/record-modules.ts'
-import { addReceipt, KEY, pdf, withReceipts } from '../../main/receipts.fake.ts'
+import { addReceipt, KEY, pdf, references, withReceipts } from '../../main/receipts.fake.ts'
+import { last } from '../../main/sample.ts'
+import type { LocalObjectReference } from '../../shared/records.ts'
 import { sealVault } from '../seal.ts'
 import { temporaryFolder } from '../folder.fake.ts'
 import { type Container, open } from './container.ts'
@@ -149,18 +151,30 @@ test('a vault file becomes a container and stays as it was', async t => {
   await assert.rejects(migrateLegacy(late, rules), { code: 'LOCAL_OBJECT_SOURCE_CHANGED' })
 })
 
-test('a container is rebuilt from records and the originals of another one, or not at all', t => {
+test('a container is rebuilt from records and the originals of another one; what is lost for good is said, and keeps nobody out', t => {
   const { container, records } = create(t, pdf(), pdf())
   const destination = vaultFile(t)
-  const old = readFileSync(destination)
-  const rebuild = (source: Pick<Container, 'verify' | 'read'>) =>
-    restoreRecords({ destination, key: Buffer.alloc(32, 9), records, credentials: {}, source }, rules)
-  const lacking = { verify: container.verify.bind(container), read: () => pdf() }
-  assert.throws(() => rebuild(lacking), { code: 'LOCAL_OBJECT_INTEGRITY' })
-  assert.deepEqual([readFileSync(destination).equals(old), beside(destination)], [true, []])
-
   addReceipt(records, pdf())
-  rebuild(container)
+  const key = Buffer.alloc(32, 9)
+  const rebuild = (source: Pick<Container, 'verify' | 'read'>) =>
+    restoreRecords({ destination, key, records, credentials: {}, source }, rules)
+  assert.deepEqual(rebuild(container).lost, [])
   assert.ok(isContainer(destination) && !existsSync(`${destination}-journal`))
-  assert.equal(contents(destination, Buffer.alloc(32, 9)).objects, 3)
+  assert.equal(contents(destination, key).objects, 3)
+
+  const [first] = references(records)
+  const lacking = {
+    verify: container.verify.bind(container),
+    read: (reference: LocalObjectReference) => (reference.sha === first?.sha ? pdf() : container.read(reference)),
+  }
+  const { saved, lost } = rebuild(lacking)
+  assert.deepEqual([lost, contents(destination, key).objects], [['receipt.pdf'], 3])
+  const rebuilt = open(destination, key, rules, { readOnly: true })
+  t.after(() => rebuilt.close())
+  assert.match(rebuilt.read(last(references(saved).slice(0, 1))).toString(), /damaged in every copy/)
+
+  const before = readFileSync(destination)
+  records.documents = 'gone' as never
+  assert.throws(() => rebuild(container))
+  assert.deepEqual([readFileSync(destination).equals(before), beside(destination)], [true, []])
 })

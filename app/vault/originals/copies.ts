@@ -4,7 +4,8 @@
 import { hash, randomUUID } from 'node:crypto'
 import { closeSync, fsyncSync, mkdirSync, openSync, readdirSync, renameSync, rmSync, statfsSync } from 'node:fs'
 import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
-import type { Resolver } from '../../records/attachment-context.ts'
+import { reference, type Resolver } from '../../records/attachment-context.ts'
+import { workingCopy } from '../../records/copy.ts'
 import type { Rules } from '../../records/rules.ts'
 import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
@@ -12,9 +13,11 @@ import { flushFolder } from '../durable-write.ts'
 import { envelope, type VaultEnvelope } from '../envelope.ts'
 import { openVault } from '../seal.ts'
 import { read } from '../vault-copy.ts'
-import { type Container, open } from './container.ts'
+import { batches, type Container, open } from './container.ts'
 import { isContainer } from './database.ts'
 import { entry, fault, isSameFile, plainPath } from './plain-path.ts'
+import { replaceLost } from './lost.ts'
+import { slots } from './slots.ts'
 import { create, digestOf, type Proof, type Scope } from './publication.ts'
 
 const MARGIN = 32 * 1024 * 1024
@@ -135,14 +138,30 @@ interface Rebuild {
   keep?: () => void
 }
 
-/** Makes a container out of records and puts it in place of whatever lies at the destination. */
-export function restoreRecords({ destination, key, records, credentials, source, keep }: Rebuild, rules: Rules): BusinessRecords {
+/** Brings the originals that records refer to from another store, a portion at a time. Answers the names of those that are lost. */
+export function* adoptOriginals(container: Container, records: BusinessRecords, source: Resolver): Generator<void, string[]> {
+  const references = slots(records).flatMap(({ item }) => (reference(item.data) ? [item.data] : []))
+  const lost = new Set<string>()
+  for (const batch of batches(references)) {
+    for (const { sha } of container.adopt(batch, source)) lost.add(sha)
+    yield
+  }
+  return lost.size ? replaceLost(records, lost) : []
+}
+
+/** Makes a container out of records and puts it in place of whatever lies at the destination. Answers also what was lost of them. */
+export function restoreRecords(
+  { destination, key, records, credentials, source, keep }: Rebuild,
+  rules: Rules,
+): { saved: BusinessRecords; lost: string[] } {
   const target = plainPath(destination)
   const staging = `${target}.restore-${randomUUID()}`
   let container: Container | undefined
   try {
     container = open(staging, key, rules, { create: true })
-    const saved = container.save(records, { credentials, ...(source && { source }) })
+    const copy = workingCopy(records)
+    const lost = source ? all(adoptOriginals(container, copy, source)) : []
+    const saved = container.save(copy, { credentials })
     container.verifyAll(saved)
     container.close()
     flush(staging)
@@ -150,11 +169,18 @@ export function restoreRecords({ destination, key, records, credentials, source,
     keep?.()
     renameSync(staging, target)
     flushFolder(dirname(target))
-    return saved
+    return { saved, lost }
   } catch (error) {
     container?.close()
     drop(staging)
     throw error
+  }
+}
+
+function all<T>(steps: Generator<void, T>): T {
+  for (;;) {
+    const { done, value } = steps.next()
+    if (done) return value
   }
 }
 

@@ -7,8 +7,10 @@ import { fault } from './plain-path.ts'
 /** A place in the records where an original may stand. */
 export interface Slot {
   item: Attachment
-  /** Puts other data there. The item may be one that never changes: then a copy takes its place. */
-  fill(data: Attachment['data']): void
+  /** Changes the item. It may be one that never changes: so a copy takes its place. */
+  put(changes: Partial<Attachment>): void
+  /** Leaves the place empty, where it may be. */
+  clear?: () => unknown
 }
 
 type Members = Record<string, unknown>
@@ -24,7 +26,8 @@ function slot(owner: Members | unknown[], name: string | number): Slot[] {
   const place = owner as Record<string | number, unknown>
   const item = place[name] as Attachment | undefined
   if (!isMembers(item) || !item.data) return []
-  return [{ item, fill: data => void (place[name] = { ...item, data }) }]
+  const put: Slot['put'] = changes => void (place[name] = { ...item, ...changes })
+  return [{ item, put, ...(name === 'photo' && { clear: () => Reflect.deleteProperty(place, name) }) }]
 }
 
 /** Everything that may hold an original, but for what is in `known`. What waits to go to a cloud counts as well. */
