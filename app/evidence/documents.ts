@@ -5,6 +5,7 @@ import { assert } from '../records/users/users.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import type { Attachment } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
+import { type OcrReader, ocrRuntime } from '../recognition/ocr-runtime.ts'
 import type { StatementPaymentRow } from '../shared/source-documents.ts'
 import * as evidence from './evidence.ts'
 import { matchesForSource } from './links.ts'
@@ -144,9 +145,12 @@ export function documentHandlers(main: Main, receipts: ReceiptTray) {
       if (reading) throw refusal('A statement is already being read.')
       const unchanged = main.session('Session changed. Open the statement again.')
       reading = new AbortController()
+      const { signal } = reading
       const bytes = evidence.bytes(document)
+      let ocr: OcrReader | undefined
       try {
-        const { rows, ...about } = await read(bytes, year, { type: document.type, signal: reading.signal })
+        ocr = ocrRuntime()?.(signal)
+        const { rows, ...about } = await read(bytes, year, { type: document.type, signal, ocr })
         unchanged()
         const now = get(id)
         held = { id: now.id, rows: new Map(rows.map(row => [row.key, row])) }
@@ -162,6 +166,7 @@ export function documentHandlers(main: Main, receipts: ReceiptTray) {
         }
       } finally {
         bytes.fill(0)
+        await ocr?.close()
         reading = undefined
       }
     },

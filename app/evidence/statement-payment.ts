@@ -1,7 +1,10 @@
 // Payments from clients that a stored bank statement proves: each line is matched to what it pays, one at a time.
 import { randomUUID } from 'node:crypto'
-import { readPDF } from '../bank/bank-import.ts'
+import { readPDF, type parsePDFPages } from '../bank/bank-import.ts'
 import { hasWords, invoices as issuedInvoices, normalised, type PaymentTarget, suggest } from '../bank/suggest.ts'
+import type { TextPage } from '../bank/pdf-text.ts'
+import type { OcrLine } from '../recognition/ocr.ts'
+import type { OcrReader } from '../recognition/ocr-runtime.ts'
 import { invoiceKey, issuedInvoiceKeys } from '../records/documents/invoice-key.ts'
 import { digest } from '../records/digest.ts'
 import { date, decimal, text, today } from '../records/helpers.ts'
@@ -13,6 +16,7 @@ import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { BusinessRecords, Payment, SourceDocument, StatementPaymentLink } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { StatementPaymentRow, StatementReading } from '../shared/source-documents.ts'
+import { inThread } from '../thread.ts'
 import { matchesForSource } from './links.ts'
 
 export { matchesForSource, matchingPayments, suggest }
@@ -35,16 +39,52 @@ export function invoices(records: BusinessRecords): PaymentTarget[] {
 
 const MOST_ROWS = 5000
 
-/** Reads what clients have paid in. Images and scanned pages have no text that could be read here. */
+/** Below this the engine has guessed. */
+const SURE = 0.9
+
+/** Recognised lines as texts on a grid of 1,000 by 1,000 that begins at the bottom left. */
+function scannedPages(lines: readonly OcrLine[]): TextPage[] {
+  const pages = new Map<number, TextPage>()
+  for (const { page, text, score, region } of lines) {
+    if (score < SURE || region.length !== 4) continue
+    const [xs, ys] = [region.map(([x]) => x), region.map(([, y]) => y)]
+    const left = Math.min(...xs)
+    const item = { text, x: left * 1000, y: (1 - Math.max(...ys)) * 1000, width: (Math.max(...xs) - left) * 1000 }
+    const known = pages.get(page) ?? { number: page, items: [], source: 'ocr' }
+    pages.set(page, known)
+    known.items.push(item)
+  }
+  return [...pages.values()]
+}
+
+interface ReadOptions {
+  type?: string
+  signal?: AbortSignal
+  /** Reads pictures and scanned pages, where that is installed. */
+  ocr?: OcrReader | undefined
+}
+
+/** Reads what clients have paid in. */
 export async function read(
   bytes: Uint8Array,
   year: string,
-  { type = 'application/pdf', signal }: { type?: string; signal?: AbortSignal } = {},
+  { type = 'application/pdf', signal, ocr }: ReadOptions = {},
 ): Promise<StatementReading<StatementPaymentRow>> {
-  const statement =
-    type === 'application/pdf'
-      ? await readPDF(bytes, { yearHint: year }, signal && { signal })
-      : { rows: [], warnings: [], nonSterling: false }
+  const isPDF = type === 'application/pdf'
+  let statement = isPDF ? await readPDF(bytes, { yearHint: year }, signal && { signal }) : { rows: [], warnings: [], nonSterling: false }
+  if (ocr && !statement.nonSterling && statement.rows.length === 0) {
+    const scanned = await ocr.read(bytes, isPDF ? 'pdf' : 'image')
+    if (scanned.error === undefined) {
+      const parser = new URL('../bank/pdf-statement.ts', import.meta.url)
+      const pages = scannedPages(scanned.lines)
+      statement = await inThread<typeof parsePDFPages>(parser, 'parsePDFPages', [pages, { yearHint: year }], signal && { signal })
+      // A payment may be missing whose amount or date the engine could not read.
+      if (scanned.lines.some(({ text, score }) => score < SURE && /\d/.test(text))) {
+        const rows = statement.rows.map(row => ({ ...row, reviewRequired: true }))
+        statement = { ...statement, rows, warnings: [...statement.warnings, 'Some numbers could not be read.'] }
+      }
+    }
+  }
   const rows = statement.rows.flatMap(({ valid, source, page, sourceRow, ...row }): StatementPaymentRow[] => {
     const { date, amount, description, reference, reviewRequired } = row
     if (!valid || amount <= 0) return []
