@@ -46,6 +46,26 @@ test('what is typed beside an original stays while one looks at it, and is ticke
   await page.getByText('Discard unsaved changes?').waitFor()
 })
 
+test('what was typed of an expense goes along when only its receipt is kept', async () => {
+  const page = await open('?mode=full')
+  const dialog = page.getByRole('dialog')
+  await page.evaluate(() => {
+    Object.assign(fake.answers, {
+      'receipt-choose': () => ({ attachmentName: 'till.png', preview: '' }),
+      'receipt-content': () => fake.answers['source-content']!('img_4417-jpg'),
+      'receipt-pending-clear': () => true,
+      'source-receipt-save': () => ({ state: fake.state, id: 'img_4417-jpg', alreadySaved: false }),
+    })
+  })
+  await runAction(page, 'new-expense')
+  await dialog.getByLabel('Amount GBP').fill('42.10')
+  await dialog.getByRole('button', { name: 'Attach a photo or PDF' }).click()
+  await dialog.getByRole('button', { name: 'Save document only' }).click()
+  await dialog.getByText('IMG_4417.jpg').waitFor()
+  assert.equal(await dialog.getByLabel('Amount GBP').inputValue(), '42.10')
+  assert.equal(await dialog.getByLabel('What do you want to record?').inputValue(), 'expense')
+})
+
 test('from a bank’s PDF to a paid invoice', async t => {
   const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
   t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))

@@ -35,9 +35,12 @@ function desk(t: Parameters<typeof temporaryFolder>[0]) {
   const receipts = {}
   const handlers = join(main, fakeHost(), receipts) as Handlers
   const folder = temporaryFolder(t)
-  const upload = async (kind: string, content: Uint8Array, name = `${kind}.pdf`) => {
+  const file = (name: string, content: Uint8Array) => {
     writeFileSync(path(folder, name), content)
-    main.next('openFile', { canceled: false, filePaths: [path(folder, name)] })
+    return path(folder, name)
+  }
+  const upload = async (kind: string, content: Uint8Array, name = `${kind}.pdf`) => {
+    main.next('openFile', { canceled: false, filePaths: [file(name, content)] })
     const saved = await main.call(handlers, 'source-upload', { kind })
     assert.ok(saved)
     return saved
@@ -51,7 +54,7 @@ function desk(t: Parameters<typeof temporaryFolder>[0]) {
   }
   const read = (id: string, input: object = {}) =>
     main.call(handlers, 'statement-payment-rows', { id, year: '2026', sterling: true, ...input })
-  return { main, handlers, upload, record, read, invoice, old }
+  return { main, handlers, file, upload, record, read, invoice, old }
 }
 
 test('a receipt becomes one expense, however often it is sent', async t => {
@@ -69,6 +72,19 @@ test('a receipt becomes one expense, however often it is sent', async t => {
   assert.deepEqual([again.replayed, main.records.expenses.length], [true, 1])
   await assert.rejects(main.call(handlers, 'source-operation-review', { ...sent, amount: '13' }), /^Error: This save was already used/)
   await assert.rejects(record({ ...expense, date: '2026-10-02', sourceDocumentId: id }), /^Error: An expense already uses this receipt\.$/)
+})
+
+test('a receipt that was chosen for an expense can be kept without one', async t => {
+  const { main, handlers, file } = desk(t)
+  const save = () => main.call(handlers, 'source-receipt-save', { date: '2026-10-01', notes: ' Fuel ' })
+  await assert.rejects(save(), /^Error: Attach a document first\.$/)
+  main.next('openFile', { canceled: false, filePaths: [file('till.pdf', RECEIPT)] })
+  await main.call(handlers, 'receipt-choose')
+  const { id } = await save()
+  const document = last(main.records.sourceDocuments ?? [])
+  assert.deepEqual([document.id, document.kind, document.date, document.notes], [id, 'receipt', '2026-10-01', 'Fuel'])
+  assert.equal(main.records.expenses.length, 0)
+  await assert.rejects(main.call(handlers, 'receipt-content', null), /^Error: No receipt attached\.$/)
 })
 
 test('only what was reviewed is recorded, and only while nothing it rests on has changed', async t => {
