@@ -57,8 +57,12 @@ const PAPER = [
   '30 Sep  E KOWALCZYK-THOMPSON',
 ]
 
+const pages = new Map<string, string>()
+
 /** Something to look at in place of a page. */
 function drawn(title: string): string {
+  const known = pages.get(title)
+  if (known) return known
   const canvas = document.createElement('canvas')
   Object.assign(canvas, { width: 827, height: 1169 })
   const paper = canvas.getContext('2d')
@@ -71,7 +75,9 @@ function drawn(title: string): string {
     paper.font = '20px sans-serif'
     for (const [i, line] of PAPER.entries()) paper.fillText(line, 70, 190 + i * 44)
   }
-  return canvas.toDataURL('image/png').slice('data:image/png;base64,'.length)
+  const page = canvas.toDataURL('image/png').slice('data:image/png;base64,'.length)
+  pages.set(title, page)
+  return page
 }
 
 export function originalAnswers(state: () => PublicState): Answers {
