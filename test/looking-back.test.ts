@@ -145,13 +145,18 @@ test('a correction that is refused for what the invoice lacks is still there aft
   assert.equal(await reason.inputValue(), 'Spelling')
 })
 
-test('an invoice of a closed period isn’t corrected in vain: the way to the period stands before the first letter', async () => {
+test('nobody writes a correction in vain: what stands in its way is said before, with the way on', async () => {
   const page = await open()
   await page.evaluate(() => {
-    const { date } = fake.state.data.documents.find(({ id }) => id === 'INV-00131')!
+    const invoice = fake.state.data.documents.find(({ id }) => id === 'INV-00131')!
+    const { date } = invoice
+    invoice.emailSchedule = { when: '2026-11-01T09:00:00.000Z', status: 'pending' }
     fake.state.data.periodLocks = [{ id: 'q', from: date, to: date, reason: 'VAT return' }] as typeof fake.state.data.periodLocks
     fake.push('state-changed')
   })
+  await runAction(page, 'x-correct-document', { id: 'INV-00131' })
+  assert.ok(await page.getByRole('button', { name: 'Save corrected version' }).isDisabled())
+  await page.getByRole('button', { name: 'Cancel schedule' }).waitFor()
   await runAction(page, 'x-financial-edit', { id: 'INV-00131' })
   assert.ok(await page.getByRole('button', { name: 'Continue' }).isDisabled())
   await press(page, 'Closed periods')

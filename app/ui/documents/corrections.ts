@@ -2,7 +2,7 @@
 import { actions as buttons, area, B, check, field, fold, folds, grid, items, M, notice, submit } from '../../shared/builders.ts'
 import { localInput, today } from '../../shared/business-date.ts'
 import { locked } from '../../shared/closed-periods.ts'
-import { html, type Markup } from '../../shared/markup.ts'
+import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Action, Actions, Dialogs, Forms, InDocument, Modal, UxContext } from '../context.ts'
@@ -54,22 +54,37 @@ function history({ T }: UxContext, { id, revisions = [], financialAdjustments = 
   )
 }
 
+// What would refuse a change after all of it was typed is said before, with the way on.
+
+function inClosedPeriod({ T, D, allowed }: UxContext, { date, supply }: VisibleDocument): Content {
+  if (![date, supply, today()].some(day => locked(D(), day))) return false
+  const buttons = allowed('accountant.export') && B('nav', T('Closed periods'), { class: 'small', 'data-view': 'expenses' })
+  return notice(T('Invoice document, tax or posting period is closed. Reopen it with a reason first.'), { warm: true, buttons })
+}
+
+function onItsWay({ T, allowed }: UxContext, { id, emailSchedule }: VisibleDocument): Content {
+  const status = emailSchedule?.status
+  if (status !== 'pending' && status !== 'sending') return false
+  const buttons = status === 'pending' && allowed('invoices.edit') && B('x-schedule-cancel', T('Cancel schedule'), { class: 'small', id })
+  return notice(T('Cancel scheduled sending first.'), { warm: true, buttons })
+}
+
 /** Says what the change means before anything can be typed. */
 function warning(ux: UxContext, { type, id }: Modal): Markup {
-  const { T, D, allowed } = ux
-  const { number, client, total, date = '', supply = '' } = find(ux, id) ?? {}
-  // Before somebody writes a correction that can't be saved.
-  const closed = [date, supply, today()].some(day => locked(D(), day))
-  const reopen = allowed('accountant.export') && B('nav', T('Closed periods'), { class: 'small', 'data-view': 'expenses' })
+  const { T } = ux
+  const document = find(ux, id)
+  if (!document) return html`<p>${T('Document not found.')}</p>`
+  const { number, client, total } = document
+  const inTheWay = [inClosedPeriod(ux, document), onItsWay(ux, document)].filter(Boolean)
   const text =
     'An issued or sent invoice affects your customer and accounting. Original versions and dated adjustment records will be preserved. Recorded payments/refunds must be resolved first. A correction is not automatically emailed.'
   return html`<form data-form="x-financial-confirm">
-    <strong>${number} · ${client?.name} · ${M(total)}</strong>
+    <strong>${number} · ${client.name} · ${M(total)}</strong>
     ${notice(T(text), { warm: true })}
-    ${closed && notice(T('Invoice document, tax or posting period is closed. Reopen it with a reason first.'), { warm: true, buttons: reopen })}
+    ${inTheWay}
     ${area(T('Reason'), 'reason', { required: true })}
     ${check(T('I understand and confirm'), 'confirm', { required: true })}
-    ${buttons(submit(T('Continue'), { class: type === 'x-cancel-invoice' ? 'danger' : 'primary', disabled: closed }), B('open-document', T('Back'), { id }))}
+    ${buttons(submit(T('Continue'), { class: type === 'x-cancel-invoice' ? 'danger' : 'primary', disabled: inTheWay.length > 0 }), B('open-document', T('Back'), { id }))}
   </form>`
 }
 
@@ -78,8 +93,10 @@ function correctionForm(ux: UxContext, { id }: Modal): Markup {
   const document = find(ux, id)
   if (!document) return html`<p>${T('Document not found.')}</p>`
   const { name, address, email, phone } = document.client
+  const inTheWay = onItsWay(ux, document)
   return html`<form data-form="x-correct-document">
     <p>${T('Correct wording/contact details under the same invoice number. Original versions remain in history. Amounts, VAT and tax dates stay fixed; financial errors need an accountant-reviewed credit/supplementary invoice.')}</p>
+    ${inTheWay}
     ${grid(
       field(T('Client name'), 'name', { value: name, required: true, maxlength: 160, long: true }),
       field(T('Email'), 'email', { value: email, type: 'email', wide: true }),
@@ -91,7 +108,7 @@ function correctionForm(ux: UxContext, { id }: Modal): Markup {
     )}
     ${area(T('Client note'), 'notes', { value: document.notes })}
     ${area(T('Reason for correction'), 'reason', { required: true, maxlength: 1000 })}
-    ${buttons(submit(T('Save corrected version')), B('open-document', T('Cancel'), { id: document.id }))}
+    ${buttons(submit(T('Save corrected version'), { disabled: Boolean(inTheWay) }), B('open-document', T('Cancel'), { id: document.id }))}
   </form>`
 }
 
