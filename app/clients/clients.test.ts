@@ -103,6 +103,17 @@ test('a typed address mends a row; a preview that is out of date saves nothing',
   await assert.rejects(main.call(handlers, 'client-import-preview', choice), { message: 'Choose a client file first.' })
 })
 
+test('a client who stands in a list twice is updated once, and a blank type is no other type', async t => {
+  const records = business()
+  first(records).type = 'business'
+  const { main, take } = opened(t, fakeMain({ records }))
+  const list = 'Name,Email,Phone,Type\nAcme Ltd,office@acme.example,,\nAcme Ltd,,0113 496 0000,\nWren,,,Individual'
+  const { updated, skipped, added } = await take(list, 'update')
+  assert.deepEqual([updated, skipped, added], [1, 1, 1])
+  const { email, phone, type } = client(main, 'Acme Ltd')
+  assert.deepEqual([email, phone, type], ['office@acme.example', '', 'business'])
+})
+
 test('an update writes only what the list gives, and can be taken back until somebody changes the client', async t => {
   const { main, handlers, take } = opened(t)
   const before = structuredClone(client(main, 'Acme Ltd'))

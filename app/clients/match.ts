@@ -25,18 +25,20 @@ export function matcher(clients: readonly Client[]) {
   const put = (map: Map<string, Set<Client>>, key: string, client: Client) => {
     if (key) map.set(key, (map.get(key) ?? new Set()).add(client))
   }
-  function add(client: Client) {
-    put(byEmail, emailKey(client.email), client)
-    put(byPhone, phoneKey(client.phone), client)
-    for (const name of namesOf(client)) put(byName, name, client)
+  /** `known`: whose details these are, where they are newer than the client that is saved. */
+  function add(client: Client, known = client) {
+    put(byEmail, emailKey(client.email), known)
+    put(byPhone, phoneKey(client.phone), known)
+    for (const name of namesOf(client)) put(byName, name, known)
     for (const { email, phone } of client.contacts ?? []) {
-      put(byContact, emailKey(email), client)
-      put(byContact, phoneKey(phone), client)
+      put(byContact, emailKey(email), known)
+      put(byContact, phoneKey(phone), known)
     }
   }
   for (const client of clients) if (!client.deletedAt) add(client)
 
-  function match(row: Person): Match {
+  /** `tellsMore`: the row is there to add to what is saved, so the only client of its name fits unless something contradicts. */
+  function match(row: Person, tellsMore = false): Match {
     const [email, phone, address] = [emailKey(row.email), phoneKey(row.phone), addressKey(row.address)]
     const named = new Set([...namesOf(row)].flatMap(name => [...(byName.get(name) ?? [])]))
     const isThere = (client: Client) => addressKey(client.address) === address
@@ -46,8 +48,12 @@ export function matcher(clients: readonly Client[]) {
       ...[...(byPhone.get(phone) ?? [])].filter(client => named.has(client) || (address !== '' && isThere(client))),
     ])
     if (found.size === 0) for (const client of named) if (isThere(client)) found.add(client)
+    const isOther = (own: string, given: string) => own !== '' && given !== '' && own !== given
+    const hasOtherContacts = (client: Client) => isOther(emailKey(client.email), email) || isOther(phoneKey(client.phone), phone)
     // A name alone can't be another client than the only one of that name.
-    if (found.size === 0 && named.size === 1 && !email && !phone && !address) for (const client of named) found.add(client)
+    if (found.size === 0 && named.size === 1 && (tellsMore || (!email && !phone && !address))) {
+      for (const client of named) if (!hasOtherContacts(client) && !isOther(addressKey(client.address), address)) found.add(client)
+    }
 
     const notes: Text[] = []
     const [client] = found
@@ -55,9 +61,7 @@ export function matcher(clients: readonly Client[]) {
       const isVariant =
         named.has(client) && nameKey(client.name) !== nameKey(row.name) && isThere(client) && hasCompletePostalAddress(address)
       if (isVariant) notes.push('Company name differs only by Ltd or Limited. The full address is the same.')
-      const isOther = (own: string, given: string) => own !== '' && given !== '' && own !== given
-      if (isOther(emailKey(client.email), email) || isOther(phoneKey(client.phone), phone))
-        notes.push('The matching company has other contact details.')
+      if (hasOtherContacts(client)) notes.push('The matching company has other contact details.')
     }
     if (found.size === 0) {
       if (byContact.has(email) || byContact.has(phone)) notes.push('These details match another client’s additional contact.')

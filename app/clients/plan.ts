@@ -5,7 +5,7 @@ import type { Client } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
 import type { Table } from '../tables/records.ts'
-import { type Columns, NAMED } from './columns.ts'
+import { NAMED } from './columns.ts'
 import { matcher } from './match.ts'
 import { type ReadClient, rowReader } from './read-row.ts'
 
@@ -36,7 +36,8 @@ export function planClients(
   if (!columns.some(field => NAMED.includes(field))) throw refusal('Choose the column with client names.')
   const read = rowReader(headers, columns)
   const known = matcher(clients)
-  const added = new Set<Client>()
+  /** Clients for whom an earlier row of the list stands. */
+  const taken = new Set<Client>()
 
   const planned = rows.map((cells, i): PlannedClient => {
     const row = recordNumbers[i] ?? i + 1
@@ -51,17 +52,22 @@ export function planClients(
     const wrong: Text | undefined = rowErrors[i] ?? (name ? error : 'Choose the column with client names.')
     if (wrong) return { ...shown, status: 'invalid', error: wrong }
 
-    const match = known.match(client)
+    const match = known.match(client, duplicates === 'update')
     shown.notes = [...notes, ...match.notes]
     const [before] = match.clients
-    if (before && (duplicates === 'skip' || (added.has(before) && duplicates === 'update'))) return { ...shown, status: 'skip' }
+    const isRepeated = duplicates === 'update' && match.clients.some(client => taken.has(client))
+    if (isRepeated || (before && duplicates === 'skip')) return { ...shown, status: 'skip' }
     if (before && duplicates === 'update') {
       if (match.clients.length > 1) return { ...shown, status: 'invalid', error: 'Several saved clients match this row.' }
-      const after = updated(before, client, columns, shown.notes)
-      return digest(after) === digest(before) ? { ...shown, status: 'skip' } : { ...shown, status: 'update', before, after }
+      const hasType = Boolean(cells[columns.indexOf('type')]?.trim())
+      const after = updated(before, client, hasType, shown.notes)
+      if (digest(after) === digest(before)) return { ...shown, status: 'skip' }
+      taken.add(before)
+      known.add(after, before)
+      return { ...shown, status: 'update', before, after }
     }
     const after = newClient(client)
-    added.add(after)
+    taken.add(after)
     known.add(after)
     return { ...shown, status: 'add', after }
   })
@@ -78,11 +84,11 @@ function newClient({ name, address, email, phone, type, ...more }: ReadClient): 
 }
 
 /** Only what the list gives is written; a blank cell takes nothing away. */
-function updated(client: Client, row: ReadClient, columns: Columns, notes: Text[]): Client {
+function updated(client: Client, row: ReadClient, hasType: boolean, notes: Text[]): Client {
   const after = { ...client }
   const fields = ['name', 'address', 'email', 'phone', ...EXTRAS] as const
   for (const field of fields) if (row[field]) after[field] = row[field]
-  if (columns.includes('type')) after.type = row.type
+  if (hasType) after.type = row.type
   if (row.postcode && row.address === row.postcode) {
     // It would replace the whole address.
     notes.push('A saved postcode cannot be updated on its own. Include the full address.')
