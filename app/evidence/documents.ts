@@ -10,9 +10,8 @@ import type { StatementPaymentRow } from '../shared/source-documents.ts'
 import * as evidence from './evidence.ts'
 import { matchesForSource } from './links.ts'
 import { operation } from './operation.ts'
-import { fromWindow } from './pdf-preview.ts'
 import type { ReceiptTray } from './pending-receipt.ts'
-import { base64, chooseOriginal, fileName } from './receipts.ts'
+import { base64, chooseOriginal, fileName, pageImage } from './receipts.ts'
 import * as reviews from './review.ts'
 import { invoices, read, type OperationInput, suggest } from './statement-payment.ts'
 
@@ -108,14 +107,9 @@ export function documentHandlers(main: Main, receipts: ReceiptTray) {
       return { type: document.type, data: base64(evidence.bytes(document)), name: document.name }
     },
 
-    async 'source-page-image'(sent) {
-      const { id, page = 1 } = fields(sent)
-      const document = get(id)
-      const unchanged = main.session('Session changed. Reopen the preview.')
-      if (document.type !== 'application/pdf') throw refusal('Choose a PDF document.')
-      const image = await fromWindow(main.window, evidence.bytes(document), page)
-      unchanged()
-      return { ...image, name: document.name }
+    'source-page-image'(sent) {
+      const { id, page } = fields(sent)
+      return pageImage(main, () => get(id), 'Choose a PDF document.', page)
     },
 
     async 'source-original-export'(id) {

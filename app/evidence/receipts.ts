@@ -44,6 +44,16 @@ export async function chooseOriginal(main: Main, kind: string, tooLarge: Text): 
   return { name: basename(path).slice(0, 200), type: detect(file), data: base64(file) }
 }
 
+/** A page of an original as a picture, for whoever may still read that original once it is drawn. */
+export async function pageImage(main: Main, read: () => Attachment, otherwise: Text, page: unknown = 1) {
+  const original = read()
+  const unchanged = main.session('Session changed. Reopen the preview.')
+  if (original.type !== 'application/pdf') throw refusal(otherwise)
+  const image = await fromWindow(main.window, evidence.bytes(original), page)
+  unchanged()
+  return { ...image, name: read().name }
+}
+
 const viewer = (name: string, images: readonly string[]) => html`<!doctype html><title>${name}</title>
   <style>body { margin: 0; background: #555 } img { display: block; max-width: 100%; margin: 0 auto 8px; background: #fff }</style>
   ${images.map(image => html`<img src="${image}" alt="${name}">`)}`
@@ -96,14 +106,9 @@ export function receiptHandlers(main: Main, host: Host, receipts: ReceiptTray) {
       return { type: attachment.type, data: base64(evidence.bytes(attachment)), name: attachment.name }
     },
 
-    async 'receipt-page-image'(input) {
-      const { id, page = 1 } = fields(input)
-      const attachment = read(id)
-      const unchanged = main.session('Session changed. Reopen the preview.')
-      if (attachment.type !== 'application/pdf') throw refusal('Choose a PDF receipt.')
-      const image = await fromWindow(main.window, evidence.bytes(attachment), page)
-      unchanged()
-      return { ...image, name: read(id).name }
+    'receipt-page-image'(input) {
+      const { id, page } = fields(input)
+      return pageImage(main, () => read(id), 'Choose a PDF receipt.', page)
     },
 
     async 'receipt-preview-window'(id) {
