@@ -275,7 +275,7 @@ export const forms = {
     draft: false,
     async send(ux, values) {
       choice = { business: ux.state.business.id, values }
-      if (ux.allowed('settings.manage') && !ux.state.businessLifecycle.archived) await ux.mutate('chart-preferences', values)
+      if (ux.allowed('settings.manage')) await ux.mutate('chart-preferences', values)
       else await load(ux, values)
     },
     change: (ux, { form, name }) => form && changed(ux, form, name),

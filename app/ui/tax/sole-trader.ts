@@ -22,7 +22,7 @@ import {
   table,
   twoLines,
 } from '../../shared/builders.ts'
-import { taxPeriod, today } from '../../shared/business-date.ts'
+import { today } from '../../shared/business-date.ts'
 import { render } from '../../shared/charts.ts'
 import { html, type Markup, nothing } from '../../shared/markup.ts'
 import type { SoleEntry } from '../../shared/records.ts'
@@ -35,7 +35,7 @@ import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from
 import { confirm } from '../shell/system-messages.ts'
 import { dialogs, KINDS, pounds } from './sole-records.ts'
 
-const YEARS = { 2025: '2025/26', 2026: '2026/27' } as const
+const taxYear = (year: number) => `${year}/${(year + 1) % 100}`
 
 /** The tax year that is shown: the present one, or the nearest for which there are rules. */
 let year: 2025 | 2026 | undefined
@@ -92,7 +92,10 @@ export function page(ux: UxContext): Markup {
 }
 
 function toolbar({ T, D }: UxContext, { basis, region }: SoleReport): Markup {
-  const years = choices(Object.entries(YEARS), chosenYear())
+  const years = choices(
+    [2025, 2026].map(year => [year, taxYear(year)]),
+    chosenYear(),
+  )
   return html`<div class="row">
     ${pill(T('Sole trader'), 'blue')}
     ${pill(T(basis === 'cash' ? 'Cash basis · paid money' : 'Traditional · earned income'))}
@@ -127,9 +130,7 @@ function nextDue({ T, state }: UxContext): Markup | false {
     .toSorted((a, b) => (a.date < b.date ? -1 : 1))
   if (!next || next.year === chosenYear()) return false
   const { year, date, amount } = next
-  return notice(
-    T('Next due, for the tax year {year}: {date}, about {amount}.', { year: taxPeriod(`${year}-04-06`).label, date, amount: M(amount) }),
-  )
+  return notice(T('Next due, for the tax year {year}: {date}, about {amount}.', { year: taxYear(year), date, amount: M(amount) }))
 }
 
 /** Buttons that this user has the right for. */
@@ -394,7 +395,7 @@ function settingsForm({ T, D }: UxContext): Markup {
   const of = (texts: Readonly<Record<string, Text>>) => Object.entries(texts).map(([value, label]) => [value, T(label)] as const)
   const incomes = ([2024, 2025, 2026] as const).map(year => {
     const income = sole.mtd?.[year]
-    return field(`${year}/${(year + 1) % 100} £`, `income${year}`, { type: 'number', value: income == null ? '' : pounds(income) })
+    return field(`${taxYear(year)} £`, `income${year}`, { type: 'number', value: income == null ? '' : pounds(income) })
   })
   return html`<form class="stack" data-form="x-sole-settings">
     ${grid(
