@@ -395,4 +395,18 @@ export default {
     cy: 'Cyfrinair presennol',
   },
   Password: { ru: 'Пароль', uk: 'Пароль', pl: 'Hasło', de: 'Passwort', cy: 'Cyfrinair' },
+  'Originals and register': {
+    ru: 'Оригиналы и реестр',
+    uk: 'Оригінали й реєстр',
+    pl: 'Oryginały i rejestr',
+    de: 'Originale und Verzeichnis',
+    cy: 'Rhai gwreiddiol a chofrestr',
+  },
+  'Selected images as PDF': {
+    ru: 'Выбранные изображения в PDF',
+    uk: 'Вибрані зображення у PDF',
+    pl: 'Wybrane obrazy jako PDF',
+    de: 'Ausgewählte Bilder als PDF',
+    cy: 'Delweddau a ddewiswyd fel PDF',
+  },
 } as const satisfies Rows

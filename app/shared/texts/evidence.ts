@@ -286,7 +286,7 @@ export default {
     ru: 'За этот период нет выбранных документов.',
     uk: 'За цей період немає вибраних документів.',
     pl: 'Brak wybranych dokumentów w tym okresie.',
-    de: 'Keine der gewählten Dokumente fallen in diesen Zeitraum.',
+    de: 'Keines der gewählten Dokumente fällt in diesen Zeitraum.',
     cy: 'Dim dogfennau yn y dewis a’r cyfnod hwn.',
   },
   'Check the document and confirm the entered values.': {
