@@ -1,6 +1,6 @@
 // What kind of document this is, by its headings. Most kinds are only recognised so that nothing of them is kept.
 import type { DocumentKind, RecognisedLine, RESTRICTED_KINDS } from '../shared/document-preview.ts'
-import { isInvoiceHeading, onPage } from './labels.ts'
+import { onPage } from './labels.ts'
 
 type Restricted = (typeof RESTRICTED_KINDS)[number]
 type Heading = readonly [kind: Restricted, heading: RegExp]
@@ -31,19 +31,29 @@ const WORKER_RECORD = /^(?:employee|worker) (?:details|information|record)(?: fo
 export const isReceiptHeading = (text: string): boolean => RECEIPT.test(text)
 export const isRefundHeading = (text: string): boolean => REFUND.test(text)
 
-/** All kinds of which nothing may be kept that this document could be. `isInvoice`: it has the number of one, or says that it is one. */
-export function restrictedKinds(lines: readonly RecognisedLine[], isInvoice: boolean): DocumentKind[] {
+/** What an invoice names, too: the order that it answers, with the number below. */
+const NAMED = new Set<DocumentKind>(['quote', 'purchase-order', 'delivery-note'])
+
+interface Signs {
+  /** A line says that it is an invoice, and nothing else. */
+  isTitled: boolean
+  isNumbered: boolean
+}
+
+/** All kinds of which nothing may be kept that this document could be. */
+export function restrictedKinds(lines: readonly RecognisedLine[], { isTitled, isNumbered }: Signs): DocumentKind[] {
   const first = onPage(lines, 1)
   const among = (headings: readonly Heading[], area: readonly RecognisedLine[]) =>
     headings.filter(([, heading]) => area.some(({ text }) => heading.test(text))).map(([kind]) => kind)
   const kinds = new Set<DocumentKind>([...among(ANYWHERE, lines), ...among(AT_THE_TOP, first.slice(0, 12))])
 
-  if (kinds.size === 0 && !isInvoice && !first.some(({ text }) => isReceiptHeading(text))) {
+  if (isTitled && isNumbered) for (const kind of NAMED) kinds.delete(kind)
+  if (kinds.size === 0 && !isTitled && !isNumbered && !first.some(({ text }) => isReceiptHeading(text))) {
     const top = first.slice(0, 5)
     if (top.some(({ text }) => INSURANCE_LETTER.test(text))) kinds.add('identity')
     else if (top.some(({ text }) => WORKER_RECORD.test(text))) kinds.add('payroll')
   }
-  const hasTitle = first.some(({ text }) => isInvoiceHeading(text)) || first.slice(0, 12).some(({ text }) => isReceiptHeading(text))
+  const hasTitle = isTitled || first.slice(0, 12).some(({ text }) => isReceiptHeading(text))
   if (!hasTitle && bankStatement(first)) {
     kinds.delete('account-statement')
     kinds.add('bank')

@@ -73,7 +73,9 @@ export function invoiceItems(segments: readonly Segment[], first: readonly Row[]
       if (details[0] && isFooter(details[0].text)) break
       const text = details.map(detail => detail.text).join(' ')
       const price = priceOf(prices, assumeGBP)
-      if (text && price !== null) {
+      // Sums below the table stand further right than what was sold.
+      const isItem = details[0] && details[0].left <= table!.description.left + 0.045
+      if (isItem && price !== null) {
         current = { page, description: text.slice(0, LONGEST), amountPence: price }
         items.push(current)
         if (items.length === MOST_ITEMS) return items

@@ -9,11 +9,14 @@ import { type Cell, phrasesOf, positionedRows, type Row, textOf } from './rows.t
 
 const ukDate = (text: string) => digitalInvoiceDate(text, true)
 
+const NUMBER = /^(?:tax )?inv(?:oice)?\.? ?(?:(?:number|num|no|nr|ref(?:erence)?|id)\b\.?|#)/i
+const DATE =
+  /^(?:(?:invoice|issue|billing) date|date (?:of (?:issue|invoice)|issued)|issued(?: on)?\b|invoiced(?: on)?\b)(?: ?\/ ?tax point)?/i
 const VALUES = [
   {
     field: 'reference',
     label: 'Invoice number',
-    words: /^(?:tax )?inv(?:oice)?\.? ?(?:(?:number|num|no|nr|ref(?:erence)?|id)\b\.?|#)/i,
+    words: NUMBER,
     read: invoiceNumber,
   },
   {
@@ -64,7 +67,7 @@ export function readOtherLabels(fields: PreviewFields, lines: readonly Recognise
       ),
     ] as const
   })
-  const buyer = isUntold(fields.customer) && isUntold(fields.customerAddress) ? buyerFrom(rows) : []
+  const buyer = buyerFrom(rows)
   const customer = orElse(fields.customer, RULES.customer, buyer)
   return {
     ...fields,
@@ -80,7 +83,9 @@ export function readOtherLabels(fields: PreviewFields, lines: readonly Recognise
 
 function valueOf(rows: readonly Row[], i: number, at: number, words: RegExp, read: (text: string) => string | null): string[] {
   const cell = rows[i]![at]!
-  const label = words.exec(cell.text)?.[0]
+  // A date that stands in one heading with the number is that of the invoice.
+  const isDate = words === DATE && /^date$/i.test(cell.text) && rows[i]!.some(({ text }) => NUMBER.test(text))
+  const label = isDate ? cell.text : words.exec(cell.text)?.[0]
   if (label === undefined) return []
   const rest = cell.text.slice(label.length).trim()
   const value = rest.replace(/^:\s*/, '')

@@ -125,6 +125,9 @@ test('a document that is none of ours is recognised by its kind, and nothing of 
     ['bank', 'Account statement', ...bank],
     ['identity', 'National Insurance number letter'],
     ['payroll', 'Employee details', 'Total £12.00'],
+    ['purchase-order', 'Purchase order', 'Invoice number: 1'],
+    // The order that an invoice answers
+    ['invoice', 'Invoice', 'Invoice number: 1', 'Purchase order', '45001234'],
   ]
   for (const [kind, ...texts] of cases) {
     const read = review(...texts)
@@ -197,13 +200,23 @@ test('an invoice in columns is read as a person reads it', () => {
   )
 })
 
-test('a date in figures is a person’s matter where the document may be American', () => {
-  const issued = (page: string) => values(reviewPage(page))['issuedOn']
-  assert.equal(issued(`${INVOICE}\n\nDate format: MM/DD/YYYY`), '?')
-  assert.equal(issued(`${INVOICE}\n\nSeller country: Canada`), '?')
-  assert.equal(issued(INVOICE.replace('York YO1 7AB', 'Springfield')), '?')
-  assert.equal(issued(INVOICE.replace('05/05/2024', '04/25/2024')), '?')
-  assert.equal(issued(INVOICE.replace('05/04/2024', '5 Apr 2024')), '2024-04-05')
+test('a date in figures is read where the rest of the document tells its month', () => {
+  const alone = INVOICE.replace('Due date            05/05/2024', '')
+  const cases: [expected: string, page: string][] = [
+    ['2024-04-05', alone],
+    ['2024-04-05', alone.replace('05/04/2024', '5 Apr 2024')],
+    // The seller may be anywhere.
+    ['?', alone.replace('York YO1 7AB', 'Springfield')],
+    ['?', `${alone}\n\nSeller country: Canada`],
+    ['?', `${alone}\n\nDate format: MM/DD/YYYY`],
+    ['?', `${alone}\n\nDelivered 04/25/2024`],
+    ['2024-04-05', `${alone.replace('York YO1 7AB', 'Springfield')}\n\nDelivered 25/04/2024`],
+    ['?', `${alone.replace('York YO1 7AB', 'Springfield')}\n\n25/04/2024, 10:15`],
+    // Due after a month, or after a day?
+    ['2024-04-05', INVOICE.replace('York YO1 7AB', 'Springfield')],
+    ['?', INVOICE.replace('05/05/2024', '06/04/2024')],
+  ]
+  for (const [expected, page] of cases) assert.equal(values(reviewPage(page))['issuedOn'], expected, page)
 })
 
 test('a long line takes no longer than many short ones', () => {

@@ -2,13 +2,13 @@
 import type {
   DocumentKind,
   DocumentReview,
-  Evidence,
   PreviewField,
   PreviewFields,
   PreviewWarning,
   RecognisedLine,
   Segment,
 } from '../shared/document-preview.ts'
+import { dateOrder, inOrder } from './date-order.ts'
 import { ambiguous, reviewInvoiceLines } from './fields.ts'
 import { isReceiptHeading, isRefundHeading, restrictedKinds } from './headings.ts'
 import { invoiceItems } from './items.ts'
@@ -26,7 +26,7 @@ import {
 } from './labels.ts'
 import { invoiceHeaderDate, invoiceSeller } from './layout.ts'
 import { amount } from './money.ts'
-import { date, digitalInvoiceDate, suggestion } from './readings.ts'
+import { date, suggestion } from './readings.ts'
 import { positionedRows, type Row } from './rows.ts'
 
 const missing = <V extends string | number>(): PreviewField<V> => ({ status: 'missing', value: null, evidence: [] })
@@ -59,7 +59,7 @@ export function reviewScannedDocument(given: readonly RecognisedLine[], segments
 
   const isTitled = first.some(({ text }) => isInvoiceHeading(text))
   const isInvoice = isTitled || fields.reference.status !== 'missing'
-  const restricted = restrictedKinds(lines, isInvoice)
+  const restricted = restrictedKinds(lines, { isTitled, isNumbered: fields.reference.status !== 'missing' })
   if (restricted.length > 0) return nothing(restricted.length === 1 ? restricted[0]! : 'unknown')
 
   const isMarked = first.some(({ text }) => isReceiptHeading(text) || RECEIPT_NUMBER[0].test(text))
@@ -132,16 +132,16 @@ function invoice(
   if (reference.status === 'suggested') issuedOn = orElse(issuedOn, () => dateNearNumber(onPage(lines, 1)))
 
   const seller = invoiceSeller(rows)
-  const monthFirst = isMonthFirst(lines)
   const isSeller = seller !== undefined && (supplier.status === 'missing' || isSameName(supplier.value, seller))
+  const isForeign = lines.some(({ text }) => isForeignSeller(text))
   const isBritish =
     isSeller &&
     fields.totalPence.evidence.some(({ text }) => /£|\bGBP\b/i.test(text)) &&
     fields.totalPence.status === 'suggested' &&
-    !lines.some(({ text }) => isForeignSeller(text)) &&
     !warnings.includes('non_sterling_currency')
-  issuedOn = inOrder(issuedOn, monthFirst, isBritish)
-  dueOn = inOrder(dueOn, monthFirst, isBritish)
+  const order = dateOrder(lines, issuedOn, dueOn, isForeign ? 'foreign' : isBritish ? 'British' : undefined)
+  issuedOn = inOrder(issuedOn, order)
+  dueOn = inOrder(dueOn, order)
   const readings = dueOn.evidence.filter(({ raw }) => raw)
   if (dueOn.status === 'ambiguous' && readings.length > 0 && readings.every(({ raw }) => ON_RECEIPT.test(raw!))) {
     dueOn = { status: 'missing', value: null, evidence: dueOn.evidence }
@@ -186,29 +186,6 @@ const isForeignSeller = (text: string) => {
 }
 
 const ON_RECEIPT = /^(?:(?:due|payable) )?(?:up)?on receipt$/i
-const MONTH_FIRST = /\b(?:mm?|month) ?[-/.] ?(?:dd?|day) ?[-/.] ?(?:yy|yyy|yyyy|year)\b/i
-const NUMERIC = /^(\d{1,2})([-/.])(\d{1,2})\2\d{4}$/
-const numbersOf = ({ raw }: Evidence) => {
-  const [, day, , month] = NUMERIC.exec(raw ?? '') ?? []
-  return day && month ? [Number(day), Number(month)] : undefined
-}
-
-const IN_FIGURES = /(?<![\d/.-])(\d{1,2})([-/.])(\d{1,2})\2\d{4}(?!\d)/g
-
-/** Whether a document writes the month first. 4/25/2024 tells it for all others, wherever it stands. */
-const isMonthFirst = (lines: readonly RecognisedLine[]) =>
-  onPage(lines, 1).some(({ text }) => MONTH_FIRST.test(text)) ||
-  lines.some(({ text }) => [...text.matchAll(IN_FIGURES)].some(([, first, , second]) => Number(first) <= 12 && Number(second) > 12))
-
-/** Settles 4/5/2024, where the document tells which number is the month. */
-function inOrder(field: PreviewField, monthFirst: boolean, isBritish: boolean): PreviewField {
-  const isEither = ([first, second]: number[]) => first !== second
-  if (monthFirst && field.evidence.some(entry => isEither(numbersOf(entry) ?? []))) return ambiguous(field.evidence)
-  if (field.status !== 'ambiguous') return field
-  const evidence = field.evidence.map(entry => ({ ...entry, parsed: digitalInvoiceDate(entry.raw ?? '', isBritish && !monthFirst) }))
-  const value = evidence[0]?.parsed
-  return value && evidence.every(({ parsed }) => parsed === value) ? { status: 'suggested', value, evidence } : field
-}
 
 // ---- What it was bought for
 
