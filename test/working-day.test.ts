@@ -8,9 +8,9 @@ import { newBusiness } from './new-business.ts'
 
 declare const desktop: Desktop
 
-/** A receipt of one page over £384.00. */
-function receipt(): string {
-  const content = 'BT /F1 24 Tf 60 700 Td (NORTHERN TIMBER 384.00) Tj ET'
+/** A receipt of one page. */
+function receipt(text: string): string {
+  const content = `BT /F1 24 Tf 60 700 Td (${text}) Tj ET`
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
@@ -24,7 +24,8 @@ function receipt(): string {
 test('a tradesman’s day: a call becomes a job, a quote, an invoice; a receipt an expense; the monthly customer a repeat', async t => {
   const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
   t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
-  writeFileSync(join(home, 'till.pdf'), receipt())
+  writeFileSync(join(home, 'till.pdf'), receipt('NORTHERN TIMBER 384.00'))
+  writeFileSync(join(home, 'second.pdf'), receipt('NORTHERN TIMBER, SECOND LOAD'))
   const { page } = await newBusiness(t, { env: { HOME: home } })
   const press = (name: string, exact = true) => page.getByRole('button', { name, exact }).first().click()
   const dialog = (name: string) => page.getByRole('dialog', { name, exact: true })
@@ -80,10 +81,13 @@ test('a tradesman’s day: a call becomes a job, a quote, an invoice; a receipt 
   await menu('Expenses')
   await press('Add expense')
   await page.getByLabel('Amount GBP').fill('384')
-  const chooser = page.context().waitForEvent('page')
-  await press('Attach a photo or PDF to see it here.')
-  await (await chooser).getByRole('option', { name: 'till.pdf' }).dblclick()
-  await page.locator('[data-preview="ready"] img').waitFor()
+  const attach = async (name: string) => {
+    const chooser = page.context().waitForEvent('page')
+    await press('Attach a photo or PDF to see it here.')
+    await (await chooser).getByRole('option', { name }).dblclick()
+    await page.locator('[data-preview="ready"] img').waitFor()
+  }
+  await attach('till.pdf')
   assert.equal(await page.locator('[data-preview]').getAttribute('data-engine'), 'canvas')
   assert.equal(await page.getByLabel('Amount GBP').inputValue(), '384')
   await page.getByLabel('Supplier').fill('Northern Timber')
@@ -129,4 +133,13 @@ test('a tradesman’s day: a call becomes a job, a quote, an invoice; a receipt 
   assert.deepEqual([documents.length, expenses.length, recurring.length], [3, 2, 1])
   assert.ok(expenses[0]?.attachment && expenses[0].sourceDocumentId)
   assert.equal(expenses[1]?.attachment, undefined, 'one receipt belongs to one expense')
+
+  // The receipt that was missing is found in the van.
+  await press('Close')
+  await press('Expenses without a receipt', false)
+  await press('Open')
+  await attach('second.pdf')
+  await press('Save expense')
+  await menu('Home')
+  await page.getByText('Nothing needs your attention.').waitFor()
 })

@@ -125,10 +125,12 @@ type Expense = VisibleRecords['expenses'][number]
 
 const hasReceipt = (modal: Modal, expense: Expense | undefined) => Boolean(modal['attachmentName'] ?? expense?.attachment)
 
-/** The left column of an expense: its receipt, or the button that attaches one. */
-export function receiptPane({ T, allowed }: UxContext, modal: Modal, expense: Expense | undefined): Markup {
-  const attach = modal.type !== 'wf-expense' && allowed('expenses.manage')
-  if (hasReceipt(modal, expense)) return pane(T, attach && B('wf-receipt-attach', T('Replace'), { class: 'small' }))
+/** The left column of an expense: its receipt, or the button that attaches one. `fixed`: none can be attached any more. */
+export function receiptPane({ T, allowed }: UxContext, modal: Modal, expense: Expense | undefined, { fixed = false } = {}): Markup {
+  const attach = allowed('expenses.manage') && !fixed
+  if (hasReceipt(modal, expense)) {
+    return pane(T, attach && modal.type !== 'wf-expense' && B('wf-receipt-attach', T('Replace'), { class: 'small' }))
+  }
   return original(
     T('Original document preview'),
     attach ? B('wf-receipt-attach', T('Attach a photo or PDF to see it here.'), { icon: 'photo' }) : T('No receipt attached.'),

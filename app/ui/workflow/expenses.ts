@@ -189,7 +189,7 @@ function details(ux: UxContext, modal: Modal): Markup {
   return html`${recordHead(expense.description, supplier, { end: html`<b>${M(amount)}</b>` })}
     ${why && notice(why, { buttons: (reversalOf || reversedBy) && B('wf-expense', T(reversalOf ? 'Open original' : 'Open reversal'), { class: 'small', id: reversalOf || reversedBy }) })}
     <div class="beside">
-      ${evidence.receiptPane(ux, modal, expense)}
+      ${evidence.receiptPane(ux, modal, expense, { fixed })}
       <div class="few">${facts(known.filter(([, value]) => value))}</div>
     </div>
     ${buttons(
@@ -400,13 +400,16 @@ export const actions = {
   'wf-expense-copy': opens('wf-expense-copy'),
   'wf-reverse': opens('wf-reverse'),
   async 'wf-receipt-attach'(ux) {
-    const { modal } = ux
+    const { type = '', id } = ux.modal ?? {}
+    // What is only looked at becomes the form that keeps it.
+    const form = type === 'wf-expense' ? 'wf-expense-edit' : type
+    if (form !== type) ux.open({ type: form, ...(id && { id }) })
     const chosen = await ux.call('receipt-choose')
-    if (!chosen || !modal) return
+    if (!chosen) return
     evidence.release()
     const { attachmentName, preview } = chosen
     // Only of a photo there is a picture at once.
-    ux.refreshModal({ attachmentName, attachmentIsPdf: preview === null, previewPage: 1 }, modal.type)
+    ux.refreshModal({ attachmentName, attachmentIsPdf: preview === null, previewPage: 1 }, form)
   },
   async 'x-receipt-export'(ux, id) {
     if (await ux.call('receipt-original-export', id)) ux.notify(ux.T('Receipt saved'))
