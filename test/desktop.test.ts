@@ -263,7 +263,7 @@ test('a program whose browser hangs makes room for the next start', async t => {
   const next = await startProgram({ folder: stuck.folder })
   t.after(next.end)
   assert.equal(await stuck.ended(), 0)
-  await next.page.getByRole('textbox').first().waitFor()
+  await next.page.getByRole('button').first().waitFor()
 })
 
 test('a page that crashes comes back', async t => {

@@ -13,7 +13,8 @@ export function freeze<T extends object>(record: T): T {
   return record
 }
 
-function freezeDeep(value: object) {
+/** The same without the promise that copies may share it: whoever copies it gets something to change. */
+export function freezeDeep(value: object): void {
   for (const member of Object.values(Object.freeze(value))) if (typeof member === 'object' && member !== null) freezeDeep(member)
 }
 

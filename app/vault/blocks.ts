@@ -12,6 +12,7 @@ import { hash } from 'node:crypto'
 import { zstdDecompressSync } from 'node:zlib'
 import { compress, continueWith, type Pack, packOlder, packsOf } from '../records/activity/packed.ts'
 import { isMembers } from '../records/helpers.ts'
+import { freezeDeep } from '../records/lasting.ts'
 import type { AuditEntry, BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { decrypt, encrypt } from './aes.ts'
@@ -154,7 +155,11 @@ function* blocksOf(list: readonly object[], key: Uint8Array, digests: Digests): 
     if (end === start) return
     const entries = list.slice(start, end)
     const block = { key, entries, assets, ...sealText(key, Buffer.from(`[${texts.join(',\n')}]`)) }
-    if (length >= WORTH_KEEPING) known.set(entries[0]!, block)
+    if (length >= WORTH_KEEPING) {
+      // Whoever changed them in place would find his change on the screen, and never again.
+      for (const entry of entries) freezeDeep(entry)
+      known.set(entries[0]!, block)
+    }
     ;[texts, length, assets, start] = [[], 0, new Map(), end]
     yield block
   }

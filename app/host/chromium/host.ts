@@ -2,7 +2,7 @@ import { homedir, release, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Answer, AppWindow, Dialogs, Host, HostNotices, Responder, WindowOptions } from '../host.ts'
 import { noticeBoard, permitted } from '../notices.ts'
-import { startBrowser, switches } from './browser.ts'
+import { type Browser, startBrowser, switches } from './browser.ts'
 import { browserDisplays } from './displays.ts'
 import { errorBox } from './error-box.ts'
 import { hiddenPlaces } from './hidden.ts'
@@ -18,8 +18,23 @@ export interface ChromiumOptions {
   packaged?: boolean
 }
 
-/** A busy computer takes a while, but a browser that shows nothing for longer hangs. */
-const HANGS = 5_000
+/**
+ * A browser that hangs answers none of several questions. One isn't enough: while this side saves a large business, it hears no
+ * answer either.
+ */
+const QUESTIONS = 3
+const PATIENCE = 2_000
+
+async function answers({ browser }: Browser): Promise<boolean> {
+  for (let question = 0; question < QUESTIONS; question++) {
+    const answered = await browser.send('Browser.getVersion', {}, PATIENCE).then(
+      () => true,
+      () => false,
+    )
+    if (answered) return true
+  }
+  return false
+}
 
 const unavailable = () => {
   throw new Error('This computer offers no protected storage.')
@@ -88,11 +103,10 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
       claim(folder, async () => {
         tell('second-launch')
         const { browser } = await desktop.promise
+        if (await answers(browser)) return
         // Without its browser the program ends, as after the last window, and the new start takes its place.
-        await browser.browser.send('Browser.getVersion', {}, HANGS).catch(error => {
-          browser.kill()
-          throw error
-        })
+        browser.kill()
+        throw new Error('The browser hangs.')
       }),
     async start(look) {
       if (!started) openDesktop(look).then(desktop.resolve, desktop.reject)
