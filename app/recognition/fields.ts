@@ -1,7 +1,7 @@
 // The lines of one document, read into its twelve fields.
 import type { Evidence, PreviewField, PreviewFields, PreviewWarning, RecognisedLine, Segment } from '../shared/document-preview.ts'
 import { itemVatRates } from './items.ts'
-import { isBuyerName, isInvoiceHeading, isJoinedHeader, layoutText, RULES } from './labels.ts'
+import { endsWithBillingPostcode, isBuyerName, isInvoiceHeading, isJoinedHeader, layoutText, RULES } from './labels.ts'
 import { invoiceLayoutFields } from './layout.ts'
 import { amountsDue, nonSterlingDeclaration, reviewMoney } from './money.ts'
 import { readOtherLabels } from './other-labels.ts'
@@ -25,8 +25,17 @@ export function reviewInvoiceLines(given: readonly RecognisedLine[], segments: r
   const alone = (field: PreviewField) =>
     field.status === 'suggested' && field.evidence.some(({ text }) => isJoinedHeader(text)) ? ambiguous(field.evidence) : field
 
+  /** An address that goes on below its line isn't complete. */
+  const whole = (field: PreviewField) => {
+    const isCut = field.evidence.some(({ page, text }) => {
+      const next = lines[lines.findIndex(line => line.page === page && line.text === text) + 1]
+      return !endsWithBillingPostcode(text) && next?.page === page && endsWithBillingPostcode(next.text) && !next.text.includes(':')
+    })
+    return field.status === 'suggested' && isCut ? ambiguous(field.evidence) : field
+  }
+
   const reference = read('reference')
-  const customerAddress = alone(read('customerAddress'))
+  const customerAddress = whole(alone(read('customerAddress')))
   const [customerFirstName, customerLastName] = [read('customerFirstName'), read('customerLastName')]
   const fields: PreviewFields = {
     reference,

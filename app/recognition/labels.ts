@@ -20,11 +20,14 @@ export const contactText = (text: string): string | null => (text.length > 0 && 
 const CUSTOMER_CODE = /^(?:\S*\d\S*\d\S*|\d{3,}\b.*)$/
 /** Neither is what stands in the next column. */
 const NEXT_COLUMN = /^(?:(?:tax |VAT )?invoice|date|due|ship(?:ped)? to|deliver(?:y|ed)?|order|account|page|total|description)\b/i
+/** A name that goes on with an address, a telephone or a code isn't only a name. */
+const MORE_THAN_NAME = /@|,\s.*\d|\d{5}|\([a-z]*\d+\)$/i
+const companyName = (text: string) => (text.length <= 240 && !MORE_THAN_NAME.test(text) ? contactText(text) : null)
 const customerName = (text: string) =>
-  text.length <= 120 && !CUSTOMER_CODE.test(text) && !NEXT_COLUMN.test(text) ? contactText(text) : null
+  text.length <= 120 && !CUSTOMER_CODE.test(text) && !NEXT_COLUMN.test(text) ? companyName(text) : null
 
 const NO_ADDRESS = /^(?:same as\b.*|not (?:listed|given|provided)|unknown|none|n\/a|na|[-–—]+|\+?[\d ().-]+)$/i
-export const buyerAddress = (text: string): string | null => (text.includes('@') || NO_ADDRESS.test(text) ? null : contactText(text))
+export const buyerAddress = (text: string): string | null => (/@|,$/.test(text) || NO_ADDRESS.test(text) ? null : contactText(text))
 
 const mailbox = (text: string) => (valid(text) ? text : null)
 const ukDate = (text: string) => digitalInvoiceDate(text, true)
@@ -58,7 +61,7 @@ export const RULES = {
   customerEmail: rule(EMAIL, mailbox),
   customerFirstName: rule(`${BUYER}\\s+(?:(?:first|given)\\s+name|given\\s+names|forename)${COLON}`, contactText),
   customerLastName: rule(`${BUYER}\\s+(?:(?:last|family)\\s+name|surname)${COLON}`, contactText),
-  supplier: rule(`(?:(?:supplier|seller|vendor|merchant)(?:\\s+name)?|sold\\s+by)${COLON}`, contactText),
+  supplier: rule(`(?:(?:supplier|seller|vendor|merchant)(?:\\s+name)?|sold\\s+by)${COLON}`, companyName),
 } as const
 
 // ---- Two fields that ended up on one line

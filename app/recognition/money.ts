@@ -123,12 +123,17 @@ export function bounds({ region }: Pick<Line, 'region'>): Box | null {
 /** More amounts than this side by side are a price list, which no label belongs to. */
 const CROWDED = 64
 
-/** Finds the amounts that stand on the row of a label, to its right. */
-function amountsBeside(segments: readonly Line[]): (label: Line) => string[] {
-  const bands = new Map<number, { text: string; box: Box }[]>()
+interface Cell {
+  text: string
+  box: Box
+}
+
+/** Finds what stands at the height of a line, without a look at the whole page for each of them. */
+function besides(segments: readonly Line[]): (line: Line) => Cell[] {
+  const bands = new Map<number, Cell[]>()
   const bandOf = (page: number, { center }: Box) => page * 1000 + Math.floor(center * 100)
   for (const line of segments) {
-    const box = amount(line.text, true) !== null && bounds(line)
+    const box = bounds(line)
     if (!box) continue
     const band = bands.get(bandOf(line.page, box)) ?? []
     bands.set(bandOf(line.page, box), band)
@@ -138,15 +143,31 @@ function amountsBeside(segments: readonly Line[]): (label: Line) => string[] {
     const box = bounds(line)
     if (!box || box.height <= 0) return []
     const own = bandOf(line.page, box)
-    return [own - 1, own, own + 1]
-      .map(band => bands.get(band) ?? [])
-      .filter(({ length }) => length <= CROWDED)
-      .flat()
-      .filter(({ box: cell }) => {
-        const apart = Math.min(0.012, 0.55 * Math.max(box.height, cell.height))
-        return cell.left >= box.right - 0.002 && Math.abs(cell.center - box.center) <= apart
-      })
-      .map(({ text }) => text)
+    const near = [own - 1, own, own + 1].map(band => bands.get(band) ?? []).filter(({ length }) => length <= CROWDED)
+    return near.flat().filter(cell => {
+      const apart = Math.min(0.012, 0.55 * Math.max(box.height, cell.box.height))
+      return Math.abs(cell.box.center - box.center) <= apart
+    })
+  }
+}
+
+/** A price in any currency. */
+const isPrice = (text: string) => amount(text, true) !== null || (isForeign(text) && /\d/.test(text) && !/[a-z]{4}/i.test(text))
+
+/** Finds the amounts to the right of a label. None where the label is only a word of a longer text, or the amounts are in two currencies. */
+function amountsBeside(segments: readonly Line[]): (label: Line) => string[] {
+  const prices = besides(segments.filter(({ text }) => isPrice(text)))
+  const words = besides(segments.filter(({ text }) => /[a-z]/i.test(text) && !isPrice(text) && !/^\(?GBP\)?:?$/i.test(text)))
+  return label => {
+    const box = bounds(label)
+    const found = box ? prices(label).filter(cell => cell.box.left >= box.right - 0.002) : []
+    if (!box || found.length === 0 || found.some(({ text }) => amount(text, true) === null)) return []
+    const isWord = words(label).some(({ box: other }) => {
+      const gap = Math.max(box.left - other.right, other.left - box.right)
+      // One and a half letters; heights are fractions of the longer side of the page.
+      return gap > -0.002 && gap < 2.1 * box.height
+    })
+    return isWord ? [] : found.map(({ text }) => text)
   }
 }
 

@@ -83,6 +83,8 @@ export function readOtherLabels(fields: PreviewFields, lines: readonly Recognise
 
 function valueOf(rows: readonly Row[], i: number, at: number, words: RegExp, read: (text: string) => string | null): string[] {
   const cell = rows[i]![at]!
+  // A word in the middle of a text that is spaced widely is no label.
+  if (at > 0 && cell.left - rows[i]![at - 1]!.right < 2.1 * cell.height) return []
   // A date that stands in one heading with the number is that of the invoice.
   const isDate = words === DATE && /^date$/i.test(cell.text) && rows[i]!.some(({ text }) => NUMBER.test(text))
   const label = isDate ? cell.text : words.exec(cell.text)?.[0]

@@ -65,7 +65,7 @@ async function textOf(page: Page, number: number, most: number) {
   const viewport = page.getViewport({ scale: 1 })
   const { items } = await page.getTextContent()
   const lines: RecognisedLine[] = []
-  const segments: Segment[] = []
+  const runs: Run[] = []
   let characters = 0
   let line: string[] = []
   let endsWithSpace = true
@@ -88,14 +88,35 @@ async function textOf(page: Page, number: number, most: number) {
     const [, skew = 0, , , x = 0, y = 0] = transform as number[]
     if (str.trim() && viewport.rotation === 0 && width > 0 && height > 0 && Math.abs(skew) < 0.01) {
       const [left, bottom] = viewport.convertToViewportPoint(x, y) as [number, number]
-      const at = (x: number, y: number) => [x / viewport.width, y / viewport.height] as const
-      const [right, top] = [left + width, bottom - height]
-      segments.push({ page: number, text: str.trim(), region: [at(left, top), at(right, top), at(right, bottom), at(left, bottom)] })
+      const run = { text: str.trim(), left, right: left + width, top: bottom - height, bottom }
+      const last = runs.at(-1)
+      if (last && isOneText(last, run)) Object.assign(last, { text: `${last.text} ${run.text}`, right: run.right })
+      else runs.push(run)
     }
     if (hasEOL) end()
   }
   end()
+  const at = (x: number, y: number) => [x / viewport.width, y / viewport.height] as const
+  const segments = runs.map(({ text, left, right, top, bottom }): Segment => {
+    return { page: number, text, region: [at(left, top), at(right, top), at(right, bottom), at(left, bottom)] }
+  })
   return { lines, segments, characters }
+}
+
+interface Run {
+  text: string
+  left: number
+  right: number
+  top: number
+  bottom: number
+}
+
+/** Whether a text goes on: some programs place each word by itself. A label and its amount stay two. */
+function isOneText(last: Run, next: Run): boolean {
+  const height = next.bottom - next.top
+  const gap = next.left - last.right
+  const isNear = Math.abs(next.bottom - last.bottom) < 0.1 * height && gap > -0.1 * height && gap < 0.6 * height
+  return isNear && (last.text === '£' || !(last.text.endsWith(':') || /^(?:£|GBP\b|[\d,]+\.\d\d$)/.test(next.text)))
 }
 
 /** Whether a page draws nothing. What only prepares a drawing shows nothing, and neither do spaces that the font doesn't have. */
