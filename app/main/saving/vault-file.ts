@@ -72,20 +72,19 @@ export function writeVault(state: ProcessState, content: Buffer, key: Uint8Array
   requireErasureClear(state)
   if (state.quitting || !state.writes.owns()) throw refusal('Storage is closing or a write is outside its transaction.')
   const file = vault(state)
-  if (formOf(content) >= BLOCKS) {
-    // Programs from before can't read what comes now.
-    requireReader(state, ['blocksReader'])
-    const { form = BLOCKS } = state.sightings.get(file) ?? {}
-    if (form < BLOCKS && !state.originals && existsSync(file))
-      backup(file, join(backupsFolder(file), `pre-migration-${now().getTime()}.flvault`))
-  }
-  const opens = (current: string) => isSound(state, current, previousKey)
   if (state.originals) {
     writeInto(state, state.originals, content, key)
     trust(state, file)
     see(state)
     return
   }
+  if (formOf(content) >= BLOCKS) {
+    // Programs from before can't read what comes now.
+    requireReader(state, ['blocksReader'])
+    const { form = BLOCKS } = state.sightings.get(file) ?? {}
+    if (form < BLOCKS && existsSync(file)) backup(file, join(backupsFolder(file), `pre-migration-${now().getTime()}.flvault`))
+  }
+  const opens = (current: string) => isSound(state, current, previousKey)
   const mayReplace = () => requireSame(file, state.sightings.get(file), content, opens)
   try {
     atomic(file, content, { isSound: opens, mayReplace, makesFolder: false })

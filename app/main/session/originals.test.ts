@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { existsSync, readdirSync, renameSync, rmSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { type TestContext, test } from 'node:test'
 import { setTimeout } from 'node:timers/promises'
@@ -111,6 +111,25 @@ test('a lost store comes back with every receipt, from the copies that each save
   await again.lock()
   await again.unlock()
   isKept(again, files)
+})
+
+test('receipts that are damaged in every copy keep nobody out of the records, and their user is told', async t => {
+  const files = [pdf(300_000), pdf()]
+  const { state, lock } = await business(t, files)
+  await lock()
+  rmSync(vault(state))
+  const [copy = ''] = candidates(vault(state))
+  const db = new DatabaseSync(join(dirname(copy), 'originals.store'))
+  db.exec('UPDATE vault_chunks SET payload = zeroblob(bytes) WHERE bytes > 100000')
+  db.close()
+  const again = await program(t, { folder: state.folder })
+  again.choose('open', copy)
+  await again.ask('storage-recover', { password: PASSWORD, confirm: true })
+  const [first, second] = receipts(again)
+  assert.match(first?.toString() ?? '', /damaged in every copy/)
+  assert.ok(second?.equals(files[1] ?? pdf()))
+  const [, told] = again.host.calls.findLast(([name]) => name === 'showMessageBox') ?? []
+  assert.match((told as { message: string }).message, /could not be recovered: receipt.pdf/)
 })
 
 test('a damaged receipt is mended from its copy while somebody looks at it', async t => {

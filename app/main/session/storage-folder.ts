@@ -153,6 +153,8 @@ function settle(state: ProcessState, { id }: StorageLocation, lock: () => Promis
     see(state)
     openOriginals(state, key)
     trust(state, vault(state))
+    state.saveMetrics.clear()
+    state.stateReadMetrics.clear()
   }
   const { storageLocationId: before } = activeProfile(state)
   try {

@@ -444,14 +444,8 @@ export class Container implements context.Resolver, Identity {
     return readHeader(this.#live()).wrapped
   }
 
-  /** Copies the file as it is now into another one, in small steps. Answers how many pages that were. */
-  copyPages(destination: string, progress?: (done: number) => void): Promise<number> {
-    const rate = 64
-    return backup(this.#live(), destination, {
-      rate,
-      progress: ({ totalPages, remainingPages }) => progress?.(1 - remainingPages / totalPages),
-    })
-  }
+  /** Copies the file as it is now into another one, in small steps between which others may read. Answers how many pages that were. */
+  copyPages = (destination: string): Promise<number> => backup(this.#live(), destination, { rate: 64 })
 
   /** The sealed records, as a vault file would hold them. */
   envelope(): Buffer {

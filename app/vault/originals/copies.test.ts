@@ -34,7 +34,9 @@ const beside = (file: string) => readdirSync(dirname(file)).filter(name => name 
 test('a backup is a complete business, made while its own goes on being read, and never replaces a file', async t => {
   const { container } = create(t, pdf(3_000_000), pdf())
   const copy = join(temporaryFolder(t), 'new folder', 'backup.flvault')
-  const proof = await backup(container, copy, rules, { progress: () => void container.database() })
+  const running = backup(container, copy, rules)
+  assert.equal(container.database().expenses.length, 2)
+  const proof = await running
   assert.deepEqual(contents(copy), { name: 'Hill Plumbing Ltd', objects: 2, bytes: 3_001_000 })
   assert.ok(proof.pages > 3_000_000 / 16_384 && proof.bytes === 3_001_000)
   assert.deepEqual([beside(copy), fs.statSync(copy).mode & 0o777], [[], 0o600])

@@ -24,7 +24,6 @@ const MARGIN = 32 * 1024 * 1024
 
 interface Options {
   afterStep?: (step: string) => void
-  progress?: (done: number) => void
 }
 
 const place = (path: unknown): string => {
@@ -46,12 +45,7 @@ function examine(path: string, key: Uint8Array, rules: Rules) {
 }
 
 /** Writes a complete and checked copy of an open container to another place, where there is nothing yet. */
-export async function backup(
-  container: Container,
-  destination: string,
-  rules: Rules,
-  { afterStep, progress }: Options = {},
-): Promise<Proof> {
+export async function backup(container: Container, destination: string, rules: Rules, { afterStep }: Options = {}): Promise<Proof> {
   const target = place(destination)
   if (target === container.file) throw fault('LOCAL_OBJECT_LOCATION')
   const file = entry(plainPath(container.file))
@@ -67,7 +61,7 @@ export async function backup(
   const { proof } = await publish(target, container.key, scope, { verify, afterStep }, async staging => {
     requireRoom(target, file?.size ?? 0n)
     closeSync(openSync(staging, 'wx', 0o600))
-    return container.copyPages(staging, progress)
+    return container.copyPages(staging)
   })
   return proof
 }

@@ -1,4 +1,4 @@
-import { type BigIntStats, lstatSync, realpathSync } from 'node:fs'
+import { type BigIntStats, existsSync, lstatSync, realpathSync } from 'node:fs'
 import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
 import { type Code, labels } from '../../shared/messages/index.ts'
 import { codedRefusal } from '../../shared/refusal.ts'
@@ -31,7 +31,11 @@ export function requirePlainFolders(file: string): void {
 }
 
 /** The same file by the real name of its folder: a user's own folder may well be reached through a link. */
-export const realPlace = (file: string): string => join(realpathSync.native(dirname(file)), basename(file))
+export function realPlace(file: string): string {
+  const folder = dirname(file)
+  // What isn't there yet is no link.
+  return join(folder === file || existsSync(folder) ? realpathSync.native(folder) : realPlace(folder), basename(file))
+}
 
 /** Whether two looks at a file saw the same one. */
 export const isSameFile = (one: BigIntStats | undefined, other: BigIntStats | undefined): boolean =>
