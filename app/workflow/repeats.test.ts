@@ -57,6 +57,14 @@ test('due dates become drafts or are skipped, each exactly once', () => {
   assert.equal(after(edit(edit(back, 'weekly'), 'monthly')), '2026-12-30')
 })
 
+test('a repeat that begins on the day of its invoice goes on from there, and keeps that day', () => {
+  const { records } = monthly()
+  const [invoice] = records.documents
+  const next = changed(records, 'recurring', { id: invoice?.id, frequency: 'monthly', next: invoice?.date })
+  const later = recurringPreview(next, last(next.recurring)).dates
+  assert.deepEqual([invoice?.date, ...later], ['2026-07-31', '2026-08-31', '2026-09-30'])
+})
+
 test('nothing is drafted for a client who is gone, or by a repeat that rests', () => {
   const { records, id } = monthly()
   const inactive = changed(records, 'client-inactive', { id: 'acme' })

@@ -59,13 +59,15 @@ export function createRepeat(records: BusinessRecords, input: Fields<'id' | 'fre
   const { next } = input
   if (!frequency || !date(next)) throw refusal('Choose an invoice and valid recurrence.')
   const source = structuredClone(invoice)
+  const anchor = anchors(next)
   records.recurring.push({
     id: id(),
     template: Object.fromEntries(KEPT.map(name => [name, source[name]])) as unknown as Pattern,
     frequency,
     interval: 7,
-    next,
-    ...anchors(next),
+    // The invoice itself is the one of its own day: that work isn't charged twice.
+    next: next === invoice.date ? following({ frequency, interval: 7, ...anchor }, next) : next,
+    ...anchor,
     dueDays: 14,
     active: true,
     revision: 1,
