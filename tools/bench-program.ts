@@ -49,7 +49,7 @@ async function program(): Promise<[painted: number, answered: number]> {
   const start = Date.now()
   const running = await startProgram({ alone: 2_000 })
   try {
-    await running.page.getByRole('textbox').first().waitFor()
+    await running.page.getByRole('button').first().waitFor()
     return [(await running.page.evaluate<number>(PAINTED)) - start, await running.page.evaluate<number>(ANSWERED)]
   } finally {
     await running.end()

@@ -12,7 +12,7 @@ const state = (services: readonly string[]) => {
 }
 
 test('the page has the records as they are after every change, though only that was sent', () => {
-  const versions = ['', 'a', 'a b c', 'a x c', 'x c', 'c x', 'c c c', 'c c', 'new c c', 'new c c old', '']
+  const versions = ['', 'a', 'a b c', 'a x c', 'x c', 'c x', 'c c c', 'c c', 'new c c', 'new c c old', 'd c b a', 'f e d c', 'g', '']
   let main: ListsSent | undefined
   let page: ListsSent | null = null
   for (const [number, services] of versions.entries()) {
@@ -24,6 +24,7 @@ test('the page has the records as they are after every change, though only that 
       assert.deepEqual(packed.sent.changes?.['documents']?.between, [])
       assert.deepEqual(packed.sent.changes['preferences.paths'], packed.sent.changes['services'])
     }
+    if (services === 'f e d c') assert.equal(packed.sent.changes?.['services']?.between.length, 2)
     main = packed.lists
     page = arrived.lists
   }

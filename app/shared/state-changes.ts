@@ -10,11 +10,12 @@ export interface ListsSent {
   lists: Lists
 }
 
-/** So many entries at the start and at the end of a list stand in the one before it too. */
+/** A list begins with so many entries of the one before it. Then come new ones, and after them the old ones from one place to another. */
 interface ListChange {
   start: number
-  end: number
   between: readonly unknown[]
+  from: number
+  to: number
 }
 
 /** A state as the page gets it. */
@@ -83,7 +84,15 @@ function compare(before: readonly unknown[], now: readonly unknown[]): ListChang
   while (start < most && same(before[start], now[start])) start++
   let end = 0
   while (end < most - start && same(before.at(-1 - end), now.at(-1 - end))) end++
-  return { start, end, between: now.slice(start, now.length - end) }
+  if (!start && !end && most) {
+    // Of a long log only the newest entries are sent: each new one pushes out the oldest.
+    const shift = now.findIndex(entry => same(entry, before[0]))
+    const left = now.length - shift
+    if (shift > 0 && left <= before.length && now.slice(shift).every((entry, i) => same(entry, before[i]))) {
+      return { start, between: now.slice(0, shift), from: 0, to: left }
+    }
+  }
+  return { start, between: now.slice(start, now.length - end), from: before.length - end, to: before.length }
 }
 
 /** What to send of a state, under a number of its own, to a page that has `before` or nothing yet. Neither may change afterwards. */
@@ -100,9 +109,9 @@ export function pack(state: PublicState, number: number, before?: ListsSent): { 
 export function unpack({ number, changes, ...sent }: SentState, before: ListsSent | null): { state: PublicState; lists: ListsSent } {
   if (!changes) return { state: sent as PublicState, lists: { number, lists: listsOf(sent.data) } }
   const all: Lists = Object.fromEntries(
-    Object.entries(changes).map(([name, { start, end, between }]) => {
+    Object.entries(changes).map(([name, { start, between, from, to }]) => {
       const old = before?.lists[name] ?? []
-      return [name, [...old.slice(0, start), ...between, ...old.slice(old.length - end)]]
+      return [name, [...old.slice(0, start), ...between, ...old.slice(from, to)]]
     }),
   )
   return { state: { ...sent, data: withLists(sent.data, all, true) as PublicState['data'] }, lists: { number, lists: all } }
