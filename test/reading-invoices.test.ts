@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { after, before, test } from 'node:test'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { findBrowser } from '../app/host/chromium/find.ts'
+import { ocrRuntime } from '../app/recognition/ocr-runtime.ts'
+import type * as pdf from '../app/recognition/pdf.ts'
+import { reviewScannedDocument } from '../app/recognition/review.ts'
+import type { DocumentReview } from '../app/shared/document-preview.ts'
+import { inThread } from '../app/thread.ts'
+import { makeRuntime } from '../tools/ocr-runtime.ts'
+import { invoices } from './invoices.ts'
+
+let browser: Browser
+let page: Page
+before(async () => {
+  browser = await chromium.launch({ executablePath: findBrowser() ?? '' })
+  page = await browser.newPage({ viewport: { width: 794, height: 1123 }, deviceScaleFactor: 2 })
+})
+after(() => browser.close())
+
+const readOf = ({ fields }: DocumentReview) =>
+  Object.fromEntries(Object.entries(fields).flatMap(([name, { status, value }]) => (status === 'suggested' ? [[name, value]] : [])))
+
+test('invoices from many hands are read right, or left open', async () => {
+  const module = new URL('../app/recognition/pdf.ts', import.meta.url)
+  for (const { name, reads, page: html } of invoices) {
+    await page.setContent(html)
+    const bytes = await page.pdf({ preferCSSPageSize: true, printBackground: true })
+    const read = await inThread<typeof pdf.propose>(module, 'propose', [bytes], { seconds: 20, memory: 144 })
+    assert.deepEqual(readOf(read), reads, name)
+  }
+})
+
+test('nothing wrong is read from their scans either', async t => {
+  const build = resolve(import.meta.dirname, '../build')
+  mkdirSync(build, { recursive: true })
+  const folder = mkdtempSync(join(build, 'scans-'))
+  t.after(() => rmSync(folder, { recursive: true }))
+  const inventory = join(folder, 'inventory.json')
+  await makeRuntime(folder, inventory)
+  const ocr = ocrRuntime({ resources: folder, inventory, platform: 'win32' })!(t.signal)
+  t.after(() => ocr.close())
+  for (const { name, reads, page: html } of invoices.slice(0, 8)) {
+    await page.setContent(`${html}<style>body { padding: 60px; rotate: 0.7deg; filter: blur(0.3px) }</style>`)
+    const reply = await ocr.read(await page.screenshot({ type: 'jpeg', quality: 70 }), 'image')
+    assert.ok(reply.error === undefined, name)
+    const lines = reply.lines.filter(({ score }) => score >= 0.9)
+    const read = readOf(reviewScannedDocument(lines, lines))
+    assert.deepEqual({ ...reads, ...read }, reads, name)
+    assert.equal(read['totalPence'], reads.totalPence, name)
+  }
+})
