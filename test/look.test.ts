@@ -62,6 +62,8 @@ async function fits(page: Page, scene: string) {
 
 /** By day and by night. */
 async function canBeRead(page: Page) {
+  // Buttons change their colours slowly, and would be looked at on the way from one theme to the other.
+  await page.emulateMedia({ reducedMotion: 'reduce' })
   for (const theme of ['light', 'dark']) {
     await page.evaluate(theme => Object.assign(document.body.dataset, { theme }), theme)
     assert.deepEqual(await page.evaluate(faint), [])
