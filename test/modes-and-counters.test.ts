@@ -3,6 +3,7 @@ import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 import type { PeriodComparison } from '../app/shared/state.ts'
 import { happens, preview } from './preview.ts'
+import { workingYear } from './working-year.ts'
 
 const open = preview()
 
@@ -111,4 +112,20 @@ test('the own choice of modules comes back after a look at the other modes', asy
 
   await page.keyboard.press('Escape')
   await page.getByRole('heading', { level: 1, name: 'Home' }).waitFor()
+})
+
+test('home names nothing that waits on a page somebody has left out', async () => {
+  const page = await open()
+  const { data, overview } = workingYear()
+  Object.assign(data.preferences, { uiMode: 'custom', moduleVisibility: { ...data.preferences.moduleVisibility, jobs: false } })
+  await page.evaluate(
+    year => {
+      Object.assign(fake.state, year)
+      fake.push('state-changed')
+    },
+    { data, overview },
+  )
+  await page.locator('main .ways').waitFor()
+  const waiting = await page.locator('main .ways button strong').allInnerTexts()
+  assert.ok(waiting.includes('Quotes to follow up') && !waiting.includes('Completed jobs to invoice'), waiting.join())
 })

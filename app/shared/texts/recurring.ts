@@ -86,6 +86,13 @@ export default {
     de: 'Öffnen Sie eine Rechnung und wählen Sie „Diese Arbeit wiederholen“.',
     cy: 'Agorwch anfoneb a dewiswch “Ailadrodd y gwaith hwn”.',
   },
+  'Repeat saved. Choose Full to see your repeat invoices.': {
+    ru: 'Повтор сохранён. Чтобы увидеть регулярные счета, выберите полный режим.',
+    uk: 'Повтор збережено. Щоб побачити регулярні рахунки, виберіть повний режим.',
+    pl: 'Powtarzanie zapisane. Faktury cykliczne zobaczysz w trybie pełnym.',
+    de: 'Wiederholung gespeichert. Ihre wiederkehrenden Rechnungen sehen Sie unter „Vollständig“.',
+    cy: 'Cadwyd yr ailadrodd. Dewiswch “Llawn” i weld eich anfonebau cylchol.',
+  },
   'Due @repeat': {
     ru: 'Пора выставить',
     uk: 'Час виставити',

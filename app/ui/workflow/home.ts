@@ -93,13 +93,15 @@ const GROUPS: { readonly [G in keyof ActionGroups]: Group } = {
 const FULL = 100
 
 function waiting(ux: UxContext): Way[] {
-  const { T, D, exists } = ux
+  const { T, D, openViews } = ux
   const groups = D().actionCentre?.groups
   if (!groups) return []
+  // Somebody may have left a page out of their own choice of features.
+  const pages = new Set<string>(['deadlines', ...openViews().map(({ view }) => view)])
   return Object.entries(GROUPS).flatMap(([name, { label, tone, to, tell }]): Way[] => {
     const ids = groups[name as keyof ActionGroups]
     const [view = ''] = to.split('|')
-    if (ids.length === 0 || !(to === 'deadlines' || exists(view as View))) return []
+    if (ids.length === 0 || !pages.has(view)) return []
     const { names, figure } = tell(ux, new Set(ids))
     const different = [...new Set(names)]
     // Overdue invoices are late; a deadline is, once its day has passed.

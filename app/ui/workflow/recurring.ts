@@ -213,7 +213,11 @@ export const dialogs = {
 async function save(ux: UxContext, { documentId, ...schedule }: FormValues) {
   if (documentId) {
     await ux.mutate('recurring', { id: documentId, ...schedule })
-    ux.navigate('recurring')
+    if (ux.openViews().some(({ view }) => view === 'recurring')) ux.navigate('recurring')
+    else {
+      ux.close()
+      ux.notify(ux.T('Repeat saved. Choose Full to see your repeat invoices.'))
+    }
     return
   }
   await ux.mutate('recurring-edit', schedule)
