@@ -167,10 +167,11 @@ export interface Found extends Resolver {
   close(): void
 }
 
-/** The originals of a copy of the records, wherever this computer still has them under the same key. */
+/** The originals of a copy of the records, wherever they still are under the same key. */
 export function findOriginals(state: ProcessState, copy: string, key: Uint8Array): Found {
   const file = vault(state)
-  const stores = new Set([copy, join(dirname(copy), BACKUP), file, ...generations(file).map(folder => join(folder, BACKUP))])
+  const places = [dirname(copy), ...inside(backupsFolder(file)), ...secondLocation(state).flatMap(inside)]
+  const stores = new Set([copy, file, ...places.map(folder => join(folder, BACKUP))])
   const opened = [...stores].flatMap(store => {
     try {
       return isContainer(store) ? [open(realPlace(store), key, rules, { readOnly: true })] : []
@@ -206,8 +207,13 @@ export async function fetchOriginals({ originals }: ProcessState, records: Busin
   }
 }
 
-function generations(file: string): string[] {
-  const folder = backupsFolder(file)
+/** Where the open business has its backups on another drive. */
+function secondLocation({ session }: ProcessState): string[] {
+  const { installationId, preferences } = session?.db ?? {}
+  return preferences?.backupLocation ? [join(preferences.backupLocation, `ZRNPane-${installationId}`)] : []
+}
+
+function inside(folder: string): string[] {
   try {
     return readdirSync(folder).map(name => join(folder, name))
   } catch {

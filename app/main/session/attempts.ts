@@ -1,4 +1,5 @@
 import { now } from '../../shared/business-date.ts'
+import { isCode, labels } from '../../shared/messages/index.ts'
 import { wordsFor } from '../../shared/system-errors.ts'
 
 /** Wrong passwords in a row, and until when, in milliseconds, nobody may try another one. */
@@ -21,8 +22,10 @@ export function countFailure(attempts: Attempts): void {
   attempts.waitUntil = now().getTime() + Math.min(LONGEST, attempts.failed * 1500)
 }
 
-/** Why it failed, for the user. A key that doesn't fit only makes the cipher complain, in words that say nothing more. */
+/** Why it failed, for the user, also where only a code says so. A key that doesn't fit only makes the cipher complain, in words that say nothing more. */
 export const reasonOf = (error: unknown): string => {
+  const { code, message } = error as { code?: unknown; message?: unknown }
+  if (code === message && isCode(code)) return labels[code].en
   const words = wordsFor(error)
   return words.includes('unable to authenticate data') ? '' : words
 }
