@@ -4,9 +4,8 @@ import { isIssuedInvoice, isLive } from '../shared/finance.ts'
 import { balance } from '../shared/invoice-status.ts'
 import type { BusinessDate, BusinessRecords, Expense } from '../shared/records.ts'
 import type { DashboardOverview } from '../shared/state.ts'
-import type { ActionCentre, CatchUp, JobSummary } from '../shared/summaries.ts'
+import type { ActionCentre, CatchUp, JobSummary, QuoteLifecycle } from '../shared/summaries.ts'
 import { expensePeriodClosed } from './periods.ts'
-import { lifecycle } from './quotes.ts'
 
 /** A list that is full says "more than these"; whoever has that much to do begins anywhere. */
 export const MOST = 100
@@ -18,17 +17,18 @@ const isWithoutReceipt = ({ attachment, sourceDocumentId, reversalOf, reversedBy
 
 interface Worked {
   jobs: ReadonlyMap<string, JobSummary>
+  quotes: ReadonlyMap<string, QuoteLifecycle>
   repeats: ReadonlyMap<string, CatchUp>
   work: WorkView
   overview: Pick<DashboardOverview, 'month'>
 }
 
 /** What needs doing today. It holds ids and sums only, since not everybody may see the records behind it. */
-export function centre(records: BusinessRecords, day: BusinessDate, { jobs, repeats, work, overview }: Worked): ActionCentre {
+export function centre(records: BusinessRecords, day: BusinessDate, { jobs, quotes, repeats, work, overview }: Worked): ActionCentre {
   const { documents, recurring, expenses, workers, taxReminders } = records
   const [soon, recent] = [add(day, 7), add(day, -90)]
   const waits = (quote: (typeof documents)[number]) => {
-    const state = lifecycle(records, quote, day)
+    const state = quotes.get(quote.id)
     return state === 'accepted' || state === 'expired' || ((state === 'issued' || state === 'sent') && (quote.expiryDate ?? '') <= soon)
   }
   const doubtful = new Set(work.rows.filter(row => row.needsReview || row.excludedFromTotals).map(({ workerId }) => workerId))

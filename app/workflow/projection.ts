@@ -4,7 +4,7 @@ import type { DashboardOverview, ProjectedRecords } from '../shared/state.ts'
 import { centre } from './action-centre.ts'
 import { clientSummaries } from './client-summaries.ts'
 import { jobSummaries } from './job-summary.ts'
-import { lifecycle } from './quotes.ts'
+import { lifecycles } from './quotes.ts'
 import { handledDates, recurringPreview } from './repeats.ts'
 
 /** Adds what the screens say of jobs, clients, quotations and repeats, and what needs doing today. */
@@ -19,6 +19,7 @@ export function addSummaries(
   const clients = clientSummaries(records, jobs)
   const handled = handledDates(records)
   const repeats = new Map(records.recurring.map(template => [template.id, recurringPreview(records, template, handled, day)]))
+  const quotes = lifecycles(records, day)
   const rows = Map.groupBy(work.rows, ({ jobId }) => jobId)
 
   data.jobs = data.jobs.map(job => ({
@@ -28,8 +29,8 @@ export function addSummaries(
   }))
   data.clients = data.clients.map(client => ({ ...client, summary: clients.get(client.id)! }))
   data.documents = data.documents.map(document =>
-    document.kind === 'quote' ? { ...document, lifecycle: lifecycle(records, document, day) } : document,
+    document.kind === 'quote' ? { ...document, lifecycle: quotes.get(document.id)! } : document,
   )
   data.recurring = data.recurring.map(template => ({ ...template, catchup: repeats.get(template.id)! }))
-  data.actionCentre = centre(records, day, { jobs, repeats, work, overview })
+  data.actionCentre = centre(records, day, { jobs, quotes, repeats, work, overview })
 }

@@ -24,9 +24,12 @@ export function quoteState(quote: BusinessDocument, day = today()): QuoteLifecyc
 const find = ({ documents }: BusinessRecords, id: unknown) =>
   documents.find(document => document.id === id && document.kind === 'quote' && isLive(document))
 
-/** The same, once its invoice may be gone for good: then the accepted offer can be billed anew. */
-export const lifecycle = (records: Pick<BusinessRecords, 'documents'>, quote: BusinessDocument, day = today()): QuoteLifecycle =>
-  quoteState(converted(records, quote) ? quote : { ...quote, conversionId: '' }, day)
+/** How each offer stands, by its id. Once its invoice is gone for good, an accepted one can be billed anew. */
+export function lifecycles({ documents }: Pick<BusinessRecords, 'documents'>, day = today()): Map<string, QuoteLifecycle> {
+  const kept = new Set(documents.filter(({ purgedAt }) => !purgedAt).map(({ id }) => id))
+  const state = (quote: BusinessDocument) => quoteState(kept.has(quote.conversionId ?? '') ? quote : { ...quote, conversionId: '' }, day)
+  return new Map(documents.filter(({ kind }) => kind === 'quote').map(quote => [quote.id, state(quote)]))
+}
 
 /** Where the client said yes or no, or got the offer. It may come after the offer ran out. */
 export function setQuoteState(records: BusinessRecords, input: Fields<'id' | 'state'>) {
