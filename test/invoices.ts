@@ -482,6 +482,7 @@ export const invoices: readonly Invoice[] = [
     name: 'centred, serif, labels above',
     reads: {
       reference: '2024-05',
+      issuedOn: '2024-10-31',
       dueOn: '2024-11-30',
       customer: 'Bell & Sons Ltd',
       customerAddress: 'The Foundry, Iron Lane, Sheffield S1 1AA',

@@ -77,7 +77,7 @@ const LABELS: readonly Label[] = [
   label(
     'vatPence',
     0,
-    `(?:total\\s+)?${VAT}\\s*(?:(?:@|at)\\s*)?${RATE}(?:\\s+on\\s+£?[\\d,]+\\.\\d\\d)?|${RATE}\\s+VAT|(?:total\\s+)?VAT${GBP}`,
+    `(?:total\\s+)?${VAT}\\s*(?:(?:@|at)\\s*)?${RATE}(?:\\s+on\\s+£?[\\d,]+\\.\\d\\d)?|${RATE}\\s+VAT|(?:total\\s+)?VAT${GBP}|(?:total\\s+)?tax(?:\\s+(?:amount|total))?(?:\\s*${RATE})?`,
   ),
   label(
     'totalPence',
@@ -164,8 +164,8 @@ function amountsBeside(segments: readonly Line[]): (label: Line) => string[] {
     if (!box || found.length === 0 || found.some(({ text }) => amount(text, true) === null)) return []
     const isWord = words(label).some(({ box: other }) => {
       const gap = Math.max(box.left - other.right, other.left - box.right)
-      // One and a half letters; heights are fractions of the longer side of the page.
-      return gap > -0.002 && gap < 2.1 * box.height
+      // The width of a letter; heights are fractions of the longer side of the page.
+      return gap > -0.002 && gap < 1.4 * box.height
     })
     return isWord ? [] : found.map(({ text }) => text)
   }

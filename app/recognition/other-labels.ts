@@ -9,29 +9,15 @@ import { type Cell, phrasesOf, positionedRows, type Row, textOf } from './rows.t
 
 const ukDate = (text: string) => digitalInvoiceDate(text, true)
 
-const NUMBER = /^(?:tax )?inv(?:oice)?\.? ?(?:(?:number|num|no|nr|ref(?:erence)?|id)\b\.?|#)/i
+const NUMBER = /^(?:(?:tax )?inv(?:oice)?\.? ?(?:(?:number|num|no|nr|ref(?:erence)?|id)\b\.?|#)|#(?= ?INV-))/i
 const DATE =
-  /^(?:(?:invoice|issue|billing) date|date (?:of (?:issue|invoice)|issued)|issued(?: on)?\b|invoiced(?: on)?\b)(?: ?\/ ?tax point)?/i
+  /^(?:invoice ?\/ ?tax date|(?:invoice|issue|billing) date|date (?:of (?:issue|invoice)|issued)|issued(?: on)?\b|invoiced(?: on)?\b)(?: ?\/ ?tax point)?/i
+const DUE = /^(?:due(?: (?:date|on|by))?\b|date due|payment due(?: (?:date|on|by))?\b|(?:please )?pay(?:ment)? by\b|payable by\b)/i
+
 const VALUES = [
-  {
-    field: 'reference',
-    label: 'Invoice number',
-    words: NUMBER,
-    read: invoiceNumber,
-  },
-  {
-    field: 'issuedOn',
-    label: 'Invoice date',
-    words:
-      /^(?:(?:invoice|issue|billing) date|date (?:of (?:issue|invoice)|issued)|issued(?: on)?\b|invoiced(?: on)?\b)(?: ?\/ ?tax point)?/i,
-    read: ukDate,
-  },
-  {
-    field: 'dueOn',
-    label: 'Due date',
-    words: /^(?:due(?: (?:date|on|by))?\b|date due|payment due(?: (?:date|on|by))?\b|(?:please )?pay(?:ment)? by\b|payable by\b)/i,
-    read: ukDate,
-  },
+  { field: 'reference', label: 'Invoice number', words: NUMBER, read: invoiceNumber },
+  { field: 'issuedOn', label: 'Invoice date', words: DATE, read: ukDate },
+  { field: 'dueOn', label: 'Due date', words: DUE, read: ukDate },
 ] as const
 
 const BUYER =
@@ -84,10 +70,8 @@ export function readOtherLabels(fields: PreviewFields, lines: readonly Recognise
 function valueOf(rows: readonly Row[], i: number, at: number, words: RegExp, read: (text: string) => string | null): string[] {
   const cell = rows[i]![at]!
   // A word in the middle of a text that is spaced widely is no label.
-  if (at > 0 && cell.left - rows[i]![at - 1]!.right < 2.1 * cell.height) return []
-  // A date that stands in one heading with the number is that of the invoice.
-  const isDate = words === DATE && /^date$/i.test(cell.text) && rows[i]!.some(({ text }) => NUMBER.test(text))
-  const label = isDate ? cell.text : words.exec(cell.text)?.[0]
+  if (at > 0 && cell.left - rows[i]![at - 1]!.right < 1.4 * cell.height) return []
+  const label = words.exec(cell.text)?.[0] ?? (isShort(rows, i, cell, words) ? cell.text : undefined)
   if (label === undefined) return []
   const rest = cell.text.slice(label.length).trim()
   const value = rest.replace(/^:\s*/, '')
@@ -99,6 +83,20 @@ function valueOf(rows: readonly Row[], i: number, at: number, words: RegExp, rea
   // A list of invoices isn't one.
   const isList = next && next.bottom - below.bottom <= 3 * cell.height && read(next.text) !== null
   return isList ? [] : [below.text]
+}
+
+/** "Invoice" and "Date" are enough where they stand together, in a heading or one above the other. */
+function isShort(rows: readonly Row[], i: number, cell: Cell, words: RegExp): boolean {
+  const near = rows
+    .slice(Math.max(0, i - 2), i + 3)
+    .flat()
+    .filter(({ left, bottom }) => Math.abs(left - cell.left) <= 0.01 && Math.abs(bottom - cell.bottom) <= 3 * cell.height)
+  if (words === NUMBER) return /^invoice ?:?$/i.test(cell.text) && near.some(({ text }) => /^(?:invoice )?date ?:?$/i.test(text))
+  return (
+    words === DATE &&
+    /^date ?:?$/i.test(cell.text) &&
+    [...near, ...rows[i]!].some(({ text }) => NUMBER.test(text) || /^invoice$/i.test(text))
+  )
 }
 
 /** What stands under a text: each begins, ends or is centred where the text does. */

@@ -78,6 +78,14 @@ test('amounts are what their labels say only where they add up', () => {
       ['Total £100.00', 'Amount due £120.00'],
       [undefined, undefined, '?'],
     ],
+    [
+      ['Subtotal £100.00', 'Tax £20.00', 'Total £120.00'],
+      [10000, 2000, 12000],
+    ],
+    [
+      ['Labour £100.00', 'Tax £20.00', 'Total £100.00'],
+      [undefined, '?', 10000],
+    ],
     // Something was paid, or is left from before
     [
       ['Total £120.00', 'Deposit £20.00', 'Amount due £100.00'],

@@ -58,10 +58,12 @@ const PRINTED = /(?<![\d,.])\d[\d,]{0,12}\.\d\d(?![\d%])/g
 
 /** Leaves open what can't be right, or may be something else than its label says. */
 export function withoutDoubtful(fields: MoneyFields, others: Money, lines: readonly RecognisedLine[]): MoneyFields {
-  const { netPence: net, vatPence: vat, totalPence: total } = fields
-  if (total.value === null) return fields
+  const { netPence: net, totalPence: total } = fields
+  if (net.value !== null && fields.vatPence.value !== null && net.value + fields.vatPence.value === total.value) return fields
+  // "Tax" is the VAT only as the difference of net and total. Tax may also be kept back from what is paid.
+  const vat = fields.vatPence.evidence.some(({ text }) => /^(?:total )?tax\b/i.test(text)) ? open(fields.vatPence) : fields.vatPence
+  if (total.value === null) return { ...fields, vatPence: vat }
   const [before, charged, sum] = [net.value, vat.value, total.value]
-  if (before !== null && charged !== null && before + charged === sum) return fields
 
   const rankOf = ({ evidence }: Money) => Math.max(...evidence.map(({ rank = 0 }) => rank))
   const printed = new Set(lines.flatMap(({ text }) => text.match(PRINTED) ?? []).map(text => amount(text, true)))
