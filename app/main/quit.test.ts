@@ -9,6 +9,8 @@ import { createQuitting } from './quit.ts'
 function page({ window }: Program, answers: Record<string, unknown>) {
   const asked: string[] = []
   window.evaluated = script => {
+    // The program also waits for the page to have drawn; that is no question.
+    if (script.startsWith('new Promise')) return undefined
     const question = /(\w+)(\?\.)?\(/.exec(script)?.[1] ?? ''
     asked.push(question)
     const answer = answers[question]
