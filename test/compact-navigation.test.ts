@@ -73,6 +73,22 @@ test('a repaint leaves the open drawer as it is, a wider window closes it', asyn
   await page.getByRole('button', { name: 'Settings' }).click()
 })
 
+test('the larger the text, the sooner the menu makes room for the page', async () => {
+  const page = await open()
+  await page.setViewportSize({ width: 1366, height: 768 })
+  for (const [fontSize, isDrawer] of [
+    [22, true],
+    [16, false],
+  ] as const) {
+    await page.evaluate(fontSize => {
+      fake.state.data.preferences.fontSize = fontSize
+      fake.push('state-changed')
+    }, fontSize)
+    await page.locator(isDrawer ? '.sidebar[inert]' : '.sidebar:not([inert])').waitFor({ state: 'attached' })
+    assert.equal(await page.getByRole('button', { name: 'Menu', exact: true }).count(), Number(isDrawer))
+  }
+})
+
 test('with every page in the menu, a laptop still shows the whole lower list', async () => {
   const page = await open()
   await page.setViewportSize({ width: 1366, height: 768 })

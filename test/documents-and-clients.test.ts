@@ -138,6 +138,28 @@ test('a document offers what its state and the user’s rights allow', async () 
   }
 })
 
+test('where no e-mail address is known, the way to enter it stands in the refusal', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['document-preview'] = () => '<p>Preview</p>'
+    for (const { client } of fake.state.data.documents) client.email = ''
+    for (const client of fake.state.data.clients) client.email = ''
+    fake.push('state-changed')
+  })
+  for (const [number, way, dialog] of [
+    ['INV-00130', 'Correct wording / contacts', 'Correct invoice'],
+    ['Draft', 'Edit client', 'Client details'],
+  ] as const) {
+    await press(page, 'Invoices & quotes')
+    await page.locator('tr', { hasText: number }).first().getByRole('button', { name: 'Open' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: 'Email', exact: true }).click()
+    const address = page.getByRole('dialog', { name: dialog }).getByLabel('Email')
+    await page.getByRole('dialog', { name: 'Email this document' }).getByRole('button', { name: way }).click()
+    assert.equal(await address.inputValue(), '')
+    while (await page.getByRole('dialog').count()) await page.keyboard.press('Escape')
+  }
+})
+
 test('a document that is being read stays at its place while something else is saved', async () => {
   const page = await open()
   await page.evaluate(() => {

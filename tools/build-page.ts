@@ -108,6 +108,7 @@ export async function buildPage() {
   const fresh = join(root, `build/new-${crypto.randomUUID()}`)
   const [page, dialog] = [join(fresh, 'page'), join(fresh, 'dialog')]
 
+  const windowIcon = readFileSync(join(root, 'app/ui/brand-icon.png'), 'base64')
   const one = (file: string, outfile: string) => build({ ...common, entryPoints: [join(root, file)], outfile })
   const html = (file: string, folder: string) => {
     const links = styles.map(({ name }) => `<link rel="stylesheet" href="${name}.css">`)
@@ -117,6 +118,7 @@ export async function buildPage() {
     const text = readFileSync(join(root, file), 'utf8')
       .replace('<!-- styles -->', links.join('\n'))
       .replace('<!-- icons -->', sprite)
+      .replace('<!-- window icon -->', `<link rel="icon" href="data:image/png;base64,${windowIcon}">`)
       .replace('<!-- scripts -->', loads.join('\n'))
     mkdirSync(folder, { recursive: true })
     writeFileSync(join(folder, 'index.html'), text)

@@ -46,17 +46,33 @@ export function inDocument(ux: UxContext, document: VisibleDocument): InDocument
   }
 }
 
+/** An issued document goes where it says, a draft to where its client is reached today. */
+const recipient = ({ D }: UxContext, { issued, clientId, client }: VisibleDocument) =>
+  (!issued && D().clients.find(({ id }) => id === clientId)?.email) || client.email
+
+/** Whom it goes to. Where no address is known, the button leads to where one is entered. */
+function addressee(ux: UxContext, document: VisibleDocument): Markup {
+  const { T, allowed } = ux
+  const address = recipient(ux, document)
+  const { id, issued, clientId } = document
+  const enter = issued
+    ? allowed('invoices.edit') && B('email-correct', T('Correct wording / contacts'), { class: 'small', id })
+    : allowed('clients.edit') && clientId && B('email-client', T('Edit client'), { class: 'small', id: clientId })
+  return html`<div class="row"><p>${T('Recipient')}: <strong>${address || T('No email in this document')}</strong></p>${!address && enter}</div>`
+}
+
 /** The two ways in which a document can go: through the user's own mail program, or from here. */
 function options(ux: UxContext, modal: Modal): Markup {
   const { T, D, state, allowed } = ux
   const document = find(ux, modal)
   if (!document) return html`<p>${T('Document not found.')}</p>`
-  const { id, client, issued } = document
+  const { id, issued } = document
   const { provider, sender } = state.emailDelivery ?? {}
-  return html`<p>${T('Recipient')}: <strong>${client.email || T('No email in this document')}</strong></p>
+  const toModes = allowed('settings.manage') && B('nav', T('Workspace mode'), { class: 'small', 'data-view': 'features' })
+  return html`${addressee(ux, document)}
     ${
       mode(D()) === 'simple'
-        ? html`<small>${T('Advanced mode adds direct email sending.')}</small>`
+        ? html`<div class="row"><small>${T('Advanced mode adds direct email sending.')}</small>${toModes}</div>`
         : html`<section class="stack tight"><h3>${T('Review direct email sending')}</h3>
             <p>${provider === 'gmail' ? 'Gmail' : 'SMTP'} · ${sender || '—'}</p>
             <small>${T('Uses your configured email account and attaches the PDF. Check the recipient.')}</small>
@@ -75,7 +91,7 @@ function scheduling(ux: UxContext, modal: Modal): Markup {
   if (!document?.issued || document.archived) return html`<p>${T('Document not found.')}</p>`
   const time = localInput(now().getTime() + TOMORROW)
   return html`<form data-form="x-schedule">
-    <p>${T('Recipient')}: <strong>${document.client.email || T('No email in this document')}</strong></p>
+    ${addressee(ux, document)}
     ${field(T('Send date and time · London'), 'when', { type: 'datetime-local', value: time, required: true })}
     ${check(T('I authorise this invoice to be emailed to the recipient at that time.'), 'confirm', { required: true })}
     <small>${T('The confirmed message is queued and paused. Resume in Email centre. Times use Europe/London. The app must stay running, unlocked and online; missed sends wait until it is ready.')}</small>
@@ -86,6 +102,15 @@ function scheduling(ux: UxContext, modal: Modal): Markup {
 export const actions = {
   'x5-document': { atOnce: true, do: (ux, id) => ux.open({ type: 'document', id }, { over: true }) },
   'email-options': { atOnce: true, do: (ux, id) => ux.open({ type: 'email', id }, { over: true }) },
+  'email-correct': {
+    atOnce: true,
+    do(ux, id) {
+      // The corrected document comes in place of the one that this was opened from.
+      ux.close()
+      ux.open({ type: 'x-correct-document', id })
+    },
+  },
+  'email-client': { atOnce: true, do: (ux, id) => ux.open({ type: 'client', id }, { over: true }) },
   'email-send': (ux, id) => openReview(ux, { ids: [id], kind: 'document' }),
   /** The ticked documents of a list. */
   'x5-selected': (ux, list) => openReview(ux, { ids: ux.ticked(list), kind: 'document' }),

@@ -1,12 +1,14 @@
 // In a small window the navigation is a drawer over the page, and the counters fold. The style sheet of the same name draws it.
 import { keepInside, topQuestion } from '../common/layers.ts'
 
-const COMPACT = '(max-width: 1100px), (max-height: 650px)'
+/** A window of this size or less is small, for text of the usual size. Larger text needs more room. */
+const SMALL = { width: 1100, height: 650, text: 16 }
+const COMPACT = 'small-window'
 const OPEN = 'nav117-open'
 const COUNTERS = 'kpi117-expanded'
 
 const root = () => document.documentElement
-const isCompact = () => matchMedia(COMPACT).matches
+const isCompact = () => root().classList.contains(COMPACT)
 const isOpen = () => isCompact() && root().classList.contains(OPEN)
 
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)
@@ -89,20 +91,17 @@ function pressed(event: KeyboardEvent) {
   }
 }
 
-/** What lost the focus because a new window size hid it. The browser takes it away before it tells of the size. */
-let hidden: Element | null = null
-
-function blurred({ target }: FocusEvent) {
-  hidden = target instanceof Element && !target.checkVisibility() ? target : null
-}
-
-function resized() {
-  const focused = document.activeElement === document.body ? hidden : document.activeElement
-  hidden = null
-  const inDrawer = focused !== null && drawer()?.contains(focused)
+/** Looks again how much fits into the window, once its size or that of the text has changed. */
+function fit() {
+  const scale = Math.max(1, Number.parseFloat(getComputedStyle(root()).fontSize) / SMALL.text)
+  const small = innerWidth <= SMALL.width * scale || innerHeight <= SMALL.height * scale
+  if (small === isCompact()) return
+  const focused = document.activeElement
+  const inDrawer = drawer()?.contains(focused)
   const onToggle = focused !== null && (focused === menuButton() || focused === closeButton())
+  root().classList.toggle(COMPACT, small)
   close(false)
-  if (isCompact()) {
+  if (small) {
     if (inDrawer) menuButton()?.focus()
   } else if (onToggle) {
     find('#workspaceNav117 [aria-current="page"]')?.focus()
@@ -113,6 +112,8 @@ function resized() {
 export function start() {
   document.addEventListener('click', clicked, true)
   document.addEventListener('keydown', pressed, true)
-  document.addEventListener('focusout', blurred)
-  matchMedia(COMPACT).addEventListener('change', resized)
+  fit()
+  addEventListener('resize', fit)
+  // The text's size stands there.
+  new MutationObserver(fit).observe(root(), { attributeFilter: ['style'] })
 }
