@@ -88,6 +88,13 @@ export default {
     cy: 'Oedi am 1 awr',
   },
   Dismiss: { ru: 'Скрыть', uk: 'Приховати', pl: 'Odrzuć', de: 'Verwerfen', cy: 'Diystyru' },
+  'Saved in your notebook': {
+    ru: 'Сохранено в вашем блокноте',
+    uk: 'Збережено у вашому нотатнику',
+    pl: 'Zapisano w notatniku',
+    de: 'In Ihrem Notizbuch gespeichert',
+    cy: 'Wedi’i gadw yn eich llyfr nodiadau',
+  },
   'Delete this note?': {
     ru: 'Удалить эту заметку?',
     uk: 'Видалити цю нотатку?',

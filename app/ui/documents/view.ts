@@ -18,8 +18,8 @@ export function documentView(shell: Shell, { id }: Modal): Markup {
   if (!document) return html`<p>${T('Document not found.')}</p>`
   const said = shell.registry.screens.map(({ module, context }) => module.inDocument?.(context(), document) ?? {})
   const others = [said.map(({ others }) => others), otherActions(shell, document)].flat(2).filter(Boolean)
-  // What was issued has many rare actions; a draft shows its few.
-  const inMenu = document.issued && others.length > 0
+  // The buttons keep to one line and leave the dialog's height to the document. A deleted draft has no more than its few.
+  const inMenu = others.length > 0 && (document.issued || !document.deletedAt)
   const fixed = document.issued && document.kind === 'invoice' && html`<small>${T(FIXED)}</small>`
   return html`${said.map(({ above }) => above)}<div class="document-view">
       <iframe class="preview" id="docPreview" data-keep="docPreview" title="${T('Document preview')}" sandbox inert></iframe>

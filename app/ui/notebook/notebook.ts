@@ -208,7 +208,7 @@ function noteForm(ux: UxContext, { id }: Modal): Markup {
     )}
     ${check(T('Pin'), 'pinned', { checked: note?.pinned })}
     ${check(T('Share within this business'), 'shared', { checked: note?.shared })}
-    ${buttons(submit(T('Save')), B('close', T('Cancel')))}
+    ${buttons(submit(T('Save')), B('close', T('Cancel')), !note && B('nav', T('Notebook'), { icon: 'notebook', 'data-view': 'notebook' }))}
   </form>`
 }
 
@@ -230,6 +230,7 @@ export const forms = {
       const state = await ux.call('notebook-save', { ...values, ...link })
       ux.close()
       ux.receive(state)
+      ux.notify(ux.T('Saved in your notebook'))
     },
     change: { linkType: changeLinkType },
   },

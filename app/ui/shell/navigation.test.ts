@@ -98,6 +98,7 @@ test('a page that is out of reach gives way to one that isn’t', () => {
     [{ permissions: ['clients.view'] }, 'settings', 'dashboard'],
     [{ mode: 'simple' }, 'jobs', 'dashboard'],
     [{ mode: 'simple' }, 'email', 'email'],
+    [{ mode: 'simple' }, 'notebook', 'notebook'],
     [{ archived: true }, 'reports', 'clients'],
     [{ archived: true }, 'about', 'about'],
     [{ archived: true }, 'accountant', 'accountant'],

@@ -5,8 +5,8 @@ import type { Shell } from './shell.ts'
 const UTILITIES = ['settings', 'storage', 'access', 'features', 'appearance', 'users', 'background', 'privacy', 'help'] as const
 const ARCHIVED_UTILITIES = ['storage', 'access', 'privacy', 'help'] as const
 
-/** Pages that stand in no list but can be opened, whatever the view mode includes. */
-const ALWAYS: readonly View[] = [...UTILITIES, 'email', 'about', 'google-account']
+/** Pages that stand in no list but can be opened, whatever the view mode includes. Notes are written in every mode, so they can be read in every mode. */
+const ALWAYS: readonly View[] = [...UTILITIES, 'email', 'about', 'google-account', 'notebook']
 const ALWAYS_ARCHIVED: readonly View[] = [...ARCHIVED_UTILITIES, 'accountant', 'about', 'google-account']
 
 const isArchived = ({ page }: Shell) => page.state?.businessLifecycle.archived === true

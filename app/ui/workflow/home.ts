@@ -172,10 +172,12 @@ function home(ux: UxContext): Markup {
     </div>`
 }
 
-/** For somebody who sees no figures: the pages that they can open. */
-function welcome({ T, head, exists, openViews }: UxContext): Markup {
+/** For somebody who sees no figures: the pages that they can open. The notebook is one also where the menu leaves it out. */
+function welcome({ T, head, exists, openViews, allowed }: UxContext): Markup {
   const pages = openViews().filter(({ view }) => view !== 'dashboard')
-  return html`${head(T('Welcome'), exists('notebook') && T('Use your notebook and assigned business records.'))}
+  const notes = exists('notebook') && allowed('notes.manage')
+  if (notes && !pages.some(({ view }) => view === 'notebook')) pages.push({ view: 'notebook', name: T('Notebook') })
+  return html`${head(T('Welcome'), notes && T('Use your notebook and assigned business records.'))}
     <div class="starts">${pages.map(({ view, name }, i) => B('nav', name, { class: i === 0 ? 'primary' : '', icon: view, 'data-view': view }))}</div>`
 }
 
