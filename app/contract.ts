@@ -47,6 +47,12 @@ export interface ExportDetails {
   [detail: string]: unknown
 }
 
+/** The code of what `commit` throws when the records are saved, but can't be shown. */
+export const SAVED = 'SAVED_BUT_NOT_SHOWN'
+
+/** Whether a save went well all the same, though `commit` threw: then nothing that belongs to it may be taken back. */
+export const isSaved = (error: unknown): boolean => (error as { code?: string }).code === SAVED
+
 /** What a subject may ask of the main side. Handlers get it when they are made; tests give a double of it. */
 export interface Main {
   /** Refuses unless a business is open in the session that the running request belongs to. Counts as activity unless told not to. */

@@ -304,3 +304,28 @@ test('a set-up goes from one business to another and changes nothing when it com
     await assert.rejects(apply(other, JSON.stringify({ ...JSON.parse(written), ...change })), { message })
   }
 })
+
+test('a set-up brings its clients up to date by their e-mail addresses, each under its newest name', async t => {
+  const folder = mkdtempSync(join(tmpdir(), 'zrn-setup-'))
+  t.after(() => rmSync(folder, { recursive: true }))
+  const file = join(folder, 'x.zrnprofile')
+  const main = fakeMain({ records: business() })
+  const handlers = setupTransfer(main)
+  const { name, address } = first(main.records)
+  const take = async (...clients: Partial<Client>[]) => {
+    main.next('saveFile', { canceled: false, filePath: file })
+    await main.call(handlers, 'setup-export', { confirm: true, clients: false, password: main.password })
+    writeFileSync(file, JSON.stringify({ ...JSON.parse(main.files.get(file) as string), clients }))
+    main.next('openFile', { canceled: false, filePaths: [file] })
+    await main.call(handlers, 'setup-open')
+    const choice = { categories: ['clients'], duplicates: 'update', confirm: true, confirmUpdates: true, password: main.password }
+    return (await main.call(handlers, 'setup-apply', choice)).clients
+  }
+  assert.equal(await take({ name, address, email: 'office@acme.example' }), 1)
+  // Renamed by the first row, Acme is no longer who the second one means.
+  assert.equal(await take({ name: 'Acme Gardens', address, email: 'Office@acme.example' }, { name, address, email: '' }), 2)
+  assert.deepEqual(
+    main.records.clients.map(client => client.name),
+    ['Acme Gardens', name],
+  )
+})

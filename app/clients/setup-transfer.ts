@@ -1,5 +1,5 @@
 import { readFile, stat } from 'node:fs/promises'
-import type { Main } from '../contract.ts'
+import { isSaved, type Main } from '../contract.ts'
 import { append } from '../records/activity/chain.ts'
 import { clientInput } from '../records/clients/client-input.ts'
 import * as companyChanges from '../records/company/company-changes.ts'
@@ -61,18 +61,33 @@ function readSetup(source: string): Setup {
   return { company, preferences: look, services, clients } as unknown as Setup
 }
 
-const isSameClient = (one: Client, other: Client) =>
-  (Boolean(one.email) && nameKey(one.email) === nameKey(other.email)) ||
-  (nameKey(one.name) === nameKey(other.name) && one.address === other.address)
-
 const living = ({ clients }: Pick<Setup, 'clients'>) => clients.filter(({ deletedAt }) => !deletedAt)
+
+/** Two clients are the same if they have one of these in common: the e-mail address, or the name at an address. */
+const keysOf = ({ name, address, email }: Pick<Client, 'name' | 'address' | 'email'>) =>
+  [nameKey(email), JSON.stringify([nameKey(name), address])].filter(Boolean)
+
+/** Finds the clients of a business by their keys. Who is added or changed meanwhile is told by `add` and `remove`. */
+function directory(records: Pick<Setup, 'clients'>) {
+  const known = new Map<string, Set<Client>>()
+  const find = (client: Client) => new Set(keysOf(client).flatMap(key => [...(known.get(key) ?? [])]))
+  function add(client: Client) {
+    for (const key of keysOf(client)) known.set(key, (known.get(key) ?? new Set()).add(client))
+  }
+  function remove(client: Client) {
+    for (const key of keysOf(client)) known.get(key)?.delete(client)
+  }
+  for (const client of living(records)) add(client)
+  return { find, add, remove }
+}
 
 // ---- Taking over one category each
 
 function takeClients(records: BusinessRecords, setup: Setup, update: boolean, confirmed: boolean): number {
   let count = 0
+  const { find, add, remove } = directory(records)
   for (const { hourlyRate, ...given } of living(setup)) {
-    const known = living(records).filter(client => isSameClient(client, given as Client))
+    const known = find(given as Client)
     let client: Client
     try {
       client = clientInput({ ...given, id: '', hourlyRate: 0, series: '', active: given.active })
@@ -84,14 +99,18 @@ function takeClients(records: BusinessRecords, setup: Setup, update: boolean, co
       const more = (['companyName', 'firstName', 'lastName', 'postcode', 'companyNumber', 'vatNumber', 'notes'] as const).flatMap(name =>
         given[name] ? [[name, text(given[name], 3000)]] : [],
       )
-      records.clients.push({ ...client, hourlyRate: hourlyRate ?? 0, ...Object.fromEntries(more) })
+      const added = { ...client, hourlyRate: hourlyRate ?? 0, ...Object.fromEntries(more) }
+      records.clients.push(added)
+      add(added)
       count++
     } else if (update) {
-      if (known.length > 1) throw refusal('Client setup has invalid or ambiguous rows. Review the source profile.')
+      if (known.size > 1) throw refusal('Client setup has invalid or ambiguous rows. Review the source profile.')
       const changed = (['name', 'address', 'email', 'phone'] as const).filter(name => client[name] && client[name] !== stored[name])
       if (changed.length === 0) continue
       if (!confirmed) throw refusal('Explicitly confirm updating existing clients after reviewing the changes.')
+      remove(stored)
       for (const name of changed) stored[name] = client[name]
+      add(stored)
       count++
     }
   }
@@ -189,11 +208,12 @@ export function setupTransfer(main: Main) {
       check()
       pending = { setup, check }
       const clients = living(setup)
+      const { find } = directory(main.records)
       return {
         company: text(setup.company.name, 200),
         clients: clients.length,
         services: setup.services.length,
-        conflicts: clients.filter(client => living(main.records).some(known => isSameClient(known, client))).length,
+        conflicts: clients.filter(client => find(client).size > 0).length,
         categories: [...SETUP_CATEGORIES],
         historyIncluded: false,
       }
@@ -229,7 +249,7 @@ export function setupTransfer(main: Main) {
         pending = undefined
         return { clients, services, state }
       } catch (error) {
-        if (workspaceMode !== undefined) profile.workspaceMode = workspaceMode
+        if (workspaceMode !== undefined && !isSaved(error)) profile.workspaceMode = workspaceMode
         throw error
       }
     },

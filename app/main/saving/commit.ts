@@ -16,6 +16,7 @@
 //  12 tray and start with the system follow the preferences
 //  13 the page gets the new state
 
+import { SAVED } from '../../contract.ts'
 import { prove, recordChanges } from '../../records/activity/audit.ts'
 import { enforce } from '../../records/company/business-lifecycle.ts'
 import { takeOver, workingCopy } from '../../records/copy.ts'
@@ -137,11 +138,6 @@ function shown(publicState: () => PublicState, stateChanged: () => void): Public
     throw refusal('Your change was saved, but this screen cannot show it yet. Lock the business and open it again.', SAVED)
   }
 }
-
-const SAVED = 'SAVED_BUT_NOT_SHOWN'
-
-/** Whether a save went well all the same, though `commit` threw. */
-export const isSaved = (error: unknown): boolean => (error as { code?: string }).code === SAVED
 
 /** The times of the last saves and state reads, for those who look after the settings. */
 export const performanceOf = ({ saveMetrics, stateReadMetrics }: ProcessState) => ({

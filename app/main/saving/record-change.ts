@@ -1,4 +1,4 @@
-import type { Main } from '../../contract.ts'
+import { isSaved, type Main } from '../../contract.ts'
 import type { ReceiptTray } from '../../evidence/pending-receipt.ts'
 import { withStoredHours } from '../../records/documents/changes.ts'
 import { fields, oneOf } from '../../records/helpers.ts'
@@ -8,7 +8,6 @@ import { isMode, olderMode } from '../../shared/presentation.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
-import { isSaved } from './commit.ts'
 import { rules } from '../record-modules.ts'
 
 /** The one way in which the page changes the business records, apart from imports, trash, notes and pictures. */

@@ -104,6 +104,11 @@ test('an archived business is read and exported, until its Owner opens it again'
   const [document] = state.session!.db.documents
   await assert.rejects(ask('document-readiness', { id: document?.id }), /archived/)
   assert.match(await ask('document-preview', document?.id), /Acme/)
-  assert.equal((await set(false)).businessLifecycle.archived, false)
+  const broken = t.mock.method(state.stateReadMetrics, 'begin', () => {
+    throw new Error('a summary failed')
+  })
+  await assert.rejects(set(false), /Your change was saved/)
+  broken.mock.restore()
+  assert.equal((await ask('public-state')).businessLifecycle.archived, false)
   await ask('record-change', 'client', { name: 'New' })
 })

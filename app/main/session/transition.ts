@@ -1,7 +1,7 @@
 // A business that changes its legal form goes on as a new one. The old one keeps its history, and can be archived and opened again.
 
 import { randomBytes } from 'node:crypto'
-import type { Main } from '../../contract.ts'
+import { isSaved, type Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
 import { archived, setStatus } from '../../records/company/business-lifecycle.ts'
 import { counts, options, prepare } from '../../records/company/transition.ts'
@@ -103,6 +103,7 @@ export function transitionHandlers(main: Main, state: ProcessState) {
       try {
         return main.commit(copy)
       } catch (error) {
+        if (isSaved(error)) throw error
         if (status) profile.status = status
         else delete profile.status
         throw error
