@@ -17,8 +17,7 @@ export function amount(text: string, assumeGBP: boolean): Pence | null {
 const STERLING = /£|\bGBP(?=\b|\d)/i
 const FOREIGN = /[€$¥₹₽₴₺₪₩฿]|\b(?:EUR|USD|AUD|CAD|NZD|JPY|CHF)(?=\b|\d)/i
 /** Codes that are words or names in small letters. */
-const FOREIGN_CODE =
-  /\b(?:AED|BRL|CNY|CZK|DKK|HKD|HUF|ILS|INR|MXN|NOK|PLN|RON|RUB|SAR|SEK|SGD|THB|TRY|UAH|ZAR)(?=\b|\d)|\d\s?(?:zł|Kč|kr\b)/
+const FOREIGN_CODE = /\b(?:AED|BRL|CNY|CZK|DKK|HKD|HUF|ILS|INR|MXN|NOK|PLN|RUB|SEK|SGD|THB|UAH|ZAR)(?=\b|\d)|\d\s?(?:zł|Kč|kr\b)/
 const isForeign = (text: string) => FOREIGN.test(text) || FOREIGN_CODE.test(text)
 
 const DECLARATION = /^(?:(?:invoice|receipt|document|transaction)\s+)?currency(?:\s+code(?!\S))?(?:\s*[:=-]\s*|\s+(?!code$))(\S.*)$/i

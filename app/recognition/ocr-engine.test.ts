@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { spawnSync } from 'node:child_process'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { after, test } from 'node:test'
 import { createCanvas } from '@napi-rs/canvas'
@@ -67,6 +68,23 @@ test('a scanned bank statement is read to the penny, also when it lay askew or s
     [],
   )
   assert.ok(sideways.rows.length === 2 || (sideways.rows.length === 1 && sideways.warnings > 0))
+
+  // The worker ends at a request that it can't understand, before it reads any of it.
+  const worker = (...bytes: number[]) => {
+    const program = readFileSync(join(import.meta.dirname, 'ocr-worker.ts'), 'utf8')
+    const args = ['--input-type=module-typescript', '--eval', program, '--', folder]
+    return spawnSync(process.execPath, args, { input: Uint8Array.from(bytes), encoding: 'utf8' })
+  }
+  for (const bytes of [
+    [2, 1, 0, 0, 0, 1],
+    [0, 0, 0, 0, 0],
+    [0, 1],
+    [1, 9, 0, 0, 0, 1],
+  ]) {
+    const { status, stderr } = worker(...bytes)
+    assert.deepEqual([status, stderr], [1, 'Error: INVALID_OCR_REQUEST\n'], String(bytes))
+  }
+  assert.equal(worker().status, 0)
 
   const blank = createCanvas(600, 800).toBuffer('image/png')
   assert.deepEqual(await ocr.read(blank, 'image'), { pages: 1, pagesWithoutText: [1], lines: [] })

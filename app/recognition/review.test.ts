@@ -199,6 +199,8 @@ test('an invoice in columns is read as a person reads it', () => {
     supplier: 'Rowan Garden Care Ltd',
   })
   assert.deepEqual([read.documentKind, read.warnings], ['invoice', []])
+  const underLogo = reviewPage(INVOICE.replace('Rowan Garden Care Ltd', 'The Old Mill'))
+  assert.equal(underLogo.fields.supplier.status, 'missing')
   assert.deepEqual(
     read.lineItems?.map(({ description, amountPence }) => [description, amountPence]),
     [

@@ -151,7 +151,10 @@ function invoice(
     ...fields,
     issuedOn,
     dueOn,
-    supplier: supplier.status === 'missing' && seller ? suggestion([{ page: 1, text: `Seller: ${seller}` }], RULES.supplier) : supplier,
+    supplier:
+      supplier.status === 'missing' && seller && !BUILDING.test(seller)
+        ? suggestion([{ page: 1, text: `Seller: ${seller}` }], RULES.supplier)
+        : supplier,
   }
 }
 
@@ -160,6 +163,10 @@ function orElse<V extends string | number>(field: PreviewField<V>, other: () => 
   const found = field.status === 'missing' ? other() : field
   return found.status === 'missing' && found.evidence.length === 0 ? field : found
 }
+
+/** Under a logo, which has no text, the address begins with the building. */
+const BUILDING =
+  /\b(?:house|mill|barn|farm|cottage|lodge|building|floor|suite|centre|works|yard|court|hall|grange|forge)$|^(?:unit|flat|floor|suite)\b/i
 
 const isSameName = (name: string | null, other: string) =>
   name !== null && layoutText(name).toLowerCase() === layoutText(other).toLowerCase()
