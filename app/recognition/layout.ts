@@ -153,7 +153,10 @@ export function buyerLines(heading: Cell, below: readonly Row[], isBillTo = isBi
 const CONTACT = /^(?:attn|attention|fao|for the attention of|c\/o)\b/i
 const COMPANY = /\b(?:ltd|limited|llp|plc|cic|inc|llc)\.?$/i
 const isNameUnclear = (block: readonly string[]) =>
-  block.some(text => CONTACT.test(text)) || (!COMPANY.test(block[0] ?? '') && block.slice(1).some(text => COMPANY.test(text)))
+  block.some(text => CONTACT.test(text)) ||
+  // A single word above the street may be the end of a name that was too long for its line.
+  (block.length > 3 && /^\p{L}+$/u.test(block[1]!)) ||
+  (!COMPANY.test(block[0] ?? '') && block.slice(1).some(text => COMPANY.test(text)))
 
 /** A complete address, with the name above it or, as on some letters, below. */
 function nameAndAddress(block: readonly string[]): string[] {

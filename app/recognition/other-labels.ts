@@ -142,8 +142,16 @@ function sellerFrom(header: readonly Row[], customer: PreviewField): string[] {
   }
   // Without a customer, the company could be the one that the invoice was sent to.
   if (customer.status !== 'suggested') return []
+  /** What stands below another text belongs to that, perhaps as the place that something was delivered to. */
+  const isFirst = (name: Cell, above: readonly Row[]) => {
+    const before = crossing(above, name)
+      .at(-1)
+      ?.findLast(({ left }) => left <= name.left + 0.018)
+    return !before || isInvoiceHeading(before.text) || name.bottom - before.bottom > 1.9 * Math.max(name.height, before.height)
+  }
   const names = header.flatMap((row, i) =>
     phrasesOf(row).flatMap(name => {
+      if (!isFirst(name, header.slice(0, i))) return []
       if (!COMPANY.test(name.text) || !isBuyerName(name.text) || OTHER_BLOCK.test(name.text) || isInvoiceHeading(name.text)) return []
       const { block } = blockBelow(name, crossing(header.slice(i + 1), name))
       return block.slice(0, 5).some(endsWithPostcode) ? [name.text] : []

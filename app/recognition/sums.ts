@@ -76,7 +76,9 @@ export function withoutDoubtful(fields: MoneyFields, others: Money, lines: reado
   const isNetDoubtful = () => {
     if (before === null) return false
     if (charged !== null || before > sum) return true
-    if (before === sum) return lines.some(({ text }) => INCLUSIVE.test(text))
+    // VAT that wasn't read is in this sum, too, unless the customer accounts for it.
+    const hasVat = vat.evidence[0]?.parsed !== null && vat.evidence.some(({ parsed }) => parsed)
+    if (before === sum) return hasVat || lines.some(({ text }) => INCLUSIVE.test(text))
     const isVat = [0.2, 0.05].some(rate => Math.abs(sum - before - before * rate) <= 30)
     return rankOf(net) < 2 && !isVat
   }
