@@ -169,11 +169,11 @@ test('the screens of the working year hold their texts in every language, and ca
   }
 })
 
-test('figures, calculators and tax hold their longest texts with everything unfolded, and can be read by day and by night', async () => {
+test('figures, calculators, tax and help hold their longest texts with everything unfolded, and can be read by day and by night', async () => {
   for (const language of ['de', 'ru']) {
     for (const [sample, ...views] of [
       ['sole', 'sole', 'reports', 'calculators', 'accountant'],
-      ['', 'taxTools'],
+      ['', 'taxTools', 'help'],
     ]) {
       const page = await program(`?mode=full&${sample}&language=${language}`)
       for (const view of views) {

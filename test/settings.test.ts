@@ -219,7 +219,7 @@ test('without background mode nothing of it is saved, and an impossible lock del
 test('what is typed stays when something else on the page changes, and what nobody touched is new', async () => {
   const page = await open()
   await page.getByRole('button', { name: 'Settings', exact: true }).click()
-  const [phone, website] = [page.getByLabel('Phone'), page.getByLabel('Website')]
+  const [phone, website] = [page.getByLabel('Phone'), page.getByRole('textbox', { name: 'Website' })]
   await phone.fill('01904 555000')
   await page.getByRole('button', { name: 'Save language' }).waitFor({ state: 'detached' })
   await page.evaluate(() => {

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { languageNames, languages } from '../app/shared/languages.ts'
+import { supportAddress, website } from '../app/shared/product.ts'
 import { PLACEHOLDERS } from '../app/shared/records/email.ts'
 import { welshNames } from '../app/ui/common/dates.ts'
 import { presets } from '../app/ui/documents/work-presets.ts'
@@ -12,6 +13,8 @@ const open = preview()
 /** What reads the same in every language. Descriptions of work go onto customer documents, which are English. */
 const NAMES = [
   'ZRN Pane',
+  new URL(website).host,
+  supportAddress,
   'Europe/London',
   'GOV.UK / HMRC',
   'Segoe UI',

@@ -1,5 +1,5 @@
 import { operation } from './row.ts'
 
 export const help = {
-  'product-site-open': operation({ class: 'queued', right: 'login', archived: true }),
+  'product-site-open': operation<() => boolean>({ class: 'queued', right: 'login', archived: true }),
 } as const

@@ -20,6 +20,6 @@ export const shell = {
     right: 'settings.manage',
     archived: true,
   }),
-  'support-draft-open': operation({ class: 'queued', public: true, archived: true }),
-  'diagnostics-export': operation({ class: 'queued', right: 'backup.manage', archived: true }),
+  'support-draft-open': operation<() => boolean>({ class: 'queued', public: true, archived: true }),
+  'diagnostics-export': operation<() => boolean>({ class: 'queued', right: 'backup.manage', archived: true }),
 } as const

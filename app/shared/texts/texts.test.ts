@@ -62,7 +62,7 @@ const letters: Readonly<Record<Language, RegExp>> = {
 
 const strangeWord = (text: string, language: Language) =>
   text
-    .replace(/\{\w+\}/g, '')
+    .replace(/\{\w+\}|n\/a/g, '')
     .split(/[^\p{L}\p{M}]+/u)
     .some(word => word && !letters[language].test(word))
 

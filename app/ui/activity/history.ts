@@ -7,6 +7,7 @@ import { refusal } from '../../shared/refusal.ts'
 import { dates } from '../common/dates.ts'
 import { identity } from '../common/identity.ts'
 import { paint } from '../common/paint.ts'
+import { searchHelp } from '../common/help-search.ts'
 import type { Action, Actions, Dialogs, Forms, Modal, Pages, UxContext } from '../context.ts'
 
 const ROWS = 50
@@ -222,6 +223,8 @@ export const pages = {
 } satisfies Pages
 
 export const actions = {
+  // The page's own name, since it stands in the topic in every language.
+  'wf-how': { only: (_ux, id) => id === 'history', atOnce: true, do: ux => searchHelp(ux, ux.T('Activity history')) },
   'history-reset': {
     atOnce: true,
     do(ux) {

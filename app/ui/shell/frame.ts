@@ -3,6 +3,7 @@ import { B, icon, notice, pill } from '../../shared/builders.ts'
 import { attributes, html, type Markup, nothing } from '../../shared/markup.ts'
 import { features, mode, modes } from '../../shared/presentation.ts'
 import type { View } from '../context.ts'
+import * as contacts from '../help/contacts.ts'
 import { counters } from '../scripts/modes-counters-documents.ts'
 import { workspaceHeader } from '../appearance/appearance.ts'
 import { connectionSwitch } from './connection.ts'
@@ -100,7 +101,7 @@ export function workspace(shell: Shell): Markup {
     <div class="workspace-content">
       ${workspaceHeader(topBar(shell), counters.strip(ux()), D().preferences)}
       <main class="content" id="workspaceMain" tabindex="-1">${notices(shell)}${entry && context && entry.draw(context())}</main>
-      <footer class="app-clock has-product-contacts"><span><span id="liveClock"></span> · Europe/London</span></footer>
+      <footer class="app-clock has-product-contacts"><span><span id="liveClock"></span> · Europe/London</span>${contacts.render({ lang: page.lang, offline: D().preferences.offline })}</footer>
     </div>
     <button type="button" class="nav117-backdrop" data-action="nav117-close" aria-hidden="true" tabindex="-1"></button>
   </div>`

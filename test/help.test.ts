@@ -1,0 +1,81 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { languages } from '../app/shared/languages.ts'
+import { preview, runAction } from './preview.ts'
+
+const open = preview()
+
+const found = (page: Page) =>
+  page.evaluate(() =>
+    [...document.querySelectorAll<HTMLDetailsElement>('details[data-topic]')]
+      .filter(topic => !topic.hidden)
+      .map(topic => `${topic.dataset['topic']}${topic.open ? ' open' : ''}`),
+  )
+
+test('help is found by people’s own words, in whatever language they type them', async () => {
+  const page = await open('?mode=full')
+  await page.keyboard.press('F1')
+  const search = page.locator('#help-topic-search:focus')
+  const all = await found(page)
+  for (const [typed, ...topics] of [
+    ['PDF  invoice who owes', 'payments'],
+    ['employee', 'workers'],
+    ['recycle', 'delete'],
+    ['ZAPOMNIALEM hasla', 'backup'],
+    ['счет сделать', 'invoice'],
+    ['xyzzy'],
+  ]) {
+    await search.fill(typed ?? '')
+    assert.deepEqual(
+      await found(page),
+      topics.map(topic => `${topic} open`),
+      typed,
+    )
+  }
+  assert.match(await page.locator('main').innerText(), /Matching topics: 0 \/ \d+\s+No matching help topic/)
+  await search.press('Escape')
+  assert.deepEqual(await found(page), all)
+  assert.equal(await page.locator('[data-action="help-clear"]').isDisabled(), true)
+})
+
+test('help remembers what was opened and searched until somebody else or another language comes', async () => {
+  const page = await open('?mode=full')
+  await runAction(page, 'nav', { view: 'help' })
+  await page.locator('[data-topic="start"] summary').click()
+  await page.locator('#help-topic-search').fill('backup')
+  // Closed by hand while a search holds it open.
+  await page.locator('[data-topic="start"] summary').click()
+  await runAction(page, 'nav', { view: 'clients' })
+  await runAction(page, 'nav', { view: 'help' })
+  assert.equal(await page.locator('#help-topic-search').inputValue(), 'backup')
+  await page.locator('[data-action="help-clear"]').click()
+  assert.deepEqual(
+    (await found(page)).filter(topic => topic.endsWith('open')),
+    ['start open'],
+  )
+  await page.evaluate(() => {
+    fake.state.currentUser.id = 'somebody-else'
+    fake.push('state-changed')
+  })
+  await page.waitForFunction(() => !document.querySelector('details[data-topic][open]'))
+})
+
+test('a topic leads to its screen, and says so where the view mode hides that', async () => {
+  const page = await open('?mode=simple')
+  await runAction(page, 'nav', { view: 'help' })
+  await page.locator('[data-topic="quote"] summary').click()
+  assert.match(await page.locator('[data-topic="quote"]').innerText(), /hidden in your current view/)
+  await page.locator('[data-topic="import"] summary').click()
+  await page.locator('[data-topic="import"] [data-action="nav"]').click()
+  assert.equal(await page.locator('main h1').innerText(), 'Your clients')
+})
+
+test('the activity history’s “How to” finds its topic in every language', async () => {
+  for (const language of languages) {
+    const page = await open(`?mode=full&language=${language}`)
+    await runAction(page, 'nav', { view: 'history' })
+    await page.locator('main [data-action="wf-how"]').click()
+    assert.deepEqual(await found(page), ['backup open'], language)
+  }
+})
