@@ -15,7 +15,7 @@ import { certificate, mailServer, PASSWORD } from './mail-server.fake.ts'
 
 /** A business whose queue is running, with one message in it that is due. */
 async function waiting(t: TestContext) {
-  const { state, open, save, lock } = await program(t)
+  const { state, open, save, lock } = await program(t, { keepsOriginals: false })
   await open()
   await save(records => {
     const { company, clients, smtp } = sender()

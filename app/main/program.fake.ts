@@ -9,6 +9,7 @@ import type { PublicState } from '../shared/state.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import type { createCommit } from './saving/commit.ts'
 import { user } from './fake.ts'
+import * as release from './release.ts'
 import { createProcess, openSession, type ProcessState } from './process.ts'
 import { business } from './sample.ts'
 import { savingOf } from './saver.fake.ts'
@@ -51,7 +52,11 @@ export interface Program {
 /** Starts the program, on a new folder or once more on the same. */
 export async function program(
   t: Parameters<typeof temporaryFolder>[0],
-  { folder = temporaryFolder(t), keepsOriginals = false, ...options }: FakeOptions & { folder?: string; keepsOriginals?: boolean } = {},
+  {
+    folder = temporaryFolder(t),
+    keepsOriginals = release.keepsOriginals,
+    ...options
+  }: FakeOptions & { folder?: string; keepsOriginals?: boolean } = {},
 ): Promise<Program> {
   const host = fakeHost(options)
   const state = createProcess({ folder, platform: host.platform, keepsOriginals })

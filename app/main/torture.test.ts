@@ -35,7 +35,7 @@ let key = Buffer.alloc(0)
 const CLIENTS = 5
 
 before(async t => {
-  const { state, open } = await program(t as TestContext)
+  const { state, open } = await program(t as TestContext, { keepsOriginals: false })
   await open()
   key = Buffer.from(state.session!.key)
   const { addClient } = saver(state.folder, key)
@@ -224,7 +224,7 @@ test('a vault that is gone is recovered from its backups, and nothing else takes
   rmSync(file)
   rmSync(`${file}.previous`)
   check(file, CLIENTS, 'missing')
-  const { ask, choose, unlock } = await program(t, { folder })
+  const { ask, choose, unlock } = await program(t, { folder, keepsOriginals: false })
   await assert.rejects(unlock(), /file is missing/)
   assert.ok(!fs.existsSync(file) && inspect(file).recoveryRequired)
   choose('open', candidates(file)[0] ?? '')

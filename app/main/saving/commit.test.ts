@@ -100,7 +100,7 @@ test('before old invoices are saved, the settings say which programs may open th
 })
 
 test('a business that fills its file is warned from 70% on', async t => {
-  const { state, open } = await program(t)
+  const { state, open } = await program(t, { keepsOriginals: false })
   await open()
   const fill = (part: number) => {
     truncateSync(vault(state), Math.ceil(LIMITS.file * part))

@@ -10,8 +10,8 @@ import { program } from '../program.fake.ts'
 import { rules } from '../record-modules.ts'
 import { saver } from '../saver.fake.ts'
 
-async function business(t: TestContext) {
-  const made = await program(t)
+async function business(t: TestContext, options: Parameters<typeof program>[1] = {}) {
+  const made = await program(t, options)
   await made.open()
   return { ...made, file: vault(made.state), key: Buffer.from(made.state.session!.key) }
 }
@@ -19,7 +19,7 @@ async function business(t: TestContext) {
 const rename = (name: string) => (records: { company: { name: string } }) => void (records.company.name = name)
 
 test('a newer version from another computer is not written over, and the change that was to be saved is kept', async t => {
-  const { state, file, key, save } = await business(t)
+  const { state, file, key, save } = await business(t, { keepsOriginals: false })
   const nameIn = (path: string) => openVault(read(path), key, rules).company.name
   await save(rename('Office'))
   await saver(state.folder, key).save(rename('Laptop'))

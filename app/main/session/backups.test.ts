@@ -15,7 +15,7 @@ afterEach(() => setClock())
 
 async function business(t: TestContext) {
   setClock(() => Date.parse('2026-10-15T12:00:00Z'))
-  const made = await program(t)
+  const made = await program(t, { keepsOriginals: false })
   await made.open()
   return { ...made, file: join(made.state.folder, 'elsewhere', 'copy.flvault') }
 }

@@ -8,8 +8,8 @@ import { read } from '../../vault/vault-copy.ts'
 import { metaFile, type ProcessState, vault } from '../process.ts'
 import { PASSWORD, type Program, program } from '../program.fake.ts'
 
-async function business(t: TestContext) {
-  const made = await program(t)
+async function business(t: TestContext, options: Parameters<typeof program>[1] = {}) {
+  const made = await program(t, options)
   await made.open()
   return { ...made, file: join(made.state.folder, 'key.txt') }
 }
@@ -52,7 +52,7 @@ describe('saving the recovery key', () => {
   })
 
   test('leaves the old key in force, and its file alone, when the vault can’t be written', async t => {
-    const made = await business(t)
+    const made = await business(t, { keepsOriginals: false })
     const { state, file, ask, choose } = made
     const old = await save(made, file)
     mkdirSync(`${vault(state)}.tmp`)
@@ -129,7 +129,7 @@ describe('a recovery key', () => {
   })
 
   test('leaves the vault as it is when the new one, or the reminder to save its key, can’t be written', async t => {
-    const made = await business(t)
+    const made = await business(t, { keepsOriginals: false })
     const { state, file, lock } = made
     const token = await save(made, file)
     await lock()

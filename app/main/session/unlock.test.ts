@@ -80,7 +80,7 @@ test('missing or damaged records are never replaced by empty ones', async t => {
   const restart = async () => (await program(t, state)).unlock()
   const whole = readFileSync(file)
   writeFileSync(file, whole.subarray(0, -100))
-  await assert.rejects(restart(), /Recovery is required; records were not reset. Use Recover damaged/)
+  await assert.rejects(restart(), /damaged or belongs to another key.* Use Recover damaged/)
   rmSync(file)
   await assert.rejects(restart(), /file is missing.* Use Recover damaged/)
   rmSync(`${file}.backups`, { recursive: true })
