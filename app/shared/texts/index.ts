@@ -33,6 +33,7 @@ import fields from './fields.ts'
 import figures from './figures.ts'
 import fileChooser from './file-chooser.ts'
 import files from './files.ts'
+import folderImport from './folder-import.ts'
 import frame from './frame.ts'
 import general from './general.ts'
 import google from './google.ts'
@@ -129,6 +130,7 @@ export const base = {
   ...figures,
   ...fileChooser,
   ...files,
+  ...folderImport,
   ...frame,
   ...general,
   ...google,

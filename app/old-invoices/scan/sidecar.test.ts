@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict'
+import { existsSync, linkSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { type TestContext, test } from 'node:test'
+import { lines } from '../../recognition/page.fake.ts'
+import { reviewScannedDocument } from '../../recognition/review.ts'
+import type { DocumentPreview } from '../../shared/document-preview.ts'
+import { temporaryFolder } from '../../vault/folder.fake.ts'
+import { folderSetting } from './folder-setting.ts'
+import { reviewCache } from './review-cache.ts'
+import { isSidecarName, openSidecar } from './sidecar.ts'
+
+const KEY = Buffer.alloc(32, 7)
+
+function setting(t: TestContext, folder = temporaryFolder(t), key = KEY, user = 'u1') {
+  const opened = folderSetting(join(folder, 'business.flvault'), key, user)
+  t.after(() => opened.close())
+  return { folder, sidecar: join(folder, `business.flvault.invoice-import-${Buffer.from(user).toString('hex')}`), ...opened }
+}
+
+test('the folder and its options are remembered for one user, and nobody reads them in the files', t => {
+  const { folder, sidecar, read, options, write, archiveDirectory, rememberArchiveDirectory } = setting(t)
+  assert.deepEqual([read(), options(), archiveDirectory()], [undefined, undefined, undefined])
+  write('/home/jane/Invoices', { watch: false })
+  write('/home/jane/Invoices', { watch: true })
+  write('/home/jane/Old paper', { watch: false })
+  rememberArchiveDirectory('/media/stick')
+  assert.deepEqual(options(), { folder: '/home/jane/Old paper', watch: false, useOcr: false })
+  assert.equal(archiveDirectory(), '/media/stick')
+
+  assert.ok(readdirSync(folder).every(isSidecarName), String(readdirSync(folder)))
+  for (const name of readdirSync(folder)) assert.doesNotMatch(readFileSync(join(folder, name), 'latin1'), /jane|stick|paper/, name)
+  assert.equal(setting(t, folder, KEY, 'u2').read(), undefined)
+  const rekeyed = setting(t, folder, Buffer.alloc(32, 8))
+  assert.deepEqual([rekeyed.read(), rekeyed.archiveDirectory()], [undefined, undefined])
+
+  rmSync(`${sidecar}.sqlite`)
+  assert.deepEqual(options(), { folder: '/home/jane/Old paper', watch: true, useOcr: false })
+  assert.throws(() => write('Invoices', { watch: true }), { message: 'Invalid import folder setting.' })
+  writeFileSync(sidecar, Buffer.alloc(5000))
+  assert.throws(read, { message: 'Invalid import folder setting.' })
+})
+
+test('a folder that could not be remembered leaves the old one with its own options', t => {
+  const { sidecar, options, write } = setting(t)
+  write('/old', { watch: true })
+  mkdirSync(`${sidecar}.previous.tmp`)
+  assert.throws(() => write('/new', { watch: false }))
+  rmSync(`${sidecar}.previous.tmp`, { recursive: true })
+  assert.deepEqual(options(), { folder: '/old', watch: true, useOcr: false })
+})
+
+test('a link in the place of a file is refused before anything is written through it', t => {
+  const { folder, sidecar, options, write, archiveDirectory, rememberArchiveDirectory } = setting(t)
+  write('/old', { watch: true })
+  const refused = { message: 'A linked import settings or cache file was refused.' }
+  const all = [options, archiveDirectory, () => write('/new', { watch: true }), () => rememberArchiveDirectory('/x')]
+  linkSync(`${sidecar}.sqlite`, join(folder, 'second name'))
+  for (const work of all) assert.throws(work, refused)
+  rmSync(join(folder, 'second name'))
+  symlinkSync(join(folder, 'elsewhere'), `${sidecar}.sqlite-journal`)
+  for (const work of all) assert.throws(work, refused)
+  assert.equal(existsSync(join(folder, 'elsewhere')), false)
+})
+
+test('the files of an import are told from others', () => {
+  const own = ['', '.sqlite', '.sqlite-wal', '.previous.tmp', '.corrupt-1767225600000-0a1b2c'].map(ending => `752d31${ending}`)
+  const others = ['', '752D31', '752d3', '752d31.txt', '2e2e2f', '61'.repeat(81), '752d31.sqlite.tmp']
+  const recognised = [...own, ...others].filter(name => isSidecarName(`business.flvault.invoice-import-${name}`))
+  assert.deepEqual(recognised, own)
+})
+
+test('what an earlier version read is used where today’s reading would find the same', t => {
+  const db = new DatabaseSync(':memory:')
+  t.after(() => db.close())
+  const sidecar = openSidecar('x', KEY, 'u1')
+  const cache = reviewCache(db, sidecar)
+  const preview = (...texts: string[]): DocumentPreview => {
+    const review = reviewScannedDocument(lines('Invoice', 'Invoice number: 5', ...texts))
+    return { ...review, format: 'pdf', pages: 1, pagesWithoutText: [] }
+  }
+  const plain = preview('Bill to: Jane Moor', 'Total £120.00')
+  const vat = preview('Bill to: Jane Moor', 'Net £100.00', 'VAT £20.00', 'Total £120.00')
+  const date = preview('Total £120.00')
+  date.fields.issuedOn = { status: 'ambiguous', value: null, evidence: [{ page: 1, text: 'Date: 5-Mar-2024', raw: '5-Mar-2024' }] }
+  const statement: DocumentPreview = { ...plain, documentType: 'other', documentKind: 'account-statement' }
+  const cases: [version: number, DocumentPreview, isUsed: boolean][] = [
+    [20, vat, true],
+    [19, vat, false],
+    [19, plain, true],
+    [18, date, true],
+    [17, date, false],
+    [17, statement, true],
+    [16, statement, false],
+    [13, plain, true],
+    [14, plain, false],
+  ]
+  for (const [i, [version, preview, isUsed]] of cases.entries()) {
+    const key = sidecar.name(`preview-v${version}`, 'text', String(i))
+    db.prepare('INSERT INTO review_cache VALUES (?, ?)').run(key, sidecar.seal(JSON.stringify(preview), key))
+    assert.deepEqual(cache.get(String(i)), isUsed ? preview : undefined, `${i}: version ${version}`)
+  }
+
+  const long = preview('Total £120.00')
+  long.fields.reference.evidence = Array.from({ length: 9 }, () => ({ page: 1, text: 'x'.repeat(9000) }))
+  cache.set('long', long)
+  assert.deepEqual(
+    cache.get('long')?.fields.reference.evidence,
+    [long, long].map(() => ({ page: 1, text: 'x'.repeat(280) })),
+  )
+})
