@@ -97,7 +97,7 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
       <section id="contextPopover" class="context-popover ${isHelp && 'context-help'}" role="dialog" aria-label="${title}">
         <div class="context-popover-head"><h2>${title}</h2><button type="button" class="closebtn" data-action="context-popover-close" aria-label="${T('Close')}">×</button></div>
         ${body}
-        ${isHelp && shell.registry.exists('help') && B('nav', T('Help'), { class: 'small', 'data-view': 'help' })}
+        ${isHelp && B('nav', T('Help'), { class: 'small', 'data-view': 'help' })}
       </section>
     </div>`)
     const panel = root.querySelector('section') as HTMLElement

@@ -158,11 +158,7 @@ export function requests(shell: Shell): Requests {
       const over = issued && form !== null
       shell.open({ type: 'issue', id, readiness: error.invoiceReadiness, over }, { over })
     } else if (form && error.code === 'LEGAL_REVIEW_REQUIRED') {
-      const { T } = shell
-      const text = shell.registry.exists('help')
-        ? error.message
-        : T('Review the current terms before editing. Reading and exports remain available.')
-      alertIn(form, 'data-legal-required', text, B('x5-legal', T('Review terms'), { class: 'small' }))
+      alertIn(form, 'data-legal-required', error.message, B('x5-legal', shell.T('Review terms'), { class: 'small' }))
     } else if (form && ['USER_RENAME_PASSWORD_REQUIRED', 'LAST_OWNER_REQUIRED'].includes(error.code)) {
       alertIn(form, 'data-action-required', error.message)
     } else {
