@@ -16,4 +16,11 @@ export default {
     de: 'Dieser Importordner kann nicht gemerkt werden. Wählen Sie den Ordner erneut.',
     cy: 'Ni ellir cofio’r ffolder fewnforio hon. Dewiswch y ffolder eto.',
   },
+  'Choose a document type.': {
+    ru: 'Выберите вид документа.',
+    uk: 'Виберіть вид документа.',
+    pl: 'Wybierz rodzaj dokumentu.',
+    de: 'Wählen Sie eine Dokumentart.',
+    cy: 'Dewiswch fath o ddogfen.',
+  },
 } as const satisfies Rows

@@ -1,0 +1,163 @@
+// Finds the invoices in a folder or an archive, one file at a time. Nothing here changes the records.
+import { lstat, realpath } from 'node:fs/promises'
+import type { DocumentPreview } from '../../shared/document-preview.ts'
+import { typeOf } from '../../shared/document-mime.ts'
+import { FILE_LIMIT } from '../file.ts'
+import { historicalTaxNeedsReview, needsScannedInvoiceReview, vatMissingFromTotals } from '../recognised.ts'
+import { hash, isVolumeRoot } from './files.ts'
+import type { IndexedArchive } from './indexed-archive.ts'
+import { documentKinds, type FolderKind, type FolderScanRow, type FolderStatus } from './rows.ts'
+import type { TextReader } from './text-reader.ts'
+import { archiveItems, folderItems, type Item, sources, type WalkOptions } from './walk.ts'
+
+/** What an earlier scan found out about a file that hasn't changed since. */
+export interface Observation {
+  digest: string
+  kind?: 'pdf'
+  size: number
+  error?: FolderStatus
+}
+
+/** A row on its way to where it is kept. */
+export interface ScannedRow extends FolderScanRow {
+  preview?: DocumentPreview
+  /** Of a file that stayed the same while it was read. */
+  stamp?: string
+}
+
+export interface ScanOptions extends WalkOptions {
+  isCurrent: () => boolean
+  /** Scans this one instead of a folder. */
+  archive?: IndexedArchive | undefined
+  parseText: TextReader['read']
+  onFile?: (relative: string) => void
+  /** Gets each row, and once more the first invoice of a number that comes again. */
+  onItem: (row: ScannedRow) => unknown
+  /** Is told how many files and archives there are. They are counted first only where somebody asks. */
+  onPlan?: ((count: number) => void) | undefined
+  known: { get(digest: string): DocumentPreview | undefined }
+  /** Digests of the documents that are in the records. */
+  saved: ReadonlySet<string>
+  observations: { get(relative: string, stamp: string): Observation | undefined }
+}
+
+/** Throws where the folder is no longer the chosen one. */
+async function chosenFolder(root: string): Promise<() => Promise<void>> {
+  if (isVolumeRoot(root)) throw new Error('Choose a folder inside the drive.')
+  const changed = () => new Error('The selected folder changed.')
+  if ((await realpath(root)) !== root) throw changed()
+  const chosen = await lstat(root, { bigint: true })
+  if (!chosen.isDirectory()) throw new Error('Choose a folder.')
+  return async () => {
+    const found = await lstat(root, { bigint: true })
+    if (!found.isDirectory() || found.dev !== chosen.dev || found.ino !== chosen.ino) throw changed()
+  }
+}
+
+export async function scan(root: string, options: ScanOptions): Promise<void> {
+  const { archive, check, onFile, onItem, onPlan } = options
+  const requireFolder = archive ? undefined : await chosenFolder(root)
+  if (onPlan && !archive) {
+    let count = 0
+    for await (const _ of sources(root, check)) count++
+    onPlan(count)
+  }
+
+  const review = reviewer(options)
+  for await (const item of archive ? archiveItems(archive) : folderItems(root, options)) {
+    check()
+    onFile?.(item.relative)
+    await requireFolder?.()
+    for (const row of await review(item)) await onItem(row)
+  }
+}
+
+/** Decides how each file stands, beside those that came before it. */
+function reviewer({ check, isCurrent, parseText, known, saved, observations }: ScanOptions) {
+  const firstOf = new Map<string, string>()
+  const numbers = new Map<string, FolderScanRow>()
+
+  async function read(bytes: Uint8Array): Promise<DocumentPreview | FolderStatus> {
+    if (bytes.length > FILE_LIMIT) return 'OCR_DISABLED'
+    const { result, error } = await parseText(new Uint8Array(bytes), isCurrent)
+    check()
+    if (error) return error
+    return result.documentType !== 'invoice' && result.documentKind !== 'unknown' ? 'NOT_INVOICE' : result
+  }
+
+  return async (item: Item): Promise<ScannedRow[]> => {
+    const { relative, member, status } = item
+    const row: ScannedRow = { relative, status: 'UNREADABLE', ...(member && { member }), documentKind: 'unknown' }
+    if (status) return [{ ...row, status }]
+
+    let bytes: Uint8Array | undefined
+    try {
+      const stamp = await item.stamp()
+      const seen = stamp ? observations.get(relative, stamp) : undefined
+      const isMet = seen !== undefined && (saved.has(seen.digest) || firstOf.has(seen.digest))
+      let earlier = seen?.kind && !isMet ? known.get(seen.digest) : undefined
+      const isEnough = isMet || earlier !== undefined || seen?.error !== undefined
+      if (seen && isEnough) Object.assign(row, { digest: seen.digest, ...(seen.kind && { kind: seen.kind }), size: seen.size })
+      else {
+        bytes = await item.read()
+        check()
+        const isPdf = typeOf(bytes) === 'application/pdf'
+        Object.assign(row, { digest: hash(bytes), ...(isPdf && { kind: 'pdf' }), size: bytes.length })
+        if (stamp && (await item.stamp()) === stamp) row.stamp = stamp
+      }
+
+      const { digest = '' } = row
+      const duplicateOf = firstOf.get(digest)
+      if (saved.has(digest)) return [{ ...row, status: 'ALREADY_SAVED' }]
+      if (duplicateOf !== undefined) return [{ ...row, status: 'DUPLICATE', duplicateOf }]
+      if (!row.kind) return [{ ...row, status: seen?.error ?? 'UNREADABLE' }]
+      firstOf.set(digest, relative)
+      earlier ??= known.get(digest)
+      if (earlier) row.reused = true
+      const preview = earlier ?? (bytes ? await read(bytes) : (seen?.error ?? 'UNREADABLE'))
+      const result = typeof preview === 'string' ? { status: preview } : statusOf(preview)
+      if (typeof preview === 'string' || result.status === 'NOT_INVOICE') return [{ ...row, ...result }]
+      return withNumber({ ...row, documentKind: kindOf(preview), preview, ...result }, preview)
+    } catch (error) {
+      check()
+      const { code } = error as { code?: unknown }
+      return [{ ...row, status: code === 'FILE_SIZE' ? code : 'UNREADABLE' }]
+    } finally {
+      bytes?.fill(0)
+    }
+  }
+
+  /** Two invoices of one number are both for a person to compare, so the first one comes again. */
+  function withNumber(row: ScannedRow, { documentType, fields: { reference } }: DocumentPreview): ScannedRow[] {
+    if (documentType !== 'invoice' || reference.status !== 'suggested') return [row]
+    const number = reference.value.toUpperCase()
+    const first = numbers.get(number)
+    if (!first) {
+      const { preview: _preview, stamp: _stamp, ...kept } = row
+      numbers.set(number, kept)
+      return [row]
+    }
+    const conflict = <R extends FolderScanRow>({ reviewReason: _reason, ...other }: R) => ({ ...other, status: 'NUMBER_CONFLICT' as const })
+    if (first.status === 'NUMBER_CONFLICT') return [conflict(row)]
+    numbers.set(number, conflict(first))
+    return [conflict(first), conflict(row)]
+  }
+}
+
+const kindOf = ({ documentKind }: DocumentPreview): FolderKind => documentKinds.find(kind => kind === documentKind) ?? 'unknown'
+
+function statusOf(preview: DocumentPreview): Pick<FolderScanRow, 'status' | 'reviewReason'> {
+  if (needsScannedInvoiceReview(preview)) return { status: 'REVIEW', reviewReason: 'scanNeedsManualReview' }
+  const { documentType, fields, pagesWithoutText, warnings } = preview
+  if (documentType !== 'invoice') return { status: 'NOT_INVOICE' }
+  const { reference, issuedOn, dueOn, supplier, customer, customerAddress, totalPence } = fields
+  const isClear =
+    pagesWithoutText.length === 0 &&
+    warnings.length === 0 &&
+    customerAddress.status !== 'ambiguous' &&
+    dueOn.status !== 'ambiguous' &&
+    !historicalTaxNeedsReview(fields) &&
+    [reference, issuedOn, supplier, customer, totalPence].every(({ status }) => status === 'suggested')
+  if (isClear) return { status: 'READ' }
+  return { status: 'REVIEW', ...(vatMissingFromTotals(fields) && { reviewReason: 'vatMissingFromTotals' }) }
+}

@@ -1,0 +1,67 @@
+// The text of thousands of documents, one after another. Starting a thread takes ten times as long as reading an invoice, so one thread
+// reads them all; it ends with the first document that is too slow or too large for it, and the next one gets a new thread.
+import { Worker } from 'node:worker_threads'
+import type { DocumentPreview } from '../../shared/document-preview.ts'
+import { FILE_LIMIT } from '../file.ts'
+import type { ReadingFailure } from './rows.ts'
+
+export type Parsed = { result: DocumentPreview; error?: never } | { result?: never; error: ReadingFailure }
+
+export interface TextReader {
+  /** Takes the bytes for itself. Gives up soon after `isCurrent` has become false. */
+  read(bytes: Uint8Array<ArrayBuffer>, isCurrent: () => boolean): Promise<Parsed>
+  close(): void
+}
+
+const LONGEST = 20_000
+/** What a thread may keep, in megabytes. Bytes that it unpacks are no part of that, so the whole program is watched for them. */
+const HEAP = 144
+const MOST_UNPACKED = 400_000_000
+
+export function textReader(longest = LONGEST): TextReader {
+  let worker: Worker | undefined
+  const end = () => {
+    void worker?.terminate()
+    worker = undefined
+  }
+  const start = () => {
+    const started = new Worker(new URL('./text-thread.ts', import.meta.url), {
+      execArgv: [],
+      resourceLimits: { maxOldGenerationSizeMb: HEAP },
+    })
+    // Between two documents nobody waits for it, and the program may end.
+    started.unref()
+    // One that ends while nobody waits concerns nobody, but reads nothing more.
+    started
+      .on('error', () => undefined)
+      .on('exit', () => {
+        if (worker === started) worker = undefined
+      })
+    return started
+  }
+  return {
+    close: end,
+    async read(bytes, isCurrent) {
+      if (bytes.length === 0 || bytes.length > FILE_LIMIT) return { error: 'UNREADABLE' }
+      const reading = (worker ??= start())
+      const { promise, resolve } = Promise.withResolvers<Parsed>()
+      const giveUp = (error: ReadingFailure = 'UNREADABLE') => {
+        end()
+        resolve({ error })
+      }
+      const fail = () => giveUp()
+      const most = process.memoryUsage.rss() + MOST_UNPACKED
+      const timer = setTimeout(() => giveUp('TIME_LIMIT'), longest)
+      const watch = setInterval(() => (!isCurrent() || process.memoryUsage.rss() > most) && giveUp(), 250)
+      reading.once('message', resolve).once('error', fail).once('exit', fail)
+      reading.postMessage(bytes, [bytes.buffer])
+      try {
+        return await promise
+      } finally {
+        clearTimeout(timer)
+        clearInterval(watch)
+        reading.off('message', resolve).off('error', fail).off('exit', fail)
+      }
+    },
+  }
+}
