@@ -33,12 +33,12 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
       if (state.session) throw refusal('Lock the application before recovering damaged storage.')
       if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
       const goBack = leaveLostFolder(state)
-      const { canceled, filePaths } = await main.openFile({
-        title: 'Recover encrypted storage - select verified previous storage or a backup',
-        defaultPath: backupsFolder(vault(state)),
-        filters: [{ name: 'Encrypted storage / previous copy', extensions: ['flvault', 'previous', 'tmp'] }],
-      })
       try {
+        const { canceled, filePaths } = await main.openFile({
+          title: 'Recover encrypted storage - select verified previous storage or a backup',
+          defaultPath: backupsFolder(vault(state)),
+          filters: [{ name: 'Encrypted storage / previous copy', extensions: ['flvault', 'previous', 'tmp'] }],
+        })
         return canceled || !filePaths[0] ? undefined : await enter(await recover(main, state, filePaths[0], fields(input)))
       } finally {
         dropUnused(state)
