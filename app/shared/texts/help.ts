@@ -112,9 +112,9 @@ export default {
   },
   'Figures by invoices use the dates of invoices and posted corrections. Figures by payments use the dates of payments and refunds. VAT in “{accountant}” has its own method: tax points for standard VAT, payment dates for cash VAT.':
     {
-      ru: 'Показатели по счетам берут даты счетов и проведённых исправлений. Показатели по оплатам берут даты платежей и возвратов. У НДС на странице «{accountant}» свой метод: налоговые даты при обычном учёте, даты оплаты при кассовом.',
-      uk: 'Показники за рахунками беруть дати рахунків і проведених виправлень. Показники за оплатами беруть дати платежів і повернень. ПДВ на сторінці «{accountant}» має свій метод: податкові дати за звичайного обліку, дати оплати за касового.',
-      pl: 'Kwoty według faktur biorą daty faktur i zaksięgowanych korekt. Kwoty według płatności biorą daty płatności i zwrotów. VAT na stronie „{accountant}” ma własną metodę: daty obowiązku podatkowego przy zwykłym rozliczeniu, daty zapłaty przy kasowym.',
+      ru: 'Показатели по счетам берут даты счетов и проведённых исправлений. Показатели по оплатам берут даты платежей и возвратов. У НДС на странице «{accountant}» свой метод: налоговые даты (tax point) при обычном учёте, даты платежей при кассовом.',
+      uk: 'Показники за рахунками беруть дати рахунків і проведених виправлень. Показники за оплатами беруть дати платежів і повернень. ПДВ на сторінці «{accountant}» має свій метод: податкові дати (tax point) за звичайного обліку, дати платежів за касового.',
+      pl: 'Kwoty według faktur biorą daty faktur i zaksięgowanych korekt. Kwoty według wpłat biorą daty płatności i zwrotów. VAT na stronie „{accountant}” ma własną metodę: daty obowiązku podatkowego przy zwykłym rozliczeniu, daty zapłaty przy kasowym.',
       de: 'Zahlen nach Rechnungen richten sich nach den Daten der Rechnungen und gebuchten Korrekturen. Zahlen nach Zahlungen richten sich nach den Daten der Zahlungen und Rückerstattungen. Die MwSt. unter „{accountant}“ hat ihre eigene Methode: Steuerzeitpunkte, oder Zahlungsdaten bei Abrechnung nach Zahlungseingang.',
       cy: 'Mae ffigurau yn ôl anfonebau’n defnyddio dyddiadau anfonebau a chywiriadau. Mae ffigurau yn ôl taliadau’n defnyddio dyddiadau taliadau ac ad-daliadau. Mae gan TAW yn “{accountant}” ei dull ei hun: pwyntiau treth ar gyfer TAW safonol, dyddiadau talu ar gyfer TAW arian parod.',
     },
@@ -122,15 +122,15 @@ export default {
     {
       ru: 'Выберите период и метод на странице «{accountant}». Файл с контрольными суммами в пакете объясняет итоги до пенса и то, что в них не вошло. Чеки, внутреннее распределение счетов вместе с UTR и полный журнал попадают в пакет, только если вы их отметите.',
       uk: 'Виберіть період і метод на сторінці «{accountant}». Файл із контрольними сумами в пакеті пояснює підсумки до пенса й те, що до них не ввійшло. Чеки, внутрішній розподіл рахунків разом з UTR і повний журнал потрапляють до пакета, лише якщо ви їх позначите.',
-      pl: 'Wybierz okres i metodę na stronie „{accountant}”. Plik z sumami kontrolnymi w pakiecie wyjaśnia kwoty co do pensa oraz to, co pominięto. Paragony, wewnętrzny podział faktur wraz z UTR i pełna historia trafiają do pakietu tylko po zaznaczeniu.',
-      de: 'Wählen Sie Zeitraum und Methode unter „{accountant}“. Die Datei mit den Kontrollsummen im Paket erklärt die Beträge auf den Penny genau und was nicht enthalten ist. Belege, interne Aufteilung der Rechnungen samt UTR und der ganze Verlauf kommen nur hinein, wenn Sie sie ankreuzen.',
+      pl: 'Wybierz okres i metodę na stronie „{accountant}”. Plik z sumami kontrolnymi w pakiecie wyjaśnia kwoty co do pensa oraz to, co pominięto. Dowody zakupu, wewnętrzny podział faktur wraz z UTR i pełna historia trafiają do pakietu tylko po zaznaczeniu.',
+      de: 'Wählen Sie Zeitraum und Methode unter „{accountant}“. Die Datei mit den Prüfsummen im Paket erklärt die Beträge auf den Penny genau und was nicht enthalten ist. Belege, interne Aufteilung der Rechnungen samt UTR und der ganze Verlauf kommen nur hinein, wenn Sie sie ankreuzen.',
       cy: 'Dewiswch y cyfnod a’r sail yn “{accountant}”. Mae’r ffeil rheolaethau ariannol yn y pecyn yn egluro’r cyfansymiau i’r geiniog a’r hyn a adawyd allan. Dim ond os ticiwch nhw y caiff derbynebau, dyraniad preifat anfonebau gyda’r UTR, a’r hanes llawn eu cynnwys.',
     },
   'Enter a worker’s company cost once, with “{recordPayment}”, and not again as an expense. Looking through a bank statement records nothing by itself. Proposed credits and refunds, and forecasts, do not change recorded totals.':
     {
       ru: 'Вносите расходы компании на работника один раз, кнопкой «{recordPayment}», и не повторяйте их как расход. Просмотр банковской выписки сам ничего не записывает. Предложенные кредит-ноты и возвраты, а также прогнозы не меняют записанных итогов.',
       uk: 'Вносьте витрати компанії на працівника один раз, кнопкою «{recordPayment}», і не повторюйте їх як витрату. Перегляд банківської виписки сам нічого не записує. Запропоновані кредит-ноти й повернення, а також прогнози не змінюють записаних підсумків.',
-      pl: 'Koszt pracownika wpisz raz, przyciskiem „{recordPayment}”, a nie ponownie jako wydatek. Samo przeglądanie wyciągu bankowego niczego nie zapisuje. Proponowane noty kredytowe i zwroty oraz prognozy nie zmieniają zapisanych sum.',
+      pl: 'Koszt pracownika wpisz raz, przyciskiem „{recordPayment}”, a nie ponownie jako wydatek. Samo przeglądanie wyciągu bankowego niczego nie zapisuje. Proponowane korekty i zwroty oraz prognozy nie zmieniają zapisanych sum.',
       de: 'Erfassen Sie die Kosten für einen Mitarbeiter einmal, mit „{recordPayment}“, und nicht noch einmal als Ausgabe. Das Durchsehen eines Kontoauszugs erfasst von selbst nichts. Vorgeschlagene Gutschriften und Rückerstattungen sowie Prognosen ändern erfasste Summen nicht.',
       cy: 'Rhowch gost gweithiwr i’r cwmni unwaith, gyda “{recordPayment}”, ac nid eto fel traul. Nid yw edrych drwy gyfriflen banc yn cofnodi dim ynddo’i hun. Nid yw credydau ac ad-daliadau arfaethedig, na rhagolygon, yn newid cyfansymiau a gofnodwyd.',
     },
@@ -138,11 +138,11 @@ export default {
   'Start here': { ru: 'С чего начать', uk: 'З чого почати', pl: 'Od czego zacząć', de: 'Erste Schritte', cy: 'Dechrau yma' },
   'Open “{settings} → {myBusiness}” and enter your name and address. A logo is optional. Fill in the VAT details only if you are VAT registered.':
     {
-      ru: 'Откройте «{settings} → {myBusiness}» и укажите имя и адрес. Логотип не обязателен. Данные НДС заполняйте, только если вы зарегистрированы для уплаты НДС.',
-      uk: 'Відкрийте «{settings} → {myBusiness}» і вкажіть ім’я та адресу. Логотип не обов’язковий. Дані ПДВ заповнюйте, лише якщо ви зареєстровані для сплати ПДВ.',
-      pl: 'Otwórz „{settings} → {myBusiness}” i wpisz nazwę oraz adres. Logo jest opcjonalne. Dane VAT podaj tylko wtedy, gdy masz rejestrację VAT.',
+      ru: 'Откройте «{settings} → {myBusiness}» и укажите имя и адрес. Логотип не обязателен. Данные НДС заполняйте, только если вы плательщик НДС.',
+      uk: 'Відкрийте «{settings} → {myBusiness}» і вкажіть ім’я та адресу. Логотип не обов’язковий. Дані ПДВ заповнюйте, лише якщо ви платник ПДВ.',
+      pl: 'Otwórz „{settings} → {myBusiness}” i wpisz nazwę oraz adres. Logo jest opcjonalne. Dane VAT podaj tylko wtedy, gdy firma jest zarejestrowana do VAT.',
       de: 'Öffnen Sie „{settings} → {myBusiness}“ und geben Sie Name und Adresse ein. Ein Logo ist optional. Füllen Sie die Angaben zur MwSt. nur aus, wenn Sie für die MwSt. registriert sind.',
-      cy: 'Agorwch “{settings} → {myBusiness}” a rhowch eich enw a’ch cyfeiriad. Mae logo’n ddewisol. Llenwch y manylion TAW dim ond os ydych wedi cofrestru ar gyfer TAW.',
+      cy: 'Agorwch “{settings} → {myBusiness}” a rhowch eich enw a’ch cyfeiriad. Mae logo’n ddewisol. Dim ond os ydych wedi cofrestru ar gyfer TAW y mae angen llenwi’r manylion TAW.',
     },
   'Open “{clients}” and choose “{addClient}”. Check the name and address, then save.': {
     ru: 'Откройте раздел «{clients}» и нажмите «{addClient}». Проверьте имя и адрес, затем сохраните.',
@@ -196,7 +196,7 @@ export default {
       uk: 'В одному стовпці можуть бути і люди, і компанії. Окремі стовпці для імені та прізвища вибирайте в розділі «{adjust}», лише якщо вони є у файлі. Необов’язкові поля можна залишити порожніми.',
       pl: 'Jedna kolumna może zawierać nazwiska osób i nazwy firm. Osobne kolumny na imię i nazwisko wybierz w sekcji „{adjust}” tylko wtedy, gdy są w pliku. Pola opcjonalne mogą pozostać puste.',
       de: 'Eine Spalte darf die Namen von Personen und Firmen enthalten. Wählen Sie unter „{adjust}“ nur dann eigene Spalten für Vor- und Nachnamen, wenn Ihre Datei sie hat. Optionale Felder dürfen leer bleiben.',
-      cy: 'Gall un golofn gynnwys enwau pobl a chwmnïau. O dan “{adjust}”, dewiswch golofnau ar wahân ar gyfer enwau cyntaf a chyfenwau dim ond os ydynt yn eich ffeil. Gall meysydd dewisol aros yn wag.',
+      cy: 'Gall un golofn gynnwys enwau pobl a chwmnïau. O dan “{adjust}”, dim ond os ydynt yn eich ffeil y dylech ddewis colofnau ar wahân ar gyfer enwau cyntaf a chyfenwau. Gall meysydd dewisol aros yn wag.',
     },
   '“{willAdd}” shows how many clients will be added. Duplicates are skipped unless you choose otherwise. “{doImport}” saves the clients; closing the window cancels.':
     {
@@ -276,7 +276,7 @@ export default {
       uk: 'Укажіть дати, опис, кількість і ціну за одиницю. «{savePreview}» зберігає чернетку. Перевірте підсумок, ПДВ, знижку й дані для оплати.',
       pl: 'Wpisz daty, opis, ilość i cenę jednostkową. „{savePreview}” zapisuje wersję roboczą. Sprawdź sumę, VAT, rabat i dane do płatności.',
       de: 'Geben Sie Daten, Beschreibung, Menge und Einzelpreis ein. „{savePreview}“ speichert einen Entwurf. Prüfen Sie Summe, MwSt., Rabatt und Zahlungsangaben.',
-      cy: 'Rhowch y dyddiadau, y disgrifiad, y nifer a’r pris fesul uned. Mae “{savePreview}” yn cadw drafft. Gwiriwch y cyfanswm, y TAW, y disgownt a’r manylion talu.',
+      cy: 'Rhowch y dyddiadau, y disgrifiad, y nifer a’r pris fesul uned. Mae “{savePreview}” yn cadw drafft. Gwiriwch y cyfanswm, y TAW, y gostyngiad a’r manylion talu.',
     },
   'Choose “{issue}”. If required details are missing, complete them there, or choose “{keepDraft}” and finish later.': {
     ru: 'Нажмите «{issue}». Если не хватает обязательных данных, внесите их там же или нажмите «{keepDraft}» и закончите позже.',
@@ -326,11 +326,11 @@ export default {
     },
   'Invoices: “{delete}” moves a draft to “{deleted}”, where you choose “{restore}” or “{purge}”. Nothing there goes by itself unless you turn on automatic cleanup. Issued invoices cannot be deleted: correct or cancel them. Deleting a draft refunds no payment.':
     {
-      ru: 'Счета: «{delete}» переносит черновик в «{deleted}», где можно нажать «{restore}» или «{purge}». Сами черновики оттуда не исчезают, если вы не включите автоматическую очистку. Выставленные счета удалить нельзя: исправьте или аннулируйте их. Удаление черновика не возвращает платёж.',
-      uk: 'Рахунки: «{delete}» переносить чернетку в «{deleted}», де можна натиснути «{restore}» або «{purge}». Самі чернетки звідти не зникають, якщо ви не ввімкнете автоматичне очищення. Виставлені рахунки видалити не можна: виправте або анулюйте їх. Видалення чернетки не повертає платіж.',
+      ru: 'Счета: «{delete}» переносит черновик в «{deleted}», где можно нажать «{restore}» или «{purge}». Само оттуда ничего не исчезает, если вы не включите автоматическую очистку. Выставленные счета удалить нельзя: исправьте или аннулируйте их. Удаление черновика не возвращает платёж.',
+      uk: 'Рахунки: «{delete}» переносить чернетку в «{deleted}», де можна натиснути «{restore}» або «{purge}». Само звідти нічого не зникає, якщо ви не ввімкнете автоматичне очищення. Виставлені рахунки видалити не можна: виправте або анулюйте їх. Видалення чернетки не повертає платіж.',
       pl: 'Faktury: „{delete}” przenosi wersję roboczą do „{deleted}”, gdzie wybierasz „{restore}” lub „{purge}”. Nic stamtąd nie znika samo, dopóki nie włączysz automatycznego czyszczenia. Wystawionych faktur nie można usunąć: popraw je lub anuluj. Usunięcie wersji roboczej nie zwraca płatności.',
       de: 'Rechnungen: „{delete}“ verschiebt einen Entwurf nach „{deleted}“, wo Sie „{restore}“ oder „{purge}“ wählen. Von selbst verschwindet dort nichts, solange Sie das automatische Löschen nicht einschalten. Ausgestellte Rechnungen lassen sich nicht löschen: Korrigieren oder stornieren Sie sie. Wer einen Entwurf löscht, erstattet keine Zahlung.',
-      cy: 'Anfonebau: mae “{delete}” yn symud drafft i “{deleted}”, lle dewiswch “{restore}” neu “{purge}”. Nid oes dim yn diflannu oddi yno ohono’i hun oni bai eich bod yn troi tacluso awtomatig ymlaen. Ni ellir dileu anfonebau a gyhoeddwyd: cywirwch neu cansliwch nhw. Nid yw dileu drafft yn ad-dalu taliad.',
+      cy: 'Anfonebau: mae “{delete}” yn symud drafft i “{deleted}”, lle dewiswch “{restore}” neu “{purge}”. Nid oes dim yn diflannu oddi yno ohono’i hun oni bai eich bod yn troi tacluso awtomatig ymlaen. Ni ellir dileu anfonebau a gyhoeddwyd: cywirwch neu canslwch nhw. Nid yw dileu drafft yn ad-dalu taliad.',
     },
 
   'Selecting clients and inactive clients': {
@@ -366,11 +366,11 @@ export default {
   },
   'Choose “{recordPayment}” only after the money has arrived. Part payments reduce the amount due. “{unpaid}” shows what is owed by client and invoice: amber is overdue, red is 60 or more days overdue.':
     {
-      ru: 'Нажимайте «{recordPayment}» только после того, как деньги пришли. Частичная оплата уменьшает остаток. «{unpaid}» показывает долги по клиентам и счетам: жёлтый — просрочено, красный — просрочено на 60 дней и больше.',
-      uk: 'Натискайте «{recordPayment}» лише після того, як гроші надійшли. Часткова оплата зменшує залишок. «{unpaid}» показує борги за клієнтами й рахунками: жовтий — прострочено, червоний — прострочено на 60 днів і більше.',
+      ru: 'Нажимайте «{recordPayment}» только после того, как деньги пришли. Частичная оплата уменьшает остаток к оплате. «{unpaid}» показывает долги по клиентам и счетам: жёлтый — просрочено, красный — просрочено на 60 дней и больше.',
+      uk: 'Натискайте «{recordPayment}» лише після того, як гроші надійшли. Часткова оплата зменшує залишок до сплати. «{unpaid}» показує борги за клієнтами й рахунками: жовтий — прострочено, червоний — прострочено на 60 днів і більше.',
       pl: 'Wybierz „{recordPayment}” dopiero wtedy, gdy pieniądze wpłyną. Wpłaty częściowe zmniejszają kwotę do zapłaty. „{unpaid}” pokazuje zaległości według klientów i faktur: kolor żółty to po terminie, czerwony to 60 dni po terminie lub więcej.',
       de: 'Wählen Sie „{recordPayment}“ erst, wenn das Geld da ist. Teilzahlungen verringern den offenen Betrag. „{unpaid}“ zeigt nach Kunden und Rechnungen, was offen ist: Gelb ist überfällig, Rot ist seit 60 oder mehr Tagen überfällig.',
-      cy: 'Dewiswch “{recordPayment}” dim ond ar ôl i’r arian gyrraedd. Mae taliadau rhannol yn lleihau’r swm sy’n ddyledus. Mae “{unpaid}” yn dangos yr hyn sy’n ddyledus fesul cleient ac anfoneb: mae ambr yn hwyr, a choch yn 60 diwrnod neu fwy yn hwyr.',
+      cy: 'Dim ond ar ôl i’r arian gyrraedd y dylech ddewis “{recordPayment}”. Mae taliadau rhannol yn lleihau’r swm sy’n weddill. Mae “{unpaid}” yn dangos yr hyn sy’n ddyledus fesul cleient ac anfoneb: mae ambr yn hwyr, a choch yn 60 diwrnod neu fwy yn hwyr.',
     },
   'Whether an invoice is paid and whether it was sent are two things. Saving a PDF or opening an email draft does not mark it as sent. If you sent it outside the program, choose “{markSent}”.':
     {
@@ -398,11 +398,11 @@ export default {
     },
   '“{openProfile}” shows recorded hours, payments and the share of invoiced revenue. That share and the pay and tax calculators are estimates. A worker’s statement is for your own use: it is no PAYE payslip and no report to HMRC.':
     {
-      ru: '«{openProfile}» показывает записанные часы, выплаты и долю выручки по счетам. Эта доля и калькуляторы зарплаты и налогов — оценки. Отчёт о работнике только для вас: это не расчётный лист PAYE и не отчёт для HMRC.',
-      uk: '«{openProfile}» показує записані години, виплати й частку виторгу за рахунками. Ця частка й калькулятори зарплати та податків — оцінки. Звіт про працівника лише для вас: це не розрахунковий лист PAYE і не звіт для HMRC.',
-      pl: '„{openProfile}” pokazuje zapisane godziny, wypłaty i udział w zafakturowanym przychodzie. Ten udział oraz kalkulatory płac i podatków to szacunki. Zestawienie pracownika jest na własny użytek: to nie pasek płacowy PAYE ani raport do HMRC.',
+      ru: '«{openProfile}» показывает записанные часы, выплаты и долю выручки по счетам. Эта доля, как и калькуляторы зарплаты и налогов, даёт приблизительный расчёт. Отчёт о работнике только для вас: это не расчётный листок PAYE и не отчёт для HMRC.',
+      uk: '«{openProfile}» показує записані години, виплати й частку виторгу за рахунками. Ця частка, як і калькулятори зарплати та податків, дає приблизний розрахунок. Звіт про працівника лише для вас: це не розрахунковий листок PAYE і не звіт для HMRC.',
+      pl: '„{openProfile}” pokazuje zapisane godziny, wypłaty i udział w zafakturowanym przychodzie. Ten udział oraz kalkulatory płac i podatków to szacunki. Zestawienie pracownika jest na własny użytek: to nie odcinek wypłaty PAYE ani raport do HMRC.',
       de: '„{openProfile}“ zeigt erfasste Stunden, Zahlungen und den Anteil am fakturierten Umsatz. Dieser Anteil und die Rechner für Lohn und Steuer sind Schätzungen. Die Aufstellung eines Mitarbeiters ist für Sie selbst: Sie ist kein Lohnzettel für PAYE und keine Meldung an HMRC.',
-      cy: 'Mae “{openProfile}” yn dangos oriau a gofnodwyd, taliadau a’r gyfran o’r refeniw a anfonebwyd. Amcangyfrifon yw’r gyfran honno a’r cyfrifianellau cyflog a threth. At eich defnydd eich hun y mae datganiad gweithiwr: nid slip cyflog PAYE nac adroddiad i HMRC mohono.',
+      cy: 'Mae “{openProfile}” yn dangos oriau a gofnodwyd, taliadau a’r gyfran o’r refeniw a anfonebwyd. Amcangyfrifon yw’r gyfran honno a’r cyfrifianellau cyflog a threth. At eich defnydd eich hun y mae datganiad gweithiwr: nid slip cyflog TWE (PAYE) nac adroddiad i CThEF (HMRC) mohono.',
     },
   'Under “{editProfile} → {payPeriods}”, set the day on which the week ends, or the day on which the month starts (1–28), as the contract says. Changed periods need a new review. Saved wages and invoice amounts are never rewritten.':
     {
@@ -417,15 +417,15 @@ export default {
       ru: 'При нерегулярных часах укажите в разделе «{payPeriods}» проверенный годовой предел отпуска в часах и подтвердите обычный случай, прежде чем полагаться на остаток. Болезнь, семейный отпуск, перенос дней и особые договоры требуют отдельного расчёта. Неизвестный предел не означает отпуск без ограничений.',
       uk: 'За нерегулярних годин укажіть у розділі «{payPeriods}» перевірену річну межу відпустки в годинах і підтвердьте звичайний випадок, перш ніж покладатися на залишок. Хвороба, сімейна відпустка, перенесення днів та особливі договори потребують окремого розрахунку. Невідома межа не означає відпустку без обмежень.',
       pl: 'Przy nieregularnych godzinach wpisz w sekcji „{payPeriods}” sprawdzony roczny limit urlopu w godzinach i potwierdź zwykły przypadek, zanim zaufasz saldu. Choroba, urlop rodzinny, przeniesienie i korzystniejsze umowy wymagają osobnego obliczenia. Nieznany limit nigdy nie oznacza urlopu bez ograniczeń.',
-      de: 'Bei unregelmäßigen Stunden geben Sie unter „{payPeriods}“ die geprüfte Obergrenze des Jahresurlaubs in Stunden ein und bestätigen den Normalfall, bevor Sie sich auf den Resturlaub verlassen. Krankheit, Familienurlaub, Übertrag und bessere Verträge brauchen eine eigene Berechnung. Eine unbekannte Obergrenze heißt nie unbegrenzter Urlaub.',
-      cy: 'Ar gyfer oriau afreolaidd, rhowch o dan “{payPeriods}” y terfyn gwyliau blynyddol mewn oriau a wiriwyd gennych, a chadarnhewch yr achos safonol cyn dibynnu ar y balans. Mae angen cyfrifiad wedi’i addasu ar gyfer salwch, absenoldeb teuluol, cario drosodd a chontractau gwell. Nid yw terfyn anhysbys byth yn golygu gwyliau diderfyn.',
+      de: 'Bei unregelmäßigen Stunden geben Sie unter „{payPeriods}“ die geprüfte Obergrenze des Jahresurlaubs in Stunden ein und bestätigen den Normalfall, bevor Sie sich auf den Resturlaub verlassen. Krankheit, Elternzeit, Übertrag und bessere Verträge brauchen eine eigene Berechnung. Eine unbekannte Obergrenze heißt nie unbegrenzter Urlaub.',
+      cy: 'Ar gyfer oriau afreolaidd, rhowch o dan “{payPeriods}” yr uchafswm gwyliau blynyddol mewn oriau a wiriwyd gennych, a chadarnhewch yr achos safonol cyn dibynnu ar y balans. Mae angen cyfrifiad wedi’i addasu ar gyfer salwch, absenoldeb teulu, cario drosodd a chontractau gwell. Nid yw uchafswm anhysbys byth yn golygu gwyliau diderfyn.',
     },
   '“{holidayPay}” opens a table of complete weeks and changes no records. Enter eligible gross pay and mark unpaid, sickness and family weeks. Add earlier weeks until 52 count, within 104 weeks or the time employed, if that is shorter. If weeks are missing, there is no average. Net payments are never used.':
     {
       ru: '«{holidayPay}» открывает таблицу полных недель и не меняет записей. Внесите учитываемую зарплату до вычетов и отметьте неоплаченные, больничные и семейные недели. Добавляйте более ранние недели, пока не наберётся 52, в пределах 104 недель или срока работы, если он короче. Если недель не хватает, среднего не будет. Выплаты на руки никогда не берутся.',
       uk: '«{holidayPay}» відкриває таблицю повних тижнів і не змінює записів. Внесіть зараховувану зарплату до вирахувань і позначте неоплачені, лікарняні та сімейні тижні. Додавайте раніші тижні, доки не набереться 52, у межах 104 тижнів або строку роботи, якщо він коротший. Якщо тижнів бракує, середнього не буде. Виплати на руки ніколи не беруться.',
       pl: '„{holidayPay}” otwiera tabelę pełnych tygodni i nie zmienia danych. Wpisz uwzględniane wynagrodzenie brutto i zaznacz tygodnie bezpłatne, chorobowe i rodzinne. Dodawaj wcześniejsze tygodnie, aż będą 52 zaliczone, w granicach 104 tygodni lub okresu zatrudnienia, jeśli jest krótszy. Gdy tygodni brakuje, nie ma średniej. Wypłaty netto nigdy się nie liczą.',
-      de: '„{holidayPay}“ öffnet eine Tabelle ganzer Wochen und ändert keine Daten. Geben Sie den anrechenbaren Bruttolohn ein und markieren Sie unbezahlte Wochen, Krankheit und Familienurlaub. Ergänzen Sie frühere Wochen, bis 52 zählen, innerhalb von 104 Wochen oder der Beschäftigungszeit, wenn diese kürzer ist. Fehlen Wochen, gibt es keinen Durchschnitt. Nettozahlungen zählen nie.',
+      de: '„{holidayPay}“ öffnet eine Tabelle ganzer Wochen und ändert keine Daten. Geben Sie den anrechenbaren Bruttolohn ein und markieren Sie unbezahlte Wochen, Krankheit und Elternzeit. Ergänzen Sie frühere Wochen, bis 52 zählen, innerhalb von 104 Wochen oder der Beschäftigungszeit, wenn diese kürzer ist. Fehlen Wochen, gibt es keinen Durchschnitt. Nettozahlungen zählen nie.',
       cy: 'Mae “{holidayPay}” yn agor tabl o wythnosau cyfan ac nid yw’n newid cofnodion. Rhowch y cyflog gros cymwys a marciwch wythnosau di-dâl, salwch a theulu. Ychwanegwch wythnosau cynharach nes bod 52 yn cyfrif, o fewn 104 wythnos neu gyfnod y gyflogaeth, os yw’n fyrrach. Os oes wythnosau ar goll, nid oes cyfartaledd. Ni ddefnyddir taliadau net byth.',
     },
   '“{settings}” has “{raiseRates}”, by a fixed amount or a percentage, for the active workers or clients that you choose. Check names, old and new rates, then choose “{applyRates}”. If anything changes after the preview, preview again. A planned increase runs once on its day or at the next login. Earlier amounts stay as recorded.':
@@ -433,7 +433,7 @@ export default {
       ru: 'На странице «{settings}» есть раздел «{raiseRates}»: на сумму или на процент, для выбранных активных работников или клиентов. Проверьте имена, старые и новые ставки, затем нажмите «{applyRates}». Если после просмотра что-то изменилось, откройте просмотр снова. Запланированное повышение срабатывает один раз: в свой день или при следующем входе. Прежние суммы остаются как были.',
       uk: 'На сторінці «{settings}» є розділ «{raiseRates}»: на суму або на відсоток, для вибраних активних працівників чи клієнтів. Перевірте імена, старі й нові ставки, потім натисніть «{applyRates}». Якщо після перегляду щось змінилося, відкрийте перегляд знову. Заплановане підвищення спрацьовує один раз: у свій день або під час наступного входу. Попередні суми залишаються як були.',
       pl: 'Na stronie „{settings}” jest sekcja „{raiseRates}”: o kwotę lub procent, dla wybranych aktywnych pracowników lub klientów. Sprawdź nazwiska, stare i nowe stawki, a potem wybierz „{applyRates}”. Jeśli po podglądzie coś się zmieni, zrób go ponownie. Zaplanowana podwyżka działa raz, w swoim dniu lub przy następnym logowaniu. Wcześniejsze kwoty pozostają bez zmian.',
-      de: 'Unter „{settings}“ steht „{raiseRates}“: um einen festen Betrag oder Prozentsatz, für ausgewählte aktive Mitarbeiter oder Kunden. Prüfen Sie Namen, alte und neue Sätze und wählen Sie „{applyRates}“. Ändert sich nach der Vorschau etwas, rufen Sie sie neu auf. Eine geplante Erhöhung gilt einmal, an ihrem Tag oder bei der nächsten Anmeldung. Frühere Beträge bleiben, wie sie erfasst sind.',
+      de: 'Unter „{settings}“ steht „{raiseRates}“: um einen festen Betrag oder Prozentsatz, für ausgewählte aktive Mitarbeiter oder Kunden. Prüfen Sie Namen, alte und neue Stundensätze und wählen Sie „{applyRates}“. Ändert sich nach der Vorschau etwas, rufen Sie sie neu auf. Eine geplante Erhöhung gilt einmal, an ihrem Tag oder bei der nächsten Anmeldung. Frühere Beträge bleiben, wie sie erfasst sind.',
       cy: 'Mae “{raiseRates}” yn “{settings}”, yn ôl swm penodol neu ganran, ar gyfer y gweithwyr neu’r cleientiaid gweithredol a ddewiswch. Gwiriwch enwau, hen gyfraddau a rhai newydd, yna dewiswch “{applyRates}”. Os bydd unrhyw beth yn newid ar ôl y rhagolwg, gwnewch ragolwg eto. Mae codiad a gynlluniwyd yn digwydd unwaith, ar ei ddiwrnod neu wrth fewngofnodi nesaf. Mae symiau cynharach yn aros fel y’u cofnodwyd.',
     },
 
@@ -469,8 +469,8 @@ export default {
   },
   'Confirming messages pauses the queue, including the new ones: choose “{resume}” in “{emailCentre}” to send them. A message on its way may still finish. If the result is unknown, the program does not try again by itself.':
     {
-      ru: 'Подтверждение писем приостанавливает очередь вместе с новыми письмами: чтобы отправить их, нажмите «{resume}» на странице «{emailCentre}». Письмо, которое уже уходит, может уйти. Если исход неизвестен, программа сама не повторяет отправку.',
-      uk: 'Підтвердження листів призупиняє чергу разом із новими листами: щоб надіслати їх, натисніть «{resume}» на сторінці «{emailCentre}». Лист, який уже надсилається, може піти. Якщо результат невідомий, програма сама не повторює надсилання.',
+      ru: 'Подтверждение писем приостанавливает очередь вместе с новыми письмами: чтобы отправить их, нажмите «{resume}» на странице «{emailCentre}». Письмо, которое уже отправляется, может ещё уйти. Если исход неизвестен, программа сама не повторяет отправку.',
+      uk: 'Підтвердження листів призупиняє чергу разом із новими листами: щоб надіслати їх, натисніть «{resume}» на сторінці «{emailCentre}». Лист, який уже надсилається, може ще піти. Якщо результат невідомий, програма сама не повторює надсилання.',
       pl: 'Potwierdzenie wiadomości wstrzymuje kolejkę, także z nowymi: aby je wysłać, wybierz „{resume}” na stronie „{emailCentre}”. Wysyłana właśnie wiadomość może jeszcze wyjść. Jeśli wynik jest nieznany, program nie ponawia wysyłki sam.',
       de: 'Das Bestätigen hält die Warteschlange an, auch die neuen Nachrichten: Wählen Sie „{resume}“ unter „{emailCentre}“, um sie zu senden. Eine Nachricht, die gerade unterwegs ist, geht vielleicht noch hinaus. Ist das Ergebnis unbekannt, versucht es das Programm nicht von selbst noch einmal.',
       cy: 'Mae cadarnhau negeseuon yn oedi’r ciw, gan gynnwys y rhai newydd: dewiswch “{resume}” yn “{emailCentre}” i’w hanfon. Gall neges sydd ar ei ffordd orffen o hyd. Os yw’r canlyniad yn anhysbys, nid yw’r rhaglen yn rhoi cynnig arall arni ohoni’i hun.',
@@ -478,7 +478,7 @@ export default {
   'To send with Gmail or another provider, open “{settings} → {emailSending}” and enter the provider’s server and, where it is needed, an app password. Go online and check the sender address.':
     {
       ru: 'Чтобы отправлять через Gmail или другую почту, откройте «{settings} → {emailSending}» и укажите сервер почты и, где это нужно, пароль приложения. Выйдите в сеть и проверьте адрес отправителя.',
-      uk: 'Щоб надсилати через Gmail або іншу пошту, відкрийте «{settings} → {emailSending}» і вкажіть сервер пошти та, де це потрібно, пароль застосунку. Увійдіть у мережу й перевірте адресу відправника.',
+      uk: 'Щоб надсилати через Gmail або іншу пошту, відкрийте «{settings} → {emailSending}» і вкажіть сервер пошти та, де це потрібно, пароль додатка. Увійдіть у мережу й перевірте адресу відправника.',
       pl: 'Aby wysyłać przez Gmail lub innego dostawcę, otwórz „{settings} → {emailSending}” i wpisz serwer dostawcy oraz, gdzie trzeba, hasło aplikacji. Przejdź w tryb online i sprawdź adres nadawcy.',
       de: 'Um mit Gmail oder einem anderen Anbieter zu senden, öffnen Sie „{settings} → {emailSending}“ und geben den Server des Anbieters und, wo nötig, ein App-Passwort ein. Gehen Sie online und prüfen Sie die Absenderadresse.',
       cy: 'I anfon gyda Gmail neu ddarparwr arall, agorwch “{settings} → {emailSending}” a rhowch weinydd y darparwr a, lle bo angen, gyfrinair ap. Ewch ar-lein a gwiriwch gyfeiriad yr anfonwr.',
@@ -487,7 +487,7 @@ export default {
     {
       ru: 'Выставьте счёт и проверьте получателя, прежде чем ставить письмо в очередь или назначать время. Письма со страницы «{emailCentre}» уходят, пока компьютер работает и в сети, а вы вошли. Закрытие программы, блокировка и сон приостанавливают отправку.',
       uk: 'Виставте рахунок і перевірте одержувача, перш ніж ставити лист у чергу або призначати час. Листи зі сторінки «{emailCentre}» надсилаються, поки комп’ютер працює й у мережі, а ви ввійшли. Закриття програми, блокування й сон призупиняють надсилання.',
-      pl: 'Wystaw fakturę i sprawdź odbiorcę, zanim dodasz wiadomość do kolejki lub zaplanujesz wysyłkę. Wiadomości ze strony „{emailCentre}” wychodzą, gdy komputer działa i jest online, a Ty masz otwartą firmę. Zamknięcie programu, blokada i uśpienie wstrzymują wysyłkę.',
+      pl: 'Wystaw fakturę i sprawdź odbiorcę, zanim dodasz wiadomość do kolejki lub zaplanujesz wysyłkę. Wiadomości ze strony „{emailCentre}” wychodzą, gdy komputer działa i jest online, a firma jest otwarta w programie. Zamknięcie programu, blokada i uśpienie wstrzymują wysyłkę.',
       de: 'Stellen Sie die Rechnung aus und prüfen Sie den Empfänger, bevor Sie das Senden einreihen oder planen. Nachrichten unter „{emailCentre}“ gehen hinaus, solange der Computer wach und online ist und Sie angemeldet sind. Schließen, Sperren und Ruhezustand halten sie an.',
       cy: 'Cyhoeddwch yr anfoneb a gwiriwch y derbynnydd cyn ei rhoi yn y ciw neu ei hamserlennu. Mae negeseuon yn “{emailCentre}” yn mynd allan tra bo’r cyfrifiadur yn effro ac ar-lein a chithau wedi mewngofnodi. Mae cau’r rhaglen, ei chloi neu gwsg yn eu hoedi.',
     },
@@ -509,9 +509,9 @@ export default {
   },
   'Open “{settings} → {security}” and choose “{saveBackup}”. A backup is an encrypted file; keep a copy on another drive. PDF, CSV, accountant ZIP and receipt exports are readable files, not backups.':
     {
-      ru: 'Откройте «{settings} → {security}» и нажмите «{saveBackup}». Резервная копия — это зашифрованный файл; держите её копию на другом диске. Выгрузки PDF, CSV, ZIP для бухгалтера и чеков может прочитать любой, это не резервные копии.',
-      uk: 'Відкрийте «{settings} → {security}» і натисніть «{saveBackup}». Резервна копія — це зашифрований файл; тримайте її копію на іншому диску. Вивантаження PDF, CSV, ZIP для бухгалтера й чеків може прочитати будь-хто, це не резервні копії.',
-      pl: 'Otwórz „{settings} → {security}” i wybierz „{saveBackup}”. Kopia zapasowa to zaszyfrowany plik; trzymaj jej kopię na innym dysku. Pliki PDF, CSV, ZIP dla księgowego i paragony każdy może odczytać, to nie są kopie zapasowe.',
+      ru: 'Откройте «{settings} → {security}» и нажмите «{saveBackup}». Резервная копия — это зашифрованный файл; держите её копию на другом диске. Файлы PDF, CSV, ZIP для бухгалтера и чеки не зашифрованы: это не резервные копии.',
+      uk: 'Відкрийте «{settings} → {security}» і натисніть «{saveBackup}». Резервна копія — це зашифрований файл; тримайте її копію на іншому диску. Файли PDF, CSV, ZIP для бухгалтера й чеки не зашифровані: це не резервні копії.',
+      pl: 'Otwórz „{settings} → {security}” i wybierz „{saveBackup}”. Kopia zapasowa to zaszyfrowany plik; trzymaj jej kopię na innym dysku. Pliki PDF, CSV, ZIP dla księgowego i dowody zakupu każdy może odczytać, to nie są kopie zapasowe.',
       de: 'Öffnen Sie „{settings} → {security}“ und wählen Sie „{saveBackup}“. Eine Sicherung ist eine verschlüsselte Datei; bewahren Sie eine Kopie auf einem anderen Laufwerk auf. Exporte als PDF, CSV, ZIP für den Steuerberater und Belege kann jeder lesen; sie sind keine Sicherungen.',
       cy: 'Agorwch “{settings} → {security}” a dewiswch “{saveBackup}”. Ffeil wedi’i hamgryptio yw copi wrth gefn; cadwch gopi ar yriant arall. Ffeiliau darllenadwy yw allforion PDF, CSV, ZIP y cyfrifydd a derbynebau, nid copïau wrth gefn.',
     },
@@ -551,7 +551,7 @@ export default {
     {
       ru: 'Нажмите «{addExpense}», приложите фото или PDF чека, проверьте его на экране и внесите дату, сумму и НДС в ней. «{onlyDocument}» хранит файл с пометкой «{unfilled}»: в итоги он не входит.',
       uk: 'Натисніть «{addExpense}», додайте фото або PDF чека, перевірте його на екрані та внесіть дату, суму й ПДВ у ній. «{onlyDocument}» зберігає файл із позначкою «{unfilled}»: до підсумків він не входить.',
-      pl: 'Wybierz „{addExpense}”, dołącz zdjęcie lub PDF paragonu, sprawdź podgląd i wpisz datę, sumę oraz zawarty w niej VAT. „{onlyDocument}” zachowuje plik jako „{unfilled}”: nie wchodzi on do sum.',
+      pl: 'Wybierz „{addExpense}”, dołącz zdjęcie lub PDF dowodu zakupu, sprawdź podgląd i wpisz datę, sumę oraz zawarty w niej VAT. „{onlyDocument}” zachowuje plik jako „{unfilled}”: nie wchodzi on do sum.',
       de: 'Wählen Sie „{addExpense}“, fügen Sie ein Foto oder PDF des Belegs hinzu, prüfen Sie die Vorschau und geben Sie Datum, Summe und enthaltene MwSt. ein. „{onlyDocument}“ behält die Datei als „{unfilled}“: Sie zählt nicht zu Ihren Summen.',
       cy: 'Dewiswch “{addExpense}”, atodwch lun neu PDF o’r dderbynneb, gwiriwch y rhagolwg a rhowch y dyddiad, y cyfanswm a’r TAW a gynhwysir. Mae “{onlyDocument}” yn cadw’r ffeil fel “{unfilled}”: nid yw’n cyfrif yn eich cyfansymiau.',
     },
@@ -568,8 +568,8 @@ export default {
       ru: 'На странице «{accountant}» выберите период и проверьте контрольные суммы. Выгрузка — это рабочие данные, а не налоговая декларация. Цифры по налогам, НДС, отпускам и зарплате нужно проверить. В HMRC ничего не отправляется.',
       uk: 'На сторінці «{accountant}» виберіть період і перевірте контрольні суми. Вивантаження — це робочі дані, а не податкова декларація. Цифри щодо податків, ПДВ, відпусток і зарплати треба перевірити. До HMRC нічого не надсилається.',
       pl: 'Na stronie „{accountant}” wybierz okres i sprawdź sumy kontrolne. Eksport to dane robocze, a nie deklaracja podatkowa. Kwoty podatków, VAT, urlopów i płac wymagają sprawdzenia. Nic nie trafia do HMRC.',
-      de: 'Wählen Sie unter „{accountant}“ einen Zeitraum und prüfen Sie die Kontrollsummen. Der Export ist ein Arbeitspaket, keine Steuererklärung. Zahlen zu Steuer, MwSt., Urlaub und Lohn müssen geprüft werden. An HMRC wird nichts übermittelt.',
-      cy: 'Yn “{accountant}”, dewiswch gyfnod ac adolygwch y cyfansymiau rheoli. Pecyn data gwaith yw’r allforiad, nid ffurflen dreth. Mae angen adolygu ffigurau treth, TAW, gwyliau a chyflog. Nid oes dim yn cael ei gyflwyno i HMRC.',
+      de: 'Wählen Sie unter „{accountant}“ einen Zeitraum und prüfen Sie die Prüfsummen. Der Export ist ein Arbeitspaket, keine Steuererklärung. Zahlen zu Steuer, MwSt., Urlaub und Lohn müssen geprüft werden. An HMRC wird nichts übermittelt.',
+      cy: 'Yn “{accountant}”, dewiswch gyfnod ac adolygwch y cyfansymiau rheoli. Pecyn data gwaith yw’r allforiad, nid Ffurflen Dreth. Mae angen adolygu ffigurau treth, TAW, gwyliau a chyflog. Nid oes dim yn cael ei gyflwyno i CThEF (HMRC).',
     },
 
   'Storage folder, cloud sync and cleanup': {
@@ -629,18 +629,18 @@ export default {
     },
 
   'Tax, pay and holiday estimates': {
-    ru: 'Оценки налогов, зарплаты и отпуска',
-    uk: 'Оцінки податків, зарплати й відпустки',
+    ru: 'Приблизительный расчёт налогов, зарплаты и отпуска',
+    uk: 'Приблизний розрахунок податків, зарплати й відпустки',
     pl: 'Szacunki podatków, płac i urlopów',
     de: 'Schätzungen für Steuer, Lohn und Urlaub',
     cy: 'Amcangyfrifon treth, cyflog a gwyliau',
   },
   '“{calculators}” are planning tools. Check the supported country, the tax year, the method and any warning about missing history. An estimate is no filed tax return, no RTI submission and no certified payslip. Review the figures with an accountant before you pay or file.':
     {
-      ru: '«{calculators}» нужны для планирования. Проверьте страну, налоговый год, метод и предупреждения о нехватке данных. Оценка — это не поданная декларация, не отчёт RTI и не официальный расчётный лист. Обсудите цифры с бухгалтером, прежде чем платить или подавать отчётность.',
-      uk: '«{calculators}» потрібні для планування. Перевірте країну, податковий рік, метод і попередження про брак даних. Оцінка — це не подана декларація, не звіт RTI і не офіційний розрахунковий лист. Обговоріть цифри з бухгалтером, перш ніж платити чи подавати звітність.',
-      pl: '„{calculators}” służą do planowania. Sprawdź obsługiwany kraj, rok podatkowy, metodę i ostrzeżenia o brakujących danych. Szacunek to nie złożona deklaracja, zgłoszenie RTI ani urzędowy pasek płacowy. Sprawdź kwoty z księgowym, zanim zapłacisz lub coś złożysz.',
+      ru: '«{calculators}» нужны для планирования. Проверьте страну, налоговый год, метод и предупреждения о нехватке данных. Приблизительный расчёт — это не поданная декларация, не отчёт RTI и не официальный расчётный листок. Обсудите цифры с бухгалтером, прежде чем платить или подавать отчётность.',
+      uk: '«{calculators}» потрібні для планування. Перевірте країну, податковий рік, метод і попередження про брак даних. Приблизний розрахунок — це не подана декларація, не звіт RTI і не офіційний розрахунковий листок. Обговоріть цифри з бухгалтером, перш ніж платити чи подавати звітність.',
+      pl: '„{calculators}” służą do planowania. Sprawdź obsługiwany kraj, rok podatkowy, metodę i ostrzeżenia o brakujących danych. Szacunek to nie złożona deklaracja, zgłoszenie RTI ani urzędowy odcinek wypłaty. Sprawdź kwoty z księgowym, zanim zapłacisz lub coś złożysz.',
       de: '„{calculators}“ sind zum Planen da. Prüfen Sie Land, Steuerjahr, Methode und Hinweise auf fehlende Angaben. Eine Schätzung ist keine abgegebene Steuererklärung, keine RTI-Meldung und kein amtlicher Lohnzettel. Gehen Sie die Zahlen mit einem Steuerberater durch, bevor Sie zahlen oder etwas abgeben.',
-      cy: 'Offer cynllunio yw “{calculators}”. Gwiriwch y wlad a gefnogir, y flwyddyn dreth, y dull ac unrhyw rybudd am hanes coll. Nid yw amcangyfrif yn ffurflen dreth a gyflwynwyd, yn gyflwyniad RTI nac yn slip cyflog ardystiedig. Adolygwch y ffigurau gyda chyfrifydd cyn talu neu gyflwyno.',
+      cy: 'Offer cynllunio yw “{calculators}”. Gwiriwch y wlad a gefnogir, y flwyddyn dreth, y dull ac unrhyw rybudd am hanes coll. Nid yw amcangyfrif yn Ffurflen Dreth a gyflwynwyd, yn gyflwyniad RTI nac yn slip cyflog ardystiedig. Adolygwch y ffigurau gyda chyfrifydd cyn talu neu gyflwyno.',
     },
 } as const satisfies Rows

@@ -90,6 +90,7 @@ function filter() {
   const found = all.filter(({ hidden }) => !hidden).length
   const count = document.querySelector<HTMLElement>('#helpCount')
   if (count) count.textContent = `${count.dataset['label']}: ${found} / ${all.length}`
+  all[0]?.parentElement?.toggleAttribute('hidden', found === 0)
   document.querySelector('#helpNothing')?.toggleAttribute('hidden', found > 0)
   document.querySelector('[data-action="help-clear"]')?.toggleAttribute('disabled', query === '')
 }
