@@ -75,7 +75,8 @@ function checked(lines: readonly RecognisedLine[]): RecognisedLine[] {
     }
     characters += text.length
     if (characters > MOST_CHARACTERS) throw new Error('PDF_TEXT_LIMIT')
-    return text.trim() ? [{ ...(line as RecognisedLine), text: text.trim() }] : []
+    const plain = layoutText(text)
+    return plain ? [{ ...(line as RecognisedLine), text: plain }] : []
   })
 }
 

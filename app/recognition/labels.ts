@@ -106,7 +106,7 @@ export const isJoinedHeader = (text: string): boolean =>
 const INVOICE_HEADING = /^(?:(?:VAT|tax|commercial|sales|purchase|self[- ]billing) )?invoice\s*:?$/i
 const POSTCODE = '\\b(?:[a-z]{1,2}\\d[a-z\\d]?\\s+\\d[a-z]{2}|GIR 0AA)'
 const POSTCODE_LAST = new RegExp(`${POSTCODE}$`, 'i')
-const POSTCODE_AND_TOWN = new RegExp(`${POSTCODE}(?:\\s*,?\\s+[a-z][a-z .'-]{1,35})?$`, 'i')
+const POSTCODE_AND_TOWN = new RegExp(`${POSTCODE}(?:(?:\\s*,)?\\s+[a-z][a-z .'-]{1,35})?$`, 'i')
 const STREET = /\d|\b(?:road|street|lane|avenue|drive|close|way|court|place|unit|flat|house|park|estate)\b/i
 const NAME = /^\p{L}[\p{L}\p{M} &.,'’()-]{0,119}$/u
 const BUYER_HEADING = new RegExp(`^${BUYER}\\s*:?$`, 'i')

@@ -2,6 +2,7 @@
 import type { DocumentPreview, RecognisedLine, Segment } from '../shared/document-preview.ts'
 import { locate } from '../evidence/pdf-resources.ts'
 import { MOST_CHARACTERS, MOST_PAGES } from './fields.ts'
+import { layoutText } from './labels.ts'
 import { reviewScannedDocument } from './review.ts'
 
 const MOST_BYTES = 2_000_000
@@ -88,7 +89,7 @@ async function textOf(page: Page, number: number, most: number) {
     const [, skew = 0, , , x = 0, y = 0] = transform as number[]
     if (str.trim() && viewport.rotation === 0 && width > 0 && height > 0 && Math.abs(skew) < 0.01) {
       const [left, bottom] = viewport.convertToViewportPoint(x, y) as [number, number]
-      const run = { text: str.trim(), left, right: left + width, top: bottom - height, bottom }
+      const run = { text: layoutText(str), left, right: left + width, top: bottom - height, bottom }
       const last = runs.at(-1)
       if (last && isOneText(last, run)) Object.assign(last, { text: `${last.text} ${run.text}`, right: run.right })
       else runs.push(run)

@@ -230,8 +230,8 @@ test('a date in figures is read where the rest of the document tells its month',
 })
 
 test('a long line takes no longer than many short ones', () => {
-  const long = ['Customer: x', 'Reverse charge', 'VAT', 'Invoice #', 'Subtotal'].flatMap(label =>
-    [' ', '1', 'bill to '].map(part => label + part.repeat(90_000 / part.length) + 'y'),
+  const long = ['Customer: x', 'Customer address: LS1 4AB', 'Reverse charge', 'VAT', 'Invoice #', 'Subtotal', 'Incl'].flatMap(label =>
+    [' ', '1', 'a,', 'VAT 1.00 ', 'bill to '].map(part => label + part.repeat(90_000 / part.length) + 'y'),
   )
   const start = performance.now()
   for (const text of long) review(text)

@@ -7,10 +7,10 @@ import { amount, type MoneyFields } from './money.ts'
 
 type Money = PreviewField<Pence>
 
-const suggested = (value: Pence, { evidence }: Money, from = evidence): Money => ({
+const suggested = (value: Pence, { evidence }: Money): Money => ({
   status: 'suggested',
   value,
-  evidence: from.filter(({ parsed }) => parsed === value),
+  evidence: evidence.filter(({ parsed }) => parsed === value),
 })
 const open = ({ evidence }: Money): Money => ({ status: 'ambiguous', value: null, evidence })
 
