@@ -79,8 +79,8 @@ export function withoutDoubtful(fields: MoneyFields, others: Money, lines: reado
     // VAT that wasn't read is in this sum, too, unless the customer accounts for it.
     const hasVat = vat.evidence[0]?.parsed !== null && vat.evidence.some(({ parsed }) => parsed)
     if (before === sum) return hasVat || lines.some(({ text }) => INCLUSIVE.test(text))
-    const isVat = [0.2, 0.05].some(rate => Math.abs(sum - before - before * rate) <= 30)
-    return rankOf(net) < 2 && !isVat
+    // What is missing is the VAT, unless it could as well be the delivery.
+    return rankOf(net) < 2 && Math.abs(sum - before * 1.2) > 2
   }
   return {
     netPence: isNetDoubtful() ? open(net) : net,
