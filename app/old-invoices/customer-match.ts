@@ -26,12 +26,12 @@ export interface CustomerRow {
 
 type Named = Pick<Client, 'name' | 'companyName'> & Partial<Pick<Client, 'firstName' | 'lastName'>>
 
-const isCurrent = ({ deletedAt, active }: Client) => !deletedAt && active
+export const isCurrent = ({ deletedAt, active }: Client) => !deletedAt && active
 const namesOf = ({ name, companyName }: Pick<Named, 'name' | 'companyName'>) => [nameKey(name), nameKey(companyName)].filter(Boolean)
 const contactName = ({ firstName, lastName }: Named) => (firstName && lastName ? nameKey(`${firstName} ${lastName}`) : '')
 const lookupKeys = (client: Named) => new Set([...namesOf(client), contactName(client)].filter(Boolean).map(companyNameLookupKey))
-const lookupKey = (name: unknown) => companyNameLookupKey(nameKey(name))
-const addressesOf = ({ address, additionalAddress }: Client) => [addressKey(address), addressKey(additionalAddress)].filter(Boolean)
+export const lookupKey = (name: unknown) => companyNameLookupKey(nameKey(name))
+export const addressesOf = ({ address, additionalAddress }: Client) => [addressKey(address), addressKey(additionalAddress)].filter(Boolean)
 
 /** Whom one might mean by a name, deleted clients too: who was deleted isn't a new customer. */
 export function indexCustomerNames(clients: readonly Client[]): NameIndex {

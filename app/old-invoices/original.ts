@@ -13,3 +13,9 @@ export function originalBytes({ data, size, sha256 }: NonNullable<OldInvoice['or
   bytes.fill(0)
   throw refusal('The original PDF did not pass its integrity check.', 'HISTORICAL_RECEIVABLES_INVALID')
 }
+
+/** What a PDF is called beside its invoice: a name that every system takes, still ending in ".pdf" where it had to be cut. */
+export function originalName(path: string): string {
+  const name = (path.split(/[/\\]/).at(-1) ?? '').trim().replace(/[<>:"/\\|?*\p{Cc}\p{Cf}]/gu, '_')
+  return name.length > 200 ? `${name.slice(0, 196)}.pdf` : name
+}

@@ -32,11 +32,15 @@ export function invoiceDirection({ fields }: Pick<DocumentPreview, 'fields'>, co
 
 const UNCLEAR: readonly PreviewWarning[] = ['totals_do_not_reconcile', 'check_document_identity', 'non_sterling_currency']
 
+/** Whether a document says that its total can't be taken as it stands. */
+export const blocksPrintedTotal = ({ warnings }: Pick<DocumentPreview, 'warnings'>): boolean =>
+  warnings.some(warning => UNCLEAR.includes(warning))
+
 /** Whether somebody may say that the printed total is right although no VAT is shown. */
 export const canConfirmUnspecifiedVAT = ({ documentType, pagesWithoutText, warnings, fields }: DocumentPreview): boolean =>
   documentType === 'invoice' &&
   pagesWithoutText.length === 0 &&
-  !warnings.some(warning => UNCLEAR.includes(warning)) &&
+  !blocksPrintedTotal({ warnings }) &&
   vatMissingFromTotals(fields) &&
   (fields.netPence.value ?? 0) < (fields.totalPence.value ?? 0)
 

@@ -23,4 +23,25 @@ export default {
     de: 'Wählen Sie eine Dokumentart.',
     cy: 'Dewiswch fath o ddogfen.',
   },
+  'Review and select up to 50 documents before saving.': {
+    ru: 'Перед сохранением проверьте и выберите не больше 50 документов.',
+    uk: 'Перед збереженням перевірте й виберіть не більше 50 документів.',
+    pl: 'Przed zapisaniem sprawdź i wybierz do 50 dokumentów.',
+    de: 'Prüfen und wählen Sie vor dem Speichern bis zu 50 Dokumente.',
+    cy: 'Adolygwch a dewiswch hyd at 50 o ddogfennau cyn cadw.',
+  },
+  'Open Expenses to add a receipt.': {
+    ru: 'Чтобы добавить чек, откройте раздел «Расходы».',
+    uk: 'Щоб додати чек, відкрийте розділ «Витрати».',
+    pl: 'Aby dodać paragon, otwórz Wydatki.',
+    de: 'Um einen Beleg hinzuzufügen, öffnen Sie „Ausgaben“.',
+    cy: 'Agorwch Treuliau i ychwanegu derbynneb.',
+  },
+  'Only invoices issued by the open company can be imported here.': {
+    ru: 'Здесь можно импортировать только счета, выставленные открытой компанией.',
+    uk: 'Тут можна імпортувати лише рахунки, виставлені відкритою компанією.',
+    pl: 'Tutaj można importować tylko faktury wystawione przez otwartą firmę.',
+    de: 'Hier lassen sich nur Rechnungen importieren, die die geöffnete Firma gestellt hat.',
+    cy: 'Dim ond anfonebau a gyhoeddwyd gan y cwmni sydd ar agor y gellir eu mewnforio yma.',
+  },
 } as const satisfies Rows

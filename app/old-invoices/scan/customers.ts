@@ -1,0 +1,177 @@
+// Whose invoice is it, where the review can't tell by itself: new customers, and those that somebody has to choose.
+import { addressKey, completePostalAddress, emailKey, nameKey, type PostalAddress, samePostalAddress } from '../../clients/customer-keys.ts'
+import type { DocumentPreview } from '../../shared/document-preview.ts'
+import type { Client } from '../../shared/records.ts'
+import {
+  addressesOf,
+  indexCustomerNames,
+  invoiceCustomerMatch,
+  isCurrent,
+  knownCustomerName,
+  lookupKey,
+  type NameIndex,
+} from '../customer-match.ts'
+
+export interface NewCustomer {
+  name: string
+  address: string
+  email?: string
+}
+
+export type CustomerDetail =
+  | 'customerReviewAddressUnclear'
+  | 'customerReviewEmailUnclear'
+  | 'customerReviewMultipleCards'
+  | 'customerReviewMissingDetails'
+  | 'customerReviewEmailDiffers'
+  | 'customerReviewAddressDiffers'
+  | 'customerReviewChooseCard'
+  | 'customerReviewInvoiceConflict'
+
+/** What the record of a client holds. */
+export const LONGEST = { name: 150, address: 1000, email: 254 } as const
+
+type Printed = Pick<DocumentPreview, 'format' | 'fields'>
+
+/** Finds the clients that use an address, themselves or by a contact, without asking each of them for every invoice. */
+export function indexEmails(clients: readonly Client[]): (address: unknown) => readonly Client[] {
+  const index = new Map<string, Set<Client>>()
+  for (const client of clients) {
+    for (const address of [client.email, ...(client.contacts ?? []).map(({ email }) => email)]) {
+      const key = emailKey(address)
+      if (key) index.set(key, (index.get(key) ?? new Set()).add(client))
+    }
+  }
+  return address => [...(index.get(emailKey(address)) ?? [])]
+}
+
+/** The clients as a review of many invoices asks for them. */
+export interface ClientIndex {
+  byName: NameIndex
+  byEmail: (address: unknown) => readonly Client[]
+}
+
+export const indexClients = (clients: readonly Client[]): ClientIndex => ({
+  byName: indexCustomerNames(clients),
+  byEmail: indexEmails(clients),
+})
+
+/**
+ * The customer of an invoice, where nobody is known by that name or address. With an `index` many invoices are saved without a look
+ * at each, so their customers must be told by more than a name.
+ */
+export function newCustomer(preview: DocumentPreview, clients: readonly Client[], index?: ClientIndex): NewCustomer | null {
+  const { documentType, warnings, fields } = preview
+  if (documentType !== 'invoice' || warnings.includes('check_document_identity')) return null
+  const [name, address, email] = [fields.customer, fields.customerAddress, fields.customerEmail].map(({ value }) => value ?? '') as [
+    string,
+    string,
+    string,
+  ]
+  if (!name || name.length > LONGEST.name || address.length > LONGEST.address) return null
+  if (index) {
+    const isUnclear = fields.customerAddress.status === 'ambiguous' || fields.customerEmail.status === 'ambiguous'
+    if (isUnclear || (!address && !email) || index.byName.has(lookupKey(name)) || index.byEmail(email).length > 0) return null
+  } else {
+    const key = emailKey(email)
+    if (clients.some(client => knownCustomerName(client, name) || (key && emailKey(client.email) === key))) return null
+  }
+  return { name, address, ...(email && { email }) }
+}
+
+/** Whether another client uses the address. */
+const isHeldByOther = (client: Client | undefined, key: string, byEmail: ClientIndex['byEmail']) =>
+  byEmail(key).some(other => other !== client && isCurrent(other))
+
+const differs = (client: Client, key: string) => {
+  const own = addressesOf(client)
+  return key !== '' && own.length > 0 && !own.includes(key)
+}
+
+/** The clients of that name, among whom somebody may choose. */
+export function customerOptions(preview: Printed, named: readonly Client[], { byEmail }: ClientIndex): readonly Client[] {
+  const matching = named.filter(client => invoiceCustomerMatch(preview, [client], [client]))
+  const [single, ...others] = named
+  if (matching.length > 0 || !single || others.length > 0) return matching
+  const { customerAddress, customerEmail } = preview.fields
+  const email = emailKey(customerEmail.value)
+  const own = emailKey(single.email)
+  const isOther = email !== '' && ((own !== '' && own !== email) || isHeldByOther(single, email, byEmail))
+  return isOther || differs(single, addressKey(customerAddress.value)) ? [] : [single]
+}
+
+/** What to ask about the customer. `named`: the active clients of that name. */
+export function customerReviewDetail({ fields }: Printed, named: readonly Client[], { byEmail }: ClientIndex): CustomerDetail {
+  const { customerAddress, customerEmail } = fields
+  if (customerAddress.status === 'ambiguous') return 'customerReviewAddressUnclear'
+  if (customerEmail.status === 'ambiguous') return 'customerReviewEmailUnclear'
+  if (named.length > 1) return 'customerReviewMultipleCards'
+  if (!customerAddress.value && !customerEmail.value) return 'customerReviewMissingDetails'
+  const [client] = named
+  const email = emailKey(customerEmail.value)
+  const own = emailKey(client?.email)
+  if (email && ((own && own !== email) || isHeldByOther(client, email, byEmail))) return 'customerReviewEmailDiffers'
+  if (client && differs(client, addressKey(customerAddress.value))) return 'customerReviewAddressDiffers'
+  return 'customerReviewChooseCard'
+}
+
+interface Remembered {
+  customer: NewCustomer
+  name: string
+  address: string
+  email: string
+  postal: PostalAddress | undefined
+}
+
+function remember(customer: NewCustomer): Remembered {
+  const address = addressKey(customer.address)
+  return { customer, name: nameKey(customer.name), address, email: emailKey(customer.email), postal: completePostalAddress(address) }
+}
+
+/**
+ * The rows whose new customers don't contradict each other. All invoices of one customer get the same details, so that they find the
+ * client that the first of them makes.
+ */
+export function withoutConflicts<R extends { values: { clientId: string; customer: NewCustomer | null } }>(rows: readonly R[]): R[] {
+  const customers = new Map<string, Remembered>()
+  const names = new Map<string, string>()
+  const conflicting = new Set<string>()
+  for (const { values } of rows) {
+    if (values.clientId || !values.customer) continue
+    const key = lookupKey(values.customer.name)
+    const next = remember(values.customer)
+    const first = customers.get(key)
+    if (!first) customers.set(key, next)
+    else {
+      const isSamePlace = samePostalAddress(first.postal, next.postal)
+      const agrees =
+        (first.address === next.address || isSamePlace) &&
+        (first.email === next.email || (isSamePlace && !(first.email && next.email))) &&
+        (first.name === next.name || isSamePlace)
+      if (!agrees) conflicting.add(key)
+      else {
+        if (next.postal?.county && !first.postal?.county) first.postal = next.postal
+        if (!first.email && next.email) {
+          first.email = next.email
+          first.customer = { ...first.customer, email: next.customer.email ?? '' }
+        }
+      }
+    }
+    if (next.email) {
+      if ((names.get(next.email) ?? key) !== key) conflicting.add(next.email)
+      names.set(next.email, key)
+    }
+  }
+  return rows.flatMap(row => {
+    const { clientId, customer } = row.values
+    if (clientId || !customer) return [row]
+    const key = lookupKey(customer.name)
+    const first = customers.get(key)
+    if (!first || conflicting.has(key) || conflicting.has(first.email)) return []
+    return [{ ...row, values: { ...row.values, customer: first.customer } }]
+  })
+}
+
+/** Whether a client lives at that very address. */
+export const isAt = (client: Client, postal: PostalAddress): boolean =>
+  addressesOf(client).some(address => samePostalAddress(completePostalAddress(address), postal))
