@@ -49,6 +49,22 @@ test('receipts of a new business lie in its store, and are the same after a lock
   assert.ok(JSON.stringify(again.state.session?.db).length < 200_000, 'the records only refer to them')
 })
 
+test('a business on a drive that knows no locks keeps its receipts in its records', async t => {
+  const broken = t.mock.method(DatabaseSync.prototype, 'exec', () => {
+    throw Object.assign(new Error('database is locked'), { errcode: 5 })
+  })
+  t.mock.method(console, 'error', () => {})
+  const files = [pdf()]
+  const made = await business(t, files)
+  broken.mock.restore()
+  assert.ok(!isContainer(vault(made.state)))
+  isKept(made, files)
+  assert.deepEqual(
+    readdirSync(made.state.folder).filter(name => name.includes('.restore-')),
+    [],
+  )
+})
+
 test('a saved backup is complete: it brings everything back, also into a business without a store', async t => {
   const files = [pdf(300_000), pdf()]
   const made = await business(t, files)

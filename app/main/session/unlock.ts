@@ -7,6 +7,7 @@ import { REVISION } from '../../records/migrate.ts'
 import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import { type Refusal, refusal } from '../../shared/refusal.ts'
+import { wordsFor } from '../../shared/system-errors.ts'
 import type { UnlockReply } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { envelope, NEWER } from '../../vault/envelope.ts'
@@ -72,8 +73,7 @@ async function create(state: ProcessState, password: string): Promise<Session> {
     const session = sessionOf(db, key, await owner(db, password, key))
     remindOfRecoveryKey(state)
     const content = sealCurrent(session)
-    if (state.keepsOriginals) placeOriginals(state, session, content)
-    else writeVault(state, content, key)
+    if (!state.keepsOriginals || !getsStore(state, session, content)) writeVault(state, content, key)
     return session
   } catch (error) {
     key.fill(0)
@@ -83,6 +83,17 @@ async function create(state: ProcessState, password: string): Promise<Session> {
 
 const UPGRADE: Text =
   'This release upgrades records to schema 9, including canonical work records and document preferences. A verified encrypted backup will be saved first. Older versions must not open the upgraded file. Existing financial records and recovery protection are retained.'
+
+/** Some network drives know no locks, which a store needs. There the receipts go into the records, as they did before. */
+function getsStore(state: ProcessState, session: Session, content: Buffer): boolean {
+  try {
+    placeOriginals(state, session, content)
+    return true
+  } catch (error) {
+    console.error(`Receipts get no store of their own: ${wordsFor(error)}`)
+    return false
+  }
+}
 
 async function open(state: ProcessState, password: string, userId: string, confirmed: boolean): Promise<Outcome> {
   const file = vault(state)
