@@ -85,6 +85,11 @@ export interface Main {
    * was away for too long, lost the right, or the program ends.
    */
   exportSession(): () => void
+  /**
+   * The vault's file and key, for what a subject keeps encrypted beside it. Derive a key of your own; this one is gone with the lock,
+   * and never written or kept anywhere.
+   */
+  readonly vault: { file: string; key: Uint8Array }
   /** Runs work as the next transaction of the write queue; for operations that run beside it. */
   transaction<T>(work: () => T | Promise<T>): Promise<T>
 

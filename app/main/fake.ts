@@ -70,7 +70,9 @@ export const user = (role: Role = 'Owner', more: Partial<User> = {}): User => ({
   ...more,
 })
 
-export function fakeMain(given: Partial<Session> & { language?: Language; metadata?: Partial<Metadata> } = {}): FakeMain {
+export function fakeMain(
+  given: Partial<Session> & { language?: Language; metadata?: Partial<Metadata>; vaultFile?: string } = {},
+): FakeMain {
   const queue = storageQueue.create()
   const waiting: { [K in keyof Answers]: unknown[] } = { openFile: [], saveFile: [], ask: [] }
   const copies = new WeakMap<BusinessRecords, BusinessRecords>()
@@ -181,6 +183,10 @@ export function fakeMain(given: Partial<Session> & { language?: Language; metada
         unchanged()
         if (session?.records !== records) throw new Error('Session changed during export. Unlock and try again.')
       }
+    },
+    get vault() {
+      open()
+      return { file: given.vaultFile ?? '/nowhere/business.flvault', key: Buffer.alloc(32, 7) }
     },
     transaction: work => queue.run(work),
 

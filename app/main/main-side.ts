@@ -13,7 +13,7 @@ import { notify } from './window/lifecycle.ts'
 import { createLock } from './session/lock.ts'
 import { createMaintenance } from './maintenance.ts'
 import { changeOnlyMeta } from './saving/metadata.ts'
-import { activeProfile, currentUser, type ProcessState } from './process.ts'
+import { activeProfile, currentUser, type ProcessState, vault } from './process.ts'
 import { publicStates } from './page/public-state.ts'
 import { createQuitting } from './quit.ts'
 import { readableExports } from './saving/readable-exports.ts'
@@ -74,6 +74,9 @@ export function createMainSide(host: Host, state: ProcessState) {
       }
     },
     exportSession: () => exportSession(state),
+    get vault() {
+      return { file: vault(state), key: open().key }
+    },
     transaction: work => state.writes.run(work),
 
     onOpen: work => void opened.push(work),

@@ -1,10 +1,11 @@
 // The documents of one ZIP or RAR archive, which may come from anybody. Nothing of it is ever written to the disk.
+import { ARCHIVE_CODES } from '../../shared/folder-import.ts'
 import { once } from 'node:events'
 import type { Stats } from 'node:fs'
 import { lstat, realpath } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { Worker } from 'node:worker_threads'
-import { ARCHIVE_CODES, type ArchiveItem, archiveFailure } from './members.ts'
+import { type ArchiveItem, archiveFailure } from './members.ts'
 import { installedArchiver, openRar } from './rar.ts'
 import type { Unpacked } from './zip-thread.ts'
 

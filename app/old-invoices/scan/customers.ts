@@ -1,4 +1,5 @@
 // Whose invoice is it, where the review can't tell by itself: new customers, and those that somebody has to choose.
+import type { CustomerDetail, NewCustomer } from '../../shared/folder-import.ts'
 import { addressKey, completePostalAddress, emailKey, nameKey, type PostalAddress, samePostalAddress } from '../../clients/customer-keys.ts'
 import type { DocumentPreview } from '../../shared/document-preview.ts'
 import type { Client } from '../../shared/records.ts'
@@ -11,22 +12,6 @@ import {
   lookupKey,
   type NameIndex,
 } from '../customer-match.ts'
-
-export interface NewCustomer {
-  name: string
-  address: string
-  email?: string
-}
-
-export type CustomerDetail =
-  | 'customerReviewAddressUnclear'
-  | 'customerReviewEmailUnclear'
-  | 'customerReviewMultipleCards'
-  | 'customerReviewMissingDetails'
-  | 'customerReviewEmailDiffers'
-  | 'customerReviewAddressDiffers'
-  | 'customerReviewChooseCard'
-  | 'customerReviewInvoiceConflict'
 
 /** What the record of a client holds. */
 export const LONGEST = { name: 150, address: 1000, email: 254 } as const

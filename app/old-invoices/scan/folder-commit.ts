@@ -1,4 +1,5 @@
 // Saves invoices of a scanned folder that somebody has reviewed: all of them, or none.
+import type { CommitResult, NewCustomer } from '../../shared/folder-import.ts'
 import { emailKey, nameKey } from '../../clients/customer-keys.ts'
 import { append as audit } from '../../records/activity/chain.ts'
 import { clientInput } from '../../records/clients/client-input.ts'
@@ -7,14 +8,14 @@ import { isText } from '../../records/values.ts'
 import { today } from '../../shared/business-date.ts'
 import { detect } from '../../shared/document-mime.ts'
 import type { DocumentPreview, PreviewField } from '../../shared/document-preview.ts'
-import type { BusinessDate, BusinessRecords, OldInvoice, Pence } from '../../shared/records.ts'
+import type { BusinessDate, BusinessRecords, OldInvoice } from '../../shared/records.ts'
 import { codedRefusal, type Refusal, refusal } from '../../shared/refusal.ts'
 import { invoiceCustomerMatch, isCurrent, knownCustomerName } from '../customer-match.ts'
 import { pence } from '../entry.ts'
 import { originalName, PDF_LIMIT } from '../original.ts'
 import { canConfirmUnspecifiedVAT, invoiceDirection, vatMissingFromTotals } from '../recognised.ts'
 import { recordImport, save } from '../register.ts'
-import { indexEmails, LONGEST, type NewCustomer } from './customers.ts'
+import { indexEmails, LONGEST } from './customers.ts'
 import type { InvoiceFolderScan, ReviewedRow } from './folder-scan.ts'
 import { MAX_BYTES, MAX_ITEMS, savedDigests } from './sales-review.ts'
 
@@ -41,13 +42,6 @@ export interface CommitContext {
   read: (row: ReviewedRow) => Promise<Uint8Array>
   acceptUnspecifiedVAT?: boolean
   day?: BusinessDate
-}
-
-export interface CommitResult {
-  saved: { clients: number; invoices: number; expenses: 0; duplicates: number }
-  invoiceTotalPence: Pence
-  /** By which all that was saved can be taken back. */
-  batchId: string | null
 }
 
 const review = (detail: string) => codedRefusal('FOLDER_REVIEW_REQUIRED', detail)

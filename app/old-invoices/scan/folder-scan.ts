@@ -1,4 +1,15 @@
 // One scan of a folder or an archive, as it lives beside the open business: it finds out, remembers, and answers what the screens ask.
+import {
+  ARCHIVE_CODES,
+  type FolderKind,
+  type FolderPageRow,
+  type FolderScanPage,
+  type FolderStatus,
+  REVIEWABLE,
+  type ScanMonitor,
+  type ScanStatus,
+  documentKinds,
+} from '../../shared/folder-import.ts'
 import { randomBytes } from 'node:crypto'
 import { basename, dirname } from 'node:path'
 import type { DocumentPreview } from '../../shared/document-preview.ts'
@@ -6,11 +17,11 @@ import { refusal } from '../../shared/refusal.ts'
 import { type FolderWatch, watchFolder } from './changes.ts'
 import { isInvoiceSource, readInside } from './files.ts'
 import { type ArchiveReader, type IndexedArchive, indexedArchive, readArchiveMember } from './indexed-archive.ts'
-import { ARCHIVE_CODES, type ArchiveCode, archiveFailure } from './members.ts'
-import { documentKinds, type FolderKind, type FolderStatus, type Member, REVIEWABLE } from './rows.ts'
+import { archiveFailure } from './members.ts'
+import { type Member } from './rows.ts'
 import { type Observation, type ScannedRow, scan } from './scan.ts'
 import { openSidecar } from './sidecar.ts'
-import { type Counts, openStore, type StoredRow } from './store.ts'
+import { openStore, type StoredRow } from './store.ts'
 import { type TextReader, textReader } from './text-reader.ts'
 
 const ROWS_ON_A_PAGE = 20
@@ -35,48 +46,10 @@ export interface FolderScanOptions {
   parseText?: TextReader['read']
 }
 
-export type ScanStatus = 'scanning' | 'complete' | 'stopped' | 'unavailable' | ArchiveCode
-
 /** What is known about the rows once the business has been asked. */
 export interface SalesReasons {
   salesReviewReasons: ReadonlyMap<string, string>
   customerReviewDetails: ReadonlyMap<string, unknown>
-}
-
-export interface ScanMonitor {
-  status: ScanStatus
-  watchId: string
-  watching: boolean
-  watchEnabled: boolean
-  useOcr: false
-  changedOnDisk: boolean
-}
-
-export interface FolderPageRow extends Pick<StoredRow, 'id' | 'status' | 'documentKind' | 'changed' | 'reviewReason'> {
-  name: string
-  /** Whether it can be opened for review. */
-  open: boolean
-}
-
-export interface FolderScanPage extends ScanMonitor {
-  folder: string
-  source: 'folder' | 'archive'
-  invoicesOnly: true
-  page: number
-  pages: number
-  kind: FolderKind | 'all'
-  total: number
-  counts: Counts
-  rows: FolderPageRow[]
-  activeFile: string | null
-  scanned: number
-  cachedCount: number
-  checkingChanges: boolean
-  customerOnly?: true
-  sourcesScanned?: number
-  scanTotal: number | null
-  scanCounts: Counts
-  hasInvoicesToReview: boolean
 }
 
 export type ReviewedRow = StoredRow & { preview: DocumentPreview }

@@ -1,12 +1,10 @@
 // What may be taken out of an archive that somebody else has made.
+import type { ArchiveCode } from '../../shared/folder-import.ts'
 
 /** The largest document, in bytes. */
 export const MOST_BYTES = 20_000_000
 const MOST_TOGETHER = 256_000_000
 const MOST_ENTRIES = 5_000
-
-export const ARCHIVE_CODES = ['ARCHIVE_LIMIT', 'ARCHIVE_EMPTY', 'ARCHIVE_READER_REQUIRED', 'ARCHIVE_UNREADABLE'] as const
-export type ArchiveCode = (typeof ARCHIVE_CODES)[number]
 
 /** Its message is the code. */
 export const archiveFailure = (code: ArchiveCode) => Object.assign(new Error(code), { code })

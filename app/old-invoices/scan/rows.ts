@@ -1,43 +1,5 @@
 // What a scan finds out about each file.
-import type { DocumentKind } from '../../shared/document-preview.ts'
-import type { ArchiveCode } from './members.ts'
-
-/** In the order in which they are offered. */
-export const documentKinds = [
-  'invoice',
-  'receipt',
-  'credit-note',
-  'proforma',
-  'quote',
-  'purchase-order',
-  'delivery-note',
-  'payment-confirmation',
-  'account-statement',
-  'bank',
-  'payroll',
-  'identity',
-  'multiple',
-  'unknown',
-] as const satisfies (DocumentKind | 'multiple')[]
-export type FolderKind = (typeof documentKinds)[number]
-
-/** Invoices that somebody can open, check and save. */
-export const REVIEWABLE = ['READ', 'REVIEW', 'NUMBER_CONFLICT'] as const
-
-/** Why the text of a document couldn't be read. */
-export const READING_FAILURES = ['TIME_LIMIT', 'PDF_PAGE_LIMIT', 'PDF_TEXT_LIMIT', 'UNREADABLE'] as const
-export type ReadingFailure = (typeof READING_FAILURES)[number]
-
-export type FolderStatus =
-  | (typeof REVIEWABLE)[number]
-  | ReadingFailure
-  | ArchiveCode
-  | 'DUPLICATE'
-  | 'ALREADY_SAVED'
-  | 'NOT_INVOICE'
-  | 'OCR_DISABLED'
-  | 'FILE_SIZE'
-  | 'RESCAN_REQUIRED'
+import type { FolderKind, FolderStatus, ReviewReason } from '../../shared/folder-import.ts'
 
 /** Where a document lies in an archive of a scanned folder. */
 export interface Member {
@@ -56,7 +18,7 @@ export interface FolderScanRow {
   digest?: string
   kind?: 'pdf'
   size?: number
-  reviewReason?: 'scanNeedsManualReview' | 'vatMissingFromTotals'
+  reviewReason?: ReviewReason
   /** The first file of this scan with the same bytes. */
   duplicateOf?: string
   member?: Member

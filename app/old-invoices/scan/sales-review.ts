@@ -1,4 +1,5 @@
 // Which invoices of a scanned folder can be saved without another question, and what to ask about the others.
+import type { CustomerDetail, CustomerGroup, ReadyRow, SalesReason } from '../../shared/folder-import.ts'
 import { hash } from 'node:crypto'
 import { addressKey, completePostalAddress, emailKey, nameKey } from '../../clients/customer-keys.ts'
 import { today } from '../../shared/business-date.ts'
@@ -8,17 +9,7 @@ import { addSuggestions, type ClientMatch, isCurrent, lookupKey } from '../custo
 import { review } from '../entry.ts'
 import { PDF_LIMIT } from '../original.ts'
 import { blocksPrintedTotal, canConfirmUnspecifiedVAT, historicalTaxNeedsReview, invoiceDirection } from '../recognised.ts'
-import {
-  type ClientIndex,
-  type CustomerDetail,
-  customerOptions,
-  customerReviewDetail,
-  indexClients,
-  isAt,
-  type NewCustomer,
-  newCustomer,
-  withoutConflicts,
-} from './customers.ts'
+import { type ClientIndex, customerOptions, customerReviewDetail, indexClients, isAt, newCustomer, withoutConflicts } from './customers.ts'
 import type { InvoiceFolderScan, ReviewedRow } from './folder-scan.ts'
 
 /** What is saved at once. */
@@ -26,44 +17,6 @@ export const MAX_ITEMS = 50
 export const MAX_BYTES = 16 * 2 ** 20
 
 const LONGEST_NUMBER = 80
-
-export type SalesReason =
-  | 'purchaseInvoice'
-  | 'alreadySaved'
-  | 'invoiceNumberExists'
-  | 'checkInvoiceCustomer'
-  | 'invoiceNumberRepeated'
-  /** Another file has the same number, but not of this customer. */
-  | 'read'
-
-export interface ReadyRow {
-  id: string
-  digest: string
-  name: string
-  /** The customer as printed. */
-  client: string
-  requiresUnspecifiedVAT?: true
-  values: {
-    clientId: string
-    customer: NewCustomer | null
-    number: string
-    issuedOn: BusinessDate
-    startsOn: BusinessDate
-    /** Empty where none is printed. */
-    dueOn: BusinessDate
-    originalAmount: string
-  }
-}
-
-/** One printed customer, who may be one of several clients. */
-export interface CustomerGroup {
-  id: string
-  customer: string
-  address: string
-  /** Invoices that wait for the choice. */
-  count: number
-  options: (Pick<Client, 'id' | 'name' | 'address' | 'email'> & { invoiceCount: number })[]
-}
 
 export interface SalesReview {
   rows: ReadyRow[]

@@ -1,3 +1,4 @@
+import type { ReadyRow } from '../../shared/folder-import.ts'
 import assert from 'node:assert/strict'
 import { hash } from 'node:crypto'
 import { test } from 'node:test'
@@ -10,7 +11,7 @@ import type { BusinessRecords, Client } from '../../shared/records.ts'
 import { save } from '../register.ts'
 import { apply, type CommitContext } from './folder-commit.ts'
 import type { ReviewedRow } from './folder-scan.ts'
-import { inspectSales, type ReadyRow, type SalesReview } from './sales-review.ts'
+import { inspectSales, type SalesReview } from './sales-review.ts'
 
 const LEEDS = '1 High Street, Leeds, LS1 1AA'
 const YORK = '9 Mill Lane, York, YO1 7AB'

@@ -1,4 +1,5 @@
 // Finds the invoices in a folder or an archive, one file at a time. Nothing here changes the records.
+import { type FolderKind, type FolderStatus, documentKinds } from '../../shared/folder-import.ts'
 import { lstat, realpath } from 'node:fs/promises'
 import type { DocumentPreview } from '../../shared/document-preview.ts'
 import { typeOf } from '../../shared/document-mime.ts'
@@ -6,7 +7,7 @@ import { FILE_LIMIT } from '../file.ts'
 import { historicalTaxNeedsReview, needsScannedInvoiceReview, vatMissingFromTotals } from '../recognised.ts'
 import { hash, isVolumeRoot } from './files.ts'
 import type { IndexedArchive } from './indexed-archive.ts'
-import { documentKinds, type FolderKind, type FolderScanRow, type FolderStatus } from './rows.ts'
+import { type FolderScanRow } from './rows.ts'
 import type { TextReader } from './text-reader.ts'
 import { archiveItems, folderItems, type Item, sources, type WalkOptions } from './walk.ts'
 

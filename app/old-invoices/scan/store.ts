@@ -1,10 +1,11 @@
 // The rows of a scan and what it remembers for the next one, encrypted in the user's own database.
+import { type Counts, type FolderKind, type FolderStatus, documentKinds } from '../../shared/folder-import.ts'
 import { rmSync } from 'node:fs'
 import type { DatabaseSync, SQLInputValue } from 'node:sqlite'
 import type { ArchiveListings } from './indexed-archive.ts'
 import type { ArchiveItem } from './members.ts'
 import { type ReviewCache, reviewCache } from './review-cache.ts'
-import { documentKinds, type FolderKind, type FolderScanRow, type FolderStatus } from './rows.ts'
+import { type FolderScanRow } from './rows.ts'
 import type { Observation, ScannedRow } from './scan.ts'
 import { connect, type Sidecar } from './sidecar.ts'
 
@@ -15,8 +16,6 @@ export interface StoredRow extends FolderScanRow {
   /** How it stood before it was saved. */
   beforeSave?: FolderStatus
 }
-
-export type Counts = Partial<Record<FolderStatus, number>>
 
 /** How the rows are shown, by their ids. */
 export interface PageOrder {

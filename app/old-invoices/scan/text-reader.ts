@@ -1,9 +1,9 @@
 // The text of thousands of documents, one after another. Starting a thread takes ten times as long as reading an invoice, so one thread
 // reads them all; it ends with the first document that is too slow or too large for it, and the next one gets a new thread.
+import type { ReadingFailure } from '../../shared/folder-import.ts'
 import { Worker } from 'node:worker_threads'
 import type { DocumentPreview } from '../../shared/document-preview.ts'
 import { FILE_LIMIT } from '../file.ts'
-import type { ReadingFailure } from './rows.ts'
 
 export type Parsed = { result: DocumentPreview; error?: never } | { result?: never; error: ReadingFailure }
 

@@ -1,8 +1,8 @@
 // Reads the text of one document after another, each as it comes.
+import { READING_FAILURES } from '../../shared/folder-import.ts'
 import { parentPort } from 'node:worker_threads'
 import { propose } from '../../recognition/pdf.ts'
 import type { Parsed } from './text-reader.ts'
-import { READING_FAILURES } from './rows.ts'
 
 async function read(bytes: Uint8Array): Promise<Parsed> {
   try {

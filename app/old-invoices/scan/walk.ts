@@ -1,11 +1,11 @@
 // The documents of a folder, and of the archives in it, one after another.
+import { ARCHIVE_CODES, type FolderStatus } from '../../shared/folder-import.ts'
 import type { Dirent } from 'node:fs'
 import { opendir, realpath, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isArchive, isInvoiceSource, pathInside, readInside, stampOf } from './files.ts'
 import { type ArchiveListings, type IndexedArchive, indexedArchive } from './indexed-archive.ts'
-import { ARCHIVE_CODES } from './members.ts'
-import type { FolderStatus, Member } from './rows.ts'
+import type { Member } from './rows.ts'
 
 /** Something that becomes a row. What has a status already isn't read. */
 export type Item = { relative: string; member?: Member } & (

@@ -1,8 +1,9 @@
 // Unpacks the documents of one ZIP archive in a thread of its own, and ends.
+import type { ArchiveCode } from '../../shared/folder-import.ts'
 import { parentPort, workerData } from 'node:worker_threads'
 import { unpack, type ZipEntry, zipEntries } from '../../tables/zip.ts'
 import { readWhole } from '../file.ts'
-import { type ArchiveCode, type ArchiveItem, limiter } from './members.ts'
+import { type ArchiveItem, limiter } from './members.ts'
 
 /** The largest archive, in bytes. */
 const MOST_BYTES = 128_000_000

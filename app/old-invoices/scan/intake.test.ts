@@ -1,0 +1,131 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, realpathSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { zipSync } from 'fflate'
+import { fakeMain, user } from '../../main/fake.ts'
+import { business, last } from '../../main/sample.ts'
+import type { FolderResults } from '../../shared/folder-import.ts'
+import { temporaryFolder } from '../../vault/folder.fake.ts'
+import { folderIntake } from './intake.ts'
+import { invoice } from './invoice.fake.ts'
+
+const ours = (number: string, more = {}) => invoice({ Seller: 'Hill Plumbing Ltd', 'Invoice number': number, ...more })
+
+/** A business, a folder of old invoices, and somebody who imports them. */
+function importing(t: TestContext, files: Record<string, Uint8Array>, records = business()) {
+  const top = realpathSync(temporaryFolder(t))
+  const folder = join(top, 'Paper')
+  mkdirSync(folder)
+  for (const [name, bytes] of Object.entries(files)) writeFileSync(join(folder, name), bytes)
+  const main = fakeMain({ records, vaultFile: join(top, 'business.flvault') })
+  const held: string[] = []
+  const intake = folderIntake(main, {
+    hold: path => {
+      held.push(path)
+      return { id: 'held', name: path }
+    },
+  })
+  t.after(() => intake.clear())
+  const { handlers } = intake
+  const ask = <N extends keyof typeof handlers>(name: N, input: object = {}) => {
+    const handler = handlers[name] as (sent: unknown) => unknown
+    return main.transaction(() => handler({ businessId: 'legacy', ...input })) as Promise<Awaited<ReturnType<(typeof handlers)[N]>>>
+  }
+  const scanned = async (input: object = { choose: true }, path = folder) => {
+    main.next('openFile', { canceled: false, filePaths: [path] })
+    await ask('folder-scan-start', input)
+    await intake.current()?.finished
+    return (await ask('folder-results-page', { page: 0 })) as FolderResults
+  }
+  return { main, folder, held, intake, ask, scanned }
+}
+
+test('from a folder to saved invoices: what is ready is saved, and nothing twice', async t => {
+  const files = { 'a.pdf': ours('1'), 'b.pdf': ours('2'), 'c.pdf': invoice(), 'vat.pdf': ours('4', { Net: '£100.00' }) }
+  const { main, ask, scanned, held } = importing(t, files)
+  const found = await scanned()
+  const { status, localSave, salesReadyCount, unspecifiedVatCount, salesReadyTotalPence, watchId } = found
+  assert.deepEqual([status, localSave, salesReadyCount, unspecifiedVatCount, salesReadyTotalPence], ['complete', true, 2, 1, 24_000])
+
+  const row = found.rows.find(({ name }) => name === 'a.pdf')
+  const item = await ask('folder-item', { id: row?.id })
+  assert.deepEqual([item?.preview.invoiceDirection, item?.preview.newCustomer?.name, held], ['sales', 'Jane Moor', ['a.pdf']])
+  assert.equal((await ask('folder-item', { id: found.rows.find(({ name }) => name === 'c.pdf')?.id }))?.original, undefined)
+
+  const { rows } = await ask('folder-batch', { watchId })
+  const items = rows.map(({ id, digest, values }) => ({ id, digest, kind: 'invoice', values: { ...values, openingAmount: '' } }))
+  const { saved, batchId } = await ask('folder-save', { confirm: true, items, watchId })
+  assert.deepEqual([saved.invoices, saved.clients, main.records.historicalReceivables?.length], [2, 1, 2])
+  assert.ok(batchId)
+  const after = await ask('folder-batch', { watchId })
+  assert.deepEqual([after.rows, after.readyCount, after.unspecifiedVatCount], [[], 0, 1])
+
+  const again = await ask('folder-save', { confirm: true, items, watchId })
+  assert.deepEqual([again.saved.duplicates, main.saves], [2, 1])
+  assert.equal((await scanned({ choose: 'folder' })).counts.ALREADY_SAVED, 2)
+})
+
+test('files that change after the scan stop the save before anything is written', async t => {
+  const { main, folder, ask, scanned, intake } = importing(t, { 'a.pdf': ours('1'), 'b.pdf': ours('2') })
+  await scanned()
+  const { rows } = await ask('folder-batch')
+  const items = rows.map(({ id, digest, values }) => ({ id, digest, kind: 'invoice', values: { ...values, openingAmount: '' } }))
+  writeFileSync(join(folder, 'b.pdf'), ours('2', { Total: '£9.00' }))
+  await assert.rejects(ask('folder-save', { confirm: true, items }), {
+    code: 'FOLDER_FILE_CHANGED',
+    folderItemId: items.find((_, i) => rows[i]?.name === 'b.pdf')?.id,
+  })
+  assert.deepEqual([main.saves, main.records.clients.length], [0, 1])
+  await assert.rejects(ask('folder-save', { confirm: true, items, watchId: 'another' }), { message: 'Check the import source again.' })
+  await assert.rejects(ask('folder-batch', { businessId: 'other' }), { message: 'Reopen the old invoice in the selected company.' })
+
+  const scan = intake.current()
+  main.lock()
+  await scan?.finished
+  main.login({ user: user('Admin') })
+  assert.equal(await ask('folder-results-page', { page: 0 }), null)
+})
+
+test('a folder is remembered, a drive is never taken whole, and an archive is checked again as itself', async t => {
+  const { main, folder, ask, scanned, intake } = importing(t, { 'a.pdf': ours('1') })
+  assert.equal(await ask('folder-scan-start', { choose: false }), null)
+  main.next('openFile', { canceled: false, filePaths: ['/'] })
+  assert.deepEqual(await ask('folder-scan-start', { choose: true }), { status: 'chooseSubfolder' })
+  const { watchId } = await scanned({ choose: true, watch: false })
+  assert.equal(((await ask('folder-scan-start', { choose: false })) as FolderResults).watchId, watchId)
+  assert.equal(await ask('folder-scan-start', { choose: false, background: true }), null) // nobody wants to hear of new files
+
+  const archive = join(folder, '..', 'old.zip')
+  writeFileSync(archive, zipSync({ 'b.pdf': ours('2') }))
+  const found = await scanned({ choose: 'archive' }, archive)
+  assert.deepEqual([found.source, found.salesReadyCount], ['archive', 1])
+  await ask('folder-scan-start', { choose: false, watch: true })
+  assert.equal(intake.current()?.source, 'archive')
+  await ask('folder-scan-start', { choose: 'folder' })
+  assert.equal(intake.current()?.folder, folder)
+  await assert.rejects(ask('folder-scan-start', { choose: '/etc' }), { message: 'An import source is already opening.' })
+})
+
+test('a business whose records others have too shows what was found, and saves none of it', async t => {
+  const records = business()
+  const { main, ask, scanned } = importing(t, { 'a.pdf': ours('1') }, records)
+  main.login({ records: { ...records, sync99: {} } as unknown as typeof records })
+  const { localSave, salesReadyCount, counts } = await scanned()
+  assert.deepEqual([localSave, salesReadyCount, counts.READ], [false, 0, 1])
+  const refused = { message: 'Choose a local company to save documents from an import folder.' }
+  await assert.rejects(ask('folder-batch'), refused)
+  await assert.rejects(ask('folder-save', { confirm: true, items: [] }), refused)
+})
+
+test('a customer is confirmed for all invoices of their group', async t => {
+  const records = business()
+  records.clients.push({ ...last(records.clients), id: 'jane', name: 'Jane Moor', address: '' })
+  const { ask, scanned } = importing(t, { 'a.pdf': ours('1'), 'b.pdf': ours('2') }, records)
+  const { watchId, salesCustomerGroups, salesReadyCount } = await scanned()
+  assert.deepEqual([salesReadyCount, salesCustomerGroups.map(({ count }) => count)], [0, [2]])
+  const choose = (clientId: string) =>
+    ask('folder-customer-choices', { watchId, choices: [{ groupId: salesCustomerGroups[0]?.id, clientId }] })
+  await assert.rejects(choose('acme'), { message: 'Review the latest customer choices.' })
+  assert.equal((await choose('jane')).salesReadyCount, 2)
+})

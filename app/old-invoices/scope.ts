@@ -1,0 +1,22 @@
+import type { Main } from '../contract.ts'
+import { archived } from '../records/company/business-lifecycle.ts'
+import { fields } from '../records/helpers.ts'
+import type { BusinessProfile } from '../shared/installation.ts'
+import type { BusinessRecords } from '../shared/records.ts'
+import { refusal } from '../shared/refusal.ts'
+
+/** What the page sent about old invoices of the business that it shows, and a check for after every wait. */
+export function scope<K extends string>(main: Main, sent: unknown, names: readonly K[]) {
+  const input = fields(sent) as Readonly<Record<K | 'businessId', unknown>>
+  const known = new Set<string>(['businessId', ...names])
+  if (Object.keys(input).some(name => !known.has(name)) || input.businessId !== main.profile.id) {
+    throw refusal('Reopen the old invoice in the selected company.')
+  }
+  return { input, unchanged: main.session('The company or session changed. Open the old invoice again.') }
+}
+
+type Linked = Pick<BusinessRecords, 'cloud114' | 'sync99' | 'cloudPublish116' | 'businessLifecycle'>
+
+/** Whether the business lives on this computer alone: what others have copies of can't be changed back. */
+export const isLocalOffice = (records: Linked, profile: BusinessProfile): boolean =>
+  !records.cloud114 && !records.sync99 && !records.cloudPublish116 && !archived(records, profile)
