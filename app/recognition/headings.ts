@@ -11,8 +11,8 @@ const ANYWHERE: readonly Heading[] = [
   ['payroll', /^(?:(?:pay|wage)[- ]?slip|p45|p60)\b/i],
   ['identity', /^(?:passport(?: ?\/ ?passeport)?|(?:national )?id(?:entity)? card|driving licen[cs]e) ?:?$/i],
   ['bank', /^(?:bank|(?:current|savings|business bank) account) statement\b/i],
-  ['credit-note', new RegExp(`^(?:(?:VAT|tax) )?credit (?:note|memo|memorandum)${NUMBERED}? ?:?$`, 'i')],
-  ['proforma', /^pro[- ]?forma(?: invoice)? ?:?$/i],
+  ['credit-note', new RegExp(`^(?:(?:VAT|tax) )?credit (?:note|memo|memorandum|invoice)${NUMBERED}? ?:?$`, 'i')],
+  ['proforma', new RegExp(`^pro[- ]?forma(?: invoice)?${NUMBERED}? ?:?$`, 'i')],
 ]
 const AT_THE_TOP: readonly Heading[] = [
   ['quote', /^(?:quote|quotation|estimate) ?:?$/i],

@@ -141,7 +141,7 @@ export function buyerLines(heading: Cell, below: readonly Row[], isBillTo = isBi
   const followed = itemsFollow && (isPartial || block.length === 1)
   if (isNamed && ((email && block.length === 2) || followed)) {
     lines.push(`Bill to: ${first}`)
-    if (isPartial) lines.push(`Customer address: ${address.join(', ')}`)
+    if (isPartial) lines.push(`Customer address: ${onOneLine(address)}`)
   }
   if (email && (block.length === 1 || (isNamed && (block.length === 2 || (itemsFollow && isPartial))))) {
     lines.push(`Customer email: ${email}`)
@@ -158,6 +158,15 @@ const isNameUnclear = (block: readonly string[]) =>
   (block.length > 3 && /^\p{L}+$/u.test(block[1]!)) ||
   (!COMPANY.test(block[0] ?? '') && block.slice(1).some(text => COMPANY.test(text)))
 
+/** An address with commas between its lines, but none where one was too long for its column. */
+const onOneLine = (lines: readonly string[]) =>
+  lines.reduce((line, next) => {
+    const isCut =
+      /\b(?:upon|on|under|of|the|in|and)$|&$/i.test(line) ||
+      /^(?:road|street|lane|avenue|drive|close|way|court|place|crescent|gardens)$/i.test(next)
+    return `${line}${isCut ? '' : ','} ${next}`
+  })
+
 /** A complete address, with the name above it or, as on some letters, below. */
 function nameAndAddress(block: readonly string[]): string[] {
   const [first, second, last] = [block[0]!, block[1]!, block.at(-1)!]
@@ -168,7 +177,7 @@ function nameAndAddress(block: readonly string[]): string[] {
   const addressFirst = isStreet(first) && endsWithPostcode(block.at(-2)!) && isBuyerName(last) && last.includes(' ')
   if (nameFirst ? isNameUnclear(block) : !addressFirst) return []
   const [name, address] = nameFirst ? [first, block.slice(1)] : [last, block.slice(0, -1)]
-  const line = address.join(', ')
+  const line = onOneLine(address)
   return contactText(line) === null ? [] : [`Bill to: ${name}`, `Customer address: ${line}`]
 }
 

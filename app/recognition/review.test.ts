@@ -86,6 +86,15 @@ test('amounts are what their labels say only where they add up', () => {
       ['Labour £100.00', 'Tax £20.00', 'Total £100.00'],
       [undefined, '?', 10000],
     ],
+    // Of apples, not of pounds
+    [
+      ['Apples 12.50 £25.00', 'Pears 10.00 £30.00', 'Total 22.50', 'To pay £55.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
+      ['Apples £25.00', 'Pears £30.00', 'Total 55.00'],
+      [undefined, undefined, 5500],
+    ],
     // Something was paid, or is left from before
     [
       ['Total £120.00', 'Deposit £20.00', 'Amount due £100.00'],
@@ -126,7 +135,9 @@ test('a document that is none of ours is recognised by its kind, and nothing of 
     ['unknown', 'Payslip', 'Passport'],
     ['credit-note', 'VAT credit note CN-12'],
     ['unknown', 'Credit note terms'],
+    ['credit-note', 'Credit invoice', 'Invoice number: 1'],
     ['proforma', 'Pro-forma invoice'],
+    ['proforma', 'PRO FORMA INVOICE PF-12', 'Invoice number: PF-12'],
     ['quote', ...top, 'Quotation'],
     ['unknown', ...top, 'Line 12', 'Quotation'],
     ['account-statement', 'Account statement'],
@@ -199,6 +210,8 @@ test('an invoice in columns is read as a person reads it', () => {
     supplier: 'Rowan Garden Care Ltd',
   })
   assert.deepEqual([read.documentKind, read.warnings], ['invoice', []])
+  const wrapped = reviewPage(INVOICE.replace('Leeds LS1 4AB\n', 'Stoke on\nTrent\nST4 1AB\n'))
+  assert.equal(wrapped.fields.customerAddress.value, '12 High Street, Stoke on Trent, ST4 1AB')
   const underLogo = reviewPage(INVOICE.replace('Rowan Garden Care Ltd', 'The Old Mill'))
   assert.equal(underLogo.fields.supplier.status, 'missing')
   assert.deepEqual(

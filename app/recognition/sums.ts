@@ -54,6 +54,8 @@ const INCLUSIVE = /\bVAT\s+incl|\bincl?(?:\.|uding|udes|usive)?(?:\s+of)?\s+(?:\
 /** What makes the amount due another one than the total of this invoice. */
 const SETTLED =
   /\b(?:deposit|paid|payments?|received|less|deductions?|deducted|CIS|credits?|retention|previous|forward|b\/f|overdue|on account|interest|late)\b/i
+/** A price for certain, where a plain number may as well be a weight. */
+const IN_POUNDS = /(?:£|GBP)\s?(\d[\d,]{0,12}\.\d\d)(?!\d)/gi
 const PRINTED = /(?<![\d,.])\d[\d,]{0,12}\.\d\d(?![\d%])/g
 
 /** Leaves open what can't be right, or may be something else than its label says. */
@@ -71,6 +73,9 @@ export function withoutDoubtful(fields: MoneyFields, others: Money, lines: reado
   const isTotalDoubtful = charged
     ? isNet(sum, charged) || (printed.has(sum + charged) && !printed.has(sum - charged))
     : rankOf(total) < 2 && dueMore
+  const prices = lines.flatMap(({ text }) => [...text.matchAll(IN_POUNDS)].map(([, price = '']) => amount(price, true) ?? 0))
+  const isPlain = total.evidence.every(({ text }) => !/£|GBP/i.test(text))
+  const isOtherTotal = isPlain && prices.length > 0 && !prices.includes(sum) && prices.reduce((all, price) => all + price, 0) !== sum
   const isOnlyDue = rankOf(total) === 0 && lines.some(({ text }) => SETTLED.test(text) && text.search(PRINTED) >= 0)
 
   const isNetDoubtful = () => {
@@ -85,6 +90,6 @@ export function withoutDoubtful(fields: MoneyFields, others: Money, lines: reado
   return {
     netPence: isNetDoubtful() ? open(net) : net,
     vatPence: charged !== null && charged > sum ? open(vat) : vat,
-    totalPence: isTotalDoubtful || isOnlyDue ? open(total) : total,
+    totalPence: isTotalDoubtful || isOtherTotal || isOnlyDue ? open(total) : total,
   }
 }
