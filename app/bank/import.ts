@@ -245,7 +245,7 @@ export function bankImport(main: Main, { automaticBankImport }: { automaticBankI
         const similar = similarTo(transaction)
         // Nothing can be recorded in a closed period.
         const reviewRequired = locked(records, date)
-        const possible = targets.filter(target => !rejected.includes(target.id))
+        const possible = rejected.length > 0 ? targets.filter(target => !rejected.includes(target.id)) : targets
         return {
           transactionId: id,
           suggestions: amount > 0 ? suggest(possible, { date, amount, description, reference, reviewRequired }) : [],

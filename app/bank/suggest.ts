@@ -60,14 +60,29 @@ function wordsOf(target: PaymentTarget) {
   return known
 }
 
+const dayAndAmount = ({ date, amount }: { date: BusinessDate; amount: Pence }) => `${date} ${amount}`
+
+/** Which invoices have a payment of a day and amount. All lines of a statement ask the same invoices, so it is found out once. */
+const paid = new WeakMap<readonly PaymentTarget[], ReadonlyMap<string, ReadonlySet<PaymentTarget>>>()
+function paidLike(targets: readonly PaymentTarget[], line: Line) {
+  let known = paid.get(targets)
+  if (!known) {
+    const found = new Map<string, Set<PaymentTarget>>()
+    for (const target of targets) {
+      for (const key of target.payments.map(dayAndAmount)) found.set(key, (found.get(key) ?? new Set()).add(target))
+    }
+    paid.set(targets, (known = found))
+  }
+  return known.get(dayAndAmount(line))
+}
+
 /** The invoices that a line of a statement most likely pays, the likeliest first. */
-export function suggest(
-  targets: readonly PaymentTarget[],
-  { date, amount, description, reference, reviewRequired = false }: Line,
-): Suggestion[] {
+export function suggest(targets: readonly PaymentTarget[], line: Line): Suggestion[] {
+  const { date, amount, description, reference, reviewRequired = false } = line
+  const alike = paidLike(targets, line)
   const text = normalised(`${description} ${reference}`)
   const scored = targets.flatMap((target): Suggestion[] => {
-    const existing = matchingPayments(target, date, amount).length
+    const existing = alike?.has(target) ? matchingPayments(target, date, amount).length : 0
     // Most invoices are paid: words needn't be looked for in them.
     const isOpen = target.balance >= amount && date >= target.date
     if (existing === 0 && !isOpen) return []

@@ -1,6 +1,6 @@
 import { clientInput } from '../records/clients/client-input.ts'
 import { digest } from '../records/digest.ts'
-import type { ClientImportOptions, ClientPreviewRow, Duplicates } from '../shared/client-import.ts'
+import type { ClientImportOptions, ClientPreviewRow } from '../shared/client-import.ts'
 import type { Client } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
@@ -98,5 +98,3 @@ function updated(client: Client, row: ReadClient, hasType: boolean, notes: Text[
   }
   return after
 }
-
-export const isDuplicates = (value: unknown): value is Duplicates => value === 'skip' || value === 'update' || value === 'add'
