@@ -26,7 +26,7 @@ test('a deleted draft loses its e-mails and comes back without them', () => {
   const document = draft(records)
   const { id } = document
   Object.assign(document, { payments: [payment], emailSchedule: { when: '2026-11-01T09:00:00.000Z', status: 'pending' } })
-  const message = (status: EmailMessage['status']) => ({ id: status, documentId: id, status }) as EmailMessage
+  const message = (status: EmailMessage['status']) => Object.assign({} as EmailMessage, { id: status, documentId: id, status, log: [] })
   records.email.messages = [message('queued'), message('accepted'), message('retry-scheduled')]
 
   const [item] = plan(records, [id], 'trash').items
@@ -43,8 +43,12 @@ test('a deleted draft loses its e-mails and comes back without them', () => {
   assert.deepEqual(act(records, 'trash', id), { changed: 1 })
   assert.deepEqual([document.deletedAt, document.deleteAfter], ['2026-10-15T12:00:00.000Z', '2026-11-14T12:00:00.000Z'])
   assert.deepEqual(
-    records.email.messages.map(({ status }) => status),
-    ['cancelled', 'accepted', 'cancelled'],
+    records.email.messages.map(({ status, log }) => [status, log[0]?.event]),
+    [
+      ['cancelled', 'Cancelled when moved to Deleted.'],
+      ['accepted', undefined],
+      ['cancelled', 'Cancelled when moved to Deleted.'],
+    ],
   )
   assert.equal(document.emailSchedule?.status, 'cancelled')
   act(records, 'restore', id)

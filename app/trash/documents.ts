@@ -1,6 +1,7 @@
 // Drafts can be deleted, brought back, and deleted for good. Issued documents are corrected or cancelled instead: one that lies in the
 // trash from earlier times can only come back. Each step is reviewed first, and done only if nothing has changed since.
 
+import { cancel, waits } from '../email/messages.ts'
 import { now } from '../shared/business-date.ts'
 import type { FormInput } from '../shared/operations/actions.ts'
 import type { BusinessDocument, BusinessRecords, Instant } from '../shared/records.ts'
@@ -95,7 +96,7 @@ export function apply(records: BusinessRecords, { ids, action: wanted, confirm, 
   if (action === 'purge') purge(records, chosen, stamp)
   else {
     for (const document of records.documents.filter(({ id }) => chosen.has(id))) {
-      if (action === 'trash') moveToTrash(records, document, stamp, graceEnd(at))
+      if (action === 'trash') moveToTrash(records, document, at)
       else {
         delete document.deletedAt
         delete document.deleteAfter
@@ -110,19 +111,16 @@ export function apply(records: BusinessRecords, { ids, action: wanted, confirm, 
   return { changed: count }
 }
 
-function moveToTrash({ email }: BusinessRecords, document: BusinessDocument, stamp: Instant, deleteAfter: Instant): void {
-  for (const message of email.messages) {
-    if (message.documentId !== document.id || (message.status !== 'queued' && message.status !== 'retry-scheduled')) continue
-    message.status = 'cancelled'
-    message.cancelledAt = stamp
+const MOVED: Text = 'Cancelled when moved to Deleted.'
+
+function moveToTrash(records: BusinessRecords, document: BusinessDocument, at: Date): void {
+  const { id, emailSchedule } = document
+  if (emailSchedule?.status === 'pending') Object.assign(emailSchedule, { status: 'cancelled', error: MOVED })
+  for (const message of records.email.messages) {
+    if (message.documentId === id && waits(message)) cancel(records, message, MOVED, at)
   }
-  document.deletedAt = stamp
-  document.deleteAfter = deleteAfter
-  const { emailSchedule } = document
-  if (emailSchedule?.status === 'pending') {
-    emailSchedule.status = 'cancelled'
-    emailSchedule.error = 'Cancelled when moved to Deleted.' satisfies Text
-  }
+  document.deletedAt = at.toISOString()
+  document.deleteAfter = graceEnd(at)
 }
 
 function purge(records: BusinessRecords, chosen: ReadonlySet<string>, stamp: Instant): void {
