@@ -222,3 +222,21 @@ test('an original and what is entered from it hold their texts at every step, an
     await step('review')
   }
 })
+
+test('old invoices hold their texts at every step, and can be read by day and by night', async () => {
+  const screens: [action: string, data: Record<string, string>][] = [
+    ['nav', { view: 'documents' }],
+    ['historical-list', {}],
+    ['historical-open', { id: 'a-102' }],
+    ['historical-open', { id: 'a-103' }],
+    ['migration-open-manual', {}],
+  ]
+  for (const language of ['de', 'ru']) {
+    const page = await program(`?mode=full&old&language=${language}`)
+    for (const [action, data] of screens) {
+      await runAction(page, action, data)
+      await fits(page, `${action} ${JSON.stringify(data)} ${language}`)
+      await canBeRead(page)
+    }
+  }
+})

@@ -245,12 +245,12 @@ function add(more: object) {
 
 test('every text on every screen is translated', { timeout: 400_000 }, async () => {
   const { data } = workingYear()
-  const starts = ['?mode=full', '?empty', '?new', '?locked'].map(async start => {
+  const starts = ['?mode=full&old', '?empty', '?new', '?locked'].map(async start => {
     const page = await open(`${start}&language=${languages.at(-1)}`, { beside: true })
     if (start === '?empty') {
       await page.evaluate(() => void Object.assign(fake.state, { recoveryPending: true, legal: { version: '1', accepted: false } }))
     }
-    if (start === '?mode=full') await page.evaluate(add, data)
+    if (start === '?mode=full&old') await page.evaluate(add, data)
     const { places, missing } = await page.evaluate(walk, SAME)
     assert.ok(places.length > 1, start)
     return missing

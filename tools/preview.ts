@@ -1,6 +1,6 @@
 // The page in an ordinary browser, with a main side that only pretends: to look at screens while they are written.
 // `node tools/preview.ts` prints the address. In the browser's console, `fake` is that main side; after `?` stand changes of the
-// sample, such as `?new` (never started before), `?empty`, `?sole`, `?locked`, `?theme=light`, `?mode=full` or `?language=de`.
+// sample, such as `?new` (never started before), `?empty`, `?old` (with old invoices), `?sole`, `?locked`, `?theme=light`, `?mode=full` or `?language=de`.
 import { existsSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -15,12 +15,17 @@ const SAMPLE = `
   import { fakeDesktop } from './app/ui/desktop.fake.ts'
   import { firstRun, freshBoot } from './app/ui/first-run.fake.ts'
   import { emptyRecords, sampleBoot, sampleState } from './app/ui/sample.fake.ts'
+  import { sampleOldInvoices } from './app/ui/old-invoices/old-invoices.fake.ts'
   import { sampleReports } from './app/ui/tax/tax.fake.ts'
   const asked = new URLSearchParams(location.search)
   const state = asked.has('empty') ? sampleState({ data: emptyRecords() }) : sampleState()
   const { preferences } = state.data
   if (asked.has('theme')) preferences.theme = asked.get('theme')
   if (asked.has('mode')) preferences.uiMode = asked.get('mode')
+  if (asked.has('old')) {
+    Object.assign(state.data, { version: 2, historicalReceivables: sampleOldInvoices() })
+    state.canMarkOldInvoiceUnpaid = true
+  }
   if (asked.has('sole')) {
     state.data.tax.businessType = state.data.company.businessType = 'sole'
     state.soleReports = sampleReports()

@@ -1,20 +1,9 @@
 // An old invoice as somebody types it in, or as it was read from a file and checked by them.
 import { date, decimal, today } from '../records/helpers.ts'
 import { isText } from '../records/values.ts'
-import type { BusinessDate, Client, OldInvoice, Pence } from '../shared/records.ts'
+import { ENTRY_FIELDS, type Entry, type EntryField, type EntryReview } from '../shared/old-invoices.ts'
+import type { BusinessDate, Client, Pence } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-
-export const ENTRY_FIELDS = ['clientId', 'number', 'issuedOn', 'startsOn', 'dueOn', 'originalAmount', 'openingAmount'] as const
-export type EntryField = (typeof ENTRY_FIELDS)[number]
-
-/** What was typed. An empty `openingAmount`: nobody knows whether it is paid. An empty `startsOn`: today. */
-export type Entry = Readonly<Record<EntryField, string>>
-
-/** All but the members that an old invoice gets when it is saved. */
-export type ReviewedInvoice = Omit<OldInvoice, 'id' | 'original' | 'payments'>
-
-export type EntryReview =
-  { issues: EntryField[]; invoice?: undefined; clientName?: undefined } | { issues: []; invoice: ReviewedInvoice; clientName: string }
 
 /** An amount as it stands on paper, with a point or a comma; null for anything that can be read in two ways. */
 export function pence(text: unknown): Pence | null {

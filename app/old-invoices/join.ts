@@ -1,3 +1,8 @@
 import type { Join } from '../contract.ts'
+import { chosenOriginal } from './chosen.ts'
+import { invoiceHandlers } from './operations.ts'
 
-export const join: Join = () => ({})
+export const join: Join = main => {
+  const chosen = chosenOriginal(main)
+  return invoiceHandlers(main, chosen)
+}

@@ -8,6 +8,7 @@ import { originalAnswers } from './evidence/evidence.fake.ts'
 import { clientListAnswers } from './clients/import.fake.ts'
 import { storageAnswers } from './cloud/storage.fake.ts'
 import type { Answer, Desktop } from './desktop.ts'
+import { oldInvoiceAnswers } from './old-invoices/old-invoices.fake.ts'
 import { sampleBoot, sampleFigures, sampleState } from './sample.fake.ts'
 import { sampleMonth, samplePay } from './staff/staff.fake.ts'
 import { taxAnswers } from './tax/tax.fake.ts'
@@ -49,6 +50,7 @@ export function fakeDesktop(answers: Answers = {}, { state = sampleState(), boot
     ...bankAnswers(() => fake.state),
     ...originalAnswers(() => fake.state),
     ...clientListAnswers(() => fake.state),
+    ...oldInvoiceAnswers(() => fake.state),
     ...storageAnswers(() => fake.state),
     ...taxAnswers,
     'window-theme-set': () => ({ supported: false, height: 0 }),

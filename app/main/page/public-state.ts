@@ -1,9 +1,10 @@
 import { basename, dirname } from 'node:path'
-import { archived, summary } from '../../records/company/business-lifecycle.ts'
+import { summary } from '../../records/company/business-lifecycle.ts'
 import { overview } from '../../records/figures/overview.ts'
 import { can } from '../../records/users/users.ts'
 import { canonical } from '../../records/work/work.ts'
 import { list } from '../../evidence/evidence.ts'
+import { isLocalOffice } from '../../old-invoices/scope.ts'
 import { accepted, VERSION } from '../../privacy/legal.ts'
 import { today } from '../../shared/business-date.ts'
 import type { User } from '../../shared/records.ts'
@@ -143,5 +144,6 @@ function storage(state: ProcessState, user: User): PublicState['workspace']['sto
 
 const canMarkOldInvoiceUnpaid = (state: ProcessState, user: User) =>
   state.workspace.mode === 'installed' &&
-  !archived(state.session?.db, activeProfile(state)) &&
+  state.session !== undefined &&
+  isLocalOffice(state.session.db, activeProfile(state)) &&
   (['clients.view', 'invoices.view', 'invoices.edit', 'payments.record'] as const).every(right => can(user, right))

@@ -1,16 +1,68 @@
+import type { ChosenOriginal, Entry, EntryReview, OldInvoicePayment, OriginalSummary } from '../old-invoices.ts'
+import type { PageImage } from '../pdf-preview.ts'
+import type { Pence } from '../records.ts'
+import type { PublicState } from '../state.ts'
 import { operation } from './row.ts'
+
+/** An old invoice names its customer, so nobody sees it who may not see both. */
+const SEEN = ['clients.view', 'invoices.view'] as const
+
+/** The business that the page shows: what was asked there must not be done in another one. */
+interface InBusiness {
+  businessId: string
+}
+
+interface OfInvoice extends InBusiness {
+  invoiceId: string
+}
+
+interface OldInvoiceInput extends InBusiness {
+  /** Empty without a PDF. */
+  originalId: string
+  confirm: boolean
+  invoice: Entry
+  acceptUnspecifiedVAT?: boolean
+}
+
+interface MarkUnpaid extends OfInvoice {
+  expectedOpeningPence: Pence | null
+  confirm: boolean
+}
+
+interface OldInvoiceReply {
+  invoiceId: string
+  /** The very same had been saved before, and nothing was changed. */
+  duplicate: boolean
+  state: PublicState
+}
 
 export const oldInvoices = {
   'old-invoice-list-preview': operation({ class: 'immediate', right: 'invoices.create', uncounted: true }),
-  'old-invoice-review': operation({ class: 'queued', right: 'invoices.create' }),
-  'old-invoice-original-choose': operation({ class: 'queued', right: 'invoices.create' }),
-  'old-invoice-save': operation({ class: 'immediate', right: 'invoices.create' }),
-  'old-invoice-payment': operation({ class: 'queued', right: 'payments.record' }),
-  'old-invoice-mark-unpaid': operation({ class: 'queued', right: 'invoices.edit' }),
-  'old-invoice-original-export': operation({ class: 'queued', right: 'invoices.view', archived: true }),
-  'old-invoice-page-image': operation({ class: 'immediate', right: 'invoices.view' }),
-  'chosen-original-page-image': operation({ class: 'immediate', right: 'invoices.view' }),
-  'old-invoice-original-summary': operation({ class: 'immediate', right: 'invoices.view' }),
+  'old-invoice-review': operation<(input: Entry) => EntryReview>({ class: 'queued', right: [...SEEN, 'invoices.create'] }),
+  'old-invoice-original-choose': operation<(input: InBusiness) => ChosenOriginal | null>({
+    class: 'queued',
+    right: [...SEEN, 'invoices.create'],
+  }),
+  'old-invoice-save': operation<(input: OldInvoiceInput) => OldInvoiceReply>({ class: 'immediate', right: [...SEEN, 'invoices.create'] }),
+  'old-invoice-payment': operation<(input: OldInvoicePayment) => OldInvoiceReply & { paymentId: string }>({
+    class: 'queued',
+    right: [...SEEN, 'payments.record'],
+  }),
+  'old-invoice-mark-unpaid': operation<(input: MarkUnpaid) => OldInvoiceReply>({
+    class: 'queued',
+    right: [...SEEN, 'invoices.edit', 'payments.record'],
+    notOnTravelCopy: true,
+  }),
+  'old-invoice-original-export': operation<(input: OfInvoice) => boolean>({ class: 'queued', right: SEEN, archived: true }),
+  'old-invoice-page-image': operation<(input: OfInvoice & { page: number }) => PageImage & { name: string }>({
+    class: 'immediate',
+    right: SEEN,
+  }),
+  'chosen-original-page-image': operation<(input: InBusiness & { originalId: string; page: number }) => PageImage & { name: string }>({
+    class: 'immediate',
+    right: SEEN,
+  }),
+  'old-invoice-original-summary': operation<(input: OfInvoice) => OriginalSummary | null>({ class: 'immediate', right: SEEN }),
   'folder-scan-start': operation({ class: 'immediate', right: 'invoices.create' }),
   'folder-scan-status': operation({ class: 'immediate', right: 'invoices.create' }),
   'folder-results-page': operation({ class: 'immediate', right: 'invoices.create' }),

@@ -52,7 +52,7 @@ const file: ClientFile = {
   delimiter: '',
   encoding: '',
   headerRow: 1,
-  headers: ['Customer', 'Street', 'Town', 'Post code', 'E-mail', 'Mobile', 'Ref'],
+  headers: ['Customer / firm', 'Street', 'Town', 'Post code', 'E-mail', 'Mobile', 'Ref'],
   samples: [['Amelia Harper'], ['4 Mill Lane'], ['Leeds'], ['LS1 4AP'], ['amelia@post.example'], ['0113 496 0101'], ['A-12', 'A-13']],
   count: 250,
   columns: ['name', 'address', 'address', 'postcode', 'email', 'phone', ''],

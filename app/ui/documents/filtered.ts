@@ -1,8 +1,12 @@
 import { valid } from '../../shared/business-date.ts'
-import type { VisibleDocument } from '../../shared/state.ts'
+import type { OldInvoiceView, VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { PageState } from '../shell/state.ts'
 import { bal, status } from '../common/document-status.ts'
+
+/** Invoices from before the program was used stand among the others. */
+export type Listed = VisibleDocument | OldInvoiceView
+export const isOld = (row: Listed): row is OldInvoiceView => 'originalPence' in row
 
 interface Filter {
   label: Text
@@ -11,6 +15,8 @@ interface Filter {
   cancelled?: true
   /** It shows what lies in the trash, and nothing else. */
   deleted?: boolean
+  /** Old invoices pass. */
+  old?: true
   /** Offered only to a business that has such documents. */
   rare?: true
 }
@@ -19,8 +25,8 @@ const isSent = ({ sentAt, manualSentAt }: VisibleDocument) => Boolean(sentAt || 
 
 /** What the document list can be narrowed to. */
 export const FILTERS = {
-  all: { label: 'All documents', passes: () => true, cancelled: true },
-  // here: old invoices
+  all: { label: 'All documents', passes: () => true, cancelled: true, old: true },
+  historical: { label: 'Old invoices', passes: () => false, old: true, rare: true },
   deleted: { label: 'Deleted', passes: ({ deletedAt }) => Boolean(deletedAt), cancelled: true, deleted: true, rare: true },
   cancelled: { label: 'Cancelled invoices', passes: ({ archived }) => archived === true, cancelled: true, rare: true },
   'not-sent': {
@@ -43,12 +49,13 @@ const isIn = ({ deleted = false }: Filter, { deletedAt, purgedAt }: VisibleDocum
 
 type Choice = Pick<PageState, 'docFilter' | 'documentSortBy' | 'documentOrder'>
 
-/** The documents that the list shows, in its order. */
+/** What the list shows, in its order. */
 export function filtered(
   documents: readonly VisibleDocument[],
   { docFilter, documentSortBy, documentOrder }: Choice,
   found: (text: string) => boolean,
-) {
+  oldInvoices: readonly OldInvoiceView[] = [],
+): Listed[] {
   const filter = filterOf(docFilter)
   const shown = documents.filter(
     document =>
@@ -57,21 +64,35 @@ export function filtered(
       found(`${document.client.name} ${document.number ?? ''}`) &&
       filter.passes(document),
   )
+  const old = filter.old ? oldInvoices.filter(({ customerName, number }) => found(`${customerName} ${number}`)) : []
+  const rows: Listed[] = [...shown, ...old]
   const ascending = documentOrder === 'oldest'
-  if (!ascending) shown.reverse()
+  if (!ascending) rows.reverse()
   // Documents are stored in the order in which they were added.
-  return documentSortBy === 'added' ? shown : byDay(shown, documentSortBy, ascending)
+  return documentSortBy === 'added' && old.length === 0 ? rows : byTime(rows, documentSortBy, ascending)
 }
 
-/** What has no day stands last in both directions. */
-function byDay(documents: readonly VisibleDocument[], day: 'date' | 'due', ascending: boolean) {
-  const known = documents.filter(document => valid(document[day]))
-  const sorted = known.toSorted((a, b) => (a[day] === b[day] ? 0 : a[day] < b[day] === ascending ? -1 : 1))
-  return [...sorted, ...documents.filter(document => !valid(document[day]))]
+/** When a row was added, or its day; empty where nobody knows. */
+function timeOf(row: Listed, by: Choice['documentSortBy']): string {
+  if (by === 'added') return (isOld(row) ? row.savedAt : row.created) || ''
+  const [date, due] = isOld(row) ? [row.issuedOn, row.dueOn] : [row.date, row.due]
+  const day = by === 'date' ? date : due
+  return valid(day) ? day : ''
+}
+
+/** What has no time stands last in both directions. */
+function byTime(rows: readonly Listed[], by: Choice['documentSortBy'], ascending: boolean): Listed[] {
+  const timed = rows.map(row => ({ row, time: timeOf(row, by) }))
+  const sorted = timed.filter(({ time }) => time).toSorted((a, b) => (a.time === b.time ? 0 : a.time < b.time === ascending ? -1 : 1))
+  return [...sorted, ...timed.filter(({ time }) => !time)].map(({ row }) => row)
 }
 
 /** The filters to choose from, the chosen one included. */
-export const offeredFilters = (documents: readonly VisibleDocument[], chosen: string) =>
+export const offeredFilters = (documents: readonly VisibleDocument[], chosen: string, hasOld = false) =>
   (Object.entries(FILTERS) as [string, Filter][]).filter(
-    ([name, filter]) => !filter.rare || name === chosen || documents.some(document => isIn(filter, document) && filter.passes(document)),
+    ([name, filter]) =>
+      !filter.rare ||
+      name === chosen ||
+      (filter.old && hasOld) ||
+      documents.some(document => isIn(filter, document) && filter.passes(document)),
   )

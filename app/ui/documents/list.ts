@@ -1,13 +1,12 @@
 import { B, choices, menu } from '../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
-import type { VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { renewPart } from '../shell/stable-view.ts'
 import type { Actions, Fields, Lists, Pages } from '../context.ts'
 import type { Shell } from '../shell/shell.ts'
 import type { PageState } from '../shell/state.ts'
 import { batchActions, periodButton } from './batch.ts'
-import { filtered, offeredFilters } from './filtered.ts'
+import { filtered, isOld, type Listed, offeredFilters } from './filtered.ts'
 import { docTable } from './table.ts'
 import * as trash from '../trash/trash.ts'
 
@@ -20,19 +19,25 @@ const SORTS = {
 /** The page "Invoices & quotes". */
 function documents(shell: Shell): Markup {
   const { T, D, page, allowed, head, search, list } = shell
-  const all = D().documents
+  const { documents: all, historicalReceivables: old = [] } = D()
+  const isEmpty = all.length + old.length === 0
   const create = allowed('invoices.create')
   return html`${page.docFilter === 'deleted' && trash.card(shell.ux())}${head(
     T('Invoices & quotes'),
     T('Drafts can be edited. Issued documents keep their original details.'),
-    create && [quotation(shell), all.length > 0 && B('new-document', T('New invoice'), { class: 'primary', icon: 'add' })],
+    [
+      create && quotation(shell),
+      old.length > 0 && B('historical-list', T('Old invoices')),
+      create && old.length === 0 && allowed('clients.view') && B('migration-open-manual', T('Enter old invoice manually')),
+      create && !isEmpty && B('new-document', T('New invoice'), { class: 'primary', icon: 'add' }),
+    ],
   )}
     ${
-      all.length > 0 &&
+      !isEmpty &&
       html`<div class="row">
       <input${attributes({ name: 'docSearch', placeholder: T('Find client or invoice number'), 'aria-label': T('Search documents'), ...search('doc') })}>
       <select name="docFilter" aria-label="${T('Filter documents')}">${choices(
-        offeredFilters(all, page.docFilter).map(([filter, { label }]) => [filter, T(label)]),
+        offeredFilters(all, page.docFilter, old.length > 0).map(([filter, { label }]) => [filter, T(label)]),
         page.docFilter,
       )}</select>
       <select name="docSort" aria-label="${T('Sort by')}">${choices(
@@ -72,9 +77,10 @@ function sort(shell: Shell, choice: Partial<Pick<PageState, 'documentSortBy' | '
 
 export const lists = {
   doc: {
-    rows: ({ D, page }, found) => filtered(D().documents, page, found),
+    rows: ({ D, page }, found) => filtered(D().documents, page, found, D().historicalReceivables),
     draw: docTable,
-    tick: (_shell, { id }: VisibleDocument) => id,
+    // Of an old invoice there may be no PDF.
+    tick: (_shell, row: Listed) => (!isOld(row) || row.original !== null) && row.id,
     batch: (shell, ticked) => batchActions(shell.ux(), 'doc', ticked, shell.page.docFilter === 'deleted'),
   },
 } satisfies Lists<Shell>

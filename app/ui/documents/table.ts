@@ -2,17 +2,18 @@ import { B, type Column, empty, M, type Row, table, twoLines } from '../../share
 import { today } from '../../shared/business-date.ts'
 import * as finance from '../../shared/finance.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
-import type { VisibleDocument } from '../../shared/state.ts'
+import type { OldInvoiceView, VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { TickBoxes, UxContext } from '../context.ts'
 import { sending } from './sending.ts'
 import { badge, bal } from '../common/document-status.ts'
+import { isOld, type Listed } from './filtered.ts'
 
 /** What a table asks of whoever draws it. */
 type Asked = Pick<UxContext, 'T' | 'D' | 'allowed'>
 
 /** A table of the documents that it is given. */
-export function docTable(ux: Asked, documents: readonly VisibleDocument[], boxes: TickBoxes): Markup {
+export function docTable(ux: Asked, documents: readonly Listed[], boxes: TickBoxes): Markup {
   const { T, D } = ux
   if (documents.length === 0) return noDocuments(ux)
   const sendingPill = sending(D().email)
@@ -43,7 +44,25 @@ export function docTable(ux: Asked, documents: readonly VisibleDocument[], boxes
       ],
     }
   }
-  return table(T('Invoices & quotes'), columns, documents.map(row))
+  const oldRow = (invoice: OldInvoiceView): Row => {
+    const { id, number, issuedOn, customerName, dueOn, originalPence, outstandingPence, original } = invoice
+    const left = outstandingPence === null ? T('Payment status unknown') : `${T('Still owed')} · ${M(outstandingPence)}`
+    return [
+      original && boxes.one(id, number),
+      twoLines(number, `${T('Old invoice')} · ${issuedOn}`),
+      customerName || '—',
+      dueOn || '—',
+      html`<strong>${M(originalPence)}</strong>`,
+      left,
+      '—',
+      B('historical-open', T('Open'), { class: 'small', id, opens: true }),
+    ]
+  }
+  return table(
+    T('Invoices & quotes'),
+    columns,
+    documents.map(listed => (isOld(listed) ? oldRow(listed) : row(listed))),
+  )
 }
 
 /** What becomes of a deleted document if nobody does anything. */
@@ -76,7 +95,7 @@ function rowButtons({ T, allowed }: Asked, { id, deletedAt, issued }: VisibleDoc
 
 function noDocuments({ T, D, allowed }: Asked): Markup {
   // What lies in the trash is no reason to look for it here.
-  if (D().documents.some(({ deletedAt }) => !deletedAt)) {
+  if (D().documents.some(({ deletedAt }) => !deletedAt) || D().historicalReceivables?.length) {
     return empty(
       T('No documents match these filters'),
       T('Your saved documents are still available. Clear the search and filters to see them.'),

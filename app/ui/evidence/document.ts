@@ -53,6 +53,9 @@ function details({ T, allowed }: UxContext, { details }: Opened, document: Sourc
   return fold(T('Document details (no financial effect)'), form, { value: date || notes.slice(0, 60) || '—' })
 }
 
+/** The dialogs of what was recorded. */
+const LINKED = { expense: 'wf-expense', payment: 'document', historical: 'historical-invoice-detail' } as const
+
 const label = ({ T }: Pick<UxContext, 'T'>, { kind }: Pick<SourceLink, 'kind'>) =>
   T(kind === 'expense' ? 'Expense' : 'Client invoice payment')
 
@@ -63,8 +66,7 @@ function linked(ux: UxContext, { links = [] }: SourceDocumentView): Markup {
     return {
       main: html`${link.label || label(ux, link)} · ${M(amount)}`,
       details: [date, payer].filter(Boolean).join(' · '),
-      // An old invoice has no page of its own yet.
-      end: !historical && B('ev-linked', T('Open'), { class: 'small', id: `${link.kind}:${documentId ?? id}` }),
+      end: B('ev-linked', T('Open'), { class: 'small', id: `${historical ? 'historical' : link.kind}:${documentId ?? id}` }),
     }
   })
   return html`<h3>${T('Linked records')} · ${links.length}</h3>${rows.length > 0 && items(rows)}`
@@ -136,7 +138,7 @@ export const actions = {
     atOnce: true,
     do(ux, linked) {
       const [kind, id = ''] = linked.split(':')
-      ux.open({ type: kind === 'expense' ? 'wf-expense' : 'document', id }, { over: true })
+      ux.open({ type: LINKED[kind as keyof typeof LINKED], id }, { over: true })
     },
   },
   async 'ev-save-pending'(ux, _, trigger) {

@@ -1,3 +1,4 @@
+import type { PageImage } from '../../shared/pdf-preview.ts'
 import type { StatementReading } from '../../shared/source-documents.ts'
 import type { PublicState, SourceDocumentView } from '../../shared/state.ts'
 import type { Answers } from '../desktop.fake.ts'
@@ -80,6 +81,18 @@ function drawn(title: string): string {
   return page
 }
 
+/** One of three pages, as the main side draws them. */
+export const drawnPage = (name: string, page = 1): PageImage & { name: string } => ({
+  type: 'image/png',
+  data: drawn(name),
+  width: 827,
+  height: 1169,
+  page,
+  pages: 3,
+  engine: 'canvas',
+  name,
+})
+
 export function originalAnswers(state: () => PublicState): Answers {
   const find = (id: string) => state().data.sourceDocuments?.find(document => document.id === id)
   const nameOf = (id: string) => find(id)?.name ?? ''
@@ -114,16 +127,7 @@ export function originalAnswers(state: () => PublicState): Answers {
   })
   return {
     'source-content': id => ({ type: 'image/png', data: drawn(nameOf(id)), name: nameOf(id) }),
-    'source-page-image': ({ id, page = 1 }) => ({
-      type: 'image/png',
-      data: drawn(nameOf(id)),
-      width: 827,
-      height: 1169,
-      page,
-      pages: 3,
-      engine: 'canvas',
-      name: nameOf(id),
-    }),
+    'source-page-image': ({ id, page }) => drawnPage(nameOf(id), page),
     'source-upload': ({ kind }) => ({ state: state(), id: kind === 'receipt' ? 'img_4417-jpg' : 'scan_0412-pdf', alreadySaved: true }),
     'source-details-save': () => state(),
     'source-original-export': () => true,

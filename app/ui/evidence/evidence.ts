@@ -6,7 +6,7 @@ import * as pane from './pane.ts'
 
 export { inDocument } from './document.ts'
 export { input, library, lists, uploadButton } from './library.ts'
-export { forgetReceipt, receiptPane, release, showReceipt } from './pane.ts'
+export { forgetReceipt, pane, receiptPane, release, showOriginal, showReceipt } from './pane.ts'
 
 export const actions = { ...pane.actions, ...library.actions, ...document.actions } satisfies Actions
 export const dialogs = { ...library.dialogs, ...document.dialogs } satisfies Dialogs

@@ -67,7 +67,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
       compactNavigation.close()
       page.pendingInvoice115 = null
       const layer = root().firstElementChild
-      if (over && page.modal && layer) page.below.push({ modal: page.modal, layer, field: page.lastField })
+      if (over && page.modal && layer) page.below.push({ modal: page.modal, layer, field: page.lastField, trigger: page.actionTrigger })
       if (!page.modal) {
         const focused = document.activeElement as HTMLElement
         // After a question the focus is on its way back to the button that was pressed.
@@ -110,9 +110,12 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
   }
 }
 
-/** Puts the cursor back where it was. Lists and dates have nothing to select. */
-function returnTo({ layer, field }: Waiting) {
-  if (!field || !layer.contains(field.element)) return
+/** Puts the cursor back where somebody was typing. Lists and dates have nothing to select. Elsewhere, it goes on at what was pressed. */
+function returnTo({ layer, field, trigger }: Waiting) {
+  if (!field || !layer.contains(field.element) || !field.element.closest('form')) {
+    if (trigger && layer.contains(trigger)) trigger.focus({ preventScroll: true })
+    return
+  }
   field.element.focus({ preventScroll: true })
   if (typeof field.start === 'number') (field.element as HTMLInputElement).setSelectionRange(field.start, field.end)
 }

@@ -27,6 +27,8 @@ export interface Waiting {
   modal: Modal
   layer: Element
   field: { element: HTMLElement; start: number | null; end: number | null } | null
+  /** What was pressed to open the other one. */
+  trigger: HTMLElement | null
 }
 
 /** A small panel beside the button that opened it. */

@@ -18,6 +18,7 @@ function clientCard(ux: UxContext, { id = '' }: Modal): Markup {
   if (!client) return html`<p>${T('Client not found.')}</p>`
   const documents = D().documents.filter(({ clientId, deletedAt }) => clientId === id && !deletedAt)
   const jobs = D().jobs.filter(({ clientId }) => clientId === id)
+  const hasOld = allowed('invoices.view') && D().historicalReceivables?.some(({ clientId }) => clientId === id)
   const late = unpaidDocuments(documents).some(({ due }) => due < today())
   const edit = allowed('clients.edit')
   const create = allowed('invoices.create') && client.active
@@ -72,6 +73,7 @@ function clientCard(ux: UxContext, { id = '' }: Modal): Markup {
       create && B('client-invoice', T('New invoice'), { class: 'primary', id }),
       create && B('wf-quote-new', T('New quote'), { id }),
       edit && B('edit-client', T('Edit client'), { id }),
+      hasOld && B('historical-list', T('Old invoices'), { id }),
       edit && B('wf-site', T('Add site'), { id: `${id}|` }),
       edit && B('wf-contact', T('Add contact'), { id: `${id}|` }),
     )}`
@@ -82,7 +84,7 @@ const names = (all: readonly string[]) => all.slice(0, 3).join(', ') + (all.leng
 
 function account({ T }: UxContext, { summary = {} }: Client) {
   const { invoicedGross = 0, receivedGross = 0, outstanding = 0, contribution = 0, issuedVat = 0, jobs = [] } = summary
-  const { historicalInvoiceCount = 0, settledBeforeImport = 0 } = summary
+  const { historicalInvoiceCount = 0, settledBeforeImport = 0, historicalOverlapPaymentsPence: overlap = 0 } = summary
   const before = outstanding - invoicedGross + receivedGross
   if ([invoicedGross, receivedGross, outstanding, contribution, settledBeforeImport].every(amount => amount === 0)) return false
   return html`<div>${sums([
@@ -93,7 +95,7 @@ function account({ T }: UxContext, { summary = {} }: Client) {
     ...(issuedVat !== 0 ? [[T('VAT issued'), M(issuedVat)] as const] : []),
     ...(settledBeforeImport > 0 ? [[T('Paid before this program'), M(settledBeforeImport)] as const] : []),
     ...(jobs.length > 0 ? [[T('Contribution'), M(contribution)] as const] : []),
-  ])}</div>`
+  ])}${overlap > 0 && html`<small>${T('Payments recorded on imported copies of issued invoices')}: ${M(overlap)}</small>`}${historicalInvoiceCount > 0 && issuedVat !== 0 && html`<small>${T('VAT on imported invoices is not included. Open an original PDF to check the VAT shown.')}</small>`}</div>`
 }
 
 const notesForm = ({ T }: UxContext, { id, notes }: Client) => html`<form data-form="wf-client-notes">

@@ -1,0 +1,165 @@
+// What the page asks about single old invoices: to check and save one that was typed, its payments, its original.
+import type { Main } from '../contract.ts'
+import { fromWindow } from '../evidence/pdf-preview.ts'
+import { fields } from '../records/helpers.ts'
+import type { Handlers } from '../shared/operations/index.ts'
+import type { OldInvoice } from '../shared/records.ts'
+import { codedRefusal, refusal } from '../shared/refusal.ts'
+import { chosenOriginal, isPdf } from './chosen.ts'
+import { review } from './entry.ts'
+import { readPdf, readWhole } from './file.ts'
+import { originalBytes } from './original.ts'
+import { requireLocalFolderSave } from './recognised.ts'
+import { markUnpaid, recordPayment, save } from './register.ts'
+import { isLocalOffice, scope } from './scope.ts'
+
+export function invoiceHandlers(main: Main, chosen: ReturnType<typeof chosenOriginal>) {
+  function originalOf(invoiceId: unknown): NonNullable<OldInvoice['original']> {
+    main.requireOpen()
+    const invoice = main.records.historicalReceivables?.find(({ id }) => id === invoiceId)
+    if (!invoice?.original) throw refusal('No original PDF is attached to this old invoice.')
+    return invoice.original
+  }
+
+  /** Lends out the bytes of an original, and wipes them whatever happens. */
+  async function withBytes<T>(original: NonNullable<OldInvoice['original']>, work: (bytes: Uint8Array) => Promise<T>): Promise<T> {
+    const bytes = originalBytes(original)
+    try {
+      return await work(bytes)
+    } finally {
+      bytes.fill(0)
+    }
+  }
+
+  /** The cloud has to say first whether it can keep old invoices, and this version can't ask it. */
+  function requireSyncSupport() {
+    const { cloud114, sync99, version } = main.records
+    if ((cloud114 || sync99) && version === 1) throw codedRefusal('HISTORICAL_SYNC_CHECK_REQUIRED')
+  }
+
+  /** Saves a changed copy, unless all of it had been there before. */
+  function changed<R extends { duplicate: boolean }>(work: (records: ReturnType<Main['copy']>) => R) {
+    const records = main.copy()
+    const result = work(records)
+    return { ...result, state: result.duplicate ? main.publicState() : main.commit(records) }
+  }
+
+  return {
+    'old-invoice-review'(input) {
+      main.requireWrite()
+      return review(
+        main.records.clients.filter(({ deletedAt }) => !deletedAt),
+        input,
+      )
+    },
+
+    async 'old-invoice-original-choose'(sent) {
+      main.requireWrite()
+      const { unchanged } = scope(main, sent, [])
+      const { canceled, filePaths } = await main.openFile({ filters: [{ name: 'PDF', extensions: ['pdf'] }] })
+      unchanged()
+      if (canceled) return null
+      const [path, ...others] = filePaths
+      if (!path || others.length > 0 || !/\.pdf$/i.test(path)) throw refusal('Choose one PDF up to 2 MB.')
+      const bytes = await readWhole(path).catch(() => undefined)
+      unchanged()
+      if (!bytes || !isPdf(bytes)) throw refusal('Choose one readable PDF up to 2 MB.')
+      const same = chosen.again(path, bytes)
+      if (same) {
+        bytes.fill(0)
+        return same
+      }
+      // One that can't be read can still be looked at, and typed in.
+      const preview = await readPdf(bytes, unchanged).catch(() => undefined)
+      unchanged()
+      return chosen.hold(path, bytes, preview)
+    },
+
+    async 'old-invoice-save'(sent) {
+      main.requireWrite()
+      const { input, unchanged } = scope(main, sent, ['originalId', 'confirm', 'invoice', 'acceptUnspecifiedVAT'])
+      const { originalId, confirm, acceptUnspecifiedVAT = false } = input
+      const invoice = fields(input.invoice)
+      if (typeof acceptUnspecifiedVAT !== 'boolean') throw refusal('Confirm whether to save the printed total with VAT not stated.')
+      if (confirm !== true || typeof originalId !== 'string') throw refusal('Review the old invoice before saving.')
+      return main.transaction(() => {
+        main.requireWrite()
+        unchanged()
+        requireSyncSupport()
+        const { openingAmount } = invoice
+        if (typeof openingAmount === 'string' && !openingAmount.trim())
+          requireLocalFolderSave(main.records, main.profile.syncMode ?? 'cloud')
+        const reply = changed(records => {
+          const attached = originalId ? chosen.attach(records, originalId, { invoice, acceptUnspecifiedVAT }) : undefined
+          return save(records, invoice, attached?.original ?? null, undefined, { vatNotStated: attached?.vatNotStated ?? false })
+        })
+        chosen.saved(originalId, reply.invoiceId)
+        return reply
+      })
+    },
+
+    'old-invoice-payment'(sent) {
+      main.requireWrite()
+      const names = ['invoiceId', 'confirm', 'operationId', 'expectedRemainingPence', 'date', 'amount', 'method', 'reference'] as const
+      const { input } = scope(main, sent, names)
+      if (input.confirm !== true) throw codedRefusal('HISTORICAL_PAYMENT_CONFIRM_REQUIRED')
+      return changed(records => recordPayment(records, input))
+    },
+
+    'old-invoice-mark-unpaid'(sent) {
+      main.requireWrite()
+      const { input } = scope(main, sent, ['invoiceId', 'expectedOpeningPence', 'confirm'])
+      if (input.confirm !== true || !isLocalOffice(main.records, main.profile)) {
+        throw refusal('Confirm the change in a local company that has not been linked to cloud sync.')
+      }
+      return changed(records => markUnpaid(records, input))
+    },
+
+    async 'old-invoice-original-export'(sent) {
+      const { input, unchanged } = scope(main, sent, ['invoiceId'])
+      const { name } = originalOf(input.invoiceId)
+      const { canceled, filePath } = await main.saveFile({ defaultPath: name, filters: [{ name: 'PDF', extensions: ['pdf'] }] })
+      if (canceled || !filePath) return false
+      unchanged()
+      await withBytes(originalOf(input.invoiceId), bytes =>
+        main.exportFile(filePath, bytes, { entityType: 'old-invoice', entityId: input.invoiceId, format: 'PDF' }),
+      )
+      return true
+    },
+
+    async 'old-invoice-page-image'(sent) {
+      const { input, unchanged } = scope(main, sent, ['invoiceId', 'page'])
+      const original = originalOf(input.invoiceId)
+      const image = await withBytes(original, bytes => fromWindow(main.window, bytes, input.page))
+      unchanged()
+      if (originalOf(input.invoiceId).sha256 !== original.sha256) throw refusal('The original changed. Open the old invoice again.')
+      return { ...image, name: original.name }
+    },
+
+    async 'chosen-original-page-image'(sent) {
+      const { input, unchanged } = scope(main, sent, ['originalId', 'page'])
+      const source = chosen.find(input.originalId)
+      if (!source) throw refusal('Open the source PDF again in the selected company.')
+      const image = await fromWindow(main.window, source.bytes, input.page)
+      unchanged()
+      if (chosen.find(input.originalId)?.bytes !== source.bytes) throw refusal('The open source PDF changed.')
+      return { ...image, name: source.name }
+    },
+
+    async 'old-invoice-original-summary'(sent) {
+      const { input, unchanged } = scope(main, sent, ['invoiceId'])
+      main.requireOpen()
+      const invoice = main.records.historicalReceivables?.find(({ id }) => id === input.invoiceId)
+      if (!invoice?.original) return null
+      const preview = await withBytes(invoice.original, bytes => readPdf(bytes, unchanged)).catch(() => undefined)
+      unchanged()
+      if (!preview || preview.pagesWithoutText.length > 0 || preview.warnings.length > 0) return null
+      const { totalPence, vatPence } = preview.fields
+      // What doesn't say the same total isn't a word about this invoice.
+      if (totalPence.status !== 'suggested' || totalPence.value !== invoice.originalPence) return null
+      const isVat =
+        vatPence.status === 'suggested' && vatPence.value !== null && vatPence.value >= 0 && vatPence.value <= invoice.originalPence
+      return { vatPence: isVat ? vatPence.value : null, lineItems: preview.lineItems ?? [] }
+    },
+  } satisfies Partial<Handlers>
+}

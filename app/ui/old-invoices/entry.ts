@@ -1,0 +1,252 @@
+// An old invoice is typed in, looked at once more, and saved. Its original stands beside it.
+import { actions as buttons, B, check, facts, field, grid, M, notice, select, submit } from '../../shared/builders.ts'
+import { type Content, html, type Markup } from '../../shared/markup.ts'
+import { type ChosenOriginal, ENTRY_FIELDS, type Entry, type EntryField, type ReviewedInvoice } from '../../shared/old-invoices.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { Actions, Dialogs, Field, Fields, Forms, FormValues, Modal, UxContext } from '../context.ts'
+import { paint } from '../common/paint.ts'
+import { pane, release, showOriginal } from '../evidence/evidence.ts'
+import { customerChoices } from './customers.ts'
+import { chosenCustomer, DETAIL, maySee, owed } from './register.ts'
+
+export const ENTRY = 'historical-entry'
+const FORM = 'migration-manual'
+
+interface Entering extends Modal {
+  /** As they are typed. */
+  values: Entry
+  /** The values as the form began with them, with the original: leaving it asks only once something else stands there. */
+  begun: string
+  issues: readonly EntryField[]
+  /** What would be saved; gone with the next typed letter. */
+  review?: (ReviewedInvoice & { clientName: string }) | undefined
+  original?: ChosenOriginal | undefined
+  accepted?: boolean | undefined
+  /** The clients who were there before somebody went to add one. */
+  known?: readonly string[] | undefined
+}
+
+const ISSUES = {
+  clientId: 'Choose an existing customer',
+  number: 'Enter the original number, up to 80 characters.',
+  issuedOn: 'Enter an invoice date no later than today.',
+  startsOn: 'Choose a date after the invoice date and no later than today.',
+  dueOn: 'Choose a due date on or after the invoice date, or leave it blank.',
+  originalAmount: 'Enter an invoice total above zero with up to two decimal places.',
+  openingAmount: 'Enter a balance from zero to the invoice total.',
+} as const satisfies Record<EntryField, Text>
+
+const entryOf = (values: Partial<FormValues>): Entry =>
+  Object.fromEntries(ENTRY_FIELDS.map(name => [name, values[name] ?? ''])) as Record<EntryField, string>
+
+const contents = ({ values, original }: Pick<Entering, 'values' | 'original'>) => JSON.stringify([values, original?.id])
+
+/** Opens the form with what is known already. */
+export function enter(ux: UxContext, known: Partial<Entry> = {}) {
+  const values = entryOf(known)
+  ux.open({ type: ENTRY, values, begun: contents({ values }), issues: [] }, { over: true })
+}
+
+const mayEnter = (ux: Pick<UxContext, 'allowed'>) => maySee(ux) && ux.allowed('invoices.create')
+
+/** Whether an invoice may be saved for reference only: the cloud would want to know what is owed. */
+const allowsUnknown = ({ state: { cloudSync, workspace } }: UxContext) => !cloudSync || workspace.storage.syncMode === 'local'
+
+function draw(ux: UxContext, modal: Modal): Markup {
+  const { T, D, allowed } = ux
+  const opened = modal as Entering
+  const { original } = opened
+  const addClient =
+    allowed('clients.edit') && B('migration-client', T('Add client'), { class: D().clients.length > 0 ? 'small' : 'primary', icon: 'add' })
+  if (D().clients.length === 0) {
+    return html`${notice(T('Add a customer before reviewing an old invoice.'), { warm: true })}${buttons(addClient, B('close', T('Back')))}`
+  }
+  const form = html`<div class="stack">${entryForm(ux, opened, addClient)}${result(ux, opened)}</div>`
+  return html`${original ? html`<div class="beside">${pane(T)}${form}</div>` : form}
+    ${buttons(steps(ux, opened))}`
+}
+
+/** What comes next: to look at what is typed, and then to save it. */
+const steps = ({ T }: UxContext, { review, original, accepted }: Entering): Markup =>
+  html`${
+    review
+      ? B('migration-manual-save', T('Save old invoice'), {
+          class: 'primary',
+          disabled: original?.requiresUnspecifiedVAT === true && !accepted,
+        })
+      : submit(T('Preview old invoice'), { form: FORM })
+  }${B('migration-original-choose', T('Choose original PDF'))}${B('close', T('Back'))}`
+
+function entryForm(ux: UxContext, { values, issues, known }: Entering, addClient: Content): Markup {
+  const { T, D } = ux
+  const error = (name: EntryField) => (issues.includes(name) ? T(ISSUES[name]) : undefined)
+  const added = known && D().clients.find(({ id }) => !known.includes(id))?.id
+  const customers = [['', T('Choose an existing customer')] as const, ...customerChoices(ux)]
+  const isOptional = allowsUnknown(ux)
+  const balance = isOptional
+    ? 'Leave blank if you do not know the payment status. Enter 0 if paid, or enter the amount still owed.'
+    : 'Enter what the customer still owed at the start of that day. Enter 0 if nothing was due.'
+  const amount = { type: 'number', maxlength: 13 } as const
+  return html`<form data-form="${FORM}" id="${FORM}">
+    <div class="row">${select(T('Customer'), 'clientId', customers, added ?? values.clientId, { required: true, error: error('clientId') })}${addClient}</div>
+    ${grid(
+      field(T('Invoice number'), 'number', {
+        value: values.number,
+        maxlength: 80,
+        required: true,
+        error: error('number'),
+        autocomplete: 'off',
+      }),
+      field(T('Invoice date'), 'issuedOn', { type: 'date', value: values.issuedOn, required: true, error: error('issuedOn') }),
+      field(T('Due date'), 'dueOn', { type: 'date', value: values.dueOn, error: error('dueOn') }),
+    )}
+    ${grid(
+      field(T('Invoice total (GBP)'), 'originalAmount', {
+        ...amount,
+        value: values.originalAmount,
+        required: true,
+        error: error('originalAmount'),
+      }),
+      field(T('Opening balance (GBP)'), 'openingAmount', {
+        ...amount,
+        value: values.openingAmount,
+        required: !isOptional,
+        error: error('openingAmount'),
+        hint: T(balance),
+      }),
+      field(T('Opening balance date'), 'startsOn', {
+        type: 'date',
+        value: values.startsOn,
+        error: error('startsOn'),
+        hint: T('When you enter a balance, this defaults to today.'),
+      }),
+    )}
+  </form>`
+}
+
+function result(ux: UxContext, { review, original, accepted }: Entering): Content {
+  const { T } = ux
+  if (!review) return false
+  const { clientName, number, issuedOn, startsOn, dueOn, originalPence, openingPence } = review
+  return html`<section class="stack" id="manual-invoice-review-result" role="status">
+    ${notice(T('Manual preview. No invoice or payment has been saved.'))}
+    ${facts([
+      [T('Customer'), clientName],
+      [T('Invoice number'), number],
+      [T('Invoice date'), issuedOn],
+      ...(dueOn ? [[T('Due date'), dueOn] as const] : []),
+      [T('Invoice total (GBP)'), M(originalPence)],
+      [T('Opening balance (GBP)'), [owed(ux, openingPence), startsOn && ` · ${startsOn}`]],
+      ...(original ? [[T('Original PDF (optional)'), original.name] as const] : []),
+    ])}
+    ${
+      original?.requiresUnspecifiedVAT &&
+      check(T('Include invoices with unstated VAT. Save only the printed total. VAT will stay unspecified.'), 'manual-accept-vat', {
+        checked: accepted,
+      })
+    }
+  </section>`
+}
+
+/**
+ * What is typed outlives every repaint. It was not looked at yet, so what was said of it goes; by hand, since a date that is drawn anew
+ * while somebody types it begins again with its day.
+ */
+function remember(ux: UxContext, field: Field) {
+  const modal = ux.modal as Entering | null
+  if (modal?.type !== ENTRY || !field.form) return
+  modal.values = entryOf(Object.fromEntries(new FormData(field.form)) as FormValues)
+  modal.known = undefined
+  modal.issues = modal.issues.filter(issue => issue !== field.name)
+  field.removeAttribute('aria-invalid')
+  document.querySelector(`#${field.id}-error`)?.remove()
+  if (!modal.review) return
+  Object.assign(modal, { review: undefined, accepted: false })
+  document.querySelector('#manual-invoice-review-result')?.remove()
+  paint(document.querySelector('#modalroot .actions'), steps(ux, modal))
+}
+
+export const dialogs = {
+  [ENTRY]: {
+    title: 'Old invoice',
+    width: 'wide',
+    first: '[name="clientId"]',
+    draw,
+    drawn(ux, modal) {
+      const { original } = modal as Entering
+      if (!original) return
+      const [businessId, originalId] = [ux.state.business.id, original.id]
+      showOriginal(ux, modal, {
+        key: `chosen:${originalId}`,
+        load: page => ux.call('chosen-original-page-image', { businessId, originalId, page }),
+      })
+    },
+    closing: release,
+    draft: (_, modal) => contents(modal as Entering) !== (modal as Entering).begun && FORM,
+  },
+} satisfies Dialogs
+
+const focus = (selector: string) => document.querySelector<HTMLElement>(`#modalroot ${selector}`)?.focus()
+
+export const forms = {
+  [FORM]: {
+    input: remember,
+    change: remember,
+    async send(ux, sent) {
+      const modal = ux.modal as Entering | null
+      if (modal?.type !== ENTRY || !mayEnter(ux)) return
+      const values = entryOf(sent)
+      modal.values = values
+      const { issues, invoice, clientName } = await ux.call('old-invoice-review', values)
+      // Something else is typed by now.
+      if (modal.values !== values) return
+      ux.refreshModal({ issues, review: invoice && { ...invoice, clientName }, accepted: false }, ENTRY)
+      focus(issues.length > 0 ? '[aria-invalid="true"]' : '.actions .btn:enabled')
+    },
+  },
+} satisfies Forms
+
+export const change = {
+  'manual-accept-vat': (ux, box) => ux.refreshModal({ accepted: (box as HTMLInputElement).checked }, ENTRY),
+} satisfies Fields
+
+export const actions = {
+  'migration-open-manual': {
+    atOnce: true,
+    do(ux) {
+      if (mayEnter(ux)) enter(ux, { clientId: chosenCustomer(ux.modal) })
+    },
+  },
+  'migration-client': {
+    atOnce: true,
+    do(ux) {
+      if (ux.modal) ux.modal['known'] = ux.D().clients.map(({ id }) => id)
+      ux.open({ type: 'client' }, { over: true })
+    },
+  },
+  async 'migration-original-choose'(ux) {
+    const modal = ux.modal as Entering | null
+    if (modal?.type !== ENTRY) return
+    const original = await ux.call('old-invoice-original-choose', { businessId: ux.state.business.id })
+    if (!original) return
+    const isOther = original.id !== modal.original?.id
+    ux.refreshModal({ original, ...(isOther && { review: undefined, accepted: false }) }, ENTRY)
+  },
+  async 'migration-manual-save'(ux) {
+    const modal = ux.modal as Entering | null
+    if (modal?.type !== ENTRY || !modal.review || !mayEnter(ux)) return
+    const { values, original, accepted } = modal
+    const scope = ux.currentAccessScope()
+    const { state, invoiceId, duplicate } = await ux.call('old-invoice-save', {
+      businessId: ux.state.business.id,
+      originalId: original?.id ?? '',
+      confirm: true,
+      invoice: values,
+      ...(accepted && { acceptUnspecifiedVAT: true }),
+    })
+    if (ux.currentAccessScope() !== scope) return
+    ux.receive(state)
+    ux.open({ type: DETAIL, id: invoiceId })
+    ux.notify(ux.T(duplicate ? 'Already saved' : 'Old invoice saved.'))
+  },
+} satisfies Actions

@@ -1,0 +1,143 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { preview, runAction } from './preview.ts'
+
+const open = preview()
+
+async function start(view = '?mode=full&old') {
+  const page = await open(view)
+  await page.clock.setFixedTime('2026-10-15T13:00:00Z')
+  const dialog = page.getByRole('dialog')
+  return { page, dialog, press: (name: string) => dialog.getByRole('button', { name, exact: true }).click() }
+}
+
+const sent = (page: Page, operation: string) =>
+  page.evaluate(
+    operation => fake.calls.filter(([name]) => name === operation).map(([, input]) => input as Record<string, string>),
+    operation,
+  )
+
+test('old invoices stand among the others and in a register, which is as it was after a look at one of them', async () => {
+  const { page, dialog, press } = await start()
+  await page.evaluate(() => {
+    const [first] = fake.state.data.historicalReceivables ?? []
+    if (!first) return
+    fake.state.data.historicalReceivables = Array.from({ length: 101 }, (_, i) => ({ ...first, id: `old-${i}`, number: `N${i}` }))
+    fake.push('state-changed')
+  })
+  await runAction(page, 'nav', { view: 'documents' })
+  await page.getByLabel('Filter documents').selectOption('Old invoices')
+  await page.getByLabel('Search documents').fill('n100')
+  await page.getByRole('row', { name: 'N100' }).click()
+  await dialog.getByText('Old invoice · N100').waitFor()
+  await press('Back to old invoices')
+
+  await page.getByRole('button', { name: 'Old invoices' }).click()
+  await dialog.getByText('£217,554.00').waitFor()
+  await dialog.getByLabel('Show balances').uncheck()
+  await press('Next')
+  await press('Next')
+  await press('Open invoice N100')
+  await press('Back to old invoices')
+  await dialog.getByText('Page 3 / 3').waitFor()
+  assert.equal(await dialog.getByRole('columnheader', { name: 'Still owed' }).count(), 0)
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label'))
+  assert.equal(await focused(), 'Open invoice N100')
+  await dialog.getByLabel('Customer').selectOption({ label: 'Tom Ridley · 2 Dale Road, York' })
+  await dialog.getByText('No old invoices saved.').waitFor()
+})
+
+test('a payment that failed is sent again as the same one, until anything in it changes', async () => {
+  const { page, dialog, press } = await start()
+  await runAction(page, 'historical-open', { id: 'a-102' })
+  await page.evaluate(() => {
+    fake.answers['old-invoice-payment'] = () => {
+      throw new Error('The disk is full.')
+    }
+  })
+  assert.equal(await dialog.getByLabel('Amount received').inputValue(), '487.20')
+  await dialog.getByLabel('I have already received').check()
+  await dialog.getByLabel('Reference').press('Enter')
+  const pay = async () => {
+    const before = (await sent(page, 'old-invoice-payment')).length
+    await press('Save payment')
+    await page.waitForFunction(before => fake.calls.filter(([name]) => name === 'old-invoice-payment').length > before, before)
+    await page.locator('.busy').waitFor({ state: 'detached' })
+  }
+  await pay()
+  await pay()
+  await dialog.getByLabel('Amount received').fill('100')
+  await pay()
+  const ids = (await sent(page, 'old-invoice-payment')).map(({ operationId }) => operationId)
+  assert.equal(ids.length, 3, 'Enter in a field records nothing')
+  assert.deepEqual([ids[0] === ids[1], ids[1] === ids[2]], [true, false])
+})
+
+test('an old invoice is typed in, mended where the field says so, and saved as it was looked at', async () => {
+  const { page, dialog, press } = await start()
+  await runAction(page, 'historical-list')
+  await press('Enter old invoice manually')
+  await page.evaluate(() => {
+    const review = fake.answers['old-invoice-review']
+    fake.answers['old-invoice-review'] = input => (input.number === 'A-7' ? { issues: ['issuedOn', 'startsOn'] } : review!(input))
+  })
+  await dialog.getByLabel('Customer').selectOption({ index: 1 })
+  await dialog.getByLabel('Invoice number').fill('A-7')
+  await dialog.getByLabel('Invoice date').fill('2021-02-03')
+  await dialog.getByLabel('Invoice total').fill('1,325.50')
+  await page.keyboard.press('Enter')
+  await dialog.getByText('Enter an invoice date no later than today.').waitFor()
+  await page.keyboard.type('04022021')
+  await dialog.getByText('Choose a date after the invoice date').waitFor()
+  assert.equal(await dialog.getByText('Enter an invoice date no later than today.').count(), 0)
+  await dialog.getByLabel('Invoice number').fill('A-8')
+  await press('Choose original PDF')
+  await dialog.getByRole('img', { name: 'Ridley 2021-05.pdf' }).waitFor()
+  await press('Preview old invoice')
+
+  // Its VAT isn't stated: somebody has to say that the total is right.
+  const save = dialog.getByRole('button', { name: 'Save old invoice' })
+  await save.waitFor()
+  assert.equal(await save.isDisabled(), true)
+  await dialog.getByLabel('Invoice number').press('End')
+  await page.keyboard.type('b')
+  await save.waitFor({ state: 'detached' })
+  await press('Preview old invoice')
+  await dialog.getByLabel('Include invoices with unstated VAT').check()
+  await save.click()
+  await dialog.getByText('Old invoice · A-101').waitFor()
+  const [saved] = await page.evaluate(() => fake.calls.filter(([name]) => name === 'old-invoice-save').map(([, input]) => input))
+  assert.partialDeepStrictEqual(saved, {
+    originalId: 'chosen',
+    acceptUnspecifiedVAT: true,
+    invoice: { number: 'A-8b', issuedOn: '2021-02-04', originalAmount: '1325.50' },
+  })
+})
+
+test('a customer who is missing is added on the way, and what was typed asks before it is left', async () => {
+  const { page, dialog, press } = await start()
+  await runAction(page, 'migration-open-manual')
+  await dialog.getByLabel('Invoice number').fill('A-7')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => {
+      const [client] = fake.state.data.clients
+      if (client)
+        fake.state = {
+          ...fake.state,
+          data: { ...fake.state.data, clients: [...fake.state.data.clients, { ...client, id: 'new', name: 'New Ltd' }] },
+        }
+      return fake.state
+    }
+  })
+  await press('Add client')
+  await dialog.getByLabel('Client name').fill('New Ltd')
+  await press('Save client')
+  await dialog.getByLabel('Invoice number').waitFor()
+  assert.deepEqual(
+    [await dialog.getByLabel('Customer').inputValue(), await dialog.getByLabel('Invoice number').inputValue()],
+    ['new', 'A-7'],
+  )
+  await page.keyboard.press('Escape')
+  await page.getByText('Discard unsaved changes?').waitFor()
+})
