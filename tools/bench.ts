@@ -1,6 +1,7 @@
 // npm run bench: what a person waits for, in milliseconds, on businesses of three sizes. `npm run bench -- 3000` measures only those.
 import { benchBusiness } from './bench-business.ts'
 import { benchEditor } from './bench-editor.ts'
+import { benchFolder } from './bench-folder.ts'
 import { benchLongDay } from './bench-long-day.ts'
 import { benchPdf } from './bench-pdf.ts'
 import { benchProgram } from './bench-program.ts'
@@ -12,5 +13,6 @@ if (sizes.length === 0) {
   await benchProgram()
   await benchEditor()
   await benchPdf()
+  await benchFolder()
 }
 process.exit()

@@ -66,6 +66,29 @@ test('from a folder to saved invoices: what is ready is saved, and nothing twice
   assert.equal((await scanned({ choose: 'folder' })).counts.ALREADY_SAVED, 2)
 })
 
+test('what an undo has taken back can be saved again', async t => {
+  const { main, ask, scanned, intake } = importing(t, { 'a.pdf': ours('1') })
+  await scanned()
+  const save = async () => {
+    const { rows } = await ask('folder-batch')
+    const items = rows.map(({ id, digest, values }) => ({ id, digest, kind: 'invoice', values: { ...values, openingAmount: '' } }))
+    return (await ask('folder-save', { confirm: true, items })).saved.invoices
+  }
+  const counts = async () => ((await ask('folder-results-page', { page: 0 })) as FolderResults).counts
+  const digests = () => main.records.historicalReceivables?.flatMap(({ original }) => original?.sha256 ?? []) ?? []
+  assert.equal(await save(), 1)
+  await intake.released(digests())
+  assert.deepEqual(await counts(), { READ: 1 })
+
+  // A scan that met it as saved never found out how it stands.
+  await scanned({ choose: 'folder' })
+  assert.deepEqual(await counts(), { ALREADY_SAVED: 1 })
+  const { watchId } = intake.current() ?? {}
+  await intake.released(digests())
+  await intake.current()?.finished
+  assert.notEqual(intake.current()?.watchId, watchId)
+})
+
 test('files that change after the scan stop the save before anything is written', async t => {
   const { main, folder, ask, scanned, intake } = importing(t, { 'a.pdf': ours('1'), 'b.pdf': ours('2') })
   await scanned()

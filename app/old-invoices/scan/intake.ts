@@ -121,6 +121,30 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
     return results(opened)
   }
 
+  /** Scans the same source once more, unless its session has ended or the business may no longer save from folders. */
+  async function reopen({ scan, unchanged, choices }: Entry, changedFiles?: ReadonlySet<string> | null): Promise<void> {
+    const check = () => {
+      unchanged()
+      requireLocal()
+    }
+    try {
+      check()
+    } catch {
+      scan.stopWatching()
+      return
+    }
+    isOpening = true
+    try {
+      const { folder: path, source } = scan
+      const watch = scan.monitor().watchEnabled
+      await clear()
+      check()
+      open({ path, source, watch, background: true, choices, ...(changedFiles !== undefined && { changedFiles }) }, unchanged)
+    } finally {
+      isOpening = false
+    }
+  }
+
   /** Looks for new files once a watched folder has come to rest. */
   async function refresh(of: Entry): Promise<void> {
     const isDue = () => entry === of && !isOpening && of.scan.monitor().watching && of.scan.monitor().changedOnDisk
@@ -129,30 +153,23 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
     try {
       await of.scan.finished
       await main.transaction(async () => {
-        if (!isDue()) return
-        const { scan, unchanged, choices } = of
-        const mayWatch = () => {
-          unchanged()
-          requireLocal()
-        }
-        try {
-          mayWatch()
-        } catch {
-          scan.stopWatching()
-          return
-        }
-        isOpening = true
-        try {
-          const changedFiles = scan.changedFiles()
-          await clear()
-          mayWatch()
-          open({ path: scan.folder, source: 'folder', watch: true, background: true, changedFiles, choices }, unchanged)
-        } finally {
-          isOpening = false
-        }
+        if (isDue()) await reopen(of, of.scan.changedFiles())
       })
     } finally {
       of.isRefreshing = false
+    }
+  }
+
+  /** Tells the scan which documents an undo has taken out of the records. The undo stands, whatever fails here. */
+  async function released(digests: readonly string[]): Promise<void> {
+    const found = current()
+    if (!found) return
+    try {
+      const mustRescan = found.scan.markUndone(digests)
+      delete found.review
+      if (mustRescan && !isOpening) await reopen(found)
+    } catch {
+      // The next check of the folder finds out how its files stand.
     }
   }
 
@@ -286,6 +303,7 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
   return {
     current: () => current()?.scan,
     clear,
+    released,
     handlers: {
       async 'folder-scan-start'(sent: unknown): Promise<FolderResults | { status: 'chooseSubfolder' } | null> {
         const isBackground = isMembers(sent) && sent['background'] === true
