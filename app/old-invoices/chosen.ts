@@ -36,6 +36,8 @@ interface Chosen extends PrintedTotal {
   bytes: Uint8Array | undefined
   /** The old invoice that has it now. */
   recordId: string | undefined
+  /** It was found by the check of a folder, whose invoices can be taken back together. */
+  isFromFolder: boolean
 }
 
 export const isPdf = (bytes: Uint8Array) => Buffer.from(bytes.subarray(0, 5)).toString('latin1') === '%PDF-'
@@ -67,12 +69,14 @@ export function chosenOriginal(main: Main) {
     },
 
     /** Takes the bytes for itself. */
-    hold(path: string, bytes: Uint8Array, preview: DocumentPreview | undefined): ChosenOriginal {
+    hold(path: string, bytes: Uint8Array, preview: DocumentPreview | undefined, { isFromFolder = false } = {}): ChosenOriginal {
       clear()
-      const held = { id: id(), name: originalName(path), sha256: hash('sha256', bytes), bytes, recordId: undefined }
+      const held = { id: id(), name: originalName(path), sha256: hash('sha256', bytes), bytes, recordId: undefined, isFromFolder }
       chosen = { ...held, ...printedTotal(preview, main.records.company) }
       return handle(chosen)
     },
+
+    isFromFolder: (originalId: unknown): boolean => chosen?.id === originalId && chosen?.isFromFolder === true,
 
     /** Its bytes, while it isn't saved. */
     find(originalId: unknown): { name: string; bytes: Uint8Array } | undefined {

@@ -10,7 +10,7 @@ import { review } from './entry.ts'
 import { readPdf, readWhole } from './file.ts'
 import { originalBytes } from './original.ts'
 import { requireLocalFolderSave } from './recognised.ts'
-import { markUnpaid, recordPayment, save } from './register.ts'
+import { markUnpaid, recordImport, recordPayment, save } from './register.ts'
 import { isLocalOffice, scope } from './scope.ts'
 
 export function invoiceHandlers(main: Main, chosen: ReturnType<typeof chosenOriginal>) {
@@ -87,11 +87,15 @@ export function invoiceHandlers(main: Main, chosen: ReturnType<typeof chosenOrig
         unchanged()
         requireSyncSupport()
         const { openingAmount } = invoice
-        if (typeof openingAmount === 'string' && !openingAmount.trim())
+        const isFromFolder = chosen.isFromFolder(originalId)
+        if (isFromFolder || (typeof openingAmount === 'string' && !openingAmount.trim())) {
           requireLocalFolderSave(main.records, main.profile.syncMode ?? 'cloud')
+        }
         const reply = changed(records => {
           const attached = originalId ? chosen.attach(records, originalId, { invoice, acceptUnspecifiedVAT }) : undefined
-          return save(records, invoice, attached?.original ?? null, undefined, { vatNotStated: attached?.vatNotStated ?? false })
+          const saved = save(records, invoice, attached?.original ?? null, undefined, { vatNotStated: attached?.vatNotStated ?? false })
+          const batchId = isFromFolder && !saved.duplicate ? recordImport(records, [saved.invoiceId]) : null
+          return { ...saved, ...(batchId && { batchId }) }
         })
         chosen.saved(originalId, reply.invoiceId)
         return reply

@@ -1,5 +1,6 @@
 // What a scan of a folder or an archive tells the page: how each file stands, which invoices can be saved, and what to ask about others.
 import type { DocumentKind, DocumentPreview } from './document-preview.ts'
+import type { ChosenOriginal, Entry } from './old-invoices.ts'
 import type { BusinessDate, Client, Pence } from './records.ts'
 
 /** Why an archive could not be taken. */
@@ -144,6 +145,15 @@ export interface CustomerGroup {
   options: (Pick<Client, 'id' | 'name' | 'address' | 'email'> & { invoiceCount: number })[]
 }
 
+/** An invoice that somebody has reviewed, to be saved. */
+export interface FolderCommitItem {
+  id: string
+  digest: string
+  kind: 'invoice' | 'expense'
+  /** With a new customer, `clientId` is empty. */
+  values: Entry & { customer: NewCustomer | null }
+}
+
 export interface CommitResult {
   saved: { clients: number; invoices: number; expenses: 0; duplicates: number }
   invoiceTotalPence: Pence
@@ -181,14 +191,6 @@ export interface SalesBatch {
   unspecifiedVatCount: number
 }
 
-/** The PDF of an item, held until it is saved. */
-export interface StagedOriginal {
-  id: string
-  name: string
-  requiresUnspecifiedVAT?: true
-  printedTotalPence?: Pence | null
-}
-
 export interface ItemPreview extends DocumentPreview {
   filename: string
   localSave: boolean
@@ -206,6 +208,7 @@ export interface ItemPreview extends DocumentPreview {
 
 export interface ItemReply {
   preview: ItemPreview
-  original?: StagedOriginal
+  /** Held until it is saved, for what can be saved. */
+  original?: ChosenOriginal
   digest: string
 }

@@ -1,5 +1,5 @@
 // Saves invoices of a scanned folder that somebody has reviewed: all of them, or none.
-import type { CommitResult, NewCustomer } from '../../shared/folder-import.ts'
+import type { CommitResult, FolderCommitItem, NewCustomer } from '../../shared/folder-import.ts'
 import { emailKey, nameKey } from '../../clients/customer-keys.ts'
 import { append as audit } from '../../records/activity/chain.ts'
 import { clientInput } from '../../records/clients/client-input.ts'
@@ -8,6 +8,7 @@ import { isText } from '../../records/values.ts'
 import { today } from '../../shared/business-date.ts'
 import { detect } from '../../shared/document-mime.ts'
 import type { DocumentPreview, PreviewField } from '../../shared/document-preview.ts'
+import { ENTRY_FIELDS } from '../../shared/old-invoices.ts'
 import type { BusinessDate, BusinessRecords, OldInvoice } from '../../shared/records.ts'
 import { codedRefusal, type Refusal, refusal } from '../../shared/refusal.ts'
 import { invoiceCustomerMatch, isCurrent, knownCustomerName } from '../customer-match.ts'
@@ -21,15 +22,6 @@ import { MAX_BYTES, MAX_ITEMS, savedDigests } from './sales-review.ts'
 
 /** The largest document that the records keep, in bytes. */
 const LARGEST_DOCUMENT = 10 * 2 ** 20
-
-const TEXTS = ['clientId', 'number', 'issuedOn', 'startsOn', 'dueOn', 'originalAmount', 'openingAmount'] as const
-
-export interface FolderCommitItem {
-  id: string
-  digest: string
-  kind: 'invoice' | 'expense'
-  values: Record<(typeof TEXTS)[number], string> & { customer: NewCustomer | null }
-}
 
 export interface CommitContext {
   scan: Pick<InvoiceFolderScan, 'reviewedDigest' | 'item'>
@@ -58,7 +50,7 @@ const isItem = (item: unknown): item is Omit<FolderCommitItem, 'values'> & { val
   (item['kind'] === 'invoice' || item['kind'] === 'expense')
 
 const isValues = (values: unknown): values is FolderCommitItem['values'] =>
-  hasExactly(values, [...TEXTS, 'customer']) && TEXTS.every(name => isText(values[name], 100))
+  hasExactly(values, [...ENTRY_FIELDS, 'customer']) && ENTRY_FIELDS.every(name => isText(values[name], 100))
 
 /** `records` is a copy that the caller saves afterwards, and drops when this fails. */
 export async function apply(records: BusinessRecords, items: unknown, context: CommitContext): Promise<CommitResult> {

@@ -7,6 +7,8 @@ import { fakeMain, user } from '../../main/fake.ts'
 import { business, last } from '../../main/sample.ts'
 import type { FolderResults } from '../../shared/folder-import.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
+import { chosenOriginal } from '../chosen.ts'
+import { invoiceHandlers } from '../operations.ts'
 import { folderIntake } from './intake.ts'
 import { invoice } from './invoice.fake.ts'
 
@@ -19,13 +21,8 @@ function importing(t: TestContext, files: Record<string, Uint8Array>, records = 
   mkdirSync(folder)
   for (const [name, bytes] of Object.entries(files)) writeFileSync(join(folder, name), bytes)
   const main = fakeMain({ records, vaultFile: join(top, 'business.flvault') })
-  const held: string[] = []
-  const intake = folderIntake(main, {
-    hold: path => {
-      held.push(path)
-      return { id: 'held', name: path }
-    },
-  })
+  const chosen = chosenOriginal(main)
+  const intake = folderIntake(main, chosen)
   t.after(() => intake.clear())
   const { handlers } = intake
   const ask = <N extends keyof typeof handlers>(name: N, input: object = {}) => {
@@ -38,19 +35,19 @@ function importing(t: TestContext, files: Record<string, Uint8Array>, records = 
     await intake.current()?.finished
     return (await ask('folder-results-page', { page: 0 })) as FolderResults
   }
-  return { main, folder, held, intake, ask, scanned }
+  return { main, folder, intake, ask, scanned, ...invoiceHandlers(main, chosen) }
 }
 
 test('from a folder to saved invoices: what is ready is saved, and nothing twice', async t => {
   const files = { 'a.pdf': ours('1'), 'b.pdf': ours('2'), 'c.pdf': invoice(), 'vat.pdf': ours('4', { Net: '£100.00' }) }
-  const { main, ask, scanned, held } = importing(t, files)
+  const { main, ask, scanned } = importing(t, files)
   const found = await scanned()
   const { status, localSave, salesReadyCount, unspecifiedVatCount, salesReadyTotalPence, watchId } = found
   assert.deepEqual([status, localSave, salesReadyCount, unspecifiedVatCount, salesReadyTotalPence], ['complete', true, 2, 1, 24_000])
 
   const row = found.rows.find(({ name }) => name === 'a.pdf')
   const item = await ask('folder-item', { id: row?.id })
-  assert.deepEqual([item?.preview.invoiceDirection, item?.preview.newCustomer?.name, held], ['sales', 'Jane Moor', ['a.pdf']])
+  assert.deepEqual([item?.preview.invoiceDirection, item?.preview.newCustomer?.name, item?.original?.name], ['sales', 'Jane Moor', 'a.pdf'])
   assert.equal((await ask('folder-item', { id: found.rows.find(({ name }) => name === 'c.pdf')?.id }))?.original, undefined)
 
   const { rows } = await ask('folder-batch', { watchId })
@@ -64,6 +61,40 @@ test('from a folder to saved invoices: what is ready is saved, and nothing twice
   const again = await ask('folder-save', { confirm: true, items, watchId })
   assert.deepEqual([again.saved.duplicates, main.saves], [2, 1])
   assert.equal((await scanned({ choose: 'folder' })).counts.ALREADY_SAVED, 2)
+})
+
+test('an invoice that is typed in beside its file can be taken back like those saved in a group', async t => {
+  const { ask, scanned, 'old-invoice-save': save } = importing(t, { 'a.pdf': ours('1', { 'Invoice date': '' }) })
+  const { rows } = await scanned()
+  const { original } = (await ask('folder-item', { id: rows[0]?.id })) ?? {}
+  const invoice = {
+    clientId: 'acme',
+    number: '1',
+    issuedOn: '2024-03-01',
+    startsOn: '',
+    dueOn: '',
+    originalAmount: '120',
+    openingAmount: '',
+  }
+  const input = { businessId: 'legacy', originalId: original?.id, confirm: true, invoice }
+  const { batchId, duplicate } = await save(input)
+  assert.deepEqual([typeof batchId, duplicate], ['string', false])
+  assert.equal((await save(input)).batchId, undefined)
+})
+
+test('a file that turns out to be in the records is not offered again', async t => {
+  const { main, ask, scanned } = importing(t, { 'a.pdf': ours('1') })
+  await scanned()
+  const [ready] = (await ask('folder-batch')).rows
+  assert.ok(ready)
+  // Somebody has meanwhile saved the same file as a receipt.
+  const receipt = { id: 'receipt', kind: 'receipt', sha256: ready.digest }
+  const expense = { id: 'expense', sourceDocumentId: 'receipt' }
+  main.login({ records: { ...main.records, sourceDocuments: [receipt], expenses: [expense] } as unknown as typeof main.records })
+  const items = [{ id: ready.id, digest: ready.digest, kind: 'invoice', values: { ...ready.values, openingAmount: '' } }]
+  assert.equal((await ask('folder-batch')).readyCount, 1)
+  assert.equal((await ask('folder-save', { confirm: true, items })).saved.duplicates, 1)
+  assert.equal((await ask('folder-batch')).readyCount, 0)
 })
 
 test('what an undo has taken back can be saved again', async t => {

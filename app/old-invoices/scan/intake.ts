@@ -7,7 +7,8 @@ import { isList, isWhole } from '../../records/values.ts'
 import { assert, can } from '../../records/users/users.ts'
 import { today } from '../../shared/business-date.ts'
 import type { DocumentPreview } from '../../shared/document-preview.ts'
-import type { CommitResult, FolderKind, FolderResults, ItemReply, SalesBatch, StagedOriginal } from '../../shared/folder-import.ts'
+import type { CommitResult, FolderKind, FolderResults, ItemReply, SalesBatch } from '../../shared/folder-import.ts'
+import type { ChosenOriginal } from '../../shared/old-invoices.ts'
 import type { BusinessDate, BusinessRecords } from '../../shared/records.ts'
 import type { Permission } from '../../shared/rights.ts'
 import type { PublicState } from '../../shared/state.ts'
@@ -35,7 +36,7 @@ const SUBFOLDER = 'chooseSubfolder'
 
 /** Holds the PDF of an old invoice that somebody is about to save. It takes the bytes for itself. */
 export interface OriginalHolder {
-  hold: (path: string, bytes: Uint8Array, preview: DocumentPreview) => StagedOriginal
+  hold: (path: string, bytes: Uint8Array, preview: DocumentPreview, from: { isFromFolder: true }) => ChosenOriginal
 }
 
 interface Entry {
@@ -464,7 +465,7 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
     if (preview.warnings.includes('non_sterling_currency')) return { preview, digest }
     if (localSave && has('clients.edit')) preview.newCustomer = newCustomer(row.preview, clients)
     if (!manualInvoiceScan && !(localSave && isInvoice && direction === 'sales')) return { preview, digest }
-    return { preview, original: originals.hold(row.relative, Uint8Array.from(bytes), row.preview), digest }
+    return { preview, original: originals.hold(row.relative, Uint8Array.from(bytes), row.preview, { isFromFolder: true }), digest }
   }
 }
 

@@ -1,3 +1,4 @@
+import type { CommitResult, FolderCommitItem, FolderKind, FolderResults, ItemReply, SalesBatch, ScanMonitor } from '../folder-import.ts'
 import type { ChosenOriginal, Entry, EntryReview, OldInvoicePayment, OriginalSummary } from '../old-invoices.ts'
 import type { PageImage } from '../pdf-preview.ts'
 import type { Pence } from '../records.ts'
@@ -33,8 +34,48 @@ interface OldInvoiceReply {
   invoiceId: string
   /** The very same had been saved before, and nothing was changed. */
   duplicate: boolean
+  /** By which an invoice from a folder can be taken back. */
+  batchId?: string
   state: PublicState
 }
+
+interface FolderStart extends InBusiness {
+  /** True and "archive" ask for another source, "folder" checks the remembered one again. */
+  choose: boolean | 'archive' | 'folder'
+  watch?: boolean
+  /** Looks for new files in a folder that is watched, without a word to anybody. */
+  background?: true
+  invoicesOnly?: true
+}
+
+interface ResultsPage extends InBusiness {
+  /** Pages count from 0. */
+  page: number
+  kind?: FolderKind | 'all'
+  customerOnly?: boolean
+  customerGroupPage?: number
+}
+
+interface BatchPage extends InBusiness {
+  watchId?: string
+  acceptUnspecifiedVAT?: boolean
+  page?: number
+}
+
+interface CustomerChoices extends InBusiness {
+  watchId: string
+  choices: { groupId: string; clientId: string }[]
+}
+
+interface FolderSave extends InBusiness {
+  confirm: boolean
+  items: FolderCommitItem[]
+  watchId?: string
+  acceptUnspecifiedVAT?: boolean
+}
+
+/** Who imports a folder sees and adds old invoices. */
+const IMPORT = [...SEEN, 'invoices.create'] as const
 
 export const oldInvoices = {
   'old-invoice-list-preview': operation({ class: 'immediate', right: 'invoices.create', uncounted: true }),
@@ -63,15 +104,18 @@ export const oldInvoices = {
     right: SEEN,
   }),
   'old-invoice-original-summary': operation<(input: OfInvoice) => OriginalSummary | null>({ class: 'immediate', right: SEEN }),
-  'folder-scan-start': operation({ class: 'immediate', right: 'invoices.create' }),
-  'folder-scan-status': operation({ class: 'immediate', right: 'invoices.create' }),
-  'folder-results-page': operation({ class: 'immediate', right: 'invoices.create' }),
-  'folder-item': operation({ class: 'immediate', right: 'invoices.create' }),
+  'folder-scan-start': operation<(input: FolderStart) => FolderResults | { status: 'chooseSubfolder' } | null>({
+    class: 'immediate',
+    right: IMPORT,
+  }),
+  'folder-scan-status': operation<(input: InBusiness) => ScanMonitor | null>({ class: 'immediate', right: IMPORT, uncounted: true }),
+  'folder-results-page': operation<(input: ResultsPage) => FolderResults | null>({ class: 'immediate', right: IMPORT, uncounted: true }),
+  'folder-item': operation<(input: InBusiness & { id: string }) => ItemReply | null>({ class: 'immediate', right: IMPORT }),
   'folder-item-expense': operation({ class: 'immediate', right: 'expenses.manage' }),
   'folder-contact-create': operation({ class: 'immediate', right: 'invoices.create' }),
-  'folder-batch': operation({ class: 'immediate', right: 'invoices.create' }),
-  'folder-customer-choices': operation({ class: 'queued', right: 'invoices.create' }),
-  'folder-save': operation({ class: 'queued', right: 'invoices.create' }),
+  'folder-batch': operation<(input: BatchPage) => SalesBatch>({ class: 'immediate', right: IMPORT, uncounted: true }),
+  'folder-customer-choices': operation<(input: CustomerChoices) => FolderResults>({ class: 'queued', right: IMPORT }),
+  'folder-save': operation<(input: FolderSave) => CommitResult & { state: PublicState }>({ class: 'queued', right: IMPORT }),
   'folder-statement-save': operation({ class: 'queued', right: 'bank.import' }),
   'folder-expense-batch': operation({ class: 'queued', right: 'expenses.manage' }),
   'invoice-import-history': operation({ class: 'immediate', right: 'invoices.view', archived: true }),
