@@ -34,7 +34,7 @@ test('a look is tried at once, survives what others save, and goes without a tra
     fake.state.data.clients.length = 1
     fake.push('state-changed')
   })
-  await page.getByText('Clients: 1').waitFor()
+  await page.getByText('Clients: 1').waitFor({ state: 'attached' })
   assert.deepEqual([await look(page), await page.getByLabel('Theme').inputValue()], [['light', '22px'], 'light'])
   await page.getByRole('button', { name: 'Cancel' }).click()
   assert.deepEqual([await look(page), await page.getByLabel('Theme').inputValue()], [['dark', '16px'], 'dark'])

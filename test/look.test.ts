@@ -5,6 +5,7 @@ import { pathToFileURL } from 'node:url'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { findBrowser } from '../app/host/chromium/find.ts'
 import { languages } from '../app/shared/languages.ts'
+import { isSmall } from '../app/ui/shell/compact-navigation.ts'
 import { scenes, writeGallery } from '../tools/gallery.ts'
 import { cutOff, faint } from './look-checks.ts'
 import { preview, runAction } from './preview.ts'
@@ -54,7 +55,14 @@ async function fits(page: Page, scene: string) {
   ] as const) {
     await page.setViewportSize({ width, height })
     for (const size of [16, 22]) {
-      await page.evaluate(pixels => document.documentElement.style.setProperty('--user-font-size', `${pixels}px`), size)
+      await page.evaluate(
+        ([size, small]) => {
+          document.documentElement.style.setProperty('--user-font-size', `${size}px`)
+          // The program does so itself; a drawing has no scripts.
+          document.documentElement.classList.toggle('small-window', small)
+        },
+        [size, isSmall(width, height, size)] as const,
+      )
       assert.deepEqual({ scene, width, size, cutOff: await page.evaluate(cutOff) }, { scene, width, size, cutOff: [] })
     }
   }

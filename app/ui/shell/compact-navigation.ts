@@ -1,8 +1,12 @@
 // In a small window the navigation is a drawer over the page, and the counters fold. The style sheet of the same name draws it.
 import { keepInside, topQuestion } from '../common/layers.ts'
 
-/** A window of this size or less is small, for text of the usual size. Larger text needs more room. */
-const SMALL = { width: 1100, height: 650, text: 16 }
+/** Whether a window holds only the page. Larger text needs more room. */
+export function isSmall(width: number, height: number, textSize: number): boolean {
+  const scale = Math.max(1, textSize / 16)
+  return width <= 1100 * scale || height <= 650 * scale
+}
+
 const COMPACT = 'small-window'
 const OPEN = 'nav117-open'
 const COUNTERS = 'kpi117-expanded'
@@ -93,8 +97,7 @@ function pressed(event: KeyboardEvent) {
 
 /** Looks again how much fits into the window, once its size or that of the text has changed. */
 function fit() {
-  const scale = Math.max(1, Number.parseFloat(getComputedStyle(root()).fontSize) / SMALL.text)
-  const small = innerWidth <= SMALL.width * scale || innerHeight <= SMALL.height * scale
+  const small = isSmall(innerWidth, innerHeight, Number.parseFloat(getComputedStyle(root()).fontSize))
   if (small === isCompact()) return
   const focused = document.activeElement
   const inDrawer = drawer()?.contains(focused)
