@@ -73,8 +73,8 @@ interface Block extends Sealed {
 /** By their first record. Saved records never change, so neither does what was made of them. */
 const known = new WeakMap<object, Block>()
 const knownPacks = new WeakMap<Pack, Sealed & { key: Uint8Array }>()
-/** Long texts by digest: those of the records that were sealed last. */
-let knownAssets = new Map<string, Sealed & { key: Uint8Array }>()
+/** Long texts by digest, those of the records that were sealed last under a key. They go with it. */
+const knownAssets = new WeakMap<Uint8Array, Map<string, Sealed>>()
 
 const isSame = ({ entries }: Block, list: readonly object[], at: number) => entries.every((entry, i) => entry === list[at + i])
 
@@ -122,14 +122,13 @@ export function encodeBlocks(records: BusinessRecords, key: Uint8Array): SealedR
   }
 
   const head = refer(rest, assets, digests)
-  const used: typeof knownAssets = new Map()
+  const used = new Map<string, Sealed>()
   for (const [sha256, text] of assets) {
-    const sealed = knownAssets.get(sha256)
-    const own = sealed?.key === key ? sealed : { key, ...sealText(key, Buffer.from(JSON.stringify([text]))) }
-    used.set(sha256, own)
-    add('assets', own)
+    const sealed = knownAssets.get(key)?.get(sha256) ?? sealText(key, Buffer.from(JSON.stringify([text])))
+    used.set(sha256, sealed)
+    add('assets', sealed)
   }
-  knownAssets = used
+  knownAssets.set(key, used)
   return { head: sealText(key, Buffer.from(JSON.stringify({ recordEncoding: ENCODING, blocks: listed, records: head }))), blocks }
 }
 
