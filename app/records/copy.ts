@@ -29,6 +29,7 @@ export function takeOver(saved: BusinessRecords, copy: BusinessRecords): void {
   const [before, after] = [saved, copy] as unknown as Record<string, unknown>[]
   for (const [name, value] of Object.entries(after!)) {
     const old = before![name]
+    if (old === value) continue
     if (!Array.isArray(value) || !Array.isArray(old)) {
       if (isEqual(old, value)) after![name] = old
       continue

@@ -70,6 +70,19 @@ test('a save writes only what changed, and takes over the rest byte for byte', (
   assert.deepEqual([opened.clients.length, opened.clients[0]?.name, opened.clients[2001]?.name], [CLIENTS + 1, 'New', 'Other'])
 })
 
+test('the first save after opening takes over the blocks as they came, whose records nobody can change in place', () => {
+  const opened = openVault(vault, key, rules, { keeps: true })
+  const copy = workingCopy(opened)
+  copy.company.phone = '2'
+  takeOver(opened, copy)
+  const before = new Set(vault.blocks)
+  assert.deepEqual(
+    envelope(sealVault(copy, key, salt)).blocks?.filter(block => !before.has(block)),
+    [],
+  )
+  assert.throws(() => opened.clients.forEach(client => (client.name = 'Lost')), TypeError)
+})
+
 test('records that get a new key are sealed anew as a whole, also what was packed', () => {
   const next = randomBytes(32)
   const opened = openVault(vault, key, rules)

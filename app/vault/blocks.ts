@@ -76,6 +76,12 @@ const knownPacks = new WeakMap<Pack, Sealed & { key: Uint8Array }>()
 /** Long texts by digest, those of the records that were sealed last under a key. They go with it. */
 const knownAssets = new WeakMap<Uint8Array, Map<string, Sealed>>()
 
+/** Whoever changed the records of a known block in place would find his change on the screen, and never again: so nobody can. */
+function remember(block: Block) {
+  for (const entry of block.entries) freezeDeep(entry)
+  known.set(block.entries[0]!, block)
+}
+
 const isSame = ({ entries }: Block, list: readonly object[], at: number) => entries.every((entry, i) => entry === list[at + i])
 
 /** Compresses and seals a text, and makes sure that it comes back: a block that doesn't open would be taken over by every save. */
@@ -154,11 +160,7 @@ function* blocksOf(list: readonly object[], key: Uint8Array, digests: Digests): 
     if (end === start) return
     const entries = list.slice(start, end)
     const block = { key, entries, assets, ...sealText(key, Buffer.from(`[${texts.join(',\n')}]`)) }
-    if (length >= WORTH_KEEPING) {
-      // Whoever changed them in place would find his change on the screen, and never again.
-      for (const entry of entries) freezeDeep(entry)
-      known.set(entries[0]!, block)
-    }
+    if (length >= WORTH_KEEPING) remember(block)
     ;[texts, length, assets, start] = [[], 0, new Map(), end]
     yield block
   }
@@ -187,8 +189,11 @@ function* blocksOf(list: readonly object[], key: Uint8Array, digests: Digests): 
 const open = (key: Uint8Array, { iv, tag, data }: SealedText): Buffer =>
   decrypt(key, { iv: Buffer.from(iv, 'base64'), tag: Buffer.from(tag, 'base64'), data: Buffer.from(data, 'base64') })
 
-/** The records from their sealed head and blocks. The activity log stays packed, but for its newest entries. */
-export function decodeBlocks(sealedHead: SealedText, blocks: readonly string[], key: Uint8Array): BusinessRecords {
+/**
+ * The records from their sealed head and blocks. The activity log stays packed, but for its newest entries. `keeps`: the next
+ * save takes over the blocks, so what lies in them can't be changed in place from now on.
+ */
+export function decodeBlocks(sealedHead: SealedText, blocks: readonly string[], key: Uint8Array, { keeps = false } = {}): BusinessRecords {
   const head = JSON.parse(zstdDecompressSync(open(key, sealedHead), { maxOutputLength: MOST }).toString()) as Partial<Head> | null
   const { recordEncoding, blocks: listed, records } = head ?? {}
   if (recordEncoding !== ENCODING || !Array.isArray(listed) || listed.length !== blocks.length || !isMembers(records)) {
@@ -196,33 +201,47 @@ export function decodeBlocks(sealedHead: SealedText, blocks: readonly string[], 
   }
 
   let left = MOST_TOGETHER
-  const unpack = (packed: Buffer): unknown[] => {
+  const unpack = (packed: Buffer): { entries: object[]; length: number } => {
     const text = zstdDecompressSync(packed, { maxOutputLength: Math.min(MOST, left) })
     left -= text.length
-    return JSON.parse(text.toString()) as unknown[]
+    return { entries: JSON.parse(text.toString()) as object[], length: text.length }
   }
 
   const assets: Assets = new Map()
-  const lists = new Map<string, { entries: unknown[]; refers: boolean }[]>()
+  const sealedAssets = new Map<string, Sealed>()
+  const lists = new Map<string, (Block & { refers: boolean; length: number })[]>()
   const packs: Pack[] = []
   for (const [i, { of, iv, tag, log, refers = false }] of listed.entries()) {
     const data = blocks[i]!
     const packed = open(key, { iv, tag, data })
+    const sealed = { key, iv, tag, data: Buffer.from(data, 'latin1') }
     if (log) {
       const pack = { ...log, packed }
-      knownPacks.set(pack, { key, iv, tag, data: Buffer.from(data, 'latin1') })
+      knownPacks.set(pack, sealed)
       packs.push(pack)
       continue
     }
-    const entries = unpack(packed)
-    if (of === 'assets') for (const text of entries) assets.set(hash('sha256', String(text)), String(text))
-    else lists.set(of, [...(lists.get(of) ?? []), { entries, refers }])
+    const unpacked = unpack(packed)
+    if (of !== 'assets') lists.set(of, [...(lists.get(of) ?? []), { ...sealed, ...unpacked, assets: new Map(), refers }])
+    else {
+      for (const text of unpacked.entries.map(String)) {
+        const sha256 = hash('sha256', text)
+        assets.set(sha256, text)
+        sealedAssets.set(sha256, sealed)
+      }
+    }
   }
 
   const expand = expander(assets)
   const whole = expand(records) as Record<string, unknown>
-  for (const [name, parts] of lists)
-    whole[name] = parts.flatMap(({ entries, refers }) => (refers ? (expand(entries) as unknown[]) : entries))
+  for (const [name, parts] of lists) {
+    for (const { refers, length, ...block } of parts) {
+      if (refers) expand(block.entries, block.assets)
+      if (keeps && length >= WORTH_KEEPING) remember(block)
+    }
+    whole[name] = parts.flatMap(({ entries }) => entries)
+  }
+  if (keeps) knownAssets.set(key, sealedAssets)
   if (packs.length) continueWith(whole['activity'] as AuditEntry[], packs)
   return whole as unknown as BusinessRecords
 }

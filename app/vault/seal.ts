@@ -82,17 +82,18 @@ function around(start: Pick<VaultEnvelope, 'salt' | 'version'>, directory: Parti
 
 /**
  * The records of an envelope, checked but as old as they were sealed: `migrate` them next. Throws rather than give a part.
- * `provesLater`: the caller proves the packed part of the activity log himself, before anything can be changed.
+ * `provesLater`: the caller proves the packed part of the activity log himself, before anything can be changed. `keeps`: what lies
+ * in blocks can't be changed in place, and the next save takes it over as it is.
  */
 export function openVault(
   raw: string | Uint8Array | VaultEnvelope,
   key: Uint8Array,
   { validateDatabase }: Pick<Rules, 'validateDatabase'>,
-  { provesLater = false } = {},
+  { provesLater = false, keeps = false } = {},
 ): BusinessRecords {
   const { version, iv, tag, data, blocks = [] } = envelope(raw)
   if (version === 4) {
-    const records = decodeBlocks({ iv, tag, data }, blocks, key)
+    const records = decodeBlocks({ iv, tag, data }, blocks, key, { keeps })
     validateDatabase(records)
     if (!provesLater) prove(records.activity)
     large.add(key)

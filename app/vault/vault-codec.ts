@@ -103,21 +103,23 @@ export function decode(payload: unknown): BusinessRecords {
   return expander(new Map(Object.entries(assets as Record<string, string>)))(records) as BusinessRecords
 }
 
-/** Puts the long texts back, in place. */
-export function expander(assets: Assets): (value: unknown) => unknown {
+/** Puts the long texts back, in place, and adds to `used` which they were. */
+export function expander(assets: Assets): (value: unknown, used?: Assets) => unknown {
   let references = 0
-  return function expand(value) {
+  return function expand(value, used) {
     if (typeof value !== 'object' || value === null) return value
     if (Object.hasOwn(value, REFERENCE)) {
-      const text = assets.get((value as Members)[REFERENCE] as string)
+      const sha256 = (value as Members)[REFERENCE] as string
+      const text = assets.get(sha256)
       if (Object.keys(value).length > 1 || text === undefined || ++references > MAX_REFERENCES) {
         throw refusal('Invalid compact asset reference.')
       }
+      used?.set(sha256, text)
       return text
     }
     for (const name of Object.keys(value)) {
       const member = (value as Members)[name]
-      const expanded = expand(member)
+      const expanded = expand(member, used)
       if (expanded !== member) (value as Members)[name] = expanded
     }
     return value

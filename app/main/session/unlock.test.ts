@@ -2,12 +2,13 @@ import assert from 'node:assert/strict'
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, describe, test } from 'node:test'
+import { sampleBusiness } from '../../../tools/sample-business.ts'
 import { setClock } from '../../shared/business-date.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { envelope } from '../../vault/envelope.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { slot } from '../../vault/key-slots.ts'
-import { keyFor, openVault, seal } from '../../vault/seal.ts'
+import { keyFor, openVault, seal, sealVault, useBlocks } from '../../vault/seal.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { changeOnlyMeta } from '../saving/metadata.ts'
 import { activeProfile, vault } from '../process.ts'
@@ -148,6 +149,23 @@ describe('records of an older program', () => {
     const { ask } = await older(t, 7)
     await assert.rejects(ask('vault-unlock', { password: PASSWORD, confirmMigration: true }), /Local user credentials required/)
   })
+})
+
+test('large records that lack what this program fills are read so that it can', async t => {
+  const { state, unlock, lock } = await program(t)
+  await unlock()
+  const { db, salt, recovery } = state.session!
+  const key = Buffer.from(state.session!.key)
+  await lock()
+  const { workers, timesheets } = sampleBusiness({ invoices: 20 })
+  const [entry] = timesheets
+  assert.ok(entry)
+  const { approvalState: _, workEntryId: __, originId: ___, ...older } = { ...entry, notes: 'Painted the fence and the gate. '.repeat(9) }
+  const many = Array.from({ length: 1500 }, (_, i) => ({ ...older, id: `entry-${i}` }))
+  useBlocks(key)
+  writeFileSync(vault(state), sealVault({ ...db, workers, timesheets: many }, key, salt, recovery))
+  await unlock()
+  assert.ok(state.session?.db.timesheets.every(({ approvalState }) => approvalState === 'approved'))
 })
 
 test('a key slot from an older file lets nobody in any more', async t => {

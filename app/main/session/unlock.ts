@@ -2,10 +2,12 @@ import { randomBytes } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { append } from '../../records/activity/audit.ts'
+import { takeOver } from '../../records/copy.ts'
 import { fields, text } from '../../records/helpers.ts'
 import { REVISION } from '../../records/migrate.ts'
 import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
 import { type Refusal, refusal } from '../../shared/refusal.ts'
 import { wordsFor } from '../../shared/system-errors.ts'
 import type { UnlockReply } from '../../shared/state.ts'
@@ -81,6 +83,22 @@ async function create(state: ProcessState, password: string): Promise<Session> {
   }
 }
 
+/**
+ * Brings records up to date. Those in blocks can't be changed, and seldom need it: only when this program fills something that
+ * the last one didn't know, they are read once more.
+ */
+function upToDate(db: BusinessRecords, again: () => BusinessRecords): BusinessRecords {
+  const stored = { ...db }
+  try {
+    rules.migrate(db)
+  } catch (error) {
+    if (error instanceof TypeError) return rules.migrate(again())
+    throw error
+  }
+  takeOver(stored, db)
+  return db
+}
+
 const UPGRADE: Text =
   'This release upgrades records to schema 9, including canonical work records and document preferences. A verified encrypted backup will be saved first. Older versions must not open the upgraded file. Existing financial records and recovery protection are retained.'
 
@@ -106,7 +124,7 @@ async function open(state: ProcessState, password: string, userId: string, confi
     })
     key = found.key
     openOriginals(state, key)
-    const db = openVault(sealed, key, rules, { provesLater: true })
+    let db = openVault(sealed, key, rules, { provesLater: true, keeps: true })
     requireOwn(file, db)
 
     const revision = db.schemaRevision ?? 1
@@ -120,7 +138,7 @@ async function open(state: ProcessState, password: string, userId: string, confi
     }
     if (revision >= 6 && !found.slot) throw refusal('Local user credentials required.')
 
-    rules.migrate(db)
+    db = upToDate(db, () => openVault(sealed, found.key, rules, { provesLater: true }))
     const user = await signIn(db, found.slot, password, key)
     rules.validate(db)
     // These bytes are checked now: the next save needn't do it again before it keeps them as the previous copy.
