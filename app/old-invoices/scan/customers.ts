@@ -48,11 +48,9 @@ export const indexClients = (clients: readonly Client[]): ClientIndex => ({
 export function newCustomer(preview: DocumentPreview, clients: readonly Client[], index?: ClientIndex): NewCustomer | null {
   const { documentType, warnings, fields } = preview
   if (documentType !== 'invoice' || warnings.includes('check_document_identity')) return null
-  const [name, address, email] = [fields.customer, fields.customerAddress, fields.customerEmail].map(({ value }) => value ?? '') as [
-    string,
-    string,
-    string,
-  ]
+  const name = fields.customer.value ?? ''
+  const address = fields.customerAddress.value ?? ''
+  const email = fields.customerEmail.value ?? ''
   if (!name || name.length > LONGEST.name || address.length > LONGEST.address) return null
   if (index) {
     const isUnclear = fields.customerAddress.status === 'ambiguous' || fields.customerEmail.status === 'ambiguous'
