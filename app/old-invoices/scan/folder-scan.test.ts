@@ -189,7 +189,7 @@ test('a scan ends with the session, with its folder, and when it is told to; wha
         if (!isOpen) throw new Error('Locked.')
       },
       parseText: async () => {
-        if (++files === 20) stop(scan)
+        if (++files === 24) stop(scan)
         return { error: 'PDF_TEXT_LIMIT' }
       },
     })

@@ -8,7 +8,7 @@ import { historicalTaxNeedsReview, needsScannedInvoiceReview, vatMissingFromTota
 import { hash, isVolumeRoot } from './files.ts'
 import type { IndexedArchive } from './indexed-archive.ts'
 import { type FolderScanRow } from './rows.ts'
-import type { TextReader } from './text-reader.ts'
+import { AT_ONCE, type TextReader } from './text-reader.ts'
 import { archiveItems, folderItems, type Item, sources, type WalkOptions } from './walk.ts'
 
 /** What an earlier scan found out about a file that hasn't changed since. */
@@ -64,13 +64,27 @@ export async function scan(root: string, options: ScanOptions): Promise<void> {
     onPlan(count)
   }
 
-  const review = reviewer(options)
+  const { meet, decide } = reviewer(options)
+  // Files are met and decided in their order. Only the texts of a few are read at once.
+  const ahead: Met[] = []
+  const decideNext = async () => {
+    const next = ahead.shift()
+    for (const row of next ? await decide(next) : []) await onItem(row)
+  }
   for await (const item of archive ? archiveItems(archive) : folderItems(root, options)) {
     check()
     onFile?.(item.relative)
     await requireFolder?.()
-    for (const row of await review(item)) await onItem(row)
+    ahead.push(await meet(item))
+    if (ahead.length >= AT_ONCE) await decideNext()
   }
+  while (ahead.length > 0) await decideNext()
+}
+
+/** A file on its way to a decision. Its text may still be being read, which never fails. */
+interface Met {
+  row: ScannedRow
+  text?: DocumentPreview | FolderStatus | Promise<DocumentPreview | FolderStatus>
 }
 
 /** Decides how each file stands, beside those that came before it. */
@@ -80,16 +94,19 @@ function reviewer({ check, isCurrent, parseText, known, saved, observations }: S
 
   async function read(bytes: Uint8Array): Promise<DocumentPreview | FolderStatus> {
     if (bytes.length > FILE_LIMIT) return 'OCR_DISABLED'
-    const { result, error } = await parseText(new Uint8Array(bytes), isCurrent)
-    check()
-    if (error) return error
-    return result.documentType !== 'invoice' && result.documentKind !== 'unknown' ? 'NOT_INVOICE' : result
+    try {
+      const { result, error } = await parseText(new Uint8Array(bytes), isCurrent)
+      if (error) return error
+      return result.documentType !== 'invoice' && result.documentKind !== 'unknown' ? 'NOT_INVOICE' : result
+    } catch {
+      return 'UNREADABLE'
+    }
   }
 
-  return async (item: Item): Promise<ScannedRow[]> => {
+  async function meet(item: Item): Promise<Met> {
     const { relative, member, status } = item
     const row: ScannedRow = { relative, status: 'UNREADABLE', ...(member && { member }), documentKind: 'unknown' }
-    if (status) return [{ ...row, status }]
+    if (status) return { row: { ...row, status } }
 
     let bytes: Uint8Array | undefined
     try {
@@ -109,23 +126,29 @@ function reviewer({ check, isCurrent, parseText, known, saved, observations }: S
 
       const { digest = '' } = row
       const duplicateOf = firstOf.get(digest)
-      if (saved.has(digest)) return [{ ...row, status: 'ALREADY_SAVED' }]
-      if (duplicateOf !== undefined) return [{ ...row, status: 'DUPLICATE', duplicateOf }]
-      if (!row.kind) return [{ ...row, status: seen?.error ?? 'UNREADABLE' }]
+      if (saved.has(digest)) return { row: { ...row, status: 'ALREADY_SAVED' } }
+      if (duplicateOf !== undefined) return { row: { ...row, status: 'DUPLICATE', duplicateOf } }
+      if (!row.kind) return { row: { ...row, status: seen?.error ?? 'UNREADABLE' } }
       firstOf.set(digest, relative)
       earlier ??= known.get(digest)
       if (earlier) row.reused = true
-      const preview = earlier ?? (bytes ? await read(bytes) : (seen?.error ?? 'UNREADABLE'))
-      const result = typeof preview === 'string' ? { status: preview } : statusOf(preview)
-      if (typeof preview === 'string' || result.status === 'NOT_INVOICE') return [{ ...row, ...result }]
-      return withNumber({ ...row, documentKind: kindOf(preview), preview, ...result }, preview)
+      return { row, text: earlier ?? (bytes ? read(bytes) : (seen?.error ?? 'UNREADABLE')) }
     } catch (error) {
       check()
       const { code } = error as { code?: unknown }
-      return [{ ...row, status: code === 'FILE_SIZE' ? code : 'UNREADABLE' }]
+      return { row: { ...row, status: code === 'FILE_SIZE' ? code : 'UNREADABLE' } }
     } finally {
       bytes?.fill(0)
     }
+  }
+
+  async function decide({ row, text }: Met): Promise<ScannedRow[]> {
+    if (text === undefined) return [row]
+    const preview = await text
+    check()
+    const result = typeof preview === 'string' ? { status: preview } : statusOf(preview)
+    if (typeof preview === 'string' || result.status === 'NOT_INVOICE') return [{ ...row, ...result }]
+    return withNumber({ ...row, documentKind: kindOf(preview), preview, ...result }, preview)
   }
 
   /** Two invoices of one number are both for a person to compare, so the first one comes again. */
@@ -143,6 +166,8 @@ function reviewer({ check, isCurrent, parseText, known, saved, observations }: S
     numbers.set(number, conflict(first))
     return [conflict(first), conflict(row)]
   }
+
+  return { meet, decide }
 }
 
 const kindOf = ({ documentKind }: DocumentPreview): FolderKind => documentKinds.find(kind => kind === documentKind) ?? 'unknown'

@@ -1,6 +1,7 @@
-// The text of thousands of documents, one after another. Starting a thread takes ten times as long as reading an invoice, so one thread
-// reads them all; it ends with the first document that is too slow or too large for it, and the next one gets a new thread.
+// The text of thousands of documents. Starting a thread takes ten times as long as reading an invoice, so a few threads read them all.
+// One that meets a document which is too slow or too large for it ends with that, and the next document gets a new thread.
 import type { ReadingFailure } from '../../shared/folder-import.ts'
+import { availableParallelism } from 'node:os'
 import { Worker } from 'node:worker_threads'
 import type { DocumentPreview } from '../../shared/document-preview.ts'
 import { FILE_LIMIT } from '../file.ts'
@@ -13,12 +14,35 @@ export interface TextReader {
   close(): void
 }
 
+/** How many documents are read at once: the computer still belongs to its user. */
+export const AT_ONCE = Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2)))
+
 const LONGEST = 20_000
 /** What a thread may keep, in megabytes. Bytes that it unpacks are no part of that, so the whole program is watched for them. */
 const HEAP = 144
 const MOST_UNPACKED = 400_000_000
 
 export function textReader(longest = LONGEST): TextReader {
+  const all: TextReader[] = []
+  const idle: TextReader[] = []
+  return {
+    async read(bytes, isCurrent) {
+      let thread = idle.pop()
+      if (!thread) all.push((thread = readingThread(longest)))
+      try {
+        return await thread.read(bytes, isCurrent)
+      } finally {
+        idle.push(thread)
+      }
+    },
+    close() {
+      for (const thread of all) thread.close()
+    },
+  }
+}
+
+/** Reads one document at a time. */
+function readingThread(longest: number): TextReader {
   let worker: Worker | undefined
   const end = () => {
     void worker?.terminate()
@@ -52,7 +76,8 @@ export function textReader(longest = LONGEST): TextReader {
       const fail = () => giveUp()
       const most = process.memoryUsage.rss() + MOST_UNPACKED
       const timer = setTimeout(() => giveUp('TIME_LIMIT'), longest)
-      const watch = setInterval(() => (!isCurrent() || process.memoryUsage.rss() > most) && giveUp(), 250)
+      // What filled the memory may have been something else, so the document gets another chance, like one that took too long.
+      const watch = setInterval(() => (!isCurrent() || process.memoryUsage.rss() > most) && giveUp('TIME_LIMIT'), 250)
       reading.once('message', resolve).once('error', fail).once('exit', fail)
       reading.postMessage(bytes, [bytes.buffer])
       try {
