@@ -238,6 +238,9 @@ test('old invoices hold their texts at every step, and can be read by day and by
     ['historical-open', { id: 'a-102' }],
     ['historical-open', { id: 'a-103' }],
     ['migration-open-manual', {}],
+    ['migration-open', {}],
+    ['migration-file', {}],
+    ['migration-fill', { id: '3' }],
   ]
   for (const language of ['de', 'ru']) {
     const page = await program(`?mode=full&old&language=${language}`)

@@ -33,7 +33,7 @@ test('old invoices stand among the others and in a register, which is as it was 
   await dialog.getByText('Old invoice · N100').waitFor()
   await press('Back to old invoices')
 
-  await page.getByRole('button', { name: 'Old invoices' }).click()
+  await page.getByRole('button', { name: 'Old invoices', exact: true }).click()
   await dialog.getByText('£217,554.00').waitFor()
   await dialog.getByLabel('Show balances').uncheck()
   await press('Next')
@@ -140,4 +140,36 @@ test('a customer who is missing is added on the way, and what was typed asks bef
   )
   await page.keyboard.press('Escape')
   await page.getByText('Discard unsaved changes?').waitFor()
+})
+
+test('a list is gone through row by row: what is wrong stands at its field, and the next row follows by itself', async () => {
+  const { page, dialog, press } = await start()
+  await runAction(page, 'migration-open')
+  await press('Choose file')
+  await dialog.getByRole('row', { name: 'B-1' }).click()
+  assert.equal(await dialog.getByLabel('Customer').inputValue(), 'tom-ridley')
+  const save = async () => {
+    await press('Preview old invoice')
+    await press('Save old invoice')
+  }
+  await save()
+
+  // Row 3 has a date that could be two, and a customer who isn't there yet.
+  await dialog.getByText('Old invoice · Row 3').waitFor()
+  await dialog.getByText('In the file: 01/03/2021 — Check source').waitFor()
+  await press('Add client')
+  assert.equal(await dialog.getByLabel('Client name').inputValue(), 'Baker & Sons')
+  await press('Cancel')
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await dialog.getByLabel('Customer').selectOption({ index: 1 })
+  await dialog.getByLabel('Invoice date').fill('2021-03-01')
+  await save()
+
+  // Row 4 may have slipped: it isn't offered.
+  await dialog.getByText('Old invoice · Row 5').waitFor()
+  assert.equal(await dialog.getByLabel('Invoice total').inputValue(), '')
+  await dialog.getByLabel('Customer').selectOption({ index: 1 })
+  await dialog.getByLabel('Invoice total').fill('10')
+  await save()
+  await dialog.getByText('Already saved').nth(2).waitFor()
 })

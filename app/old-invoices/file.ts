@@ -33,7 +33,8 @@ export async function readWhole(path: string, limit = FILE_LIMIT): Promise<Buffe
   }
 }
 
-const LIMITS = { seconds: 20, memory: 144 }
+/** What a thread may take to understand one file. */
+export const READING = { seconds: 20, memory: 144 }
 
 /** Runs work that ends as soon as `unchanged` throws: nobody waits for a file that they no longer see. */
 export async function whileUnchanged<T>(unchanged: () => void, work: (signal: AbortSignal) => Promise<T>): Promise<T> {
@@ -55,5 +56,5 @@ export async function whileUnchanged<T>(unchanged: () => void, work: (signal: Ab
 /** What the text of a PDF says. */
 export const readPdf = (bytes: Uint8Array, unchanged: () => void) =>
   whileUnchanged(unchanged, signal =>
-    inThread<typeof propose>(new URL('../recognition/pdf.ts', import.meta.url), 'propose', [bytes], { ...LIMITS, signal }),
+    inThread<typeof propose>(new URL('../recognition/pdf.ts', import.meta.url), 'propose', [bytes], { ...READING, signal }),
   )

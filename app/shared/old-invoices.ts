@@ -1,4 +1,4 @@
-import type { BusinessDate, OldInvoice, Pence } from './records.ts'
+import type { BusinessDate, Instant, OldInvoice, Pence } from './records.ts'
 import type { LineItem } from './document-preview.ts'
 
 export const ENTRY_FIELDS = ['clientId', 'number', 'issuedOn', 'startsOn', 'dueOn', 'originalAmount', 'openingAmount'] as const
@@ -39,4 +39,89 @@ export interface OldInvoicePayment {
   amount: string
   method: string
   reference: string
+}
+
+// ---- Lists from other programs
+
+export type ListColumn = 'number' | 'customer' | 'address' | 'date' | 'currency' | 'total' | 'outstanding' | 'net' | 'vat'
+
+/** What somebody has to look at in a row, by its column. */
+export type ListIssue =
+  | 'row-layout'
+  | 'currency-not-supported'
+  | 'outstanding-exceeds-total'
+  | 'vat-exceeds-total'
+  | 'totals-do-not-reconcile'
+  | 'invoice-number-repeated'
+  | `${ListColumn}-${'required' | 'invalid' | 'unknown' | 'ambiguous'}`
+
+/** A row as it could be understood. */
+export interface ListedInvoice {
+  number: string
+  customer: string
+  address: string
+  date: BusinessDate | null
+  currency: string | null
+  totalPence: Pence | null
+  outstandingPence: Pence | null
+  netPence: Pence | null
+  vatPence: Pence | null
+}
+
+export interface ListRow {
+  /** Of the file. */
+  line: number
+  invoice: ListedInvoice
+  /** What stands in its cells. */
+  raw: Record<ListColumn, string>
+  review: ListIssue[]
+  /** Whom it means, if that is certain. */
+  clientMatch?: { status: 'suggested'; id: string; name: string } | { status: 'review' }
+}
+
+export interface ListPreview {
+  filename: string
+  format: 'csv' | 'xlsx'
+  sheet?: string
+  rows: ListRow[]
+  count: number
+  reviewCount: number
+}
+
+export const LIST_FAILURES = ['EMPTY_TABLE', 'MULTIPLE_SHEETS', 'ROW_LIMIT', 'CELL_LIMIT', 'FILE_SIZE', 'UNREADABLE'] as const
+export type ListFailure = (typeof LIST_FAILURES)[number]
+
+// ---- What was taken over together
+
+export interface ImportHistory {
+  /** From 0. */
+  page: number
+  pages: number
+  batches: { id: string; at: Instant; imported: number; remaining: number; examples: string[] }[]
+}
+
+export interface ImportReviewRow {
+  id: string
+  number: string
+  status: 'eligible' | 'payments' | 'closed' | 'undone' | 'missing' | 'protected'
+  startsOn?: string
+  outstandingPence: Pence | null
+  /** Proves that this row alone was reviewed. */
+  removeProof?: string
+}
+
+export interface ImportReview {
+  id: string
+  at: Instant
+  rows: ImportReviewRow[]
+  eligible: number
+  proof: string
+}
+
+/** Of all that was ever taken over, only the numbers. */
+export interface ImportTotals {
+  eligible: number
+  protected: number
+  proof: string
+  rows?: undefined
 }

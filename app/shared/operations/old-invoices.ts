@@ -1,5 +1,5 @@
 import type { CommitResult, FolderCommitItem, FolderKind, FolderResults, ItemReply, SalesBatch, ScanMonitor } from '../folder-import.ts'
-import type { ChosenOriginal, Entry, EntryReview, OldInvoicePayment, OriginalSummary } from '../old-invoices.ts'
+import type { ChosenOriginal, Entry, EntryReview, ListFailure, ListPreview, OldInvoicePayment, OriginalSummary } from '../old-invoices.ts'
 import type { PageImage } from '../pdf-preview.ts'
 import type { Pence } from '../records.ts'
 import type { PublicState } from '../state.ts'
@@ -78,7 +78,11 @@ interface FolderSave extends InBusiness {
 const IMPORT = [...SEEN, 'invoices.create'] as const
 
 export const oldInvoices = {
-  'old-invoice-list-preview': operation({ class: 'immediate', right: 'invoices.create', uncounted: true }),
+  'old-invoice-list-preview': operation<() => ListPreview | { error: ListFailure } | null>({
+    class: 'immediate',
+    right: [...SEEN, 'invoices.create'],
+    uncounted: true,
+  }),
   'old-invoice-review': operation<(input: Entry) => EntryReview>({ class: 'queued', right: [...SEEN, 'invoices.create'] }),
   'old-invoice-original-choose': operation<(input: InBusiness) => ChosenOriginal | null>({
     class: 'queued',

@@ -22,6 +22,13 @@ interface Entering extends Modal {
   review?: (ReviewedInvoice & { clientName: string }) | undefined
   original?: ChosenOriginal | undefined
   accepted?: boolean | undefined
+  /** The row of a list that it is filled from, with what that says beside each field. */
+  row?: number | undefined
+  notes?: Partial<Record<EntryField, string>> | undefined
+  /** Whom the list names; perhaps it is a new client. */
+  customer?: { name: string; address: string } | undefined
+  /** What follows once it is saved. Otherwise it is shown. */
+  after?: ((ux: UxContext) => void) | undefined
   /** The clients who were there before somebody went to add one. */
   known?: readonly string[] | undefined
 }
@@ -41,13 +48,24 @@ const entryOf = (values: Partial<FormValues>): Entry =>
 
 const contents = ({ values, original }: Pick<Entering, 'values' | 'original'>) => JSON.stringify([values, original?.id])
 
+const focus = (selector: string) => document.querySelector<HTMLElement>(`#modalroot ${selector}`)?.focus()
+
 /** Opens the form with what is known already. */
-export function enter(ux: UxContext, known: Partial<Entry> = {}) {
+export function enter(
+  ux: UxContext,
+  known: Partial<Entry>,
+  { over = true, ...more }: Pick<Entering, 'row' | 'notes' | 'customer' | 'after'> & { over?: boolean } = {},
+) {
   const values = entryOf(known)
-  ux.open({ type: ENTRY, values, begun: contents({ values }), issues: [] }, { over: true })
+  ux.open({ type: ENTRY, values, begun: contents({ values }), issues: [], ...more }, { over })
+  if (more.row === undefined) return
+  // On to what the list doesn't tell.
+  const lacking = [...document.querySelectorAll<HTMLInputElement>(`#${FORM} [required]`)].find(({ value }) => !value)
+  if (lacking) lacking.focus()
+  else focus('.actions .btn')
 }
 
-const mayEnter = (ux: Pick<UxContext, 'allowed'>) => maySee(ux) && ux.allowed('invoices.create')
+export const mayEnter = (ux: Pick<UxContext, 'allowed'>) => maySee(ux) && ux.allowed('invoices.create')
 
 /** Whether an invoice may be saved for reference only: the cloud would want to know what is owed. */
 const allowsUnknown = ({ state: { cloudSync, workspace } }: UxContext) => !cloudSync || workspace.storage.syncMode === 'local'
@@ -77,7 +95,7 @@ const steps = ({ T }: UxContext, { review, original, accepted }: Entering): Mark
       : submit(T('Preview old invoice'), { form: FORM })
   }${B('migration-original-choose', T('Choose original PDF'))}${B('close', T('Back'))}`
 
-function entryForm(ux: UxContext, { values, issues, known }: Entering, addClient: Content): Markup {
+function entryForm(ux: UxContext, { values, issues, known, notes = {} }: Entering, addClient: Content): Markup {
   const { T, D } = ux
   const error = (name: EntryField) => (issues.includes(name) ? T(ISSUES[name]) : undefined)
   const added = known && D().clients.find(({ id }) => !known.includes(id))?.id
@@ -86,18 +104,26 @@ function entryForm(ux: UxContext, { values, issues, known }: Entering, addClient
   const balance = isOptional
     ? 'Leave blank if you do not know the payment status. Enter 0 if paid, or enter the amount still owed.'
     : 'Enter what the customer still owed at the start of that day. Enter 0 if nothing was due.'
+  const hints = (name: EntryField, hint: Text) => html`${notes[name] && html`<b>${notes[name]}</b><br>`}${T(hint)}`
   const amount = { type: 'number', maxlength: 13 } as const
   return html`<form data-form="${FORM}" id="${FORM}">
-    <div class="row">${select(T('Customer'), 'clientId', customers, added ?? values.clientId, { required: true, error: error('clientId') })}${addClient}</div>
+    <div class="row">${select(T('Customer'), 'clientId', customers, added ?? values.clientId, { required: true, error: error('clientId'), hint: notes.clientId })}${addClient}</div>
     ${grid(
       field(T('Invoice number'), 'number', {
         value: values.number,
         maxlength: 80,
         required: true,
         error: error('number'),
+        hint: notes.number,
         autocomplete: 'off',
       }),
-      field(T('Invoice date'), 'issuedOn', { type: 'date', value: values.issuedOn, required: true, error: error('issuedOn') }),
+      field(T('Invoice date'), 'issuedOn', {
+        type: 'date',
+        value: values.issuedOn,
+        required: true,
+        error: error('issuedOn'),
+        hint: notes.issuedOn,
+      }),
       field(T('Due date'), 'dueOn', { type: 'date', value: values.dueOn, error: error('dueOn') }),
     )}
     ${grid(
@@ -106,13 +132,14 @@ function entryForm(ux: UxContext, { values, issues, known }: Entering, addClient
         value: values.originalAmount,
         required: true,
         error: error('originalAmount'),
+        hint: notes.originalAmount,
       }),
       field(T('Opening balance (GBP)'), 'openingAmount', {
         ...amount,
         value: values.openingAmount,
         required: !isOptional,
         error: error('openingAmount'),
-        hint: T(balance),
+        hint: hints('openingAmount', balance),
       }),
       field(T('Opening balance date'), 'startsOn', {
         type: 'date',
@@ -168,7 +195,7 @@ function remember(ux: UxContext, field: Field) {
 
 export const dialogs = {
   [ENTRY]: {
-    title: 'Old invoice',
+    title: ({ T }, { row }) => (typeof row === 'number' ? `${T('Old invoice')} · ${T('Row')} ${row}` : T('Old invoice')),
     width: 'wide',
     first: '[name="clientId"]',
     draw,
@@ -185,8 +212,6 @@ export const dialogs = {
     draft: (_, modal) => contents(modal as Entering) !== (modal as Entering).begun && FORM,
   },
 } satisfies Dialogs
-
-const focus = (selector: string) => document.querySelector<HTMLElement>(`#modalroot ${selector}`)?.focus()
 
 export const forms = {
   [FORM]: {
@@ -221,7 +246,8 @@ export const actions = {
     atOnce: true,
     do(ux) {
       if (ux.modal) ux.modal['known'] = ux.D().clients.map(({ id }) => id)
-      ux.open({ type: 'client' }, { over: true })
+      const { customer } = (ux.modal ?? {}) as Partial<Entering>
+      ux.open({ type: 'client', ...(customer && { given: customer }) }, { over: true })
     },
   },
   async 'migration-original-choose'(ux) {
@@ -246,7 +272,8 @@ export const actions = {
     })
     if (ux.currentAccessScope() !== scope) return
     ux.receive(state)
-    ux.open({ type: DETAIL, id: invoiceId })
+    if (modal.after) modal.after(ux)
+    else ux.open({ type: DETAIL, id: invoiceId })
     ux.notify(ux.T(duplicate ? 'Already saved' : 'Old invoice saved.'))
   },
 } satisfies Actions

@@ -1,3 +1,4 @@
+import type { ListRow } from '../../shared/old-invoices.ts'
 import type { OldInvoiceView, PublicState } from '../../shared/state.ts'
 import type { Answers } from '../desktop.fake.ts'
 import { drawnPage } from '../evidence/evidence.fake.ts'
@@ -45,6 +46,29 @@ export const sampleOldInvoices = (): OldInvoiceView[] => [
   }),
 ]
 
+function listed(
+  line: number,
+  number: string,
+  customer: string,
+  { raw, ...more }: Partial<Omit<ListRow, 'raw'>> & { raw?: Partial<ListRow['raw']> },
+) {
+  const cells = {
+    number,
+    customer,
+    address: '9 Mill Lane, York',
+    date: '2021-03-01',
+    currency: 'GBP',
+    total: '325.00',
+    outstanding: '',
+    net: '',
+    vat: '',
+    ...raw,
+  }
+  const { date, ...texts } = cells
+  const amounts = { totalPence: 32500, outstandingPence: null, netPence: null, vatPence: null }
+  return { line, raw: cells, invoice: { ...texts, ...amounts, date: /^\d{4}-/.test(date) ? date : null }, review: [], ...more }
+}
+
 export const oldInvoiceAnswers = (state: () => PublicState): Answers => ({
   'old-invoice-review': ({ clientId, number, issuedOn, startsOn, dueOn, openingAmount }) => ({
     issues: [],
@@ -59,6 +83,18 @@ export const oldInvoiceAnswers = (state: () => PublicState): Answers => ({
       openingPence: openingAmount ? 32500 : null,
       currency: 'GBP',
     },
+  }),
+  'old-invoice-list-preview': () => ({
+    filename: 'Invoices 2021.csv',
+    format: 'csv',
+    rows: [
+      listed(2, 'B-1', 'Tom Ridley', { clientMatch: { status: 'suggested', id: 'tom-ridley', name: 'Tom Ridley' } }),
+      listed(3, 'B-2', 'Baker & Sons', { raw: { date: '01/03/2021' }, review: ['date-invalid', 'outstanding-unknown'] }),
+      listed(4, 'B-2', 'Priya Nair', { review: ['invoice-number-repeated', 'row-layout'], clientMatch: { status: 'review' } }),
+      listed(5, 'B-4', 'Priya Nair', { review: ['totals-do-not-reconcile'] }),
+    ],
+    count: 4,
+    reviewCount: 3,
   }),
   'old-invoice-save': () => ({ invoiceId: 'a-101', duplicate: false, state: state() }),
   'old-invoice-original-choose': () => ({

@@ -1,0 +1,209 @@
+// A list of old invoices from another program: row by row it is checked and saved, and the next one follows by itself.
+import { actions as buttons, B, type Column, empty, M, notice, pill, type Row, table } from '../../shared/builders.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import type { Entry, EntryField, ListColumn, ListFailure, ListIssue, ListPreview, ListRow } from '../../shared/old-invoices.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { Actions, Dialogs, List, Lists, Modal, UxContext } from '../context.ts'
+import { enter, mayEnter } from './entry.ts'
+
+const IMPORT = 'invoice-migration'
+
+interface Importing extends Modal {
+  preview?: ListPreview | { error: ListFailure } | undefined
+  /** Lines that were saved since it was opened. */
+  saved: Set<number>
+}
+
+const listOf = (modal: Modal | null): ListPreview | undefined => {
+  const { preview } = (modal ?? {}) as Partial<Importing>
+  return modal?.type === IMPORT && preview && 'rows' in preview ? preview : undefined
+}
+
+// ---- What a row says
+
+const COLUMNS = {
+  number: 'Invoice number',
+  customer: 'Customer',
+  address: 'Customer address',
+  date: 'Invoice date',
+  currency: 'Currency',
+  total: 'Invoice total',
+  outstanding: 'Balance due',
+  net: 'Net amount',
+  vat: 'VAT',
+} as const satisfies Record<ListColumn, Text>
+
+const OTHER: Readonly<Partial<Record<ListIssue, Text>>> = {
+  'invoice-number-repeated': 'Repeated invoice number',
+  'row-layout': 'Check columns and formula cells',
+  'currency-not-supported': 'Only GBP is supported',
+  'outstanding-exceeds-total': 'Amounts do not add up',
+  'vat-exceeds-total': 'Amounts do not add up',
+  'totals-do-not-reconcile': 'Amounts do not add up',
+}
+
+const wrong = (issue: ListIssue): Text => OTHER[issue] ?? (/required|unknown/.test(issue) ? 'Missing' : 'Check source')
+const columnOf = (issue: ListIssue) => issue.slice(0, issue.indexOf('-')) as ListColumn
+
+/** The reason, in words, with its column where the words don't tell. */
+const reason = ({ T }: Pick<UxContext, 'T'>, issue: ListIssue) =>
+  OTHER[issue] ? T(OTHER[issue]) : `${T(COLUMNS[columnOf(issue)])} · ${T(wrong(issue))}`
+
+/** Which cells a field is filled from. */
+const CELLS: Readonly<Partial<Record<EntryField, readonly ListColumn[]>>> = {
+  clientId: ['customer', 'address'],
+  number: ['number'],
+  issuedOn: ['date'],
+  originalAmount: ['total', 'currency', 'net', 'vat'],
+  openingAmount: ['outstanding'],
+}
+
+/** Beside each field: what stands in the file, and what is wrong with it. */
+function notes({ T }: UxContext, { raw, review }: ListRow): Partial<Record<EntryField, string>> {
+  const fieldOf = (issue: ListIssue): EntryField => {
+    if (issue === 'invoice-number-repeated') return 'number'
+    return (Object.keys(CELLS) as EntryField[]).find(field => CELLS[field]?.includes(columnOf(issue))) ?? 'originalAmount'
+  }
+  const told = (Object.entries(CELLS) as [EntryField, readonly ListColumn[]][]).map(([field, columns]) => {
+    const cells = columns
+      .filter(column => raw[column])
+      .map(column => (column === 'net' || column === 'vat' ? `${T(COLUMNS[column])} ${raw[column]}` : raw[column]))
+    const reasons = new Set(review.filter(issue => fieldOf(issue) === field).map(issue => T(wrong(issue))))
+    return [field, [cells.length > 0 && `${T('In the file')}: ${cells.join(' · ')}`, ...reasons].filter(Boolean).join(' — ')]
+  })
+  return Object.fromEntries(told) as Partial<Record<EntryField, string>>
+}
+
+/** What can be taken over as it stands; nothing of a row that may have slipped, or that isn't about pounds. */
+function valuesOf({ invoice, review, clientMatch }: ListRow): Partial<Entry> | null {
+  const { number, date, currency, totalPence } = invoice
+  if (review.includes('row-layout') || (currency !== null && currency !== 'GBP')) return null
+  const isTotal = currency === 'GBP' && totalPence && !review.includes('totals-do-not-reconcile')
+  const values: Partial<Entry> = {
+    ...(number && number.length <= 80 && !/[\p{Cc}\p{Cf}]/u.test(number) && { number }),
+    ...(date && { issuedOn: date }),
+    ...(isTotal && { originalAmount: (totalPence / 100).toFixed(2) }),
+    ...(clientMatch?.status === 'suggested' && { clientId: clientMatch.id }),
+  }
+  return Object.keys(values).length > 0 ? values : null
+}
+
+const plain = (text: string) => text.normalize('NFKC').trim().toUpperCase()
+
+/** Tells which rows are in the register already, from this list or from an earlier look at it. */
+function savedRows({ D }: UxContext, saved: ReadonlySet<number>) {
+  const known = new Set(
+    (D().historicalReceivables ?? []).flatMap(({ number, clientId, customerName }) =>
+      [clientId, plain(customerName)].map(who => `${plain(number)} ${who}`),
+    ),
+  )
+  return ({ line, invoice: { number, customer }, clientMatch }: ListRow) => {
+    const who = clientMatch?.status === 'suggested' ? clientMatch.id : plain(customer)
+    return saved.has(line) || known.has(`${plain(number)} ${who}`)
+  }
+}
+
+// ---- The dialog
+
+function draw(ux: UxContext, modal: Modal): Markup {
+  const { T } = ux
+  const { preview } = modal as Importing
+  const list = listOf(modal)
+  const choose = B('migration-file', T('Choose file'), { class: list ? '' : 'primary', icon: 'open' })
+  const enterOne = mayEnter(ux) && B('migration-open-manual', T('Enter old invoice manually'))
+  if (!list) {
+    const problem = preview && 'error' in preview && (preview.error === 'UNREADABLE' ? UNREADABLE : LIMITS)
+    return html`${problem && notice(T(problem), { warm: true, role: 'alert' })}
+      ${empty(T('Import old invoices'), T('Import your sales invoices here. Add receipts in Expenses and statements in Bank statements.'), html`<div class="row">${choose}${enterOne}</div>`)}`
+  }
+  const { filename, count, reviewCount } = list
+  return html`<div class="row"><strong>${filename}</strong><span role="status">${T('Rows')} · ${count}</span><span>${T('Needs review')} · ${reviewCount}</span></div>
+    ${ux.list('migration')}
+    ${buttons(choose, enterOne, B('close', T('Close')))}`
+}
+
+const UNREADABLE: Text = 'Could not read the file. Choose an unprotected CSV or XLSX.'
+const LIMITS: Text = 'Use a single worksheet with 1–1000 rows and up to 500 characters per cell. Maximum file size is 2 MB.'
+
+function drawRows(ux: UxContext, rows: readonly ListRow[]): Markup {
+  const { T, modal } = ux
+  const isSaved = savedRows(ux, (modal as Importing).saved)
+  const columns: Column[] = [
+    { label: T('Row'), kind: 'number' },
+    { label: T('Invoice number') },
+    { label: T('Customer') },
+    { label: T('Invoice date'), kind: 'date' },
+    { label: T('Invoice total'), kind: 'number' },
+    { label: '', kind: 'buttons' },
+  ]
+  const drawn = rows.map((row): Row => {
+    const { line, raw, invoice, review, clientMatch } = row
+    const isDone = isSaved(row)
+    const fill = !isDone && valuesOf(row) !== null
+    return [
+      line,
+      html`<strong>${raw.number || '—'}</strong>${!isDone && [...new Set(review.map(issue => reason(ux, issue)))].map(text => html`<small>${text}</small>`)}`,
+      html`${raw.customer || '—'}${!isDone && clientMatch?.status === 'review' && html`<small>${T('Check customer')}</small>`}`,
+      raw.date || '—',
+      invoice.totalPence === null ? raw.total || '—' : M(invoice.totalPence),
+      isDone
+        ? pill(T('Already saved'), 'green')
+        : fill &&
+          B('migration-fill', T('Fill in old invoice'), {
+            class: 'small',
+            id: String(line),
+            opens: true,
+            'aria-label': `${T('Fill in old invoice')} ${raw.number}`,
+          }),
+    ]
+  })
+  return table(T('Old invoices'), columns, drawn)
+}
+
+export const lists = {
+  migration: { rows: ({ modal }) => listOf(modal)?.rows ?? [], draw: drawRows } satisfies List<ListRow>,
+} as Lists
+
+/** Opens a row with what it says; once it is saved, the next one that isn't. */
+function fill(ux: UxContext, importing: Importing, row: ListRow, options: { over: boolean }) {
+  const { customer: name, address } = row.invoice
+  enter(ux, valuesOf(row) ?? {}, {
+    ...options,
+    row: row.line,
+    notes: notes(ux, row),
+    customer: { name, address },
+    after(ux) {
+      importing.saved.add(row.line)
+      const { rows = [] } = listOf(importing) ?? {}
+      const isSaved = savedRows(ux, importing.saved)
+      const next = rows.slice(rows.indexOf(row) + 1).find(other => valuesOf(other) && !isSaved(other))
+      if (next) fill(ux, importing, next, { over: false })
+      else ux.close()
+    },
+  })
+}
+
+export const dialogs = {
+  [IMPORT]: { title: 'Import old invoices', width: 'wide', begins: () => ({ saved: new Set() }), first: 'tbody .btn, .btn.primary', draw },
+} satisfies Dialogs
+
+export const actions = {
+  'migration-open': {
+    atOnce: true,
+    do(ux) {
+      if (mayEnter(ux)) ux.open({ type: IMPORT }, { over: true })
+    },
+  },
+  async 'migration-file'(ux) {
+    const preview = await ux.call('old-invoice-list-preview')
+    if (!preview || !ux.refreshModal({ preview, saved: new Set() }, IMPORT)) return
+    document.querySelector<HTMLElement>('#modalroot tbody .btn')?.focus()
+  },
+  'migration-fill': {
+    atOnce: true,
+    do(ux, line) {
+      const row = listOf(ux.modal)?.rows.find(row => String(row.line) === line)
+      if (row && mayEnter(ux)) fill(ux, ux.modal as Importing, row, { over: true })
+    },
+  },
+} satisfies Actions
