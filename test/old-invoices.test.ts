@@ -1,6 +1,11 @@
 import assert from 'node:assert/strict'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
+import { pdf, typed } from '../app/bank/pdf.fake.ts'
+import { newBusiness } from './new-business.ts'
 import { preview, runAction } from './preview.ts'
 
 const open = preview()
@@ -172,4 +177,96 @@ test('a list is gone through row by row: what is wrong stands at its field, and 
   await dialog.getByLabel('Invoice total').fill('10')
   await save()
   await dialog.getByText('Already saved').nth(2).waitFor()
+})
+
+test('one invoice of an import is taken back with its own proof; what has changed meanwhile is shown as it is now', async () => {
+  const { page, dialog, press } = await start()
+  await runAction(page, 'historical-list')
+  await press('Imported invoices')
+  await dialog.getByText('2026-10-01 10:00 UTC').click()
+  assert.equal(await dialog.getByRole('row', { name: 'A-100' }).getByRole('button').count(), 0)
+  const confirm = async () => {
+    await page.getByRole('button', { name: 'Continue' }).click()
+    await page.getByLabel('Current password').fill('correct horse')
+    await page.keyboard.press('Enter')
+  }
+  await press('Delete invoice A-101')
+  await confirm()
+  await dialog.getByText('Import undone · 1').waitFor()
+  assert.partialDeepStrictEqual(await sent(page, 'invoice-import-undo'), [
+    { batchId: 'batch', proof: 'one', invoiceId: 'a-101', password: 'correct horse' },
+  ])
+
+  await page.evaluate(() => {
+    fake.answers['invoice-import-undo'] = () => {
+      throw Object.assign(new Error('changed'), { code: 'HISTORICAL_IMPORT_CHANGED' })
+    }
+  })
+  const reviews = (await sent(page, 'invoice-import-review')).length
+  await press('Undo invoice import (1)')
+  await confirm()
+  await page.getByText('The import changed.').waitFor()
+  await page.waitForFunction(before => fake.calls.filter(([name]) => name === 'invoice-import-review').length > before, reviews)
+  await press('Back to imports')
+  await press('Back to old invoices')
+  await dialog.getByText('Total for old invoices').waitFor()
+})
+
+test('from another program’s list to what is still owed, and back', async t => {
+  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
+  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  const { page, printed } = await newBusiness(t, { env: { HOME: home } })
+  const dialog = page.getByRole('dialog')
+  const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click()
+  const choose = async (button: string, file: string) => {
+    const chooser = page.context().waitForEvent('page')
+    await press(button)
+    await (await chooser).getByRole('option', { name: file }).dblclick()
+  }
+  writeFileSync(
+    join(home, 'old.csv'),
+    'Invoice no,Customer,Date,Currency,Total\nA-1,Harbour Ltd,2021-05-12,GBP,120.00\nA-2,Harbour Ltd,2021-06-12,GBP,80.00\n',
+  )
+  writeFileSync(join(home, 'A-1.pdf'), pdf([typed('Rowan Garden Care\nINVOICE\nInvoice number: A-1\nTotal: £120.00')]))
+
+  await page.getByRole('button', { name: 'Invoices & quotes' }).click()
+  await page.getByRole('button', { name: 'Import old invoices' }).click()
+  await choose('Choose file', 'old.csv')
+  await dialog.getByRole('row', { name: 'A-1' }).click()
+  await press('Add client')
+  await press('Save client')
+  await choose('Choose original PDF', 'A-1.pdf')
+  await dialog.getByRole('img', { name: 'A-1.pdf' }).waitFor()
+  await dialog.getByLabel('Opening balance (GBP)').fill('120')
+  await press('Preview old invoice')
+  await press('Save old invoice')
+  await dialog.getByText('Old invoice · Row 3').waitFor()
+  await dialog.getByLabel('Customer').selectOption({ index: 1 })
+  await press('Preview old invoice')
+  await press('Save old invoice')
+  await dialog.getByText('Already saved').nth(1).waitFor()
+  await page.keyboard.press('Escape')
+
+  await page.getByRole('row', { name: 'A-1' }).click()
+  await dialog.getByRole('img', { name: 'A-1.pdf' }).waitFor()
+  await dialog.getByLabel('Amount received').fill('50')
+  await dialog.getByLabel('I have already received').check()
+  await press('Save payment')
+  await dialog.getByText('£70.00').waitFor()
+  await press('Back to old invoices')
+
+  // What was paid stays, the other one goes.
+  await page.getByRole('button', { name: 'Old invoices', exact: true }).click()
+  await press('Imported invoices')
+  await press('Delete imported invoices')
+  await press('Delete imported invoices')
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByLabel('Current password').fill('correct horse')
+  await page.keyboard.press('Enter')
+  await dialog.getByText('Import undone · 1').waitFor()
+  await press('Back to imports')
+  await press('Back to old invoices')
+  await dialog.getByRole('row', { name: 'A-1' }).waitFor()
+  assert.equal(await dialog.getByRole('row', { name: 'A-2' }).count(), 0)
+  assert.equal(printed(), '')
 })

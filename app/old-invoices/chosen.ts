@@ -107,6 +107,12 @@ export function chosenOriginal(main: Main) {
       return { original, vatNotStated: proof.requiresUnspecifiedVAT }
     },
 
+    /** An invoice that was taken back has no original to come back to. */
+    forget({ historicalReceivables = [] }: WithRegister) {
+      const recordId = chosen?.recordId
+      if (recordId !== undefined && !historicalReceivables.some(({ id }) => id === recordId)) clear()
+    },
+
     /** It stands in the records now. */
     saved(originalId: string, recordId: string) {
       if (chosen?.id !== originalId) return

@@ -94,7 +94,8 @@ export function invoiceHandlers(main: Main, chosen: ReturnType<typeof chosenOrig
         const reply = changed(records => {
           const attached = originalId ? chosen.attach(records, originalId, { invoice, acceptUnspecifiedVAT }) : undefined
           const saved = save(records, invoice, attached?.original ?? null, undefined, { vatNotStated: attached?.vatNotStated ?? false })
-          const batchId = isFromFolder && !saved.duplicate ? recordImport(records, [saved.invoiceId]) : null
+          // An old invoice is never corrected: whoever mistyped one has to be able to take it back.
+          const batchId = saved.duplicate ? null : recordImport(records, [saved.invoiceId])
           return { ...saved, ...(batchId && { batchId }) }
         })
         chosen.saved(originalId, reply.invoiceId)

@@ -1,5 +1,16 @@
 import type { CommitResult, FolderCommitItem, FolderKind, FolderResults, ItemReply, SalesBatch, ScanMonitor } from '../folder-import.ts'
-import type { ChosenOriginal, Entry, EntryReview, ListFailure, ListPreview, OldInvoicePayment, OriginalSummary } from '../old-invoices.ts'
+import type {
+  ChosenOriginal,
+  Entry,
+  EntryReview,
+  ImportHistory,
+  ImportReview,
+  ImportTotals,
+  ListFailure,
+  ListPreview,
+  OldInvoicePayment,
+  OriginalSummary,
+} from '../old-invoices.ts'
 import type { PageImage } from '../pdf-preview.ts'
 import type { Pence } from '../records.ts'
 import type { PublicState } from '../state.ts'
@@ -30,11 +41,22 @@ interface MarkUnpaid extends OfInvoice {
   confirm: boolean
 }
 
+interface ImportUndo extends InBusiness {
+  /** None: everything that was ever taken over. */
+  batchId: string | null
+  proof: string
+  confirm: boolean
+  /** The page asks for it by itself. */
+  password?: string
+  /** Only this one of the batch. */
+  invoiceId?: string
+}
+
 interface OldInvoiceReply {
   invoiceId: string
   /** The very same had been saved before, and nothing was changed. */
   duplicate: boolean
-  /** By which an invoice from a folder can be taken back. */
+  /** By which it can be taken back. */
   batchId?: string
   state: PublicState
 }
@@ -122,7 +144,21 @@ export const oldInvoices = {
   'folder-save': operation<(input: FolderSave) => CommitResult & { state: PublicState }>({ class: 'queued', right: IMPORT }),
   'folder-statement-save': operation({ class: 'queued', right: 'bank.import' }),
   'folder-expense-batch': operation({ class: 'queued', right: 'expenses.manage' }),
-  'invoice-import-history': operation({ class: 'immediate', right: 'invoices.view', archived: true }),
-  'invoice-import-review': operation({ class: 'immediate', right: 'invoices.view', archived: true }),
-  'invoice-import-undo': operation({ class: 'queued', right: 'invoices.void' }),
+  'invoice-import-history': operation<(input: InBusiness & { page: number }) => ImportHistory>({
+    class: 'immediate',
+    uncounted: true,
+    right: SEEN,
+    archived: true,
+  }),
+  'invoice-import-review': operation<(input: InBusiness & { batchId: string | null }) => ImportReview | ImportTotals>({
+    class: 'immediate',
+    uncounted: true,
+    right: SEEN,
+    archived: true,
+  }),
+  'invoice-import-undo': operation<(input: ImportUndo) => { removed: number; state: PublicState }>({
+    class: 'queued',
+    right: [...SEEN, 'invoices.void'],
+    notOnTravelCopy: true,
+  }),
 } as const

@@ -643,4 +643,27 @@ export default {
       de: '„{calculators}“ sind zum Planen da. Prüfen Sie Land, Steuerjahr, Methode und Hinweise auf fehlende Angaben. Eine Schätzung ist keine abgegebene Steuererklärung, keine RTI-Meldung und kein amtlicher Lohnzettel. Gehen Sie die Zahlen mit einem Steuerberater durch, bevor Sie zahlen oder etwas abgeben.',
       cy: 'Offer cynllunio yw “{calculators}”. Gwiriwch y wlad a gefnogir, y flwyddyn dreth, y dull ac unrhyw rybudd am hanes coll. Nid yw amcangyfrif yn Ffurflen Dreth a gyflwynwyd, yn gyflwyniad RTI nac yn slip cyflog ardystiedig. Adolygwch y ffigurau gyda chyfrifydd cyn talu neu gyflwyno.',
     },
+  'Invoices from before this program': {
+    ru: 'Счета, выставленные до этой программы',
+    uk: 'Рахунки, виставлені до цієї програми',
+    pl: 'Faktury sprzed tego programu',
+    de: 'Rechnungen aus der Zeit vor diesem Programm',
+    cy: 'Anfonebau o’r cyfnod cyn y rhaglen hon',
+  },
+  'In “{documents}”, choose “{importOld}” and a CSV or XLSX list. Each row opens with what your file says beside the fields. Check it and save it, and the next row follows. “{enterOld}” is for single invoices.':
+    {
+      ru: 'В разделе «{documents}» выберите «{importOld}» и список в CSV или XLSX. Каждая строка открывается вместе с тем, что указано в файле. Проверьте и сохраните её — откроется следующая. Отдельные счета вводите через «{enterOld}».',
+      uk: 'У розділі «{documents}» виберіть «{importOld}» і список у CSV або XLSX. Кожен рядок відкривається разом із тим, що вказано у файлі. Перевірте й збережіть його — відкриється наступний. Окремі рахунки вводьте через «{enterOld}».',
+      pl: 'W „{documents}” wybierz „{importOld}” i listę CSV lub XLSX. Każdy wiersz otwiera się razem z tym, co jest w pliku. Sprawdź go i zapisz, a otworzy się następny. Pojedyncze faktury wpiszesz przez „{enterOld}”.',
+      de: 'Wählen Sie unter „{documents}“ erst „{importOld}“ und dann eine Liste als CSV oder XLSX. Jede Zeile öffnet sich mit dem, was in Ihrer Datei steht. Prüfen und speichern Sie sie, dann folgt die nächste. Einzelne Rechnungen geben Sie mit „{enterOld}“ ein.',
+      cy: 'Yn “{documents}”, dewiswch “{importOld}” a rhestr CSV neu XLSX. Mae pob rhes yn agor gyda’r hyn sydd yn eich ffeil wrth ymyl y meysydd. Gwiriwch a chadwch hi, a daw’r rhes nesaf. Mae “{enterOld}” ar gyfer anfonebau unigol.',
+    },
+  '“{oldInvoices}” shows what is still owed and records payments. Old turnover is not added to your current reports. What was saved by mistake can be taken back in “{importedOld}” until it has payments.':
+    {
+      ru: '«{oldInvoices}» показывает, что ещё не оплачено, и там же записывают платежи. Прежняя выручка не входит в текущие отчёты. Сохранённое по ошибке можно убрать в «{importedOld}», пока по счёту нет платежей.',
+      uk: '«{oldInvoices}» показує, що ще не сплачено, і там само записують платежі. Колишня виручка не входить до поточних звітів. Збережене помилково можна прибрати в «{importedOld}», доки за рахунком немає платежів.',
+      pl: '„{oldInvoices}” pokazuje, co trzeba jeszcze zapłacić, i tam zapisuje się płatności. Dawny przychód nie jest doliczany do bieżących raportów. To, co zapisano przez pomyłkę, można cofnąć w „{importedOld}”, dopóki nie ma płatności.',
+      de: '„{oldInvoices}“ zeigt, was noch offen ist, und dort erfassen Sie Zahlungen. Früherer Umsatz zählt nicht in den aktuellen Berichten. Was irrtümlich gespeichert wurde, nehmen Sie unter „{importedOld}“ zurück, solange es keine Zahlungen gibt.',
+      cy: 'Mae “{oldInvoices}” yn dangos yr hyn sy’n weddill ac yn cofnodi taliadau. Nid yw hen drosiant yn cael ei ychwanegu at eich adroddiadau cyfredol. Gellir tynnu’n ôl yr hyn a gadwyd drwy gamgymeriad yn “{importedOld}” nes bod ganddo daliadau.',
+    },
 } as const satisfies Rows

@@ -28,7 +28,7 @@ interface Entering extends Modal {
   /** Whom the list names; perhaps it is a new client. */
   customer?: { name: string; address: string } | undefined
   /** What follows once it is saved. Otherwise it is shown. */
-  after?: ((ux: UxContext) => void) | undefined
+  after?: ((ux: UxContext, invoiceId: string) => void) | undefined
   /** The clients who were there before somebody went to add one. */
   known?: readonly string[] | undefined
 }
@@ -272,7 +272,7 @@ export const actions = {
     })
     if (ux.currentAccessScope() !== scope) return
     ux.receive(state)
-    if (modal.after) modal.after(ux)
+    if (modal.after) modal.after(ux, invoiceId)
     else ux.open({ type: DETAIL, id: invoiceId })
     ux.notify(ux.T(duplicate ? 'Already saved' : 'Old invoice saved.'))
   },

@@ -10,8 +10,8 @@ const IMPORT = 'invoice-migration'
 
 interface Importing extends Modal {
   preview?: ListPreview | { error: ListFailure } | undefined
-  /** Lines that were saved since it was opened. */
-  saved: Set<number>
+  /** The old invoices that came of its lines since it was opened. */
+  saved: Map<number, string>
 }
 
 const listOf = (modal: Modal | null): ListPreview | undefined => {
@@ -91,15 +91,15 @@ function valuesOf({ invoice, review, clientMatch }: ListRow): Partial<Entry> | n
 const plain = (text: string) => text.normalize('NFKC').trim().toUpperCase()
 
 /** Tells which rows are in the register already, from this list or from an earlier look at it. */
-function savedRows({ D }: UxContext, saved: ReadonlySet<number>) {
+function savedRows({ D }: UxContext, saved: ReadonlyMap<number, string>) {
+  const all = D().historicalReceivables ?? []
+  const ids = new Set<string | undefined>(all.map(({ id }) => id))
   const known = new Set(
-    (D().historicalReceivables ?? []).flatMap(({ number, clientId, customerName }) =>
-      [clientId, plain(customerName)].map(who => `${plain(number)} ${who}`),
-    ),
+    all.flatMap(({ number, clientId, customerName }) => [clientId, plain(customerName)].map(who => `${plain(number)} ${who}`)),
   )
   return ({ line, invoice: { number, customer }, clientMatch }: ListRow) => {
     const who = clientMatch?.status === 'suggested' ? clientMatch.id : plain(customer)
-    return saved.has(line) || known.has(`${plain(number)} ${who}`)
+    return ids.has(saved.get(line)) || known.has(`${plain(number)} ${who}`)
   }
 }
 
@@ -112,9 +112,10 @@ function draw(ux: UxContext, modal: Modal): Markup {
   const choose = B('migration-file', T('Choose file'), { class: list ? '' : 'primary', icon: 'open' })
   const enterOne = mayEnter(ux) && B('migration-open-manual', T('Enter old invoice manually'))
   if (!list) {
+    const imports = B('historical-imports', T('Imported invoices'))
     const problem = preview && 'error' in preview && (preview.error === 'UNREADABLE' ? UNREADABLE : LIMITS)
     return html`${problem && notice(T(problem), { warm: true, role: 'alert' })}
-      ${empty(T('Import old invoices'), T('Import your sales invoices here. Add receipts in Expenses and statements in Bank statements.'), html`<div class="row">${choose}${enterOne}</div>`)}`
+      ${empty(T('Import old invoices'), T('Import your sales invoices here. Add receipts in Expenses and statements in Bank statements.'), html`<div class="row">${choose}${enterOne}${imports}</div>`)}`
   }
   const { filename, count, reviewCount } = list
   return html`<div class="row"><strong>${filename}</strong><span role="status">${T('Rows')} · ${count}</span><span>${T('Needs review')} · ${reviewCount}</span></div>
@@ -172,8 +173,8 @@ function fill(ux: UxContext, importing: Importing, row: ListRow, options: { over
     row: row.line,
     notes: notes(ux, row),
     customer: { name, address },
-    after(ux) {
-      importing.saved.add(row.line)
+    after(ux, invoiceId) {
+      importing.saved.set(row.line, invoiceId)
       const { rows = [] } = listOf(importing) ?? {}
       const isSaved = savedRows(ux, importing.saved)
       const next = rows.slice(rows.indexOf(row) + 1).find(other => valuesOf(other) && !isSaved(other))
@@ -184,7 +185,7 @@ function fill(ux: UxContext, importing: Importing, row: ListRow, options: { over
 }
 
 export const dialogs = {
-  [IMPORT]: { title: 'Import old invoices', width: 'wide', begins: () => ({ saved: new Set() }), first: 'tbody .btn, .btn.primary', draw },
+  [IMPORT]: { title: 'Import old invoices', width: 'wide', begins: () => ({ saved: new Map() }), first: 'tbody .btn, .btn.primary', draw },
 } satisfies Dialogs
 
 export const actions = {
@@ -196,7 +197,7 @@ export const actions = {
   },
   async 'migration-file'(ux) {
     const preview = await ux.call('old-invoice-list-preview')
-    if (!preview || !ux.refreshModal({ preview, saved: new Set() }, IMPORT)) return
+    if (!preview || !ux.refreshModal({ preview, saved: new Map() }, IMPORT)) return
     document.querySelector<HTMLElement>('#modalroot tbody .btn')?.focus()
   },
   'migration-fill': {

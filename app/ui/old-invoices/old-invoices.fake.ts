@@ -96,6 +96,26 @@ export const oldInvoiceAnswers = (state: () => PublicState): Answers => ({
     count: 4,
     reviewCount: 3,
   }),
+  'invoice-import-history': ({ page }) => ({
+    page,
+    pages: 2,
+    batches: [{ id: 'batch', at: '2026-10-01T10:00:00.000Z', imported: 3, remaining: 2, examples: ['A-101', 'A-102'] }],
+  }),
+  'invoice-import-review': ({ batchId }) =>
+    batchId === null
+      ? { eligible: 1, protected: 1, proof: 'all' }
+      : {
+          id: batchId,
+          at: '2026-10-01T10:00:00.000Z',
+          rows: [
+            { id: 'a-101', number: 'A-101', status: 'eligible', startsOn: '2026-10-01', outstandingPence: 0, removeProof: 'one' },
+            { id: 'a-102', number: 'A-102', status: 'payments', startsOn: '2026-10-01', outstandingPence: 48720 },
+            { id: 'gone', number: 'A-100', status: 'undone', outstandingPence: null },
+          ],
+          eligible: 1,
+          proof: 'batch',
+        },
+  'invoice-import-undo': () => ({ removed: 1, state: state() }),
   'old-invoice-save': () => ({ invoiceId: 'a-101', duplicate: false, state: state() }),
   'old-invoice-original-choose': () => ({
     id: 'chosen',

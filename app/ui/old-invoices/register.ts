@@ -70,7 +70,7 @@ function drawRegister(ux: UxContext, modal: Modal): Markup {
   const rows = listed(ux)
   const customers = [['', T('All customers')] as const, ...customerChoices(ux)]
   const total = rows.reduce((sum, { originalPence }) => sum + originalPence, 0)
-  return html`<div class="row">${enter}</div>
+  return html`<div class="row">${enter}${B('historical-imports', T('Imported invoices'))}</div>
     <div class="row">
       <select name="historical-customer" aria-label="${T('Customer')}">${choices(customers, chosenCustomer(modal))}</select>
       ${rows.length > 0 && check(T('Show balances'), 'historical-show-balances', { checked: showsBalances(ux) })}

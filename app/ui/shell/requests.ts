@@ -42,6 +42,7 @@ const RETYPED: { readonly [N in OperationName]?: Retyped } = {
   'object-vault-migrate': ACCOUNT,
   'setup-apply': { ...CHANGE, always: true },
   'client-import-undo': CHANGE,
+  'invoice-import-undo': CHANGE,
   'client-bulk-commit': CHANGE,
   'clients-export': EXPORT,
   'setup-export': EXPORT,
