@@ -229,6 +229,11 @@ test('from another program’s list to what is still owed, and back', async t =>
   )
   writeFileSync(join(home, 'A-1.pdf'), pdf([typed('Rowan Garden Care\nINVOICE\nInvoice number: A-1\nTotal: £120.00')]))
 
+  writeFileSync(
+    join(home, 'A-3.pdf'),
+    pdf([typed('Rowan Garden Care\nINVOICE\nInvoice number: A-3\nInvoice date: 12/07/2021\nTotal: £90.00')]),
+  )
+
   await page.getByRole('button', { name: 'Invoices & quotes' }).click()
   await page.getByRole('button', { name: 'Import old invoices' }).click()
   await choose('Choose file', 'old.csv')
@@ -254,6 +259,16 @@ test('from another program’s list to what is still owed, and back', async t =>
   await press('Save payment')
   await dialog.getByText('£70.00').waitFor()
   await press('Back to old invoices')
+
+  await page.getByRole('button', { name: 'Import old invoices' }).click()
+  await choose('Choose file', 'A-3.pdf')
+  await dialog.getByRole('img', { name: 'A-3.pdf' }).waitFor()
+  assert.deepEqual(
+    [await dialog.getByLabel('Invoice number').inputValue(), await dialog.getByLabel('Invoice total').inputValue()],
+    ['A-3', '90.00'],
+  )
+  await page.keyboard.press('Escape')
+  await page.keyboard.press('Escape')
 
   // What was paid stays, the other one goes.
   await page.getByRole('button', { name: 'Old invoices', exact: true }).click()

@@ -8,5 +8,5 @@ import { undoHandlers } from './undo.ts'
 export const join: Join = main => {
   const chosen = chosenOriginal(main)
   const intake = folderIntake(main, chosen)
-  return { ...invoiceHandlers(main, chosen), ...listHandlers(main), ...intake.handlers, ...undoHandlers(main, chosen, intake) }
+  return { ...invoiceHandlers(main, chosen), ...listHandlers(main, chosen), ...intake.handlers, ...undoHandlers(main, chosen, intake) }
 }

@@ -1,34 +1,63 @@
-// Somebody looks at a list of old invoices. Nothing of it is kept: each row is checked and saved by itself.
+// Somebody looks at a list of old invoices, or at one of them. Nothing of it is kept: each is checked and saved by itself.
 import { basename, extname } from 'node:path'
 import type { Main } from '../contract.ts'
 import type { Handlers } from '../shared/operations/index.ts'
-import { LIST_FAILURES, type ListFailure } from '../shared/old-invoices.ts'
+import { LIST_FAILURES, type ListFailure, type ListPreview, type PdfPreview } from '../shared/old-invoices.ts'
 import { refusal } from '../shared/refusal.ts'
 import { inThread } from '../thread.ts'
+import { type chosenOriginal, printedTotal } from './chosen.ts'
 import { addSuggestions } from './customer-match.ts'
-import { READING, readWhole, whileUnchanged } from './file.ts'
+import { READING, readPdf, readWhole, whileUnchanged } from './file.ts'
 import type { readList } from './list.ts'
+import { needsScannedInvoiceReview } from './recognised.ts'
 
-const codeOf = (error: unknown): ListFailure => LIST_FAILURES.find(code => code === (error as { code?: string }).code) ?? 'UNREADABLE'
+/** The recognition of PDFs says what is wrong in its message alone. */
+function codeOf(error: unknown): ListFailure {
+  const { code, message } = error as { code?: string; message?: string }
+  return LIST_FAILURES.find(failure => failure === code || failure === message) ?? 'UNREADABLE'
+}
 
-export function listHandlers(main: Main) {
+export function listHandlers(main: Main, chosen: ReturnType<typeof chosenOriginal>) {
   let isOpen = false
 
+  async function readTable(path: string, format: 'csv' | 'xlsx', unchanged: () => void): Promise<ListPreview> {
+    const bytes = await readWhole(path)
+    const list = await whileUnchanged(unchanged, signal =>
+      inThread<typeof readList>(new URL('./list.ts', import.meta.url), 'readList', [bytes, format], { ...READING, signal }),
+    ).finally(() => bytes.fill(0))
+    return { ...list, filename: basename(path) }
+  }
+
+  /** The PDF itself is held as the original of the invoice that somebody fills from it. */
+  async function readInvoice(path: string, unchanged: () => void): Promise<PdfPreview> {
+    const bytes = await readWhole(path)
+    let isHeld = false
+    try {
+      const preview: PdfPreview = { ...(await readPdf(bytes, unchanged)), filename: basename(path) }
+      unchanged()
+      const { requiresUnspecifiedVAT, confirmPrintedTotal } = printedTotal(preview, main.records.company)
+      const isScan = needsScannedInvoiceReview(preview)
+      if (requiresUnspecifiedVAT && !confirmPrintedTotal) return { ...preview, blockHistoricalDraft: true }
+      if (preview.documentType !== 'invoice' && !isScan) return preview
+      isHeld = true
+      return { ...preview, scannedOriginal: chosen.hold(path, bytes, preview), ...(isScan && { manualInvoiceScan: true }) }
+    } finally {
+      if (!isHeld) bytes.fill(0)
+    }
+  }
+
   async function open(unchanged: () => void) {
-    const { canceled, filePaths } = await main.openFile({ filters: [{ name: 'CSV / XLSX', extensions: ['csv', 'xlsx'] }] })
+    const { canceled, filePaths } = await main.openFile({ filters: [{ name: 'CSV / XLSX / PDF', extensions: ['csv', 'xlsx', 'pdf'] }] })
     unchanged()
     const [path] = filePaths
     if (canceled || !path) return null
     const format = extname(path).slice(1).toLowerCase()
-    if (format !== 'csv' && format !== 'xlsx') return { error: 'UNREADABLE' as const }
+    if (format !== 'csv' && format !== 'xlsx' && format !== 'pdf') return { error: 'UNREADABLE' as const }
     try {
-      const bytes = await readWhole(path)
-      const list = await whileUnchanged(unchanged, signal =>
-        inThread<typeof readList>(new URL('./list.ts', import.meta.url), 'readList', [bytes, format], { ...READING, signal }),
-      ).finally(() => bytes.fill(0))
+      const preview = await (format === 'pdf' ? readInvoice(path, unchanged) : readTable(path, format, unchanged))
       unchanged()
-      addSuggestions(list, main.records.clients)
-      return { ...list, filename: basename(path) }
+      addSuggestions(preview, main.records.clients)
+      return preview
     } catch (error) {
       unchanged()
       return { error: codeOf(error) }

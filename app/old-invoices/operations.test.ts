@@ -132,3 +132,24 @@ test('an invoice is made due only where nobody else has a copy of the business',
   await mark()
   assert.equal(main.records.historicalReceivables?.[0]?.openingPence, 12000)
 })
+
+test('one PDF is read for what it is: an invoice of this business, a scan, or nothing of ours', async t => {
+  const { main, handlers, folder } = desk(t)
+  const open = (name: string, content: Uint8Array) => {
+    writeFileSync(path(folder, name), content)
+    main.next('openFile', { canceled: false, filePaths: [path(folder, name)] })
+    return main.call(handlers, 'old-invoice-list-preview')
+  }
+  const own = await open('own.pdf', paper('Subtotal: £100.00\nVAT: £20.00\nTotal: £120.00'))
+  assert.ok(own && 'scannedOriginal' in own)
+  assert.deepEqual([own.scannedOriginal?.name, own.fields.totalPence.value, own.clientMatch?.status], ['own.pdf', 12000, 'review'])
+  assert.partialDeepStrictEqual(await open('scan.pdf', pdf([[]])), { manualInvoiceScan: true })
+  const foreign = Buffer.from(
+    paper('Subtotal: £100.00\nTotal: £120.00').toString('latin1').replaceAll('Hill Plumbing Ltd', 'Dale Plumbing Ltd'),
+    'latin1',
+  )
+  assert.partialDeepStrictEqual(await open('foreign.pdf', foreign), { blockHistoricalDraft: true })
+  assert.deepEqual(await open('broken.pdf', Buffer.from('%PDF-1.7')), { error: 'UNREADABLE' })
+  assert.deepEqual(await open('empty.csv', Buffer.from('Number')), { error: 'EMPTY_TABLE' })
+  assert.deepEqual(await open('notes.txt', Buffer.from('Number')), { error: 'UNREADABLE' })
+})

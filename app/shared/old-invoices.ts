@@ -1,5 +1,5 @@
 import type { BusinessDate, Instant, OldInvoice, Pence } from './records.ts'
-import type { LineItem } from './document-preview.ts'
+import type { DocumentPreview, LineItem } from './document-preview.ts'
 
 export const ENTRY_FIELDS = ['clientId', 'number', 'issuedOn', 'startsOn', 'dueOn', 'originalAmount', 'openingAmount'] as const
 export type EntryField = (typeof ENTRY_FIELDS)[number]
@@ -88,7 +88,28 @@ export interface ListPreview {
   reviewCount: number
 }
 
-export const LIST_FAILURES = ['EMPTY_TABLE', 'MULTIPLE_SHEETS', 'ROW_LIMIT', 'CELL_LIMIT', 'FILE_SIZE', 'UNREADABLE'] as const
+/** One invoice, as its PDF was understood. */
+export interface PdfPreview extends DocumentPreview {
+  filename: string
+  clientMatch?: NonNullable<ListRow['clientMatch']>
+  /** Held for the old invoice that is filled from it. */
+  scannedOriginal?: ChosenOriginal
+  /** Its VAT isn't stated, and nothing shows that the open business wrote it: its total can't be taken as printed. */
+  blockHistoricalDraft?: true
+  /** Pictures of pages: somebody types what they say. */
+  manualInvoiceScan?: true
+}
+
+export const LIST_FAILURES = [
+  'EMPTY_TABLE',
+  'MULTIPLE_SHEETS',
+  'ROW_LIMIT',
+  'CELL_LIMIT',
+  'PDF_PAGE_LIMIT',
+  'PDF_TEXT_LIMIT',
+  'FILE_SIZE',
+  'UNREADABLE',
+] as const
 export type ListFailure = (typeof LIST_FAILURES)[number]
 
 // ---- What was taken over together

@@ -10,6 +10,7 @@ import type {
   ListPreview,
   OldInvoicePayment,
   OriginalSummary,
+  PdfPreview,
 } from '../old-invoices.ts'
 import type { PageImage } from '../pdf-preview.ts'
 import type { Pence } from '../records.ts'
@@ -100,7 +101,7 @@ interface FolderSave extends InBusiness {
 const IMPORT = [...SEEN, 'invoices.create'] as const
 
 export const oldInvoices = {
-  'old-invoice-list-preview': operation<() => ListPreview | { error: ListFailure } | null>({
+  'old-invoice-list-preview': operation<() => ListPreview | PdfPreview | { error: ListFailure } | null>({
     class: 'immediate',
     right: [...SEEN, 'invoices.create'],
     uncounted: true,

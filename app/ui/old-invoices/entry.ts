@@ -22,11 +22,12 @@ interface Entering extends Modal {
   review?: (ReviewedInvoice & { clientName: string }) | undefined
   original?: ChosenOriginal | undefined
   accepted?: boolean | undefined
-  /** The row of a list that it is filled from, with what that says beside each field. */
+  /** The row of a list that it is filled from. */
   row?: number | undefined
+  /** What a file says beside each field. */
   notes?: Partial<Record<EntryField, string>> | undefined
-  /** Whom the list names; perhaps it is a new client. */
-  customer?: { name: string; address: string } | undefined
+  /** Whom the file names; perhaps it is a new client. */
+  customer?: { name: string; address: string; email?: string } | undefined
   /** What follows once it is saved. Otherwise it is shown. */
   after?: ((ux: UxContext, invoiceId: string) => void) | undefined
   /** The clients who were there before somebody went to add one. */
@@ -54,12 +55,12 @@ const focus = (selector: string) => document.querySelector<HTMLElement>(`#modalr
 export function enter(
   ux: UxContext,
   known: Partial<Entry>,
-  { over = true, ...more }: Pick<Entering, 'row' | 'notes' | 'customer' | 'after'> & { over?: boolean } = {},
+  { over = true, ...more }: Pick<Entering, 'row' | 'notes' | 'customer' | 'original' | 'after'> & { over?: boolean } = {},
 ) {
   const values = entryOf(known)
-  ux.open({ type: ENTRY, values, begun: contents({ values }), issues: [], ...more }, { over })
-  if (more.row === undefined) return
-  // On to what the list doesn't tell.
+  ux.open({ type: ENTRY, values, begun: contents({ values, original: more.original }), issues: [], ...more }, { over })
+  if (!more.notes) return
+  // On to what the file doesn't tell.
   const lacking = [...document.querySelectorAll<HTMLInputElement>(`#${FORM} [required]`)].find(({ value }) => !value)
   if (lacking) lacking.focus()
   else focus('.actions .btn')

@@ -1,7 +1,7 @@
 // A list of old invoices from another program: row by row it is checked and saved, and the next one follows by itself.
 import { actions as buttons, B, type Column, empty, M, notice, pill, type Row, table } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
-import type { Entry, EntryField, ListColumn, ListFailure, ListIssue, ListPreview, ListRow } from '../../shared/old-invoices.ts'
+import type { Entry, EntryField, ListColumn, ListFailure, ListIssue, ListPreview, ListRow, PdfPreview } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, List, Lists, Modal, UxContext } from '../context.ts'
 import { enter, mayEnter } from './entry.ts'
@@ -9,7 +9,7 @@ import { enter, mayEnter } from './entry.ts'
 const IMPORT = 'invoice-migration'
 
 interface Importing extends Modal {
-  preview?: ListPreview | { error: ListFailure } | undefined
+  preview?: ListPreview | PdfPreview | { error: ListFailure } | undefined
   /** The old invoices that came of its lines since it was opened. */
   saved: Map<number, string>
 }
@@ -74,13 +74,15 @@ function notes({ T }: UxContext, { raw, review }: ListRow): Partial<Record<Entry
   return Object.fromEntries(told) as Partial<Record<EntryField, string>>
 }
 
+const isNumber = (text: string) => text !== '' && text.length <= 80 && !/[\p{Cc}\p{Cf}]/u.test(text)
+
 /** What can be taken over as it stands; nothing of a row that may have slipped, or that isn't about pounds. */
 function valuesOf({ invoice, review, clientMatch }: ListRow): Partial<Entry> | null {
   const { number, date, currency, totalPence } = invoice
   if (review.includes('row-layout') || (currency !== null && currency !== 'GBP')) return null
   const isTotal = currency === 'GBP' && totalPence && !review.includes('totals-do-not-reconcile')
   const values: Partial<Entry> = {
-    ...(number && number.length <= 80 && !/[\p{Cc}\p{Cf}]/u.test(number) && { number }),
+    ...(isNumber(number) && { number }),
     ...(date && { issuedOn: date }),
     ...(isTotal && { originalAmount: (totalPence / 100).toFixed(2) }),
     ...(clientMatch?.status === 'suggested' && { clientId: clientMatch.id }),
@@ -113,7 +115,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
   const enterOne = mayEnter(ux) && B('migration-open-manual', T('Enter old invoice manually'))
   if (!list) {
     const imports = B('historical-imports', T('Imported invoices'))
-    const problem = preview && 'error' in preview && (preview.error === 'UNREADABLE' ? UNREADABLE : LIMITS)
+    const problem = preview && problemOf(preview)
     return html`${problem && notice(T(problem), { warm: true, role: 'alert' })}
       ${empty(T('Import old invoices'), T('Import your sales invoices here. Add receipts in Expenses and statements in Bank statements.'), html`<div class="row">${choose}${enterOne}${imports}</div>`)}`
   }
@@ -123,8 +125,18 @@ function draw(ux: UxContext, modal: Modal): Markup {
     ${buttons(choose, enterOne, B('close', T('Close')))}`
 }
 
-const UNREADABLE: Text = 'Could not read the file. Choose an unprotected CSV or XLSX.'
-const LIMITS: Text = 'Use a single worksheet with 1–1000 rows and up to 500 characters per cell. Maximum file size is 2 MB.'
+/** Why there is nothing to fill an old invoice from. */
+function problemOf(preview: ListPreview | PdfPreview | { error: ListFailure }): Text | undefined {
+  if ('error' in preview) {
+    return preview.error === 'UNREADABLE'
+      ? 'Could not read the file. Choose an unprotected CSV, XLSX or PDF.'
+      : 'Use a single worksheet with 1–1000 rows, up to 500 characters per cell, or a PDF of up to 12 pages. Maximum file size is 2 MB.'
+  }
+  if (preview.format !== 'pdf') return undefined
+  if (preview.blockHistoricalDraft) return 'Check the seller and printed total in the original. Open the company that issued the invoice.'
+  if (preview.warnings.includes('non_sterling_currency')) return 'Only GBP is supported'
+  return preview.scannedOriginal ? undefined : 'Skipped · no sales invoice found'
+}
 
 function drawRows(ux: UxContext, rows: readonly ListRow[]): Markup {
   const { T, modal } = ux
@@ -184,6 +196,37 @@ function fill(ux: UxContext, importing: Importing, row: ListRow, options: { over
   })
 }
 
+/** A PDF is filled in beside its own page. What could mean two things is left to whoever looks at that. */
+function fillFromPdf(ux: UxContext, { fields, warnings, clientMatch, scannedOriginal }: PdfPreview) {
+  const { T } = ux
+  const isCertain = !warnings.includes('check_document_identity')
+  const isSum = !warnings.includes('totals_do_not_reconcile')
+  const sure = <V>({ status, value }: { status: string; value: V | null }) => (isCertain && status === 'suggested' ? value : null)
+  const { reference, issuedOn, dueOn, totalPence, customer, customerAddress, customerEmail } = fields
+  const [number, total, name] = [sure(reference) ?? '', sure(totalPence), sure(customer) ?? '']
+  const read = { number: reference, issuedOn, dueOn, originalAmount: totalPence }
+  const unclear = Object.entries(read).filter(([, { status }]) => status !== 'missing' && (!isCertain || status === 'ambiguous'))
+  enter(
+    ux,
+    {
+      ...(isNumber(number) && { number }),
+      issuedOn: sure(issuedOn) ?? '',
+      dueOn: sure(dueOn) ?? '',
+      ...(total && isSum && { originalAmount: (total / 100).toFixed(2) }),
+      ...(isCertain && clientMatch?.status === 'suggested' && { clientId: clientMatch.id }),
+    },
+    {
+      original: scannedOriginal,
+      notes: {
+        ...Object.fromEntries(unclear.map(([field]) => [field, T('Check source')])),
+        ...(!isSum && { originalAmount: T('Amounts do not add up') }),
+        ...(name && { clientId: `${T('In the file')}: ${name}` }),
+      },
+      customer: { name, address: sure(customerAddress) ?? '', email: sure(customerEmail) ?? '' },
+    },
+  )
+}
+
 export const dialogs = {
   [IMPORT]: { title: 'Import old invoices', width: 'wide', begins: () => ({ saved: new Map() }), first: 'tbody .btn, .btn.primary', draw },
 } satisfies Dialogs
@@ -198,7 +241,8 @@ export const actions = {
   async 'migration-file'(ux) {
     const preview = await ux.call('old-invoice-list-preview')
     if (!preview || !ux.refreshModal({ preview, saved: new Map() }, IMPORT)) return
-    document.querySelector<HTMLElement>('#modalroot tbody .btn')?.focus()
+    if ('format' in preview && preview.format === 'pdf' && !problemOf(preview)) fillFromPdf(ux, preview)
+    else document.querySelector<HTMLElement>('#modalroot tbody .btn')?.focus()
   },
   'migration-fill': {
     atOnce: true,
