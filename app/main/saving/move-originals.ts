@@ -10,6 +10,7 @@ import { dirname } from 'node:path'
 import type { Main } from '../../contract.ts'
 import { flushFolder, keepAs, rename } from '../../vault/durable-write.ts'
 import { fileVersion } from '../../vault/file-content.ts'
+import { setJournalAside } from '../../vault/originals/copies.ts'
 import { fault, realPlace } from '../../vault/originals/plain-path.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 import { copying } from './copying.ts'
@@ -40,6 +41,7 @@ function exchange(state: ProcessState, session: Session, file: string, next: str
   const kept = `${file}.legacy-before-objects-${randomUUID()}.flvault`
   keepAs(file, kept)
   try {
+    setJournalAside(file)
     rename(next, file)
   } catch (error) {
     // Two names would be two businesses in one file.

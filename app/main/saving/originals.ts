@@ -1,7 +1,7 @@
 // The store of originals of the open business, where it has one: then it lies at the place of the vault file, and holds the records
 // as well. It opens together with the business, under the same key, and closes with it.
 
-import { mkdirSync, readdirSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { setImmediate as pause } from 'node:timers/promises'
 import type { Main } from '../../contract.ts'
@@ -12,7 +12,7 @@ import { refusal } from '../../shared/refusal.ts'
 import { wordsFor } from '../../shared/system-errors.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { translator } from '../../shared/texts/translator.ts'
-import { keepAs } from '../../vault/durable-write.ts'
+import { rename } from '../../vault/durable-write.ts'
 import { type Container, open } from '../../vault/originals/container.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { adoptOriginals, keepOriginals, restoreRecords } from '../../vault/originals/copies.ts'
@@ -20,7 +20,7 @@ import { fault, realPlace } from '../../vault/originals/plain-path.ts'
 import { slots } from '../../vault/originals/slots.ts'
 import { backupsFolder, type RotateOptions } from '../../vault/rotated-backups.ts'
 import { useBlocks } from '../../vault/seal.ts'
-import { requireSame } from '../../vault/sighting.ts'
+import { requireSame, sight } from '../../vault/sighting.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { copyingUntil } from './copying.ts'
@@ -108,14 +108,19 @@ export function placeOriginals(state: ProcessState, session: Session, content: B
     // Windows moves no file that is open.
     source?.close()
     requireSame(file, state.sightings.get(file), content, () => true)
-    if (state.sightings.get(file)?.iv === undefined) return
+    if (!existsSync(file)) return undefined
     mkdirSync(backupsFolder(file), { recursive: true })
-    keepAs(file, join(backupsFolder(file), `before-recovery-${now().getTime()}-store.flvault`))
+    // A second name instead would lock its user out after a crash in this moment: a store may have one only. A damaged one may
+    // still have originals that no copy has.
+    const kept = join(backupsFolder(file), `before-recovery-${now().getTime()}-store.flvault`)
+    rename(file, kept)
+    return kept
   }
   const { saved, lost } = restoreRecords(
     { destination: realPlace(file), key, records, credentials: { salt, recovery }, source, keep },
     rules,
   )
+  state.sightings.set(file, sight(file))
   openOriginals(state, key)
   session.db = saved
   return lost
@@ -138,7 +143,12 @@ export const copiesOf = (originals: Container, renew: () => void): Pick<RotateOp
   complete(location) {
     const file = realPlace(join(location, BACKUP))
     const running = copies.get(file)
-    if (!running && keepOriginals(originals, file, rules, QUICK)) return undefined
+    try {
+      if (!running && keepOriginals(originals, file, rules, QUICK)) return undefined
+    } catch (error) {
+      // The records get their copies all the same.
+      return wordsFor(error)
+    }
     if (!running || running.failure) void copyBeside(originals, file, renew)
     return running?.failure ?? UNFINISHED
   },
@@ -170,8 +180,10 @@ export interface Found extends Resolver {
 /** The originals of a copy of the records, wherever they still are under the same key. */
 export function findOriginals(state: ProcessState, copy: string, key: Uint8Array): Found {
   const file = vault(state)
-  const places = [dirname(copy), ...inside(backupsFolder(file)), ...secondLocation(state).flatMap(inside)]
-  const stores = new Set([copy, file, ...places.map(folder => join(folder, BACKUP))])
+  const kept = inside(backupsFolder(file))
+  const places = [dirname(copy), ...kept, ...secondLocation(state).flatMap(inside)]
+  // Among what is kept are whole stores that a recovery has replaced, perhaps before their newest originals had a copy.
+  const stores = new Set([copy, file, ...places.map(folder => join(folder, BACKUP)), ...kept])
   const opened = [...stores].flatMap(store => {
     try {
       return isContainer(store) ? [open(realPlace(store), key, rules, { readOnly: true })] : []

@@ -117,13 +117,20 @@ async function open(state: ProcessState, password: string, userId: string, confi
   const file = vault(state)
   let key: Buffer | undefined
   try {
-    const sealed = envelope(read(file))
+    const bytes = read(file)
+    const sealed = envelope(bytes)
     const found = await keyOf(sealed, password, userId).catch(error => {
       // The file is sound so far, and the wrapped key fails only with another password: nobody need fear for the records.
       throw reasonOf(error) ? error : refusal('That password does not fit.')
     })
     key = found.key
     openOriginals(state, key)
+    if (state.originals && !state.originals.holds(bytes)) {
+      // Somebody has saved while the password was checked. The next save would undo that, unless it is read now.
+      key.fill(0)
+      see(state)
+      return await open(state, password, userId, confirmed)
+    }
     let db = openVault(sealed, key, rules, { provesLater: true, keeps: true })
     requireOwn(file, db)
 

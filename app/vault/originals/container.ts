@@ -76,7 +76,7 @@ export function open(path: string, key: Uint8Array, rules: Rules, { create = fal
     requireForm(db)
     const header = readHeader(db)
     const objectKey = unwrap(own, header)
-    if (!readOnly) db.exec('PRAGMA journal_mode = DELETE; PRAGMA synchronous = FULL')
+    if (!readOnly) db.exec('PRAGMA journal_mode = DELETE; PRAGMA synchronous = EXTRA')
     return new Container(db, file, { key: own, objectKey, namespace: header.namespace, rules, readOnly })
   } catch (error) {
     db?.close()
@@ -390,6 +390,9 @@ export class Container implements context.Resolver, Identity {
     return true
   }
 
+  /** Whether these are the sealed records that this program read or wrote last. */
+  holds = (content: Buffer): boolean => content.toString('utf8', 0, 1024).slice(0, 256) === this.#head
+
   /** A drive that was away and came back, or a synchronised folder, gives the file anew: the same records are the same business. */
   #meetAgain() {
     try {
@@ -403,7 +406,7 @@ export class Container implements context.Resolver, Identity {
       requireForm(db)
       if (readHeader(db).namespace !== this.namespace || db.prepare(HEAD).get()?.['head'] !== this.#head)
         throw fault('LOCAL_OBJECT_BACKUP_CHANGED')
-      db.exec('PRAGMA journal_mode = DELETE; PRAGMA synchronous = FULL')
+      db.exec('PRAGMA journal_mode = DELETE; PRAGMA synchronous = EXTRA')
     } catch {
       // `isOwn` tells the rest.
       db?.close()
@@ -484,11 +487,18 @@ export class Container implements context.Resolver, Identity {
   /** The originals that another container lacks. */
   missingIn = (target: Container): LocalObjectReference[] => [...this.references()].filter(reference => !target.verify(reference))
 
-  /** Gives another container of the same object key the originals that it lacks, sealed as they are, and reads them there. */
+  /**
+   * Gives another container the originals that it lacks, and reads them there: sealed as they are, unless one of the two was made anew
+   * since, as in a recovery.
+   */
   copyOriginals(target: Container, missing = this.missingIn(target)): void {
-    if (target.namespace !== this.namespace || !target.objectKey.equals(this.objectKey)) throw fault('LOCAL_OBJECT_KEY')
+    const isSealedAlike = target.namespace === this.namespace && target.objectKey.equals(this.objectKey)
     const chunks = this.#live().prepare('SELECT "offset", bytes, iv, tag, payload FROM vault_chunks WHERE sha = ? ORDER BY "offset"')
     for (const batch of batches(missing)) {
+      if (!isSealedAlike) {
+        if (target.adopt(batch, this).length) throw fault('LOCAL_OBJECT_INTEGRITY')
+        continue
+      }
       target.#writing(() => {
         // Read as a whole before it is written: somebody who saves meanwhile waits for the reading.
         for (const reference of batch) target.#add(reference, chunks.all(reference.sha) as unknown as Chunk[])

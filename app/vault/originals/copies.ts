@@ -2,14 +2,14 @@
 // its own before it gets its place.
 
 import { hash, randomUUID } from 'node:crypto'
-import { closeSync, fsyncSync, mkdirSync, openSync, readdirSync, renameSync, rmSync, statfsSync } from 'node:fs'
+import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readdirSync, renameSync, rmSync, statfsSync } from 'node:fs'
 import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
 import { reference, type Resolver } from '../../records/attachment-context.ts'
 import { workingCopy } from '../../records/copy.ts'
 import type { Rules } from '../../records/rules.ts'
 import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
-import { flushFolder } from '../durable-write.ts'
+import { flushFolder, rename } from '../durable-write.ts'
 import { envelope, type VaultEnvelope } from '../envelope.ts'
 import { openVault } from '../seal.ts'
 import { read } from '../vault-copy.ts'
@@ -128,8 +128,8 @@ interface Rebuild {
   credentials: Partial<Pick<VaultEnvelope, 'salt' | 'recovery'>>
   /** Where the originals are that the records refer to. */
   source?: Resolver | undefined
-  /** Keeps what lies at the destination, just before it is replaced. */
-  keep?: () => void
+  /** Gives what lies at the destination another name, just before it is replaced, and answers which. */
+  keep?: () => string | undefined
 }
 
 /** Brings the originals that records refer to from another store, a portion at a time. Answers the names of those that are lost. */
@@ -160,8 +160,14 @@ export function restoreRecords(
     container.close()
     flush(staging)
     plainPath(target)
-    keep?.()
-    renameSync(staging, target)
+    const kept = keep?.()
+    try {
+      setJournalAside(target, kept)
+      rename(staging, target)
+    } catch (error) {
+      if (kept !== undefined) rename(kept, target)
+      throw error
+    }
     flushFolder(dirname(target))
     return { saved, lost }
   } catch (error) {
@@ -169,6 +175,11 @@ export function restoreRecords(
     drop(staging)
     throw error
   }
+}
+
+/** What a crash has left beside a store that is gone or damaged would be played back into the next one at its place. */
+export function setJournalAside(file: string, kept = `${file}.corrupt-${now().getTime()}`): void {
+  if (existsSync(`${file}-journal`)) rename(`${file}-journal`, `${kept}-journal`)
 }
 
 function all<T>(steps: Generator<void, T>): T {

@@ -136,7 +136,7 @@ export interface Identity {
 /** Makes the tables of a new container. */
 export function begin(db: DatabaseSync, key: Uint8Array, { namespace, objectKey }: Identity): void {
   // Chunks fill whole pages of this size, and the records need fewer of them.
-  db.exec('PRAGMA page_size = 16384; PRAGMA journal_mode = DELETE; PRAGMA synchronous = FULL; BEGIN IMMEDIATE')
+  db.exec('PRAGMA page_size = 16384; PRAGMA journal_mode = DELETE; PRAGMA synchronous = EXTRA; BEGIN IMMEDIATE')
   for (const table of TABLES) db.exec(table)
   const wrapped = wrap(key, objectKey, namespace)
   db.prepare('INSERT INTO vault_header VALUES (1, ?, ?, ?)').run(FORMAT, namespace, wrapped)
