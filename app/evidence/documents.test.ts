@@ -187,6 +187,19 @@ test('a payment that is on the invoice already is proven by its line, not record
   assert.equal(main.records.documents[0]?.payments.length, 2)
 })
 
+test('a statement whose bytes are out of reach for a while is read once they are back', async t => {
+  const { main, upload, read } = desk(t)
+  const { id } = await upload('statement', STATEMENT)
+  const sound = main.records
+  const records = structuredClone(sound)
+  const stored = last(records.sourceDocuments ?? [])
+  stored.data = { format: 'ZRN-LOCAL-OBJECT-1', sha: stored.sha256, bytes: stored.size, mime: 'application/pdf' }
+  main.login({ records })
+  await assert.rejects(read(id), /LOCAL_OBJECT_UNAVAILABLE/)
+  main.login({ records: sound })
+  assert.equal((await read(id)).rows.length, 2)
+})
+
 test('a statement is read by those who may record its payments, and only in pounds of a likely year', async t => {
   const { main, upload, read } = desk(t)
   const { id } = await upload('statement', STATEMENT)

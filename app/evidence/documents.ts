@@ -138,9 +138,10 @@ export function documentHandlers(main: Main, receipts: ReceiptTray) {
       }
       if (reading) throw refusal('A statement is already being read.')
       const unchanged = main.session('Session changed. Open the statement again.')
+      // Where the store of originals can't be read, this throws, and the next try must not find a reading that never ends.
+      const bytes = evidence.bytes(document)
       reading = new AbortController()
       const { signal } = reading
-      const bytes = evidence.bytes(document)
       let ocr: OcrReader | undefined
       try {
         ocr = ocrRuntime()?.(signal)
