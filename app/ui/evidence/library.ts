@@ -101,10 +101,8 @@ export function library(ux: UxContext, kind: Kind, { ownPage = false } = {}): Ma
 function drawList(ux: UxContext, kind: Kind, documents: readonly SourceDocumentView[], boxes: TickBoxes): Markup {
   const { T, allowed } = ux
   const count = visible(ux, kind).length
-  // Ticks choose what leaves the program.
-  const mayExport = allowed('accountant.export')
   const columns: Column[] = [
-    ...(mayExport ? [{ label: T('Select'), kind: 'check' } as const] : []),
+    { label: T('Select'), kind: 'check' },
     { label: T('Document') },
     { label: T('Document / upload date'), kind: 'date' },
     { label: T('Status') },
@@ -113,7 +111,7 @@ function drawList(ux: UxContext, kind: Kind, documents: readonly SourceDocumentV
   const rows = documents.map((document): Row => {
     const { id, name, notes, date, createdAt, links = [] } = document
     return [
-      ...(mayExport ? [boxes.one(id, `${T('Select document')} ${name}`)] : []),
+      boxes.one(id, `${T('Select document')} ${name}`),
       twoLines(name, notes),
       twoLines(date || '—', createdAt.slice(0, 10)),
       html`${statusPill(ux, document)} ${links.length > 0 && html`<span class="muted">${T('Linked records')} · ${links.length}</span>`}`,
@@ -124,16 +122,13 @@ function drawList(ux: UxContext, kind: Kind, documents: readonly SourceDocumentV
   const found = count > 0 ? table(T('Document'), columns, rows) : empty(T('No documents match these filters.'), '')
   return html`<div class="row"><small>${T('Uses document date; upload date is used when it is blank.')}</small><small class="push" role="status">${T('Visible documents')}: ${count}</small></div>
     ${isBackwards() ? notice(T('The start date must be on or before the end date.'), { warm: true, role: 'alert' }) : found}
-    ${
-      mayExport &&
-      html`<div class="row">
-        ${B('ev-select-all', T('Select visible'), { class: 'small', id: kind, disabled: count === 0 })}
-        ${B('ev-clear', T('Clear selection'), { class: 'small', id: kind, disabled: ticked === 0 })}
-        ${B('ev-export-choice', T('Export documents'), { class: 'small', id: kind, icon: 'download', disabled: count === 0 })}
-        <b>${ticked}</b>
-        <small>${T('Export uses selected documents, or all visible documents when none are selected.')}</small>
-      </div>`
-    }`
+    <div class="row">
+      ${B('ev-select-all', T('Select visible'), { class: 'small', id: kind, disabled: count === 0 })}
+      ${B('ev-clear', T('Clear selection'), { class: 'small', id: kind, disabled: ticked === 0 })}
+      ${allowed('accountant.export') && B('ev-export-choice', T('Export documents'), { class: 'small', id: kind, icon: 'download', disabled: count === 0 })}
+      <b>${ticked}</b>
+      <small>${T('Export uses selected documents, or all visible documents when none are selected.')}</small>
+    </div>`
 }
 
 const list = (kind: Kind): List<SourceDocumentView> => ({

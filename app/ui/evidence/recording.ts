@@ -175,14 +175,14 @@ export const forms = {
       const document = documentOf(ux, opened)
       if (!document || !review) return
       try {
-        const { id, replayed, state } = await ux.call('source-operation-confirm', {
+        const { id, kind, replayed, state } = await ux.call('source-operation-confirm', {
           ...operation(opened, document, values),
           reviewToken: review.token,
         })
         Object.assign(opened, { review: undefined, values: undefined, ready: true, savedId: id, requestId: crypto.randomUUID() })
         ux.receive(state)
         ux.refreshModal({}, 'ev-document')
-        ux.notify(ux.T(replayed ? 'This payment was recorded before. Nothing was added.' : 'Checked record saved.'))
+        ux.notify(ux.T(replayed && kind === 'payment' ? 'This payment was recorded before. Nothing was added.' : 'Checked record saved.'))
       } catch (error) {
         ux.refreshModal({ review: undefined, ...unconfirmed(opened) }, 'ev-document')
         throw error
