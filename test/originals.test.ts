@@ -46,6 +46,16 @@ test('what is typed beside an original stays while one looks at it, and is ticke
   await page.getByText('Discard unsaved changes?').waitFor()
 })
 
+test('a photo that was copied in part is told, not shown as an empty page', async () => {
+  const page = await open('?mode=full')
+  await page.evaluate(() => {
+    fake.answers['source-content'] = () => ({ type: 'image/jpeg', data: btoa('\u00ff\u00d8\u00ff\u00e0'), name: 'IMG_4417.jpg' })
+  })
+  await runAction(page, 'ev-open', { id: 'img_4417-jpg' })
+  await page.getByRole('dialog').getByText('Preview is unavailable.').waitFor()
+  assert.equal(await page.getByRole('button', { name: 'Zoom in' }).count(), 0)
+})
+
 test('what was typed of an expense goes along when only its receipt is kept', async () => {
   const page = await open('?mode=full')
   const dialog = page.getByRole('dialog')

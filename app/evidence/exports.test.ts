@@ -66,4 +66,10 @@ test('pictures become one PDF, a page each, without anything that could run', as
   assert.match(html, /&lt;b&gt;till&lt;\/b&gt;\.png · 2026-09-01/)
   assert.ok(main.files.has('/out/pictures.pdf'))
   assert.equal(window?.alive, false)
+
+  const open = host.window
+  host.window = options => Object.assign(open(options), { evaluated: () => 0 })
+  choose('/out/damaged.pdf')
+  await assert.rejects(main.call(handlers, 'source-images-pdf', { ...request, ids: [photo] }), /^Error: “<b>till<\/b>\.png” is damaged/)
+  assert.equal(main.files.has('/out/damaged.pdf'), false)
 })

@@ -39,18 +39,23 @@ img { display: block; width: 100%; max-height: 245mm; object-fit: contain; objec
   )}</body></html>`
 }
 
+/** The number of the first picture that can't be drawn: one that was copied in part begins like a whole one. */
+const DAMAGED =
+  'Promise.all([...document.images].map(image => image.decode().then(() => true, () => false))).then(all => all.indexOf(false))'
+
 /** Asks the page itself: what a picture needs in memory doesn't follow from the size of its file. */
-const PIXELS =
-  'Promise.all([...document.images].map(image => image.decode().then(() => image.naturalWidth * image.naturalHeight))).then(all => Math.max(...all))'
+const PIXELS = 'Math.max(...[...document.images].map(image => image.naturalWidth * image.naturalHeight))'
 
 export function exportHandlers(main: Main, host: Host) {
   let printing: AppWindow | undefined
   main.onLock(() => printing?.destroy())
 
-  async function print(page: Markup): Promise<Uint8Array> {
+  async function print(page: Markup, documents: readonly SourceDocument[]): Promise<Uint8Array> {
     try {
       return await inHiddenWindow(host, { html: source(page) }, async window => {
         printing = window
+        const damaged = documents[Number(await window.evaluate(DAMAGED))]
+        if (damaged) throw refusal('“{name}” is damaged and can’t be shown. Select the other images only.', { name: damaged.name })
         if (Number(await window.evaluate(PIXELS)) > MOST_PIXELS) throw refusal('Image is too large for PDF export.')
         return window.pdf({ ownPageSize: true })
       })
@@ -76,7 +81,7 @@ export function exportHandlers(main: Main, host: Host) {
     if (canceled || !filePath) return false
     unchanged()
     if (page) {
-      const pdf = await print(page)
+      const pdf = await print(page, chosen)
       unchanged()
       await main.exportFile(filePath, pdf, { entityType: 'source-document', count: chosen.length })
       return { count: chosen.length }

@@ -268,6 +268,13 @@ export default {
     de: 'Originale im PDF-Format bleiben eigene Dateien. Wählen Sie für ein PDF aus Bildern nur Bilder.',
     cy: 'Mae PDFs gwreiddiol yn aros ar wahân. Dewiswch ddelweddau yn unig ar gyfer PDF o ddelweddau.',
   },
+  '“{name}” is damaged and can’t be shown. Select the other images only.': {
+    ru: 'Файл «{name}» повреждён, его нельзя показать. Выберите только остальные изображения.',
+    uk: 'Файл «{name}» пошкоджено, його не можна показати. Виберіть лише решту зображень.',
+    pl: 'Plik „{name}” jest uszkodzony i nie można go wyświetlić. Wybierz tylko pozostałe obrazy.',
+    de: '„{name}“ ist beschädigt und lässt sich nicht anzeigen. Wählen Sie nur die anderen Bilder.',
+    cy: 'Mae “{name}” wedi’i difrodi ac ni ellir ei dangos. Dewiswch y delweddau eraill yn unig.',
+  },
   'Image is too large for PDF export.': {
     ru: 'Изображение слишком велико для экспорта в PDF.',
     uk: 'Зображення завелике для експорту в PDF.',

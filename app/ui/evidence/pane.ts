@@ -57,7 +57,8 @@ export const pane = (T: Translate, more?: Markup | false) =>
 const address = ({ data, type }: Picture) =>
   URL.createObjectURL(new Blob([Uint8Array.from(atob(data), sign => sign.charCodeAt(0))], { type }))
 
-function show({ T }: UxContext, modal: Modal, kept: Loaded) {
+function show(ux: UxContext, modal: Modal, kept: Loaded) {
+  const { T } = ux
   const place = slot()
   const { picture } = kept
   if (!place || !picture || kept !== loaded) return
@@ -67,6 +68,8 @@ function show({ T }: UxContext, modal: Modal, kept: Loaded) {
   place.dataset['engine'] = picture.engine ?? 'image'
   delete place.dataset['failure']
   paint(place, html`<img src="${kept.url}" alt="${picture.name}" style="width: ${zoom}%; max-width: none">`)
+  // A photo that was copied in part begins like a whole one.
+  place.querySelector('img')?.addEventListener('error', () => kept === loaded && fail(ux, {}), { once: true })
   const { pages } = picture
   paint(
     tools(),
