@@ -30,6 +30,7 @@ const NAMES = [
   'Gmail',
   'Yahoo',
   'SMTP',
+  'UTC',
   'smtp.example.com',
   '465 · TLS',
   '587 · STARTTLS',
