@@ -46,6 +46,19 @@ test('what is typed beside an original stays while one looks at it, and is ticke
   await page.getByText('Discard unsaved changes?').waitFor()
 })
 
+test('after an amount of a bank payment, the next click and the Tab key reach what they are meant for', async () => {
+  const page = await open('?mode=full')
+  const dialog = page.getByRole('dialog')
+  await runAction(page, 'ev-open', { id: 'scan_0412-pdf' })
+  await dialog.getByLabel('Amount GBP').fill('120')
+  await page.keyboard.press('Tab')
+  assert.equal(await dialog.getByLabel('Payer from statement').evaluate(field => field === document.activeElement), true)
+  await dialog.getByLabel('Amount GBP').fill('125')
+  const tick = dialog.getByLabel('I checked the document')
+  await tick.click({ delay: 50 })
+  assert.equal(await tick.isChecked(), true)
+})
+
 test('a photo that was copied in part is told, not shown as an empty page', async () => {
   const page = await open('?mode=full')
   await page.evaluate(() => {

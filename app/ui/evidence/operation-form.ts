@@ -8,11 +8,13 @@ import type { Payment, Pence } from '../../shared/records.ts'
 import type { SourceDocumentView } from '../../shared/state.ts'
 import { invoicePaymentMethodLabel } from '../common/document-status.ts'
 import { categoryChoices } from '../common/expense-categories.ts'
+import { repaint } from '../common/paint.ts'
 import type { UxContext } from '../context.ts'
 import type { Opened, Values } from './opened.ts'
 import { rowOf } from './statement.ts'
 
 export const FORM = 'ev-operation'
+const EXISTING = 'ev-existing'
 
 /** What this user may record, by what they choose. */
 export const kinds = ({ T, allowed }: UxContext): Choice[] => [
@@ -42,23 +44,24 @@ export function isTouched({ values, kind }: Opened, document: SourceDocumentView
   return Object.entries(values).some(([name, value]) => name !== 'kind' && value.trim() !== (untouched[name] ?? ''))
 }
 
+const isOn = (values: Values, name: string) => values[name] === 'on' || values[name] === 'true'
+
 export function form(ux: UxContext, opened: Opened, document: SourceDocumentView): Markup {
   const { T } = ux
   const { values = {}, warning } = opened
   const kind = kindOf(ux, opened, document)
-  const isOn = (name: string) => values[name] === 'on' || values[name] === 'true'
   const date = field(T('Date'), 'date', { type: 'date', value: values['date'] ?? firstDate(document, kind), required: true })
   const amount = field(T('Amount GBP'), 'amount', { type: 'number', value: values['amount'], required: true })
   const fields =
     kind === 'expense'
-      ? expenseFields(ux, values, [date, amount], isOn('vatEligible'))
-      : paymentFields(ux, opened, document, values, [date, amount], isOn('separatePayment'))
+      ? expenseFields(ux, values, [date, amount], isOn(values, 'vatEligible'))
+      : paymentFields(ux, opened, document, values, [date, amount])
   return html`<form data-form="${FORM}" id="${FORM}">
     ${notice(T('Check and enter the values. The original does not change calculations.'))}
     ${select(T('What do you want to record?'), 'kind', kinds(ux), kind)}
     ${fields}
-    ${warning && notice([warning, check(T('Checked: this is a separate operation'), 'confirmDuplicate', { checked: isOn('confirmDuplicate') })], { warm: true, role: 'alert' })}
-    ${check(T('I checked the document and these values'), 'confirm', { checked: isOn('confirm'), required: true })}
+    ${warning && notice([warning, check(T('Checked: this is a separate operation'), 'confirmDuplicate', { checked: isOn(values, 'confirmDuplicate') })], { warm: true, role: 'alert' })}
+    ${check(T('I checked the document and these values'), 'confirm', { checked: isOn(values, 'confirm'), required: true })}
   </form>`
 }
 
@@ -105,19 +108,11 @@ export function payable({ D }: UxContext, clientId: string, { kind }: SourceDocu
   ].filter(invoice => !clientId || invoice.clientId === clientId)
 }
 
-function paymentFields(
-  ux: UxContext,
-  opened: Opened,
-  document: SourceDocumentView,
-  values: Values,
-  first: Content[],
-  separate: boolean,
-): Content {
+function paymentFields(ux: UxContext, opened: Opened, document: SourceDocumentView, values: Values, first: Content[]): Content {
   const { T, D } = ux
   const { clientId = '', documentId = '' } = values
   const isStatement = document.kind === 'statement'
   const invoices = payable(ux, clientId, document)
-  const chosen = invoices.find(({ id }) => id === documentId)
   const clients = D()
     .clients.toSorted((a, b) => a.name.localeCompare(b.name))
     .map(({ id, name }): Choice => [id, name])
@@ -146,9 +141,6 @@ function paymentFields(
   }
 
   const row = rowOf(opened)
-  const pence = Math.round(Number(values['amount']) * 100)
-  const date = values['date'] ?? ''
-  const matching = chosen && valid(date) ? matchingPayments(chosen, date, pence) : []
   return [
     row && html`<input type="hidden" name="statementEntryId" value="${row.key}">`,
     row &&
@@ -170,22 +162,39 @@ function paymentFields(
     target,
     grid(first),
     grid(field(T('Payer from statement'), 'payer', { value: values['payer'], maxlength: 200 }), note),
-    matching.length > 0 && [
-      select(
-        T('Existing payment'),
-        'existingPaymentId',
-        [
-          ['', T('Choose a payment if it is already recorded')],
-          ...matching.map(
-            ({ id, date, amount, note, method }): Choice => [
-              id,
-              `${date} · ${M(amount)} · ${note || invoicePaymentMethodLabel(T, method)}`,
-            ],
-          ),
-        ],
-        values['existingPaymentId'],
-      ),
-      check(T('This is a separate bank payment'), 'separatePayment', { checked: separate }),
-    ],
+    html`<div id="${EXISTING}" style="display: contents">${existing(ux, document, values)}</div>`,
   ]
+}
+
+/** The payments that are on the invoice already and may be this one. */
+function existing(ux: UxContext, document: SourceDocumentView, values: Values): Content {
+  const { T } = ux
+  const { clientId = '', documentId = '', date = '', amount } = values
+  const chosen = payable(ux, clientId, document).find(({ id }) => id === documentId)
+  const matching = chosen && valid(date) ? matchingPayments(chosen, date, Math.round(Number(amount) * 100)) : []
+  if (matching.length === 0) return false
+  return [
+    select(
+      T('Existing payment'),
+      'existingPaymentId',
+      [
+        ['', T('Choose a payment if it is already recorded')],
+        ...matching.map(
+          ({ id, date, amount, note, method }): Choice => [id, `${date} · ${M(amount)} · ${note || invoicePaymentMethodLabel(T, method)}`],
+        ),
+      ],
+      values['existingPaymentId'],
+    ),
+    check(T('This is a separate bank payment'), 'separatePayment', { checked: isOn(values, 'separatePayment') }),
+  ]
+}
+
+/**
+ * Another date or amount was typed. Only what follows from it is drawn anew: whoever has just left that field is on the way to the
+ * next one, or is pressing a button, and would lose it under their hands.
+ */
+export function renewExisting(ux: UxContext, document: SourceDocumentView, values: Values) {
+  const form = window.document.querySelector(`#${FORM}`)
+  form?.querySelector('[role="alert"]')?.remove()
+  repaint(form?.querySelector(`#${EXISTING}`) ?? null, html`${existing(ux, document, values)}`)
 }

@@ -7,7 +7,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import { categoryName } from '../common/expense-categories.ts'
 import type { Actions, Field, Forms, UxContext } from '../context.ts'
 import type { Opened, Values } from './opened.ts'
-import { FORM, form, kinds, payable } from './operation-form.ts'
+import { FORM, form, kinds, payable, renewExisting } from './operation-form.ts'
 import * as statement from './statement.ts'
 
 const CONFIRM = 'ev-confirm-operation'
@@ -139,7 +139,12 @@ function follow(ux: UxContext, { name, form }: Field) {
   } else if (name === 'documentId' && document && !values['clientId']) {
     // An invoice belongs to one client.
     values['clientId'] = payable(ux, '', document).find(({ id }) => id === values['documentId'])?.clientId ?? ''
-  } else if (!['kind', 'clientId', ...(isStatement ? ['documentId', 'date', 'amount'] : [])].includes(name)) {
+  } else if (isStatement && (name === 'date' || name === 'amount')) {
+    delete values['existingPaymentId']
+    opened.warning = undefined
+    renewExisting(ux, document, values)
+    return
+  } else if (!['kind', 'clientId', ...(isStatement ? ['documentId'] : [])].includes(name)) {
     return
   }
   if (name === 'clientId') values['documentId'] = ''
