@@ -33,11 +33,12 @@ const LATEST = 4
 
 /** The code of the refusal of a vault that a later version of the program has written. */
 export const NEWER = 'NEWER_VAULT'
+export const newer = () => refusal('This vault needs a newer ZRN Pane version. No data was changed.', NEWER)
 
 /** The parsed envelope, once its form is known to be sound. Whether it opens is another question. */
 export function envelope(raw: string | Uint8Array | object): VaultEnvelope {
   const value = typeof raw === 'string' || raw instanceof Uint8Array ? parsed(raw) : raw
-  if (isNewer(value)) throw refusal('This vault needs a newer ZRN Pane version. No data was changed.', NEWER)
+  if (isNewer(value)) throw newer()
   if (!isEnvelope(value)) throw refusal('Invalid encrypted file. Recovery is required; records were not reset.')
   const { userSlots, installationId } = value
   if (userSlots !== undefined) {

@@ -5,13 +5,13 @@
 // 4 it is opened and read. Where that fails, the vault file gets its place back
 
 import { randomUUID } from 'node:crypto'
-import { rmSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { readdirSync, rmSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
 import type { Main } from '../../contract.ts'
 import { flushFolder, keepAs, rename } from '../../vault/durable-write.ts'
 import { fileVersion } from '../../vault/file-content.ts'
 import { setJournalAside } from '../../vault/originals/copies.ts'
-import { fault, realPlace } from '../../vault/originals/plain-path.ts'
+import { entry, fault, isSameFile, realPlace } from '../../vault/originals/plain-path.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 import { copying } from './copying.ts'
 import { hold, openOriginals } from './originals.ts'
@@ -22,11 +22,16 @@ export async function moveOriginals(main: Main, state: ProcessState): Promise<vo
   const session = state.session as Session
   const file = realPlace(vault(state))
   const next = `${file}.migration-${randomUUID()}`
-  const before = state.sightings.get(vault(state))?.version
+  const requireUnchanged = (version: string | undefined) => {
+    if (fileVersion(file) !== version) throw fault('LOCAL_OBJECT_SOURCE_CHANGED')
+  }
+  requireUnchanged(state.sightings.get(vault(state))?.version)
+  dropSecondNames(file)
+  const before = fileVersion(file)
   await copying('migrate', file, next, Buffer.from(session.key))
   try {
     unchanged()
-    if (fileVersion(file) !== before) throw fault('LOCAL_OBJECT_SOURCE_CHANGED')
+    requireUnchanged(before)
     exchange(state, session, file, next)
   } catch (error) {
     rmSync(next, { force: true })
@@ -35,6 +40,16 @@ export async function moveOriginals(main: Main, state: ProcessState): Promise<vo
   see(state)
   trust(state, vault(state))
   markAndBackup(state)
+}
+
+/** A crash just before step 3 has left the vault file with two names, and such a file is never moved. */
+function dropSecondNames(file: string) {
+  const own = entry(file)
+  if (own?.nlink === 1n) return
+  for (const name of readdirSync(dirname(file))) {
+    const other = join(dirname(file), name)
+    if (name.startsWith(`${basename(file)}.legacy-before-objects-`) && isSameFile(entry(other), own)) rmSync(other)
+  }
 }
 
 function exchange(state: ProcessState, session: Session, file: string, next: string) {

@@ -67,12 +67,16 @@ export const resolving = <T>({ originals }: ProcessState, work: () => T): T => (
 /** Begins a save: takes the originals out of changed records into the store, if there is one. */
 export function takeOriginals(state: ProcessState, records: BusinessRecords, sealed: () => Buffer): void {
   const { originals } = state
+  if (!originals) return
   try {
-    originals?.take(records)
+    originals.take(records)
+    if (isInPlace(originals)) return
   } catch (error) {
-    if (originals && !isInPlace(originals)) refuseElsewhere(state, sealed())
-    throw error
+    if (isInPlace(originals)) throw error
   }
+  // The version that is kept needs its new originals in it: the store won't have them.
+  originals.undo()
+  refuseElsewhere(state, sealed())
 }
 
 /** Writes sealed records into the store, unless somebody else has changed it. */
@@ -173,7 +177,9 @@ export const refersToOriginals = (records: BusinessRecords): boolean => slots(re
 
 export interface Found extends Resolver {
   /** There is any store at all. What it lacks is lost then, and not just somewhere else. */
-  found: boolean
+  readonly found: boolean
+  /** Looks also where these records have their backups on another drive. */
+  lookBeside(records: BusinessRecords): void
   close(): void
 }
 
@@ -181,20 +187,33 @@ export interface Found extends Resolver {
 export function findOriginals(state: ProcessState, copy: string, key: Uint8Array): Found {
   const file = vault(state)
   const kept = inside(backupsFolder(file))
-  const places = [dirname(copy), ...kept, ...secondLocation(state).flatMap(inside)]
-  // Among what is kept are whole stores that a recovery has replaced, perhaps before their newest originals had a copy.
-  const stores = new Set([copy, file, ...places.map(folder => join(folder, BACKUP)), ...kept])
-  const opened = [...stores].flatMap(store => {
+  const seen = new Set<string>()
+  const opened: Container[] = []
+  const look = (store: string) => {
+    if (seen.has(store)) return
+    seen.add(store)
     try {
-      return isContainer(store) ? [open(realPlace(store), key, rules, { readOnly: true })] : []
+      if (isContainer(store)) opened.push(open(realPlace(store), key, rules, { readOnly: true }))
     } catch {
-      return []
+      // Damaged, or of another key.
     }
-  })
+  }
+  const lookBeside = (records: BusinessRecords | undefined) =>
+    secondLocation(records)
+      .flatMap(inside)
+      .forEach(folder => look(join(folder, BACKUP)))
+
+  for (const store of [copy, file, ...[dirname(copy), ...kept].map(folder => join(folder, BACKUP))]) look(store)
+  lookBeside(state.session?.db)
+  // Among what is kept are whole stores that a recovery has replaced, perhaps before their newest originals had a copy.
+  kept.forEach(look)
   return {
     verify: reference => opened.some(store => store.verify(reference)),
     read: reference => firstWhole(opened, reference),
-    found: opened.length > 0,
+    get found() {
+      return opened.length > 0
+    },
+    lookBeside,
     close: () => opened.forEach(store => store.close()),
   }
 }
@@ -219,11 +238,9 @@ export async function fetchOriginals({ originals }: ProcessState, records: Busin
   }
 }
 
-/** Where the open business has its backups on another drive. */
-function secondLocation({ session }: ProcessState): string[] {
-  const { installationId, preferences } = session?.db ?? {}
-  return preferences?.backupLocation ? [join(preferences.backupLocation, `ZRNPane-${installationId}`)] : []
-}
+/** Where a business has its backups on another drive. */
+const secondLocation = ({ installationId, preferences }: Partial<BusinessRecords> = {}): string[] =>
+  preferences?.backupLocation ? [join(preferences.backupLocation, `ZRNPane-${installationId}`)] : []
 
 function inside(folder: string): string[] {
   try {

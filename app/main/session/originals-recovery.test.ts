@@ -1,15 +1,28 @@
 import assert from 'node:assert/strict'
-import { closeSync, copyFileSync, openSync, readdirSync, rmSync, writeSync } from 'node:fs'
-import { join } from 'node:path'
+import { randomBytes, randomUUID } from 'node:crypto'
+import {
+  closeSync,
+  copyFileSync,
+  linkSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+  writeSync,
+} from 'node:fs'
+import { dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { type TestContext, test } from 'node:test'
 import { setImmediate } from 'node:timers/promises'
 import { decode } from '../../records/attachments.ts'
 import { LIMITS } from '../../shared/storage-limits.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
+import { isContainer } from '../../vault/originals/database.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
 import { vault } from '../process.ts'
-import { PASSWORD, program } from '../program.fake.ts'
+import { PASSWORD, type Program, program } from '../program.fake.ts'
 import { addReceipt, pdf } from '../receipts.fake.ts'
 import { resolving } from '../saving/originals.ts'
 
@@ -23,6 +36,9 @@ async function locked(t: TestContext) {
   assert.equal(kept.length, 1, `nothing was left unsaved: ${kept.join()}`)
   return made
 }
+
+const receipt = ({ state }: Program, i: number) =>
+  resolving(state, () => Buffer.from(decode(state.session?.db.expenses[i]?.attachment?.data, LIMITS.receipt)))
 
 test('a recovered business gets backups again', async t => {
   const { state } = await locked(t)
@@ -100,6 +116,85 @@ test('whoever recovers an older copy by mistake gets the newest receipts back, a
     .filter(name => /^before-recovery-\d+\.flvault$/.test(name))
     .toSorted()
   await recover(join(`${file}.backups`, kept.at(-1) ?? ''))
-  const { attachment } = made.state.session?.db.expenses[1] ?? {}
-  assert.ok(resolving(made.state, () => Buffer.from(decode(attachment?.data, LIMITS.receipt))).equals(newest))
+  assert.ok(receipt(made, 1).equals(newest))
 })
+
+test('where another version takes the place of an open store, the one that is kept has its new receipt too', async t => {
+  const made = await locked(t)
+  const file = vault(made.state)
+  await made.unlock()
+  const older = readFileSync(file)
+  await made.save(({ company }) => void (company.name = 'Saved later'))
+  writeFileSync(file, older)
+  const newest = pdf(200_000)
+  await assert.rejects(
+    made.save(records => addReceipt(records, newest)),
+    /Another computer or program/,
+  )
+  await made.lock()
+  const kept = readdirSync(`${file}.backups`).find(name => name.startsWith('not-saved-')) ?? ''
+  made.choose('open', join(`${file}.backups`, kept))
+  await made.ask('storage-recover', { password: PASSWORD, confirm: true })
+  assert.equal(made.state.session?.db.company.name, 'Saved later')
+  assert.ok(receipt(made, 1).equals(newest))
+})
+
+test('a copy of the receipts that is damaged, or was interrupted at its very beginning, is made anew', async t => {
+  const made = await locked(t)
+  const backups = `${vault(made.state)}.backups`
+  const store = join(backups, readdirSync(backups)[0] ?? '', 'originals.store')
+  await made.unlock()
+  for (const harm of [() => truncateSync(store, 0), () => writeFileSync(store, randomBytes(5000))]) {
+    harm()
+    await made.save(records => addReceipt(records, pdf()))
+    assert.deepEqual(made.state.backupStatus?.errors, [])
+    assert.ok(isContainer(store))
+  }
+})
+
+test('a move into a store that a crash has interrupted, when the old file had got its second name, can be made again', async t => {
+  const folder = temporaryFolder(t)
+  const made = await program(t, { folder, keepsOriginals: false })
+  await made.open()
+  await made.save(records => addReceipt(records, pdf()))
+  await made.lock()
+  const file = vault(made.state)
+  linkSync(file, `${file}.legacy-before-objects-${randomUUID()}.flvault`)
+  const again = await program(t, { folder, keepsOriginals: true })
+  await again.unlock()
+  await again.ask('object-vault-migrate', { confirm: true, actorPassword: PASSWORD })
+  assert.ok(isContainer(file))
+  assert.equal(readdirSync(folder).filter(name => name.includes('.legacy-before-objects-')).length, 1)
+})
+
+test('a store of a newer program is neither opened nor recovered over', async t => {
+  const { state, ask, unlock } = await locked(t)
+  const db = new DatabaseSync(vault(state))
+  db.exec('PRAGMA user_version = 2')
+  db.close()
+  assert.equal((await ask('boot-state')).recoveryRequired, false)
+  await assert.rejects(unlock(), /needs a newer ZRN Pane version/)
+})
+
+for (const harm of ['damaged', 'gone'])
+  test(`receipts whose copies on this computer are ${harm} come back from the second place`, async t => {
+    const made = await program(t, { keepsOriginals: true, folder: temporaryFolder(t) })
+    await made.open()
+    made.choose('open', temporaryFolder(t))
+    await made.ask('backup-location-choose')
+    const file = pdf(300_000)
+    await made.save(records => addReceipt(records, file))
+    await made.lock()
+    rmSync(vault(made.state))
+    const [copy = ''] = candidates(vault(made.state))
+    const store = join(dirname(copy), 'originals.store')
+    if (harm === 'gone') rmSync(store)
+    else {
+      const db = new DatabaseSync(store)
+      db.exec('UPDATE vault_chunks SET payload = zeroblob(bytes)')
+      db.close()
+    }
+    made.choose('open', copy)
+    await made.ask('storage-recover', { password: PASSWORD, confirm: true })
+    assert.ok(receipt(made, 0).equals(file))
+  })

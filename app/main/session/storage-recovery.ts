@@ -130,8 +130,9 @@ async function recover(
     const found = await keyOf(sealed, password, text(userId))
     key = found.key
     originals = findOriginals(state, source, key)
-    bind(originals.found ? { ...originals, verify: () => true } : originals)
     const db = openVault(sealed, key, rules)
+    originals.lookBeside(db)
+    bind(originals.found ? { ...originals, verify: () => true } : originals)
 
     const expected = knownInstallation(file)
     if (expected !== undefined && expected !== db.installationId) {

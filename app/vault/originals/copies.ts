@@ -2,7 +2,7 @@
 // its own before it gets its place.
 
 import { hash, randomUUID } from 'node:crypto'
-import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readdirSync, renameSync, rmSync, statfsSync } from 'node:fs'
+import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readdirSync, rmSync, statfsSync } from 'node:fs'
 import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
 import { reference, type Resolver } from '../../records/attachment-context.ts'
 import { workingCopy } from '../../records/copy.ts'
@@ -217,14 +217,22 @@ export function keepOriginals(container: Container, file: string, rules: Rules, 
 
 function openCopy(container: Container, file: string, rules: Rules): Container {
   const anew = () => open(file, container.key, rules, { create: container })
-  if (!isContainer(file)) return anew()
   try {
-    return open(file, container.key, rules)
-  } catch {
-    renameSync(file, `${file}.corrupt-${now().getTime()}`)
-    return anew()
+    if (isContainer(file)) return open(file, container.key, rules)
+  } catch (error) {
+    if (isBusy(error)) throw error
   }
+  // Damaged, or interrupted at its very beginning.
+  if (existsSync(file)) {
+    const kept = `${file}.corrupt-${now().getTime()}`
+    rename(file, kept)
+    setJournalAside(file, kept)
+  }
+  return anew()
 }
+
+/** Another program is writing into it, or its drive doesn't answer: that says nothing about what it holds. */
+const isBusy = (error: unknown) => [5, 6, 10, 14].includes(((error as { errcode?: number }).errcode ?? 0) & 0xff)
 
 interface Migration extends Options {
   /** A vault file, which stays as it is. */

@@ -5,6 +5,7 @@ import { DatabaseSync } from 'node:sqlite'
 import { pathToFileURL } from 'node:url'
 import { decrypt, encrypt } from '../aes.ts'
 import { decoded } from '../base64.ts'
+import { newer } from '../envelope.ts'
 import { LIMITS } from '../limits.ts'
 import { fault, plainPath } from './plain-path.ts'
 
@@ -67,7 +68,9 @@ export function connect(file: string, readOnly: boolean): DatabaseSync {
 export const pragma = (db: DatabaseSync, name: string) => Object.values(db.prepare(`PRAGMA ${name}`).get() ?? {})[0]
 
 export function requireForm(db: DatabaseSync): void {
-  if (pragma(db, 'application_id') !== APPLICATION || pragma(db, 'user_version') !== VERSION) throw fault('LOCAL_OBJECT_FORMAT')
+  const [application, version] = ['application_id', 'user_version'].map(name => Number(pragma(db, name)))
+  if (application === APPLICATION && Number(version) > VERSION) throw newer()
+  if (application !== APPLICATION || version !== VERSION) throw fault('LOCAL_OBJECT_FORMAT')
   const found = db.prepare(`SELECT sql FROM sqlite_schema WHERE name NOT LIKE 'sqlite\\_%' ESCAPE '\\'`).all()
   const definitions = new Set(found.map(({ sql }) => sql))
   if (found.length !== TABLES.length || !TABLES.every(table => definitions.has(table))) throw fault('LOCAL_OBJECT_SCHEMA')
