@@ -1,7 +1,7 @@
 // npm start, npm test: installs what package-lock.json names when it changed, then runs a TypeScript file on the
 // Node.js that came with it. Plain JavaScript, since the first time an older Node.js runs this file.
 import { spawn, spawnSync } from 'node:child_process'
-import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readFileSync, realpathSync, renameSync } from 'node:fs'
 import module from 'node:module'
 import { join, resolve } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
@@ -43,7 +43,8 @@ setInterval(() => process.ppid !== parent && process.kill(process.pid, 'SIGTERM'
 const installed = install()
 // Compiled once, the program starts in half the time, and so does each program that a test starts.
 process.env.NODE_COMPILE_CACHE = join(root, 'build/compiled')
-if (process.execPath === pinned && !installed) {
+// Node.js names itself by its real path, which differs where node_modules is a link.
+if (process.execPath === realpathSync(pinned) && !installed) {
   process.argv.splice(1, 1)
   module.enableCompileCache(process.env.NODE_COMPILE_CACHE)
   await import(pathToFileURL(resolve(root, file)).href)
