@@ -139,6 +139,15 @@ Date,Description,Amount
 ,Total,619.5`,
     expected: ['2026-10-01 64000 Harlow', '2026-10-02 -2050 Inkwell'],
   },
+  'shops that are called like a total or a balance': {
+    text: `
+Date,Description,Amount
+01/10/2026,TOTAL FITNESS,-30.00
+02/10/2026,NEW BALANCE LONDON,-85.00
+13/10/2026,Total payments,-115.00
+13/10/2026,New balance,500.00`,
+    expected: ['2026-10-01 -3000 TOTAL FITNESS', '2026-10-02 -8500 NEW BALANCE LONDON'],
+  },
   'signs behind the amounts': {
     text: `
 Date;Description;Amount
