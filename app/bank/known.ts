@@ -1,20 +1,13 @@
 import { digest } from '../records/digest.ts'
 import type { BankTransaction, BusinessRecords } from '../shared/records.ts'
 import type { StatementRow } from './statement-row.ts'
+import { normalised } from './suggest.ts'
 
 // A payment is known for ever, whichever file it comes in again. Two equal payments on one day are two, so equal ones are counted.
 
-/** Text without what programs change on its way: case, blanks, signs. */
-const plain = (text: string) =>
-  text
-    .normalize('NFKC')
-    .toUpperCase()
-    .replaceAll(/[^\p{L}\p{N}]+/gu, ' ')
-    .trim()
-
 /** What tells one payment from another where the bank gives it no number. A later correction doesn't change it. */
 export const keyOf = ({ date, amount, description }: Pick<StatementRow, 'date' | 'amount' | 'description'>) =>
-  digest([date, amount, plain(description)])
+  digest([date, amount, normalised(description)])
 
 /** The bank's own number. A payment and its fee may share it, so the amount belongs to it. */
 export const fingerprintOf = (row: Pick<StatementRow, 'date' | 'amount' | 'description' | 'externalId'>) =>

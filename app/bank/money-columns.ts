@@ -28,12 +28,10 @@ export function amountReader(columns: Fields, rows: Rows, turned: boolean) {
     }
     const read = pence(row, amount)
     if (!read) return undefined
+    const mark = row[way]?.trim() || (read.mark === 'in' || read.mark === 'out' ? read.mark : '')
     const size = Math.abs(read.pence)
-    const mark = way < 0 ? '' : (row[way]?.trim() ?? '')
-    if (mark) return /^(?:d|out)/i.test(mark) ? -size : size
-    if (read.mark === 'in') return size
-    if (read.mark === 'out') return -size
-    const moved = turned ? -read.pence : read.pence
+    const signed = turned ? -read.pence : read.pence
+    const moved = mark ? (/^(?:d|out)/i.test(mark) ? -size : size) : signed
     return moved - Math.abs(pence(row, fee)?.pence ?? 0)
   }
 }

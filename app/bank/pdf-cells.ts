@@ -12,15 +12,18 @@ interface Cells {
   day: PrintedDay | undefined
   amounts: [MoneyColumn, PrintedAmount][]
   balance: number | null
+  /** An amount of another currency stands where pounds would. */
+  foreign: boolean
   words: string[]
   reference: string[]
 }
 
+const FOREIGN = /[$€]/
 const PENCE = /\.\d\d\)?-?(?:CR|DR|OD|C|D)?$/i
 
 /** Parts a line into cells: amounts belong to the money column they end under, texts to the one they begin under. */
 export function cellsOf({ words }: Line, headings: readonly Heading[], letter: number): Cells {
-  const cells: Cells = { day: undefined, amounts: [], balance: null, words: [], reference: [] }
+  const cells: Cells = { day: undefined, amounts: [], balance: null, foreign: false, words: [], reference: [] }
   const { rest, day } = withoutDay(words, headings, letter)
   cells.day = day
 
@@ -30,7 +33,7 @@ export function cellsOf({ words }: Line, headings: readonly Heading[], letter: n
   const taken = new Map<Heading, { distance: number; word: Word; amount: PrintedAmount }>()
   const others = new Set(joined(rest, letter))
   for (const word of others) {
-    const amount = PENCE.test(word.text) ? printedAmount(word.text) : undefined
+    const amount = PENCE.test(word.text) ? printedAmount(word.text.replace(FOREIGN, '')) : undefined
     if (!amount) continue
     const distance = (column: Heading) => Math.min(Math.abs(column.right - word.right), Math.abs(column.x - word.x) + letter)
     const column = columns.toSorted((a, b) => distance(a) - distance(b))[0]
@@ -49,6 +52,7 @@ export function cellsOf({ words }: Line, headings: readonly Heading[], letter: n
       others.add(word)
       continue
     }
+    if (FOREIGN.test(word.text)) cells.foreign = true
     if (kind === 'balance') cells.balance = amount.mark === 'out' ? -Math.abs(amount.pence) : amount.pence
     else cells.amounts.push([kind as MoneyColumn, amount])
   }
@@ -66,7 +70,7 @@ function joined(words: readonly Word[], letter: number): Word[] {
   for (const word of words) {
     const last = result.at(-1)
     const near = last && word.x - last.right < letter * 2.5
-    const sign = last && /^[-+£(−]+$/.test(last.text) && /^[\d.,£]/.test(word.text)
+    const sign = last && /^[-+£$€(−]+$/.test(last.text) && /^[\d.,£$€]/.test(word.text)
     const mark = last && PENCE.test(last.text) && /^(?:CR|DR|OD|-|\))$/i.test(word.text)
     if (near && (sign || mark)) result[result.length - 1] = { text: last.text + word.text, x: last.x, right: word.right }
     else result.push(word)

@@ -165,7 +165,20 @@ test('an account in another currency gives no rows; a foreign price in a text do
   const table = TWO_COLUMNS.replace('INKWELL SUPPLIES', 'USD 58.00 @ 1.29')
   assert.equal(read(table).nonSterling, false)
   assert.equal(read(table).rows[1]?.amount, -4500)
-  assert.deepEqual(read(`Account currency: USD\n${TWO_COLUMNS}`), { rows: [], warnings: [], nonSterling: true })
+  // Some banks print what was paid abroad in a line of its own.
+  const abroad = TWO_COLUMNS.replace('            CARD 4417 ', '            PAID IN NEW YORK $58.00\n            CARD 4417 ')
+  assert.deepEqual(short(read(abroad)), [
+    '2026-09-02 50000 HARLOW LETTINGS INV-0042 FASTER PAYMENT',
+    '2026-09-04 -4500 INKWELL SUPPLIES PAID IN NEW YORK $58.00',
+    '2026-09-04 -320 CARD 4417',
+  ])
+  const foreign = [
+    `Account currency: USD\n${TWO_COLUMNS}`,
+    `Closing balance on 30 September $1,451.80\n${TWO_COLUMNS}`,
+    TWO_COLUMNS.replace(' 1,455.00', '$1,455.00'),
+    TWO_COLUMNS.replace('   45.00', '€ 45.00'),
+  ]
+  for (const text of foreign) assert.deepEqual(read(text), { rows: [], warnings: [], nonSterling: true })
 })
 
 test('the text of a real file is read, a locked or broken one refused in words', async () => {

@@ -32,12 +32,14 @@ export function parsePDFPages(pages: readonly TextPage[], { yearHint }: Statemen
     if (lines.length === 0) return [`Page ${number} has no readable text. Optional OCR or a structured export is required.`]
     return hasTable ? [] : [`No statement table found on page ${number}.`]
   })
-  if (all.some(isForeign)) return { rows: [], warnings, nonSterling: true }
+  const nonSterling = { rows: [], warnings, nonSterling: true }
+  if (all.some(declaresForeign)) return nonSterling
 
   const found: (Found | Balance)[] = []
   let headings: Heading[] | undefined
   for (const { page, lines, letter } of read) {
     const table = paymentsOf(page, lines, letter, headings)
+    if (table.foreign) return nonSterling
     headings = table.headings
     found.push(...table.found)
   }
@@ -73,6 +75,7 @@ function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, befo
   let last: { row: Found; y: number } | undefined
   const amountLast = headings || lines.length > 0 ? endsWithAmount(lines, letter, before) : false
   const height = usualDistance(lines)
+  let foreign = false
 
   for (let i = 0; i < lines.length; i++) {
     const next = headingsAt(lines, i)
@@ -85,6 +88,7 @@ function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, befo
     const line = lines[i]!
     if (!headings) continue
     const cells = cellsOf(line, headings, letter)
+    foreign ||= cells.foreign
     const text = cells.words.join(' ')
     if (isNoPayment(text) || (cells.day && isNoPayment(line.text))) {
       const only = /balance|forward/i.test(line.text) && cells.amounts.length === 1 ? cells.amounts[0]?.[1].pence : undefined
@@ -131,7 +135,7 @@ function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, befo
     pending = undefined
     last = { row, y: line.y }
   }
-  return { found, headings }
+  return { found, headings, foreign }
 }
 
 /** The distance of two lines that follow each other. */
@@ -166,11 +170,9 @@ function isBelow(line: Line, headings: readonly Heading[], letter: number): bool
 const CURRENCY = /\b(?:account )?currency\s*:?\s*(?:US|USD|EUR|CHF|JPY|AUD|CAD|NZD|SEK|NOK|DKK|PLN|HKD|SGD|euros?|dollars?)\b/i
 const FOREIGN_HEADING = /\b(?:amount|balance|paid (?:in|out)|money (?:in|out))\b.*(?:\((?:USD|EUR|[$€])\)|[$€])/i
 
-/** Whether a line declares the account to be in another currency. A price within a description doesn't. */
-const isForeign = ({ text, words }: Line) =>
-  CURRENCY.test(text) ||
-  (FOREIGN_HEADING.test(text) && !/\d/.test(text)) ||
-  (words.length > 2 && /[$€]\s?[\d,]+\.\d\d$/.test(text) && !text.includes('£'))
+/** Whether a line declares the account to be in another currency. The price of a single payment doesn't. */
+const declaresForeign = ({ text }: Line) =>
+  CURRENCY.test(text) || (FOREIGN_HEADING.test(text) && !/\d/.test(text)) || (isNoPayment(text) && /[$€]\s?[\d,]+\.\d\d$/.test(text))
 
 type YearOf = (row: Found) => { year: number; sure: boolean } | undefined
 

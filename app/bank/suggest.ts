@@ -32,6 +32,7 @@ export function invoices({ documents, clients }: Pick<BusinessRecords, 'document
     }))
 }
 
+/** Text without what banks and programs change on its way: case, blanks, signs. */
 export const normalised = (text: string) =>
   text
     .normalize('NFKC')

@@ -103,6 +103,14 @@ Booking date,Details,Amount,Credit/Debit
 02.10.2026,Inkwell,20.00,DBIT`,
     expected: ['2026-10-01 5000 Harlow', '2026-10-02 -2000 Inkwell'],
   },
+  'a fee beside amounts whose way another column tells': {
+    text: `
+Date,Details,Amount,Fee,Direction
+01/10/2026,Harlow,50.00,1.50,IN
+02/10/2026,Inkwell,20.00,0.30,OUT
+03/10/2026,Flint,20.00 DR,0.30,`,
+    expected: ['2026-10-01 4850 Harlow', '2026-10-02 -2030 Inkwell', '2026-10-03 -2030 Flint'],
+  },
   'a balance that shows the signs to be turned': {
     text: `
 Date,Description,Amount,Balance

@@ -1,10 +1,10 @@
 import { readFile, stat } from 'node:fs/promises'
+import { isDeepStrictEqual } from 'node:util'
 import { isSaved, type Main } from '../contract.ts'
 import { append } from '../records/activity/chain.ts'
 import { clientInput } from '../records/clients/client-input.ts'
 import * as companyChanges from '../records/company/company-changes.ts'
 import * as viewSettings from '../records/company/view-settings.ts'
-import { digest } from '../records/digest.ts'
 import { fields, id, isMembers, oneOf, text } from '../records/helpers.ts'
 import { companyTest } from '../records/structure.ts'
 import { isList, isMissing, isWhole } from '../records/values.ts'
@@ -163,6 +163,8 @@ function takeCompany(records: BusinessRecords, { company }: Setup) {
   records.company.logo = company.logo || ''
 }
 
+const issued = ({ documents }: BusinessRecords) => documents.filter(document => document.issued)
+
 export function setupTransfer(main: Main) {
   let pending: { setup: Setup; check: () => void } | undefined
   main.onLock(() => {
@@ -230,14 +232,12 @@ export function setupTransfer(main: Main) {
 
       const { setup } = pending
       const records = main.copy()
-      const issued = () => digest(records.documents.filter(document => document.issued))
-      const before = issued()
       const takes = (category: SetupCategory) => chosen.includes(category)
       const clients = takes('clients') ? takeClients(records, setup, duplicates === 'update', confirmUpdates === true) : 0
       if (takes('company')) takeCompany(records, setup)
       if (takes('preferences')) takePreferences(records, setup)
       const services = takes('services') ? takeServices(records, setup) : 0
-      if (issued() !== before) throw refusal('Issued history changed unexpectedly.')
+      if (!isDeepStrictEqual(issued(records), issued(main.records))) throw refusal('Issued history changed unexpectedly.')
       append(records, 'Imported selected business setup categories; issued history preserved')
 
       // The view that this computer remembers for the business would hide the one that was just chosen.

@@ -13,7 +13,7 @@ import { codedRefusal, refusal } from '../shared/refusal.ts'
 import type { PublicState } from '../shared/state.ts'
 import { delivery, isReady } from './accounts.ts'
 import { gone, noAddress, prepare } from './preview.ts'
-import { action, confirm } from './queue.ts'
+import { action, add, confirm } from './queue.ts'
 import { settings, suppress } from './settings.ts'
 import * as smtp from './smtp.ts'
 import { isKind, letter, templateInput, trial } from './templates.ts'
@@ -32,10 +32,10 @@ export function emailHandlers(main: Main, host: Host, { stop }: Service) {
     return main.commit(copy)
   }
 
-  const queue = (input: unknown) =>
+  const queue = (enqueue: (records: BusinessRecords) => number) =>
     save(copy => {
       if (!isReady(copy)) throw refusal('Connect Gmail or save SMTP settings first.')
-      const count = confirm(copy, input, delivery(copy), actor())
+      const count = enqueue(copy)
       append(copy, 'Queued email', { entityType: 'email', count })
     })
 
@@ -67,7 +67,7 @@ export function emailHandlers(main: Main, host: Host, { stop }: Service) {
       const { through: _, ...preview } = prepare(main.records, input, delivery(main.records))
       return preview
     },
-    'email-queue-confirm': queue,
+    'email-queue-confirm': input => queue(copy => confirm(copy, input, delivery(copy), actor())),
     'email-queue-state'() {
       main.requireOpen({ activity: false })
       const { paused, intervalSeconds, lastAttemptAt, messages } = main.publicState().data.email!
@@ -76,8 +76,7 @@ export function emailHandlers(main: Main, host: Host, { stop }: Service) {
     'email-queue-action': input => save(copy => action(copy, input, isReady(copy) && delivery(copy))),
     'document-email-send'(id, options) {
       if (fields(options)['confirm'] !== true) throw refusal('Confirm every recipient before queuing.')
-      const input = { ids: [id] }
-      return queue({ ...input, confirm: true, hash: prepare(main.records, input, delivery(main.records)).hash })
+      return queue(copy => add(copy, prepare(copy, { ids: [id] }, delivery(copy)), actor()).length)
     },
 
     'email-settings-save': input =>

@@ -43,8 +43,8 @@ function makeRoom({ email }: BusinessRecords, wanted: number, at: Date) {
   if (excess > 0) throw refusal('The email log is full. Export a backup and contact support.')
 }
 
-/** Queues what was reviewed. The queue pauses, so that the user has the last word. */
-function add(records: BusinessRecords, { items, kind, when, through }: Prepared, actor: Actor): EmailMessage[] {
+/** Queues what was prepared. The queue pauses, so that the user has the last word. */
+export function add(records: BusinessRecords, { items, kind, when, through }: Prepared, actor: Actor): EmailMessage[] {
   const at = now()
   makeRoom(records, items.length, at)
   const added = items.map(({ id: documentId, recipient, subject, text, fingerprint, offset }) => {

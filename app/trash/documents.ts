@@ -90,8 +90,11 @@ function assertRestorable(records: BusinessRecords, document: BusinessDocument, 
 export function apply(records: BusinessRecords, { ids, action: wanted, confirm, fingerprint }: FormInput, at = now()): { changed: number } {
   const reviewed = plan(records, ids, wanted)
   if (confirm !== true || fingerprint !== reviewed.fingerprint) throw refusal('Document selection changed. Review again.')
-  const { action, count } = reviewed
-  const chosen = new Set(reviewed.ids)
+  return carryOut(records, reviewed, at)
+}
+
+function carryOut(records: BusinessRecords, { ids, action, count }: DocumentDeletePlan, at: Date): { changed: number } {
+  const chosen = new Set(ids)
   const stamp = at.toISOString()
   if (action === 'purge') purge(records, chosen, stamp)
   else {
@@ -186,7 +189,6 @@ export function expire(records: BusinessRecords, at = now()): boolean {
     .filter(id => !allocated.has(id))
     .slice(0, MOST_AT_ONCE)
   if (!ids.length) return false
-  const { fingerprint } = plan(records, ids, 'purge')
-  apply(records, { ids, action: 'purge', fingerprint, confirm: true }, at)
+  carryOut(records, plan(records, ids, 'purge'), at)
   return true
 }
