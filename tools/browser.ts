@@ -1,6 +1,6 @@
-import { spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { findBrowser } from '../app/host/chromium/find.ts'
+import { installPackages, isDebian } from './debian.ts'
 
 const TEXTS = '/usr/lib/chromium/locales'
 
@@ -10,16 +10,10 @@ const complete = () => findBrowser() !== undefined && (!existsSync(TEXTS) || exi
 /** Installs the browser that draws the windows where that is possible; otherwise names the command and stops. */
 export function prepareBrowser() {
   if (complete()) return
-  const debian = existsSync('/etc/debian_version')
-  if (debian && process.getuid?.() === 0) {
-    console.log('Installing Chromium, which draws the windows')
-    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-    for (const step of ['update', 'install --yes chromium chromium-l10n'])
-      spawnSync('apt-get', ['--quiet=2', ...step.split(' ')], { stdio: ['ignore', 'ignore', 'inherit'], env })
-    if (complete()) return
-  }
+  installPackages('Chromium, which draws the windows', 'chromium', 'chromium-l10n')
+  if (complete()) return
   console.error(
-    debian
+    isDebian()
       ? 'Chromium draws the windows of ZRN Pane. Install it with:\n  sudo apt-get update && sudo apt-get install chromium chromium-l10n'
       : 'ZRN Pane draws its windows with Chromium, Google Chrome or Microsoft Edge. Install one of them, then start again.',
   )

@@ -66,6 +66,8 @@ function runs(id: number): boolean {
 }
 
 export interface Browser extends Pipe {
+  /** The process that its windows belong to. */
+  process: number
   version: string
   headless: boolean
   /** Lets the running browser open one more window without address bar. */
@@ -119,6 +121,7 @@ export async function startBrowser(options: { page?: string; headless?: boolean 
     const { product } = await pipe.browser.send<{ product: string }>('Browser.getVersion', {}, 60_000)
     return {
       ...pipe,
+      process: child.pid ?? 0,
       version: product.replace(/^.*\//, ''),
       headless,
       openWindow(address, { width, height }) {

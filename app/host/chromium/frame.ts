@@ -1,6 +1,7 @@
 import type { AppWindow, Rectangle, WindowOptions } from '../host.ts'
 import { mainArea } from './displays.ts'
 import type { Session } from './pipe.ts'
+import type { NativeWindow } from './windows/desktop.ts'
 
 type BrowserState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 
@@ -20,6 +21,8 @@ export interface FrameOptions {
   alive(): boolean
   /** Where a dialog belongs. */
   parent?: Rectangle | undefined
+  /** Where the system lets others hide a window. */
+  native: Promise<NativeWindow | undefined>
 }
 
 /** In the middle, or from the corner on where there is less room. */
@@ -53,10 +56,11 @@ type FramePart = Pick<
 
 /**
  * Size, place and state of a window on the screen. The program asks without waiting, so this keeps what was last known and
- * wanted, and brings the browser in line. A browser can't hide a window: hidden is minimised. Since many desktops show how a
- * window is minimised, the main one opens at its full size and fills when its page is there.
+ * wanted, and brings the browser in line. A browser can't hide a window: hidden is minimised, and on Windows also out of the
+ * task bar. Since many desktops show how a window is minimised, the main one opens at its full size and fills when its page is
+ * there.
  */
-export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOptions) {
+export function windowFrame({ options, inOrder, shown, alive, parent, native }: FrameOptions) {
   const state = { visible: false, minimised: false, maximised: false, fullScreen: false }
   let bounds: Rectangle = { x: 0, y: 0, width: 850, height: 700, ...options.bounds }
   if (parent && options.bounds?.x === undefined) bounds = centred(bounds, parent)
@@ -67,6 +71,14 @@ export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOpt
   /** It has had its own place once. */
   let placed = false
   let settling: NodeJS.Timeout | undefined
+  let concealed = false
+
+  const conceal = async (wanted: boolean) => {
+    if (concealed === wanted) return
+    const window = await native
+    await (wanted ? window?.hide() : window?.show())
+    concealed = wanted
+  }
 
   const set = (session: Session, change: Partial<BrowserBounds>) =>
     session.send('Browser.setWindowBounds', { windowId: id, bounds: change })
@@ -80,11 +92,15 @@ export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOpt
     inOrder(async session => {
       const wanted = away || state.minimised ? 'minimized' : state.maximised ? 'maximized' : 'normal'
       // Until it is shown for the first time, the window is as the browser has opened it.
-      if (wanted === now || (!state.visible && !away)) return
-      if (now !== 'normal') await set(session, { windowState: 'normal' })
-      if (!placed) await place(session)
-      if (wanted !== 'normal') await set(session, { windowState: wanted })
-      now = wanted
+      if (!state.visible && !away) return
+      if (!away) await conceal(false)
+      if (wanted !== now) {
+        if (now !== 'normal') await set(session, { windowState: 'normal' })
+        if (!placed) await place(session)
+        if (wanted !== 'normal') await set(session, { windowState: wanted })
+        now = wanted
+      }
+      if (away) await conceal(true)
     })
 
   const change = (wanted: Partial<typeof state>) => {
@@ -173,6 +189,7 @@ export function windowFrame({ options, inOrder, shown, alive, parent }: FrameOpt
       } else if (away) {
         await set(session, { windowState: 'minimized' })
         now = 'minimized'
+        arrange()
       }
     },
     /** The user has moved, resized, minimised or brought back the window. While it moves, the browser gives wrong places. */

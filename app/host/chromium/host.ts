@@ -1,5 +1,5 @@
 import { homedir, release, tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import type { Answer, AppWindow, Dialogs, Host, HostNotices, Responder, WindowOptions } from '../host.ts'
 import { noticeBoard, permitted } from '../notices.ts'
 import { type Browser, startBrowser, switches } from './browser.ts'
@@ -11,6 +11,8 @@ import { blankPage, openPlaces, type Place } from './places.ts'
 import { printPdf } from './printing.ts'
 import { openAddress, openFolder } from './system.ts'
 import { openWindow } from './window.ts'
+import { commandLine, ownDesktop } from './windows/desktop.ts'
+import { drawPages } from './windows/pages.ts'
 
 export interface ChromiumOptions {
   /** File choosers and message boxes, drawn in this host's dialog windows. */
@@ -45,6 +47,7 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
   const { on, tell } = noticeBoard<HostNotices>()
   const windows = new Set<AppWindow>()
   const hidden = hiddenPlaces()
+  const windowsDesktop = ownDesktop()
   let answer: Answer = async () => undefined
   let respond: Responder = () => ({ status: 404, body: 'Not found' })
   let version = ''
@@ -57,10 +60,12 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
 
   async function openDesktop(look?: { background: string }) {
     const { key, address } = blankPage(look)
+    const helped = windowsDesktop?.start()
     const browser = await startBrowser({ page: address })
     version = browser.version
     const places = openPlaces(browser)
     const first = await places.first(key)
+    await helped
     return { browser, places, first }
   }
 
@@ -75,6 +80,12 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
 
   const appData = process.env['APPDATA'] ?? process.env['XDG_CONFIG_HOME'] ?? join(homedir(), '.config')
   const userData = join(appData, 'zrn-pane')
+  const executable = packaged ? [process.execPath] : [process.execPath, resolve(process.argv[1] ?? '')]
+  const printing = windowsDesktop && {
+    printers: windowsDesktop.printers,
+    print: async (printer: string, pdf: Uint8Array) =>
+      windowsDesktop.print(printer, await drawPages(await hidden.open({}), request => respond(request), pdf)),
+  }
   const screens = browserDisplays(async () => (await desktop.promise).first.session)
 
   const host: Host = {
@@ -96,7 +107,17 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
       logs: join(userData, 'logs'),
     },
     switches,
-    supports: { tray: false, notices: false, loginItem: false },
+    supports: {
+      get tray() {
+        return windowsDesktop?.ready ?? false
+      },
+      get notices() {
+        return windowsDesktop?.ready ?? false
+      },
+      get loginItem() {
+        return windowsDesktop?.ready ?? false
+      },
+    },
     on,
 
     singleInstance: folder =>
@@ -117,6 +138,7 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
       if (quitting || !permitted(request => tell('quit', request))) return
       quitting = true
       const ends = async () => {
+        await windowsDesktop?.leave()
         await Promise.allSettled([desktop.promise.then(({ browser }) => browser.end()), hidden.end()])
         process.exit()
       }
@@ -128,9 +150,11 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
         open,
         respond: request => respond(request),
         answer: call => answer(call),
-        mail: address => void openAddress(address).catch(() => {}),
+        mail: address => void host.openAddress(address).catch(() => {}),
         displaysChanged: screens.changed,
-        print: pdf => printPdf(pdf, host.dialogs),
+        print: pdf => printPdf(pdf, host.dialogs, windowsDesktop?.ready ? printing : undefined),
+        native: windowsDesktop && (async parent => windowsDesktop.window((await desktop.promise).browser.process, parent)),
+        command: commandLine(...executable),
       })
       if (options.kind === 'hidden') return window
       windows.add(window)
@@ -151,8 +175,8 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
       return boxes
     },
     errorBox: (title, text) => errorBox(host, title, text),
-    openAddress,
-    openFolder,
+    openAddress: address => openAddress(address, windowsDesktop),
+    openFolder: path => openFolder(path, windowsDesktop),
 
     prefersDark: async () => {
       const { first } = await desktop.promise
@@ -165,9 +189,9 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
     displays: screens.displays,
     protectedStrings: { available: () => false, encrypt: unavailable, decrypt: unavailable },
 
-    tray: () => ({ destroy() {} }),
-    notify() {},
-    setLoginItem() {},
+    tray: options => windowsDesktop?.tray(options) ?? { destroy() {} },
+    notify: notice => windowsDesktop?.notify(notice),
+    setLoginItem: ({ openAtLogin, args }) => windowsDesktop?.startWithWindows(openAtLogin ? commandLine(...executable, ...args) : ''),
     setAppUserModelId() {},
   }
   const boxes = dialogs(host)

@@ -11,6 +11,14 @@ export interface BridgeGiven {
   bridge: Bridge
 }
 
+export interface PdfPagesGiven {
+  /** As Base64, like the pictures that are made of its pages. */
+  file: string
+  /** Where the PDF library lies. */
+  assets: string
+  dotsPerInch: number
+}
+
 export type Delivery = { reply: number; value: unknown } | { event: string; values: unknown[] }
 
 export interface GuardGiven {

@@ -1,4 +1,4 @@
-import type { BridgeGiven, GuardGiven } from './messages.ts'
+import type { BridgeGiven, GuardGiven, PdfPagesGiven } from './messages.ts'
 
 type PageFunction<Given> = (given: Given) => void
 
@@ -7,5 +7,6 @@ const load = async <Given>(name: string) => (await import(`./page/${name}.ts`)).
 
 export const bridge = await load<BridgeGiven>('bridge')
 export const guard = await load<GuardGiven>('guard')
+export const pdfPages = await load<PdfPagesGiven>('pdf-pages')
 
 export const script = <Given>(run: PageFunction<Given>, given: Given) => `(${String(run)})(${JSON.stringify(given)})`

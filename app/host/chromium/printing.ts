@@ -7,15 +7,40 @@ const NO_PRINTER: Text = 'No printer is set up on this computer.'
 const NOT_ON_WINDOWS: Text = 'ZRN Pane cannot print on Windows. Save a PDF and print that.'
 const CHOOSE: Text = 'Choose a printer'
 
-async function printers(): Promise<string[]> {
-  const { stdout } = await promisify(execFile)('lpstat', ['-e'], { timeout: 10_000 }).catch(() => ({ stdout: '' }))
-  return stdout.split('\n').filter(Boolean)
+/** How this computer prints. */
+export interface Printing {
+  printers(): Promise<string[]>
+  print(printer: string, pdf: Uint8Array): Promise<PrintResult>
+}
+
+/** What Linux prints with. */
+const cups: Printing = {
+  async printers() {
+    const { stdout } = await promisify(execFile)('lpstat', ['-e'], { timeout: 10_000 }).catch(() => ({ stdout: '' }))
+    return stdout.split('\n').filter(Boolean)
+  },
+  print(printer, pdf) {
+    const { promise, resolve } = Promise.withResolvers<PrintResult>()
+    const child = spawn('lp', ['-d', printer, '-t', 'ZRN Pane'], { stdio: ['pipe', 'ignore', 'pipe'] })
+    let said = ''
+    child.stderr.on('data', data => {
+      said += data
+    })
+    child.on('error', () => resolve({ accepted: false, reason: NO_PRINTER }))
+    child.on('close', status => resolve(status === 0 ? { accepted: true } : { accepted: false, reason: said.trim() }))
+    child.stdin.on('error', () => {}).end(pdf)
+    return promise
+  },
 }
 
 /** Lets the user choose a printer and gives it the pages. */
-export async function printPdf(pdf: Uint8Array, { showMessageBox }: Dialogs): Promise<PrintResult> {
-  if (process.platform === 'win32') return { accepted: false, reason: NOT_ON_WINDOWS }
-  const names = await printers()
+export async function printPdf(
+  pdf: Uint8Array,
+  { showMessageBox }: Pick<Dialogs, 'showMessageBox'>,
+  printing = process.platform === 'win32' ? undefined : cups,
+): Promise<PrintResult> {
+  if (!printing) return { accepted: false, reason: NOT_ON_WINDOWS }
+  const names = await printing.printers()
   if (!names.length) return { accepted: false, reason: NO_PRINTER }
   const buttons = [...names, 'Cancel']
   const { response } = await showMessageBox(undefined, {
@@ -26,16 +51,5 @@ export async function printPdf(pdf: Uint8Array, { showMessageBox }: Dialogs): Pr
     cancelId: names.length,
   })
   const printer = names[response]
-  if (printer === undefined) return { accepted: false, reason: '' }
-
-  const { promise, resolve } = Promise.withResolvers<PrintResult>()
-  const child = spawn('lp', ['-d', printer, '-t', 'ZRN Pane'], { stdio: ['pipe', 'ignore', 'pipe'] })
-  let said = ''
-  child.stderr.on('data', data => {
-    said += data
-  })
-  child.on('error', () => resolve({ accepted: false, reason: NO_PRINTER }))
-  child.on('close', status => resolve(status === 0 ? { accepted: true } : { accepted: false, reason: said.trim() }))
-  child.stdin.on('error', () => {}).end(pdf)
-  return promise
+  return printer === undefined ? { accepted: false, reason: '' } : printing.print(printer, pdf)
 }

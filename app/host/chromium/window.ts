@@ -16,6 +16,7 @@ import type { GuardMessage } from './messages.ts'
 import type { Session } from './pipe.ts'
 import type { Place } from './places.ts'
 import { openTab, type Tab } from './tab.ts'
+import type { NativeWindow } from './windows/desktop.ts'
 
 export interface WindowSurroundings {
   /** Opens a browser window, or gives the one that came with the browser. */
@@ -25,10 +26,14 @@ export interface WindowSurroundings {
   mail(address: string): void
   displaysChanged(): void
   print(pdf: Uint8Array): Promise<PrintResult>
+  /** The newest window as Windows knows it. */
+  native?: ((parent: NativeWindow | undefined) => Promise<NativeWindow | undefined>) | undefined
+  /** What the task bar starts for this program. */
+  command: string
 }
 
 /** Dialogs that lie over a window, and how to draw that. */
-const covers = new WeakMap<AppWindow, { by: Set<AppWindow>; draw(): void }>()
+const covers = new WeakMap<AppWindow, { by: Set<AppWindow>; draw(): void; native: Promise<NativeWindow | undefined> }>()
 
 /** After a second crash within this time the page waits this long before it starts again. */
 const CALM = 5_000
@@ -36,6 +41,7 @@ const CALM = 5_000
 export function openWindow(options: WindowOptions, surroundings: WindowSurroundings): AppWindow {
   const { on, tell } = noticeBoard<WindowNotices>()
   const { kind, parent } = options
+  const { command } = surroundings
   const seen = kind !== 'hidden'
   const by = new Set<AppWindow>()
   let alive = true
@@ -61,6 +67,9 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
     if (seen) await settle(place.session)
     return { place, tab }
   })
+  const native = opened
+    .then(async () => (seen ? surroundings.native?.(await (parent && covers.get(parent)?.native)) : undefined))
+    .catch(() => undefined)
   let steps: Promise<unknown> = opened.catch(() => {})
   const inOrder = (step: (session: Session) => Promise<unknown>) => {
     steps = steps.then(async () => alive && step((await opened).place.session)).catch(() => {})
@@ -72,6 +81,7 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
     shown: () => tell('shown'),
     alive: () => alive,
     parent: parent?.bounds,
+    native,
   })
   let tab: Tab | undefined
   opened.then(ready => {
@@ -149,8 +159,12 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
     popupMenu: (items: readonly MenuItem[]) => tab?.guard('menu', items),
     pdf,
     print: async () => surroundings.print(await pdf()),
+    ...(surroundings.native && {
+      setTaskbarDetails: ({ id, icon, iconIndex }: Parameters<NonNullable<AppWindow['setTaskbarDetails']>>[0]) =>
+        void native.then(own => own?.identify({ appId: id, name: 'ZRN Pane', command, iconResource: `${icon},${iconIndex}` })),
+    }),
   })
-  covers.set(window, { by, draw })
+  covers.set(window, { by, draw, native })
   const below = parent && covers.get(parent)
   below?.by.add(window)
   below?.draw()

@@ -23,6 +23,13 @@ export default {
     de: 'ZRN Pane kann unter Windows nicht drucken. Speichern Sie ein PDF und drucken Sie es aus.',
     cy: 'Ni all ZRN Pane argraffu ar Windows. Cadwch PDF ac argraffwch hwnnw.',
   },
+  'The printer did not take the pages. Check that it is switched on and connected, then print again.': {
+    ru: 'Принтер не принял страницы. Проверьте, что он включён и подключён, и напечатайте снова.',
+    uk: 'Принтер не прийняв сторінки. Перевірте, чи його ввімкнено й під’єднано, і надрукуйте ще раз.',
+    pl: 'Drukarka nie przyjęła stron. Sprawdź, czy jest włączona i podłączona, a potem wydrukuj ponownie.',
+    de: 'Der Drucker hat die Seiten nicht angenommen. Prüfen Sie, ob er eingeschaltet und verbunden ist, und drucken Sie dann erneut.',
+    cy: 'Ni dderbyniodd yr argraffydd y tudalennau. Gwiriwch ei fod ymlaen ac wedi’i gysylltu, yna argraffwch eto.',
+  },
   'This is more than ZRN Pane can take at once.': {
     ru: 'Это больше, чем ZRN Pane может обработать за один раз.',
     uk: 'Це більше, ніж ZRN Pane може обробити за один раз.',

@@ -1,0 +1,65 @@
+// Builds the programs in `helpers`, which do for ZRN Pane what only a Windows program can, into `build/helpers`.
+import { spawnSync } from 'node:child_process'
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { installPackages } from './debian.ts'
+
+const root = resolve(import.meta.dirname, '..')
+const sources = join(root, 'helpers')
+const built = join(root, 'build/helpers')
+
+const COMPILER = 'x86_64-w64-mingw32-gcc'
+const PACKAGE = 'gcc-mingw-w64-x86-64-win32'
+const STRICT = ['-std=c17', '-O2', '-s', '-municode', '-Wall', '-Wextra', '-Werror', '-D_WIN32_WINNT=0x0A00']
+
+/** Each program with its source and what it is linked with. */
+const helpers = {
+  ZRNDesktop: ['desktop', '-mwindows', '-lgdiplus', '-lshlwapi', '-lole32', '-luuid', '-lcrypt32', '-lwinspool'],
+} as const
+
+export const helperFile = (name: keyof typeof helpers) => join(built, `${name}.exe`)
+
+const hasCompiler = () => spawnSync(COMPILER, ['--version']).status === 0
+
+function prepareCompiler() {
+  if (!hasCompiler()) installPackages('the compiler for Windows programs', '--no-install-recommends', PACKAGE)
+  if (!hasCompiler()) throw new Error(`The compiler for Windows programs is missing. On Debian:\n  sudo apt-get install ${PACKAGE}`)
+}
+
+function run(command: string, ...args: string[]) {
+  const { status, stderr } = spawnSync(command, args, { cwd: sources, encoding: 'utf8' })
+  if (status !== 0) throw new Error(`${command} has failed:\n${stderr}`)
+}
+
+/** An icon file of one picture, which Windows makes smaller as it needs. */
+function iconFile(png: Buffer) {
+  const head = Buffer.from([0, 0, 1, 0, 1, 0, 0, 0, 0, 0, 1, 0, 32, 0, 0, 0, 0, 0, 22, 0, 0, 0])
+  head.writeUInt32LE(png.length, 14)
+  return Buffer.concat([head, png])
+}
+
+const changed = (file: string) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
+
+/** Brings `build/helpers` up to date. */
+export function buildHelpers() {
+  mkdirSync(built, { recursive: true })
+  for (const [name, [source, ...libraries]] of Object.entries(helpers)) {
+    const program = join(built, `${name}.exe`)
+    const [code, details] = [join(sources, `${source}.c`), join(sources, `${source}.rc`)]
+    if (changed(program) > Math.max(changed(code), changed(details), changed(import.meta.filename))) continue
+    prepareCompiler()
+    // Built aside, since several may build at once.
+    const fresh = join(built, crypto.randomUUID())
+    const parts = [code]
+    if (existsSync(details)) {
+      writeFileSync(join(built, 'pane.ico'), iconFile(readFileSync(join(root, 'app/ui/brand-icon.png'))))
+      run('x86_64-w64-mingw32-windres', '-I', built, '-O', 'coff', details, `${fresh}.o`)
+      parts.push(`${fresh}.o`)
+    }
+    run(COMPILER, ...STRICT, '-o', `${fresh}.exe`, ...parts, ...libraries)
+    renameSync(`${fresh}.exe`, program)
+    rmSync(`${fresh}.o`, { force: true })
+  }
+}
+
+if (import.meta.main) buildHelpers()
