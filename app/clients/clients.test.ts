@@ -328,4 +328,9 @@ test('a set-up brings its clients up to date by their e-mail addresses, each und
     main.records.clients.map(client => client.name),
     ['Acme Gardens', name],
   )
+  // Two people may share a name, and neither has told where they live.
+  const namesake = (email: string) => ({ name: 'Jo Reed', address: '', email })
+  assert.equal(await take(namesake('jo@reed.example'), namesake('jo@moor.example')), 2)
+  const unclear = { message: 'Client setup has invalid or ambiguous rows. Review the source profile.' }
+  await assert.rejects(take(namesake('')), unclear)
 })

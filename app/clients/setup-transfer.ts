@@ -67,10 +67,15 @@ const living = ({ clients }: Pick<Setup, 'clients'>) => clients.filter(({ delete
 const keysOf = ({ name, address, email }: Pick<Client, 'name' | 'address' | 'email'>) =>
   [nameKey(email), JSON.stringify([nameKey(name), address])].filter(Boolean)
 
+/** Where neither has an address, two e-mail addresses tell two people of one name apart. */
+const areTwo = (one: Client, other: Client) =>
+  !one.address && !other.address && Boolean(one.email && other.email) && nameKey(one.email) !== nameKey(other.email)
+
 /** Finds the clients of a business by their keys. Who is added or changed meanwhile is told by `add` and `remove`. */
 function directory(records: Pick<Setup, 'clients'>) {
   const known = new Map<string, Set<Client>>()
-  const find = (client: Client) => new Set(keysOf(client).flatMap(key => [...(known.get(key) ?? [])]))
+  const find = (client: Client) =>
+    new Set(keysOf(client).flatMap(key => [...(known.get(key) ?? [])].filter(other => !areTwo(client, other))))
   function add(client: Client) {
     for (const key of keysOf(client)) known.set(key, (known.get(key) ?? new Set()).add(client))
   }
