@@ -10,6 +10,7 @@ import { business } from '../main/sample.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import { join } from './join.ts'
+import { originalName } from './original.ts'
 
 const invoice = {
   clientId: 'acme',
@@ -152,4 +153,15 @@ test('one PDF is read for what it is: an invoice of this business, a scan, or no
   assert.deepEqual(await open('broken.pdf', Buffer.from('%PDF-1.7')), { error: 'UNREADABLE' })
   assert.deepEqual(await open('empty.csv', Buffer.from('Number')), { error: 'EMPTY_TABLE' })
   assert.deepEqual(await open('notes.txt', Buffer.from('Number')), { error: 'UNREADABLE' })
+})
+
+test('the name of an original is one that every system takes', () => {
+  const names = [
+    ['Paper/May: "paid".PDF', 'May_ _paid_.PDF'],
+    ['Paper\\.pdf', '_.pdf'],
+    ['Con.pdf', '_Con.pdf'],
+    ['Contract.pdf', 'Contract.pdf'],
+    [`${'x'.repeat(250)}.pdf`, `${'x'.repeat(196)}.pdf`],
+  ] as const
+  for (const [path, name] of names) assert.equal(originalName(path), name)
 })

@@ -17,5 +17,7 @@ export function originalBytes({ data, size, sha256 }: NonNullable<OldInvoice['or
 /** What a PDF is called beside its invoice: a name that every system takes, still ending in ".pdf" where it had to be cut. */
 export function originalName(path: string): string {
   const name = (path.split(/[/\\]/).at(-1) ?? '').trim().replace(/[<>:"/\\|?*\p{Cc}\p{Cf}]/gu, '_')
-  return name.length > 200 ? `${name.slice(0, 196)}.pdf` : name
+  // A name can't be its ending alone, and Windows takes "con.pdf" for a device.
+  const usable = name.replace(/^(?=\.pdf$|(?:con|prn|aux|nul|com\d|lpt\d)\.)/i, '_')
+  return usable.length > 200 ? `${usable.slice(0, 196)}.pdf` : usable
 }

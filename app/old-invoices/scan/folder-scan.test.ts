@@ -257,6 +257,11 @@ test('nothing of the documents or their names is readable beside the vault, and 
   assert.equal(files.length, 1)
   const file = join(top, files[0] ?? '')
   assert.doesNotMatch(readFileSync(file, 'latin1'), /Moor|Leeds|Paper/)
-  writeFileSync(file, Buffer.alloc(9000, 'x'))
-  assert.deepEqual(statuses(await scanned()), { 'Jane Moor.pdf': 'READ' })
+  const onePageLost = readFileSync(file).fill(0, 8192, 12_288)
+  for (const damaged of [onePageLost, Buffer.alloc(9000, 'x')]) {
+    writeFileSync(file, damaged)
+    const next = await scanned()
+    assert.deepEqual(statuses(next), { 'Jane Moor.pdf': 'READ' })
+    await next.close()
+  }
 })

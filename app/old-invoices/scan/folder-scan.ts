@@ -55,6 +55,12 @@ export interface SalesReasons {
 export type ReviewedRow = StoredRow & { preview: DocumentPreview }
 export type InvoiceFolderScan = ReturnType<typeof start>
 
+/** The lines that the values were read from take most of a preview's place. */
+function withoutEvidence(preview: DocumentPreview): DocumentPreview {
+  const fields = Object.entries(preview.fields).map(([name, field]) => [name, { ...field, evidence: [] }])
+  return { ...preview, fields: Object.fromEntries(fields) as DocumentPreview['fields'], category: null, lineItems: [] }
+}
+
 const isReviewable = (status: FolderStatus) => REVIEWABLE.some(known => known === status)
 const idsWith = (reasons: ReadonlyMap<string, string> | undefined, ...wanted: string[]) =>
   [...(reasons ?? [])].flatMap(([id, reason]) => (wanted.includes(reason) ? [id] : []))
@@ -80,6 +86,7 @@ export function start(folder: string, options: FolderScanOptions) {
   let planned: number | null = null
   let [sourcesScanned, cachedCount] = [0, 0]
   let queue: ScannedRow[] = []
+  let candidates: ReviewedRow[] | undefined
   let archive: IndexedArchive | undefined
 
   const check = () => {
@@ -99,6 +106,7 @@ export function start(folder: string, options: FolderScanOptions) {
     if (queue.length === 0) return
     const rows = queue
     queue = []
+    candidates = undefined
     let reused = 0
     store.transaction(() => {
       for (const row of rows) if (store.record(row)) reused++
@@ -225,12 +233,18 @@ export function start(folder: string, options: FolderScanOptions) {
     return row && preview && { ...row, preview }
   }
 
-  /** Invoices that may be saved as they are, or show why not. */
-  function* invoiceCandidates(): Generator<ReviewedRow> {
+  function* readCandidates(): Generator<ReviewedRow> {
     for (const row of store.rows('invoice', REVIEWABLE)) {
-      const found = row.kind === 'pdf' && !saved.has(row.digest ?? '') ? withPreview(row) : undefined
-      if (found && (found.preview.pagesWithoutText.length === 0 || found.status === 'NUMBER_CONFLICT')) yield found
+      const found = row.kind === 'pdf' ? withPreview(row) : undefined
+      const isCandidate = found && (found.preview.pagesWithoutText.length === 0 || found.status === 'NUMBER_CONFLICT')
+      if (isCandidate) yield { ...found, preview: withoutEvidence(found.preview) }
     }
+  }
+
+  /** Invoices that may be saved as they are, or show why not. They are asked for after every save, so thousands are kept at hand. */
+  function invoiceCandidates(): Iterable<ReviewedRow> {
+    candidates ??= [...readCandidates()]
+    return candidates.filter(({ digest = '' }) => !saved.has(digest))
   }
 
   function markSaved(items: readonly { id: string; digest: string }[]): void {
@@ -250,6 +264,7 @@ export function start(folder: string, options: FolderScanOptions) {
     const released = new Set(digests)
     for (const digest of digests) saved.delete(digest)
     writeQueue()
+    candidates = undefined
     let mustRescan = false
     store.transaction(() => {
       for (const { beforeSave, ...row } of store.savedRows()) {

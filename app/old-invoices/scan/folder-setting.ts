@@ -3,7 +3,7 @@ import { lstatSync, readFileSync } from 'node:fs'
 import { isAbsolute } from 'node:path'
 import { refusal } from '../../shared/refusal.ts'
 import { atomic } from '../../vault/durable-write.ts'
-import { COMPANIONS, checkPlainFiles, connect, openSidecar, SHORTEST } from './sidecar.ts'
+import { COMPANIONS, checkPlainFiles, connect, openSidecar, SHORTEST, withSoundDatabase } from './sidecar.ts'
 
 const FOLDER = 'remembered folder'
 const OPTIONS = 'folder options'
@@ -30,27 +30,21 @@ export function folderSetting(vault: string, vaultKey: Uint8Array, user: string)
   const { folderFile, databaseFile } = sidecar
 
   function stored(context: keyof typeof ROWS): string | undefined {
-    const db = connect(databaseFile, true)
-    if (!db) return undefined
-    try {
-      if (!db.prepare(`SELECT 1 FROM sqlite_schema WHERE type = 'table' AND name = 'folder_preferences'`).get()) return undefined
-      const query = 'SELECT data FROM folder_preferences WHERE id = ?'
-      const data = db.prepare(query).get(ROWS[context])?.['data']
+    return withSoundDatabase(databaseFile, () => {
+      using db = connect(databaseFile, true)
+      if (!db?.prepare(`SELECT 1 FROM sqlite_schema WHERE type = 'table' AND name = 'folder_preferences'`).get()) return undefined
+      const data = db.prepare('SELECT data FROM folder_preferences WHERE id = ?').get(ROWS[context])?.['data']
       if (data === undefined) return undefined
       return (data instanceof Uint8Array && data.length <= LONGEST[context] && sidecar.open(data, context)) || ''
-    } finally {
-      db.close()
-    }
+    })
   }
 
   function store(context: keyof typeof ROWS, text: string): void {
-    const db = connect(databaseFile)
-    try {
+    withSoundDatabase(databaseFile, () => {
+      using db = connect(databaseFile)
       db.exec('CREATE TABLE IF NOT EXISTS folder_preferences (id INTEGER PRIMARY KEY, data BLOB NOT NULL)')
       db.prepare('INSERT OR REPLACE INTO folder_preferences VALUES (?, ?)').run(ROWS[context], sidecar.seal(text, context))
-    } finally {
-      db.close()
-    }
+    })
   }
 
   /** The remembered folder, if there is one that this user can read. */

@@ -37,6 +37,8 @@ test('the folder and its options are remembered for one user, and nobody reads t
 
   rmSync(`${sidecar}.sqlite`)
   assert.deepEqual(options(), { folder: '/home/jane/Old paper', watch: true, useOcr: false })
+  writeFileSync(`${sidecar}.sqlite`, 'no database '.repeat(100))
+  assert.deepEqual([options()?.folder, archiveDirectory()], ['/home/jane/Old paper', undefined])
   assert.throws(() => write('Invoices', { watch: true }), { message: 'Invalid import folder setting.' })
   writeFileSync(sidecar, Buffer.alloc(5000))
   assert.throws(read, { message: 'Invalid import folder setting.' })

@@ -1,7 +1,7 @@
 // What the import of folders remembers between two scans lies beside the vault and never in the records. Each user has their own, which
 // nobody else can read, nor they themselves without the open vault.
 import { createHmac, hkdfSync } from 'node:crypto'
-import { closeSync, existsSync, lstatSync, openSync } from 'node:fs'
+import { closeSync, existsSync, lstatSync, openSync, rmSync } from 'node:fs'
 import { toNamespacedPath } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { refusal } from '../../shared/refusal.ts'
@@ -91,5 +91,22 @@ export function connect(file: string, readOnly = false): DatabaseSync | undefine
   } catch (error) {
     db.close()
     throw error
+  }
+}
+
+/** What SQLite calls a database that is damaged, and a file that is none. */
+const [CORRUPT, NO_DATABASE] = [11, 26]
+export const damaged = () => Object.assign(new Error('The database is damaged.'), { errcode: CORRUPT })
+
+/** Works with the database. One that is damaged begins anew, since all that it held is found again by reading the files. */
+export function withSoundDatabase<T>(file: string, work: () => T): T {
+  try {
+    return work()
+  } catch (error) {
+    // The lower half is the kind of the failure, the upper one tells more.
+    const kind = ((error as { errcode?: number }).errcode ?? 0) & 0xff
+    if (kind !== CORRUPT && kind !== NO_DATABASE) throw error
+    for (const ending of ['', '-journal']) rmSync(file + ending, { force: true })
+    return work()
   }
 }

@@ -1,13 +1,12 @@
 // The rows of a scan and what it remembers for the next one, encrypted in the user's own database.
 import { type Counts, type FolderKind, type FolderStatus, documentKinds } from '../../shared/folder-import.ts'
-import { rmSync } from 'node:fs'
 import type { DatabaseSync, SQLInputValue } from 'node:sqlite'
 import type { ArchiveListings } from './indexed-archive.ts'
 import type { ArchiveItem } from './members.ts'
 import { type ReviewCache, reviewCache } from './review-cache.ts'
 import { type FolderScanRow } from './rows.ts'
 import type { Observation, ScannedRow } from './scan.ts'
-import { connect, type Sidecar } from './sidecar.ts'
+import { connect, damaged, type Sidecar, withSoundDatabase } from './sidecar.ts'
 
 export interface StoredRow extends FolderScanRow {
   id: string
@@ -41,12 +40,11 @@ const TABLES = `
 /** Failures that tell the same at the next reading of the same bytes. A file that took too long may have met a busy computer. */
 const LASTING: readonly FolderStatus[] = ['UNREADABLE', 'OCR_DISABLED', 'NOT_INVOICE']
 
-/** What SQLite says of a file that is damaged, or no database at all. */
-const DAMAGED = [11, 26]
-
 function prepared(file: string, sidecar: Sidecar): { db: DatabaseSync; cache: ReviewCache } {
   const db = connect(file)
   try {
+    // Damage in the middle would only show when a scan gets there, and end each one at the same place.
+    if (db.prepare('PRAGMA quick_check(1)').get()?.['quick_check'] !== 'ok') throw damaged()
     const cache = reviewCache(db, sidecar)
     db.exec(TABLES)
     return { db, cache }
@@ -58,16 +56,7 @@ function prepared(file: string, sidecar: Sidecar): { db: DatabaseSync; cache: Re
 
 export function openStore(sidecar: Sidecar, folder: string) {
   const { databaseFile, name, seal, open } = sidecar
-  const { db, cache } = (() => {
-    try {
-      return prepared(databaseFile, sidecar)
-    } catch (error) {
-      if (!DAMAGED.includes((error as { errcode?: number }).errcode ?? 0)) throw error
-      // All that it held is found again by reading the files.
-      for (const ending of ['', '-journal']) rmSync(databaseFile + ending, { force: true })
-      return prepared(databaseFile, sidecar)
-    }
-  })()
+  const { db, cache } = withSoundDatabase(databaseFile, () => prepared(databaseFile, sidecar))
   const folderKey = name('folder', folder)
   const fileKey = (relative: string) => name('row', relative)
   const kindKeys = new Map(documentKinds.map(kind => [kind, name('kind', kind)]))
