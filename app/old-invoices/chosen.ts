@@ -36,8 +36,8 @@ interface Chosen extends PrintedTotal {
   bytes: Uint8Array | undefined
   /** The old invoice that has it now. */
   recordId: string | undefined
-  /** It was found by the check of a folder, whose invoices can be taken back together. */
-  isFromFolder: boolean
+  /** Tells the check of a folder that its file is saved. Only an original that was found by one has this. */
+  onSaved: (() => void) | undefined
 }
 
 export const isPdf = (bytes: Uint8Array) => Buffer.from(bytes.subarray(0, 5)).toString('latin1') === '%PDF-'
@@ -69,14 +69,14 @@ export function chosenOriginal(main: Main) {
     },
 
     /** Takes the bytes for itself. */
-    hold(path: string, bytes: Uint8Array, preview: DocumentPreview | undefined, { isFromFolder = false } = {}): ChosenOriginal {
+    hold(path: string, bytes: Uint8Array, preview: DocumentPreview | undefined, onSaved?: () => void): ChosenOriginal {
       clear()
-      const held = { id: id(), name: originalName(path), sha256: hash('sha256', bytes), bytes, recordId: undefined, isFromFolder }
+      const held = { id: id(), name: originalName(path), sha256: hash('sha256', bytes), bytes, recordId: undefined, onSaved }
       chosen = { ...held, ...printedTotal(preview, main.records.company) }
       return handle(chosen)
     },
 
-    isFromFolder: (originalId: unknown): boolean => chosen?.id === originalId && chosen?.isFromFolder === true,
+    isFromFolder: (originalId: unknown): boolean => chosen?.id === originalId && chosen?.onSaved !== undefined,
 
     /** Its bytes, while it isn't saved. */
     find(originalId: unknown): { name: string; bytes: Uint8Array } | undefined {
@@ -118,6 +118,7 @@ export function chosenOriginal(main: Main) {
       if (chosen?.id !== originalId) return
       chosen.bytes?.fill(0)
       chosen = { ...chosen, bytes: undefined, recordId }
+      chosen.onSaved?.()
     },
   }
 }

@@ -42,6 +42,8 @@ export type FolderStatus =
   | 'NOT_INVOICE'
   | 'OCR_DISABLED'
   | 'FILE_SIZE'
+  /** An invoice in an archive whose name isn't taken: it has to be renamed, or unpacked. */
+  | 'ARCHIVE_NAME'
   | 'RESCAN_REQUIRED'
 
 export type ReviewReason = 'scanNeedsManualReview' | 'vatMissingFromTotals'

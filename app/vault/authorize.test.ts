@@ -58,7 +58,7 @@ test('each role may run exactly these operations', () => {
       source-content source-page-image source-original-export`,
     'Owner Admin Manager': `
       old-invoice-list-preview old-invoice-review old-invoice-original-choose old-invoice-save old-invoice-mark-unpaid
-      folder-scan-start folder-scan-status folder-results-page folder-item folder-contact-create folder-batch
+      folder-scan-start folder-scan-status folder-scan-stop folder-results-page folder-item folder-contact-create folder-batch
       folder-customer-choices folder-save document-email-send email-queue-preview email-queue-confirm email-queue-action
       cloud-invoice-issue document-readiness invoice-warnings-reset invoice-guidance-open invoice-work-photo-choose
       client-bulk-preview client-bulk-commit client-example-save client-file-open client-file-layout client-import-preview

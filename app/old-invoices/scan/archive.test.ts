@@ -22,24 +22,14 @@ function claim(zip: Uint8Array, change: (entry: Buffer) => void) {
   return view
 }
 
-test('documents are listed in their order and read whole; names that lead elsewhere or mean something to a program are passed over', async t => {
-  const refused = [
-    '../x.pdf',
-    '/x.pdf',
-    'C:/x.pdf',
-    'a/../x.pdf',
-    'a//x.pdf',
-    '-x.pdf',
-    '@x.pdf',
-    'x\n.pdf',
-    'notes.txt',
-    `${'x'.repeat(500)}.pdf`,
-  ]
+test('documents are listed in their order and read whole, but for names that lead elsewhere or mean something to a program', async t => {
+  const passedOver = ['../x.pdf', '/x.pdf', 'a/../x.pdf', 'a//x.pdf', 'notes.txt', `${'x'.repeat(500)}.pdf`]
+  const refused = ['C:/x.pdf', '-x.pdf', '@x.pdf', 'x\n.pdf', 'invoice[1].pdf']
   const file = archive(
     t,
     zipSync({
       '2019\\b.PDF': bytes('second'),
-      ...Object.fromEntries(refused.map(name => [name, bytes('no')])),
+      ...Object.fromEntries([...passedOver, ...refused].map(name => [name, bytes('no')])),
       'a.pdf': [bytes('first'), { level: 0 }],
       'photo.heic': bytes('a photo'),
       'empty.pdf': bytes(''),
@@ -49,6 +39,7 @@ test('documents are listed in their order and read whole; names that lead elsewh
   const { items, read, close } = await openArchive(file)
   assert.deepEqual(items, [
     { relative: '2019/b.PDF' },
+    ...refused.map(relative => ({ relative, status: 'ARCHIVE_NAME' })),
     { relative: 'a.pdf' },
     { relative: 'photo.heic', status: 'CONVERT_HEIC' },
     { relative: 'empty.pdf', status: 'FILE_SIZE' },
@@ -59,7 +50,7 @@ test('documents are listed in their order and read whole; names that lead elsewh
   first.fill(0)
   assert.equal(Buffer.from(await read('2019/b.PDF')).toString(), 'second')
   assert.equal(Buffer.from(await read('a.pdf')).toString(), 'first')
-  await assert.rejects(read('photo.heic'), { message: 'ARCHIVE_UNREADABLE' })
+  for (const name of ['photo.heic', 'invoice[1].pdf']) await assert.rejects(read(name), { message: 'ARCHIVE_UNREADABLE' })
   close()
   await assert.rejects(read('a.pdf'), { message: 'ARCHIVE_UNREADABLE' })
 })

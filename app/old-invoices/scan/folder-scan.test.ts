@@ -170,8 +170,10 @@ test('a scan ends with the session, with its folder, and when it is told to; wha
   const files = Object.fromEntries(Array.from({ length: 40 }, (_, i) => [`${i}.pdf`, invoice({ 'Invoice number': `${i}` })]))
   const { folder, begin } = paper(t, files)
   let isOpen = true
+  const close = (scan: Scan) => scan.close()
   const cases: [status: string, stop: (scan: Scan) => unknown][] = [
-    ['stopped', scan => scan.close()],
+    ['stopped', close],
+    ['stopped', scan => scan.stop()],
     ['unavailable', () => (isOpen = false)],
     [
       'unavailable',
@@ -196,7 +198,7 @@ test('a scan ends with the session, with its folder, and when it is told to; wha
     await scan.finished
     assert.equal(scan.monitor().status, status)
     assert.ok(files < 40)
-    if (status !== 'stopped') assert.equal(scan.page(0).scanned, 16)
+    if (stop !== close) assert.equal(scan.page(0).scanned, 16)
     await scan.close()
   }
   const whole = begin({}, '/')

@@ -77,8 +77,8 @@ export function start(folder: string, options: FolderScanOptions) {
     }
   })()
   const watchId = randomBytes(16).toString('hex')
-  const stop = new AbortController()
-  const { signal } = stop
+  const [stopped, closed] = [new AbortController(), new AbortController()]
+  const { signal } = stopped
   const watcher: FolderWatch | undefined = watch && source === 'folder' ? watchFolder(folder, options.onChange) : undefined
 
   let status: ScanStatus = 'scanning'
@@ -129,7 +129,7 @@ export function start(folder: string, options: FolderScanOptions) {
     const reader = textReader()
     try {
       if (source === 'archive') {
-        archive = await indexedArchive(folder, { key: basename(folder), listings: store.listings, signal })
+        archive = await indexedArchive(folder, { key: basename(folder), listings: store.listings, signal: closed.signal })
         planned = archive.items.filter(({ relative }) => isInvoiceSource(relative)).length
         check()
       }
@@ -286,10 +286,15 @@ export function start(folder: string, options: FolderScanOptions) {
     watchId,
     monitor,
     stopWatching: () => watcher?.stop(),
+    /** Ends the scan. What it has found can still be looked at, and the next one goes on from there. */
+    stop(): Promise<void> {
+      stopped.abort()
+      return finished
+    },
     changedFiles: () => (watcher ? watcher.names() : new Set<string>()),
     /** The bytes of a scanned file, which belong to the caller. They may have changed since. */
     async read(relative: string, member?: Member, reader?: ArchiveReader): Promise<Uint8Array> {
-      if (member) return readArchiveMember(folder, member, signal, reader)
+      if (member) return readArchiveMember(folder, member, closed.signal, reader)
       if (source === 'folder') return readInside(folder, relative)
       if (!archive) throw archiveFailure('ARCHIVE_UNREADABLE')
       return archive.read(relative)
@@ -309,7 +314,8 @@ export function start(folder: string, options: FolderScanOptions) {
       if (isClosed) return finished
       isClosed = true
       watcher?.stop()
-      stop.abort()
+      stopped.abort()
+      closed.abort()
       return finished.then(() => {
         archive?.close()
         store.close()

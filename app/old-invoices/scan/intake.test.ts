@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { mkdirSync, realpathSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { setImmediate } from 'node:timers/promises'
 import { zipSync } from 'fflate'
 import { fakeMain, user } from '../../main/fake.ts'
 import { business, last } from '../../main/sample.ts'
@@ -63,6 +64,21 @@ test('from a folder to saved invoices: what is ready is saved, and nothing twice
   assert.equal((await scanned({ choose: 'folder' })).counts.ALREADY_SAVED, 2)
 })
 
+test('a check that somebody stops shows what it has found, and the next one goes on from there', async t => {
+  const files = Object.fromEntries(Array.from({ length: 60 }, (_, i) => [`${i}.pdf`, ours(`${i}`)]))
+  const { ask, scanned, intake } = importing(t, files)
+  const scanning = scanned()
+  while ((intake.current()?.page(0).scanned ?? 0) < 20) await setImmediate()
+  const found = await ask('folder-scan-stop')
+  assert.equal(found?.status, 'stopped')
+  const [row] = found?.rows ?? []
+  assert.equal((await ask('folder-item', { id: row?.id }))?.original?.name, row?.name)
+  await scanning
+  const { status, cachedCount, salesReadyCount } = await scanned({ choose: 'folder' })
+  assert.deepEqual([status, salesReadyCount], ['complete', 60])
+  assert.ok(cachedCount >= 20, String(cachedCount))
+})
+
 test('an invoice that is typed in beside its file can be taken back like those saved in a group', async t => {
   const { ask, scanned, 'old-invoice-save': save } = importing(t, { 'a.pdf': ours('1', { 'Invoice date': '' }) })
   const { rows } = await scanned()
@@ -79,6 +95,7 @@ test('an invoice that is typed in beside its file can be taken back like those s
   const input = { businessId: 'legacy', originalId: original?.id, confirm: true, invoice }
   const { batchId, duplicate } = await save(input)
   assert.deepEqual([typeof batchId, duplicate], ['string', false])
+  assert.deepEqual(((await ask('folder-results-page', { page: 0 })) as FolderResults).counts, { ALREADY_SAVED: 1 })
   assert.equal((await save(input)).batchId, undefined)
 })
 

@@ -36,7 +36,7 @@ const SUBFOLDER = 'chooseSubfolder'
 
 /** Holds the PDF of an old invoice that somebody is about to save. It takes the bytes for itself. */
 export interface OriginalHolder {
-  hold: (path: string, bytes: Uint8Array, preview: DocumentPreview, from: { isFromFolder: true }) => ChosenOriginal
+  hold: (path: string, bytes: Uint8Array, preview: DocumentPreview, onSaved: () => void) => ChosenOriginal
 }
 
 interface Entry {
@@ -159,6 +159,16 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
     } finally {
       of.isRefreshing = false
     }
+  }
+
+  /** Tells the scan which documents are in the records now. They are there, whatever fails here: the next scan finds that out. */
+  function markSaved(items: readonly { id: string; digest: string }[]): void {
+    const found = current()
+    // What is ready has changed, also where nothing had to be saved.
+    delete found?.review
+    try {
+      found?.scan.markSaved(items)
+    } catch {}
   }
 
   /** Tells the scan which documents an undo has taken out of the records. The undo stands, whatever fails here. */
@@ -331,6 +341,14 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
         return current()?.scan.monitor() ?? null
       },
 
+      async 'folder-scan-stop'(sent: unknown): Promise<FolderResults | null> {
+        const { check } = enter(sent, [])
+        await current()?.scan.stop()
+        check()
+        const found = current()
+        return found ? results(found) : null
+      },
+
       'folder-results-page'(sent: unknown): FolderResults | null {
         const { input } = enter(sent, ['page', 'kind', 'customerOnly', 'customerGroupPage'])
         const { page, kind = 'all', customerOnly = false, customerGroupPage = 0 } = input
@@ -425,13 +443,7 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
           })
           check()
           const state = result.saved.invoices > 0 ? main.commit(records) : main.publicState()
-          try {
-            scan.markSaved(items as { id: string; digest: string }[])
-          } catch {
-            // They are in the records, which is what counts. The next scan finds that out.
-          }
-          // What is ready has changed, also where nothing had to be saved.
-          delete found.review
+          markSaved(items as { id: string; digest: string }[])
           return { ...result, state }
         } finally {
           reader.source?.close()
@@ -465,7 +477,8 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
     if (preview.warnings.includes('non_sterling_currency')) return { preview, digest }
     if (localSave && has('clients.edit')) preview.newCustomer = newCustomer(row.preview, clients)
     if (!manualInvoiceScan && !(localSave && isInvoice && direction === 'sales')) return { preview, digest }
-    return { preview, original: originals.hold(row.relative, Uint8Array.from(bytes), row.preview, { isFromFolder: true }), digest }
+    const onSaved = () => markSaved([{ id: row.id, digest }])
+    return { preview, original: originals.hold(row.relative, Uint8Array.from(bytes), row.preview, onSaved), digest }
   }
 }
 

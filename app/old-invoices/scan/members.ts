@@ -13,7 +13,7 @@ export interface ArchiveItem {
   /** The way to it inside the archive, with `/`. */
   relative: string
   /** Why it can't be read. */
-  status?: 'CONVERT_HEIC' | 'FILE_SIZE'
+  status?: 'CONVERT_HEIC' | 'FILE_SIZE' | 'ARCHIVE_NAME'
 }
 
 const isPhoto = (name: string) => /\.hei[cf]$/i.test(name)
@@ -25,13 +25,15 @@ function itemOf(relative: string, size: number): ArchiveItem {
   return isDocumentSize(size) ? { relative } : { relative, status: 'FILE_SIZE' }
 }
 
-/** The way to a document; nothing where a name leads out of the archive, could mean something to a program, or is no document's. */
+/** The way to a document; nothing where a name leads out of the archive, or is no document's. */
 function pathOf(name: string): string | undefined {
-  if (name.length > 500 || /^[-@]|[<>:"|?*[\]\p{Cc}\p{Cf}]/u.test(name)) return undefined
   const path = name.replaceAll('\\', '/')
-  const isInside = path.split('/').every(part => part !== '' && part !== '.' && part !== '..')
+  const isInside = name.length <= 500 && path.split('/').every(part => part !== '' && part !== '.' && part !== '..')
   return isInside && isDocument(path) ? path : undefined
 }
+
+/** Whether a name could mean something else to a program that is given it. */
+const isAmbiguous = (name: string) => /^[-@]|[<>:"|?*[\]\p{Cc}\p{Cf}]/u.test(name)
 
 /** Is told every entry of one archive, and answers the items to take. Throws where the archive is more than anybody's invoices. */
 export function limiter(): (name: string, size: number) => ArchiveItem | undefined {
@@ -42,6 +44,7 @@ export function limiter(): (name: string, size: number) => ArchiveItem | undefin
     if (++entries > MOST_ENTRIES) throw archiveFailure('ARCHIVE_LIMIT')
     const relative = pathOf(name)
     if (relative === undefined) return undefined
+    if (isAmbiguous(name)) return { relative, status: 'ARCHIVE_NAME' }
     const key = relative.toLowerCase()
     if (taken.has(key) || !Number.isSafeInteger(size) || size < 0) throw archiveFailure('ARCHIVE_UNREADABLE')
     taken.add(key)

@@ -69,7 +69,7 @@ export async function openRar(file: string, signal: AbortSignal | undefined, arc
     const item = take(name, size)
     if (!item) continue
     const isWhole = entry.get('Encrypted') === '-' && entry.get('Split Before') !== '+' && entry.get('Split After') !== '+'
-    if (!isWhole) throw archiveFailure('ARCHIVE_UNREADABLE')
+    if (!isWhole && item.status !== 'ARCHIVE_NAME') throw archiveFailure('ARCHIVE_UNREADABLE')
     items.push(item)
     if (!item.status) members.set(item.relative, { name, size })
   }

@@ -83,7 +83,7 @@ async function* membersOf(root: string, archive: string, { check, archiveListing
 export function* archiveItems({ items, unchanged, stamp, read }: IndexedArchive): Generator<Item> {
   for (const { relative, status } of items) {
     if (!isInvoiceSource(relative)) continue
-    if (status) yield { relative, status: 'FILE_SIZE' }
+    if (status) yield { relative, status: status === 'ARCHIVE_NAME' ? status : 'FILE_SIZE' }
     else yield { relative, stamp: () => unchanged().then(() => stamp), read: () => read(relative) }
   }
 }

@@ -136,6 +136,7 @@ export const oldInvoices = {
     right: IMPORT,
   }),
   'folder-scan-status': operation<(input: InBusiness) => ScanMonitor | null>({ class: 'immediate', right: IMPORT, uncounted: true }),
+  'folder-scan-stop': operation<(input: InBusiness) => FolderResults | null>({ class: 'immediate', right: IMPORT, uncounted: true }),
   'folder-results-page': operation<(input: ResultsPage) => FolderResults | null>({ class: 'immediate', right: IMPORT, uncounted: true }),
   'folder-item': operation<(input: InBusiness & { id: string }) => ItemReply | null>({ class: 'immediate', right: IMPORT }),
   'folder-item-expense': operation({ class: 'immediate', right: 'expenses.manage' }),
