@@ -137,3 +137,24 @@ test('unsaved work is asked about before it is left, and saved on the way out', 
   assert.equal(await save(), false, 'a refused save keeps the program open')
   assert.deepEqual(await status(), { dirty: true, busy: false })
 })
+
+test('notes typed on a client’s card wait there while a contact is added, and are asked about before a quotation takes their place', async () => {
+  const page = await open('?mode=full')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => {
+      Object.assign(fake.state.data.clients[0] ?? {}, { contacts: [{ id: 'jo', name: 'Jo Marsh', role: '', email: '', phone: '' }] })
+      return fake.state
+    }
+  })
+  await runAction(page, 'wf-client-open', { id: await page.evaluate(() => fake.state.data.clients[0]?.id ?? '') })
+  const notes = page.locator('[data-form="wf-client-notes"] textarea')
+  await page.getByRole('dialog').locator('summary', { hasText: 'Notes' }).click()
+  await notes.fill('Never before nine')
+  await page.getByRole('button', { name: 'Add contact' }).click()
+  await page.getByLabel('Name').fill('Jo Marsh')
+  await page.getByRole('dialog', { name: 'Contact' }).getByRole('button', { name: 'Save' }).click()
+  await page.getByText('Jo Marsh').first().waitFor()
+  assert.equal(await notes.inputValue(), 'Never before nine')
+  await page.getByRole('button', { name: 'New quote' }).click()
+  await page.getByText('Discard unsaved changes? Your saved records will not change.').waitFor()
+})

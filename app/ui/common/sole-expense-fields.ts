@@ -4,6 +4,7 @@ import { CATEGORIES } from '../../shared/expense-categories.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Expense } from '../../shared/records.ts'
 import type { Text, Translate } from '../../shared/texts/index.ts'
+import type { Field } from '../context.ts'
 
 type Values = Partial<Record<string, string | number | boolean>>
 
@@ -50,4 +51,15 @@ export function soleExpenseFields({ T }: { T: Translate }, expense: Values): Mar
     ${area(T('Tax / business-use note · optional'), 'taxNote', { value: text('taxNote'), rows: 2 })}
     <small>${T('Drawings, your own Income Tax/NI, loan principal and private costs are not business deductions. Mileage/home flat rates must not duplicate actual costs. Confirm eligibility; the app does not determine it for you.')}</small>
   </section>`
+}
+
+/** Who ticks "paid" on an expense that was saved as unpaid has mostly paid it today. Its own day may lie in another tax year. */
+export function changePaid(_ux: unknown, field: Field) {
+  const { checked, defaultChecked, form } = field as HTMLInputElement
+  const day = form?.querySelector<HTMLInputElement>('[name="paidDate"]')
+  if (!day || defaultChecked) return
+  if (!checked) day.value = day.defaultValue
+  else if (day.value === day.defaultValue) day.value = today()
+  const folded = day.closest('details')
+  if (folded) folded.open = true
 }

@@ -462,9 +462,12 @@ export const forms = {
     await mutate('sole-entry', values)
     close()
   },
-  async 'x-sole-review'({ mutate, close }, values) {
-    await mutate('sole-expense-review', { ...values, taxPaid: 'taxPaid' in values })
-    close()
+  'x-sole-review': {
+    async send({ mutate, close }, values) {
+      await mutate('sole-expense-review', { ...values, taxPaid: 'taxPaid' in values })
+      close()
+    },
+    change: { taxPaid: changePaid },
   },
   'x-sole-accountant': {
     draft: false,

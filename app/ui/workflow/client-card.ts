@@ -122,7 +122,7 @@ const entryForm = ({ T }: UxContext, form: typeof CONTACT | typeof SITE, clientI
   html`<form data-form="${form}">
     <input type="hidden" name="clientId" value="${clientId}"><input type="hidden" name="id" value="${id}">
     ${fields}
-    ${buttons(submit(T('Save')), B('wf-client-open', T('Cancel'), { id: clientId }), id && B(`${form}-remove`, T('Remove'), { class: 'danger', id: `${clientId}|${id}` }))}
+    ${buttons(submit(T('Save')), B('close', T('Cancel')), id && B(`${form}-remove`, T('Remove'), { class: 'danger', id: `${clientId}|${id}` }))}
   </form>`
 
 function contactForm(ux: UxContext, modal: Modal): Markup {
@@ -147,11 +147,11 @@ function siteForm(ux: UxContext, modal: Modal): Markup {
   return entryForm(ux, SITE, clientId, entry?.id, fields)
 }
 
-/** Saves one entry of a client's list, or takes it out, and goes back to the card. */
+/** Saves one entry of a client's list, or takes it out. The card is below. */
 async function change(ux: UxContext, kind: typeof CONTACT | typeof SITE, clientId: string, entry: object) {
   if (kind === CONTACT) await ux.mutate('client-details', { id: clientId, contact: entry })
   else await ux.mutate('client-site', { id: clientId, site: entry })
-  ux.open({ type: 'wf-client', id: clientId })
+  ux.close()
 }
 
 const remove = (kind: typeof CONTACT | typeof SITE) => (ux: UxContext, both: string) => {
@@ -188,8 +188,8 @@ export const actions = {
     do: (ux, id) => ux.open({ type: 'document', id }, { over: true }),
   },
   'edit-client': { only: isCard('wf-client'), atOnce: true, do: (ux, id) => ux.open({ type: 'client', id }, { over: true }) },
-  [CONTACT]: { atOnce: true, do: (ux, id) => ux.open({ type: CONTACT, id }) },
-  [SITE]: { atOnce: true, do: (ux, id) => ux.open({ type: SITE, id }) },
+  [CONTACT]: { atOnce: true, do: (ux, id) => ux.open({ type: CONTACT, id }, { over: true }) },
+  [SITE]: { atOnce: true, do: (ux, id) => ux.open({ type: SITE, id }, { over: true }) },
   'wf-contact-remove': remove(CONTACT),
   'wf-site-remove': remove(SITE),
 } satisfies Actions

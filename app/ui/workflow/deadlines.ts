@@ -35,7 +35,7 @@ function deadlineForm({ T, D }: UxContext, { id }: Modal): Markup {
     <input type="hidden" name="id" value="${reminder?.id}">
     ${grid(field(T('Title'), 'title', { value: reminder?.title, required: true, maxlength: 200, wide: true }), field(T('Due date'), 'due', { type: 'date', value: reminder?.due, required: true }))}
     ${area(T('Notes'), 'notes', { value: reminder?.notes, maxlength: 1000, rows: 2 })}
-    ${buttons(submit(T('Save')), B('wf-deadlines', T('Cancel')))}
+    ${buttons(submit(T('Save')), B('close', T('Cancel')))}
   </form>`
 }
 
@@ -47,13 +47,13 @@ export const dialogs = {
 export const forms = {
   async 'wf-deadline'(ux, values) {
     await ux.mutate('tax-reminder', values)
-    ux.open({ type: 'wf-deadlines' })
+    ux.close()
   },
 } satisfies Forms
 
 export const actions = {
   'wf-deadlines': { atOnce: true, do: ux => ux.open({ type: 'wf-deadlines' }) },
-  'wf-deadline': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-deadline', ...(id && { id }) }) },
+  'wf-deadline': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-deadline', ...(id && { id }) }, { over: true }) },
   async 'wf-deadline-done'(ux, id) {
     const reminder = ux.D().taxReminders.find(reminder => reminder.id === id)
     await ux.mutate('tax-reminder-done', { id, done: !reminder?.done })

@@ -31,7 +31,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import { dates } from '../common/dates.ts'
 import { categoryChoices, categoryName } from '../common/expense-categories.ts'
 import { element } from '../common/paint.ts'
-import { soleExpenseFields, soleTreatment } from '../common/sole-expense-fields.ts'
+import { changePaid, soleExpenseFields, soleTreatment } from '../common/sole-expense-fields.ts'
 import type { Actions, Dialogs, Field, Forms, Lists, Modal, Pages, ScreenModule, UxContext } from '../context.ts'
 import * as evidence from '../evidence/evidence.ts'
 import { costs } from '../scripts/email-setup-costs.ts'
@@ -310,7 +310,7 @@ function reversalForm(ux: UxContext, { id }: Modal): Markup {
     ${grid(field(T('Correction date'), 'date', { type: 'date', value: today(), required: true, min: expense.date, max: today() }))}
     ${field(T('Reason'), 'reason', { required: true })}
     ${check(T('I checked this expense and want to reverse it.'), 'confirm', { required: true })}
-    ${buttons(submit(T('Reverse expense')), B('wf-expense', T('Cancel'), { id: expense.id }))}
+    ${buttons(submit(T('Reverse expense')), B('close', T('Cancel')))}
   </form>`
 }
 
@@ -373,7 +373,7 @@ export const forms = {
       ux.close()
       ux.notify(ux.T('Expense saved'))
     },
-    change: { date: changeDate },
+    change: { date: changeDate, taxPaid: changePaid },
     /** It may be the same cost once more. Whoever knows better says so, and sends what stands there. */
     refused({ T }, { code, message }, form) {
       if (code !== 'DUPLICATE') return false
@@ -387,7 +387,7 @@ export const forms = {
   },
   async 'wf-reverse'(ux, { id = '', date, reason, confirm }) {
     await ux.mutate('expense-reverse', { id, date, reason, confirm: confirm === 'on' })
-    ux.open({ type: 'wf-expense', id })
+    ux.close()
   },
 } satisfies Forms
 
@@ -398,7 +398,7 @@ export const actions = {
   'wf-expense': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-expense', id }, { over: ux.modal?.type === 'wf-job' }) },
   'wf-expense-edit': opens('wf-expense-edit'),
   'wf-expense-copy': opens('wf-expense-copy'),
-  'wf-reverse': opens('wf-reverse'),
+  'wf-reverse': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-reverse', id }, { over: true }) },
   async 'wf-receipt-attach'(ux) {
     const { type = '', id } = ux.modal ?? {}
     // What is only looked at becomes the form that keeps it.

@@ -229,7 +229,7 @@ function jobForm(ux: UxContext, { id = '', clientId = '' }: Modal): Markup {
       field(T('Due date'), 'dueDate', { type: 'date', value: job?.dueDate }),
     )}
     ${fold(T('Notes'), area(T('Notes'), 'notes', { value: job?.notes }), { open: Boolean(job?.notes), value: '—' })}
-    ${buttons(submit(T('Save')), B(job ? 'wf-job' : 'close', T('Cancel'), { id: job?.id }))}
+    ${buttons(submit(T('Save')), B('close', T('Cancel')))}
   </form>`
 }
 
@@ -271,20 +271,19 @@ export const forms = {
   'wf-job-save': {
     async send(ux, values) {
       const { data } = await ux.mutate('job-save', values)
-      const id = values['id'] || data.jobs.at(-1)?.id
-      if (id) ux.open({ type: 'wf-job', id })
+      const added = values['id'] ? undefined : data.jobs.at(-1)
+      // Below a job that is being changed lies its card.
+      if (added) ux.open({ type: 'wf-job', id: added.id })
       else ux.close()
     },
     change: { clientId: changeClient, siteId: changeSite },
   },
 } satisfies Forms
 
-const opens = (type: string) => ({ atOnce: true, do: (ux: UxContext, id: string) => ux.open({ type, ...(id && { id }) }) }) as const
-
 export const actions = {
   'wf-job': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-job', id }, { over: ux.modal?.type === 'wf-client' }) },
-  'wf-job-new': opens('wf-job-new'),
-  'wf-job-edit': opens('wf-job-edit'),
+  'wf-job-new': { atOnce: true, do: ux => ux.open({ type: 'wf-job-new' }) },
+  'wf-job-edit': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-job-edit', id }, { over: true }) },
   'wf-job-hours': { atOnce: true, do: (ux, jobId) => ux.open({ type: 'x-timesheet', jobId }, { over: true }) },
   async 'wf-job-done'(ux, id) {
     await ux.mutate('job-save', { id, status: 'completed' })

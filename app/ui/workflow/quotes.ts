@@ -138,7 +138,7 @@ const invoiceOf = (documents: readonly VisibleDocument[], id: string) =>
   documents.find(document => document.kind === 'invoice' && document.sourceQuoteId === id)
 
 export const actions = {
-  'wf-quote-new': { atOnce: true, do: (ux, clientId) => ux.newEditor('quote', clientId) },
+  'wf-quote-new': { leaves: 'dialog', atOnce: true, do: (ux, clientId) => ux.newEditor('quote', clientId) },
   'wf-quote-invoice': { atOnce: true, do: (ux, id) => show(ux, invoiceOf(ux.D().documents, id)) },
   async 'wf-quote-state'(ux, both) {
     const [state, id = ''] = both.split('|')
