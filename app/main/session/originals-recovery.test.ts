@@ -170,7 +170,7 @@ test('a move into a store that a crash has interrupted, when the old file had go
 test('a store of a newer program is neither opened nor recovered over', async t => {
   const { state, ask, unlock } = await locked(t)
   const db = new DatabaseSync(vault(state))
-  db.exec('PRAGMA user_version = 2')
+  db.exec('PRAGMA user_version = 3')
   db.close()
   assert.equal((await ask('boot-state')).recoveryRequired, false)
   await assert.rejects(unlock(), /needs a newer ZRN Pane version/)

@@ -67,7 +67,8 @@ test('a save keeps the one before it, and a refused one changes nothing', t => {
   next.company.name = 'Second'
   const second = container.save(next)
   const db = new DatabaseSync(container.file, { readOnly: true })
-  assert.equal(db.prepare('SELECT envelope FROM vault_records WHERE id = 2').get()?.['envelope'], before.toString())
+  const previous = db.prepare('SELECT envelope FROM vault_records WHERE id <> (SELECT user_version FROM pragma_user_version)').get()
+  assert.equal(previous?.['envelope'], before.toString())
   db.close()
 
   const broken = structuredClone(second)

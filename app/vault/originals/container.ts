@@ -1,7 +1,7 @@
 // The store of originals, "container" for short: one database file that holds the records of a business and, beside them, every
 // receipt, photo and document once, by the digest of its bytes. So a save writes the records alone, however many originals there are.
 //
-// 1 The records lie in row 1 as the same sealed text that a vault file holds; row 2 keeps those of the save before.
+// 1 The records lie in one of two rows as the same sealed text that a vault file holds; the other keeps those of the save before.
 // 2 An original is cut into chunks, each sealed for its own place: none can be moved, left out or taken from another container.
 // 3 What seals them is the object key, which never changes. The header keeps it under the vault key: a new one seals only that anew.
 // 4 Records refer only to originals that are there, and no original is ever deleted.
@@ -23,7 +23,21 @@ import { envelope, type VaultEnvelope } from '../envelope.ts'
 import { fileVersion } from '../file-content.ts'
 import { LIMITS } from '../limits.ts'
 import { openVault, sealVault } from '../seal.ts'
-import { begin, connect, ENVELOPE, FORMAT, HEAD, type Identity, pragma, readHeader, requireForm, unwrap, wrap } from './database.ts'
+import {
+  begin,
+  connect,
+  currentRow,
+  envelopeIn,
+  FORMAT,
+  headIn,
+  type Identity,
+  lengthIn,
+  pragma,
+  readHeader,
+  requireForm,
+  unwrap,
+  wrap,
+} from './database.ts'
 import { entry, fault, isSameFile, plainPath } from './plain-path.ts'
 import { requireOnlyInSlots, slots } from './slots.ts'
 
@@ -132,8 +146,8 @@ export class Container implements context.Resolver, Identity {
     this.#rules = rules
     this.#readOnly = readOnly
     this.#identity = entry(file)
-    this.#head = this.#headNow()
-    this.#length = Number(db.prepare('SELECT length(envelope) AS length FROM vault_records WHERE id = 1').get()?.['length'] ?? 0)
+    this.#head = headIn(db)
+    this.#length = lengthIn(db)
     this.#changes = pragma(db, 'data_version')
     this.#look()
   }
@@ -150,8 +164,6 @@ export class Container implements context.Resolver, Identity {
     if (this.#isClosed) throw fault('LOCAL_OBJECT_CLOSED')
     return this.#db
   }
-
-  #headNow = () => String(this.#live().prepare(HEAD).get()?.['head'] ?? '')
 
   /** How long the sealed records are. */
   get recordsLength() {
@@ -366,12 +378,14 @@ export class Container implements context.Resolver, Identity {
       if (!next.equals(this.key)) {
         this.#db.prepare('UPDATE vault_header SET wrapped = ?').run(wrap(next, this.objectKey, this.namespace))
       }
-      const text = asBuffer(content).toString()
-      this.#db.exec('INSERT OR REPLACE INTO vault_records SELECT 2, envelope FROM vault_records WHERE id = 1')
-      this.#db.prepare('INSERT OR REPLACE INTO vault_records VALUES (1, ?)').run(text)
+      const row = this.#head && currentRow(this.#db) === 1 ? 2 : 1
+      this.#db.prepare('INSERT OR REPLACE INTO vault_records VALUES (?, CAST(? AS TEXT))').run(row, content)
+      this.#db.exec(`PRAGMA user_version = ${row}`)
+      // From here on the last save is the older one: so this one must be there as a whole.
+      if (!envelopeIn(this.#db).equals(asBuffer(content))) throw fault('LOCAL_OBJECT_INTEGRITY')
       this.#end()
-      this.#head = text.slice(0, 256)
-      this.#length = text.length
+      this.#head = headOf(content)
+      this.#length = content.length
     } catch (error) {
       next.fill(0)
       this.undo()
@@ -385,13 +399,13 @@ export class Container implements context.Resolver, Identity {
   isOwn(): boolean {
     if (!isSameFile(entry(this.file), this.#identity)) return false
     const changes = pragma(this.#live(), 'data_version')
-    if (changes !== this.#changes && this.#headNow() !== this.#head) return false
+    if (changes !== this.#changes && headIn(this.#live()) !== this.#head) return false
     this.#changes = changes
     return true
   }
 
   /** Whether these are the sealed records that this program read or wrote last. */
-  holds = (content: Buffer): boolean => content.toString('utf8', 0, 1024).slice(0, 256) === this.#head
+  holds = (content: Uint8Array): boolean => headOf(content) === this.#head
 
   /** A drive that was away and came back, or a synchronised folder, gives the file anew: the same records are the same business. */
   #meetAgain() {
@@ -404,8 +418,7 @@ export class Container implements context.Resolver, Identity {
     try {
       db = connect(plainPath(this.file), false)
       requireForm(db)
-      if (readHeader(db).namespace !== this.namespace || db.prepare(HEAD).get()?.['head'] !== this.#head)
-        throw fault('LOCAL_OBJECT_BACKUP_CHANGED')
+      if (readHeader(db).namespace !== this.namespace || headIn(db) !== this.#head) throw fault('LOCAL_OBJECT_BACKUP_CHANGED')
       db.exec('PRAGMA journal_mode = DELETE; PRAGMA synchronous = EXTRA')
     } catch {
       // `isOwn` tells the rest.
@@ -451,11 +464,7 @@ export class Container implements context.Resolver, Identity {
   copyPages = (destination: string): Promise<number> => backup(this.#live(), destination, { rate: 64 })
 
   /** The sealed records, as a vault file would hold them. */
-  envelope(): Buffer {
-    const found = this.#live().prepare(ENVELOPE).get()
-    if (!found) throw fault('LOCAL_OBJECT_RECORDS')
-    return Buffer.from(found['envelope'] as string)
-  }
+  envelope = (): Buffer => envelopeIn(this.#live())
 
   /** The current records, up to date and checked. */
   database(): BusinessRecords {
@@ -528,6 +537,9 @@ export class Container implements context.Resolver, Identity {
     this.#db.close()
   }
 }
+
+/** As the database cuts it off. */
+const headOf = (content: Uint8Array): string => asBuffer(content).toString('utf8', 0, 1024).slice(0, 256)
 
 function wholeIn(source: context.Resolver, reference: LocalObjectReference): Uint8Array | undefined {
   try {

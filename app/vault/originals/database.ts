@@ -5,6 +5,7 @@ import { DatabaseSync } from 'node:sqlite'
 import { pathToFileURL } from 'node:url'
 import { decrypt, encrypt } from '../aes.ts'
 import { decoded } from '../base64.ts'
+import { asBuffer } from '../durable-write.ts'
 import { newer } from '../envelope.ts'
 import { LIMITS } from '../limits.ts'
 import { fault, plainPath } from './plain-path.ts'
@@ -12,7 +13,14 @@ import { fault, plainPath } from './plain-path.ts'
 export const FORMAT = 'ZRN-LOCAL-OBJECT-VAULT-1'
 
 const APPLICATION = 1515351631
-const VERSION = 1
+
+/**
+ * The version of the file is the row of `vault_records` that is current; the other one holds the records of the save before. So a save
+ * writes its own text and copies nothing. A program that knows only version 1 refuses a store of version 2.
+ */
+const VERSIONS = [1, 2]
+export const currentRow = (db: DatabaseSync): number => Number(pragma(db, 'user_version'))
+const CURRENT = 'FROM vault_records WHERE id = (SELECT user_version FROM pragma_user_version)'
 
 const TABLES = [
   `CREATE TABLE vault_header (id INTEGER PRIMARY KEY CHECK (id = 1), format TEXT NOT NULL, namespace TEXT NOT NULL, wrapped TEXT NOT NULL) STRICT`,
@@ -22,8 +30,19 @@ const TABLES = [
 ]
 
 /** The beginning of the records' text, which is drawn anew with each sealing. */
-export const HEAD = 'SELECT substr(envelope, 1, 256) AS head FROM vault_records WHERE id = 1'
-export const ENVELOPE = `SELECT envelope FROM vault_records WHERE id = 1 AND length(envelope) <= ${LIMITS.file}`
+const HEAD = `SELECT substr(envelope, 1, 256) AS head ${CURRENT}`
+export const headIn = (db: DatabaseSync): string => String(db.prepare(HEAD).get()?.['head'] ?? '')
+
+const LENGTH = `SELECT octet_length(envelope) AS length ${CURRENT}`
+export const lengthIn = (db: DatabaseSync): number => Number(db.prepare(LENGTH).get()?.['length'] ?? 0)
+
+/** The sealed records, as a vault file would hold them. They never become a string: in a large business that would be the third copy. */
+const ENVELOPE = `SELECT CAST(envelope AS BLOB) AS envelope ${CURRENT} AND octet_length(envelope) <= ${LIMITS.file}`
+export function envelopeIn(db: DatabaseSync): Buffer {
+  const found = db.prepare(ENVELOPE).get()
+  if (!found) throw fault('LOCAL_OBJECT_RECORDS')
+  return asBuffer(found['envelope'] as Uint8Array)
+}
 
 interface Header {
   namespace: string
@@ -69,8 +88,8 @@ export const pragma = (db: DatabaseSync, name: string) => Object.values(db.prepa
 
 export function requireForm(db: DatabaseSync): void {
   const [application, version] = ['application_id', 'user_version'].map(name => Number(pragma(db, name)))
-  if (application === APPLICATION && Number(version) > VERSION) throw newer()
-  if (application !== APPLICATION || version !== VERSION) throw fault('LOCAL_OBJECT_FORMAT')
+  if (application === APPLICATION && Number(version) > Math.max(...VERSIONS)) throw newer()
+  if (application !== APPLICATION || !VERSIONS.includes(Number(version))) throw fault('LOCAL_OBJECT_FORMAT')
   const found = db.prepare(`SELECT sql FROM sqlite_schema WHERE name NOT LIKE 'sqlite\\_%' ESCAPE '\\'`).all()
   const definitions = new Set(found.map(({ sql }) => sql))
   if (found.length !== TABLES.length || !TABLES.every(table => definitions.has(table))) throw fault('LOCAL_OBJECT_SCHEMA')
@@ -81,9 +100,7 @@ export function peek(path: string): Buffer {
   const db = connect(plainPath(path), true)
   try {
     requireForm(db)
-    const found = db.prepare(ENVELOPE).get()
-    if (!found) throw fault('LOCAL_OBJECT_RECORDS')
-    return Buffer.from(found['envelope'] as string)
+    return envelopeIn(db)
   } finally {
     db.close()
   }
@@ -93,7 +110,7 @@ export function peek(path: string): Buffer {
 export function peekHead(path: string): string {
   const db = connect(plainPath(path), true)
   try {
-    return String(db.prepare(HEAD).get()?.['head'] ?? '')
+    return headIn(db)
   } finally {
     db.close()
   }
@@ -143,5 +160,5 @@ export function begin(db: DatabaseSync, key: Uint8Array, { namespace, objectKey 
   for (const table of TABLES) db.exec(table)
   const wrapped = wrap(key, objectKey, namespace)
   db.prepare('INSERT INTO vault_header VALUES (1, ?, ?, ?)').run(FORMAT, namespace, wrapped)
-  db.exec(`PRAGMA application_id = ${APPLICATION}; PRAGMA user_version = ${VERSION}; COMMIT`)
+  db.exec(`PRAGMA application_id = ${APPLICATION}; PRAGMA user_version = 1; COMMIT`)
 }
