@@ -8,14 +8,24 @@ export interface Launch {
   background: boolean
   /** Businesses get a store of originals, also where the release doesn't give them one yet. */
   keepsOriginals: boolean
+  /** The small edition. */
+  mini: boolean
   /** Why the program can't start like this. */
   fault?: string
 }
 
 export function commandLine(args: readonly string[]): Launch {
-  const { values } = parseArgs({ args: [...args], options: { 'user-data-dir': { type: 'string' } }, strict: false })
+  const { values } = parseArgs({
+    args: [...args],
+    options: { 'user-data-dir': { type: 'string' }, 'mini-preview': { type: 'string' } },
+    strict: false,
+  })
   const folder = values['user-data-dir']
-  const launch = { background: args.includes('--background'), keepsOriginals: args.includes('--object-vault-preview') }
+  const launch = {
+    background: args.includes('--background'),
+    keepsOriginals: args.includes('--object-vault-preview'),
+    mini: values['mini-preview'] === '1',
+  }
   if (typeof folder !== 'string' || !folder) return launch
   // Relative to what? The folder in which somebody happened to start the program is no place for records.
   return isAbsolute(folder) ? { folder, ...launch } : { ...launch, fault: 'Profile path must be absolute.' }

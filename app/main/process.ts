@@ -17,6 +17,7 @@ import type { RecoveryEnvelope } from '../vault/recovery-key.ts'
 import type { Sighting } from '../vault/sighting.ts'
 import * as storageQueue from '../vault/storage-queue.ts'
 import * as validationCache from '../vault/validation-cache.ts'
+import type { Sandbox } from './environment/sandbox.ts'
 import type { Attempts } from './session/attempts.ts'
 import * as saveMetrics from './saving/save-metrics.ts'
 
@@ -59,6 +60,10 @@ export interface ProcessState {
   readonly platform: string
   /** New businesses get a store of originals. */
   readonly keepsOriginals: boolean
+  /** The small edition. */
+  readonly mini: boolean
+  /** The test server in place of the account service. */
+  readonly sandbox: Sandbox | undefined
   /** The system's protection for the settings; none on a USB copy, which is read on several computers. */
   readonly protection: ProtectedStrings | undefined
   /** Settings outside the vaults. Change them in place and save them with `saveMeta`. */
@@ -110,6 +115,8 @@ interface Options {
   folder: string
   platform?: string
   keepsOriginals?: boolean
+  mini?: boolean
+  sandbox?: Sandbox | undefined
   protection?: ProtectedStrings | undefined
   workspace?: Partial<WorkspaceState>
 }
@@ -118,6 +125,8 @@ export const createProcess = ({
   folder,
   platform = process.platform,
   keepsOriginals = false,
+  mini = false,
+  sandbox,
   protection,
   workspace,
 }: Options): ProcessState => ({
@@ -132,6 +141,8 @@ export const createProcess = ({
   folder,
   platform,
   keepsOriginals,
+  mini,
+  sandbox,
   protection,
   meta: { profiles: [], activeBusinessId: 'legacy' },
   metadataStatus: 'new',

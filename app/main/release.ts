@@ -1,5 +1,5 @@
 import manifest from '../../package.json' with { type: 'json' }
-import type { WorkspaceState } from '../shared/state.ts'
+import type { ProcessState } from './process.ts'
 
 /** The program's version. */
 export const { version } = manifest
@@ -7,11 +7,25 @@ export const { version } = manifest
 /** How this release calls itself in the window's title. */
 export const releaseLabel = version
 
-/** Which account service the packaged program works with, and whether companies may be kept there. */
+/** Where accounts and cloud companies are kept, and the maker's test server that can stand in for it. */
+export const accountService = 'account.zrnpane.example'
+export const stagingService = 'staging.zrnpane.example'
+
+/** Which environment of the account service the packaged program works with, and whether companies may be kept there. */
 export const release: { environment: 'live' | 'test'; cloudWorkspaces: boolean } = { environment: 'live', cloudWorkspaces: false }
+
+/** The same for the running program. With the live environment no test server can be meant. */
+export function releaseFor({ sandbox }: Pick<ProcessState, 'sandbox'>): typeof release {
+  if (sandbox && release.environment === 'live')
+    throw new Error('This test build is set to the live service. Build it for the test service.')
+  return release
+}
 
 /** Whether new businesses get a store of originals, and older ones are offered the move into one. */
 export const keepsOriginals = true
 
 /** Whether people are offered to log in with Google. */
-export const googleWelcome = ({ mode }: WorkspaceState) => mode !== 'usb' && (release.environment !== 'live' || release.cloudWorkspaces)
+export function googleWelcome(state: ProcessState): boolean {
+  const { environment, cloudWorkspaces } = releaseFor(state)
+  return !state.mini && state.workspace.mode !== 'usb' && (environment !== 'live' || cloudWorkspaces)
+}

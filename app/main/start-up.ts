@@ -21,7 +21,7 @@ import { servedFiles } from '../ui/scripts.ts'
 import { createFrame } from './page/frame.ts'
 import { presentOnFirstScreen, showWindow } from './window/lifecycle.ts'
 import { createMainSide } from './main-side.ts'
-import { APP_ID, createMainWindow } from './window/main-window.ts'
+import { createMainWindow, identity } from './window/main-window.ts'
 import { maintain } from './maintenance.ts'
 import { completeMeta, readMeta } from './saving/metadata.ts'
 import { operations } from './operations.ts'
@@ -43,7 +43,7 @@ export async function startUp(host: Host, state: ProcessState, { background }: S
   try {
     await state.writes.run(async () => {
       mkdirSync(state.folder, { recursive: true, mode: 0o700 })
-      host.setAppUserModelId(APP_ID)
+      host.setAppUserModelId(identity(state).id)
       readMeta(state)
       completeMeta(state)
       host.serve(files(state))
@@ -76,7 +76,7 @@ function reason(error: Refusal, folder: string, language: Language): string {
 }
 
 async function openWindow(host: Host, state: ProcessState, outOfSight: boolean, close: ReturnType<typeof createMainSide>['close']) {
-  const window = await createMainWindow(host, state.folder, { outOfSight })
+  const window = await createMainWindow(host, state, { outOfSight })
   state.window = window
   textMenu.install(window, () => state.meta.locale ?? 'en')
   window.on('close', request => close(window, request))

@@ -109,6 +109,31 @@ for (const [name, [arrange, refusals]] of Object.entries(situations)) {
   })
 }
 
+test('the small edition answers for invoices, workers and clients, and for nothing else', async () => {
+  const { state, ask } = framed()
+  Object.assign(state, { mini: true })
+  const UNAVAILABLE = 'This action is unavailable in ZRN Pane MINI preview.'
+  for (const name of ['backup-save', 'invoice-csv-export', 'connection-mode-set', 'business-create'] as const)
+    assert.equal(await ask(name), UNAVAILABLE)
+  const changes: [name: string, input: object, allowed: boolean][] = [
+    ['document', { lines: [] }, true],
+    ['document', { kind: 'invoice', jobId: '' }, true],
+    ['document', { kind: 'quote' }, false],
+    ['document', { kind: 'invoice', jobId: 'a' }, false],
+    ['payment', {}, true],
+    ['payment-adjust', {}, false],
+    ['expense', {}, false],
+  ]
+  // What the page has of the state travels in front.
+  for (const known of [[], [{ pageState: 1 }]])
+    for (const [name, input, allowed] of changes)
+      assert.equal(
+        await ask('record-change', [...known, name, input]),
+        allowed ? 'Owner Example' : UNAVAILABLE,
+        `${name} ${JSON.stringify(input)}`,
+      )
+})
+
 test('nobody but the page of the main window is answered', async () => {
   const { host, ask } = framed()
   const other = host.window({ kind: 'preview' })

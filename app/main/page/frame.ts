@@ -9,6 +9,7 @@ import { refusal } from '../../shared/refusal.ts'
 import { type ListsSent, pack, replaceState, takeState } from '../../shared/state-changes.ts'
 import { inWords } from '../../shared/system-errors.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { permits } from '../environment/mini.ts'
 import { erasureRecoveryError, permit, requireOpen } from '../session/gates.ts'
 import { liveWindow } from '../window/lifecycle.ts'
 import { currentUser, type ProcessState, type Session } from '../process.ts'
@@ -59,6 +60,7 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
   function atTheDoor(call: PageCall): Reply | undefined {
     const { name } = call
     if (!isOperation(name) || !safeSender(call, state.window)) return refused('Access denied.')
+    if (state.mini && !permits(name, takeState(call.args).args)) return refused('This action is unavailable in ZRN Pane MINI preview.')
     const { class: kind, erasureSafe } = rule(name)
     if (state.erasureRecoveryPending && !erasureSafe) return wire(erasureRecoveryError())
     if (kind === 'immediate') return undefined

@@ -21,7 +21,7 @@ import { performanceOf } from '../saving/commit.ts'
 import { requireOpen } from '../session/gates.ts'
 import { activeProfile, currentUser, type ProcessState, type Session, vault } from '../process.ts'
 import { projectRecords } from './projected-records.ts'
-import { googleWelcome, release, version } from '../release.ts'
+import { googleWelcome, releaseFor, version } from '../release.ts'
 import * as stateProjection from './state-projection.ts'
 import { storageSafety } from '../saving/vault-file.ts'
 
@@ -87,7 +87,7 @@ export function publicStates(state: ProcessState) {
         business: profile,
         businesses: meta.profiles,
         overview: projection.overview,
-        googleWelcome: googleWelcome(state.workspace),
+        googleWelcome: googleWelcome(state),
         emailSession: state.sessionEpoch,
         emailDelivery: shared('emailDelivery'),
         gmailConnected: shared('gmailConnected'),
@@ -97,7 +97,7 @@ export function publicStates(state: ProcessState) {
         cloudStatus: shared('cloudStatus'),
         statementImport: documentPolicy.automaticBankImport,
         offlineConfigured: false,
-        releaseEnvironment: release.environment,
+        releaseEnvironment: releaseFor(state).environment,
         businessLifecycle: summary(db, profile, meta.profiles),
         recoveryPending: session.pendingRecovery !== undefined || profile.recoveryExportRequired === true,
         recoveryAvailable: true,

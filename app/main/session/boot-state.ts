@@ -6,7 +6,7 @@ import { activeLocation, requireAvailable } from '../../vault/storage-folder.ts'
 import { directory, inspect } from '../../vault/storage-inspection.ts'
 import { requireErasureClear } from './gates.ts'
 import { activeProfile, currentUser, type ProcessState, vault } from '../process.ts'
-import { googleWelcome, release, version } from '../release.ts'
+import { googleWelcome, releaseFor, version } from '../release.ts'
 
 /** Records on a drive that isn't connected are neither missing nor damaged. */
 function away(state: ProcessState): Partial<BootState> {
@@ -23,7 +23,7 @@ function away(state: ProcessState): Partial<BootState> {
 /** What the locked screen needs: which businesses there are, and who may log in to the chosen one. */
 export function bootState(state: ProcessState): BootState {
   requireErasureClear(state)
-  const { meta, workspace } = state
+  const { meta, workspace, mini, sandbox } = state
   const { vaultCreated, authMode = 'local', googleLocal = false, offlineConfigured = false } = activeProfile(state)
   const file = vault(state)
   const { message = '', template, values } = state.metadataFault ?? {}
@@ -32,8 +32,9 @@ export function bootState(state: ProcessState): BootState {
     sessionOpen: currentUser(state) !== undefined,
     businesses: choices(meta.profiles),
     activeBusinessId: meta.activeBusinessId,
-    releaseEnvironment: release.environment,
-    googleWelcome: googleWelcome(workspace),
+    ...(mini && { edition: 'mini' }),
+    releaseEnvironment: releaseFor(state).environment,
+    googleWelcome: googleWelcome(state),
     cloudSync: false,
     authMode,
     personalGoogleLocal: googleLocal,
@@ -46,8 +47,8 @@ export function bootState(state: ProcessState): BootState {
     loginUsers: users,
     workspace,
     version,
-    localQA: false,
-    qaEnvironment: null,
+    localQA: sandbox?.kind === 'local',
+    qaEnvironment: sandbox?.kind ?? null,
     recoveryAvailable: hasRecoveryKey,
     locale: languageOf(meta.locale),
   }

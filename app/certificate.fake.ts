@@ -1,0 +1,36 @@
+// Certificates for servers that tests run on this computer.
+import { generateKeyPairSync, sign } from 'node:crypto'
+
+const der = (tag: number, ...parts: (Buffer | string | number[])[]): Buffer => {
+  const content = Buffer.concat(parts.map(part => Buffer.from(part as string)))
+  const { length } = content
+  const size = length < 128 ? [length] : length < 256 ? [0x81, length] : [0x82, length >> 8, length & 255]
+  return Buffer.concat([Buffer.from([tag, ...size]), content])
+}
+const [BOOLEAN, INTEGER, BITS, BYTES, OID, UTF8, TIME, LIST, SET] = [1, 2, 3, 4, 6, 12, 23, 0x30, 0x31] as const
+
+/** A certificate that signs itself, from yesterday until in some `days`. */
+export function selfSigned({ host = 'localhost', days = 1 } = {}) {
+  const { privateKey, publicKey } = generateKeyPairSync('ec', { namedCurve: 'prime256v1' })
+  const time = (days: number) => der(TIME, `${new Date(Date.now() + days * 86_400_000).toISOString().replace(/^..|[-:T]|\..*/g, '')}Z`)
+  const name = der(LIST, der(SET, der(LIST, der(OID, [0x55, 4, 3]), der(UTF8, host))))
+  const algorithm = der(LIST, der(OID, [0x2a, 0x86, 0x48, 0xce, 0x3d, 4, 3, 2]))
+  const isAuthority = der(LIST, der(OID, [0x55, 0x1d, 0x13]), der(BYTES, der(LIST, der(BOOLEAN, [255]))))
+  const names = der(LIST, der(OID, [0x55, 0x1d, 0x11]), der(BYTES, der(LIST, der(0x82, host))))
+  const content = der(
+    LIST,
+    der(0xa0, der(INTEGER, [2])),
+    der(INTEGER, [1]),
+    algorithm,
+    name,
+    der(LIST, time(-1), time(days)),
+    name,
+    publicKey.export({ type: 'spki', format: 'der' }),
+    der(0xa3, der(LIST, isAuthority, names)),
+  )
+  const signed = der(LIST, content, algorithm, der(BITS, [0], sign('sha256', content, privateKey)))
+  return {
+    key: privateKey.export({ type: 'pkcs8', format: 'pem' }),
+    cert: `-----BEGIN CERTIFICATE-----\n${signed.toString('base64')}\n-----END CERTIFICATE-----\n`,
+  }
+}
