@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { chromiumHost } from './host/chromium/host.ts'
 import type { Dialogs } from './host/host.ts'
 import { commandLine } from './main/command-line.ts'
+import { environment } from './main/environment/environment.ts'
 import { keepsOriginals } from './main/release.ts'
 import { configure } from './main/window/cursor-policy.ts'
 import { emptyWindow } from './main/window/colours.ts'
@@ -13,6 +14,7 @@ configure(host, platform)
 
 const launch = commandLine(host.launch.args)
 if (launch.fault) await giveUp(launch.fault)
+const tested = await environment(host, launch, import.meta.dirname).catch((error: Error) => giveUp(error.message))
 if (launch.folder) folders.userData = launch.folder
 
 // Both are for tests of the whole program.
@@ -32,6 +34,7 @@ const state = createProcess({
   folder: folders.userData,
   platform,
   keepsOriginals: keepsOriginals || launch.keepsOriginals,
+  ...tested,
   protection: host.protectedStrings,
   workspace: { startupAvailable: host.supports.loginItem && !launch.folder, trayAvailable: host.supports.tray },
 })

@@ -1,6 +1,6 @@
 // The page in an ordinary browser, with a main side that only pretends: to look at screens while they are written.
 // `node tools/preview.ts` prints the address. In the browser's console, `fake` is that main side; after `?` stand changes of the
-// sample, such as `?new` (never started before), `?empty`, `?old` (with old invoices), `?sole`, `?locked`, `?theme=light`, `?mode=full` or `?language=de`.
+// sample, such as `?new` (never started before), `?empty`, `?old` (with old invoices), `?sole`, `?locked`, `?mini`, `?theme=light`, `?mode=full` or `?language=de`.
 import { existsSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -31,8 +31,9 @@ const SAMPLE = `
     state.soleReports = sampleReports()
   }
   const boot = sampleBoot({ sessionOpen: !asked.has('locked'), locale: asked.get('language') ?? 'en' })
+  if (asked.has('mini')) boot.edition = 'mini'
   const isNew = asked.has('new')
-  globalThis.fake = fakeDesktop({}, { state, boot: isNew ? { ...freshBoot(), locale: boot.locale } : boot })
+  globalThis.fake = fakeDesktop({}, { state, boot: isNew ? { ...freshBoot(), locale: boot.locale, ...(boot.edition && { edition: boot.edition }) } : boot })
   if (isNew) Object.assign(fake.answers, firstRun(fake))
   globalThis.desktop = fake.desktop
 `

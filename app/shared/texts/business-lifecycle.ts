@@ -96,6 +96,13 @@ export default {
     de: 'Dieses Unternehmen behält seine Rechtsform. Wählen Sie eine andere, beginnt ein neues Unternehmen.',
     cy: 'Mae’r busnes hwn yn cadw ei fath. Mae dewis un arall yn dechrau busnes newydd.',
   },
+  'Your first saved draft fixes the VAT status. Check it in “Business details” first.': {
+    ru: 'Первый сохранённый черновик закрепит статус НДС. Сначала проверьте его в разделе «Данные бизнеса».',
+    uk: 'Перша збережена чернетка закріпить статус ПДВ. Спочатку перевірте його в розділі «Дані бізнесу».',
+    pl: 'Pierwsza zapisana wersja robocza utrwali status VAT. Najpierw sprawdź go w sekcji „Dane firmy”.',
+    de: 'Mit dem ersten gespeicherten Entwurf steht der MwSt.-Status fest. Prüfen Sie ihn vorher in „Unternehmensdaten“.',
+    cy: 'Bydd y drafft cyntaf a gadwch yn pennu’r statws TAW. Gwiriwch ef yn “Manylion y busnes” yn gyntaf.',
+  },
   'Your first saved draft fixes the business type and VAT status. Check them in Settings first.': {
     ru: 'Первый сохранённый черновик закрепит тип бизнеса и статус НДС. Сначала проверьте их в «Настройках».',
     uk: 'Перша збережена чернетка закріпить тип бізнесу та статус ПДВ. Спочатку перевірте їх у «Налаштуваннях».',

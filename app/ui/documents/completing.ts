@@ -4,23 +4,28 @@ import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { text } from './readiness.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
-import type { Shell } from '../shell/shell.ts'
+import { isMini, type Shell } from '../shell/shell.ts'
 import type { InvoiceReturn } from '../shell/state.ts'
 import { say } from '../shell/validity.ts'
 
 /** Where details are completed that have no field of their own. */
 const BUTTONS: Readonly<Record<string, string>> = { logo: 'logo', bank: 'x-payment-new' }
 
+/** What the review names. The small edition has no place for the other optional details. */
+export const named = (shell: Shell, readiness: InvoiceReadinessReview): InvoiceReadinessReview =>
+  isMini(shell) ? { ...readiness, optional: readiness.optional.filter(({ field }) => field === 'email' || field === 'bank') } : readiness
+
 /** Leads to the details that a draft lacks, and says there why it needs them. Once they are saved, the review comes back. */
 export async function completeDetails(shell: Shell, id: string) {
   const { page } = shell
   const shown = page.modal?.['readiness'] as InvoiceReadinessReview | undefined
-  const { required, optional } = shown ?? (await shell.call('document-readiness', { id }))
+  const { required, optional } = named(shell, shown ?? (await shell.call('document-readiness', { id })))
   const first = required[0] ?? optional[0]
   const draft = shell.D().documents.find(document => document.id === id)
   if (!first || !draft || !page.state) return
   const { target } = first
-  if (target === 'draft') {
+  // Who writes an invoice there chooses how it is paid.
+  if (target === 'draft' || (isMini(shell) && first.field === 'bank')) {
     shell.fillEditor(draft)
     return
   }
@@ -32,11 +37,12 @@ export async function completeDetails(shell: Shell, id: string) {
   } else {
     if (!shell.allowed('settings.manage')) throw refusal('Ask the Owner or Admin to complete the seller details. Your draft is saved.')
     shell.closeAll()
+    if (isMini(shell)) shell.open({ type: 'mini-seller' })
     Object.assign(page, { settingTab: 'company', pendingInvoice115: pending })
-    shell.show('settings')
+    if (!isMini(shell)) shell.show('settings')
   }
 
-  const form = document.querySelector(`[data-form="${target}"]`)
+  const form = document.querySelector(`[data-form="${isMini(shell) && target === 'company' ? 'mini-seller' : target}"]`)
   const fieldOf = (name: string) => form?.querySelector<HTMLInputElement>(`[name="${name}"]`)
   for (const { field: name, rule } of required.filter(gap => gap.target === target)) {
     const field = fieldOf(name)
@@ -71,9 +77,11 @@ export function forgetIssued(shell: Shell) {
   const { pendingInvoice115: pending } = page
   if (!pending) return
   const inView =
-    pending.target === 'company'
-      ? page.view === 'settings' && page.settingTab === 'company'
-      : page.modal?.type === 'client' && page.modal.id === pending.clientId
+    pending.target === 'client'
+      ? page.modal?.type === 'client' && page.modal.id === pending.clientId
+      : isMini(shell)
+        ? page.modal?.type === 'mini-seller'
+        : page.view === 'settings' && page.settingTab === 'company'
   if (!inView || !stillWaits(shell, pending)) page.pendingInvoice115 = null
 }
 

@@ -2,16 +2,18 @@ import { M, notice } from '../../shared/builders.ts'
 import { html, type Markup, nothing } from '../../shared/markup.ts'
 import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
 import type { Modal } from '../context.ts'
+import { named } from './completing.ts'
 import { review } from './readiness.ts'
-import type { Shell } from '../shell/shell.ts'
+import { isMini, type Shell } from '../shell/shell.ts'
 
 /** The last look before a document gets its number, and what stands in the way of that. */
-export function issueReview({ T, D, page }: Shell, { id, readiness }: Modal): Markup {
+export function issueReview(shell: Shell, { id, readiness }: Modal): Markup {
+  const { T, D, page } = shell
   const document = D().documents.find(document => document.id === id)
   if (!document || !readiness) return nothing
   // It also tells what a correction lacks.
   const meaning = T('This assigns a permanent number and locks the document details. Review before continuing.')
   return html`${!document.issued && html`<p>${meaning}</p>`}
     ${notice(`${document.client.name} · ${M(document.total)}`)}
-    ${review(readiness as InvoiceReadinessReview, { lang: page.lang })}`
+    ${review(named(shell, readiness as InvoiceReadinessReview), { lang: page.lang, guidance: !isMini(shell) })}`
 }

@@ -53,8 +53,8 @@ const LABELS = {
 export const text = (lang: Language, key: string): string =>
   Object.hasOwn(LABELS, key) ? translator(() => lang)(LABELS[key as keyof typeof LABELS]) : key
 
-/** The review of a document, with the buttons that lead on from it. */
-export function review(readiness: InvoiceReadinessReview, { lang }: { lang: Language }): Markup {
+/** The review of a document, with the buttons that lead on from it. `guidance`: also to the official pages. */
+export function review(readiness: InvoiceReadinessReview, { lang, guidance = true }: { lang: Language; guidance?: boolean }): Markup {
   const { documentId: id, issued, sourceChanged, required, canContinue, warningsSuppressed } = readiness
   const T = translator(() => lang)
   const say = (key: string) => text(lang, key)
@@ -68,7 +68,8 @@ export function review(readiness: InvoiceReadinessReview, { lang }: { lang: Lang
           required.map(({ code, rule, source }) => ({
             main: say(code),
             details: say(rule),
-            end: B('inv115-guidance', 'GOV.UK / HMRC', { class: 'small', id: source === invoiceGuidance.vat ? 'vat' : 'general' }),
+            end:
+              guidance && B('inv115-guidance', 'GOV.UK / HMRC', { class: 'small', id: source === invoiceGuidance.vat ? 'vat' : 'general' }),
           })),
         )}</section>`
     }

@@ -5,7 +5,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import * as business from '../company/business.ts'
 import type { Actions, Dialogs, Field, Forms, Pages } from '../context.ts'
 import { opens, type Shell, takeState } from '../shell/shell.ts'
-import { say } from '../shell/validity.ts'
+import { checkVatStatus } from './company.ts'
 import { nextNumber } from './numbering.ts'
 import { settings } from './page.ts'
 import { paymentOptionForm } from './payment-options.ts'
@@ -160,20 +160,4 @@ function checkBusinessType(shell: Shell, field: Field) {
   business.typeChanged(field, shell.ux())
   // Only a sole trader has a legal name of their own beside the business's.
   document.querySelector('#soleLegalFields')?.toggleAttribute('hidden', field.value !== 'sole')
-}
-
-/** Said as soon as it is ticked: the save would refuse all that was typed with it. */
-function checkVatStatus(shell: Shell, field: Field) {
-  const { company, documents } = shell.D()
-  const { checked } = field as HTMLInputElement
-  if (checked === company.vatRegistered) return
-  if (documents.length > 0 || shell.page.state?.businessLifecycle.hasFinancialHistory) {
-    say(
-      field as HTMLInputElement,
-      shell,
-      shell.T(
-        'VAT registration cannot be changed here after financial records have been saved. Existing records and historical totals are unchanged. An effective-dated VAT status change procedure is required and is not available in this version. Keep the current status; do not enter records under a new VAT status until that procedure is supported.',
-      ),
-    )
-  }
 }

@@ -2,7 +2,9 @@ import { actions, area, B, card, check, field, grid, select, submit, topic } fro
 import { html } from '../../shared/markup.ts'
 import { waitingDraft } from '../documents/completing.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import type { Shell } from '../shell/shell.ts'
+import type { Field } from '../context.ts'
+import { isMini, type Shell } from '../shell/shell.ts'
+import { say } from '../shell/validity.ts'
 
 // What can't be undone is said where it is chosen.
 const OPEN: Text = 'Your first saved draft or expense fixes this choice.'
@@ -24,13 +26,29 @@ function onlyDrafts({
   return documents.every(({ issued }) => !issued) && !others.some(list => list?.length)
 }
 
+const isBegun = ({ D, page }: Shell) => D().documents.length > 0 || page.state?.businessLifecycle.hasFinancialHistory === true
+
+/** Until when business type and VAT status can be chosen, or what has `fixed` them. The small edition can't delete drafts. */
+const hint = (shell: Shell, fixed: Text) => shell.T(!isBegun(shell) ? OPEN : onlyDrafts(shell.D()) && !isMini(shell) ? DRAFTS : fixed)
+
+export const vatHint = (shell: Shell) => hint(shell, VAT_FIXED)
+
+/** Said as soon as it is ticked: the save would refuse all that was typed with it. */
+export function checkVatStatus(shell: Shell, field: Field) {
+  if ((field as HTMLInputElement).checked === shell.D().company.vatRegistered || !isBegun(shell)) return
+  say(
+    field as HTMLInputElement,
+    shell,
+    shell.T(
+      'VAT registration cannot be changed here after financial records have been saved. Existing records and historical totals are unchanged. An effective-dated VAT status change procedure is required and is not available in this version. Keep the current status; do not enter records under a new VAT status until that procedure is supported.',
+    ),
+  )
+}
+
 /** What new documents say about the business. The logo stands outside the form: choosing one leaves alone what is being typed. */
 export function companyCard(shell: Shell) {
-  const { T, D, page } = shell
+  const { T, D } = shell
   const { company, tax } = D()
-  const { hasFinancialHistory = false } = page.state?.businessLifecycle ?? {}
-  const begun = hasFinancialHistory || D().documents.length > 0
-  const hint = (fixed: Text) => T(begun ? (onlyDrafts(D()) ? DRAFTS : fixed) : OPEN)
   const country = tax.country === 'GB' ? T('United Kingdom') : T('Unsupported legacy country: {country}', { country: tax.country })
   return card([
     waitingDraft(shell),
@@ -47,7 +65,7 @@ export function companyCard(shell: Shell) {
               ['sole', T('Sole trader / self-employed')],
             ],
             tax.businessType,
-            { hint: hint(TYPE_FIXED) },
+            { hint: hint(shell, TYPE_FIXED) },
           ),
           html`<div class="field"><span class="label">${T('Business country')}</span><span class="value">${country}</span></div>`,
         ),
@@ -77,7 +95,7 @@ export function companyCard(shell: Shell) {
         ),
         check(T('My business is VAT registered'), 'vatRegistered', {
           checked: company.vatRegistered,
-          hint: hint(VAT_FIXED),
+          hint: vatHint(shell),
         }),
         grid(field(T('VAT registration number'), 'vatNumber', { value: company.vatNumber })),
       )}

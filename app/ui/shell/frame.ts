@@ -76,31 +76,28 @@ function topBar(shell: Shell): Markup {
   </div>`
 }
 
-/** What wants to be done whatever page is open. */
-const notices = ({ T, page, registry }: Shell) => [
+export const recoveryNotice = ({ T, page }: Shell) =>
   page.state?.recoveryPending &&
-    notice(
-      [
-        T('Save your recovery key before entering real data.'),
-        html`<small>${T('The spare key, for the day you forget the password. Keep it on paper or on a USB stick, away from this computer.')}</small>`,
-      ],
-      { warm: true, buttons: B('x-recovery-export', T('Save recovery key'), { class: 'small' }) },
-    ),
-  registry.screens.map(({ module, context }) => module.notice?.(context())),
-]
+  notice(
+    [
+      T('Save your recovery key before entering real data.'),
+      html`<small>${T('The spare key, for the day you forget the password. Keep it on paper or on a USB stick, away from this computer.')}</small>`,
+    ],
+    { warm: true, buttons: B('x-recovery-export', T('Save recovery key'), { class: 'small' }) },
+  )
 
 /** Whose workspace is drawn, in which language. Another one is drawn from scratch. */
 export const workspaceIdentity = ({ page: { state, boot } }: Shell) =>
   state ? [state.business.id, state.currentUser.id, state.currentUser.role, boot?.locale].join('|') : ''
 
 export function workspace(shell: Shell): Markup {
-  const { page, D, ux } = shell
-  const { entry, context } = shell.registry.page(page.view) ?? {}
+  const { page, D, ux, registry } = shell
+  const { entry, context } = registry.page(page.view) ?? {}
   return html`<div class="shell" data-help-scope="${workspaceIdentity(shell)}" data-workspace-mode="${mode(D())}">
     ${sidebar(shell)}
     <div class="workspace-content">
       ${workspaceHeader(topBar(shell), counters.strip(ux()), D().preferences)}
-      <main class="content" id="workspaceMain" tabindex="-1">${notices(shell)}${entry && context && entry.draw(context())}</main>
+      <main class="content" id="workspaceMain" tabindex="-1">${recoveryNotice(shell)}${registry.screens.map(({ module, context }) => module.notice?.(context()))}${entry && context && entry.draw(context())}</main>
       <footer class="app-clock has-product-contacts"><span><span id="liveClock"></span> · Europe/London</span>${contacts.render({ lang: page.lang, offline: D().preferences.offline })}</footer>
     </div>
     <button type="button" class="nav117-backdrop" data-action="nav117-close" aria-hidden="true" tabindex="-1"></button>

@@ -1,6 +1,6 @@
 import { navigation } from '../../shared/presentation.ts'
 import type { View } from '../context.ts'
-import type { Shell } from './shell.ts'
+import { isMini, type Shell } from './shell.ts'
 
 const UTILITIES = ['settings', 'storage', 'access', 'features', 'appearance', 'users', 'background', 'privacy', 'help'] as const
 const ARCHIVED_UTILITIES = ['storage', 'access', 'privacy', 'help'] as const
@@ -16,8 +16,12 @@ const open = (shell: Shell) => (view: View) => {
   return entry !== undefined && (view !== 'storage' || shell.storageAccess()) && (!entry.right || shell.allowed(entry.right))
 }
 
-/** The entries of the main navigation: what the view mode includes and this user may see. */
+/** The entries of the main navigation: what the edition and the view mode include and this user may see. */
 export function mainViews(shell: Shell): View[] {
+  if (isMini(shell)) {
+    const views = ['documents', 'workers', 'clients'] as const
+    return views.filter(view => open(shell)(view) && !(view === 'workers' && isArchived(shell)))
+  }
   if (isArchived(shell)) return (['clients', 'documents'] as const).filter(open(shell))
   const ownerOrAdmin = ['Owner', 'Admin'].includes(shell.page.state?.currentUser.role ?? '')
   return [...navigation(shell.D()), ...(ownerOrAdmin ? (['travel', 'history'] as const) : [])].filter(open(shell))
@@ -30,6 +34,7 @@ export const utilityViews = (shell: Shell): View[] =>
 export function allowedView(shell: Shell): View {
   const { view, settingTab } = shell.page
   const main = mainViews(shell)
+  if (isMini(shell)) return main.includes(view) ? view : (main[0] ?? 'documents')
   const wanted = view === 'settings' && settingTab === 'storage' ? 'storage' : view
   const archived = isArchived(shell)
   const isOffered = main.includes(wanted) || (archived ? ALWAYS_ARCHIVED : ALWAYS).includes(wanted)

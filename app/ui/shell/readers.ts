@@ -2,11 +2,12 @@ import { B, pageHead } from '../../shared/builders.ts'
 import { CHANGING, grants } from '../../shared/rights.ts'
 import { translator } from '../common/translator.ts'
 import { createUx } from './ux.ts'
-import type { Readers, Shell } from './shell.ts'
+import { isMini, type Readers, type Shell } from './shell.ts'
 
 /** The short help of the open page. */
 const howTo = ({ T, page, registry }: Shell) =>
   page.state &&
+  !isMini({ page }) &&
   registry.action('wf-how') &&
   B('wf-how', '', { class: 'small plain', icon: 'help', id: page.view, title: T('How to'), 'aria-label': T('How to') })
 

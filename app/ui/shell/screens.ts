@@ -19,6 +19,7 @@ import * as documents from '../documents/list.ts'
 import * as trash from '../trash/trash.ts'
 import * as evidence from '../evidence/evidence.ts'
 import * as googleAccount from '../google/account.ts'
+import * as mini from '../mini/mini.ts'
 import * as googleStart from '../google/start.ts'
 import * as about from '../help/about.ts'
 import * as help from '../help/help.ts'
@@ -62,6 +63,7 @@ const OWN: readonly ScreenModule<Shell>[] = [
   navigation,
   connection,
   settings,
+  mini,
   documents,
   documentActions,
   editor,

@@ -141,6 +141,9 @@ export interface Shell extends Parts {
   readonly registry: Registry
 }
 
+/** Whether this is the small edition. */
+export const isMini = ({ page }: Pick<Shell, 'page'>) => page.boot?.edition === 'mini'
+
 /** Opens a dialog, about the record that the button names, if it names one. */
 export const opens = (type: string): Action<Shell> => ({ atOnce: true, do: ({ open }, id) => open({ type, ...(id && { id }) }) })
 

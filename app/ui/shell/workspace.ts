@@ -2,11 +2,12 @@ import { now, timezone } from '../../shared/business-date.ts'
 import * as compactNavigation from './compact-navigation.ts'
 import * as stableView from './stable-view.ts'
 import * as look from '../appearance/appearance.ts'
+import * as mini from '../mini/workspace.ts'
 import { forgetIssued } from '../documents/completing.ts'
 import { dates } from '../common/dates.ts'
 import { workspace as draw, workspaceIdentity } from './frame.ts'
 import { allowedView } from './navigation.ts'
-import type { Shell, Workspace } from './shell.ts'
+import { isMini, type Shell, type Workspace } from './shell.ts'
 import { rememberStartupTheme } from './start-up.ts'
 
 /** What was typed on the page outlives a repaint. A form that was just sent begins anew, but for filters and other choices. */
@@ -15,6 +16,13 @@ const typed = ({ page: { activeSubmitForm }, formDrafts, registry }: Shell) =>
     .capture(document.querySelector('#workspaceMain'))
     .filter(({ name, form }) => form !== activeSubmitForm || registry.form(name)?.entry.draft === false)
 
+/** The window's own title bar says what the program runs on, where that isn't the real thing. */
+function nameSandbox({ boot }: Shell['page']) {
+  const title = document.querySelector('#windowChrome')
+  if (!title || !boot?.qaEnvironment) return
+  title.textContent = boot.localQA ? 'ZRN Pane — LOCAL SANDBOX TEST' : 'ZRN Pane — STAGING SANDBOX TEST'
+}
+
 export function workspace(shell: Shell): Workspace {
   const { page } = shell
   let clock: ReturnType<typeof dates> | undefined
@@ -22,6 +30,7 @@ export function workspace(shell: Shell): Workspace {
 
   return {
     render() {
+      nameSandbox(page)
       if (!page.state) {
         compactNavigation.close(false)
         shell.login()
@@ -37,6 +46,12 @@ export function workspace(shell: Shell): Workspace {
       if (page.settingTab === 'storage') page.settingTab = 'company'
 
       const identity = workspaceIdentity(shell)
+      if (isMini(shell)) {
+        document.title = 'ZRN Pane MINI'
+        stableView.mount(mini.workspace(shell), { identity, view: page.view })
+        compactNavigation.sync()
+        return
+      }
       const drafts = identity === page.draftIdentity ? typed(shell) : []
       const scrolled = document.querySelector('.navgroup')?.scrollTop ?? 0
       const { contentChanged } = stableView.mount(draw(shell), { identity, view: page.view })

@@ -31,7 +31,7 @@ const FREQUENCY = { weekly: 'Weekly', monthly: 'Monthly' } as const satisfies Re
 
 /** Six fields are enough to begin with a worker. The others wait in sections that say what they hold. */
 function form(ux: UxContext, { id }: Modal): Markup {
-  const { T, D } = ux
+  const { T, D, boot } = ux
   const stored = D().workers.find(worker => worker.id === id)
   const worker: Partial<VisibleWorker> = stored ?? { rate: 1500, weeklyHours: 0, daysPerWeek: 5, leaveYear: '2026-04-06', start: today() }
   const { holidayType = 'regular', payPeriod = 'weekly', taxCode = '1257L', engagement = 'permanent', active = true } = worker
@@ -124,7 +124,7 @@ function form(ux: UxContext, { id }: Modal): Markup {
             field(T('Changed schedule effective from'), 'hoursEffective', { type: 'date', value: today() }),
             select(T('Employment arrangement'), 'engagement', translated(ENGAGEMENT), engagement),
           ),
-          stored && B('x-contact-delete', T('Delete'), { class: 'danger small', id: stored.id }),
+          stored && boot.edition !== 'mini' && B('x-contact-delete', T('Delete'), { class: 'danger small', id: stored.id }),
         ],
         { value: known(T(ENGAGEMENT[engagement]), T(active ? 'Currently working' : 'No longer working')) },
       ),

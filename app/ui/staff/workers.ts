@@ -1,5 +1,5 @@
 // Workers: who they are, what they cost and bring in, and where they worked.
-import { B, card, empty, hours, items, M, pill, type Row, table, twoLines } from '../../shared/builders.ts'
+import { B, card, empty, hours, M, pill, type Row, table, twoLines } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { VisibleRecords, VisibleWorker } from '../../shared/state.ts'
 import { isListed, peopleBar, suggestPeople } from '../clients/search.ts'
@@ -28,15 +28,11 @@ const isToReview = ({ filter, D }: UxContext, { id }: VisibleWorker) =>
   filter !== 'review' || (D().actionCentre?.groups.review.includes(id) ?? false)
 
 function drawWorkers(ux: UxContext, shown: readonly VisibleWorker[]): Markup {
-  const { T, D, boot, allowed } = ux
+  const { T, D } = ux
   if (D().workers.length === 0) {
     return empty(T('Your team starts here'), T('Add a worker once, then record hours and payments.'), add(ux))
   }
   if (shown.length === 0) return empty(T('No matching records'), '', B('x-workers-all', T('Show all workers')))
-  if (boot.edition === 'mini') {
-    const edit = (id: string) => allowed('workers.manage') && B('x-worker', T('Edit'), { class: 'small', id })
-    return items(shown.map(({ id, name, role }) => ({ main: name, details: role, end: edit(id) })))
-  }
   return table(
     T('Workers'),
     [

@@ -105,6 +105,7 @@ export const input = { workflowSearch: typed } satisfies Fields
 
 export const actions = {
   'wf-search': {
+    only: ({ boot }) => boot.edition !== 'mini',
     leaves: 'dialog',
     atOnce: true,
     do: ux => (ux.modal?.type === 'wf-search' ? field()?.focus() : ux.open({ type: 'wf-search' })),

@@ -2,7 +2,7 @@ import { actions, area, B, check, type Choice, field, grid, M, notice, select, s
 import { attributes, html, type Markup, nothing } from '../../../shared/markup.ts'
 import type { Text } from '../../../shared/texts/index.ts'
 import { apply, type Block, inlineHelp, layoutBar, updateValues } from './sections.ts'
-import type { Shell } from '../../shell/shell.ts'
+import { isMini, type Shell } from '../../shell/shell.ts'
 import { invoiceClientPicker } from './client-choice.ts'
 import type { Editor } from './editor.ts'
 import { jobLink } from './jobs.ts'
@@ -21,7 +21,7 @@ export function editorBody(shell: Shell): Markup {
   const fixed = editor.financialConfirmed
   const until = editor.kind === 'quote' ? 'Valid until' : 'Payment due'
   return html`<form data-form="document" data-editor-mode="${shell.D().mode}">
-    ${layoutBar(shell.ux(), page.modal?.['arranging'] === true)}
+    ${!isMini(shell) && layoutBar(shell.ux(), page.modal?.['arranging'] === true)}
     ${fixed && notice(T('Issued invoice and VAT tax point dates are fixed. Cancel and reissue to change them.'), { warm: true })}
     ${grid(
       invoiceClientPicker(shell, editor),
@@ -51,12 +51,14 @@ export function editorBody(shell: Shell): Markup {
 }
 
 /** What saving means, before it happens. */
-function consequence({ D, page }: Shell, { financialConfirmed, id }: Editor): Text {
+function consequence(shell: Shell, { financialConfirmed, id }: Editor): Text {
+  const { D, page } = shell
   if (financialConfirmed) return 'The issued version is kept. The difference is recorded with today’s date.'
   const isFirst = !id && D().documents.length === 0 && page.state?.businessLifecycle.hasFinancialHistory === false
-  return isFirst
-    ? 'Your first saved draft fixes the business type and VAT status. Check them in Settings first.'
-    : 'Save a draft first. A permanent number is assigned only when you issue it.'
+  if (!isFirst) return 'Save a draft first. A permanent number is assigned only when you issue it.'
+  return isMini(shell)
+    ? 'Your first saved draft fixes the VAT status. Check it in “Business details” first.'
+    : 'Your first saved draft fixes the business type and VAT status. Check them in Settings first.'
 }
 
 const hidden = (name: string | false, value: string) => name && html`<input type="hidden" name="${name}" value="${value}">`

@@ -3,13 +3,14 @@ import { html, type Markup, nothing } from '../../../shared/markup.ts'
 import type { Text } from '../../../shared/texts/index.ts'
 import { presets } from '../work-presets.ts'
 import { paint } from '../../common/paint.ts'
-import type { Shell } from '../../shell/shell.ts'
+import { isMini, type Shell } from '../../shell/shell.ts'
 
 const descriptions = (activity: string): readonly string[] =>
   Object.hasOwn(presets, activity) ? presets[activity as keyof typeof presets] : []
 
 /** Usual descriptions to begin with, by trade. */
-export function workLibrary({ T }: Shell): Markup {
+export function workLibrary(shell: Shell): Markup {
+  const { T } = shell
   const activities = (Object.keys(presets) as (keyof typeof presets)[]).map((activity): Choice => [activity, T(activity satisfies Text)])
   return html`<div><small>${T('WORK LIBRARY')}</small><h3>${T('Start with a useful description')}</h3></div>
     ${grid(
@@ -17,7 +18,7 @@ export function workLibrary({ T }: Shell): Markup {
       select(T('Type of work'), 'workPreset', [['', T('Your own description is always available')]]),
     )}
     <div class="row" id="workChips"></div>
-    <small>${T('Templates provide wording only. Set your own price and VAT. Saved services are managed in the Saved services section.')}</small>`
+    ${!isMini(shell) && html`<small>${T('Templates provide wording only. Set your own price and VAT. Saved services are managed in the Saved services section.')}</small>`}`
 }
 
 /** Offers the descriptions of a trade. */

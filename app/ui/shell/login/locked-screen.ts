@@ -6,7 +6,7 @@ import { makersNotice, supportAddress } from '../../../shared/product.ts'
 import type { BootState } from '../../../shared/state.ts'
 import type { Text } from '../../../shared/texts/index.ts'
 import { isFresh } from './business-select.ts'
-import type { Shell } from '../shell.ts'
+import { isMini, type Shell } from '../shell.ts'
 
 interface WayIn {
   title: string
@@ -121,11 +121,14 @@ function withPassword(shell: Shell, boot: BootState): WayIn {
   return {
     ...(recovering ? recovery : greeting(shell, boot)),
     content: html`${recovering ? recoveryForm(shell) : unlockForm(shell, boot)}
-      <div class="row">
+      ${
+        !isMini(shell) &&
+        html`<div class="row">
         ${withRecovery && B('login-recovery', T(recovering ? 'Back to password' : 'Forgot password? Use recovery key'), { class: 'small' })}
         ${B('storage-recover', T('Recover damaged / missing storage'), { class: 'small' })}
         ${boot.googleWelcome && backToGoogle(shell, false)}
-      </div>`,
+      </div>`
+      }`,
   }
 }
 
@@ -142,11 +145,12 @@ function begin(shell: Shell, boot: BootState): WayIn {
 }
 
 /** For somebody who starts for the first time. */
-function firstSteps({ T }: Shell, boot: BootState) {
+function firstSteps(shell: Shell, boot: BootState) {
+  const { T } = shell
   const step = (sign: Icon, title: string, text: string) =>
     html`<li>${icon(sign)}<div><strong>${title}</strong><small>${text}</small></div></li>`
   return html`<ul class="first-steps">
-    ${isFresh(boot) && step('jobs', T('Business name'), T('Choose “Create business” to begin under your own name.'))}
+    ${isFresh(boot) && !isMini(shell) && step('jobs', T('Business name'), T('Choose “Create business” to begin under your own name.'))}
     ${step('lock', T('Password'), T('The key to your records. Without it nobody can read them, not even us.'))}
     ${step('access', T('Recovery key'), T('The spare key, for the day you forget the password. Keep it on paper or on a USB stick, away from this computer.'))}
   </ul>`
@@ -156,14 +160,16 @@ function firstSteps({ T }: Shell, boot: BootState) {
 export function lockedScreen(shell: Shell, boot: BootState): Markup {
   const { T, page } = shell
   const { title, text, content, withoutHints } =
-    away(shell, boot) ?? withGoogle(shell, boot) ?? (isFresh(boot) && !boot.recoveryRequired ? begin : withPassword)(shell, boot)
+    away(shell, boot) ??
+    withGoogle(shell, boot) ??
+    (isFresh(boot) && !boot.recoveryRequired && !isMini(shell) ? begin : withPassword)(shell, boot)
   const hints = [
     T('Keep your recovery key private. If you lose both your password and recovery key, encrypted records cannot be recovered.'),
     T('No online account required'),
   ]
   return html`<div class="login">
     <section class="login-intro">
-      <div class="brand"><img src="brand-icon.png" alt="" width="37" height="37">ZRN Pane.</div>
+      <div class="brand"><img src="brand-icon.png" alt="" width="37" height="37">${isMini(shell) ? 'ZRN Pane MINI' : 'ZRN Pane.'}</div>
       <div class="stack">
         <h2>${T('Less paperwork.')}<br>${T('More time for your business.')}</h2>
         <p>${T('Create clear invoices, record payments and see who still owes you. Your business data stays on this computer.')}</p>
@@ -177,7 +183,7 @@ export function lockedScreen(shell: Shell, boot: BootState): Markup {
           ${pill(T('Encrypted local storage'), 'green')}
           ${B('login-language', `${languageNames[page.lang]} ↻`, { class: 'small push' })}
         </div>
-        ${!isFresh(boot) && shell.businessSelect({ locked: true })}
+        ${!isFresh(boot) && !isMini(shell) && shell.businessSelect({ locked: true })}
         ${boot.metadataError && notice(shell.inWords({ message: boot.metadataError, ...boot.metadataErrorText }), { warm: true })}
         ${boot.recoveryRequired && notice(T(boot.error as Text), { warm: true })}
       </div>
