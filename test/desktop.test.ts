@@ -7,6 +7,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { after, before, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
+import { findBrowser } from '../app/host/chromium/find.ts'
 import { type Running, startProgram } from './program.ts'
 
 const entry = 'test/desktop-program.ts'
@@ -273,4 +274,13 @@ test('a page that crashes comes back', async t => {
   const session = await own.page.context().newCDPSession(own.page)
   session.send('Page.crash').catch(() => {})
   await until(() => count('crashed', own) && count('first-paint', own) === 2, 'the page did not come back')
+})
+
+test('a browser that ends at once when it shall start privately is started another way', async () => {
+  const browser = join(folder, 'chromium')
+  writeFileSync(browser, `#!/bin/sh\ncase "$*" in *--incognito*) exit;; esac\nexec "${findBrowser()}" "$@"\n`)
+  chmodSync(browser, 0o755)
+  const other = await startProgram({ entry, env: { PATH: `${folder}:${process.env['PATH']}` } })
+  await other.page.getByRole('heading', { name: 'Ready' }).waitFor()
+  await other.end()
 })

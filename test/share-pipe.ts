@@ -9,26 +9,24 @@ if (!process.env['TEST_WITH_WINDOW']) {
 }
 
 const ATTACH = 1_000_000_000
-let first = true
+const ids = new Map<number, number | undefined>()
+const sessions = new Set<string | undefined>()
+const early: Message[] = []
+let root: string | undefined
+let last = ATTACH
+let write: (message: Message) => void
 
-shareWith(write => {
-  // The browser for hidden pages comes second, and is nobody's business.
-  if (!first) return undefined
-  first = false
+const ask = (message: Message) => {
+  if (!root) return early.push(message)
+  ids.set(++last, message.id)
+  return write({ ...message, id: last, sessionId: message.sessionId ?? root })
+}
+process.on('message', ({ browser }: { browser?: Message }) => browser && ask(browser))
 
-  const ids = new Map<number, number | undefined>()
-  const sessions = new Set<string | undefined>()
-  const early: Message[] = []
-  let root: string | undefined
-  let last = ATTACH
-
-  const ask = (message: Message) => {
-    if (!root) return early.push(message)
-    ids.set(++last, message.id)
-    return write({ ...message, id: last, sessionId: message.sessionId ?? root })
-  }
-  process.on('message', ({ browser }: { browser?: Message }) => browser && ask(browser))
-
+shareWith(given => {
+  // The browser for hidden pages comes second, and is nobody's business. But the first one may not start.
+  if (root) return undefined
+  write = given
   write({ id: ATTACH, method: 'Target.attachToBrowserTarget', params: {} })
 
   return message => {

@@ -3,6 +3,7 @@ import { type BigIntStats, lstatSync, realpathSync, renameSync, unlinkSync } fro
 import { type FileHandle, open } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
+import { isSameFile } from './originals/plain-path.ts'
 
 // A readable export is not encrypted. So a half-written one must not stay behind under a name that nobody knows, and
 // cleaning up must never hit a file of the user's that has taken its place.
@@ -114,5 +115,6 @@ function verify({ folder, folderFound, path, opened }: TemporaryFile) {
   }
 }
 
+/** On Windows a number is never given to a second file. Elsewhere the next new one may get it, but it was born later. */
 const isSame = (one: BigIntStats | undefined, other: BigIntStats | undefined) =>
-  one !== undefined && other !== undefined && one.dev === other.dev && one.ino === other.ino && one.birthtimeNs === other.birthtimeNs
+  isSameFile(one, other) && (process.platform === 'win32' || one?.birthtimeNs === other?.birthtimeNs)

@@ -1,17 +1,15 @@
 import { spawn } from 'node:child_process'
-import { mkdtempSync, statSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, statSync, writeFileSync } from 'node:fs'
 import { lstat, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { findBrowser } from './find.ts'
 import { openPipe, type Pipe } from './pipe.ts'
+import { bestWay, SETTINGS } from './ways.ts'
 
 /** Switches that the program itself adds or changes before the browser starts. */
 export const switches = new Map([['disable-features', 'IsolateSandboxedIframes']])
 
 const SWITCHES = [
-  // Typed text, titles and addresses stay in memory.
-  '--incognito',
   // A closed port: the browser would otherwise talk to its maker. Intercepted requests don't get this far.
   '--proxy-server=127.0.0.1:9',
   // Calls between browsers go around the proxy, and a page could tell things in them.
@@ -25,6 +23,9 @@ const SWITCHES = [
   '--disable-extensions',
   '--class=zrn-pane',
   '--lang=en-GB',
+  // On Windows it would otherwise start itself anew, without the pipe, when it has old settings or an administrator's rights.
+  '--edge-skip-compat-layer-relaunch',
+  '--do-not-de-elevate',
 ]
 
 /** A browser that hangs at its end would hold the program, which then couldn't be started again. */
@@ -78,13 +79,17 @@ export interface Browser extends Pipe {
 }
 
 export async function startBrowser(options: { page?: string; headless?: boolean }): Promise<Browser> {
-  const program = findBrowser()
-  if (!program) throw new Error('ZRN Pane needs Chromium, Google Chrome or Microsoft Edge on this computer to show its window.')
+  const way = bestWay()
+  if (!way) throw new Error('ZRN Pane needs Chromium, Google Chrome or Microsoft Edge on this computer to show its window.')
+  const { program, privately } = way
   const profile = mkdtempSync(join(temporary(), `zrn-pane-${process.pid}-`))
+  mkdirSync(join(profile, 'Default'))
+  writeFileSync(join(profile, 'Default/Preferences'), SETTINGS)
   const headless = options.headless || switches.has('headless')
   const root = process.getuid?.() === 0
   const shared = [
     `--user-data-dir=${profile}`,
+    ...privately,
     ...SWITCHES,
     ...Array.from(switches, ([name, value]) => (value ? `--${name}=${value}` : `--${name}`)),
     ...(headless && !switches.has('headless') ? ['--headless'] : []),
@@ -97,6 +102,8 @@ export async function startBrowser(options: { page?: string; headless?: boolean 
     LANGUAGE: 'en_GB',
     // Otherwise crash dumps go to the user's own browser.
     BREAKPAD_DUMP_LOCATION: profile,
+    // Windows' settings for old programs, which it hands on to whatever this one starts.
+    __COMPAT_LAYER: undefined,
   }
   const child = spawn(
     program,

@@ -7,9 +7,10 @@ import { browserDisplays } from './displays.ts'
 import { errorBox } from './error-box.ts'
 import { hiddenPlaces } from './hidden.ts'
 import { claim } from './instance.ts'
-import { blankPage, openPlaces, type Place } from './places.ts'
+import { blankPage, openPlaces, type Place, type Places } from './places.ts'
 import { printPdf } from './printing.ts'
 import { openAddress, openFolder } from './system.ts'
+import { forgetBestWay } from './ways.ts'
 import { openWindow } from './window.ts'
 import { commandLine, ownDesktop } from './windows/desktop.ts'
 import { drawPages } from './windows/pages.ts'
@@ -42,6 +43,21 @@ const unavailable = () => {
   throw new Error('This computer offers no protected storage.')
 }
 
+/** Starts the browser with its first window, by another way when that doesn't open. */
+async function openFirst(look?: { background: string }): Promise<{ browser: Browser; places: Places; first: Place }> {
+  const { key, address } = blankPage(look)
+  let browser: Browser | undefined
+  try {
+    browser = await startBrowser({ page: address })
+    const places = openPlaces(browser)
+    return { browser, places, first: await places.first(key) }
+  } catch (error) {
+    browser?.kill()
+    if (!forgetBestWay()) throw error
+    return openFirst(look)
+  }
+}
+
 /** The desktop on the Chromium-based browser of the computer. */
 export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Host {
   const { on, tell } = noticeBoard<HostNotices>()
@@ -59,14 +75,11 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
   let firstTaken = false
 
   async function openDesktop(look?: { background: string }) {
-    const { key, address } = blankPage(look)
     const helped = windowsDesktop?.start()
-    const browser = await startBrowser({ page: address })
-    version = browser.version
-    const places = openPlaces(browser)
-    const first = await places.first(key)
+    const opened = await openFirst(look)
+    version = opened.browser.version
     await helped
-    return { browser, places, first }
+    return opened
   }
 
   async function open({ kind, title, background, bounds }: WindowOptions): Promise<Place> {
