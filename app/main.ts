@@ -48,7 +48,7 @@ if (await startUp(host, state, launch)) {
 /** Says why the program can't start, in the language in which it was used last. */
 async function giveUp(reason: string): Promise<never> {
   const [{ text }, { languageIn }] = await Promise.all([import('./dialogs/native-dialog-locales.ts'), import('./vault/metadata-file.ts')])
-  const language = languageIn(join(folders.userData, 'activation.json'))
+  const language = languageIn(join(folders.userData, 'activation.json'), host.protectedStrings.decrypt)
   await host.errorBox(text(language, 'ZRN Pane could not start'), text(language, reason))
   process.exit(1)
 }

@@ -1,7 +1,9 @@
 // Builds the programs in `helpers`, which do for ZRN Pane what only a Windows program can, into `build/helpers`.
 import { spawnSync } from 'node:child_process'
+import { hash } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
+import { PIN } from '../app/vault/windows-hardware-uuid.ts'
 import { installPackages } from './debian.ts'
 
 const root = resolve(import.meta.dirname, '..')
@@ -15,6 +17,7 @@ const STRICT = ['-std=c17', '-O2', '-s', '-municode', '-Wall', '-Wextra', '-Werr
 /** Each program with its source and what it is linked with. */
 const helpers = {
   ZRNDesktop: ['desktop', '-mwindows', '-lgdiplus', '-lshlwapi', '-lole32', '-luuid', '-lcrypt32', '-lwinspool'],
+  ReadHardwareUuid: ['hardware-uuid'],
 } as const
 
 export const helperFile = (name: keyof typeof helpers) => join(built, `${name}.exe`)
@@ -60,6 +63,8 @@ export function buildHelpers() {
     renameSync(`${fresh}.exe`, program)
     rmSync(`${fresh}.o`, { force: true })
   }
+  const sha256 = hash('sha256', readFileSync(helperFile('ReadHardwareUuid')))
+  writeFileSync(join(built, PIN), JSON.stringify({ version: 1, sha256 }))
 }
 
 if (import.meta.main) buildHelpers()

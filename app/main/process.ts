@@ -66,6 +66,8 @@ export interface ProcessState {
   readonly sandbox: Sandbox | undefined
   /** The system's protection for the settings; none on a USB copy, which is read on several computers. */
   readonly protection: ProtectedStrings | undefined
+  /** This computer's code. */
+  device: string
   /** Settings outside the vaults. Change them in place and save them with `saveMeta`. */
   meta: Metadata
   metadataStatus: MetadataStatus
@@ -144,6 +146,7 @@ export const createProcess = ({
   mini,
   sandbox,
   protection,
+  device: '',
   meta: { profiles: [], activeBusinessId: 'legacy' },
   metadataStatus: 'new',
   metadataFault: undefined,

@@ -1,7 +1,8 @@
 // The start, in an order that counts. A failure ends it and says why.
-// 1 the settings are read, and nothing is written yet: whatever was begun before the last end can still be finished first
-// 2 the list of businesses is completed and saved
-// 3 the window, and then the clockwork
+// 1 the computer is known
+// 2 the settings are read, and nothing is written yet: whatever was begun before the last end can still be finished first
+// 3 the list of businesses is completed and saved
+// 4 the window, and then the clockwork
 
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
@@ -16,8 +17,10 @@ import { message } from '../shared/error-messages.ts'
 import type { Language } from '../shared/records.ts'
 import type { Refusal } from '../shared/refusal.ts'
 import { wordsFor } from '../shared/system-errors.ts'
+import { fill } from '../shared/texts/fill.ts'
 import { translator } from '../shared/texts/translator.ts'
 import { servedFiles } from '../ui/scripts.ts'
+import { deviceId } from '../vault/device-id.ts'
 import { createFrame } from './page/frame.ts'
 import { presentOnFirstScreen, showWindow } from './window/lifecycle.ts'
 import { createMainSide } from './main-side.ts'
@@ -44,6 +47,7 @@ export async function startUp(host: Host, state: ProcessState, { background }: S
     await state.writes.run(async () => {
       mkdirSync(state.folder, { recursive: true, mode: 0o700 })
       host.setAppUserModelId(identity(state).id)
+      state.device = await deviceId(state)
       readMeta(state)
       completeMeta(state)
       host.serve(files(state))
@@ -70,7 +74,8 @@ const EXPLAINED = /^INSTALLER_(PROFILE_)?ERASURE_|^INSTALLER_PRIVACY_|^(PRIVACY_
 function reason(error: Refusal, folder: string, language: Language): string {
   if (EXPLAINED.test(error.code ?? '')) return message({ code: error.code! }, language)
   const words = wordsFor(error)
-  const own = text(language, words)
+  const { template, values = {} } = error
+  const own = template ? fill(text(language, template), values) : text(language, words)
   if (words === error.message) return own
   return translator(language)('ZRN Pane keeps its files in “{folder}”, but cannot use this folder. {reason}', { folder, reason: own })
 }

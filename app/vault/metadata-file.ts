@@ -69,9 +69,9 @@ const areMarks = (marks: Partial<NumberingMarks> | null) =>
   )
 
 /** The language in which the program is used, for what must be said before the settings are loaded. */
-export function languageIn(file: string): string {
+export function languageIn(file: string, decode: Reading['decode']): string {
   try {
-    return validateMeta(readFileSync(file)).locale ?? 'en'
+    return validateMeta(readFileSync(file), decode).locale ?? 'en'
   } catch {
     return 'en'
   }

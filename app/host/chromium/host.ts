@@ -14,6 +14,7 @@ import { forgetBestWay } from './ways.ts'
 import { openWindow } from './window.ts'
 import { commandLine, ownDesktop } from './windows/desktop.ts'
 import { drawPages } from './windows/pages.ts'
+import { windowsStrings } from './windows/protected-strings.ts'
 
 export interface ChromiumOptions {
   /** File choosers and message boxes, drawn in this host's dialog windows. */
@@ -200,7 +201,8 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
       return result.value
     },
     displays: screens.displays,
-    protectedStrings: { available: () => false, encrypt: unavailable, decrypt: unavailable },
+    protectedStrings:
+      process.platform === 'win32' ? windowsStrings() : { available: () => false, encrypt: unavailable, decrypt: unavailable },
 
     tray: options => windowsDesktop?.tray(options) ?? { destroy() {} },
     notify: notice => windowsDesktop?.notify(notice),

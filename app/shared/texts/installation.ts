@@ -2,6 +2,20 @@ import type { Rows } from './row.ts'
 
 /** The list of businesses and the settings that lie outside of their vaults. */
 export default {
+  'Cannot read Windows device identity.': {
+    ru: 'Не удалось определить этот компьютер: Windows не назвала его номер.',
+    uk: 'Не вдалося визначити цей комп’ютер: Windows не назвала його номер.',
+    pl: 'Nie udało się rozpoznać tego komputera: system Windows nie podał jego numeru.',
+    de: 'Dieser Computer wurde nicht erkannt: Windows hat seine Kennung nicht genannt.',
+    cy: 'Nid oedd modd adnabod y cyfrifiadur hwn: ni roddodd Windows ei rif.',
+  },
+  '{code}: Windows could not verify this computer. Your records were kept. Retry when Windows services are available.': {
+    ru: '{code}: Windows не удалось проверить этот компьютер. Ваши записи сохранены. Повторите попытку, когда службы Windows будут доступны.',
+    uk: '{code}: Windows не вдалося перевірити цей комп’ютер. Ваші записи збережено. Спробуйте ще раз, коли служби Windows будуть доступні.',
+    pl: '{code}: System Windows nie mógł sprawdzić tego komputera. Twoje dane zostały zachowane. Spróbuj ponownie, gdy usługi systemu Windows będą dostępne.',
+    de: '{code}: Windows konnte diesen Computer nicht prüfen. Ihre Daten sind erhalten. Versuchen Sie es erneut, sobald die Windows-Dienste verfügbar sind.',
+    cy: '{code}: Ni allai Windows wirio’r cyfrifiadur hwn. Cadwyd eich cofnodion. Rhowch gynnig arall arni pan fydd gwasanaethau Windows ar gael.',
+  },
   'Invalid activation envelope.': {
     ru: 'Файл настроек повреждён.',
     uk: 'Файл налаштувань пошкоджено.',
