@@ -244,6 +244,10 @@ test('old invoices hold their texts at every step, and can be read by day and by
     ['migration-open', {}],
     ['migration-file', {}],
     ['migration-fill', { id: '3' }],
+    ['migration-open', {}],
+    ['migration-folder-choose', {}],
+    ['migration-folder-item', { id: 'unclear' }],
+    ['migration-sales-batch', {}],
   ]
   for (const language of ['de', 'ru']) {
     const page = await program(`?mode=full&old&language=${language}`)

@@ -650,13 +650,13 @@ export default {
     de: 'Rechnungen aus der Zeit vor diesem Programm',
     cy: 'Anfonebau o’r cyfnod cyn y rhaglen hon',
   },
-  'In “{documents}”, choose “{importOld}” and a CSV or XLSX list. Each row opens with what your file says beside the fields. Check it and save it, and the next row follows. “{enterOld}” is for single invoices.':
+  'In “{documents}”, choose “{importOld}” and the folder or archive with their PDFs. What is clear is saved together, the rest you check one by one. A CSV or XLSX list opens row by row. “{enterOld}” is for single invoices.':
     {
-      ru: 'В разделе «{documents}» выберите «{importOld}» и список в CSV или XLSX. Каждая строка открывается вместе с тем, что указано в файле. Проверьте и сохраните её — откроется следующая. Отдельные счета вводите через «{enterOld}».',
-      uk: 'У розділі «{documents}» виберіть «{importOld}» і список у CSV або XLSX. Кожен рядок відкривається разом із тим, що вказано у файлі. Перевірте й збережіть його — відкриється наступний. Окремі рахунки вводьте через «{enterOld}».',
-      pl: 'W „{documents}” wybierz „{importOld}” i listę CSV lub XLSX. Każdy wiersz otwiera się razem z tym, co jest w pliku. Sprawdź go i zapisz, a otworzy się następny. Pojedyncze faktury wpiszesz przez „{enterOld}”.',
-      de: 'Wählen Sie unter „{documents}“ erst „{importOld}“ und dann eine Liste als CSV oder XLSX. Jede Zeile öffnet sich mit dem, was in Ihrer Datei steht. Prüfen und speichern Sie sie, dann folgt die nächste. Einzelne Rechnungen geben Sie mit „{enterOld}“ ein.',
-      cy: 'Yn “{documents}”, dewiswch “{importOld}” a rhestr CSV neu XLSX. Mae pob rhes yn agor gyda’r hyn sydd yn eich ffeil wrth ymyl y meysydd. Gwiriwch a chadwch hi, a daw’r rhes nesaf. Mae “{enterOld}” ar gyfer anfonebau unigol.',
+      ru: 'В разделе «{documents}» выберите «{importOld}» и папку или архив с их PDF. Всё понятное сохраняется сразу, остальное вы проверяете по одному. Список в CSV или XLSX открывается строка за строкой. Отдельные счета вводите через «{enterOld}».',
+      uk: 'У розділі «{documents}» виберіть «{importOld}» і папку або архів з їхніми PDF. Усе зрозуміле зберігається разом, решту ви перевіряєте по одному. Список у CSV або XLSX відкривається рядок за рядком. Окремі рахунки вводьте через «{enterOld}».',
+      pl: 'W „{documents}” wybierz „{importOld}” i folder lub archiwum z plikami PDF. To, co jasne, zapisuje się razem, resztę sprawdzasz po kolei. Lista CSV lub XLSX otwiera się wiersz po wierszu. Pojedyncze faktury wpiszesz przez „{enterOld}”.',
+      de: 'Wählen Sie unter „{documents}“ erst „{importOld}“ und dann den Ordner oder das Archiv mit den PDFs. Was klar ist, wird zusammen gespeichert, den Rest prüfen Sie einzeln. Eine Liste als CSV oder XLSX öffnet sich Zeile für Zeile. Einzelne Rechnungen geben Sie mit „{enterOld}“ ein.',
+      cy: 'Yn “{documents}”, dewiswch “{importOld}” a’r ffolder neu’r archif sy’n cynnwys eu PDFs. Caiff yr hyn sy’n glir ei gadw gyda’i gilydd, a byddwch yn gwirio’r gweddill fesul un. Mae rhestr CSV neu XLSX yn agor fesul rhes. Mae “{enterOld}” ar gyfer anfonebau unigol.',
     },
   '“{oldInvoices}” shows what is still owed and records payments. Old turnover is not added to your current reports. What was saved by mistake can be taken back in “{importedOld}” until it has payments.':
     {

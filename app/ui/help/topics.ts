@@ -254,7 +254,7 @@ export const topics: readonly Topic[] = [
     id: 'old-invoices',
     title: 'Invoices from before this program',
     steps: [
-      'In “{documents}”, choose “{importOld}” and a CSV or XLSX list. Each row opens with what your file says beside the fields. Check it and save it, and the next row follows. “{enterOld}” is for single invoices.',
+      'In “{documents}”, choose “{importOld}” and the folder or archive with their PDFs. What is clear is saved together, the rest you check one by one. A CSV or XLSX list opens row by row. “{enterOld}” is for single invoices.',
       '“{oldInvoices}” shows what is still owed and records payments. Old turnover is not added to your current reports. What was saved by mistake can be taken back in “{importedOld}” until it has payments.',
     ],
     route: { view: 'documents', right: 'invoices.view' },

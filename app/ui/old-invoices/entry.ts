@@ -12,6 +12,9 @@ import { chosenCustomer, DETAIL, maySee, owed } from './register.ts'
 export const ENTRY = 'historical-entry'
 const FORM = 'migration-manual'
 
+/** What a file says beside each field. */
+type Notes = Partial<Record<EntryField, string>>
+
 interface Entering extends Modal {
   /** As they are typed. */
   values: Entry
@@ -24,8 +27,7 @@ interface Entering extends Modal {
   accepted?: boolean | undefined
   /** The row of a list that it is filled from. */
   row?: number | undefined
-  /** What a file says beside each field. */
-  notes?: Partial<Record<EntryField, string>> | undefined
+  notes?: Notes | undefined
   /** Whom the file names; perhaps it is a new client. */
   customer?: { name: string; address: string; email?: string } | undefined
   /** What follows once it is saved. Otherwise it is shown. */
@@ -44,7 +46,8 @@ const ISSUES = {
   openingAmount: 'Enter a balance from zero to the invoice total.',
 } as const satisfies Record<EntryField, Text>
 
-const entryOf = (values: Partial<FormValues>): Entry =>
+/** Of what was sent or read, what belongs to the invoice itself. */
+export const entryOf = (values: Partial<FormValues>): Entry =>
   Object.fromEntries(ENTRY_FIELDS.map(name => [name, values[name] ?? ''])) as Record<EntryField, string>
 
 const contents = ({ values, original }: Pick<Entering, 'values' | 'original'>) => JSON.stringify([values, original?.id])
@@ -98,35 +101,43 @@ const steps = ({ T }: UxContext, { review, original, accepted }: Entering): Mark
 
 function entryForm(ux: UxContext, { values, issues, known, notes = {} }: Entering, addClient: Content): Markup {
   const { T, D } = ux
-  const error = (name: EntryField) => (issues.includes(name) ? T(ISSUES[name]) : undefined)
   const added = known && D().clients.find(({ id }) => !known.includes(id))?.id
   const customers = [['', T('Choose an existing customer')] as const, ...customerChoices(ux)]
+  const error = issues.includes('clientId') ? T(ISSUES.clientId) : undefined
+  return html`<form data-form="${FORM}" id="${FORM}">
+    <div class="row">${select(T('Customer'), 'clientId', customers, added ?? values.clientId, { required: true, error, hint: notes.clientId })}${addClient}</div>
+    ${invoiceFields(ux, { values, issues, notes })}
+  </form>`
+}
+
+/** All that is typed of an old invoice, but for its customer. */
+export function invoiceFields(ux: UxContext, { values, issues, notes }: Pick<Entering, 'values' | 'issues'> & { notes: Notes }): Markup {
+  const { T } = ux
+  const error = (name: EntryField) => (issues.includes(name) ? T(ISSUES[name]) : undefined)
   const isOptional = allowsUnknown(ux)
   const balance = isOptional
     ? 'Leave blank if you do not know the payment status. Enter 0 if paid, or enter the amount still owed.'
     : 'Enter what the customer still owed at the start of that day. Enter 0 if nothing was due.'
   const hints = (name: EntryField, hint: Text) => html`${notes[name] && html`<b>${notes[name]}</b><br>`}${T(hint)}`
   const amount = { type: 'number', maxlength: 13 } as const
-  return html`<form data-form="${FORM}" id="${FORM}">
-    <div class="row">${select(T('Customer'), 'clientId', customers, added ?? values.clientId, { required: true, error: error('clientId'), hint: notes.clientId })}${addClient}</div>
-    ${grid(
-      field(T('Invoice number'), 'number', {
-        value: values.number,
-        maxlength: 80,
-        required: true,
-        error: error('number'),
-        hint: notes.number,
-        autocomplete: 'off',
-      }),
-      field(T('Invoice date'), 'issuedOn', {
-        type: 'date',
-        value: values.issuedOn,
-        required: true,
-        error: error('issuedOn'),
-        hint: notes.issuedOn,
-      }),
-      field(T('Due date'), 'dueOn', { type: 'date', value: values.dueOn, error: error('dueOn') }),
-    )}
+  return html`${grid(
+    field(T('Invoice number'), 'number', {
+      value: values.number,
+      maxlength: 80,
+      required: true,
+      error: error('number'),
+      hint: notes.number,
+      autocomplete: 'off',
+    }),
+    field(T('Invoice date'), 'issuedOn', {
+      type: 'date',
+      value: values.issuedOn,
+      required: true,
+      error: error('issuedOn'),
+      hint: notes.issuedOn,
+    }),
+    field(T('Due date'), 'dueOn', { type: 'date', value: values.dueOn, error: error('dueOn') }),
+  )}
     ${grid(
       field(T('Invoice total (GBP)'), 'originalAmount', {
         ...amount,
@@ -148,8 +159,7 @@ function entryForm(ux: UxContext, { values, issues, known, notes = {} }: Enterin
         error: error('startsOn'),
         hint: T('When you enter a balance, this defaults to today.'),
       }),
-    )}
-  </form>`
+    )}`
 }
 
 function result(ux: UxContext, { review, original, accepted }: Entering): Content {

@@ -1,20 +1,19 @@
 // A list of old invoices from another program: row by row it is checked and saved, and the next one follows by itself.
-import { actions as buttons, B, type Column, empty, M, notice, pill, type Row, table } from '../../shared/builders.ts'
+import { B, type Column, M, pill, type Row, table } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Entry, EntryField, ListColumn, ListFailure, ListIssue, ListPreview, ListRow, PdfPreview } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import type { Actions, Dialogs, List, Lists, Modal, UxContext } from '../context.ts'
+import type { Actions, List, Lists, Modal, UxContext } from '../context.ts'
 import { enter, mayEnter } from './entry.ts'
+import { IMPORT } from './intake.ts'
 
-const IMPORT = 'invoice-migration'
-
-interface Importing extends Modal {
+export interface Importing extends Modal {
   preview?: ListPreview | PdfPreview | { error: ListFailure } | undefined
   /** The old invoices that came of its lines since it was opened. */
   saved: Map<number, string>
 }
 
-const listOf = (modal: Modal | null): ListPreview | undefined => {
+export const listOf = (modal: Modal | null): ListPreview | undefined => {
   const { preview } = (modal ?? {}) as Partial<Importing>
   return modal?.type === IMPORT && preview && 'rows' in preview ? preview : undefined
 }
@@ -74,7 +73,7 @@ function notes({ T }: UxContext, { raw, review }: ListRow): Partial<Record<Entry
   return Object.fromEntries(told) as Partial<Record<EntryField, string>>
 }
 
-const isNumber = (text: string) => text !== '' && text.length <= 80 && !/[\p{Cc}\p{Cf}]/u.test(text)
+export const isNumber = (text: string) => text !== '' && text.length <= 80 && !/[\p{Cc}\p{Cf}]/u.test(text)
 
 /** What can be taken over as it stands; nothing of a row that may have slipped, or that isn't about pounds. */
 function valuesOf({ invoice, review, clientMatch }: ListRow): Partial<Entry> | null {
@@ -105,37 +104,13 @@ function savedRows({ D }: UxContext, saved: ReadonlyMap<number, string>) {
   }
 }
 
-// ---- The dialog
+// ---- The list
 
-function draw(ux: UxContext, modal: Modal): Markup {
+/** What a list holds, row by row. */
+export function drawList(ux: UxContext, { filename, count, reviewCount }: ListPreview): Markup {
   const { T } = ux
-  const { preview } = modal as Importing
-  const list = listOf(modal)
-  const choose = B('migration-file', T('Choose file'), { class: list ? '' : 'primary', icon: 'open' })
-  const enterOne = mayEnter(ux) && B('migration-open-manual', T('Enter old invoice manually'))
-  if (!list) {
-    const imports = B('historical-imports', T('Imported invoices'))
-    const problem = preview && problemOf(preview)
-    return html`${problem && notice(T(problem), { warm: true, role: 'alert' })}
-      ${empty(T('Import old invoices'), T('Import your sales invoices here. Add receipts in Expenses and statements in Bank statements.'), html`<div class="row">${choose}${enterOne}${imports}</div>`)}`
-  }
-  const { filename, count, reviewCount } = list
   return html`<div class="row"><strong>${filename}</strong><span role="status">${T('Rows')} · ${count}</span><span>${T('Needs review')} · ${reviewCount}</span></div>
-    ${ux.list('migration')}
-    ${buttons(choose, enterOne, B('close', T('Close')))}`
-}
-
-/** Why there is nothing to fill an old invoice from. */
-function problemOf(preview: ListPreview | PdfPreview | { error: ListFailure }): Text | undefined {
-  if ('error' in preview) {
-    return preview.error === 'UNREADABLE'
-      ? 'Could not read the file. Choose an unprotected CSV, XLSX or PDF.'
-      : 'Use a single worksheet with 1–1000 rows, up to 500 characters per cell, or a PDF of up to 12 pages. Maximum file size is 2 MB.'
-  }
-  if (preview.format !== 'pdf') return undefined
-  if (preview.blockHistoricalDraft) return 'Check the seller and printed total in the original. Open the company that issued the invoice.'
-  if (preview.warnings.includes('non_sterling_currency')) return 'Only GBP is supported'
-  return preview.scannedOriginal ? undefined : 'Skipped · no sales invoice found'
+    ${ux.list('migration')}`
 }
 
 function drawRows(ux: UxContext, rows: readonly ListRow[]): Markup {
@@ -196,54 +171,7 @@ function fill(ux: UxContext, importing: Importing, row: ListRow, options: { over
   })
 }
 
-/** A PDF is filled in beside its own page. What could mean two things is left to whoever looks at that. */
-function fillFromPdf(ux: UxContext, { fields, warnings, clientMatch, scannedOriginal }: PdfPreview) {
-  const { T } = ux
-  const isCertain = !warnings.includes('check_document_identity')
-  const isSum = !warnings.includes('totals_do_not_reconcile')
-  const sure = <V>({ status, value }: { status: string; value: V | null }) => (isCertain && status === 'suggested' ? value : null)
-  const { reference, issuedOn, dueOn, totalPence, customer, customerAddress, customerEmail } = fields
-  const [number, total, name] = [sure(reference) ?? '', sure(totalPence), sure(customer) ?? '']
-  const read = { number: reference, issuedOn, dueOn, originalAmount: totalPence }
-  const unclear = Object.entries(read).filter(([, { status }]) => status !== 'missing' && (!isCertain || status === 'ambiguous'))
-  enter(
-    ux,
-    {
-      ...(isNumber(number) && { number }),
-      issuedOn: sure(issuedOn) ?? '',
-      dueOn: sure(dueOn) ?? '',
-      ...(total && isSum && { originalAmount: (total / 100).toFixed(2) }),
-      ...(isCertain && clientMatch?.status === 'suggested' && { clientId: clientMatch.id }),
-    },
-    {
-      original: scannedOriginal,
-      notes: {
-        ...Object.fromEntries(unclear.map(([field]) => [field, T('Check source')])),
-        ...(!isSum && { originalAmount: T('Amounts do not add up') }),
-        ...(name && { clientId: `${T('In the file')}: ${name}` }),
-      },
-      customer: { name, address: sure(customerAddress) ?? '', email: sure(customerEmail) ?? '' },
-    },
-  )
-}
-
-export const dialogs = {
-  [IMPORT]: { title: 'Import old invoices', width: 'wide', begins: () => ({ saved: new Map() }), first: 'tbody .btn, .btn.primary', draw },
-} satisfies Dialogs
-
 export const actions = {
-  'migration-open': {
-    atOnce: true,
-    do(ux) {
-      if (mayEnter(ux)) ux.open({ type: IMPORT }, { over: true })
-    },
-  },
-  async 'migration-file'(ux) {
-    const preview = await ux.call('old-invoice-list-preview')
-    if (!preview || !ux.refreshModal({ preview, saved: new Map() }, IMPORT)) return
-    if ('format' in preview && preview.format === 'pdf' && !problemOf(preview)) fillFromPdf(ux, preview)
-    else document.querySelector<HTMLElement>('#modalroot tbody .btn')?.focus()
-  },
   'migration-fill': {
     atOnce: true,
     do(ux, line) {

@@ -2,6 +2,7 @@ import type { ListRow } from '../../shared/old-invoices.ts'
 import type { OldInvoiceView, PublicState } from '../../shared/state.ts'
 import type { Answers } from '../desktop.fake.ts'
 import { drawnPage } from '../evidence/evidence.fake.ts'
+import { folderAnswers } from './folder.fake.ts'
 
 const original = { name: 'Ridley 2021-05.pdf', type: 'application/pdf', size: 48_000, sha256: '0'.repeat(64) } as const
 
@@ -70,6 +71,7 @@ function listed(
 }
 
 export const oldInvoiceAnswers = (state: () => PublicState): Answers => ({
+  ...folderAnswers(state),
   'old-invoice-review': ({ clientId, number, issuedOn, startsOn, dueOn, openingAmount }) => ({
     issues: [],
     clientName: state().data.clients.find(({ id }) => id === clientId)?.name ?? '',

@@ -1,6 +1,6 @@
 import type { Line } from '../../../shared/records.ts'
 import type { Shell } from '../../shell/shell.ts'
-import { plainNumber } from '../../shell/numbers.ts'
+import { plainNumber } from '../../common/plain-number.ts'
 import type { EditorLine } from './editor.ts'
 import { editorForm, lineFields, lineRows } from './fields.ts'
 import { updateHourlyClientRates } from './lines.ts'

@@ -5,7 +5,7 @@ import { features } from '../../../shared/presentation.ts'
 import type { VisibleRecords } from '../../../shared/state.ts'
 import { paint } from '../../common/paint.ts'
 import type { Shell } from '../../shell/shell.ts'
-import { plainNumber } from '../../shell/numbers.ts'
+import { plainNumber } from '../../common/plain-number.ts'
 import { type Editor, type EditorWork, pounds } from './editor.ts'
 import { editorForm } from './fields.ts'
 

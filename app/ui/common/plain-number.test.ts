@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { plainNumber } from './numbers.ts'
+import { plainNumber } from './plain-number.ts'
 
 test('a number is read as it is written, and never as another one', () => {
   const typed = {

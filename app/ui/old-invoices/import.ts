@@ -1,0 +1,193 @@
+// Where old invoices come in: from a folder, an archive, a list of another program, or one PDF.
+import { actions as buttons, B, check, empty, notice } from '../../shared/builders.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import type { ListFailure, ListPreview, PdfPreview } from '../../shared/old-invoices.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { Actions, Dialogs, Fields, Forms, Modal, UxContext } from '../context.ts'
+import { enter, mayEnter } from './entry.ts'
+import { IMPORT, type Intake, intakeOf, keepCurrent, leave, look, save, start } from './intake.ts'
+import { drawList, type Importing, isNumber, listOf } from './list.ts'
+import { drawResults } from './results.ts'
+
+function draw(ux: UxContext, modal: Modal): Markup {
+  const { T } = ux
+  const { preview } = modal as Importing
+  const intake = intakeOf(ux)
+  const list = listOf(modal)
+  const problem = preview && problemOf(preview)
+  return html`${list || intake.results ? sources(ux, intake, modal) : beginning(ux, intake)}
+    ${problem && notice(T(problem), { warm: true, role: 'alert' })}
+    ${list ? drawList(ux, list) : intake.results && drawResults(ux, intake, intake.results)}
+    ${list && buttons(B('close', T('Close')))}`
+}
+
+const HELP: Text = 'Import your sales invoices here. Add receipts in Expenses and statements in Bank statements.'
+
+const watchBox = ({ T }: UxContext, { watch }: Intake) =>
+  check(T('Check for new files automatically'), 'invoice-folder-watch', { checked: watch })
+
+/** Nothing was chosen yet. */
+const beginning = (ux: UxContext, intake: Intake): Markup =>
+  html`${empty(
+    ux.T('Import old invoices'),
+    ux.T(HELP),
+    html`<div class="row">${B('migration-folder-choose', ux.T('Choose folder'), { class: 'primary', icon: 'open' })}${others(ux)}</div><div class="row">${watchBox(ux, intake)}</div>`,
+  )}
+    ${intake.isLost && notice(ux.T('Could not update the progress. Check the source again.'), { warm: true, role: 'alert' })}`
+
+/** The ways to something else, small above what is shown. */
+function sources(ux: UxContext, intake: Intake, modal: Modal): Markup {
+  const { T } = ux
+  const { results, reviewed, saving } = intake
+  const isArchive = results?.source === 'archive'
+  // What waits in the list belongs to this check.
+  const disabled = reviewed.length > 0 || saving !== null
+  const small = { class: 'small', disabled }
+  if (listOf(modal)) {
+    return html`<div class="row">${results && B('migration-folder-back', T('Back to import results'), { class: 'small', icon: 'back' })}${B('migration-file', T('Choose file'), { class: 'small' })}${B('migration-open-manual', T('Enter old invoice manually'), { class: 'small' })}</div>`
+  }
+  const again = results?.status !== 'scanning' && B('migration-folder-check', T(isArchive ? 'Check archive' : 'Check folder'), small)
+  return html`<div class="row"><span>${T(HELP)}</span>${!isArchive && watchBox(ux, intake)}</div>
+    <div class="row">${B('migration-folder-choose', T('Choose folder'), small)}${again}${isArchive && B('migration-folder-resume', T('Open saved folder'), small)}${others(ux, small)}</div>`
+}
+
+const others = ({ T }: UxContext, look: { class?: string; disabled?: boolean } = {}) => [
+  B('migration-archive-choose', T('Choose ZIP or RAR'), look),
+  B('migration-file', T('Choose file'), { ...look, disabled: false }),
+  B('migration-open-manual', T('Enter old invoice manually'), { ...look, disabled: false }),
+  B('historical-imports', T('Imported invoices'), { ...look, disabled: false }),
+]
+
+/** Why there is nothing to fill an old invoice from. */
+function problemOf(preview: ListPreview | PdfPreview | { error: ListFailure }): Text | undefined {
+  if ('error' in preview) {
+    return preview.error === 'UNREADABLE'
+      ? 'Could not read the file. Choose an unprotected CSV, XLSX or PDF.'
+      : 'Use a single worksheet with 1–1000 rows, up to 500 characters per cell, or a PDF of up to 12 pages. Maximum file size is 2 MB.'
+  }
+  if (preview.format !== 'pdf') return undefined
+  if (preview.blockHistoricalDraft) return 'Check the seller and printed total in the original. Open the company that issued the invoice.'
+  if (preview.warnings.includes('non_sterling_currency')) return 'Only GBP is supported'
+  return preview.scannedOriginal ? undefined : 'Skipped · no sales invoice found'
+}
+
+/** A PDF is filled in beside its own page. What could mean two things is left to whoever looks at that. */
+function fillFromPdf(ux: UxContext, { fields, warnings, clientMatch, scannedOriginal }: PdfPreview) {
+  const { T } = ux
+  const isCertain = !warnings.includes('check_document_identity')
+  const isSum = !warnings.includes('totals_do_not_reconcile')
+  const sure = <V>({ status, value }: { status: string; value: V | null }) => (isCertain && status === 'suggested' ? value : null)
+  const { reference, issuedOn, dueOn, totalPence, customer, customerAddress, customerEmail } = fields
+  const [number, total, name] = [sure(reference) ?? '', sure(totalPence), sure(customer) ?? '']
+  const read = { number: reference, issuedOn, dueOn, originalAmount: totalPence }
+  const unclear = Object.entries(read).filter(([, { status }]) => status !== 'missing' && (!isCertain || status === 'ambiguous'))
+  enter(
+    ux,
+    {
+      ...(isNumber(number) && { number }),
+      issuedOn: sure(issuedOn) ?? '',
+      dueOn: sure(dueOn) ?? '',
+      ...(total && isSum && { originalAmount: (total / 100).toFixed(2) }),
+      ...(isCertain && clientMatch?.status === 'suggested' && { clientId: clientMatch.id }),
+    },
+    {
+      original: scannedOriginal,
+      notes: {
+        ...Object.fromEntries(unclear.map(([field]) => [field, T('Check source')])),
+        ...(!isSum && { originalAmount: T('Amounts do not add up') }),
+        ...(name && { clientId: `${T('In the file')}: ${name}` }),
+      },
+      customer: { name, address: sure(customerAddress) ?? '', email: sure(customerEmail) ?? '' },
+    },
+  )
+}
+
+export const dialogs = {
+  [IMPORT]: {
+    title: 'Import old invoices',
+    width: 'import',
+    begins: () => ({ saved: new Map() }),
+    first: 'tbody .btn, .btn.primary',
+    draw,
+    drawn: keepCurrent,
+    closing: leave,
+  },
+} satisfies Dialogs
+
+const isWatched = (ux: UxContext) => ({ watch: intakeOf(ux).watch })
+
+export const actions = {
+  'migration-open': {
+    atOnce: true,
+    do(ux) {
+      if (!mayEnter(ux)) return
+      ux.open({ type: IMPORT }, { over: true })
+      void start(ux, false)
+    },
+  },
+  async 'migration-file'(ux) {
+    const preview = await ux.call('old-invoice-list-preview')
+    if (!preview || !ux.refreshModal({ preview, saved: new Map() }, IMPORT)) return
+    if ('format' in preview && preview.format === 'pdf' && !problemOf(preview)) fillFromPdf(ux, preview)
+    else document.querySelector<HTMLElement>('#modalroot tbody .btn')?.focus()
+  },
+  'migration-folder-choose': ux => start(ux, true, isWatched(ux)),
+  'migration-archive-choose': ux => start(ux, 'archive'),
+  'migration-folder-check': ux => start(ux, false, isWatched(ux)),
+  'migration-folder-resume': ux => start(ux, 'folder'),
+  'migration-folder-back': { atOnce: true, do: ux => void ux.refreshModal({ preview: undefined }, IMPORT) },
+  'migration-folder-page': (ux, page) => look(ux, { page: Number(page) }),
+  async 'migration-customer-filter'(ux) {
+    await look(ux, { page: 0, customerOnly: !intakeOf(ux).results?.customerOnly })
+  },
+  'migration-customer-group-page': (ux, page) => look(ux, { customerGroupPage: Number(page) }),
+  async 'migration-batch-save'(ux) {
+    const { reviewed, results } = intakeOf(ux)
+    if (reviewed.length === 0 || results?.status !== 'complete') return
+    await save(ux, [reviewed], { total: reviewed.length })
+  },
+  'migration-company-details': {
+    atOnce: true,
+    do(ux) {
+      const { unmatchedSeller } = intakeOf(ux).results ?? {}
+      const { label } = ux.state.business
+      ux.navigate('settings')
+      const name = document.querySelector<HTMLInputElement>('[data-form="company"] [name="name"]')
+      if (name && !name.value && label === unmatchedSeller) name.value = label
+      name?.focus()
+    },
+  },
+} satisfies Actions
+
+export const forms = {
+  'migration-confirm-customers': {
+    draft: false,
+    change: (ux, { name, value }) => void intakeOf(ux).picks.set(name, value),
+    async send(ux, picked) {
+      const intake = intakeOf(ux)
+      const choices = Object.entries(picked).flatMap(([groupId, clientId]) => (clientId ? [{ groupId, clientId }] : []))
+      if (choices.length === 0) {
+        ux.notify(ux.T('Choose an existing customer'))
+        return
+      }
+      const watchId = intake.results?.watchId ?? ''
+      await ux.call('folder-customer-choices', { businessId: ux.state.business.id, watchId, choices })
+      if (intakeOf(ux) !== intake) return
+      for (const { groupId } of choices) intake.picks.delete(groupId)
+      await look(ux)
+    },
+  },
+} satisfies Forms
+
+export const change = {
+  'invoice-folder-watch'(ux, box) {
+    const intake = intakeOf(ux)
+    intake.watch = (box as HTMLInputElement).checked
+    if (intake.results) start(ux, false, isWatched(ux)).catch((error: Error) => ux.notify(error.message))
+  },
+  'sales-accept-vat'(ux, box) {
+    const intake = intakeOf(ux)
+    intake.vatAcceptedFor = (box as HTMLInputElement).checked ? intake.results?.watchId : undefined
+    ux.refreshModal({}, IMPORT)
+  },
+} satisfies Fields

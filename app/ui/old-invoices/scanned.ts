@@ -1,0 +1,294 @@
+// One file that a check has found: its own page, what was read from it, and what becomes of that.
+import {
+  actions as buttons,
+  B,
+  check,
+  type Choice,
+  field,
+  fold,
+  folds,
+  grid,
+  M,
+  notice,
+  select,
+  submit,
+  table,
+} from '../../shared/builders.ts'
+import type { PreviewFields } from '../../shared/document-preview.ts'
+import type { ItemReply } from '../../shared/folder-import.ts'
+import { attributes, type Content, html, type Markup } from '../../shared/markup.ts'
+import { type ChosenOriginal, type Entry, type EntryField } from '../../shared/old-invoices.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { Actions, Dialogs, Forms, FormValues, Modal, UxContext } from '../context.ts'
+import { pane, release, showOriginal } from '../evidence/evidence.ts'
+import { customerChoices } from './customers.ts'
+import { enter, entryOf, invoiceFields } from './entry.ts'
+import { IMPORT, intakeOf, look, type Reviewed } from './intake.ts'
+import { ACCEPT_VAT, CUSTOMER_DETAIL, isDoubtful, LOCAL_ONLY } from './results.ts'
+
+const DOCUMENT = 'invoice-migration-document'
+const FORM = 'migration-batch-review'
+/** The choice of a customer who isn't there yet. */
+const NEW = '__new'
+/** So many are saved at once. */
+const MOST_REVIEWED = 50
+
+interface Opened extends Modal, ItemReply {
+  id: string
+  values: FormValues
+  issues: readonly EntryField[]
+  /** After this one the next one is opened. */
+  goesOn?: boolean
+}
+
+// ---- What was read
+
+const FIELDS = {
+  supplier: 'Supplier',
+  reference: 'Invoice number',
+  issuedOn: 'Invoice date',
+  dueOn: 'Due date',
+  customer: 'Customer',
+  customerAddress: 'Customer address',
+  customerEmail: 'Customer email',
+  customerFirstName: 'First name',
+  customerLastName: 'Last name',
+  netPence: 'Net amount',
+  vatPence: 'VAT',
+  totalPence: 'Invoice total',
+} as const satisfies Record<keyof PreviewFields, Text>
+
+/** Each value beside the lines that it was read from. */
+function read({ T }: UxContext, { fields }: ItemReply['preview']): Markup {
+  const rows = (Object.keys(FIELDS) as (keyof PreviewFields)[])
+    .filter(name => fields[name].status !== 'missing' || !/Name$|Email$/.test(name))
+    .map(name => {
+      const { status, value, evidence } = fields[name]
+      const text =
+        status === 'suggested' ? (typeof value === 'number' ? M(value) : value) : T(status === 'missing' ? 'Missing' : 'Check source')
+      const source = evidence.map(({ page, text }) => html`<small>${T('Page')} ${page} · ${text}</small>`)
+      return [T(FIELDS[name]), html`<strong>${text}</strong>`, source]
+    })
+  return table(T('What was read'), [{ label: T('Field') }, { label: T('Preview') }, { label: T('Source') }], rows)
+}
+
+function lineItems({ T }: UxContext, { lineItems = [] }: ItemReply['preview']): Content {
+  if (lineItems.length === 0) return false
+  const columns = [{ label: T('Page'), kind: 'number' }, { label: T('Description') }, { label: T('Line amount'), kind: 'number' }] as const
+  const rows = lineItems.map(({ page, description, amountPence }) => [page, description, M(amountPence)])
+  return fold(`${T('Invoice items')} (${lineItems.length})`, table(T('Invoice items'), columns, rows))
+}
+
+/** What a person has to look at, or why nothing can be saved. */
+function remarks(ux: UxContext, { preview, original }: Opened): string[] {
+  const { T } = ux
+  const { customerReviewDetail, pagesWithoutText, warnings, localSave, invoiceDirection } = preview
+  const texts: (Text | false | undefined)[] = [
+    customerReviewDetail && CUSTOMER_DETAIL[customerReviewDetail],
+    localSave &&
+      !original &&
+      (invoiceDirection !== 'sales' || preview.requiresUnspecifiedVAT) &&
+      'Check the seller and printed total in the original. Open the company that issued the invoice.',
+    warnings.includes('totals_do_not_reconcile') && 'Amounts do not add up',
+    warnings.includes('non_sterling_currency') && 'Only GBP is supported',
+    warnings.includes('receipt_adjustment_needs_review') && 'Review the refund, return or void on the original receipt.',
+    !localSave && LOCAL_ONLY,
+  ]
+  const pages = pagesWithoutText.length > 0 && `${T('Enter values manually for pages without text')} · ${pagesWithoutText.join(', ')}`
+  return [...texts.map(text => text && T(text)), pages].filter(text => typeof text === 'string')
+}
+
+// ---- What is taken over
+
+const isNumber = (text: string) => text !== '' && text.length <= 80 && !/[\p{Cc}\p{Cf}]/u.test(text)
+
+/** What was read for certain. What the paper leaves open, a person enters. */
+function proposed({ fields, warnings, clientMatch }: ItemReply['preview']): Partial<Entry> {
+  if (warnings.includes('check_document_identity') || warnings.includes('non_sterling_currency')) return {}
+  const { reference, issuedOn, dueOn, totalPence } = fields
+  const isSum = totalPence.value !== null && totalPence.value > 0 && !warnings.includes('totals_do_not_reconcile')
+  return {
+    ...(reference.value !== null && isNumber(reference.value) && { number: reference.value }),
+    ...(issuedOn.value !== null && { issuedOn: issuedOn.value }),
+    ...(dueOn.value !== null && { dueOn: dueOn.value }),
+    ...(isSum && { originalAmount: ((totalPence.value ?? 0) / 100).toFixed(2) }),
+    ...(clientMatch?.status === 'suggested' && { clientId: clientMatch.id }),
+  }
+}
+
+/** As it was left in the list, or as it was read. */
+function valuesOf({ preview }: ItemReply, earlier: Reviewed | undefined): FormValues {
+  const { clientId = '', ...values } = earlier ? earlier.values : { ...proposed(preview), customer: preview.newCustomer ?? null }
+  const { customer, ...typed } = values
+  return {
+    ...(typed as Partial<Entry>),
+    clientId: clientId || (customer ? NEW : ''),
+    customerName: customer?.name ?? preview.newCustomer?.name ?? '',
+    customerAddress: customer?.address ?? preview.newCustomer?.address ?? '',
+    customerEmail: customer?.email ?? preview.newCustomer?.email ?? '',
+    ...(earlier?.acceptsVAT && { confirmPrintedTotal: 'on' }),
+  }
+}
+
+const canSave = ({ original, preview: { warnings, pagesWithoutText } }: Opened) =>
+  original !== undefined && !warnings.includes('non_sterling_currency') && pagesWithoutText.length === 0
+
+function draw(ux: UxContext, modal: Modal): Markup {
+  const { T } = ux
+  const opened = modal as Opened
+  const { preview, original } = opened
+  const back = B('close', T('Back to import results'))
+  const details = html`<div class="stack">
+    ${remarks(ux, opened).map(text => notice(text, { warm: true }))}
+    ${canSave(opened) && form(ux, opened)}
+    ${folds(lineItems(ux, preview), fold(T('What was read'), read(ux, preview), { open: !canSave(opened) }))}
+  </div>`
+  return html`${original ? html`<div class="beside">${pane(T)}${details}</div>` : details}
+    ${buttons(
+      canSave(opened) && submit(T('Add to reviewed documents'), { form: FORM }),
+      canSave(opened) && nextOf(ux, opened.id) && B('migration-batch-next', T('Add and open the next one')),
+      back,
+    )}`
+}
+
+/** The next file on the page that wants a look. */
+function nextOf(ux: UxContext, id: string) {
+  const intake = intakeOf(ux)
+  const { rows = [] } = intake.results ?? {}
+  return rows.slice(rows.findIndex(row => row.id === id) + 1).find(row => isDoubtful(intake, row))
+}
+
+function form(ux: UxContext, { preview, values, issues }: Opened): Markup {
+  const { T } = ux
+  const isNew = values['clientId'] === NEW
+  const chosen = values['clientId']
+  const choices: Choice[] = [
+    ['', T('Choose an existing customer')],
+    ...(values['customerName'] ? [[NEW, `${T('Add new customer')}: ${values['customerName']}`] as const] : []),
+    ...customerChoices(ux),
+  ]
+  return html`<form data-form="${FORM}" id="${FORM}">
+    <small>${T('Check these values against the original.')}</small>
+    ${select(T('Customer'), 'clientId', choices, chosen, { required: true, error: issues.includes('clientId') ? T('Choose an existing customer') : undefined })}
+    <fieldset${attributes({ id: 'folder-review-new', hidden: !isNew, disabled: !isNew, 'aria-label': T('Add new customer') })}>${grid(
+      field(T('Customer name'), 'customerName', { value: values['customerName'], maxlength: 150, required: true }),
+      field(T('Customer email'), 'customerEmail', { type: 'email', value: values['customerEmail'], maxlength: 254 }),
+      field(T('Customer address'), 'customerAddress', { value: values['customerAddress'], long: true }),
+    )}</fieldset>
+    ${invoiceFields(ux, { values: entryOf(values), issues, notes: {} })}
+    ${preview.requiresUnspecifiedVAT && check(T(ACCEPT_VAT), 'confirmPrintedTotal', { required: true, checked: values['confirmPrintedTotal'] === 'on' })}
+  </form>`
+}
+
+export const dialogs = {
+  [DOCUMENT]: {
+    title: (_, modal) => (modal as Opened).preview.filename.split('/').at(-1) ?? '',
+    width: 'wide',
+    first: `#${FORM} :is(select, input), .actions .btn`,
+    draw,
+    drawn(ux, modal) {
+      const { original } = modal as Opened
+      if (original) showPages(ux, modal, original)
+    },
+    closing: release,
+  },
+} satisfies Dialogs
+
+function showPages(ux: UxContext, modal: Modal, { id: originalId }: ChosenOriginal) {
+  const { id: businessId } = ux.state.business
+  showOriginal(ux, modal, {
+    key: `chosen:${originalId}`,
+    load: page => ux.call('chosen-original-page-image', { businessId, originalId, page }),
+  })
+}
+
+/** Opens a file of the results. `over`: it lies over them, and not in place of another file. */
+async function open(ux: UxContext, id: string, options: { over: boolean }) {
+  const intake = intakeOf(ux)
+  const item = await ux.call('folder-item', { businessId: ux.state.business.id, id })
+  if (intakeOf(ux) !== intake) return
+  if (!item) {
+    await look(ux)
+    return
+  }
+  const { preview, original } = item
+  if (preview.manualInvoiceScan && original && preview.localSave) {
+    // Nothing could be read: it is typed in beside its own page, and saved at once.
+    enter(ux, {}, { ...options, original, after: ux => ux.close() })
+    return
+  }
+  const earlier = intake.reviewed.find(other => other.id === id && other.digest === item.digest)
+  ux.open({ type: DOCUMENT, ...item, id, values: valuesOf(item, earlier), issues: [] }, options)
+}
+
+export const actions = {
+  'migration-folder-item': (ux, id) => open(ux, id, { over: true }),
+  'migration-batch-next': {
+    atOnce: true,
+    do(ux) {
+      if (ux.modal?.type !== DOCUMENT) return
+      const form = document.querySelector<HTMLFormElement>(`#${FORM}`)
+      Object.assign(ux.modal, { goesOn: form?.matches(':valid') })
+      form?.requestSubmit()
+    },
+  },
+  'migration-batch-remove': {
+    atOnce: true,
+    do(ux, id) {
+      const intake = intakeOf(ux)
+      Object.assign(intake, { reviewed: intake.reviewed.filter(other => other.id !== id), failure: '' })
+      ux.refreshModal({}, IMPORT)
+      focusSave()
+    },
+  },
+} satisfies Actions
+
+const focusSave = () => document.querySelector<HTMLElement>('#modalroot [data-action="migration-batch-save"]')?.focus()
+
+export const forms = {
+  [FORM]: {
+    change: {
+      clientId(_, { value }) {
+        const fields = document.querySelector<HTMLFieldSetElement>('#folder-review-new')
+        if (fields) fields.hidden = fields.disabled = value !== NEW
+      },
+    },
+    async send(ux, sent) {
+      const modal = ux.modal as Opened | null
+      if (modal?.type !== DOCUMENT) return
+      const { id, digest, preview, goesOn } = modal
+      modal.goesOn = false
+      const intake = intakeOf(ux)
+      const others = intake.reviewed.filter(other => other.id !== id)
+      if (others.length >= MOST_REVIEWED) {
+        ux.notify(ux.T('Save the current list before adding more than 50 documents.'))
+        return
+      }
+      const isNew = sent['clientId'] === NEW
+      const entry = { ...entryOf(sent), ...(isNew && { clientId: '' }) }
+      // What is wrong is said now, at its field, and not once fifty of them are saved.
+      const { issues } = await ux.call('old-invoice-review', entry)
+      if (intakeOf(ux) !== intake) return
+      const wrong = issues.filter(issue => !(isNew && issue === 'clientId'))
+      if (wrong.length > 0) {
+        ux.refreshModal({ issues: wrong, values: sent }, DOCUMENT)
+        document.querySelector<HTMLElement>('#modalroot [aria-invalid="true"]')?.focus()
+        return
+      }
+      const { customerName: name = '', customerAddress: address = '', customerEmail: email = '' } = sent
+      const customer = isNew ? { name, address, ...(email && { email }) } : null
+      const acceptsVAT = preview.requiresUnspecifiedVAT === true && sent['confirmPrintedTotal'] === 'on'
+      Object.assign(intake, {
+        reviewed: [...others, { id, digest, name: preview.filename, kind: 'invoice', values: { ...entry, customer }, acceptsVAT }],
+        failure: '',
+      })
+      const next = goesOn && nextOf(ux, id)
+      if (next) {
+        await open(ux, next.id, { over: false })
+        return
+      }
+      ux.close()
+      focusSave()
+    },
+  },
+} satisfies Forms

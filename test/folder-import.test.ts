@@ -1,0 +1,244 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { invoice } from '../app/old-invoices/scan/invoice.fake.ts'
+import { newBusiness } from './new-business.ts'
+import { preview, runAction } from './preview.ts'
+
+const open = preview()
+
+/** With the results of a folder on the screen. */
+async function start() {
+  const page = await open('?mode=full&old')
+  const dialog = page.getByRole('dialog')
+  const press = (name: string | RegExp) => dialog.getByRole('button', { name, exact: true }).click()
+  await runAction(page, 'migration-open')
+  await press('Choose folder')
+  await dialog.getByText('Invoices 2021–2024').waitFor()
+  return { page, dialog, press }
+}
+
+const sent = <T>(page: Page, operation: string) =>
+  page.evaluate(operation => fake.calls.filter(([name]) => name === operation).map(([, input]) => input), operation) as Promise<T[]>
+
+interface Save {
+  items: { id: string; values: { openingAmount: string; clientId: string; customer: unknown } }[]
+  acceptUnspecifiedVAT?: boolean
+}
+
+test('what is said of an invoice outlives its dialog, and decides what is saved', async () => {
+  const { page, dialog, press } = await start()
+  await dialog.getByLabel('Include invoices with unstated VAT').check()
+  await dialog.getByText('£2,804.00').waitFor()
+  await press('Review and import sales invoices')
+  await dialog.getByLabel('Select invoice INV-102').uncheck()
+  await press('Mark selected invoices as paid')
+  await dialog.getByLabel('Opening balance (GBP) INV-103').fill('1,200.50')
+  await dialog.getByLabel('Find an invoice').fill('mill lane')
+  await dialog.getByText('Search results · 1').waitFor()
+  assert.equal(await dialog.getByRole('button', { name: 'Mark selected invoices as paid' }).count(), 0)
+  await press('Back')
+
+  // Saving all would forget what was chosen.
+  assert.equal(await dialog.getByRole('button', { name: 'Save all ready invoices' }).count(), 0)
+  await press('Review and import sales invoices')
+  await dialog.getByText('2 / 3').waitFor()
+  assert.equal(await dialog.getByLabel('Opening balance (GBP) INV-103').inputValue(), '1200.50')
+  await dialog.getByLabel('Opening balance (GBP) INV-103').press('Enter')
+  await dialog.getByLabel('Opening balance (GBP) INV-103').fill('25')
+  assert.deepEqual(await sent(page, 'folder-save'), [])
+  await press('Save selected old invoices')
+  await dialog.getByText('Documents saved').waitFor()
+  const [save] = await sent<Save>(page, 'folder-save')
+  assert.equal(save?.acceptUnspecifiedVAT, true)
+  assert.deepEqual(
+    save?.items.map(({ id, values }) => [id, values.openingAmount]),
+    [
+      ['ready', '0.00'],
+      ['vat', '25'],
+    ],
+  )
+})
+
+test('of two groups the first stays saved when the second fails, and the file that was refused is named', async () => {
+  const { page, dialog, press } = await start()
+  await page.evaluate(() => {
+    const { 'folder-batch': batch, 'folder-save': save } = fake.answers
+    let isSaved = false
+    fake.answers['folder-batch'] = async input => {
+      const { rows, ...rest } = await batch!(input)
+      const pages = isSaved ? [rows.slice(1)] : rows.map(row => [row])
+      return { ...rest, rows: pages[input.page ?? 0] ?? [], page: input.page ?? 0, pages: pages.length, readyCount: pages.flat().length }
+    }
+    fake.answers['folder-save'] = input => {
+      if (isSaved) throw Object.assign(new Error('changed'), { code: 'FOLDER_FILE_CHANGED', folderItemId: 'b'.repeat(64) })
+      isSaved = true
+      return save!(input)
+    }
+  })
+  await press('Review and import sales invoices')
+  await press('Save selected old invoices')
+  await dialog.getByText(/^2021\/INV-102\.pdf · /).waitFor()
+  await dialog.getByText('1 / 1').waitFor()
+  await press('Back')
+  await dialog.getByText('Documents saved · Old invoices: 1').waitFor()
+})
+
+test('saving all ends when nothing new comes, and can be stopped between two groups', async () => {
+  const { page, dialog, press } = await start()
+  const all = async () => {
+    await press('Save all ready invoices')
+    await page.getByRole('button', { name: 'Continue' }).click()
+  }
+  // The same rows are answered for ever.
+  await all()
+  await dialog.getByText('Documents saved · Old invoices: 2').waitFor()
+  assert.equal((await sent(page, 'folder-save')).length, 1)
+
+  await page.evaluate(() => {
+    const { 'folder-batch': batch, 'folder-save': save } = fake.answers
+    let group = 0
+    fake.answers['folder-batch'] = async input => {
+      const { rows, ...rest } = await batch!(input)
+      return { ...rest, rows: rows.map(row => ({ ...row, id: `${row.id}-${++group}` })) }
+    }
+    fake.answers['folder-save'] = async input => {
+      await new Promise(done => addEventListener('saved', done, { once: true }))
+      return save!(input)
+    }
+  })
+  await all()
+  await press('Stop')
+  await page.evaluate(() => dispatchEvent(new Event('saved')))
+  await dialog.getByText('Documents saved · Old invoices: 2').waitFor()
+  assert.equal((await sent(page, 'folder-save')).length, 2)
+})
+
+test('doubtful files are gone through one after the other, with a new customer where there is none yet', async () => {
+  const { page, dialog, press } = await start()
+  await page.evaluate(() => {
+    const item = fake.answers['folder-item']
+    fake.answers['folder-item'] = async input => {
+      const found = await item!(input)
+      return found && { ...found, preview: { ...found.preview, filename: `${input.id}.pdf` } }
+    }
+    const review = fake.answers['old-invoice-review']
+    fake.answers['old-invoice-review'] = entry => {
+      if (entry.dueOn) return { issues: ['clientId', 'dueOn'] }
+      return entry.clientId ? review!(entry) : { issues: ['clientId'] }
+    }
+  })
+  await dialog.getByRole('row', { name: 'Patel kitchen.pdf' }).click()
+  await dialog.getByText('Several customers have this name').waitFor()
+  await dialog.getByLabel('Due date').fill('2021-01-01')
+  await press('Add and open the next one')
+  await dialog.getByText('Choose a due date on or after the invoice date').waitFor()
+  await dialog.getByLabel('Due date').fill('')
+  await press('Add and open the next one')
+  await dialog.getByText('twice.pdf').waitFor()
+  await dialog.getByLabel('Invoice number').fill('INV-118')
+  await dialog.getByLabel('Customer', { exact: true }).selectOption('tom-ridley')
+  assert.equal(await dialog.getByLabel('Customer name').isVisible(), false)
+  await press('Add to reviewed documents')
+
+  // Looked at once more, it takes its own place.
+  await dialog.getByText('Reviewed documents (2)').waitFor()
+  await press('Review document INV-107')
+  await press('Add to reviewed documents')
+  await dialog.getByText('Reviewed documents (2)').waitFor()
+  await press('Save reviewed documents')
+  await dialog.getByText('Documents saved').waitFor()
+  const [save] = await sent<Save>(page, 'folder-save')
+  assert.deepEqual(
+    save?.items.map(({ id, values }) => [id, values.clientId, values.customer]),
+    [
+      ['twice', 'tom-ridley', null],
+      ['unclear', '', { name: 'Priya Patel', address: '8 Mill Lane, Leeds LS1 4AP' }],
+    ],
+  )
+})
+
+test('news that fails twice is asked for again; after the third time the screen says so', async () => {
+  const { page, dialog, press } = await start()
+  await page.clock.install()
+  await page.evaluate(() => {
+    const results = fake.answers['folder-results-page']
+    let asked = 0
+    fake.answers['folder-scan-start'] = async () => ({ ...(await results!({ businessId: '', page: 0 }))!, status: 'scanning' })
+    fake.answers['folder-results-page'] = async input => {
+      if (++asked !== 3) throw new Error('busy')
+      return { ...(await results!(input))!, status: 'scanning', activeFile: 'third time.pdf' }
+    }
+  })
+  const alert = dialog.getByText('Could not update the progress.')
+  await press('Check folder')
+  await dialog.getByText('Checking folder…').waitFor()
+  for (let i = 0; i < 3; i++) await page.clock.runFor(2000)
+  await dialog.getByText('Current file · third time.pdf').waitFor()
+  assert.equal(await alert.count(), 0)
+  for (let i = 0; i < 3; i++) await page.clock.runFor(2000)
+  await alert.waitFor()
+})
+
+test('from a folder to saved invoices and back', async t => {
+  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
+  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  mkdirSync(join(home, 'Paper', '2021'), { recursive: true })
+  const write = (name: string, lines: Parameters<typeof invoice>[0]) =>
+    writeFileSync(join(home, 'Paper', name), invoice({ Seller: 'Rowan Garden Care', ...lines }))
+  write('2021/1.pdf', { 'Invoice number': 'A-1' })
+  write('2021/2.pdf', { 'Invoice number': 'A-2' })
+  write('unclear.pdf', { 'Invoice number': 'A-3', 'Customer address': '' })
+  write('bill.pdf', { Seller: 'Northern Timber', Customer: 'Rowan Garden Care' })
+
+  const { page, printed } = await newBusiness(t, { env: { HOME: home } })
+  const dialog = page.getByRole('dialog')
+  const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click()
+  await page.getByRole('button', { name: 'Invoices & quotes' }).click()
+  await page.getByRole('button', { name: 'Import old invoices' }).click()
+  const chooser = page.context().waitForEvent('page')
+  await press('Choose folder')
+  const files = await chooser
+  await files.getByRole('option', { name: 'Paper' }).click()
+  await files.getByRole('button', { name: 'Choose folder' }).click()
+
+  // Nobody has told yet whose invoices they are.
+  await press('Open business details')
+  await page.keyboard.type('Rowan Garden Care')
+  await page.getByLabel('Business address').fill('12 Mill Lane, Leeds')
+  await page.getByRole('button', { name: 'Save business details' }).click()
+  await page.getByText('Business details saved').waitFor()
+  await page.getByRole('button', { name: 'Invoices & quotes' }).click()
+  await page.getByRole('button', { name: 'Import old invoices' }).click()
+
+  await press('Review document unclear.pdf')
+  await dialog.getByRole('img', { name: 'unclear.pdf' }).waitFor()
+  await dialog.getByLabel('Opening balance (GBP)').fill('20')
+  await press('Add to reviewed documents')
+  await press('Save reviewed documents')
+  await dialog.getByText('Documents saved · Old invoices: 1 · £120.00 · Clients added: 1').waitFor()
+
+  // The others could be for the client who was just added.
+  await dialog.getByText('Choose existing customer cards').click()
+  await dialog.getByLabel('Jane Moor · Old invoices 2').selectOption({ index: 1 })
+  await press('Confirm selected customers')
+  await press('Save all ready invoices')
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await dialog.getByText('Documents saved · Old invoices: 2 · £240.00').waitFor()
+
+  await press('View this import')
+  await press('Undo invoice import (2)')
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByLabel('Current password').fill('correct horse')
+  await page.keyboard.press('Enter')
+  await dialog.getByText('Import undone · 2').waitFor()
+  await page.keyboard.press('Escape')
+  await dialog.getByRole('button', { name: 'Save all ready invoices' }).waitFor()
+  await press('View saved invoices')
+  await dialog.getByRole('row', { name: 'A-3' }).getByText('£20.00').waitFor()
+  assert.equal(await dialog.getByRole('row', { name: 'A-1' }).count(), 0)
+  assert.equal(printed(), '')
+})
