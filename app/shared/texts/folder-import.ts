@@ -892,4 +892,11 @@ export default {
     de: 'Übernehmen und nächstes öffnen',
     cy: 'Ychwanegu ac agor y nesaf',
   },
+  'Unpack the archive to import this file: its name has characters such as [ and ].': {
+    ru: 'Распакуйте архив, чтобы импортировать этот файл: в его имени есть знаки вроде [ и ].',
+    uk: 'Розпакуйте архів, щоб імпортувати цей файл: у його назві є знаки на кшталт [ і ].',
+    pl: 'Rozpakuj archiwum, aby zaimportować ten plik: jego nazwa zawiera znaki takie jak [ i ].',
+    de: 'Entpacken Sie das Archiv, um diese Datei zu importieren: Ihr Name enthält Zeichen wie [ und ].',
+    cy: 'Dadbaciwch yr archif i fewnforio’r ffeil hon: mae nodau fel [ a ] yn ei henw.',
+  },
 } as const satisfies Rows

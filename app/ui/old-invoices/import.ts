@@ -5,7 +5,7 @@ import type { ListFailure, ListPreview, PdfPreview } from '../../shared/old-invo
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Fields, Forms, Modal, UxContext } from '../context.ts'
 import { enter, mayEnter } from './entry.ts'
-import { IMPORT, type Intake, intakeOf, keepCurrent, leave, look, save, start } from './intake.ts'
+import { IMPORT, type Intake, intakeOf, keepCurrent, leave, look, save, start, stop } from './intake.ts'
 import { drawList, type Importing, isNumber, listOf } from './list.ts'
 import { drawResults } from './results.ts'
 
@@ -135,6 +135,7 @@ export const actions = {
   'migration-archive-choose': ux => start(ux, 'archive'),
   'migration-folder-check': ux => start(ux, false, isWatched(ux)),
   'migration-folder-resume': ux => start(ux, 'folder'),
+  'migration-folder-stop': stop,
   'migration-folder-back': { atOnce: true, do: ux => void ux.refreshModal({ preview: undefined }, IMPORT) },
   'migration-folder-page': (ux, page) => look(ux, { page: Number(page) }),
   async 'migration-customer-filter'(ux) {

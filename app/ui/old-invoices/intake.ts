@@ -174,6 +174,13 @@ export async function start(ux: UxContext, choose: boolean | 'archive' | 'folder
   }
 }
 
+/** Ends the check. What it has found stays, and the next check goes on from there. */
+export async function stop(ux: UxContext) {
+  const intake = intakeOf(ux)
+  const results = await ux.call('folder-scan-stop', { businessId: ux.state.business.id })
+  if (results && intakeOf(ux) === intake) show(ux, intake, results)
+}
+
 const PATIENCE = 3
 const wait = (ms: number) => new Promise(done => setTimeout(done, ms))
 

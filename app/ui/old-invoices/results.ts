@@ -63,6 +63,7 @@ const STATUS = {
   ARCHIVE_UNREADABLE: [ARCHIVE.ARCHIVE_UNREADABLE, 'amber'],
   ARCHIVE_READER_REQUIRED: [ARCHIVE.ARCHIVE_READER_REQUIRED, 'amber'],
   ARCHIVE_LIMIT: [ARCHIVE.ARCHIVE_LIMIT, 'amber'],
+  ARCHIVE_NAME: ['Unpack the archive to import this file: its name has characters such as [ and ].', 'amber'],
   FILE_SIZE: ['File exceeds the import limit', 'amber'],
   // Without text recognition, that is all it means.
   OCR_DISABLED: ['File exceeds the import limit', 'amber'],
@@ -186,7 +187,7 @@ function progress(ux: UxContext, { isLost, saving }: Intake, results: FolderResu
     ${scanned > 0 && html`<small>${counts(ux, scanCounts).join(' · ')}</small>`}
     ${
       isScanning &&
-      html`<div class="row">${B('close', T('Continue working'))}<small>${T('The scan will continue. Reopen Import old invoices to see its progress.')}</small></div>
+      html`<div class="row">${B('close', T('Continue working'))}${B('migration-folder-stop', T('Stop'))}<small>${T('The scan will continue. Reopen Import old invoices to see its progress.')}</small></div>
       <small class="one-line">${activeFile ? `${T('Current file')} · ${activeFile}` : '\u00a0'}</small>`
     }
     ${watching && !isScanning && html`<small>${T('Checking this folder while the company is open.')}</small>`}
