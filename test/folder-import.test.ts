@@ -223,7 +223,7 @@ test('from a folder to saved invoices and back', async t => {
 
   // The others could be for the client who was just added.
   await dialog.getByText('Choose existing customer cards').click()
-  await dialog.getByLabel('Jane Moor · Old invoices 2').selectOption({ index: 1 })
+  await dialog.getByLabel('Jane Moor · Old invoices: 2').selectOption({ index: 1 })
   await press('Confirm selected customers')
   await press('Save all ready invoices')
   await page.getByRole('button', { name: 'Continue' }).click()

@@ -177,7 +177,7 @@ function progress(ux: UxContext, { isLost, saving }: Intake, results: FolderResu
   const counted = T(isScanning && sourcesScanned !== undefined ? 'Files and archives checked' : 'Files checked')
   const total = isScanning ? scanTotal : null
   const told = [
-    `${counted} ${done}${total ? ` / ${total}` : ''}`,
+    `${counted}: ${done}${total ? ` / ${total}` : ''}`,
     total && `${T('Remaining')}: ${Math.max(0, total - done)}`,
     cachedCount > 0 && `${T('Previous scan results reused')}: ${cachedCount}`,
   ].filter(Boolean)
@@ -212,7 +212,7 @@ function parts(counts: Counts): [number, Tone][] {
 function counts({ T }: UxContext, all: Counts): string[] {
   const named = new Map<Text, number>()
   for (const [status, count] of told(all)) if (count > 0) named.set(STATUS[status][0], (named.get(STATUS[status][0]) ?? 0) + count)
-  return [...named].map(([text, count]) => `${T(text).replace(/\.$/, '')} ${count}`)
+  return [...named].map(([text, count]) => `${T(text).replace(/\.$/, '')}: ${count}`)
 }
 
 /** What there is to do, where no button says it. */
@@ -328,10 +328,10 @@ function choiceOf({ T }: UxContext, { id, customer, address, count, options }: C
   const cards = options.map(
     ({ invoiceCount, email, ...client }): Choice => [
       client.id,
-      [whereabouts(client), email, `${T('Invoices on this card')} ${invoiceCount}`, `#${client.id.slice(-8)}`].filter(Boolean).join(' · '),
+      [whereabouts(client), email, `${T('Invoices on this card')}: ${invoiceCount}`, `#${client.id.slice(-8)}`].filter(Boolean).join(' · '),
     ],
   )
-  return select(`${customer} · ${T('Old invoices')} ${count}`, id, [['', T('Choose an existing customer')], ...cards], picked, {
+  return select(`${customer} · ${T('Old invoices')}: ${count}`, id, [['', T('Choose an existing customer')], ...cards], picked, {
     hint: address.replaceAll(/\s*\n\s*/g, ', '),
   })
 }
