@@ -1,54 +1,47 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, realpathSync, writeFileSync } from 'node:fs'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { setTimeout } from 'node:timers/promises'
 import { invoice } from '../old-invoices/scan/invoice.fake.ts'
-import type { FolderResults } from '../shared/folder-import.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
-import { type Program, program } from './program.fake.ts'
+import { SELLER } from './folder-import.fake.ts'
+import { program } from './program.fake.ts'
 
-const businessId = (opened: Program) => opened.state.meta.activeBusinessId ?? ''
+const FILES = 40
+const KILLS = 4
 
-/** Waits as the page does. */
-async function complete(opened: Program): Promise<FolderResults> {
-  for (;;) {
-    const found = await opened.ask('folder-results-page', { businessId: businessId(opened), page: 0 })
-    if (found && found.status !== 'scanning') return found
-    await setTimeout(50)
+test('an import that is killed goes on where it was: no invoice is lost, and none is saved twice', async t => {
+  const [folder, paper] = [temporaryFolder(t), temporaryFolder(t)]
+  for (let i = 0; i < FILES; i++) {
+    const customer = { Customer: `Client ${i % 9}`, 'Customer address': `${i % 9} High Street, Leeds, LS1 1AA` }
+    writeFileSync(join(paper, `${i}.pdf`), invoice({ Seller: SELLER, 'Invoice number': `${i}`, ...customer }))
   }
-}
-
-test('a folder is taken over, through a lock in the middle and a restart', { timeout: 60_000 }, async t => {
-  const top = realpathSync(temporaryFolder(t))
-  const paper = join(top, 'Paper')
-  mkdirSync(paper)
-  for (let i = 0; i < 60; i++) {
-    writeFileSync(join(paper, `${i}.pdf`), invoice({ Seller: 'Hill Plumbing Ltd', 'Invoice number': `${i}`, Customer: `Client ${i % 5}` }))
+  const worker = join(import.meta.dirname, 'folder-import.fake.ts')
+  let told = 0
+  for (let run = 0; run <= KILLS; run++) {
+    const child = spawn(process.execPath, [worker, folder, paper], { stdio: ['ignore', 'pipe', 'inherit'] })
+    const ended = once(child, 'close')
+    const counts: number[] = []
+    child.stdout.on('data', data => counts.push(...String(data).trim().split('\n').map(Number)))
+    const next = () => Promise.race([once(child.stdout, 'data'), ended])
+    await next()
+    assert.ok((counts[0] ?? 0) >= told, `${counts[0]} of ${told} are left`)
+    if (run < KILLS) {
+      // In the middle of the check, or of a save.
+      if (run % 2) await next()
+      await setTimeout(Math.random() * (run % 2 ? 40 : 1000))
+      child.kill('SIGKILL')
+    }
+    await ended
+    told = Math.max(told, ...counts)
   }
-  const opened = await program(t, { folder: join(top, 'data') })
-  await opened.open()
-  await opened.save(({ company }) => void Object.assign(company, { name: 'Hill Plumbing Ltd' }))
-  opened.choose('open', paper)
-  await opened.ask('folder-scan-start', { businessId: businessId(opened), choose: true })
-  await opened.lock()
-  await assert.rejects(opened.ask('folder-results-page', { businessId: businessId(opened), page: 0 }))
-
-  await opened.unlock()
-  assert.equal(await opened.ask('folder-results-page', { businessId: businessId(opened), page: 0 }), null)
-  await opened.ask('folder-scan-start', { businessId: businessId(opened), choose: false, background: true })
-  const { salesReadyCount, watchId } = await complete(opened)
-  assert.equal(salesReadyCount, 60)
-  const { rows } = await opened.ask('folder-batch', { businessId: businessId(opened), watchId })
-  const items = rows.map(({ id, digest, values }) => ({ id, digest, kind: 'invoice' as const, values: { ...values, openingAmount: '' } }))
-  const { saved } = await opened.ask('folder-save', { businessId: businessId(opened), confirm: true, items, watchId })
-  assert.deepEqual(saved, { clients: 5, invoices: 50, expenses: 0, duplicates: 0 })
-  await opened.lock()
-
-  const again = await program(t, { folder: join(top, 'data') })
-  await again.unlock()
-  await again.ask('folder-scan-start', { businessId: businessId(again), choose: false, background: true })
-  const found = await complete(again)
-  assert.deepEqual([found.counts, found.salesReadyCount], [{ ALREADY_SAVED: 50, READ: 10 }, 10])
-  await again.lock()
+  assert.equal(told, FILES)
+  const { unlock, state } = await program(t, { folder })
+  await unlock()
+  const { historicalReceivables = [], clients = [] } = state.session?.db ?? {}
+  assert.equal(new Set(historicalReceivables.map(({ number }) => number)).size, FILES)
+  assert.deepEqual([historicalReceivables.length, clients.length], [FILES, 9])
 })
