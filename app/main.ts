@@ -36,7 +36,6 @@ const state = createProcess({
   keepsOriginals: keepsOriginals || launch.keepsOriginals,
   ...tested,
   protection: host.protectedStrings,
-  workspace: { startupAvailable: host.supports.loginItem && !launch.folder, trayAvailable: host.supports.tray },
 })
 const language = () => state.meta.locale ?? 'en'
 Object.assign(dialogs, programDialogs(host, language))

@@ -34,13 +34,15 @@ import { currentUser, type ProcessState } from './process.ts'
 interface Start {
   /** With the icon in the tray, and no window until somebody wants one. */
   background: boolean
+  /** Where the user wants the program's data. Windows would start it without that. */
+  folder?: string | undefined
 }
 
 /**
  * Opens the installation's storage and the window on it, before anything else can happen. Answers whether that went well;
  * otherwise the user knows why, and the program ends.
  */
-export async function startUp(host: Host, state: ProcessState, { background }: Start): Promise<boolean> {
+export async function startUp(host: Host, state: ProcessState, { background, folder }: Start): Promise<boolean> {
   const side = createMainSide(host, state)
   host.requests(createFrame(state, operations(host, state, side)))
   try {
@@ -52,6 +54,9 @@ export async function startUp(host: Host, state: ProcessState, { background }: S
       completeMeta(state)
       host.serve(files(state))
       const window = await openWindow(host, state, background, side.close)
+      // What a desktop can do is known once it is there.
+      const { tray, loginItem } = host.supports
+      Object.assign(state.workspace, { trayAvailable: tray, startupAvailable: loginItem && !folder })
       if (background && host.supports.tray) side.ensureTray()
       else presentOnFirstScreen(window, host.platform)
       window.load(START_PAGE).catch((error: Error) => console.error(error.message))

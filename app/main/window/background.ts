@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { AppWindow, Host, Refusable } from '../../host/host.ts'
 import { action } from '../../records/company/background-policy.ts'
-import type { Preferences } from '../../shared/records.ts'
+import type { Language, Preferences } from '../../shared/records.ts'
 import { translator } from '../../shared/texts/translator.ts'
 import { showWindow, singleFlight } from './lifecycle.ts'
 import type { ProcessState } from '../process.ts'
@@ -14,13 +14,17 @@ interface Doors extends Pick<Quitting, 'requestQuit' | 'closeChoice'> {
 /** What keeps the program alive without its window: the tray icon, the window's close button, the start with Windows. */
 export function createBackground(host: Host, state: ProcessState, { lock, requestQuit, closeChoice }: Doors) {
   let tray: { destroy(): void } | undefined
+  let trayLanguage: Language | undefined
   let startsWithWindows: boolean | undefined
   const open = () => void showWindow(state.window)
 
   function ensureTray(): void {
-    if (!host.supports.tray) return
-    const T = translator(state.meta.locale ?? 'en')
-    tray ??= host.tray({
+    const { locale = 'en' } = state.meta
+    if (!host.supports.tray || (tray && trayLanguage === locale)) return
+    const T = translator(locale)
+    tray?.destroy()
+    trayLanguage = locale
+    tray = host.tray({
       icon: join(import.meta.dirname, '../../ui/brand-icon.png'),
       tooltip: T('ZRN Pane — unlock required for scheduled email'),
       menu: [

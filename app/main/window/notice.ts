@@ -8,11 +8,11 @@ import { liveWindow, showWindow } from './lifecycle.ts'
 export function desktopNotice(host: Host, { window, session, meta }: ProcessState, title: Text, text: Text): void {
   if (!host.supports.notices || (liveWindow(window) && window.visible && !window.minimised)) return
   const T = translator(meta.locale ?? 'en')
-  const { notificationSounds, sounds, reduceMotion } = session?.db.preferences ?? {}
+  const { notificationSounds, reduceMotion } = session?.db.preferences ?? {}
   host.notify({
     title: T(title),
     text: T(text),
-    silent: !notificationSounds || !sounds || reduceMotion === true,
+    silent: !notificationSounds || reduceMotion === true,
     click: () => void showWindow(window),
   })
 }
