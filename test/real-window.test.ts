@@ -1,35 +1,17 @@
 import assert from 'node:assert/strict'
-import { execFileSync, spawn, spawnSync } from 'node:child_process'
-import { once } from 'node:events'
 import { test } from 'node:test'
-import { setTimeout as wait } from 'node:timers/promises'
 import { startProgram } from './program.ts'
+import { noScreen, startScreen, until } from './screen.ts'
 
 // All other tests use a browser without windows. This one has a screen, a window manager and a keyboard.
 
-const missing = ['Xvfb', 'openbox', 'xdotool'].filter(tool => spawnSync('which', [tool]).status !== 0)
+test('in a real window the browser’s own keys do nothing, and its close button asks the program', { skip: noScreen }, async t => {
+  const { display, desktop: keyboard } = await startScreen(t)
 
-test('in a real window the browser’s own keys do nothing, and its close button asks the program', {
-  skip: missing.length > 0 && `needs ${missing.join(', ')}`,
-}, async t => {
-  const screen = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1366x768x24'], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] })
-  t.after(() => screen.kill())
-  const [, , , answer] = screen.stdio
-  assert.ok(answer)
-  const [number] = (await once(answer, 'data')) as [Buffer]
-  const env = { ...process.env, DISPLAY: `:${String(number).trim()}` }
-  const manager = spawn('openbox', { env, stdio: 'ignore' })
-  t.after(() => manager.kill())
-
-  const program = await startProgram({ entry: 'test/desktop-program.ts', env: { DISPLAY: env.DISPLAY, TEST_WITH_WINDOW: '1' } })
+  const program = await startProgram({ entry: 'test/desktop-program.ts', env: { DISPLAY: display, TEST_WITH_WINDOW: '1' } })
   t.after(program.end)
   const { page } = program
-  const keyboard = (...words: string[]) => execFileSync('xdotool', words, { env }).toString()
-  const windows = () => keyboard('search', '--onlyvisible', '--class', 'zrn-pane').trim().split('\n').length
-  /** Fails only when the test's own time is over. */
-  const until = async (condition: () => unknown) => {
-    while (!(await condition())) await wait(50)
-  }
+  const windows = () => keyboard('search', '--onlyvisible', '--class', 'zrn-pane').split('\n').length
   const hasFocus = () => page.evaluate(() => document.hasFocus())
 
   await page.getByLabel('Client').click()

@@ -5,6 +5,7 @@ import { join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { prepareBrowser } from './browser.ts'
 import { buildPage } from './build-page.ts'
+import { wineEnvironment } from './wine.ts'
 
 const root = resolve(import.meta.dirname, '..')
 const tool = (file: string, ...args: string[]) => [join(root, 'node_modules', file), ...args]
@@ -17,7 +18,8 @@ const checks = {
   format: [tool('@biomejs/biome/bin/biome', 'check', '.')],
   lint: [tool('oxlint/bin/oxlint', '--type-aware')],
   unit: [tests('app/**/*.test.ts', 'tools/**/*.test.ts')],
-  browser: [tests('test/**/*.test.ts')],
+  browser: [tests('test/*.test.ts')],
+  windows: [tests('test/windows/*.test.ts')],
 }
 type Check = keyof typeof checks
 
@@ -68,9 +70,13 @@ if (chosen.includes('browser') || files.length > 0) {
 }
 if (files.length > 0 && !(await run([tests(...files)], 'inherit')).ok) process.exitCode = 1
 
-// Browser tests come last: they measure time as a person would, and the others take every core.
-const early = await Promise.all(chosen.filter(name => name !== 'browser').map(check))
-const failures = [...early.flat(), ...(chosen.includes('browser') ? await check('browser') : [])]
+// Browser tests come late: they measure time as a person would, and the others take every core.
+const failures = (await Promise.all(chosen.filter(name => name !== 'browser' && name !== 'windows').map(check))).flat()
+if (chosen.includes('browser')) failures.push(...(await check('browser')))
+if (chosen.includes('windows')) {
+  if (wineEnvironment()) failures.push(...(await check('windows')))
+  else console.log('– windows: left out, since wine is missing, which runs Windows programs on Linux')
+}
 for (const { name, text } of failures) console.log(`\n──── ${name} ────\n${text}`)
 if (failures.length > 0) {
   console.log(`\nFailed: ${failures.map(({ name }) => name).join(', ')}`)
