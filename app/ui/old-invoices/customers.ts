@@ -7,9 +7,10 @@ import type { UxContext } from '../context.ts'
 export const whereabouts = ({ name, address }: Pick<Client, 'name' | 'address'>) =>
   [name, address.trim().replaceAll(/\s*\n\s*/g, ', ')].filter(Boolean).join(' · ')
 
-export const customerChoices = ({ D }: Pick<UxContext, 'D'>): Choice[] =>
+export const customerChoices = ({ D }: Pick<UxContext, 'D'>, offered: (client: Client) => boolean = () => true): Choice[] =>
   D()
-    .clients.toSorted((a, b) => a.name.localeCompare(b.name))
+    .clients.filter(offered)
+    .toSorted((a, b) => a.name.localeCompare(b.name))
     .map(client => [client.id, whereabouts(client)])
 
 export const customerOf = ({ D }: Pick<UxContext, 'D'>, { clientId, customerName }: OldInvoiceView) =>

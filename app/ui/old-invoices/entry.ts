@@ -13,7 +13,7 @@ export const ENTRY = 'historical-entry'
 const FORM = 'migration-manual'
 
 /** What a file says beside each field. */
-type Notes = Partial<Record<EntryField, string>>
+export type Notes = Partial<Record<EntryField, string>>
 
 interface Entering extends Modal {
   /** As they are typed. */
@@ -31,7 +31,7 @@ interface Entering extends Modal {
   /** Whom the file names; perhaps it is a new client. */
   customer?: { name: string; address: string; email?: string } | undefined
   /** What follows once it is saved. Otherwise it is shown. */
-  after?: ((ux: UxContext, invoiceId: string) => void) | undefined
+  after?: ((ux: UxContext, invoiceId: string) => unknown) | undefined
   /** The clients who were there before somebody went to add one. */
   known?: readonly string[] | undefined
 }
@@ -136,7 +136,7 @@ export function invoiceFields(ux: UxContext, { values, issues, notes }: Pick<Ent
       error: error('issuedOn'),
       hint: notes.issuedOn,
     }),
-    field(T('Due date'), 'dueOn', { type: 'date', value: values.dueOn, error: error('dueOn') }),
+    field(T('Due date'), 'dueOn', { type: 'date', value: values.dueOn, error: error('dueOn'), hint: notes.dueOn }),
   )}
     ${grid(
       field(T('Invoice total (GBP)'), 'originalAmount', {
@@ -283,7 +283,7 @@ export const actions = {
     })
     if (ux.currentAccessScope() !== scope) return
     ux.receive(state)
-    if (modal.after) modal.after(ux, invoiceId)
+    if (modal.after) await modal.after(ux, invoiceId)
     else ux.open({ type: DETAIL, id: invoiceId })
     ux.notify(ux.T(duplicate ? 'Already saved' : 'Old invoice saved.'))
   },

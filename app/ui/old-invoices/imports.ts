@@ -5,6 +5,7 @@ import type { ImportHistory, ImportReview, ImportReviewRow, ImportTotals } from 
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Modal, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
+import { intakeOf } from './intake.ts'
 import { maySee, owed } from './register.ts'
 
 const [HISTORY, BATCH, ALL] = ['historical-imports', 'historical-import', 'historical-import-removal'] as const
@@ -150,6 +151,8 @@ async function undo(ux: UxContext, invoiceId?: string) {
     if (!isCurrent()) return
     ux.receive(reply.state)
     modal.removed = reply.removed
+    // What the import said of the last saving is no longer so.
+    intakeOf(ux).saved = null
   } catch (error) {
     if ((error as { code?: string }).code !== 'HISTORICAL_IMPORT_CHANGED' || !isCurrent()) throw error
     // Something has happened since it was reviewed: that is shown, and can be undone as it is now.

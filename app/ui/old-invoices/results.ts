@@ -63,7 +63,7 @@ const STATUS = {
   ARCHIVE_UNREADABLE: [ARCHIVE.ARCHIVE_UNREADABLE, 'amber'],
   ARCHIVE_READER_REQUIRED: [ARCHIVE.ARCHIVE_READER_REQUIRED, 'amber'],
   ARCHIVE_LIMIT: [ARCHIVE.ARCHIVE_LIMIT, 'amber'],
-  ARCHIVE_NAME: ['Unpack the archive to import this file: its name has characters such as [ and ].', 'amber'],
+  ARCHIVE_NAME: UNREADABLE,
   FILE_SIZE: ['File exceeds the import limit', 'amber'],
   // Without text recognition, that is all it means.
   OCR_DISABLED: ['File exceeds the import limit', 'amber'],
@@ -91,6 +91,8 @@ export const CUSTOMER_DETAIL = {
   customerReviewAddressDiffers: 'The invoice address differs from the customer record',
   customerReviewChooseCard: 'Choose the customer record for this invoice',
 } as const satisfies Record<CustomerDetail, Text>
+
+const UNPACK: Text = 'Unpack the archive to import this file: its name has characters such as [ and ].'
 
 /** It waits in the list of what somebody has looked at. */
 const REVIEWED = ['Reviewed', 'green'] as const satisfies readonly [Text, Tone]
@@ -373,7 +375,11 @@ function fileTable({ T }: UxContext, { reviewed }: Intake, { rows }: FolderResul
     const { id, name, documentKind, changed, reviewReason, open, customerReviewDetail } = row
     const isReviewed = reviewed.some(other => other.id === id)
     const [label, tone] = isReviewed ? REVIEWED : standing(row)
-    const reasons = [customerReviewDetail && CUSTOMER_DETAIL[customerReviewDetail], reviewReason && REVIEW_REASON[reviewReason]]
+    const reasons = [
+      customerReviewDetail && CUSTOMER_DETAIL[customerReviewDetail],
+      reviewReason && REVIEW_REASON[reviewReason],
+      row.status === 'ARCHIVE_NAME' && UNPACK,
+    ]
     const details = isReviewed ? [] : reasons
     const action = reviewReason === 'scanNeedsManualReview' ? 'Open PDF' : 'Review document'
     const slash = name.lastIndexOf('/')

@@ -22,7 +22,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Forms, FormValues, Modal, UxContext } from '../context.ts'
 import { pane, release, showOriginal } from '../evidence/evidence.ts'
 import { customerChoices } from './customers.ts'
-import { enter, entryOf, invoiceFields } from './entry.ts'
+import { enter, entryOf, invoiceFields, type Notes } from './entry.ts'
 import { IMPORT, intakeOf, look, type Reviewed } from './intake.ts'
 import { ACCEPT_VAT, CUSTOMER_DETAIL, isDoubtful, LOCAL_ONLY } from './results.ts'
 
@@ -158,24 +158,35 @@ function nextOf(ux: UxContext, id: string) {
   return rows.slice(rows.findIndex(row => row.id === id) + 1).find(row => isDoubtful(intake, row))
 }
 
+/** What the paper leaves open stands beside its field, with the lines that say it. */
+function notes({ T }: UxContext, { fields }: ItemReply['preview']): Notes {
+  const { customer: clientId, reference: number, issuedOn, dueOn, totalPence: originalAmount } = fields
+  const unclear = Object.entries({ clientId, number, issuedOn, dueOn, originalAmount }).filter(([, { status }]) => status === 'ambiguous')
+  return Object.fromEntries(
+    unclear.map(([name, { evidence }]) => [name, `${T('Check source')}: ${[...new Set(evidence.map(({ text }) => text))].join(' · ')}`]),
+  )
+}
+
 function form(ux: UxContext, { preview, values, issues }: Opened): Markup {
-  const { T } = ux
-  const isNew = values['clientId'] === NEW
+  const { T, allowed } = ux
   const chosen = values['clientId']
+  const isNew = chosen === NEW
+  const unclear = notes(ux, preview)
+  const error = issues.includes('clientId') ? T('Choose an existing customer') : undefined
   const choices: Choice[] = [
     ['', T('Choose an existing customer')],
-    ...(values['customerName'] ? [[NEW, `${T('Add new customer')}: ${values['customerName']}`] as const] : []),
-    ...customerChoices(ux),
+    ...(allowed('clients.edit') ? [[NEW, [T('Add new customer'), values['customerName']].filter(Boolean).join(': ')] as const] : []),
+    ...customerChoices(ux, ({ active }) => active),
   ]
   return html`<form data-form="${FORM}" id="${FORM}">
     <small>${T('Check these values against the original.')}</small>
-    ${select(T('Customer'), 'clientId', choices, chosen, { required: true, error: issues.includes('clientId') ? T('Choose an existing customer') : undefined })}
+    ${select(T('Customer'), 'clientId', choices, chosen, { required: true, error, hint: unclear.clientId })}
     <fieldset${attributes({ id: 'folder-review-new', hidden: !isNew, disabled: !isNew, 'aria-label': T('Add new customer') })}>${grid(
       field(T('Customer name'), 'customerName', { value: values['customerName'], maxlength: 150, required: true }),
       field(T('Customer email'), 'customerEmail', { type: 'email', value: values['customerEmail'], maxlength: 254 }),
       field(T('Customer address'), 'customerAddress', { value: values['customerAddress'], long: true }),
     )}</fieldset>
-    ${invoiceFields(ux, { values: entryOf(values), issues, notes: {} })}
+    ${invoiceFields(ux, { values: entryOf(values), issues, notes: unclear })}
     ${preview.requiresUnspecifiedVAT && check(T(ACCEPT_VAT), 'confirmPrintedTotal', { required: true, checked: values['confirmPrintedTotal'] === 'on' })}
   </form>`
 }
@@ -214,7 +225,13 @@ async function open(ux: UxContext, id: string, options: { over: boolean }) {
   const { preview, original } = item
   if (preview.manualInvoiceScan && original && preview.localSave) {
     // Nothing could be read: it is typed in beside its own page, and saved at once.
-    enter(ux, {}, { ...options, original, after: ux => ux.close() })
+    const after = async (ux: UxContext) => {
+      const next = nextOf(ux, id)
+      ux.close()
+      await look(ux)
+      if (next) document.querySelector<HTMLElement>(`#modalroot tbody [data-id="${next.id}"]`)?.focus()
+    }
+    enter(ux, {}, { ...options, original, after })
     return
   }
   const earlier = intake.reviewed.find(other => other.id === id && other.digest === item.digest)
