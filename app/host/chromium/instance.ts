@@ -6,6 +6,7 @@ import { userInfo } from 'node:os'
 import { resolve } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { refusal } from '../../shared/refusal.ts'
+import { letOthersComeForward } from './windows/foreground.ts'
 
 /** How long the other process may take to show itself, or to end. */
 const PATIENCE = 20_000
@@ -54,6 +55,7 @@ export async function claim(folder: string, show: () => Promise<unknown>): Promi
 
 /** What the process that has the name says until it hangs up. */
 async function heard(name: string, limit: number): Promise<string> {
+  if (process.platform === 'win32') letOthersComeForward()
   const other = connect(name).setEncoding('utf8')
   let said = ''
   other.on('data', text => {

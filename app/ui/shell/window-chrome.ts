@@ -59,6 +59,8 @@ export async function sync(): Promise<void> {
     return
   }
   const theme = pageColours()
+  // Where the browser draws the title bar, it takes this colour.
+  document.querySelector('meta[name="theme-color"]')?.setAttribute('content', theme.color)
   const pair = JSON.stringify(theme)
   if (pair === accepted) return
   running = true
