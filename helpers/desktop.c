@@ -19,7 +19,10 @@
 #include <io.h>
 #include <winspool.h>
 
-enum { REQUEST = WM_APP, ICON };
+enum { REQUEST = WM_APP, ICON, NOTICE };
+
+/** So long may a notice have an icon of its own: Windows doesn't always say when it is over. */
+enum { NOTICE_LASTS = 60000 };
 
 enum { MEMBERS = 8, LONGEST = 256 << 20 };
 
@@ -181,8 +184,8 @@ static HWND own_window;
 static HMENU menu;
 static NOTIFYICONDATAW icon = {.cbSize = sizeof icon, .uID = 1, .uCallbackMessage = ICON};
 static HICON large_icon;
-/** A notice needs an icon as long as it is shown. */
-static BOOL in_tray, with_notice;
+/** A notice without an icon has one of its own as long as it is shown. */
+static BOOL in_tray, for_notice;
 
 static HICON load_icon(const wchar_t *file, int size) {
   GpBitmap *picture = NULL, *scaled = NULL;
@@ -210,7 +213,7 @@ static void take_icon(const wchar_t *file) {
 /** While Windows starts, the task bar may not be there yet: then the icon comes as soon as it can. */
 static void place_icon(void) {
   KillTimer(own_window, ICON);
-  if (!in_tray && !with_notice) {
+  if (!in_tray && !for_notice) {
     Shell_NotifyIconW(NIM_DELETE, &icon);
     return;
   }
@@ -252,14 +255,19 @@ static DWORD untray(void) {
 }
 
 static void notice_over(void) {
-  with_notice = FALSE;
-  if (!in_tray) place_icon();
+  KillTimer(own_window, NOTICE);
+  if (!for_notice) return;
+  for_notice = FALSE;
+  place_icon();
 }
 
 static DWORD notice(const struct request *request) {
-  if (!in_tray) take_icon(text(request, L"icon"));
-  with_notice = TRUE;
-  place_icon();
+  if (!in_tray) {
+    take_icon(text(request, L"icon"));
+    for_notice = TRUE;
+    place_icon();
+    SetTimer(own_window, NOTICE, NOTICE_LASTS, NULL);
+  }
   NOTIFYICONDATAW shown = icon;
   shown.uFlags = NIF_INFO;
   shown.dwInfoFlags = NIIF_USER | NIIF_LARGE_ICON | NIIF_RESPECT_QUIET_TIME | (number(request, L"silent") ? NIIF_NOSOUND : 0);
@@ -557,13 +565,16 @@ static LRESULT CALLBACK on_message(HWND window, UINT message, WPARAM first, LPAR
   static UINT task_bar_is_new;
   if (!task_bar_is_new) task_bar_is_new = RegisterWindowMessageW(L"TaskbarCreated");
   if (message == task_bar_is_new) {
-    with_notice = FALSE;
+    for_notice = FALSE;
     place_icon();
   }
   switch (message) {
   case REQUEST: serve((struct request *)second); return 0;
   case ICON: on_icon(first, LOWORD(second)); return 0;
-  case WM_TIMER: place_icon(); return 0;
+  case WM_TIMER:
+    if (first == NOTICE) notice_over();
+    else place_icon();
+    return 0;
   case WM_DESTROY: PostQuitMessage(0); return 0;
   }
   return DefWindowProcW(window, message, first, second);
