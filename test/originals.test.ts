@@ -21,6 +21,8 @@ test('what is typed beside an original stays while one looks at it, and is ticke
   await dialog.getByLabel('Supplier').fill('Northern Timber')
   await dialog.getByRole('button', { name: 'Next' }).click()
   await dialog.getByText('2 / 3').waitFor()
+  await page.keyboard.press('Enter')
+  await dialog.getByText('3 / 3').waitFor()
   await page.evaluate(() => fake.push('state-changed'))
   const tick = dialog.getByLabel('I checked the document')
   await tick.check()

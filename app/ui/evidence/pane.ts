@@ -1,6 +1,6 @@
 // A stored original beside the form that is filled from it: one page at a time, as a picture.
 import { B, original } from '../../shared/builders.ts'
-import { html, type Markup } from '../../shared/markup.ts'
+import { html, type Markup, nothing } from '../../shared/markup.ts'
 import type { OriginalContent } from '../../shared/operations/evidence.ts'
 import type { VisibleRecords } from '../../shared/state.ts'
 import type { Translate } from '../../shared/texts/index.ts'
@@ -57,6 +57,15 @@ export const pane = (T: Translate, more?: Markup | false) =>
 const address = ({ data, type }: Picture) =>
   URL.createObjectURL(new Blob([Uint8Array.from(atob(data), sign => sign.charCodeAt(0))], { type }))
 
+/** Draws the picture and its tools. Whoever turns page after page by keyboard stays on the button, though it is a new one. */
+function redraw(picture: Markup, buttons: Markup) {
+  const all = () => [...document.querySelectorAll<HTMLElement>('.original button')]
+  const pressed = all().indexOf(document.activeElement as HTMLElement)
+  paint(slot(), picture)
+  paint(tools(), buttons)
+  if (pressed >= 0 && document.activeElement === document.body) (all()[pressed] ?? all().at(-1))?.focus({ preventScroll: true })
+}
+
 function show(ux: UxContext, modal: Modal, kept: Loaded) {
   const { T } = ux
   const place = slot()
@@ -67,18 +76,17 @@ function show(ux: UxContext, modal: Modal, kept: Loaded) {
   place.dataset['preview'] = 'ready'
   place.dataset['engine'] = picture.engine ?? 'image'
   delete place.dataset['failure']
-  paint(place, html`<img src="${kept.url}" alt="${picture.name}" style="width: ${zoom}%; max-width: none">`)
-  // A photo that was copied in part begins like a whole one.
-  place.querySelector('img')?.addEventListener('error', () => kept === loaded && fail(ux, {}), { once: true })
   const { pages } = picture
-  paint(
-    tools(),
+  redraw(
+    html`<img src="${kept.url}" alt="${picture.name}" style="width: ${zoom}%; max-width: none">`,
     html`${B('ev-zoom', T('Zoom out'), { class: 'small', id: String(zoom - 25) })}<span>${zoom}%</span>${B('ev-zoom', T('Zoom in'), { class: 'small', id: String(zoom + 25) })}
     ${
       pages !== undefined &&
       html`${B('ev-page', T('Previous'), { class: 'small', id: String(Math.max(1, page - 1)) })}<span>${page} / ${pages}</span>${B('ev-page', T('Next'), { class: 'small', id: String(Math.min(pages, page + 1)) })}`
     }`,
   )
+  // A photo that was copied in part begins like a whole one.
+  place.querySelector('img')?.addEventListener('error', () => kept === loaded && fail(ux, {}), { once: true })
 }
 
 function fail({ T }: UxContext, error: { code?: string; message?: string }) {
@@ -91,8 +99,7 @@ function fail({ T }: UxContext, error: { code?: string; message?: string }) {
     failure === 'PDF_PASSWORD_REQUIRED'
       ? T('This PDF needs a password. Save the original to open it in a PDF reader.')
       : T('Preview is unavailable. Save the original to open it separately.')
-  paint(place, html`<p>${text}</p>${B('ev-preview-retry', T('Retry preview'))}`)
-  paint(tools(), html``)
+  redraw(html`<p>${text}</p>${B('ev-preview-retry', T('Retry preview'))}`, nothing)
 }
 
 /** Fills the pane of a dialog that was just drawn. Only one that shows another page, or another original, asks for a picture. */

@@ -43,6 +43,11 @@ export function keyInEditor(shell: Shell, { key, target, isComposing }: Keyboard
     return true
   }
   if (key !== 'Enter') return false
+  // It narrows the boxes below it, and the invoice isn't done with that.
+  if (field.name === 'workerSearch') {
+    editorForm()?.querySelector<HTMLElement>('#workerBoxes > :not([hidden]) input')?.focus()
+    return true
+  }
   if (field.name === 'clientLookup') fromClient(shell, field as HTMLInputElement)
   else if (field.dataset['line']) fromLine(shell, Number(field.closest<HTMLElement>('[data-row]')?.dataset['row']))
   else return false
