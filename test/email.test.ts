@@ -133,10 +133,10 @@ test('without an account every way to send leads to setting one up, and what is 
   const dialog = page.getByRole('dialog', { name: 'Set up email' })
   await dialog.getByLabel('Account username').fill('ann@gmail.com')
   await dialog.getByRole('button', { name: 'Use Gmail settings' }).click()
-  assert.deepEqual(
-    [await dialog.getByLabel('SMTP server').inputValue(), await dialog.getByLabel('Account username').inputValue()],
-    ['smtp.gmail.com', 'ann@gmail.com'],
-  )
+  const typed = async () => [await dialog.getByLabel('SMTP server').inputValue(), await dialog.getByLabel('Account username').inputValue()]
+  assert.deepEqual(await typed(), ['smtp.gmail.com', 'ann@gmail.com'])
+  await dialog.getByRole('button', { name: 'Use provider settings' }).click()
+  assert.deepEqual(await typed(), ['', 'ann@gmail.com'])
 })
 
 test('the answer of a connection test stands beside its button', async () => {

@@ -236,3 +236,16 @@ test('what is typed stays when something else on the page changes, and what nobo
   await page.waitForFunction(() => document.querySelector<HTMLInputElement>('#phone')?.value !== '01904 555000')
   assert.equal(await page.evaluate(() => ZRNExit.inspect().dirty), false)
 })
+
+test('on the way out of the settings nothing typed is dropped without a question', async () => {
+  const page = await settings()
+  const address = page.getByLabel('Business address')
+  await address.fill('2 New Street')
+  await page.getByRole('button', { name: 'Deleted & cleanup' }).click()
+  await page.getByText('Discard unsaved changes?').waitFor()
+  await page.keyboard.press('Escape')
+  assert.equal(await address.inputValue(), '2 New Street')
+  await page.getByRole('button', { name: 'Deleted & cleanup' }).click()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByRole('heading', { name: 'Invoices & quotes' }).waitFor()
+})

@@ -22,17 +22,14 @@ export const actions = {
   'x-payment-adjust': opens('x-payment-adjust'),
   'x-payment-source': {
     atOnce: true,
-    async do({ D, T, allowed, tell, closeAll, show, toast }, ids) {
+    async do({ D, T, allowed, tell, ux, toast }, ids) {
       const [invoiceId, paymentId] = ids.split(':')
       const invoice = D().documents.find(({ id }) => id === invoiceId)
       const payment = invoice?.payments.find(({ id }) => id === paymentId)
       if (!payment) return
       if (payment.bankOrigin) {
         // Whoever may not see the bank's page stays here, and knows whom to ask.
-        if (allowed('bank.import')) {
-          closeAll()
-          show('bank')
-        }
+        if (allowed('bank.import')) ux().navigate('bank')
         toast(T('Open the matching bank session and use Undo reconciliation.'))
         return
       }

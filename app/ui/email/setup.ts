@@ -82,7 +82,10 @@ const test: Action = {
 export const actions = {
   'x5-mail-setup': { atOnce: true, do: ux => ux.open({ type: 'x5-mail-setup' }) },
   'x5-gmail': fill(() => ({ host: GMAIL_HOST, port: 465 })),
-  'x5-custom': fill(({ D }) => D().smtp),
+  'x5-custom': fill(({ D }) => {
+    const { host, port } = D().smtp
+    return { host, port: port || 465 }
+  }),
   'x5-test': test,
 } satisfies Actions
 

@@ -86,9 +86,14 @@ export function createUx(shell: Shell): UxContext {
     },
     navigate(view: View, filter = 'all') {
       shell.closeAll()
-      page.workflowFilter = filter
-      if (view === 'documents') page.docFilter = filter
-      shell.show(view)
+      const go = () => {
+        page.workflowFilter = filter
+        if (view === 'documents') page.docFilter = filter
+        shell.show(view)
+      }
+      // Most ways lead on from a list or a dialog. Where something was typed on the page below, it isn't dropped without a word.
+      if (!shell.exitDraft()) go()
+      else void shell.canLeaveEditor({ includePage: true }).then(leave => leave && go())
     },
     setFilter(filter) {
       page.workflowFilter = filter
