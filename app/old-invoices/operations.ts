@@ -9,9 +9,8 @@ import { chosenOriginal, isPdf } from './chosen.ts'
 import { review } from './entry.ts'
 import { readPdf, readWhole } from './file.ts'
 import { originalBytes } from './original.ts'
-import { requireLocalFolderSave } from './recognised.ts'
 import { markUnpaid, recordImport, recordPayment, save } from './register.ts'
-import { isLocalOffice, scope } from './scope.ts'
+import { isLocalOffice, requireLocal, scope } from './scope.ts'
 
 export function invoiceHandlers(main: Main, chosen: ReturnType<typeof chosenOriginal>) {
   function originalOf(invoiceId: unknown): NonNullable<OldInvoice['original']> {
@@ -88,9 +87,7 @@ export function invoiceHandlers(main: Main, chosen: ReturnType<typeof chosenOrig
         requireSyncSupport()
         const { openingAmount } = invoice
         const isFromFolder = chosen.isFromFolder(originalId)
-        if (isFromFolder || (typeof openingAmount === 'string' && !openingAmount.trim())) {
-          requireLocalFolderSave(main.records, main.profile.syncMode ?? 'cloud')
-        }
+        if (isFromFolder || (typeof openingAmount === 'string' && !openingAmount.trim())) requireLocal(main)
         const reply = changed(records => {
           const attached = originalId ? chosen.attach(records, originalId, { invoice, acceptUnspecifiedVAT }) : undefined
           const saved = save(records, invoice, attached?.original ?? null, undefined, { vatNotStated: attached?.vatNotStated ?? false })

@@ -1,7 +1,6 @@
 // What a recognised invoice is good for: whose it is, and whether its amounts can be taken over as they stand.
 import type { DocumentPreview, PreviewFields, PreviewWarning } from '../shared/document-preview.ts'
-import type { BusinessRecords, Company } from '../shared/records.ts'
-import { refusal } from '../shared/refusal.ts'
+import type { Company } from '../shared/records.ts'
 import { knownCustomerName } from './customer-match.ts'
 
 type Totals = Pick<PreviewFields, 'netPence' | 'vatPence' | 'totalPence'>
@@ -43,11 +42,3 @@ export const canConfirmUnspecifiedVAT = ({ documentType, pagesWithoutText, warni
   !blocksPrintedTotal({ warnings }) &&
   vatMissingFromTotals(fields) &&
   (fields.netPence.value ?? 0) < (fields.totalPence.value ?? 0)
-
-/** Documents from a folder are only saved where the records are kept on this computer. */
-export const canSaveFolderLocally = ({ cloud114, sync99 }: BusinessRecords, syncMode: 'local' | 'cloud'): boolean =>
-  cloud114 ? syncMode === 'local' : !sync99
-
-export function requireLocalFolderSave(records: BusinessRecords, syncMode: 'local' | 'cloud'): void {
-  if (!canSaveFolderLocally(records, syncMode)) throw refusal('Choose a local company to save documents from an import folder.')
-}

@@ -20,3 +20,13 @@ type Linked = Pick<BusinessRecords, 'cloud114' | 'sync99' | 'cloudPublish116' | 
 /** Whether the business lives on this computer alone: what others have copies of can't be changed back. */
 export const isLocalOffice = (records: Linked, profile: BusinessProfile): boolean =>
   !records.cloud114 && !records.sync99 && !records.cloudPublish116 && !archived(records, profile)
+
+type Open = Pick<Main, 'records' | 'profile'>
+
+/** Documents from a folder are only saved where the records are kept on this computer. */
+export const savesLocally = ({ records: { cloud114, sync99 }, profile }: Open): boolean =>
+  cloud114 ? profile.syncMode === 'local' : !sync99
+
+export function requireLocal(main: Open): void {
+  if (!savesLocally(main)) throw refusal('Choose a local company to save documents from an import folder.')
+}

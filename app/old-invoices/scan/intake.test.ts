@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { mkdirSync, realpathSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
-import { setImmediate } from 'node:timers/promises'
+import { setImmediate, setTimeout } from 'node:timers/promises'
 import { zipSync } from 'fflate'
 import { fakeMain, user } from '../../main/fake.ts'
 import { business, last } from '../../main/sample.ts'
@@ -189,14 +189,20 @@ test('a business whose records others have too shows what was found, and saves n
   await assert.rejects(ask('folder-save', { confirm: true, items: [] }), refused)
 })
 
-test('a customer is confirmed for all invoices of their group', async t => {
+test('a customer is confirmed for all invoices of their group, also those to come', { timeout: 20_000 }, async t => {
   const records = business()
   records.clients.push({ ...last(records.clients), id: 'jane', name: 'Jane Moor', address: '' })
-  const { ask, scanned } = importing(t, { 'a.pdf': ours('1'), 'b.pdf': ours('2') }, records)
+  const { ask, folder, intake, scanned } = importing(t, { 'a.pdf': ours('1'), 'b.pdf': ours('2') }, records)
   const { watchId, salesCustomerGroups, salesReadyCount } = await scanned()
   assert.deepEqual([salesReadyCount, salesCustomerGroups.map(({ count }) => count)], [0, [2]])
   const choose = (clientId: string) =>
     ask('folder-customer-choices', { watchId, choices: [{ groupId: salesCustomerGroups[0]?.id, clientId }] })
   await assert.rejects(choose('acme'), { message: 'Review the latest customer choices.' })
   assert.equal((await choose('jane')).salesReadyCount, 2)
+
+  // A new file in the watched folder is found by itself, and its customer is known by then.
+  writeFileSync(join(folder, 'c.pdf'), ours('3'))
+  const { signal } = t
+  while (((await ask('folder-results-page', { page: 0 })) as FolderResults).salesReadyCount < 3) await setTimeout(50, undefined, { signal })
+  assert.notEqual(intake.current()?.watchId, watchId)
 })
