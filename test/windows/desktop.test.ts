@@ -1,48 +1,35 @@
 // What the program's helper does on a Windows desktop, asked as the program asks it.
 
 import assert from 'node:assert/strict'
-import { spawn, spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { after, before, describe, test } from 'node:test'
 import { commandLine, windowsDesktop } from '../../app/host/chromium/windows/desktop.ts'
 import { buildHelpers, helperFile } from '../../tools/helpers.ts'
 import { wineEnvironment, windowsPath } from '../../tools/wine.ts'
 import { PIXEL } from '../printer.ts'
-import { noScreen, startScreen, until } from '../screen.ts'
+import { until } from '../screen.ts'
+import { startWindows } from './own-windows.ts'
 
-const env = noScreen ? undefined : wineEnvironment()
-/** Settings and a desktop of its own, since other tests run at the same time; the files are theirs too. */
-const windows = mkdtempSync(join(tmpdir(), 'zrn-windows-'))
+const env = wineEnvironment()
 const program = helperFile('ZRNDesktop')
 const icon = join(import.meta.dirname, '../../app/ui/brand-icon.png')
 
-describe('the desktop helper', { skip: noScreen || (!env && 'needs wine') }, () => {
-  const wine = (...args: string[]) => spawnSync('wine', args, { encoding: 'utf8' }).stdout
+describe('the desktop helper', { skip: !env && 'needs wine' }, () => {
   const desktop = windowsDesktop(['wine', program])
   const ends: (() => void)[] = []
-  let look: Awaited<ReturnType<typeof startScreen>>['desktop']
+  let windows: Awaited<ReturnType<typeof startWindows>>
 
   before(async () => {
     buildHelpers()
-    const screen = await startScreen({ after: end => void ends.push(end) })
-    look = screen.desktop
-    const shared = String(env?.['WINEPREFIX'])
-    for (const file of ['system.reg', 'user.reg', 'userdef.reg', '.update-timestamp']) cpSync(join(shared, file), join(windows, file))
-    for (const folder of ['drive_c', 'dosdevices']) symlinkSync(join(shared, folder), join(windows, folder))
-    Object.assign(process.env, env, { DISPLAY: screen.display, WINEPREFIX: windows })
-    // What the first program starts stays, and would hold the pipes of the others.
-    spawnSync('wine', ['cmd', '/c', 'exit'], { stdio: 'ignore' })
+    windows = await startWindows({ after: end => void ends.unshift(end) }, env ?? {})
+    Object.assign(process.env, windows.env)
     await desktop.start()
     assert.ok(desktop.ready)
   })
-
   after(() => {
-    spawnSync('wineserver', ['--kill'])
     for (const end of ends) end()
-    rmSync(windows, { recursive: true, maxRetries: 5 })
   })
 
   test('a line that makes no sense harms nothing, and the end of the program is its end', async () => {
@@ -105,32 +92,29 @@ describe('the desktop helper', { skip: noScreen || (!env && 'needs wine') }, () 
     const chosen: string[] = []
     const menu = ['Open ZRN Pane', 'Lock records', 'Quit'].map(label => ({ label, click: () => void chosen.push(label) }))
     const tray = desktop.tray({ icon, tooltip: 'ZRN Pane', menu, doubleClick: () => void chosen.push('double click') })
-    // Without a task bar, wine keeps such icons in a small window.
-    const bar = () => look('search', '--onlyvisible', '--class', 'explorer.exe').split('\n')[0]
-    const place = ['mousemove', '--window', await until(bar), '10', '10']
+    const place = ['mousemove', '--window', await until(windows.icons), '10', '10']
     await until(() => {
-      if (!chosen.length) look(...place, 'click', '--repeat', '2', '--delay', '50', '1')
+      if (!chosen.length) windows.desktop(...place, 'click', '--repeat', '2', '--delay', '50', '1')
       return chosen.length
     })
     assert.equal(chosen[0], 'double click')
-    look(...place, 'click', '3')
+    windows.desktop(...place, 'click', '3')
     await until(() => {
-      look('mousemove_relative', '20', '25', 'click', '1')
+      windows.desktop('mousemove_relative', '20', '25', 'click', '1')
       return chosen.at(-1) !== 'double click'
     })
     assert.equal(chosen.at(-1), 'Lock records')
     tray.destroy()
-    await until(() => !bar())
+    await until(() => !windows.icons())
   })
 
   test('a notice brings an icon of its own', async () => {
     desktop.notify({ title: 'ZRN Pane reminder', text: 'You have a saved reminder.'.repeat(20), silent: true, click() {} })
-    const seen = () => look('search', '--onlyvisible', '--class', 'explorer.exe')
-    await until(seen)
+    await until(windows.icons)
   })
 
   test('the program starts with Windows, or not', async () => {
-    const item = () => wine('reg', 'query', String.raw`HKCU\Software\Microsoft\Windows\CurrentVersion\Run`, '/v', 'ZRN Pane')
+    const item = () => windows.wine('reg', 'query', String.raw`HKCU\Software\Microsoft\Windows\CurrentVersion\Run`, '/v', 'ZRN Pane')
     const command = commandLine(String.raw`C:\My programs\ZRNPane.exe`, '--background')
     desktop.startWithWindows(command)
     await until(() => item().includes(String.raw`"C:\My programs\ZRNPane.exe" --background`))
@@ -146,9 +130,9 @@ describe('the desktop helper', { skip: noScreen || (!env && 'needs wine') }, () 
   test('a window goes out of sight and comes back', async t => {
     const notepad = spawn('wine', ['notepad'])
     t.after(() => notepad.kill())
-    const visible = () => look('search', '--onlyvisible', '--name', 'Notepad')
+    const visible = () => windows.desktop('search', '--onlyvisible', '--name', 'Notepad')
     await until(visible)
-    const [, id = ''] = /([0-9a-f]{8}) .*'notepad\.exe'/.exec(wine('winedbg', '--command', 'info process')) ?? []
+    const [, id = ''] = /([0-9a-f]{8}) .*'notepad\.exe'/.exec(windows.wine('winedbg', '--command', 'info process')) ?? []
     const window = await desktop.window(Number.parseInt(id, 16))
     assert.ok(window)
     await window.hide()
@@ -159,55 +143,12 @@ describe('the desktop helper', { skip: noScreen || (!env && 'needs wine') }, () 
   })
 
   test('all pages are printed, or none', async () => {
-    const folder = join(windows, 'drive_c/windows/system32/spool/drivers/x64/3')
-    const paper = join(windows, 'paper.ps')
     assert.deepEqual(await desktop.printers(), [])
-    mkdirSync(folder, { recursive: true })
-    writeFileSync(join(folder, 'test.ppd'), PRINTER)
-    const settings = join(folder, 'test.reg')
-    writeFileSync(settings, `\uFEFF${registry(paper)}`, 'utf16le')
-    wine('regedit', '/S', windowsPath(settings))
-
+    windows.addPrinter('Büro')
     assert.deepEqual(await desktop.printers(), ['Büro'])
     assert.equal((await desktop.print('Büro', [PIXEL, 'no picture'])).accepted, false)
     assert.equal((await desktop.print('Another', [PIXEL])).accepted, false)
     assert.deepEqual(await desktop.print('Büro', [PIXEL, PIXEL]), { accepted: true })
-    assert.match(readFileSync(paper, 'latin1'), /%%Page: 2 2[^]*%%Pages: 2\n/)
+    assert.match(windows.paper(), /%%Page: 2 2[^]*%%Pages: 2\n/)
   })
 })
-
-const PRINTER = `*PPD-Adobe: "4.3"
-*LanguageLevel: "3"
-*ColorDevice: True
-*DefaultResolution: 300dpi
-*OpenUI *PageSize: PickOne
-*DefaultPageSize: A4
-*PageSize A4: "<</PageSize[595 842]>>setpagedevice"
-*CloseUI: *PageSize
-*DefaultImageableArea: A4
-*ImageableArea A4: "12 12 583 830"
-*DefaultPaperDimension: A4
-*PaperDimension A4: "595 842"
-*DefaultFont: Courier
-*Font Courier: Standard "(1)" Standard ROM
-`
-
-const registry = (paper: string) => String.raw`Windows Registry Editor Version 5.00
-
-[HKEY_LOCAL_MACHINE\System\CurrentControlSet\Control\Print\Environments\Windows x64\Drivers\Version-3\Test]
-"Configuration File"="wineps.drv"
-"Data File"="test.ppd"
-"Driver"="wineps.drv"
-"Version"=dword:00000003
-
-[HKEY_LOCAL_MACHINE\System\CurrentControlSet\Control\Print\Printers\Büro]
-"Name"="Büro"
-"Port"="${paper}"
-"Printer Driver"="Test"
-"Print Processor"="winprint"
-"Datatype"="RAW"
-"Attributes"=dword:00000040
-
-[HKEY_CURRENT_USER\Software\Microsoft\Windows NT\CurrentVersion\Devices]
-"Büro"="wineps.drv,LPT1:"
-`
