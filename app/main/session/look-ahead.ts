@@ -28,6 +28,8 @@ export async function lookAhead(main: Main, state: ProcessState, lock: () => Pro
     await main.ask({ type: 'error', title: 'ZRN Pane', message: wordsFor(error), buttons: ['Close'] })
     return
   }
+  if (isLeft()) return
+  state.originals?.prepare(db)
   for (const _ of prepare(db, key)) {
     await pause()
     if (isLeft() || session.db !== db) return

@@ -48,7 +48,9 @@ export function recordChanges(previous: BusinessRecords, next: BusinessRecords, 
   const from = source === undefined ? {} : { source }
 
   for (const [collection, entityType] of Object.entries(COLLECTIONS)) {
-    for (const [id, before, after] of pairs(rows(previous, collection), rows(next, collection))) {
+    const [earlier, later] = [rows(previous, collection), rows(next, collection)]
+    if (earlier === later) continue
+    for (const [id, before, after] of pairs(earlier, later)) {
       if (isSame(before, after)) continue
       const reason = [after?.['cancelReason'], after?.['reason']].find(text => text && typeof text === 'string')
       append(next, `${verb(before, after)} ${entityType}`, {

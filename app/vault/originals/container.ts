@@ -354,14 +354,24 @@ export class Container implements context.Resolver, Identity {
         put({ data: this.#put(decode(data, MAX_OBJECT), type) })
         this.#taken.push(() => put({ data }))
       }
-      const filled = slots(records, this.#seen)
-      requireOnlyInSlots(records, filled, this.#seen)
-      for (const { item } of filled) this.#requireFitting(item)
-      this.#looked = Object.values(records).flatMap(list => (Array.isArray(list) ? (list as object[]).filter(isMembers) : []))
+      this.#looked = this.#examine(records)
     } catch (error) {
       this.undo()
       throw error
     }
+  }
+
+  /** Looks through the saved records ahead: the next `take` then has only those to look at that were changed. */
+  prepare(records: BusinessRecords): void {
+    for (const record of this.#examine(records)) this.#seen.add(record)
+  }
+
+  /** Throws unless every reference in the records stands where it may, and fits its original. Answers what was looked at. */
+  #examine(records: BusinessRecords): object[] {
+    const filled = slots(records, this.#seen)
+    requireOnlyInSlots(records, filled, this.#seen)
+    for (const { item } of filled) this.#requireFitting(item)
+    return Object.values(records).flatMap(list => (Array.isArray(list) ? (list as object[]).filter(isMembers) : []))
   }
 
   #requireFitting({ data, type, size, sha256 }: ReturnType<typeof slots>[number]['item']) {
