@@ -18,6 +18,7 @@ import { sampleBusiness } from './sample-business.ts'
 const SIZES = [300, 3000, 30_000]
 const OPENINGS = 3
 const CHANGES = 5
+const REST = 40_000
 
 /** In the page: does something and answers how long it takes until the screen shows it. */
 const DRIVER = `globalThis.bench = {
@@ -88,7 +89,15 @@ interface Times {
   [what: string]: number[]
 }
 
-async function measure(source: string): Promise<{ times: Times; memory: number; written: number; vault: number }> {
+interface Measured {
+  times: Times
+  /** Right after all that, and once the program has tidied up while nobody does anything: as it is for most of the day. */
+  memory: { atWork: number; atRest: number }
+  written: number
+  vault: number
+}
+
+async function measure(source: string): Promise<Measured> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))
   cpSync(source, folder, { recursive: true })
   const running = await startProgram({ folder, alone: 1000 })
@@ -125,7 +134,9 @@ async function measure(source: string): Promise<{ times: Times; memory: number; 
     await page.keyboard.press('Escape')
     for (const view of ['documents', 'clients', 'dashboard', 'documents', 'clients', 'dashboard', 'documents'])
       await time('page change', `go('${view}')`)
-    return { times, memory: memoryOf(process.pid), written, vault: statSync(join(folder, 'business.flvault')).size }
+    const atWork = memoryOf(process.pid)
+    await page.waitForTimeout(REST)
+    return { times, memory: { atWork, atRest: memoryOf(process.pid) }, written, vault: statSync(join(folder, 'business.flvault')).size }
   } finally {
     await running.end()
     rmSync(folder, { recursive: true, force: true })
@@ -191,7 +202,11 @@ export async function benchBusiness(sizes: readonly number[] = SIZES) {
     all.map(({ vault }) => mb(vault)),
   )
   line(
-    'memory of the main side',
-    all.map(({ memory }) => mb(memory)),
+    'main side at work',
+    all.map(({ memory }) => mb(memory.atWork)),
+  )
+  line(
+    'main side at rest',
+    all.map(({ memory }) => mb(memory.atRest)),
   )
 }

@@ -4,9 +4,8 @@ import { writeSync } from 'node:fs'
 import { clientInput } from '../records/clients/client-input.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import type { PublicState } from '../shared/state.ts'
-import { envelope } from '../vault/envelope.ts'
 import { openVault } from '../vault/seal.ts'
-import { read } from '../vault/vault-copy.ts'
+import { readEnvelope } from '../vault/vault-copy.ts'
 import { createCommit } from './saving/commit.ts'
 import { completeMeta, readMeta } from './saving/metadata.ts'
 import { openOriginals, resolving } from './saving/originals.ts'
@@ -44,7 +43,7 @@ export function saver(folder: string, key: Uint8Array) {
   completeMeta(state)
   see(state)
   openOriginals(state, key)
-  const { salt, recovery, ...sealed } = envelope(read(vault(state)))
+  const { salt, recovery, ...sealed } = readEnvelope(vault(state))
   const db = resolving(state, () => rules.migrate(openVault({ ...sealed, salt }, key, rules)))
   openSession(state, { db, key: Buffer.from(key), salt, currentUserId: db.access.users[0]!.id, recovery: recovery! })
 

@@ -9,12 +9,12 @@
 //   refer by digest. Older entries of the activity log stay packed in memory, just as they come out of their block.
 
 import { hash } from 'node:crypto'
-import { zstdDecompressSync } from 'node:zlib'
-import { compress, continueWith, type Pack, packOlder, packsOf } from '../records/activity/packed.ts'
+import { compress, continueWith, type Pack, packOlder, packsOf, unpacked } from '../records/activity/packed.ts'
 import { isMembers } from '../records/helpers.ts'
 import { freezeDeep } from '../records/lasting.ts'
 import type { AuditEntry, BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
+import { release } from '../shared/release.ts'
 import { decrypt, encrypt } from './aes.ts'
 import { type Assets, type Digests, expander, refer } from './vault-codec.ts'
 
@@ -87,7 +87,7 @@ const isSame = ({ entries }: Block, list: readonly object[], at: number) => entr
 /** Compresses and seals a text, and makes sure that it comes back: a block that doesn't open would be taken over by every save. */
 function sealText(key: Uint8Array, text: Buffer): Sealed {
   const packed = compress(text)
-  if (!zstdDecompressSync(packed).equals(text)) throw new Error('Compressed data does not unpack.')
+  if (!unpacked(packed, text.length, found => found.equals(text))) throw new Error('Compressed data does not unpack.')
   return sealPacked(key, packed)
 }
 
@@ -186,15 +186,21 @@ function* blocksOf(list: readonly object[], key: Uint8Array, digests: Digests): 
 
 // ---- Opening
 
-const open = (key: Uint8Array, { iv, tag, data }: SealedText): Buffer =>
-  decrypt(key, { iv: Buffer.from(iv, 'base64'), tag: Buffer.from(tag, 'base64'), data: Buffer.from(data, 'base64') })
+function open(key: Uint8Array, { iv, tag, data }: SealedText): Buffer {
+  const sealed = Buffer.from(data, 'base64')
+  try {
+    return decrypt(key, { iv: Buffer.from(iv, 'base64'), tag: Buffer.from(tag, 'base64'), data: sealed })
+  } finally {
+    release(sealed)
+  }
+}
 
 /**
  * The records from their sealed head and blocks. The activity log stays packed, but for its newest entries. `keeps`: the next
  * save takes over the blocks, so what lies in them can't be changed in place from now on.
  */
 export function decodeBlocks(sealedHead: SealedText, blocks: readonly string[], key: Uint8Array, { keeps = false } = {}): BusinessRecords {
-  const head = JSON.parse(zstdDecompressSync(open(key, sealedHead), { maxOutputLength: MOST }).toString()) as Partial<Head> | null
+  const head = unpacked(open(key, sealedHead), MOST, text => JSON.parse(text.toString()) as Partial<Head> | null)
   const { recordEncoding, blocks: listed, records } = head ?? {}
   if (recordEncoding !== ENCODING || !Array.isArray(listed) || listed.length !== blocks.length || !isMembers(records)) {
     throw refusal('Invalid compact encrypted records. Restore a verified backup.')
@@ -202,9 +208,13 @@ export function decodeBlocks(sealedHead: SealedText, blocks: readonly string[], 
 
   let left = MOST_TOGETHER
   const unpack = (packed: Buffer): { entries: object[]; length: number } => {
-    const text = zstdDecompressSync(packed, { maxOutputLength: Math.min(MOST, left) })
-    left -= text.length
-    return { entries: JSON.parse(text.toString()) as object[], length: text.length }
+    const found = unpacked(packed, Math.min(MOST, left), text => ({
+      entries: JSON.parse(text.toString()) as object[],
+      length: text.length,
+    }))
+    release(packed)
+    left -= found.length
+    return found
   }
 
   const assets: Assets = new Map()

@@ -1,6 +1,6 @@
 import { type BigIntStats, closeSync, fstatSync, openSync, readSync, statSync } from 'node:fs'
 
-const CHUNK = 1024 * 1024
+const CHUNK = 128 * 1024
 
 /** Whether a file holds exactly these bytes, or the same as another file. Large files are never read as a whole. */
 export function holds(file: string, expected: Buffer | string): boolean {

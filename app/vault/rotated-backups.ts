@@ -6,9 +6,8 @@ import { refusal } from '../shared/refusal.ts'
 import { wordsFor } from '../shared/system-errors.ts'
 import type { BackupStatus } from '../shared/state.ts'
 import { atomicCopy, flushFolder } from './durable-write.ts'
-import { envelope } from './envelope.ts'
 import { holds } from './file-content.ts'
-import { read } from './vault-copy.ts'
+import { readEnvelope } from './vault-copy.ts'
 
 /** How many copies of each kind are kept. */
 const KEPT = { daily: 7, weekly: 5, monthly: 12 }
@@ -41,7 +40,7 @@ export interface RotateOptions {
 
 /** Brings the copies of today, of this week and of this month up to the saved vault. */
 export function rotate(file: string, options: RotateOptions = {}): BackupStatus {
-  const { salt = envelope(read(file)).salt, isSound = () => true, copied, secondLocation = '', installationId = '' } = options
+  const { salt = readEnvelope(file).salt, isSound = () => true, copied, secondLocation = '', installationId = '' } = options
   const { now = currentTime(), content = file, complete } = options
   if (!isSound(file)) throw refusal('Current file verification failed. Use verified previous storage.')
   const folder = generation(salt)

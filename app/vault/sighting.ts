@@ -7,12 +7,12 @@ import { dirname, join } from 'node:path'
 import { now } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
 import { atomic } from './durable-write.ts'
-import { envelope, NEWER } from './envelope.ts'
+import { NEWER } from './envelope.ts'
 import { fileVersion, look } from './file-content.ts'
 import { isContainer, peekHead } from './originals/database.ts'
 import { realPlace } from './originals/plain-path.ts'
 import { backupsFolder } from './rotated-backups.ts'
-import { read } from './vault-copy.ts'
+import { readEnvelope } from './vault-copy.ts'
 
 /** A vault as the program saw it last. */
 export interface Sighting {
@@ -48,7 +48,7 @@ function sealOf(file: string): Seal {
   try {
     const [, form, salt, iv] = HEAD.exec(headOf(file)) ?? []
     if (form !== undefined) return { form: Number(form), salt, iv }
-    const { version, ...sealed } = envelope(read(file))
+    const { version, ...sealed } = readEnvelope(file)
     return { form: version, salt: sealed.salt, iv: sealed.iv }
   } catch {
     return { form: undefined, salt: undefined, iv: undefined }
@@ -103,7 +103,7 @@ function isAnother(file: string, seen: Sighting | undefined, opens: (file: strin
   const { iv, salt } = sealOf(file)
   if (iv !== undefined && iv === seen?.iv) return false
   try {
-    envelope(read(file))
+    readEnvelope(file)
   } catch (error) {
     return (error as { code?: string }).code === NEWER
   }

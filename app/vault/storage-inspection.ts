@@ -7,10 +7,10 @@ import type { StorageInspection } from '../shared/state.ts'
 import { wordsFor } from '../shared/system-errors.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { atomic } from './durable-write.ts'
-import { envelope, NEWER } from './envelope.ts'
+import { NEWER } from './envelope.ts'
 import { fileVersion, look } from './file-content.ts'
 import { backupsFolder, COMPANIONS } from './rotated-backups.ts'
-import { read } from './vault-copy.ts'
+import { read, readEnvelope } from './vault-copy.ts'
 
 /** Remembers that there were records here. So when they are gone, nobody starts anew in their place. */
 const identityFile = (file: string) => `${file}.identity.json`
@@ -136,7 +136,7 @@ export function directory(file: string): Directory {
 
 function examine(file: string): Directory {
   try {
-    const { userSlots = [], recovery } = envelope(read(file))
+    const { userSlots = [], recovery } = readEnvelope(file)
     return { fault: null, users: userSlots.map(({ id, name }) => ({ id, name })), hasRecoveryKey: recovery !== undefined }
   } catch (error) {
     return { fault: wordsFor(error), isNewer: (error as Refusal).code === NEWER, users: [], hasRecoveryKey: false }

@@ -1,7 +1,9 @@
 import { readFileSync, statSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { refusal } from '../shared/refusal.ts'
+import { release } from '../shared/release.ts'
 import { atomic, type Validate, type Written } from './durable-write.ts'
+import { envelope, type VaultEnvelope } from './envelope.ts'
 import { LIMITS } from './limits.ts'
 import { isContainer, peek } from './originals/database.ts'
 import { realPlace } from './originals/plain-path.ts'
@@ -16,6 +18,16 @@ export function read(file: string): Buffer {
     throw refusal('This backup exceeds the safe storage limit. The current records were not replaced.')
   }
   return readFileSync(file)
+}
+
+/** What a vault file holds, once its form is known to be sound. */
+export function readEnvelope(file: string): VaultEnvelope {
+  const bytes = read(file)
+  try {
+    return envelope(bytes)
+  } finally {
+    release(bytes)
+  }
 }
 
 /** Writes a checked copy of a vault to another place. */

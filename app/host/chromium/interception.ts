@@ -1,5 +1,6 @@
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
+import { release } from '../../shared/release.ts'
 import type { Responder, SchemeResponse } from '../host.ts'
 import { fromBrowser, isOwn, toBrowser } from './addresses.ts'
 import type { Session } from './pipe.ts'
@@ -79,7 +80,8 @@ export function intercept(session: Session, { mainFrame, page, program, respond,
     offer(text: string) {
       const address = new URL(`/reply/${++last}`, toBrowser(page().address)).href
       // On its way to the page it is copied and written as Base64 several times. Compressed, that is a tenth of the work.
-      const compressed = promisify(gzip)(text, { level: 1 })
+      const bytes = Buffer.from(text)
+      const compressed = promisify(gzip)(bytes, { level: 1 }).finally(() => release(bytes))
       compressed.catch(() => {})
       offered.set(fromBrowser(address), compressed)
       return address

@@ -104,7 +104,7 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
       if (next.preferences.offline !== wasOffline) networkChanged(wasOffline ? 'online' : 'offline')
       keepMeta(state)
       times.mark('metadataWrite')
-      markAndBackup(state)
+      markAndBackup(state, content)
       times.mark('verifiedBackups')
       syncBackground()
       const answer = shown(publicState, stateChanged)

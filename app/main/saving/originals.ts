@@ -142,8 +142,12 @@ const QUICK = 32 * 1024 * 1024
 const copies = new Map<string, { failure?: string }>()
 
 /** How the backups of records with a store are made. `renew` makes them once more, when all originals are there. */
-export const copiesOf = (originals: Container, renew: () => void): Pick<RotateOptions, 'content' | 'complete'> => ({
-  content: originals.envelope(),
+export const copiesOf = (
+  originals: Container,
+  content = originals.envelope(),
+  renew: () => void,
+): Pick<RotateOptions, 'content' | 'complete'> => ({
+  content,
   complete(location) {
     const file = realPlace(join(location, BACKUP))
     const running = copies.get(file)

@@ -102,8 +102,11 @@ export function writeVault(state: ProcessState, content: Buffer, key: Uint8Array
   see(state)
 }
 
-/** After a save: remembers that there are records here, and brings the backups up to them. A failure is shown, the save stands. */
-export function markAndBackup(state: ProcessState): void {
+/**
+ * After a save: remembers that there are records here, and brings the backups up to them. A failure is shown, the save stands.
+ * `content`: what was written, where that is known.
+ */
+export function markAndBackup(state: ProcessState, content?: Buffer): void {
   const { session } = state
   if (!session) return
   const { db, key, salt } = session
@@ -122,7 +125,7 @@ export function markAndBackup(state: ProcessState): void {
       copied: copy => trust(state, copy),
       secondLocation: db.preferences.backupLocation ?? '',
       installationId: db.installationId,
-      ...(state.originals && copiesOf(state.originals, () => renewBackups(state, session.key))),
+      ...(state.originals && copiesOf(state.originals, content, () => renewBackups(state, session.key))),
     })
     // Another version may have come in the same moment. Then these are copies of that one.
     if (fileVersion(file) !== state.sightings.get(file)?.version) keepUnsaved(file, sealCurrent(session))

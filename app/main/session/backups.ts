@@ -11,14 +11,13 @@ import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
-import { envelope } from '../../vault/envelope.ts'
 import { LIMITS } from '../../vault/limits.ts'
 import { accept, keyOf } from '../../vault/login.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { realPlace } from '../../vault/originals/plain-path.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
-import { backup, read } from '../../vault/vault-copy.ts'
+import { backup, readEnvelope } from '../../vault/vault-copy.ts'
 import { reasonOf } from './attempts.ts'
 import { copying } from '../saving/copying.ts'
 import { moveOriginals } from '../saving/move-originals.ts'
@@ -125,7 +124,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     const current = vault(state)
     if (resolve(file) === resolve(current)) throw refusal('Choose a separate encrypted backup, not current storage.')
     if (!isContainer(file) && statSync(file).size > LIMITS.file) throw refusal('Backup is too large.')
-    const sealed = envelope(read(file))
+    const sealed = readEnvelope(file)
     const found = await keyOf(sealed, password, userId)
     key = found.key
     originals = findOriginals(state, file, key)

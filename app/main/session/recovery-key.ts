@@ -8,14 +8,13 @@ import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords, User } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import { flushFolder, rename } from '../../vault/durable-write.ts'
-import { envelope } from '../../vault/envelope.ts'
 import { slot } from '../../vault/key-slots.ts'
 import { owner } from '../../vault/login.ts'
 import { type RecoveryEnvelope, recoveryToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
 import { openVault } from '../../vault/seal.ts'
 import { ANOTHER_VERSION } from '../../vault/sighting.ts'
 import { ANOTHER_BUSINESS, requireOwn } from '../../vault/storage-inspection.ts'
-import { read } from '../../vault/vault-copy.ts'
+import { readEnvelope } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { keepMeta } from '../saving/metadata.ts'
 import { dropUnused, openOriginals } from '../saving/originals.ts'
@@ -121,7 +120,7 @@ const kept = (file: string) =>
 /** Whether the vault file still carries this recovery envelope. When it can't be read, nobody knows. */
 function isInForce(recovery: RecoveryEnvelope, file: string): boolean {
   try {
-    return isDeepStrictEqual(envelope(read(file)).recovery, recovery)
+    return isDeepStrictEqual(readEnvelope(file).recovery, recovery)
   } catch {
     return false
   }
@@ -134,7 +133,7 @@ async function rekey(state: ProcessState, token: unknown, newPassword: unknown):
   let session: Session
   try {
     see(state)
-    const sealed = envelope(read(vault(state)))
+    const sealed = readEnvelope(vault(state))
     oldKey = unwrapRecovery(sealed.recovery, token)
     openOriginals(state, oldKey)
     const db = openVault(sealed, oldKey, rules)

@@ -12,13 +12,13 @@ import { type Refusal, refusal } from '../../shared/refusal.ts'
 import { wordsFor } from '../../shared/system-errors.ts'
 import type { UnlockReply } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import { envelope, NEWER } from '../../vault/envelope.ts'
+import { NEWER } from '../../vault/envelope.ts'
 import { keyOf, owner, signIn } from '../../vault/login.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { requireAvailable } from '../../vault/storage-folder.ts'
 import { ANOTHER_BUSINESS, inspect, requireOwn } from '../../vault/storage-inspection.ts'
-import { backup, read } from '../../vault/vault-copy.ts'
+import { backup, readEnvelope } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { requireErasureClear } from './gates.ts'
 import { type Enter, sessionOf } from './opening.ts'
@@ -117,15 +117,14 @@ async function open(state: ProcessState, password: string, userId: string, confi
   const file = vault(state)
   let key: Buffer | undefined
   try {
-    const bytes = read(file)
-    const sealed = envelope(bytes)
+    const sealed = readEnvelope(file)
     const found = await keyOf(sealed, password, userId).catch(error => {
       // The file is sound so far, and the wrapped key fails only with another password: nobody need fear for the records.
       throw reasonOf(error) ? error : refusal('That password does not fit.')
     })
     key = found.key
     openOriginals(state, key)
-    if (state.originals && !state.originals.holds(bytes)) {
+    if (state.originals && !state.originals.holds(sealed)) {
       // Somebody has saved while the password was checked. The next save would undo that, unless it is read now.
       key.fill(0)
       see(state)

@@ -5,6 +5,7 @@ import { hash } from 'node:crypto'
 import { constants, zstdCompressSync, zstdDecompressSync } from 'node:zlib'
 import type { AuditEntry, BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
+import { release } from '../../shared/release.ts'
 import { digest } from '../digest.ts'
 
 /** So many entries are packed together, and at least as many always stay as they are. */
@@ -75,7 +76,18 @@ function pack(newestFirst: Log): Pack {
 /** Quick rather than small: the texts are so much alike that more effort gains next to nothing. */
 export const compress = (text: Buffer): Buffer => zstdCompressSync(text, { params: { [constants.ZSTD_c_compressionLevel]: 1 } })
 
-const unpack = ({ packed }: Pack) => zstdDecompressSync(packed, { maxOutputLength: MOST })
+/** Most texts fit into one piece. Otherwise they would be put together from many small ones. */
+const PIECE = 2 * 1024 * 1024
+
+/** Unpacks a text for `read`, which keeps nothing of it. More than `most` bytes never come out: a small file can hold an enormous one. */
+export function unpacked<T>(packed: Uint8Array, most: number, read: (text: Buffer) => T): T {
+  const text = zstdDecompressSync(packed, { maxOutputLength: most, chunkSize: PIECE })
+  try {
+    return read(text)
+  } finally {
+    release(text)
+  }
+}
 
 /** The names under which users acted, by id: of several, that in the oldest entry. */
 export function usersOf(newestFirst: Iterable<AuditEntry>, users = new Map<string, string>()): Map<string, string> {
@@ -83,7 +95,8 @@ export function usersOf(newestFirst: Iterable<AuditEntry>, users = new Map<strin
   return users
 }
 
-export const entriesIn = (pack: Pack): AuditEntry[] => (JSON.parse(unpack(pack).toString()) as AuditEntry[]).toReversed()
+export const entriesIn = ({ packed }: Pack): AuditEntry[] =>
+  unpacked(packed, MOST, text => JSON.parse(text.toString()) as AuditEntry[]).toReversed()
 
 /** All entries, newest first. Packed ones are read piece by piece, and not kept. */
 export function* allEntries(activity: Log): Generator<AuditEntry> {
@@ -124,7 +137,12 @@ const HASH = ',"hash":""}'.length + 64
 
 /** The same check that entries get one by one, on their text: that is what was hashed, so nothing has to be written out again. */
 export function provePack(pack: Pack): void {
-  const text = unpack(pack)
+  const end = unpacked(pack.packed, MOST, text => endOf(pack, text))
+  if (end.sequence !== pack.last || end.hash !== pack.hash) throw refusal(UNSOUND)
+  proven.add(pack)
+}
+
+function endOf(pack: Pack, text: Buffer): End {
   let end: End = { sequence: pack.first - 1, hash: pack.previousHash ?? '' }
   for (let start = 1; start < text.length; ) {
     const line = text.indexOf('\n', start)
@@ -141,6 +159,5 @@ export function provePack(pack: Pack): void {
     end = entry
     start = line < 0 ? text.length : line + 1
   }
-  if (end.sequence !== pack.last || end.hash !== pack.hash) throw refusal(UNSOUND)
-  proven.add(pack)
+  return end
 }

@@ -30,6 +30,7 @@ import {
   envelopeIn,
   FORMAT,
   headIn,
+  isCurrent,
   type Identity,
   lengthIn,
   pragma,
@@ -392,7 +393,7 @@ export class Container implements context.Resolver, Identity {
       this.#db.prepare('INSERT OR REPLACE INTO vault_records VALUES (?, CAST(? AS TEXT))').run(row, content)
       this.#db.exec(`PRAGMA user_version = ${row}`)
       // From here on the last save is the older one: so this one must be there as a whole.
-      if (!envelopeIn(this.#db).equals(asBuffer(content))) throw fault('LOCAL_OBJECT_INTEGRITY')
+      if (!isCurrent(this.#db, content)) throw fault('LOCAL_OBJECT_INTEGRITY')
       this.#end()
       this.#head = headOf(content)
       this.#length = content.length
@@ -415,7 +416,7 @@ export class Container implements context.Resolver, Identity {
   }
 
   /** Whether these are the sealed records that this program read or wrote last. */
-  holds = (content: Uint8Array): boolean => headOf(content) === this.#head
+  holds = ({ iv }: Pick<VaultEnvelope, 'iv'>): boolean => this.#head.includes(`"iv":"${iv}"`)
 
   /** A drive that was away and came back, or a synchronised folder, gives the file anew: the same records are the same business. */
   #meetAgain() {

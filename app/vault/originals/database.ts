@@ -44,6 +44,10 @@ export function envelopeIn(db: DatabaseSync): Buffer {
   return asBuffer(found['envelope'] as Uint8Array)
 }
 
+/** Whether these are the sealed records that the file holds. */
+const SAME = `SELECT envelope = CAST(? AS TEXT) AS same ${CURRENT}`
+export const isCurrent = (db: DatabaseSync, content: Uint8Array): boolean => db.prepare(SAME).get(content)?.['same'] === 1
+
 interface Header {
   namespace: string
   wrapped: string
