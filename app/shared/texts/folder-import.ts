@@ -551,13 +551,6 @@ export default {
     de: 'Was mit jeder Datei ist, steht neben ihr.',
     cy: 'Gweler y statws wrth ymyl pob ffeil.',
   },
-  'Open a document to check its details, then save the reviewed documents together.': {
-    ru: 'Откройте документ и проверьте данные, затем сохраните проверенные документы вместе.',
-    uk: 'Відкрийте документ і перевірте дані, потім збережіть перевірені документи разом.',
-    pl: 'Otwórz dokument i sprawdź dane, a potem zapisz sprawdzone dokumenty razem.',
-    de: 'Öffnen Sie ein Dokument, prüfen Sie die Angaben und speichern Sie die geprüften Dokumente dann zusammen.',
-    cy: 'Agorwch ddogfen i wirio’i manylion, yna cadwch y dogfennau a adolygwyd gyda’i gilydd.',
-  },
   'The seller on these invoices does not match the open company. Open the company that issued them.': {
     ru: 'Эти счета выставила не открытая компания. Откройте ту, которая их выставила.',
     uk: 'Ці рахунки виставила не відкрита компанія. Відкрийте ту, яка їх виставила.',
@@ -899,4 +892,19 @@ export default {
     de: 'Entpacken Sie das Archiv, um diese Datei zu importieren: Ihr Name enthält Zeichen wie [ und ].',
     cy: 'Dadbaciwch yr archif i fewnforio’r ffeil hon: mae nodau fel [ a ] yn ei henw.',
   },
+  'No sales invoices are ready to import together. Open an invoice and check the seller, customer, number, date and total.': {
+    ru: 'Счетов, готовых к общему импорту, нет. Откройте счёт и проверьте продавца, клиента, номер, дату и сумму.',
+    uk: 'Рахунків, готових до спільного імпорту, немає. Відкрийте рахунок і перевірте продавця, клієнта, номер, дату й суму.',
+    pl: 'Żadne faktury nie są gotowe do wspólnego importu. Otwórz fakturę i sprawdź sprzedawcę, klienta, numer, datę i kwotę.',
+    de: 'Keine Rechnungen lassen sich zusammen importieren. Öffnen Sie eine Rechnung und prüfen Sie Verkäufer, Kunde, Nummer, Datum und Betrag.',
+    cy: 'Nid oes anfonebau’n barod i’w mewnforio gyda’i gilydd. Agorwch anfoneb a gwiriwch y gwerthwr, y cwsmer, y rhif, y dyddiad a’r cyfanswm.',
+  },
+  'Records are added after you confirm them.': {
+    ru: 'Ничего не добавляется, пока вы не подтвердите.',
+    uk: 'Нічого не додається, доки ви не підтвердите.',
+    pl: 'Nic nie zostanie dodane, dopóki tego nie potwierdzisz.',
+    de: 'Hinzugefügt wird erst etwas, wenn Sie es bestätigen.',
+    cy: 'Ychwanegir cofnodion ar ôl i chi eu cadarnhau.',
+  },
+  'ZIP or RAR': { ru: 'ZIP или RAR', uk: 'ZIP або RAR', pl: 'ZIP lub RAR', de: 'ZIP oder RAR', cy: 'ZIP neu RAR' },
 } as const satisfies Rows

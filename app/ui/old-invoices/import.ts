@@ -114,6 +114,15 @@ export const dialogs = {
   },
 } satisfies Dialogs
 
+const GROUPS = '[data-form="migration-confirm-customers"] select'
+
+/** Goes on there, if that is on the screen. */
+function focus(selector: string): boolean {
+  const found = document.querySelector<HTMLElement>(`#modalroot ${selector}`)
+  found?.focus()
+  return found !== null
+}
+
 const isWatched = (ux: UxContext) => ({ watch: intakeOf(ux).watch })
 
 export const actions = {
@@ -137,15 +146,22 @@ export const actions = {
   'migration-folder-resume': ux => start(ux, 'folder'),
   'migration-folder-stop': stop,
   'migration-folder-back': { atOnce: true, do: ux => void ux.refreshModal({ preview: undefined }, IMPORT) },
-  'migration-folder-page': (ux, page) => look(ux, { page: Number(page) }),
+  async 'migration-folder-page'(ux, page) {
+    await look(ux, { page: Number(page) })
+    focus('#invoice-folder-results tbody .btn')
+  },
   async 'migration-customer-filter'(ux) {
     await look(ux, { page: 0, customerOnly: !intakeOf(ux).results?.customerOnly })
   },
-  'migration-customer-group-page': (ux, page) => look(ux, { customerGroupPage: Number(page) }),
+  async 'migration-customer-group-page'(ux, page) {
+    await look(ux, { customerGroupPage: Number(page) })
+    focus(GROUPS)
+  },
   async 'migration-batch-save'(ux) {
     const { reviewed, results } = intakeOf(ux)
     if (reviewed.length === 0 || results?.status !== 'complete') return
     await save(ux, [reviewed], { total: reviewed.length })
+    focus('[data-action="historical-list"]')
   },
   'migration-company-details': {
     atOnce: true,
@@ -176,6 +192,7 @@ export const forms = {
       if (intakeOf(ux) !== intake) return
       for (const { groupId } of choices) intake.picks.delete(groupId)
       await look(ux)
+      if (!focus(GROUPS)) focus('.btn.primary')
     },
   },
 } satisfies Forms

@@ -146,8 +146,9 @@ const isMismatch = ({ D }: UxContext, { unmatchedSeller, unspecifiedVatCount }: 
 export function drawResults(ux: UxContext, intake: Intake, results: FolderResults): Markup {
   const { count } = ready(intake, results)
   const sales = offersSales(intake, results)
+  const told = notes(ux, intake, results)
   return html`${progress(ux, intake, results)}
-    ${notes(ux, intake, results).map(text => notice(ux.T(text)))}
+    ${told.length > 0 && notice(told.map(text => ux.T(text)).join(' '))}
     ${sales && isMismatch(ux, results, count) && mismatch(ux, results)}
     ${summary(ux, intake)}
     ${intake.failure && notice(intake.failure, { warm: true, role: 'alert' })}
@@ -202,18 +203,18 @@ export const savingProgress = ({ T }: UxContext, { done, total, isStopped }: Non
   html`<div class="row"><b role="status">${T('Saving old invoices')} · ${done} / ${total}</b>${B('migration-save-stop', T('Stop'), { class: 'small', disabled: isStopped })}</div>
     <progress value="${done}" max="${total}" aria-label="${T('Saving old invoices')}"></progress>`
 
-const told = (counts: Counts) => (Object.keys(STATUS) as FolderStatus[]).map(status => [status, counts[status] ?? 0] as const)
+const counted = (counts: Counts) => (Object.keys(STATUS) as FolderStatus[]).map(status => [status, counts[status] ?? 0] as const)
 
 function parts(counts: Counts): [number, Tone][] {
   const tones = new Map<Tone, number>()
-  for (const [status, count] of told(counts)) tones.set(STATUS[status][1], (tones.get(STATUS[status][1]) ?? 0) + count)
+  for (const [status, count] of counted(counts)) tones.set(STATUS[status][1], (tones.get(STATUS[status][1]) ?? 0) + count)
   return [...tones].map(([tone, count]) => [count, tone])
 }
 
 /** Several states can have one name. */
 function counts({ T }: UxContext, all: Counts): string[] {
   const named = new Map<Text, number>()
-  for (const [status, count] of told(all)) if (count > 0) named.set(STATUS[status][0], (named.get(STATUS[status][0]) ?? 0) + count)
+  for (const [status, count] of counted(all)) if (count > 0) named.set(STATUS[status][0], (named.get(STATUS[status][0]) ?? 0) + count)
   return [...named].map(([text, count]) => `${T(text).replace(/\.$/, '')}: ${count}`)
 }
 
@@ -227,7 +228,11 @@ function notes(ux: UxContext, intake: Intake, results: FolderResults): Text[] {
   if (!isReviewable) return intake.saved || scanCounts.ALREADY_SAVED ? [] : ['See the status next to each file.']
   const { count } = ready(intake, results)
   const isForOneByOne = offersSales(intake, results) && count === 0 && unspecifiedVatCount === 0 && !isMismatch(ux, results, count)
-  return isForOneByOne ? ['Open a document to check its details, then save the reviewed documents together.'] : []
+  if (!isForOneByOne) return []
+  return [
+    'No sales invoices are ready to import together. Open an invoice and check the seller, customer, number, date and total.',
+    'Records are added after you confirm them.',
+  ]
 }
 
 function mismatch({ T, D, allowed }: UxContext, { unmatchedSeller, openCompanyName }: FolderResults): Markup {

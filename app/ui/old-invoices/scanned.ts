@@ -172,6 +172,11 @@ function form(ux: UxContext, { preview, values, issues }: Opened): Markup {
   const chosen = values['clientId']
   const isNew = chosen === NEW
   const unclear = notes(ux, preview)
+  const { netPence, vatPence } = preview.fields
+  const amounts = [
+    netPence.value !== null && `${T('Net amount')} ${M(netPence.value)}`,
+    vatPence.value !== null && `${T('VAT')} ${M(vatPence.value)}`,
+  ].filter(Boolean)
   const error = issues.includes('clientId') ? T('Choose an existing customer') : undefined
   const choices: Choice[] = [
     ['', T('Choose an existing customer')],
@@ -179,7 +184,7 @@ function form(ux: UxContext, { preview, values, issues }: Opened): Markup {
     ...customerChoices(ux, ({ active }) => active),
   ]
   return html`<form data-form="${FORM}" id="${FORM}">
-    <small>${T('Check these values against the original.')}</small>
+    <small>${[T('Check these values against the original.'), ...amounts].join(' · ')}</small>
     ${select(T('Customer'), 'clientId', choices, chosen, { required: true, error, hint: unclear.clientId })}
     <fieldset${attributes({ id: 'folder-review-new', hidden: !isNew, disabled: !isNew, 'aria-label': T('Add new customer') })}>${grid(
       field(T('Customer name'), 'customerName', { value: values['customerName'], maxlength: 150, required: true }),
