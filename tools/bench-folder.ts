@@ -1,4 +1,5 @@
-// How many old invoices a folder check takes in a second, beside reading and hashing the same files.
+// How many old invoices a folder check takes in a second, beside reading and hashing the same files. By itself it takes their number:
+// `node tools/bench-folder.ts 10000`.
 import { mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -8,13 +9,11 @@ import { start } from '../app/old-invoices/scan/folder-scan.ts'
 import { invoice } from '../app/old-invoices/scan/invoice.fake.ts'
 import { inspectSales } from '../app/old-invoices/scan/sales-review.ts'
 
-const FILES = 3000
-
-export async function benchFolder() {
+export async function benchFolder(files = 3000) {
   const top = realpathSync(mkdtempSync(join(tmpdir(), 'folder-')))
   const vault = `${top}.business`
   try {
-    for (let i = 0; i < FILES; i++) {
+    for (let i = 0; i < files; i++) {
       const printed = {
         Seller: 'Hill Plumbing Ltd',
         'Invoice number': `${i}`,
@@ -26,7 +25,7 @@ export async function benchFolder() {
     const rate = async (what: string, work: () => unknown) => {
       const begin = performance.now()
       await work()
-      console.log(`${what.padEnd(24)} ${((FILES * 1000) / (performance.now() - begin)).toFixed(0)} files a second`)
+      console.log(`${what.padEnd(24)} ${((files * 1000) / (performance.now() - begin)).toFixed(0)} files a second`)
     }
     const scanned = async () => {
       const options = { check: () => undefined, vault, vaultKey: Buffer.alloc(32), actor: 'owner', saved: new Set<string>() }
@@ -46,4 +45,4 @@ export async function benchFolder() {
   }
 }
 
-if (import.meta.main) await benchFolder()
+if (import.meta.main) await benchFolder(Number(process.argv[2]) || undefined)
