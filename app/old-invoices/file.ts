@@ -16,10 +16,11 @@ export async function readWhole(path: string, limit = FILE_LIMIT): Promise<Buffe
   // Windows has neither of the last two: there they add nothing.
   const { O_RDONLY, O_NOFOLLOW, O_NONBLOCK } = constants
   const file = await open(path, O_RDONLY | O_NOFOLLOW | O_NONBLOCK)
+  let bytes: Buffer | undefined
   try {
     const opened = await file.stat()
     if (!opened.isFile() || opened.dev !== seen.dev || opened.ino !== seen.ino || opened.size !== seen.size) throw failure('FILE_CHANGED')
-    const bytes = Buffer.alloc(seen.size)
+    bytes = Buffer.alloc(seen.size)
     for (let read = 0; read < bytes.length; ) {
       const { bytesRead } = await file.read(bytes, read, bytes.length - read, read)
       if (bytesRead === 0) throw failure('FILE_CHANGED')
@@ -28,6 +29,9 @@ export async function readWhole(path: string, limit = FILE_LIMIT): Promise<Buffe
     const after = await file.stat()
     if (after.size !== opened.size || after.mtimeMs !== opened.mtimeMs) throw failure('FILE_CHANGED')
     return bytes
+  } catch (error) {
+    bytes?.fill(0)
+    throw error
   } finally {
     await file.close()
   }
