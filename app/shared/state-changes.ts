@@ -8,6 +8,8 @@ type Lists = Readonly<Record<string, readonly unknown[]>>
 export interface ListsSent {
   number: number
   lists: Lists
+  /** There is more in them than the first screen shows. */
+  unfinished?: true
 }
 
 /** A list begins with so many entries of the one before it. Then come new ones, and after them the old ones from one place to another. */
@@ -25,6 +27,7 @@ export interface SentState extends Omit<PublicState, 'data'> {
   data: Partial<PublicState['data']>
   /** How the lists differ from those that the page has. */
   changes?: Readonly<Record<string, ListChange>>
+  unfinished?: true
 }
 
 const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
@@ -106,8 +109,11 @@ export function pack(state: PublicState, number: number, before?: ListsSent): { 
 }
 
 /** The state that was sent to a page that has `before`. */
-export function unpack({ number, changes, ...sent }: SentState, before: ListsSent | null): { state: PublicState; lists: ListsSent } {
-  if (!changes) return { state: sent as PublicState, lists: { number, lists: listsOf(sent.data) } }
+export function unpack(
+  { number, changes, unfinished, ...sent }: SentState,
+  before: ListsSent | null,
+): { state: PublicState; lists: ListsSent } {
+  if (!changes) return { state: sent as PublicState, lists: { number, lists: listsOf(sent.data), ...(unfinished && { unfinished }) } }
   const all: Lists = Object.fromEntries(
     Object.entries(changes).map(([name, { start, between, from, to }]) => {
       const old = before?.lists[name] ?? []

@@ -12,6 +12,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import { permits } from '../environment/mini.ts'
 import { erasureRecoveryError, permit, requireOpen } from '../session/gates.ts'
 import { liveWindow } from '../window/lifecycle.ts'
+import { firstScreen } from './first-screen.ts'
 import { currentUser, type ProcessState, type Session } from '../process.ts'
 
 type Reply = { ok: true; value: unknown } | Failure | { ok: false; error: string }
@@ -44,15 +45,16 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
   const pages = new WeakMap<Session, ListsSent>()
   let states = 0
 
-  /** A state is sent as what differs from the one that the page has. */
-  function forPage(answer: unknown, known: unknown): unknown {
+  /** A state is sent as what differs from the one that the page has. After the login that is nothing, and the home page comes first. */
+  function forPage(name: OperationName, answer: unknown, known: unknown): unknown {
     const { session } = state
     if (!session) return answer
     return replaceState(answer, whole => {
       const before = pages.get(session)
-      const { sent, lists } = pack(whole, ++states, before?.number === known ? before : undefined)
+      const first = name === 'vault-unlock' ? firstScreen(whole) : whole
+      const { sent, lists } = pack(first, ++states, before?.number === known ? before : undefined)
       pages.set(session, lists)
-      return sent
+      return first === whole ? sent : { ...sent, unfinished: true }
     })
   }
 
@@ -100,7 +102,7 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
     const work = async (): Promise<Reply> => {
       if (!uncounted) state.pendingOperations++
       try {
-        return { ok: true, value: forPage(await perform(name, args, epoch), known) }
+        return { ok: true, value: forPage(name, await perform(name, args, epoch), known) }
       } catch (error) {
         return wire(inWords(error))
       } finally {

@@ -86,6 +86,19 @@ test('two answers that build on one state come in any order', async () => {
   ])
 })
 
+test('whoever starts something right after the login waits for the whole business', async () => {
+  const [first, whole] = [sampleState(), sampleState()]
+  const { clients } = first.data
+  first.data.clients = []
+  const known = pack(first, 1)
+  const { shell, fake } = open({ 'public-state': () => pack(whole, 2, known.lists).sent as never })
+  shell.page.lists = { ...known.lists, unfinished: true }
+  await Promise.all([shell.complete(), shell.complete()])
+  await shell.complete()
+  assert.deepEqual(fake.calls, [['public-state', { pageState: 1 }]])
+  assert.deepEqual(shell.D().clients, clients)
+})
+
 test('records that come after the lock are not shown to the next user', async () => {
   const { shell, fake } = open({
     'record-change': () => {

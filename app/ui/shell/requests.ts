@@ -62,6 +62,7 @@ function letThrough(page: PageState, { name, active }: Pick<Worker, 'name' | 'ac
 
 export function requests(shell: Shell): Requests {
   const { page } = shell
+  let completing: Promise<void> | undefined
 
   async function withPassword(name: OperationName, args: readonly unknown[]): Promise<readonly unknown[]> {
     const retyped = RETYPED[name]
@@ -116,6 +117,14 @@ export function requests(shell: Shell): Requests {
       if (!page.state) return
       takeState(shell, next)
       shell.render()
+    },
+
+    complete() {
+      if (!page.lists?.unfinished) return Promise.resolve()
+      const rest = async () => shell.receive(await shell.call('public-state'))
+      return (completing ??= rest().finally(() => {
+        completing = undefined
+      }))
     },
 
     async run(work) {

@@ -19,6 +19,10 @@ export function route(shell: Shell) {
     const found = registry.action(name, id)
     if (!found) return
     const { entry, context } = found
+    if (page.lists?.unfinished && !entry.always) {
+      await shell.run(shell.complete)
+      if (page.lists?.unfinished) return
+    }
     if (entry.leaves) {
       const includePage = entry.leaves === 'page'
       if (!(await shell.canLeaveEditor({ includePage }))) return
@@ -76,7 +80,8 @@ export function route(shell: Shell) {
     const found = registry.form(name)
     if (page.busy || !found) return
     page.activeSubmitForm = form
-    void shell.run(() => {
+    void shell.run(async () => {
+      await shell.complete()
       for (const field of form.querySelectorAll('input')) tidyNumber(field)
       return found.entry.send(found.context(), Object.fromEntries(new FormData(form)) as FormValues, form)
     })

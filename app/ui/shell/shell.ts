@@ -32,6 +32,8 @@ export interface Requests {
   mutate: Mutate
   /** Takes over a newer state that came with a reply, and shows it. A reply that comes after the lock is dropped. */
   receive(next: PublicState): void
+  /** Waits until the page has all of the business. After the login it begins with what the first screen shows. */
+  complete(): Promise<void>
   /** Runs what a user has started. A second piece of work is dropped while the first runs; a failure is shown, never thrown. */
   run(work: () => unknown): Promise<void>
 }

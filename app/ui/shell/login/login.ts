@@ -10,7 +10,8 @@ import { confirm } from '../system-messages.ts'
 import type { Actions, Dialogs, Fields, Forms } from '../../context.ts'
 import { businessCreate, businessSelect, chooseBusiness } from './business-select.ts'
 import { lockedScreen, migration } from './locked-screen.ts'
-import { type LockedScreen, type Shell, takeBoot, takeState } from '../shell.ts'
+import { allowedView } from '../navigation.ts'
+import { isMini, type LockedScreen, type Shell, takeBoot, takeState } from '../shell.ts'
 import { showScreen } from '../start-up.ts'
 import { forgetBusiness } from '../state.ts'
 
@@ -71,7 +72,7 @@ export function login(shell: Shell): LockedScreen {
 }
 
 /** A business is open. Whoever has just begun is taken to its details, since every invoice needs them. */
-function enter(shell: Shell, opened: PublicState, { begins = false } = {}) {
+async function enter(shell: Shell, opened: PublicState, { begins = false } = {}) {
   const { page } = shell
   takeState(shell, opened)
   if (page.boot) page.boot = { ...page.boot, exists: true }
@@ -79,8 +80,11 @@ function enter(shell: Shell, opened: PublicState, { begins = false } = {}) {
   if (begins && !opened.data.company.name && shell.allowed('settings.manage')) {
     Object.assign(page, { view: 'settings', settingTab: 'company' })
   }
+  // Somebody may begin with another page than the one that came first.
+  if (allowedView(shell) !== 'dashboard' || isMini(shell)) await shell.complete()
   shell.render()
   document.querySelector<HTMLElement>('#workspaceMain')?.focus({ preventScroll: true })
+  shell.complete().catch(shell.showFailure)
 }
 
 function refuseLogin(shell: Shell, error: unknown) {
@@ -102,7 +106,7 @@ async function unlock(shell: Shell, input: { password: string; userId?: string; 
     shell.open({ type: 'x-migration' })
   } else if ('data' in reply) {
     shell.close()
-    enter(shell, reply, { begins: true })
+    await enter(shell, reply, { begins: true })
   }
 }
 
@@ -111,7 +115,7 @@ async function recoverStorage(shell: Shell, password?: string, userId?: string) 
   const question = 'Recover your business from a verified encrypted backup? Current damaged files will be preserved.'
   if (!(await shell.confirm(shell.T(question)))) return
   const recovered = await shell.call('storage-recover', { password, ...(userId && { userId }), confirm: true })
-  if (recovered) enter(shell, recovered)
+  if (recovered) await enter(shell, recovered)
 }
 
 export const actions = {
@@ -192,7 +196,7 @@ export const forms = {
       if (!(await shell.confirm(shell.T(question)))) return
       // Whoever copies the whole line of the file, or all of it, has copied the key too.
       const [key] = /FLR2(-[\dA-F]{8}){8}/i.exec(token) ?? [token]
-      enter(shell, await shell.call('recovery-login-reset', { token: key, newPassword, confirmResetUsers: true }))
+      await enter(shell, await shell.call('recovery-login-reset', { token: key, newPassword, confirmResetUsers: true }))
       shell.toast(shell.T('Password reset. Save your NEW recovery key.'))
     },
     draft: false,
