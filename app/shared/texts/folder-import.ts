@@ -740,13 +740,6 @@ export default {
     de: 'Öffnen Sie die markierten Rechnungen und wählen Sie den Kunden.',
     cy: 'Agorwch yr anfonebau a nodwyd a dewiswch y cwsmer.',
   },
-  'No documents of this type.': {
-    ru: 'Таких документов нет.',
-    uk: 'Таких документів немає.',
-    pl: 'Nie ma takich dokumentów.',
-    de: 'Keine Dokumente dieser Art.',
-    cy: 'Dim dogfennau o’r math hwn.',
-  },
   'Previous results': {
     ru: 'Предыдущие результаты',
     uk: 'Попередні результати',

@@ -3,10 +3,11 @@ import { actions as buttons, B, check, empty, notice } from '../../shared/builde
 import { html, type Markup } from '../../shared/markup.ts'
 import type { ListFailure, ListPreview, PdfPreview } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import type { Actions, Dialogs, Fields, Forms, Modal, UxContext } from '../context.ts'
+import type { Actions, Dialogs, Fields, Modal, UxContext } from '../context.ts'
 import { enter, mayEnter } from './entry.ts'
-import { IMPORT, type Intake, intakeOf, keepCurrent, leave, look, save, start, stop } from './intake.ts'
-import { drawList, type Importing, isNumber, listOf } from './list.ts'
+import { goOn, IMPORT, type Intake, intakeOf, keepCurrent, leave, look, save, start, stop } from './intake.ts'
+import { drawList, type Importing, listOf } from './list.ts'
+import { notes, proposed } from './read.ts'
 import { drawResults } from './results.ts'
 
 function draw(ux: UxContext, modal: Modal): Markup {
@@ -71,35 +72,14 @@ function problemOf(preview: ListPreview | PdfPreview | { error: ListFailure }): 
   return preview.scannedOriginal ? undefined : 'Skipped · no sales invoice found'
 }
 
-/** A PDF is filled in beside its own page. What could mean two things is left to whoever looks at that. */
-function fillFromPdf(ux: UxContext, { fields, warnings, clientMatch, scannedOriginal }: PdfPreview) {
-  const { T } = ux
-  const isCertain = !warnings.includes('check_document_identity')
-  const isSum = !warnings.includes('totals_do_not_reconcile')
-  const sure = <V>({ status, value }: { status: string; value: V | null }) => (isCertain && status === 'suggested' ? value : null)
-  const { reference, issuedOn, dueOn, totalPence, customer, customerAddress, customerEmail } = fields
-  const [number, total, name] = [sure(reference) ?? '', sure(totalPence), sure(customer) ?? '']
-  const read = { number: reference, issuedOn, dueOn, originalAmount: totalPence }
-  const unclear = Object.entries(read).filter(([, { status }]) => status !== 'missing' && (!isCertain || status === 'ambiguous'))
-  enter(
-    ux,
-    {
-      ...(isNumber(number) && { number }),
-      issuedOn: sure(issuedOn) ?? '',
-      dueOn: sure(dueOn) ?? '',
-      ...(total && isSum && { originalAmount: (total / 100).toFixed(2) }),
-      ...(isCertain && clientMatch?.status === 'suggested' && { clientId: clientMatch.id }),
-    },
-    {
-      original: scannedOriginal,
-      notes: {
-        ...Object.fromEntries(unclear.map(([field]) => [field, T('Check source')])),
-        ...(!isSum && { originalAmount: T('Amounts do not add up') }),
-        ...(name && { clientId: `${T('In the file')}: ${name}` }),
-      },
-      customer: { name, address: sure(customerAddress) ?? '', email: sure(customerEmail) ?? '' },
-    },
-  )
+/** A PDF is filled in beside its own page. */
+function fillFromPdf(ux: UxContext, preview: PdfPreview) {
+  const { customer, customerAddress, customerEmail } = preview.fields
+  enter(ux, proposed(preview), {
+    original: preview.scannedOriginal,
+    notes: notes(ux, preview),
+    customer: { name: customer.value ?? '', address: customerAddress.value ?? '', email: customerEmail.value ?? '' },
+  })
 }
 
 export const dialogs = {
@@ -113,15 +93,6 @@ export const dialogs = {
     closing: leave,
   },
 } satisfies Dialogs
-
-const GROUPS = '[data-form="migration-confirm-customers"] select'
-
-/** Goes on there, if that is on the screen. */
-function focus(selector: string): boolean {
-  const found = document.querySelector<HTMLElement>(`#modalroot ${selector}`)
-  found?.focus()
-  return found !== null
-}
 
 const isWatched = (ux: UxContext) => ({ watch: intakeOf(ux).watch })
 
@@ -148,20 +119,16 @@ export const actions = {
   'migration-folder-back': { atOnce: true, do: ux => void ux.refreshModal({ preview: undefined }, IMPORT) },
   async 'migration-folder-page'(ux, page) {
     await look(ux, { page: Number(page) })
-    focus('#invoice-folder-results tbody .btn')
+    goOn('#invoice-folder-results tbody .btn')
   },
   async 'migration-customer-filter'(ux) {
     await look(ux, { page: 0, customerOnly: !intakeOf(ux).results?.customerOnly })
-  },
-  async 'migration-customer-group-page'(ux, page) {
-    await look(ux, { customerGroupPage: Number(page) })
-    focus(GROUPS)
   },
   async 'migration-batch-save'(ux) {
     const { reviewed, results } = intakeOf(ux)
     if (reviewed.length === 0 || results?.status !== 'complete') return
     await save(ux, [reviewed], { total: reviewed.length })
-    focus('[data-action="historical-list"]')
+    goOn('[data-action="historical-list"]')
   },
   'migration-company-details': {
     atOnce: true,
@@ -175,27 +142,6 @@ export const actions = {
     },
   },
 } satisfies Actions
-
-export const forms = {
-  'migration-confirm-customers': {
-    draft: false,
-    change: (ux, { name, value }) => void intakeOf(ux).picks.set(name, value),
-    async send(ux, picked) {
-      const intake = intakeOf(ux)
-      const choices = Object.entries(picked).flatMap(([groupId, clientId]) => (clientId ? [{ groupId, clientId }] : []))
-      if (choices.length === 0) {
-        ux.notify(ux.T('Choose an existing customer'))
-        return
-      }
-      const watchId = intake.results?.watchId ?? ''
-      await ux.call('folder-customer-choices', { businessId: ux.state.business.id, watchId, choices })
-      if (intakeOf(ux) !== intake) return
-      for (const { groupId } of choices) intake.picks.delete(groupId)
-      await look(ux)
-      if (!focus(GROUPS)) focus('.btn.primary')
-    },
-  },
-} satisfies Forms
 
 export const change = {
   'invoice-folder-watch'(ux, box) {

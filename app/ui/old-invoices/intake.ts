@@ -82,6 +82,13 @@ export function forget() {
   resumedFor = ''
 }
 
+/** Moves the focus there, if that is on the screen. */
+export function goOn(selector: string): boolean {
+  const found = document.querySelector<HTMLElement>(`#modalroot ${selector}`)
+  found?.focus()
+  return found !== null
+}
+
 const repaint = ({ refreshModal }: UxContext) => void refreshModal({}, IMPORT)
 
 export interface View {

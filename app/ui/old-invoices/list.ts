@@ -6,6 +6,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, List, Lists, Modal, UxContext } from '../context.ts'
 import { enter, mayEnter } from './entry.ts'
 import { IMPORT } from './intake.ts'
+import { isNumber } from './read.ts'
 
 export interface Importing extends Modal {
   preview?: ListPreview | PdfPreview | { error: ListFailure } | undefined
@@ -72,8 +73,6 @@ function notes({ T }: UxContext, { raw, review }: ListRow): Partial<Record<Entry
   })
   return Object.fromEntries(told) as Partial<Record<EntryField, string>>
 }
-
-export const isNumber = (text: string) => text !== '' && text.length <= 80 && !/[\p{Cc}\p{Cf}]/u.test(text)
 
 /** What can be taken over as it stands; nothing of a row that may have slipped, or that isn't about pounds. */
 function valuesOf({ invoice, review, clientMatch }: ListRow): Partial<Entry> | null {

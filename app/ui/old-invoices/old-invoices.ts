@@ -1,5 +1,6 @@
 // Invoices from before the program was used.
 import type { Actions, Dialogs, Fields, Forms, Lists } from '../context.ts'
+import * as groups from './customer-groups.ts'
 import * as entry from './entry.ts'
 import * as source from './import.ts'
 import * as imports from './imports.ts'
@@ -13,6 +14,7 @@ export const actions = {
   ...register.actions,
   ...entry.actions,
   ...source.actions,
+  ...groups.actions,
   ...list.actions,
   ...scanned.actions,
   ...sales.actions,
@@ -26,7 +28,7 @@ export const dialogs = {
   ...sales.dialogs,
   ...imports.dialogs,
 } satisfies Dialogs
-export const forms = { ...register.forms, ...entry.forms, ...source.forms, ...scanned.forms, ...sales.forms } satisfies Forms
+export const forms = { ...register.forms, ...entry.forms, ...groups.forms, ...scanned.forms, ...sales.forms } satisfies Forms
 export const change = { ...register.change, ...entry.change, ...source.change } satisfies Fields
 export const lists: Lists = { ...register.lists, ...list.lists, ...sales.lists }
 export const painted = resume

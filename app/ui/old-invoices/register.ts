@@ -20,6 +20,7 @@ import {
   table,
 } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
+import type { LineItem } from '../../shared/document-preview.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { OriginalSummary } from '../../shared/old-invoices.ts'
 import type { Pence } from '../../shared/records.ts'
@@ -155,6 +156,18 @@ function drawDetail(ux: UxContext, modal: Modal): Markup {
     ${steps.some(Boolean) && buttons(...steps)}`
 }
 
+/** What an invoice was written for, behind its number of lines. */
+export const itemsOf = (T: UxContext['T'], lineItems: readonly LineItem[]): Content =>
+  lineItems.length > 0 &&
+  fold(
+    `${T('Invoice items')} (${lineItems.length})`,
+    table(
+      T('Invoice items'),
+      [{ label: T('Page'), kind: 'number' }, { label: T('Description') }, { label: T('Line amount'), kind: 'number' }],
+      lineItems.map(({ page, description, amountPence }) => [page, description, M(amountPence)]),
+    ),
+  )
+
 function about(ux: UxContext, invoice: OldInvoiceView): Markup {
   const { T, D, allowed } = ux
   const { clientId, issuedOn, dueOn, startsOn, openingPence, original, vatNotStated, markUnpaidStatus, paymentIssuedInvoiceId } = invoice
@@ -173,19 +186,7 @@ function about(ux: UxContext, invoice: OldInvoiceView): Markup {
   ])}
     ${why && html`<small>${T(why)}</small>`}
     ${issued && html`<div>${B('open-document', `${T('Open invoice')} ${issued.number ?? ''}`, { class: 'small', id: issued.id })}</div>`}
-    ${
-      lineItems.length > 0 &&
-      folds(
-        fold(
-          `${T('Invoice items')} (${lineItems.length})`,
-          table(
-            T('Invoice items'),
-            [{ label: T('Page'), kind: 'number' }, { label: T('Description') }, { label: T('Line amount'), kind: 'number' }],
-            lineItems.map(({ page, description, amountPence }) => [page, description, M(amountPence)]),
-          ),
-        ),
-      )
-    }`
+    ${folds(itemsOf(T, lineItems))}`
 }
 
 function history(ux: UxContext, invoice: OldInvoiceView): Content {

@@ -3,7 +3,6 @@ import {
   B,
   card,
   check,
-  type Choice,
   type Column,
   dot,
   fold,
@@ -15,107 +14,16 @@ import {
   pager,
   portions,
   type Row,
-  select,
-  submit,
   table,
-  type Tone,
   twoLines,
 } from '../../shared/builders.ts'
-import type {
-  ArchiveCode,
-  Counts,
-  CustomerDetail,
-  CustomerGroup,
-  FolderKind,
-  FolderResults,
-  FolderStatus,
-  ReviewReason,
-  SalesReason,
-} from '../../shared/folder-import.ts'
+import type { FolderResults } from '../../shared/folder-import.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { UxContext } from '../context.ts'
-import { whereabouts } from './customers.ts'
+import { customerGroups } from './customer-groups.ts'
 import type { Intake } from './intake.ts'
-
-// ---- In words
-
-const ARCHIVE = {
-  ARCHIVE_UNREADABLE: 'Could not read archive',
-  ARCHIVE_READER_REQUIRED: 'RAR import requires 7-Zip installed on this PC.',
-  ARCHIVE_LIMIT: 'Archive exceeds import limits.',
-  ARCHIVE_EMPTY: 'No PDFs or supported images in this archive.',
-} as const satisfies Record<ArchiveCode, Text>
-
-const UNREADABLE = ['Could not read this file', 'amber'] as const
-
-/** In the order in which their numbers are told. */
-const STATUS = {
-  READ: ['Read', 'green'],
-  ALREADY_SAVED: ['Already saved', 'blue'],
-  REVIEW: ['Needs review', 'amber'],
-  NUMBER_CONFLICT: ['Repeated invoice number', 'amber'],
-  RESCAN_REQUIRED: ['Check this file again', 'amber'],
-  UNREADABLE,
-  PDF_PAGE_LIMIT: UNREADABLE,
-  PDF_TEXT_LIMIT: UNREADABLE,
-  TIME_LIMIT: ['File took too long to read', 'amber'],
-  ARCHIVE_UNREADABLE: [ARCHIVE.ARCHIVE_UNREADABLE, 'amber'],
-  ARCHIVE_READER_REQUIRED: [ARCHIVE.ARCHIVE_READER_REQUIRED, 'amber'],
-  ARCHIVE_LIMIT: [ARCHIVE.ARCHIVE_LIMIT, 'amber'],
-  ARCHIVE_NAME: UNREADABLE,
-  FILE_SIZE: ['File exceeds the import limit', 'amber'],
-  // Without text recognition, that is all it means.
-  OCR_DISABLED: ['File exceeds the import limit', 'amber'],
-  DUPLICATE: ['Duplicate file', 'neutral'],
-  NOT_INVOICE: ['Skipped · no sales invoice found', 'neutral'],
-  ARCHIVE_EMPTY: [ARCHIVE.ARCHIVE_EMPTY, 'neutral'],
-} as const satisfies Record<FolderStatus, readonly [Text, Tone]>
-
-const REASON = {
-  purchaseInvoice: ['Supplier invoice · use Expenses', 'neutral'],
-  alreadySaved: ['Already saved', 'blue'],
-  invoiceNumberExists: ['Invoice number already recorded for this customer', 'amber'],
-  checkInvoiceCustomer: ['Confirm customer', 'amber'],
-  invoiceNumberRepeated: ['Several files use this invoice number. Compare the originals.', 'amber'],
-  read: STATUS.READ,
-} as const satisfies Record<SalesReason, readonly [Text, Tone]>
-
-export const CUSTOMER_DETAIL = {
-  customerReviewInvoiceConflict: 'Invoices with the same customer name or email contain different customer details',
-  customerReviewAddressUnclear: 'The address on the invoice is unclear',
-  customerReviewEmailUnclear: 'The email on the invoice is unclear',
-  customerReviewMultipleCards: 'Several customers have this name',
-  customerReviewMissingDetails: 'No customer address or email was found on the invoice',
-  customerReviewEmailDiffers: 'The invoice email conflicts with a saved customer record',
-  customerReviewAddressDiffers: 'The invoice address differs from the customer record',
-  customerReviewChooseCard: 'Choose the customer record for this invoice',
-} as const satisfies Record<CustomerDetail, Text>
-
-const UNPACK: Text = 'Unpack the archive to import this file: its name has characters such as [ and ].'
-
-/** It waits in the list of what somebody has looked at. */
-const REVIEWED = ['Reviewed', 'green'] as const satisfies readonly [Text, Tone]
-
-const REVIEW_REASON = {
-  scanNeedsManualReview: 'Scanned PDF needs review',
-  vatMissingFromTotals: 'Subtotal and total differ. No VAT amount is shown.',
-} as const satisfies Record<ReviewReason, Text>
-
-const KIND: Readonly<Partial<Record<FolderKind, Text>>> = {
-  invoice: 'Invoice',
-  receipt: 'Receipt',
-  payroll: 'Payroll document',
-  identity: 'Identity document',
-  bank: 'Bank statement',
-  'credit-note': 'Credit note',
-  proforma: 'Pro forma invoice',
-  quote: 'Quote or estimate',
-  'purchase-order': 'Purchase order',
-  'delivery-note': 'Delivery or packing note',
-  'payment-confirmation': 'Payment confirmation',
-  'account-statement': 'Account statement',
-}
+import { ARCHIVE, counts, KIND, parts, stateOf } from './states.ts'
 
 export const ACCEPT_VAT: Text = 'Include invoices with unstated VAT. Save only the printed total. VAT will stay unspecified.'
 export const LOCAL_ONLY: Text = 'Choose a local business to save folder imports.'
@@ -154,7 +62,7 @@ export function drawResults(ux: UxContext, intake: Intake, results: FolderResult
     ${intake.failure && notice(intake.failure, { warm: true, role: 'alert' })}
     ${intake.reviewed.length > 0 && waiting(ux, intake, results)}
     ${sales && panel(ux, intake, results)}
-    ${sales && results.salesCustomerGroups.length > 0 && customers(ux, intake, results)}
+    ${sales && results.salesCustomerGroups.length > 0 && customerGroups(ux, intake, results)}
     ${found(ux, intake, results)}`
 }
 
@@ -187,11 +95,11 @@ function progress(ux: UxContext, { isLost, saving }: Intake, results: FolderResu
   return html`<section class="stack" aria-label="${folder}">
     <div class="row"><h3>${folder}</h3><small role="status"><b>${T(heading(results))}</b> · ${told.join(' · ')}</small></div>
     ${isScanning ? html`<progress${total ? html` value="${done}" max="${Math.max(done, total)}"` : ''} aria-label="${counted}"></progress>` : scanned > 0 && portions(scanned, parts(scanCounts))}
-    ${scanned > 0 && html`<small>${counts(ux, scanCounts).join(' · ')}</small>`}
+    ${scanned > 0 && html`<small>${counts(T, scanCounts).join(' · ')}</small>`}
     ${
       isScanning &&
       html`<div class="row">${B('close', T('Continue working'))}${B('migration-folder-stop', T('Stop'))}<small>${T('The scan will continue. Reopen Import old invoices to see its progress.')}</small></div>
-      <small class="one-line">${activeFile ? `${T('Current file')} · ${activeFile}` : '\u00a0'}</small>`
+      <small>${activeFile ? `${T('Current file')} · ${activeFile}` : '\u00a0'}</small>`
     }
     ${watching && !isScanning && html`<small>${T('Checking this folder while the company is open.')}</small>`}
     ${isLost && notice(T('Could not update the progress. Check the source again.'), { warm: true, role: 'alert' })}
@@ -202,21 +110,6 @@ function progress(ux: UxContext, { isLost, saving }: Intake, results: FolderResu
 export const savingProgress = ({ T }: UxContext, { done, total, isStopped }: NonNullable<Intake['saving']>): Markup =>
   html`<div class="row"><b role="status">${T('Saving old invoices')} · ${done} / ${total}</b>${B('migration-save-stop', T('Stop'), { class: 'small', disabled: isStopped })}</div>
     <progress value="${done}" max="${total}" aria-label="${T('Saving old invoices')}"></progress>`
-
-const counted = (counts: Counts) => (Object.keys(STATUS) as FolderStatus[]).map(status => [status, counts[status] ?? 0] as const)
-
-function parts(counts: Counts): [number, Tone][] {
-  const tones = new Map<Tone, number>()
-  for (const [status, count] of counted(counts)) tones.set(STATUS[status][1], (tones.get(STATUS[status][1]) ?? 0) + count)
-  return [...tones].map(([tone, count]) => [count, tone])
-}
-
-/** Several states can have one name. */
-function counts({ T }: UxContext, all: Counts): string[] {
-  const named = new Map<Text, number>()
-  for (const [status, count] of counted(all)) if (count > 0) named.set(STATUS[status][0], (named.get(STATUS[status][0]) ?? 0) + count)
-  return [...named].map(([text, count]) => `${T(text).replace(/\.$/, '')}: ${count}`)
-}
 
 /** What there is to do, where no button says it. */
 function notes(ux: UxContext, intake: Intake, results: FolderResults): Text[] {
@@ -310,52 +203,11 @@ function panel({ T }: UxContext, intake: Intake, results: FolderResults): Conten
   )
 }
 
-// ---- Customers that could be several clients
-
-function customers(ux: UxContext, { picks }: Intake, results: FolderResults): Markup {
-  const { T } = ux
-  const { salesCustomerGroups, salesCustomerGroupCount, customerGroupPage: page, customerGroupPages: pages } = results
-  const turn = (label: Text, to: number) =>
-    B('migration-customer-group-page', T(label), { class: 'small', id: String(to), disabled: to < 0 || to >= pages })
-  return folds(
-    fold(
-      T('Choose existing customer cards'),
-      html`<form data-form="migration-confirm-customers">
-        <small>${T('One choice applies to every invoice in that group.')}</small>
-        ${salesCustomerGroups.map(group => choiceOf(ux, group, picks.get(group.id)))}
-        <div class="row">${submit(T('Confirm selected customers'), { class: '' })}</div>
-      </form>
-      ${pages > 1 && pager(`${T('Page')} ${page + 1} / ${pages}`, turn('Previous customer groups', page - 1), turn('Next customer groups', page + 1))}`,
-      { value: salesCustomerGroupCount },
-    ),
-  )
-}
-
-function choiceOf({ T }: UxContext, { id, customer, address, count, options }: CustomerGroup, picked: string | undefined): Markup {
-  const cards = options.map(
-    ({ invoiceCount, email, ...client }): Choice => [
-      client.id,
-      [whereabouts(client), email, `${T('Invoices on this card')}: ${invoiceCount}`, `#${client.id.slice(-8)}`].filter(Boolean).join(' · '),
-    ],
-  )
-  return select(`${customer} · ${T('Old invoices')}: ${count}`, id, [['', T('Choose an existing customer')], ...cards], picked, {
-    hint: address.replaceAll(/\s*\n\s*/g, ', '),
-  })
-}
-
 // ---- The files
-
-/** Wants a look, and has had none. */
-export const isDoubtful = ({ reviewed }: Intake, row: FolderResults['rows'][number]) =>
-  row.open && toneOf(row) === 'amber' && !reviewed.some(({ id }) => id === row.id)
-
-const standing = ({ salesReviewReason, status }: FolderResults['rows'][number]) =>
-  salesReviewReason ? REASON[salesReviewReason] : STATUS[status]
-const toneOf = (row: FolderResults['rows'][number]): Tone => standing(row)[1]
 
 function found(ux: UxContext, intake: Intake, results: FolderResults): Markup {
   const { T } = ux
-  const { rows, page, pages, total, customerOnly = false, status, salesCustomerReviewCount } = results
+  const { rows, page, pages, total, customerOnly = false, salesCustomerReviewCount } = results
   const isFilter = customerOnly || (offersSales(intake, results) && salesCustomerReviewCount > 0)
   const turn = (label: Text, name: Text, to: number) =>
     B('migration-folder-page', T(label), { class: 'small', id: String(to), disabled: to < 0 || to >= pages, 'aria-label': T(name) })
@@ -366,7 +218,6 @@ function found(ux: UxContext, intake: Intake, results: FolderResults): Markup {
       <small role="status">${customerOnly ? (total > 0 ? `${T('Confirm customer')} · ${total}` : T('No invoices need customer confirmation')) : T('Open the marked invoices and choose the customer.')}</small></div>`
     }
     ${rows.length > 0 && fileTable(ux, intake, results)}
-    ${rows.length === 0 && status === 'complete' && results.scanned > 0 && !customerOnly && html`<p>${T('No documents of this type.')}</p>`}
     ${
       pages > 1 &&
       pager(`${T('Page')} ${page + 1} / ${pages}`, turn('Previous', 'Previous results', page - 1), turn('Next', 'Next results', page + 1))
@@ -374,25 +225,18 @@ function found(ux: UxContext, intake: Intake, results: FolderResults): Markup {
   </section>`
 }
 
-function fileTable({ T }: UxContext, { reviewed }: Intake, { rows }: FolderResults): Markup {
+function fileTable({ T }: UxContext, intake: Intake, { rows }: FolderResults): Markup {
   const columns: Column[] = [{ label: T('File') }, { label: T('Document type') }, { label: T('Status') }, { label: '', kind: 'buttons' }]
   const drawn = rows.map((row): Row => {
-    const { id, name, documentKind, changed, reviewReason, open, customerReviewDetail } = row
-    const isReviewed = reviewed.some(other => other.id === id)
-    const [label, tone] = isReviewed ? REVIEWED : standing(row)
-    const reasons = [
-      customerReviewDetail && CUSTOMER_DETAIL[customerReviewDetail],
-      reviewReason && REVIEW_REASON[reviewReason],
-      row.status === 'ARCHIVE_NAME' && UNPACK,
-    ]
-    const details = isReviewed ? [] : reasons
+    const { id, name, documentKind, changed, reviewReason, open } = row
+    const { label, tone, details } = stateOf(intake, row)
     const action = reviewReason === 'scanNeedsManualReview' ? 'Open PDF' : 'Review document'
     const slash = name.lastIndexOf('/')
     const folder = [name.slice(0, Math.max(0, slash)), changed && T('File changed')].filter(Boolean).join(' · ')
     return [
       twoLines(name.slice(slash + 1), folder),
       T(KIND[documentKind] ?? 'Unidentified'),
-      html`${dot(T(label), tone)}${details.map(text => text && html`<small>${T(text)}</small>`)}`,
+      html`${dot(T(label), tone)}${details.map(text => html`<small>${T(text)}</small>`)}`,
       open && B('migration-folder-item', T(action), { class: 'small', id, opens: true, 'aria-label': `${T(action)} ${name}` }),
     ]
   })

@@ -4,7 +4,7 @@ import type { ReadyRow } from '../../shared/folder-import.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Field, Forms, List, Lists, Modal, UxContext } from '../context.ts'
-import { type Choice, type Intake, intakeOf, look, type Reviewed, save, stopSaving } from './intake.ts'
+import { type Choice, goOn, type Intake, intakeOf, look, type Reviewed, save, stopSaving } from './intake.ts'
 import { ACCEPT_VAT, ready, savingProgress } from './results.ts'
 import { plainNumber } from '../common/plain-number.ts'
 import { confirm } from '../shell/system-messages.ts'
@@ -272,7 +272,7 @@ export const actions = {
     const isMeant = await confirm([T(question), acceptsVAT && T(ACCEPT_VAT)].filter(Boolean).join('\n'))
     if (!isMeant || intakeOf(ux) !== intake || intake.results?.watchId !== results.watchId) return
     await save(ux, readyGroups(ux, results.watchId, acceptsVAT), { total: count, watchId: results.watchId })
-    document.querySelector<HTMLElement>('#modalroot [data-action="historical-list"]')?.focus()
+    goOn('[data-action="historical-list"]')
   },
   'migration-save-stop': {
     always: true,
@@ -292,7 +292,7 @@ export const actions = {
       if (!row) return
       choose(intakeOf(ux), row, { openingAmount: row.values.originalAmount })
       ux.refreshModal({}, SALES)
-      document.querySelector<HTMLElement>(`[name="${BALANCE}${id}"]`)?.focus()
+      goOn(`[name="${BALANCE}${id}"]`)
     },
   },
 } satisfies Actions
@@ -317,12 +317,12 @@ export const forms = {
       if (intakeOf(ux) !== intake) return
       if (isSaved) {
         ux.close()
-        document.querySelector<HTMLElement>('#modalroot [data-action="historical-list"]')?.focus()
+        goOn('[data-action="historical-list"]')
         return
       }
       // What wasn't saved stays to be mended.
       ux.refreshModal({ ...(await current(ux).catch(() => undefined)) }, SALES)
-      document.querySelector<HTMLElement>('#folder-batch-error')?.focus()
+      goOn('#folder-batch-error')
     },
   },
 } satisfies Forms

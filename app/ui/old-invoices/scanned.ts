@@ -16,15 +16,18 @@ import {
 } from '../../shared/builders.ts'
 import type { PreviewFields } from '../../shared/document-preview.ts'
 import type { ItemReply } from '../../shared/folder-import.ts'
-import { attributes, type Content, html, type Markup } from '../../shared/markup.ts'
+import { attributes, html, type Markup } from '../../shared/markup.ts'
 import { type ChosenOriginal, type Entry, type EntryField } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Forms, FormValues, Modal, UxContext } from '../context.ts'
 import { pane, release, showOriginal } from '../evidence/evidence.ts'
 import { customerChoices } from './customers.ts'
-import { enter, entryOf, invoiceFields, type Notes } from './entry.ts'
-import { IMPORT, intakeOf, look, type Reviewed } from './intake.ts'
-import { ACCEPT_VAT, CUSTOMER_DETAIL, isDoubtful, LOCAL_ONLY } from './results.ts'
+import { enter, entryOf, invoiceFields } from './entry.ts'
+import { goOn, IMPORT, intakeOf, look, type Reviewed } from './intake.ts'
+import { notes, proposed } from './read.ts'
+import { itemsOf } from './register.ts'
+import { ACCEPT_VAT, LOCAL_ONLY } from './results.ts'
+import { CUSTOMER_DETAIL, isDoubtful } from './states.ts'
 
 const DOCUMENT = 'invoice-migration-document'
 const FORM = 'migration-batch-review'
@@ -72,13 +75,6 @@ function read({ T }: UxContext, { fields }: ItemReply['preview']): Markup {
   return table(T('What was read'), [{ label: T('Field') }, { label: T('Preview') }, { label: T('Source') }], rows)
 }
 
-function lineItems({ T }: UxContext, { lineItems = [] }: ItemReply['preview']): Content {
-  if (lineItems.length === 0) return false
-  const columns = [{ label: T('Page'), kind: 'number' }, { label: T('Description') }, { label: T('Line amount'), kind: 'number' }] as const
-  const rows = lineItems.map(({ page, description, amountPence }) => [page, description, M(amountPence)])
-  return fold(`${T('Invoice items')} (${lineItems.length})`, table(T('Invoice items'), columns, rows))
-}
-
 /** What a person has to look at, or why nothing can be saved. */
 function remarks(ux: UxContext, { preview, original }: Opened): string[] {
   const { T } = ux
@@ -89,7 +85,6 @@ function remarks(ux: UxContext, { preview, original }: Opened): string[] {
       !original &&
       (invoiceDirection !== 'sales' || preview.requiresUnspecifiedVAT) &&
       'Check the seller and printed total in the original. Open the company that issued the invoice.',
-    warnings.includes('totals_do_not_reconcile') && 'Amounts do not add up',
     warnings.includes('non_sterling_currency') && 'Only GBP is supported',
     warnings.includes('receipt_adjustment_needs_review') && 'Review the refund, return or void on the original receipt.',
     !localSave && LOCAL_ONLY,
@@ -99,22 +94,6 @@ function remarks(ux: UxContext, { preview, original }: Opened): string[] {
 }
 
 // ---- What is taken over
-
-const isNumber = (text: string) => text !== '' && text.length <= 80 && !/[\p{Cc}\p{Cf}]/u.test(text)
-
-/** What was read for certain. What the paper leaves open, a person enters. */
-function proposed({ fields, warnings, clientMatch }: ItemReply['preview']): Partial<Entry> {
-  if (warnings.includes('check_document_identity') || warnings.includes('non_sterling_currency')) return {}
-  const { reference, issuedOn, dueOn, totalPence } = fields
-  const isSum = totalPence.value !== null && totalPence.value > 0 && !warnings.includes('totals_do_not_reconcile')
-  return {
-    ...(reference.value !== null && isNumber(reference.value) && { number: reference.value }),
-    ...(issuedOn.value !== null && { issuedOn: issuedOn.value }),
-    ...(dueOn.value !== null && { dueOn: dueOn.value }),
-    ...(isSum && { originalAmount: ((totalPence.value ?? 0) / 100).toFixed(2) }),
-    ...(clientMatch?.status === 'suggested' && { clientId: clientMatch.id }),
-  }
-}
 
 /** As it was left in the list, or as it was read. */
 function valuesOf({ preview }: ItemReply, earlier: Reviewed | undefined): FormValues {
@@ -141,7 +120,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
   const details = html`<div class="stack">
     ${remarks(ux, opened).map(text => notice(text, { warm: true }))}
     ${canSave(opened) && form(ux, opened)}
-    ${folds(lineItems(ux, preview), fold(T('What was read'), read(ux, preview), { open: !canSave(opened) }))}
+    ${folds(itemsOf(T, preview.lineItems ?? []), fold(T('What was read'), read(ux, preview), { open: !canSave(opened) }))}
   </div>`
   return html`${original ? html`<div class="beside">${pane(T)}${details}</div>` : details}
     ${buttons(
@@ -156,15 +135,6 @@ function nextOf(ux: UxContext, id: string) {
   const intake = intakeOf(ux)
   const { rows = [] } = intake.results ?? {}
   return rows.slice(rows.findIndex(row => row.id === id) + 1).find(row => isDoubtful(intake, row))
-}
-
-/** What the paper leaves open stands beside its field, with the lines that say it. */
-function notes({ T }: UxContext, { fields }: ItemReply['preview']): Notes {
-  const { customer: clientId, reference: number, issuedOn, dueOn, totalPence: originalAmount } = fields
-  const unclear = Object.entries({ clientId, number, issuedOn, dueOn, originalAmount }).filter(([, { status }]) => status === 'ambiguous')
-  return Object.fromEntries(
-    unclear.map(([name, { evidence }]) => [name, `${T('Check source')}: ${[...new Set(evidence.map(({ text }) => text))].join(' · ')}`]),
-  )
 }
 
 function form(ux: UxContext, { preview, values, issues }: Opened): Markup {
@@ -234,7 +204,7 @@ async function open(ux: UxContext, id: string, options: { over: boolean }) {
       const next = nextOf(ux, id)
       ux.close()
       await look(ux)
-      if (next) document.querySelector<HTMLElement>(`#modalroot tbody [data-id="${next.id}"]`)?.focus()
+      if (next) goOn(`tbody [data-id="${next.id}"]`)
     }
     enter(ux, {}, { ...options, original, after })
     return
@@ -265,7 +235,7 @@ export const actions = {
   },
 } satisfies Actions
 
-const focusSave = () => document.querySelector<HTMLElement>('#modalroot [data-action="migration-batch-save"]')?.focus()
+const focusSave = () => goOn('[data-action="migration-batch-save"]')
 
 export const forms = {
   [FORM]: {
@@ -294,7 +264,7 @@ export const forms = {
       const wrong = issues.filter(issue => !(isNew && issue === 'clientId'))
       if (wrong.length > 0) {
         ux.refreshModal({ issues: wrong, values: sent }, DOCUMENT)
-        document.querySelector<HTMLElement>('#modalroot [aria-invalid="true"]')?.focus()
+        goOn('[aria-invalid="true"]')
         return
       }
       const { customerName: name = '', customerAddress: address = '', customerEmail: email = '' } = sent

@@ -1,0 +1,40 @@
+// What was read from the PDF of an invoice, as its form takes it.
+import type { DocumentPreview } from '../../shared/document-preview.ts'
+import type { Entry, PdfPreview } from '../../shared/old-invoices.ts'
+import type { UxContext } from '../context.ts'
+import type { Notes } from './entry.ts'
+
+export const isNumber = (text: string) => text !== '' && text.length <= 80 && !/[\p{Cc}\p{Cf}]/u.test(text)
+
+const isCertain = ({ warnings }: Pick<DocumentPreview, 'warnings'>) =>
+  !warnings.includes('check_document_identity') && !warnings.includes('non_sterling_currency')
+
+/** What was read for certain. What the paper leaves open, a person enters. */
+export function proposed(preview: DocumentPreview & Pick<PdfPreview, 'clientMatch'>): Partial<Entry> {
+  if (!isCertain(preview)) return {}
+  const { fields, warnings, clientMatch } = preview
+  const { reference, issuedOn, dueOn, totalPence } = fields
+  const isSum = totalPence.value !== null && totalPence.value > 0 && !warnings.includes('totals_do_not_reconcile')
+  return {
+    ...(reference.value !== null && isNumber(reference.value) && { number: reference.value }),
+    ...(issuedOn.value !== null && { issuedOn: issuedOn.value }),
+    ...(dueOn.value !== null && { dueOn: dueOn.value }),
+    ...(isSum && { originalAmount: ((totalPence.value ?? 0) / 100).toFixed(2) }),
+    ...(clientMatch?.status === 'suggested' && { clientId: clientMatch.id }),
+  }
+}
+
+/** Beside each field that is left open: the lines that could mean it. */
+export function notes({ T }: Pick<UxContext, 'T'>, preview: DocumentPreview): Notes {
+  const { reference: number, issuedOn, dueOn, totalPence: originalAmount, customer } = preview.fields
+  const unclear = Object.entries({ number, issuedOn, dueOn, originalAmount, clientId: customer }).filter(
+    ([, { status }]) => status === 'ambiguous' || (status === 'suggested' && !isCertain(preview)),
+  )
+  return {
+    ...(customer.value !== null && { clientId: `${T('In the file')}: ${customer.value}` }),
+    ...Object.fromEntries(
+      unclear.map(([name, { evidence }]) => [name, `${T('Check source')}: ${[...new Set(evidence.map(({ text }) => text))].join(' · ')}`]),
+    ),
+    ...(preview.warnings.includes('totals_do_not_reconcile') && { originalAmount: T('Amounts do not add up') }),
+  }
+}
