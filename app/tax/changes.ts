@@ -6,7 +6,7 @@ import { date, decimal, id, numeric, oneOf, put, text, ticked, today } from '../
 import type { Apply, Changes } from '../records/rules.ts'
 import { decimal as signedDecimal } from '../shared/money-math.ts'
 import type { ActionName, FormInput } from '../shared/operations/actions.ts'
-import type { BusinessDate, BusinessRecords, Expense, Pence, SoleEntry } from '../shared/records.ts'
+import type { BusinessDate, BusinessRecords, Pence, SoleEntry } from '../shared/records.ts'
 import { REGIONS, type TaxPreview } from '../shared/records/preferences.ts'
 import { refusal } from '../shared/refusal.ts'
 import { taxEstimate } from './estimate.ts'
@@ -147,15 +147,10 @@ function deleteEntry(records: BusinessRecords, { id, confirm }: FormInput) {
   records.sole.entries = records.sole.entries.filter(other => other !== entry)
 }
 
-function reviewed({ expenses }: BusinessRecords, input: FormInput): Expense | undefined {
+function reviewExpense({ expenses }: BusinessRecords, input: FormInput) {
   const expense = expenses.find(({ id }) => id === input['id'])
-  return expense && { ...expense, ...expenseMeta({ ...input, date: expense.date }) }
-}
-
-function reviewExpense(records: BusinessRecords, input: FormInput) {
-  const expense = reviewed(records, input)
   if (!expense) throw refusal('Expense not found.')
-  put(records.expenses, expense)
+  put(expenses, { ...expense, ...expenseMeta({ ...input, date: expense.date }) })
 }
 
 /** What the home page estimates from now on. What can't be estimated isn't remembered. */
@@ -173,15 +168,11 @@ const soleChanges: Changes = {
   'sole-expense-review': reviewExpense,
 }
 
-/** The days on which a change would be felt. */
+/** The days on which a change would be felt. Those of an expense are looked at with every change of one. */
 function days(records: BusinessRecords, action: string, input: FormInput): unknown[] {
   const entry = records.sole.entries.find(({ id }) => id === input['id'])
   if (action === 'sole-entry') return [entry?.date, input['date']]
-  if (action === 'sole-entry-delete') return [entry?.date]
-  if (action !== 'sole-expense-review') return []
-  return [records.expenses.find(({ id }) => id === input['id']), reviewed(records, input)].flatMap(
-    expense => expense && [expense.date, expense.taxPaid !== false && (expense.paidDate || expense.date)],
-  )
+  return action === 'sole-entry-delete' ? [entry?.date] : []
 }
 
 export const apply: Apply = (records, action, input) => {

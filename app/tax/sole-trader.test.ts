@@ -3,6 +3,7 @@ import { test } from 'node:test'
 import { business, changed, draft, last, setDay } from '../main/sample.ts'
 import type { FormInput } from '../shared/operations/actions.ts'
 import type { BusinessRecords, Expense, SolePlan } from '../shared/records.ts'
+import { taxEstimate, vatAndSales } from './estimate.ts'
 import { homeAmount, mileageRows } from './sole-claims.ts'
 import { class4, deadlines, mtd, period, records as figuresOf, reports, summary } from './sole-summary.ts'
 
@@ -188,6 +189,9 @@ test('what a person may owe for a year', () => {
     // With more than 80% taken off at source nothing is paid in advance, and what was paid too much comes back.
     ['40000', 0, 2026, { taxWithheld: 600_000 }, { advance: 0, balance: 113_180, january: 113_180 }],
     ['40000', 0, 2026, { paymentsPaid: 800_000 }, { balance: -86_820, january: 356_590 }],
+    ['40000', 0, 2026, { taxWithheld: 570_544 }, { advance: 71_318 }],
+    ['16416.15', 0, 2026, {}, { totalTax: 100_000, advance: 50_000 }],
+    ['16416.11', 0, 2026, {}, { totalTax: 99_999, advance: 0 }],
   ]
   for (const [sales, costs, year, own, expected] of cases) {
     const records = entry(trader(), income(`${year}-05-01`, sales))
@@ -197,6 +201,35 @@ test('what a person may owe for a year', () => {
     const found = Object.fromEntries(Object.keys(expected).map(name => [name, report[name as keyof typeof report]]))
     assert.deepEqual(found, expected, JSON.stringify([sales, costs, year, own]))
   }
+})
+
+test('a year with everything in it comes to what an accountant reckons by hand', () => {
+  let records = trader({ vatRegistered: true })
+  records = entry(records, income('2026-05-01', '36120', { vat: '20' }))
+  records = entry(records, { ...journey, date: '2026-05-02', miles: '1000' })
+  records = entry(records, { kind: 'home', date: '2026-05-03', hours: '60', note: 'May' })
+  records = entry(records, { kind: 'drawings', date: '2026-05-04', amount: '900', description: 'Rent' })
+  const others = { otherIncome: '12000', otherTradingProfit: '5000', adjustment: '468', taxWithheld: '1000', paymentsPaid: '500' }
+  records = changed(records, 'sole-plan', { year: 2026, ...others })
+  records.expenses.push(expense(100_000))
+  records.workerPayments.push({ companyCost: 200_000, date: '2026-05-05' } as BusinessRecords['workerPayments'][number])
+
+  const report = summary(records, 2026)
+  const { turnover, costs, profit, taxableProfit, totalIncome, incomeTax, class4, balance, advance, january, categories } = report
+  assert.deepEqual(
+    // £36,100 less £1,000, £550 for miles, £18 for the home and £2,000 for staff, and £468 that the accountant adds.
+    { turnover, costs, profit, taxableProfit, categories },
+    { turnover: 3_610_000, costs: 356_800, profit: 3_253_200, taxableProfit: 3_300_000, categories: { other: 100_000 } },
+  )
+  assert.deepEqual(
+    // £37,430 at 20%, and 6% of £38,000 less £12,570. Half of what is left after the tax withheld is paid in advance.
+    { totalIncome, incomeTax, class4, balance, advance, january },
+    { totalIncome: 5_000_000, incomeTax: 748_600, class4: 152_580, balance: 751_180, advance: 400_590, january: 1_151_770 },
+  )
+  const { from, to } = report
+  assert.deepEqual(vatAndSales(records, from, to), { output: 2000, input: 0, balance: 2000, salesNet: 3_610_000 })
+  const estimate = taxEstimate(records, { from, to })
+  assert.deepEqual([estimate.costs, estimate.payrollCost], [156_800, 200_000])
 })
 
 test('income counts when it is paid, or when it is billed; costs by their business share', () => {
