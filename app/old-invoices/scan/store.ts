@@ -103,6 +103,7 @@ export function openStore(sidecar: Sidecar, folder: string) {
   const rowOf = (id: string) => asRow(id, sql.row.get(id)?.['data'])
   const write = (row: StoredRow) => void sql.write.run(row.id, seal(JSON.stringify(row), row.id), row.status, kindKey(row.documentKind))
 
+  // Its number rises when what was no invoice, or unreadable, may be one by now.
   const observationKey = (stamp: string) => name('file-observation-v5', 'text', 'invoices-only', stamp)
   const listingKey = (stamp: string) => name('archive-listing-v1', stamp)
   const filter = (kind: FolderKind | 'all') => (kind === 'all' ? null : kindKey(kind))
