@@ -203,6 +203,23 @@ test('where there is no tray, a window that is closed is never just hidden', asy
   assert.deepEqual([moved.host.ended, moved.host.calls.some(([name]) => name === 'tray')], [true, false])
 })
 
+test('the program starts with Windows where that is wanted and can be', async t => {
+  const started = async (supports: { loginItem: boolean }) => {
+    const { host, open, ask } = await program(t, { supports })
+    await open()
+    for (const [closeAction, lockMinutes] of [
+      ['tray', 20],
+      ['tray', 30],
+      ['exit', 30],
+    ] as const)
+      await ask('background-settings-save', { closeAction, startWithWindows: true, lockMinutes })
+    return host.calls.filter(([name]) => name === 'setLoginItem').map(([, item]) => item)
+  }
+  const item = (openAtLogin: boolean) => ({ openAtLogin, args: ['--background'] })
+  assert.deepEqual(await started({ loginItem: true }), [item(false), item(true), item(false)])
+  assert.deepEqual(await started({ loginItem: false }), [])
+})
+
 test('an installer starts only when nothing can be lost', async t => {
   const running = await program(t)
   const { host, state, window } = running
