@@ -40,16 +40,23 @@ function importing(t: TestContext, files: Record<string, Uint8Array>, records = 
 }
 
 test('from a folder to saved invoices: what is ready is saved, and nothing twice', async t => {
-  const files = { 'a.pdf': ours('1'), 'b.pdf': ours('2'), 'c.pdf': invoice(), 'vat.pdf': ours('4', { Net: '£100.00' }) }
+  const files = {
+    'a.pdf': ours('1'),
+    'b.pdf': ours('2'),
+    'bill.pdf': invoice({ 'Invoice number': '3', Customer: 'Hill Plumbing Ltd' }),
+    'letterhead.pdf': invoice({ 'Invoice number': '5', Seller: '' }),
+    'vat.pdf': ours('4', { Net: '£100.00' }),
+  }
   const { main, ask, scanned } = importing(t, files)
   const found = await scanned()
   const { status, localSave, salesReadyCount, unspecifiedVatCount, salesReadyTotalPence, watchId } = found
   assert.deepEqual([status, localSave, salesReadyCount, unspecifiedVatCount, salesReadyTotalPence], ['complete', true, 2, 1, 24_000])
 
-  const row = found.rows.find(({ name }) => name === 'a.pdf')
-  const item = await ask('folder-item', { id: row?.id })
+  const open = (file: string) => ask('folder-item', { id: found.rows.find(({ name }) => name === file)?.id })
+  const item = await open('a.pdf')
   assert.deepEqual([item?.preview.invoiceDirection, item?.preview.newCustomer?.name, item?.original?.name], ['sales', 'Jane Moor', 'a.pdf'])
-  assert.equal((await ask('folder-item', { id: found.rows.find(({ name }) => name === 'c.pdf')?.id }))?.original, undefined)
+  assert.equal((await open('bill.pdf'))?.original, undefined)
+  assert.equal((await open('letterhead.pdf'))?.original?.name, 'letterhead.pdf')
 
   const { rows } = await ask('folder-batch', { watchId })
   const items = rows.map(({ id, digest, values }) => ({ id, digest, kind: 'invoice', values: { ...values, openingAmount: '' } }))

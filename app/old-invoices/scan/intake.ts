@@ -91,7 +91,9 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
     addSuggestions(preview, clients)
     if (preview.warnings.includes('non_sterling_currency')) return { preview, digest }
     if (localSave && can(main.user, 'clients.edit')) preview.newCustomer = newCustomer(read, clients)
-    if (!manualInvoiceScan && !(localSave && isInvoice && direction === 'sales')) return { preview, digest }
+    // Where no seller was read, the person who looks at it may say that it is ours, but not that a total without its VAT is right.
+    const isOurs = direction === 'sales' || (direction === 'unknown' && !requiresUnspecifiedVAT)
+    if (!manualInvoiceScan && !(localSave && isInvoice && isOurs)) return { preview, digest }
     const onSaved = () => scans.markSaved([{ id: row.id, digest }])
     return { preview, original: originals.hold(relative, Uint8Array.from(bytes), read, onSaved), digest }
   }
