@@ -73,6 +73,9 @@ test('the history shows what was asked for last, and nothing of it to the next u
   await happens(page, 'slow')
   await page.getByText('Found quick').waitFor()
   assert.equal(await search.inputValue(), 'quick')
+  await press(page, 'Reset')
+  await page.getByText('Found everything').waitFor()
+  assert.equal(await search.inputValue(), '')
 
   await page.evaluate(() => {
     fake.answers['history-page'] = () => new Promise(() => {})
@@ -82,7 +85,7 @@ test('the history shows what was asked for last, and nothing of it to the next u
   await search.waitFor({ state: 'detached' })
   await press(page, 'Activity history')
   await page.getByText('Loading history…').waitFor()
-  assert.equal(await page.getByText('Found quick').count(), 0)
+  assert.equal(await page.getByText('Found everything').count(), 0)
   assert.equal(await search.inputValue(), '')
 })
 

@@ -72,6 +72,13 @@ export default {
     de: 'Die Datei enthält ungültige oder mehrdeutige Kunden. Prüfen Sie die Quelldatei.',
     cy: 'Mae cleientiaid annilys neu amwys yn y ffeil. Gwiriwch y ffeil wreiddiol.',
   },
+  '{clients} clients · {services} services · {matching} matching clients': {
+    ru: 'Клиентов: {clients} · Услуг: {services} · Совпадающих клиентов: {matching}',
+    uk: 'Клієнтів: {clients} · Послуг: {services} · Клієнтів, що збігаються: {matching}',
+    pl: 'Klienci: {clients} · Usługi: {services} · Pasujący klienci: {matching}',
+    de: 'Kunden: {clients} · Leistungen: {services} · Übereinstimmende Kunden: {matching}',
+    cy: 'Cleientiaid: {clients} · Gwasanaethau: {services} · Cleientiaid sy’n cyfateb: {matching}',
+  },
   'Explicitly confirm updating existing clients after reviewing the changes.': {
     ru: 'Просмотрите изменения и подтвердите обновление существующих клиентов.',
     uk: 'Перегляньте зміни й підтвердьте оновлення наявних клієнтів.',

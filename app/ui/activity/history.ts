@@ -158,6 +158,14 @@ function forget(scope = '') {
   shown.request++
 }
 
+/** All of it from its beginning. A repaint leaves the list: to it, the page is drawn from the same as at first. */
+function restart(ux: UxContext) {
+  forget(shown.scope)
+  for (const field of document.querySelectorAll<HTMLInputElement>('[data-form="history-filter"] input')) field.value = ''
+  renew(ux)
+  return refresh(ux)
+}
+
 const turns = (by: number): Action => ({
   atOnce: true,
   do(ux) {
@@ -225,13 +233,7 @@ export const pages = {
 export const actions = {
   // The page's own name, since it stands in the topic in every language.
   'wf-how': { only: (_ux, id) => id === 'history', atOnce: true, do: ux => searchHelp(ux, ux.T('Activity history')) },
-  'history-reset': {
-    atOnce: true,
-    do(ux) {
-      forget(shown.scope)
-      ux.paint()
-    },
-  },
+  'history-reset': { atOnce: true, do: restart },
   'history-toggle-retained': {
     atOnce: true,
     do(ux) {
@@ -241,7 +243,14 @@ export const actions = {
   },
   'history-prev': turns(-ROWS),
   'history-next': turns(ROWS),
-  'history-detail': { atOnce: true, do: ({ open }, i) => open({ type: 'history-detail', entry: shown.reply?.rows[Number(i)] }) },
+  'history-detail': {
+    atOnce: true,
+    do({ open }, i) {
+      // The list may just be read again.
+      const entry = shown.reply?.rows[Number(i)]
+      if (entry) open({ type: 'history-detail', entry })
+    },
+  },
   'history-export': { atOnce: true, do: ({ open }) => open({ type: 'history-export' }) },
   'history-clear-view': {
     atOnce: true,
@@ -287,10 +296,10 @@ export const forms = {
       try {
         const { state } = await ux.call('history-clear-view', { confirm: true, ...(password && { password }) })
         if (shown.scope !== scope) return
-        forget(scope)
         ux.close()
         ux.receive(state)
         ux.notify(ux.T('Displayed activity list cleared.'))
+        await restart(ux)
       } finally {
         shown.clearing = false
       }

@@ -1,6 +1,7 @@
 // Settings and clients taken from one business to another.
 import { actions as buttons, B, check, notice, select, submit } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
+import { refusal } from '../../shared/refusal.ts'
 import { SETUP_CATEGORIES, type SetupCategory, type SetupSummary } from '../../shared/setup-transfer.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
@@ -32,10 +33,10 @@ function exportSetup({ T, D, filteredClients }: UxContext): Markup {
 }
 
 function importSetup({ T }: UxContext, modal: Modal): Markup {
-  const { company, clients, services, conflicts } = modal['summary'] as SetupSummary
+  const { company, clients, services, conflicts: matching } = modal['summary'] as SetupSummary
   return html`<form data-form="x6-profile-apply">
     ${notice(T('Transfer selected setup only. Issued invoices, payments, counters and history stay unchanged. This is separate from restoring a backup.'))}
-    <p><strong>${company}</strong><br><small>${clients} clients · ${services} services · ${conflicts} matching clients</small></p>
+    <p><strong>${company}</strong><br><small>${T('{clients} clients · {services} services · {matching} matching clients', { clients, services, matching })}</small></p>
     <div class="stack">${SETUP_CATEGORIES.map(category => check(T(CATEGORIES[category]), category))}</div>
     ${select(
       T('Matching clients'),
@@ -98,13 +99,13 @@ export const forms = {
   },
   'x6-profile-apply': {
     draft: false,
-    async send({ T, call, receive, close }, values) {
-      if (!values['confirm']) throw new Error(T('Confirm the selected categories.'))
+    async send({ call, receive, close }, values) {
+      if (!values['confirm']) throw refusal('Confirm the selected categories.')
       const categories = SETUP_CATEGORIES.filter(category => values[category])
       const duplicates = values['duplicates'] === 'update' ? 'update' : 'skip'
       const confirmUpdates = values['confirmUpdates'] === 'on'
       if (categories.includes('clients') && duplicates === 'update' && !confirmUpdates) {
-        throw new Error(T('Review and confirm changes to matching clients.'))
+        throw refusal('Review and confirm changes to matching clients.')
       }
       const { state } = await call('setup-apply', { categories, duplicates, confirmUpdates, confirm: true })
       close()

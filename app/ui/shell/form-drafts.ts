@@ -46,8 +46,9 @@ export const capture = (root: Element | null, keep?: string): FormDraft[] =>
   forms(root)
     .filter(form => saved.has(form) && (nameOf(form) === keep || saved.get(form) !== contents(form)))
     .map(form => {
-      const focused = document.activeElement as HTMLElement
-      return { name: nameOf(form), form, focus: form.contains(focused) ? focused : null }
+      const focused = document.activeElement as HTMLElement | null
+      // Not `form.contains`: a form with a field of that name answers the field.
+      return { name: nameOf(form), form, focus: focused?.closest('form') === form ? focused : null }
     })
 
 /** Hands on what was typed to the new drawings of the forms. Where nothing else has changed, the old form stays, with its place in it. */
