@@ -45,9 +45,10 @@ const SAME = [
 
 /**
  * Runs in the page. Puts every translation into brackets, then presses every button and tries every choice that it finds, on
- * each screen and in each dialog that this opens. Answers the texts without brackets that are no record's value.
+ * each screen and in each dialog that this opens. Answers the texts without brackets that are no record's value, and the
+ * buttons and choices to which it found no way back.
  */
-async function walk(same: string[]): Promise<{ places: string[]; missing: string[] }> {
+async function walk(same: string[]): Promise<{ places: string[]; missing: string[]; lost: string[] }> {
   const table = ZRNTranslations ?? {}
   for (const [en, row] of Object.entries(table)) table[en] = { ...row, cy: `⟦${en.replace(/ @[a-z ]+$/, '')}⟧` }
 
@@ -86,8 +87,20 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
     },
   })
 
+  // What the page does a moment later it does at once. Only messages keep their time.
+  const later = setTimeout
+  window.setTimeout = ((work: () => void, wait = 0, ...given: unknown[]) =>
+    later(work, wait > 1000 ? wait : 0, ...given)) as typeof setTimeout
+  /** A timer set by a timer waits for 4 ms; one that a message sets doesn't. */
+  const { port1, port2 } = new MessageChannel()
+  port1.start()
+  const turn = () =>
+    new Promise(done => {
+      port1.addEventListener('message', () => later(done), { once: true })
+      port2.postMessage(null)
+    })
   const settled = async () => {
-    do await new Promise(done => setTimeout(done, 10))
+    do await turn()
     while (document.querySelector('.busy') && !document.querySelector('.question-back, dialog[open]'))
   }
 
@@ -110,20 +123,22 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
     const layers = ['.question-back', 'dialog[open]', '#contextPopover', '#modalroot .modal']
     return layers.map(selector => document.querySelector(selector)).find(Boolean)
   }
+  /** By its title, whatever number the record there has. */
   const place = () =>
-    [...(layer()?.querySelectorAll('h2, #questionText') ?? document.querySelectorAll('main :is(h1, .tabs [aria-pressed="true"])'))]
-      .map(heading => heading.textContent.trim())
+    (layer() ? [layer()?.querySelector('h2')] : [...document.querySelectorAll('main :is(h1, .tabs [aria-pressed="true"])')])
+      .map(heading => heading?.textContent.trim().replaceAll(/\d+/g, '0'))
       .join(' › ')
 
   // ---- What can be done there
 
-  const TODO = '[data-action], [data-exit-choice], button[type="submit"], select, input[type="search"]'
+  const TODO = '[data-action], button[type="submit"], select:not([name="language"]), input[type="search"]'
   const LEFT_OUT = ['lock', 'login-language', 'x-quit', 'nav117-toggle', 'nav117-close']
   /** Of a list's rows, one stands for all in its state. */
   const nameOf = (element: HTMLElement) => {
     const { id: _, ...data } = element.dataset
     const state = element.closest('tr, li')?.querySelector('.pill')?.textContent
-    return JSON.stringify([element.localName, element.getAttribute('name'), element.closest('form')?.dataset['form'], data, state])
+    const text = element.matches('select, [type="submit"]') && element.textContent
+    return JSON.stringify([element.localName, element.getAttribute('name'), element.closest('form')?.dataset['form'], data, state, text])
   }
   const steps = () =>
     new Map(
@@ -132,29 +147,48 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
         .map(element => [nameOf(element), element]),
     )
 
-  async function take(name: string) {
-    const step = steps().get(name)
-    if (step instanceof HTMLSelectElement) {
-      step.selectedIndex = step.options.length - 1
-      step.dispatchEvent(new Event('change', { bubbles: true }))
-    } else if (step instanceof HTMLInputElement) {
-      step.value = 'no such record'
-      step.dispatchEvent(new Event('input', { bubbles: true }))
-    } else {
-      step?.click()
-      await settled()
-      // The form has said what it lacks.
-      look()
-      const fields = step?.isConnected && step instanceof HTMLButtonElement && step.type === 'submit' ? step.form?.elements : null
-      const empty = [...((fields ?? []) as Iterable<HTMLInputElement>)].filter(field => field.validity?.valueMissing)
-      for (const field of empty) {
-        if (field.type === 'checkbox') field.checked = true
-        else field.value = { date: '2026-10-15', email: 'office@example.com' }[field.type] ?? '1'
-      }
-      if (empty.length > 0) step?.click()
-    }
+  /** Presses a button, fills in what its form still lacks, and says yes to what the program asks then. */
+  async function press(button: HTMLElement, questions = 4) {
+    button.click()
     await settled()
+    // The form has said what it lacks.
     look()
+    const fields = button.isConnected && button instanceof HTMLButtonElement && button.type === 'submit' ? button.form?.elements : null
+    const empty = [...((fields ?? []) as Iterable<HTMLInputElement>)].filter(field => field.validity?.valueMissing)
+    for (const field of empty) {
+      if (field.type === 'checkbox') field.checked = true
+      else field.value = { date: '2026-10-15', email: 'office@example.com' }[field.type] ?? '1'
+    }
+    if (empty.length > 0) {
+      button.click()
+      await settled()
+      look()
+    }
+    const answer = document.querySelector<HTMLElement>('.question-back .primary, dialog[open] [type="submit"]')
+    if (answer && questions > 0) await press(answer, questions - 1)
+  }
+
+  /** Tries the choices one after another. The one that stays is another than before. */
+  async function choose({ name, length, selectedIndex }: HTMLSelectElement) {
+    const last = length - 1
+    for (const choice of [...Array.from({ length: Math.min(last, 10) }).keys(), selectedIndex === last ? 0 : last]) {
+      const select = [...steps().values()].find(element => element instanceof HTMLSelectElement && element.name === name)
+      if (!select) return
+      Object.assign(select, { selectedIndex: choice })
+      select.dispatchEvent(new Event('change', { bubbles: true }))
+      await settled()
+      look()
+    }
+  }
+
+  async function take(step?: HTMLElement) {
+    if (step instanceof HTMLSelectElement) await choose(step)
+    else if (step instanceof HTMLInputElement) {
+      step.value = step.value ? '' : 'no such record'
+      step.dispatchEvent(new Event('input', { bubbles: true }))
+      await settled()
+      look()
+    } else if (step) await press(step)
   }
 
   // ---- What stands there
@@ -197,41 +231,83 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
         before = left
         left = left.replaceAll(/⟦[^⟦⟧]*⟧/g, '')
       }
+      // Codes of failures, and hours as the browser writes them
+      left = left.replaceAll(/\[[A-Z_]+\]|\d awr\b/g, '')
       if (isWord(left)) missing.push(`${place()}: ${text.trim()}`)
     }
   }
 
-  // ---- The walk: to each place by the way on which it was found
+  // ---- The walk: always to the nearest thing that wasn't tried yet
 
-  await begin()
-  look()
-  const ways = new Map<string, { where: string; way: string[]; todo: string[] }>()
-  const taken = new Set<string>()
-  /** A place that offers something else than before is another one. */
-  function arrive(way: string[]) {
-    const where = place()
-    // What stands in the frame does the same on every page.
-    const todo = [...steps()].map(([step, element]) => (layer() || element.closest('main') ? [where, step] : [step]))
-    const isOpen = document.querySelector('.shell') !== null
-    const key = JSON.stringify([where, todo])
-    if (isOpen === first.boot.sessionOpen && !ways.has(key)) ways.set(key, { where, way, todo: todo.map(step => step.join(' ')) })
-    return key
+  /** A page or dialog that offers something else than before is another place. */
+  interface Place {
+    todo: string[]
+    /** Where each step has led from here. */
+    leads: Map<string, Set<Place>>
   }
-  let here = arrive([])
-  for (const [there, { way, todo }] of ways) {
-    for (const once of todo) {
-      if (taken.has(once)) continue
-      taken.add(once)
-      if (here !== there) {
-        await begin()
-        for (const step of way) await take(step)
+  const places = new Map<string, Place>()
+  const names = new Set<string>()
+  /** Where each step has led from anywhere. */
+  const leads = new Map<string, Set<Place>>()
+  const tried = new Set<string>()
+  let here: Place = { todo: [], leads: new Map() }
+  function arrive() {
+    const where = place()
+    // In a dialog, what may end it comes last.
+    const rank = (step: string) => (step.startsWith('["select"') ? 0 : step.includes('"close"') ? 2 : 1)
+    const found = layer() ? [...steps()].toSorted(([a], [b]) => rank(a) - rank(b)) : [...steps()]
+    // What stands in the frame does the same on every page.
+    const todo = found.map(([step, element]) => JSON.stringify(layer() || element.closest('main') ? [step, where] : [step]))
+    const counts = (document.querySelector('.shell') !== null) === first.boot.sessionOpen
+    if (counts) names.add(where)
+    const key = JSON.stringify([where, todo])
+    here = places.get(key) ?? { todo: counts ? todo : [], leads: new Map() }
+    places.set(key, here)
+  }
+
+  /** The nearest thing that wasn't tried yet: its first step, and where that should lead. */
+  function nearest(): { step: string; to?: Place } | undefined {
+    const ways = new Map<Place, { step: string; to: Place } | null>([[here, null]])
+    for (const [from, way] of ways) {
+      const untried = from.todo.find(step => !tried.has(step))
+      if (untried) return way ?? { step: untried }
+      for (const step of from.todo) {
+        for (const to of from.leads.get(step) ?? leads.get(step) ?? []) if (!ways.has(to)) ways.set(to, way ?? { step, to })
       }
-      const step = once.slice(once.indexOf('["'))
-      await take(step)
-      here = arrive([...way, step])
+    }
+    return undefined
+  }
+
+  async function go({ step, to }: { step: string; to?: Place }) {
+    const from = here
+    tried.add(step)
+    await take(steps().get((JSON.parse(step) as [string])[0]))
+    arrive()
+    const known = from.leads.get(step) ?? new Set(leads.get(step))
+    if (to && to !== here) known.delete(to)
+    from.leads.set(step, known.add(here))
+    leads.set(step, (leads.get(step) ?? new Set()).add(here))
+  }
+
+  /** Steps since something new was tried. */
+  let inVain = 0
+  for (let fresh = false; ; ) {
+    const next = inVain < 50 ? nearest() : undefined
+    if (next) {
+      inVain = next.to ? inVain + 1 : 0
+      if (!next.to) fresh = false
+      await go(next)
+    } else if (fresh) break
+    else {
+      await begin()
+      look()
+      arrive()
+      fresh = true
+      inVain = 0
     }
   }
-  return { places: [...new Set([...ways.values()].map(({ where }) => where))], missing }
+  const lost = new Set([...places.values()].flatMap(({ todo }) => todo.filter(step => !tried.has(step))))
+  return { places: [...names], missing, lost: [...lost] }
 }
 
 /** Runs in the page: puts more records beside those of the sample. */
@@ -252,9 +328,9 @@ test('every text on every screen is translated', { timeout: 400_000 }, async () 
       await page.evaluate(() => void Object.assign(fake.state, { recoveryPending: true, legal: { version: '1', accepted: false } }))
     }
     if (start === '?mode=full&old') await page.evaluate(add, data)
-    const { places, missing } = await page.evaluate(walk, SAME)
+    const { places, missing, lost } = await page.evaluate(walk, SAME)
     assert.ok(places.length > 1, start)
-    return missing
+    return [...missing, ...lost.map(step => `no way back to ${step}`)]
   })
   assert.deepEqual((await Promise.all(starts)).flat(), [])
 })
