@@ -39,9 +39,8 @@ export function openOriginals(state: ProcessState, key: Uint8Array): void {
     hold(state, undefined)
     return
   }
-  // The smaller the text of the records, the quicker each save. No older program reads a store, and none may come back to it.
+  // The smaller the text of the records, the quicker each save. No older program reads a store anyway.
   useBlocks(key)
-  state.meta.blocksReader = true
   const originals = open(realPlace(file), key, rules)
   originals.spare = reference => {
     const others = findOriginals(state, file, originals.key)

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, type TestContext, test } from 'node:test'
+import { SAVED } from '../../contract.ts'
 import { setClock } from '../../shared/business-date.ts'
 import { PASSWORD, program } from '../program.fake.ts'
 import { readableExports } from './readable-exports.ts'
@@ -13,7 +14,7 @@ async function exporter(t: TestContext) {
   await unlock()
   const folder = join(state.folder, 'exports')
   mkdirSync(folder)
-  return { state, lock, folder, ...readableExports(state, saving) }
+  return { state, lock, folder, saving, ...readableExports(state, saving) }
 }
 
 test('an export takes the place of an older file only when it is complete, and leaves a line in the activity log', async t => {
@@ -44,6 +45,16 @@ test('an export that is there but could not be noted says both', async t => {
   state.quitting = true
   await assert.rejects(auditedExport(file, 'clients'), { code: 'EXPORT_AUDIT_UNCONFIRMED' })
   assert.ok(existsSync(file))
+})
+
+test('an export that was noted is a good one, also where the page cannot be shown the records', async t => {
+  const { state, folder, saving } = await exporter(t)
+  const commit: typeof saving.commit = records => {
+    saving.commit(records)
+    throw Object.assign(new Error('The screen cannot be drawn.'), { code: SAVED })
+  }
+  await readableExports(state, { ...saving, commit }).auditedExport(join(folder, 'clients.csv'), 'clients')
+  assert.equal(state.session?.db.activity[0]?.action, 'Exported clients.csv')
 })
 
 test('who guesses the password waits longer each time, until it is right', async t => {

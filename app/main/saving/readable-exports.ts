@@ -1,7 +1,7 @@
 // Files that anybody can read, written because the user asked for them. Each leaves a line in the activity log.
 
 import { basename, extname } from 'node:path'
-import type { ExportDetails, FileContent } from '../../contract.ts'
+import { type ExportDetails, type FileContent, isSaved } from '../../contract.ts'
 import { transfer } from '../../records/activity/audit.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
@@ -49,7 +49,12 @@ export function readableExports(state: ProcessState, { copy, commit }: Saving) {
     requireOpen(state)
     const records = copy()
     transfer(records, action, details)
-    commit(records)
+    try {
+      commit(records)
+    } catch (error) {
+      // It is noted. That the page can't be shown the records is no fault of what has left.
+      if (!isSaved(error)) throw error
+    }
     notify(state.window, 'state-changed')
   }
 

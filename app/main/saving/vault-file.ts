@@ -113,6 +113,7 @@ export function markAndBackup(state: ProcessState, content?: Buffer): void {
   const file = vault(state)
   try {
     rememberHistoricalReader(state, db)
+    if (state.originals) requireReader(state, ['blocksReader'])
     markKnown(file, db.installationId, db.schemaRevision)
     const profile = activeProfile(state)
     if (!profile.vaultCreated) {

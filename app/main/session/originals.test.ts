@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { existsSync, readdirSync, renameSync, rmSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { type TestContext, test } from 'node:test'
@@ -7,9 +7,10 @@ import { setTimeout } from 'node:timers/promises'
 import { decode } from '../../records/attachments.ts'
 import { LIMITS } from '../../shared/storage-limits.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
+import { validateMeta } from '../../vault/metadata-file.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
-import { vault } from '../process.ts'
+import { metaFile, vault } from '../process.ts'
 import { PASSWORD, type Program, program } from '../program.fake.ts'
 import { addReceipt, pdf } from '../receipts.fake.ts'
 import { resolving } from '../saving/originals.ts'
@@ -196,6 +197,7 @@ test('an older business moves its receipts into a store, and keeps its old file'
   const moved = await made.ask('object-vault-migrate', move)
   assert.equal('legacyRetained' in moved, true)
   isKept(made, files)
+  assert.equal(validateMeta(readFileSync(metaFile(made.state))).blocksReader, true, 'no update goes back to a program that reads no store')
   assert.equal('alreadyMigrated' in (await made.ask('object-vault-migrate', move)), true)
   await made.save(records => addReceipt(records, files[0] ?? pdf()))
   await made.lock()

@@ -150,8 +150,6 @@ function remove(path: string, seen: BigIntStats | undefined) {
   flushFolder(dirname(path))
 }
 
-export type Publication = ReturnType<typeof create>
-
 export function create({ destination, key, scope }: { destination: string; key: Uint8Array; scope: Scope }) {
   insist(typeof destination === 'string' && isAbsolute(destination) && destination.length <= 2048)
   const target = normalize(destination)

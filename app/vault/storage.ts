@@ -1,8 +1,0 @@
-export { atomic, quarantine } from './durable-write.ts'
-export { envelope } from './envelope.ts'
-export { checkSize, LIMITS } from './limits.ts'
-export { loadMetadata, validateMeta } from './metadata-file.ts'
-export { verifyPublished } from './published.ts'
-export { rotate } from './rotated-backups.ts'
-export { candidates, inspect, markKnown } from './storage-inspection.ts'
-export { backup, read } from './vault-copy.ts'
