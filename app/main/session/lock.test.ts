@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { afterEach, test } from 'node:test'
-import { setImmediate as nextTurn } from 'node:timers/promises'
+import { setImmediate as nextTurn, setTimeout } from 'node:timers/promises'
 import { setClock } from '../../shared/business-date.ts'
 import { createLock } from './lock.ts'
 import { lockIfIdle } from '../maintenance.ts'
@@ -29,6 +29,16 @@ test('a lock forgets everything, whatever fails on the way, and the page hears o
   assert.ok(key.every(byte => byte === 0))
   assert.deepEqual(window.pushed, [['session-locked']])
   assert.equal(errors.mock.callCount(), 2)
+})
+
+test('soon after a lock the records are no longer in memory', async t => {
+  const { state, open, save, lock } = await program(t)
+  await open()
+  await save(({ company }) => void (company.name = 'Hill Plumbing Ltd'))
+  const records = new WeakRef(state.session!.db)
+  await lock()
+  await setTimeout(500)
+  assert.equal(records.deref(), undefined)
 })
 
 test('a lock while a change waits for its turn: the change is refused and nothing is saved', async t => {

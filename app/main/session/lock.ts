@@ -3,10 +3,29 @@
 // 2 key, records and user go, whatever failed before
 // 3 the page hears of it, unless the program ends
 // 4 what takes a while to end is waited for, unless the program ends
+// 5 what was read of the records leaves the memory
 
+import { setTimeout as wait } from 'node:timers/promises'
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { attempt } from '../attempt.ts'
 import { notify } from '../window/lifecycle.ts'
 import { closeSession, type ProcessState } from '../process.ts'
+
+/** The locked screen comes first. */
+const SOON = 100
+
+/**
+ * Clears the memory of what nobody holds any more. Left to itself that may take hours on a locked screen, with all records still there
+ * to be read.
+ */
+async function forgetRead(state: ProcessState): Promise<void> {
+  await wait(SOON, undefined, { ref: false })
+  if (state.session) return
+  setFlagsFromString('--expose-gc')
+  const collect = runInNewContext('gc') as (how: object) => void
+  collect({ type: 'major', flavor: 'last-resort' })
+}
 
 const failure = 'Something of the locked business could not be closed'
 
@@ -26,6 +45,7 @@ export function createLock(state: ProcessState) {
     const end = close()
     void attempt(() => notify(state.window, 'session-locked'), failure)
     await end
+    void forgetRead(state)
   }
 
   return { close, lock, onLock: (forget: () => unknown) => void held.push(forget) }
