@@ -2,7 +2,7 @@ import { basename, dirname } from 'node:path'
 import { summary } from '../../records/company/business-lifecycle.ts'
 import { overview } from '../../records/figures/overview.ts'
 import { can } from '../../records/users/users.ts'
-import { canonical } from '../../records/work/work.ts'
+import { savedView } from '../../records/work/work.ts'
 import { list } from '../../evidence/evidence.ts'
 import { isLocalOffice } from '../../old-invoices/scope.ts'
 import { accepted, VERSION } from '../../privacy/legal.ts'
@@ -65,7 +65,7 @@ export function publicStates(state: ProcessState) {
       const key = [day, profile.workspaceMode ?? '', meta.visualStyle ?? '', profile.historyView?.hash ?? ''].join('|')
       const projection = cache.get(db, key, () => {
         const figures = overview(db, day)
-        const work = canonical(db)
+        const work = savedView(db)
         const data = projectRecords(db, profile, meta)
         addSummaries(data, db, day, figures, work)
         addWorkerFigures(data, db, day, work)

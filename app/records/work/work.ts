@@ -147,9 +147,17 @@ export function sync(records: BusinessRecords): BusinessRecords {
     entry.originId ??= `timesheet|${entry.id}`
     entry.approvalState ??= 'approved'
   })
-  records.workEntries = canonical(records).rows
+  const view = canonical(records)
+  records.workEntries = view.rows
+  views.set(records, view)
   return records
 }
+
+/** By the records that were brought up to date last of all, and are saved like that. */
+const views = new WeakMap<BusinessRecords, WorkView>()
+
+/** The view of saved records, which was made for the save already. */
+export const savedView = (records: BusinessRecords): WorkView => views.get(records) ?? canonical(records)
 
 const within = (from: string, to: string) => (row: { date: string }) => row.date >= from && row.date <= to
 
