@@ -111,6 +111,24 @@ test('in January a sole trader reads what is due next, although another tax year
   await due.waitFor({ state: 'detached' })
 })
 
+test('another tax year shows other figures, and asks first about those that are typed', async () => {
+  const page = await program('?mode=full&sole')
+  await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')
+  const year = page.locator('[name="soleYear"]')
+  const shown = await year.inputValue()
+  const withheld = page.locator('[name="taxWithheld"]')
+  await withheld.evaluate(field => field.closest('details')?.setAttribute('open', ''))
+  await withheld.fill('120')
+  await year.selectOption('2025/26')
+  await page.getByText('Discard unsaved changes?').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByText('Discard unsaved changes?').waitFor({ state: 'detached' })
+  assert.deepEqual([await withheld.inputValue(), await year.inputValue()], ['120', shown])
+  await year.selectOption('2025/26')
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.waitForFunction(() => document.querySelector<HTMLInputElement>('[name="taxWithheld"]')?.value !== '120')
+})
+
 test('for days beyond the known tax years a sole trader reads that nothing was counted, not that nothing was earned', async () => {
   const page = await program('?mode=full&sole')
   await page.evaluate(() => {

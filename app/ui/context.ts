@@ -119,6 +119,8 @@ export interface UxContext {
   /** Opens a draft to be changed, or an issued invoice whose amounts are to be corrected for a reason. */
   fillEditor(document: VisibleDocument | undefined, correction?: { reason: string }): void
   editorForJob(kind: DocumentKind, job: Pick<Job, 'id' | 'clientId' | 'title'>): void
+  /** Whether what is typed on the page and not saved may go: asks the user, if there is any. */
+  mayDrop(): Promise<boolean>
   /** Shows a page, and its list narrowed to `filter`. */
   navigate(view: View, filter?: string): void
   setFilter(filter: string): void

@@ -13,6 +13,7 @@ export function createUx(shell: Shell): UxContext {
   const { page, T, D, allowed, currentAccessScope, head, call, mutate, open, close, render } = shell
   const { newEditor, fillEditor, editorForJob } = shell
   const { state } = page
+  const mayDrop = () => shell.canLeaveEditor({ includePage: true })
   return {
     T,
     D,
@@ -84,6 +85,7 @@ export function createUx(shell: Shell): UxContext {
       shell.renderModal()
       return true
     },
+    mayDrop,
     navigate(view: View, filter = 'all') {
       shell.closeAll()
       const go = () => {
@@ -93,7 +95,7 @@ export function createUx(shell: Shell): UxContext {
       }
       // Most ways lead on from a list or a dialog. Where something was typed on the page below, it isn't dropped without a word.
       if (!shell.exitDraft()) go()
-      else void shell.canLeaveEditor({ includePage: true }).then(leave => leave && go())
+      else void mayDrop().then(leave => leave && go())
     },
     setFilter(filter) {
       page.workflowFilter = filter

@@ -483,9 +483,13 @@ export const forms = {
 } satisfies Forms
 
 export const change = {
-  soleYear({ paint }, { value }) {
-    year = value === '2025' ? 2025 : 2026
-    paint()
+  // Each year has figures of its own in the forms below.
+  async soleYear({ mayDrop, paint }, list) {
+    const { value } = list
+    if (await mayDrop()) {
+      year = value === '2025' ? 2025 : 2026
+      paint()
+    } else list.value = String(chosenYear())
   },
 } satisfies Fields
 
