@@ -11,6 +11,12 @@ export interface Marks {
 /** Pence as an amount: £1,234.56. By hand, since the browser's own way holds up the first screen while it gets ready. */
 export const M = (pence: number | null | undefined) => `£${((pence || 0) / 100).toFixed(2).replace(/\B(?=(\d{3})+\.)/g, ',')}`
 
+/** Pence as a field for pounds holds them: 1234.50. */
+export const pounds = (pence: number) => (pence / 100).toFixed(2)
+
+/** Several lines, such as those of an address, in one. */
+export const inOneLine = (text: string) => text.replaceAll(/\s*\n\s*/g, ', ')
+
 /** Hours as they are read: 1,186.5. */
 export const hours = (value: number) => String(value).replace(/^\d+/, whole => whole.replace(/\B(?=(\d{3})+$)/g, ','))
 

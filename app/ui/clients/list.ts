@@ -1,4 +1,4 @@
-import { B, card, empty, items, pill } from '../../shared/builders.ts'
+import { B, card, empty, inOneLine, items, pill } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Client } from '../../shared/records.ts'
 import type { ImportDetail } from '../../shared/client-import.ts'
@@ -50,7 +50,7 @@ function entry({ T, allowed }: Shell, { id, name, active, inactiveReason, email,
   return {
     start: edit && boxes.one(id, name),
     main: [name, !active && [' ', pill(T('Not serviced'), 'amber')]],
-    details: [inactiveReason && html`${inactiveReason}<br>`, email || address.replaceAll(/\s*\n\s*/g, ', ') || T('No contact details yet')],
+    details: [inactiveReason && html`${inactiveReason}<br>`, email || inOneLine(address) || T('No contact details yet')],
     end: [
       B('wf-client-open', T('Open card'), { class: 'small', id, opens: true }),
       allowed('invoices.create') && B('client-invoice', T('Invoice'), { class: 'small', id, disabled: !active }),

@@ -1,8 +1,7 @@
-import { actions, B, card, empty, field, grid, items, M, select, submit } from '../../shared/builders.ts'
+import { actions, B, card, empty, field, grid, items, M, pounds, select, submit } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { VAT_RATES } from '../../shared/records/common.ts'
 import type { Modal } from '../context.ts'
-import { pounds } from '../documents/editor/editor.ts'
 import { usualVat } from '../documents/editor/lines.ts'
 import type { Shell } from '../shell/shell.ts'
 

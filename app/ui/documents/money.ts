@@ -1,9 +1,8 @@
-import { actions, area, B, check, facts, field, grid, M, select, submit } from '../../shared/builders.ts'
+import { actions, area, B, check, facts, field, grid, M, pounds, select, submit } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import * as finance from '../../shared/finance.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Modal } from '../context.ts'
-import { pounds } from './editor/editor.ts'
 import type { Shell } from '../shell/shell.ts'
 import { bal, invoicePaymentMethodLabel, PAYMENT_METHODS } from '../common/document-status.ts'
 

@@ -10,6 +10,7 @@ import {
   facts,
   field,
   grid,
+  inOneLine,
   items,
   M,
   submit,
@@ -135,7 +136,7 @@ function drawClients({ T, D, allowed }: Shell, shown: readonly Client[]): Markup
     items(
       shown.map(({ id, name, active, email, address, phone }) => ({
         main: name,
-        details: email || address.replaceAll(/\s*\n\s*/g, ', ') || phone,
+        details: email || inOneLine(address) || phone,
         end: [
           active && allowed('invoices.create') && B('client-invoice', T('Create invoice'), { class: 'small', id }),
           allowed('clients.edit') && B('edit-client', T('Edit'), { class: 'small', id, opens: true }),

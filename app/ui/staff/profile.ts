@@ -1,4 +1,4 @@
-import { actions as buttons, area, B, check, field, fold, folds, grid, select, submit } from '../../shared/builders.ts'
+import { actions as buttons, area, B, check, field, fold, folds, grid, inOneLine, select, submit } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { REGIONS } from '../../shared/records/preferences.ts'
@@ -58,7 +58,7 @@ function form(ux: UxContext, { id }: Modal): Markup {
           field(T('Insurance expiry · optional'), 'insuranceExpiry', { type: 'date', value: worker.insuranceExpiry }),
           field(T('Email'), 'email', { type: 'email', value: worker.email, maxlength: 160, wide: true }),
         ),
-        { value: known(worker.niNumber, worker.address?.replaceAll(/\s*\n\s*/g, ', '), worker.phone) },
+        { value: known(worker.niNumber, inOneLine(worker.address ?? ''), worker.phone) },
       ),
     )}
     ${grid(

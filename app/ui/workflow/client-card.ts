@@ -1,12 +1,27 @@
 // The card of a client: what they owe, what was done for them, whom to ask there.
-import { actions as buttons, area, B, field, fold, folds, grid, items, M, pill, recordHead, submit, sums } from '../../shared/builders.ts'
+import {
+  actions as buttons,
+  area,
+  B,
+  field,
+  fold,
+  folds,
+  grid,
+  inOneLine,
+  items,
+  M,
+  pill,
+  recordHead,
+  submit,
+  sums,
+} from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { ClientContact, ClientSite } from '../../shared/records.ts'
 import type { VisibleRecords } from '../../shared/state.ts'
 import { unpaidDocuments } from '../common/document-status.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
-import { documentTable, inOneLine, jobPill, joined, less } from './pieces.ts'
+import { documentTable, jobPill, joined, less } from './pieces.ts'
 
 type Client = VisibleRecords['clients'][number]
 

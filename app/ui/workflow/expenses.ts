@@ -16,6 +16,7 @@ import {
   M,
   notice,
   pill,
+  pounds,
   recordHead,
   type Row,
   select,
@@ -206,7 +207,6 @@ function details(ux: UxContext, modal: Modal): Markup {
 function firstValues({ type, id }: Modal, expense: Entry | undefined): Partial<Record<string, string | boolean>> {
   if (!expense) return { date: today(), taxPaid: true, category: 'Other' }
   const copy = type === 'wf-expense-copy'
-  const pounds = (pence: number) => (pence / 100).toFixed(2)
   const { amount, vat, taxPaid = true, vatEligible = false, ...rest } = expense
   return {
     ...(rest as unknown as Record<string, string>),

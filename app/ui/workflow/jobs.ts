@@ -10,6 +10,7 @@ import {
   fold,
   folds,
   grid,
+  inOneLine,
   items,
   M,
   notice,
@@ -27,7 +28,7 @@ import type { Client } from '../../shared/records.ts'
 import type { VisibleDocument, VisibleRecords } from '../../shared/state.ts'
 import { paint } from '../common/paint.ts'
 import type { Actions, Dialogs, Field, Forms, Lists, Modal, Pages, UxContext } from '../context.ts'
-import { documentTable, filters, inOneLine, jobPill, joined, jobStatuses, less, sum } from './pieces.ts'
+import { documentTable, filters, jobPill, joined, jobStatuses, less, sum } from './pieces.ts'
 
 type Job = VisibleRecords['jobs'][number]
 

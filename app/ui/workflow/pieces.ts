@@ -61,7 +61,4 @@ export function documentTable({ T, allowed }: Pick<UxContext, 'T' | 'allowed'>, 
   )
 }
 
-/** Several lines, such as those of an address, in one. */
-export const inOneLine = (text: string) => text.replaceAll(/\s*\n\s*/g, ', ')
-
 export const joined = (...parts: readonly (string | false | undefined | null)[]) => parts.filter(Boolean).join(' · ')

@@ -1,5 +1,6 @@
+import { pounds } from '../../../shared/builders.ts'
 import type { Shell } from '../../shell/shell.ts'
-import { type EditorLine, isUntouched, pounds, removeLine } from './editor.ts'
+import { type EditorLine, isUntouched, removeLine } from './editor.ts'
 import { editorForm, focusInvoiceLine } from './fields.ts'
 import { defaultInvoiceLine, usualVat } from './lines.ts'
 

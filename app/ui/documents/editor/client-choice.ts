@@ -1,4 +1,4 @@
-import { choices, field } from '../../../shared/builders.ts'
+import { choices, field, inOneLine } from '../../../shared/builders.ts'
 import { html, type Markup } from '../../../shared/markup.ts'
 import type { Client } from '../../../shared/records.ts'
 import type { Suggestion } from '../../context.ts'
@@ -31,7 +31,7 @@ export function suggestClients({ T, D, allowed }: Shell, typed: string): Suggest
   const key = invoiceClientNameKey(typed)
   const names = invoiceClientChoices(D().clients)
     .filter(({ client, label }) => client.active && invoiceClientNameKey(label).includes(key))
-    .map(({ client, label }) => ({ value: label, details: client.address.replaceAll(/\s*\n\s*/g, ', ') }))
+    .map(({ client, label }) => ({ value: label, details: inOneLine(client.address) }))
   if (names.length === 0 && key && allowed('clients.edit'))
     return [{ value: T('Add client'), details: T('No client of this name yet'), action: 'editor-client-new' }]
   return names.toSorted(

@@ -1,5 +1,6 @@
+import { pounds } from '../../../shared/builders.ts'
 import { today } from '../../../shared/business-date.ts'
-import type { BusinessDate, DocumentKind, Line, Pence, StaffWork } from '../../../shared/records.ts'
+import type { BusinessDate, DocumentKind, Line, StaffWork } from '../../../shared/records.ts'
 import { decimal } from '../../../shared/money-math.ts'
 import { inTwoWeeks } from '../../../shared/repeated-document.ts'
 import type { VisibleDocument } from '../../../shared/state.ts'
@@ -59,9 +60,6 @@ export interface Editor {
 
 /** A saved document, or a copy that isn't saved yet. */
 export type Source = Omit<VisibleDocument, 'id'> & { id: string | null }
-
-/** Pence as a field for pounds shows them. */
-export const pounds = (pence: Pence) => (pence / 100).toFixed(2)
 
 export function blank(kind: DocumentKind, clientId: string, paymentMethodId: string, line: EditorLine): Editor {
   const date = today()

@@ -1,4 +1,4 @@
-import { B, choices, DATE } from '../../../shared/builders.ts'
+import { B, choices, DATE, pounds } from '../../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../../shared/markup.ts'
 import type { Line } from '../../../shared/records.ts'
 import { VAT_RATES } from '../../../shared/records/common.ts'
@@ -6,7 +6,7 @@ import { UNITS } from '../../../shared/records/documents.ts'
 import type { Text } from '../../../shared/texts/index.ts'
 import { plainNumber } from '../../common/plain-number.ts'
 import type { Shell } from '../../shell/shell.ts'
-import { type Editor, type EditorLine, pounds } from './editor.ts'
+import type { Editor, EditorLine } from './editor.ts'
 import { editorForm, lineFields, lineRows } from './fields.ts'
 
 type Unit = Line['unit']

@@ -1,12 +1,12 @@
 // Who did the work on a document, for how long and at what wage. The business keeps it to itself: nothing of it is printed.
-import { area, check, field, grid } from '../../../shared/builders.ts'
+import { area, check, field, grid, pounds } from '../../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../../shared/markup.ts'
 import { features } from '../../../shared/presentation.ts'
 import type { VisibleRecords } from '../../../shared/state.ts'
 import { paint } from '../../common/paint.ts'
 import type { Shell } from '../../shell/shell.ts'
 import { plainNumber } from '../../common/plain-number.ts'
-import { type Editor, type EditorWork, pounds } from './editor.ts'
+import type { Editor, EditorWork } from './editor.ts'
 import { editorForm } from './fields.ts'
 
 const FIELDS = ['date', 'hours', 'rateGBP'] as const
