@@ -146,6 +146,18 @@ test('the screens that a business sets once hold their longest texts, and can be
   }
 })
 
+test('the small edition holds its texts, and can be read by day and by night', async () => {
+  for (const language of ['de', 'ru']) {
+    const page = await program(`?mini&language=${language}`)
+    const screens: [action: string, view?: string][] = [['nav', 'workers'], ['nav', 'clients'], ['nav', 'documents'], ['mini-seller']]
+    for (const [action, view = ''] of screens) {
+      await runAction(page, action, { view })
+      await fits(page, `${action} ${view} ${language}`)
+      await canBeRead(page)
+    }
+  }
+})
+
 test('the screens of the working year hold their texts in every language, and can be read by day and by night', async () => {
   const { ids, ...year } = workingYear()
   const screens: [action: string, data: Record<string, string>][] = [
