@@ -190,3 +190,16 @@ test('the language of the locked screen goes round', async () => {
     await page.locator('[data-action="login-language"]').click()
   }
 })
+
+test('what is wrong with the settings is said in its own words from the first picture on', async () => {
+  const page = await open('?locked')
+  const DAMAGED = 'The saved settings are damaged. Your records remain available for reading, PDF, encrypted backup and export.'
+  await page.route('**/fake.js', async route => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: `${await response.text()}; fake.boot.metadataError = ${JSON.stringify(DAMAGED)}` })
+  })
+  await page.reload()
+  await page.locator('.login .notice').waitFor()
+  await page.unroute('**/fake.js')
+  assert.equal(await page.locator('.login .notice').innerText(), DAMAGED)
+})

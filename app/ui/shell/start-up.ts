@@ -42,7 +42,8 @@ export async function showScreen(shell: Shell, { left, opened = false }: Occasio
   const { page } = shell
   try {
     const boot = await shell.call('boot-state')
-    if (boot.locale !== 'en') await import('../texts/translations.ts')
+    // A failure is looked up there in English too.
+    if (boot.locale !== 'en' || boot.metadataError) await import('../texts/translations.ts')
     const state = boot.sessionOpen ? await shell.call('public-state') : null
     if (opened ? !state : page.state) return
     // Whatever dialog stands there belongs to the screen before.
