@@ -183,6 +183,24 @@ test('news that fails twice is asked for again; after the third time the screen 
   await alert.waitFor()
 })
 
+test('whoever comes in has the folder looked through once, however often the page is drawn', async () => {
+  const { page, dialog, press } = await start()
+  await press('Close')
+  await dialog.waitFor({ state: 'detached' })
+  for (const view of ['clients', 'dashboard']) await runAction(page, 'nav', { view })
+  const background = async () => (await sent<{ background?: true }>(page, 'folder-scan-start')).filter(input => input.background).length
+  assert.equal(await background(), 1)
+  await runAction(page, 'lock')
+  await page.getByLabel('Password').fill('correct horse')
+  await page.keyboard.press('Enter')
+  await page.locator('.shell').waitFor()
+  assert.equal(await background(), 2)
+  // Nothing of the last session is left on the screen.
+  await runAction(page, 'migration-open')
+  await dialog.getByRole('button', { name: 'Choose folder' }).waitFor()
+  assert.equal(await dialog.getByText('Invoices 2021–2024').count(), 0)
+})
+
 test('from a folder to saved invoices and back', async t => {
   const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
   t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))

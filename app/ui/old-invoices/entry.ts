@@ -28,6 +28,8 @@ interface Entering extends Modal {
   /** The row of a list that it is filled from. */
   row?: number | undefined
   notes?: Notes | undefined
+  /** What to look at first. */
+  remark?: string | undefined
   /** Whom the file names; perhaps it is a new client. */
   customer?: { name: string; address: string; email?: string } | undefined
   /** What follows once it is saved. Otherwise it is shown. */
@@ -58,7 +60,7 @@ const focus = (selector: string) => document.querySelector<HTMLElement>(`#modalr
 export function enter(
   ux: UxContext,
   known: Partial<Entry>,
-  { over = true, ...more }: Pick<Entering, 'row' | 'notes' | 'customer' | 'original' | 'after'> & { over?: boolean } = {},
+  { over = true, ...more }: Pick<Entering, 'row' | 'notes' | 'remark' | 'customer' | 'original' | 'after'> & { over?: boolean } = {},
 ) {
   const values = entryOf(known)
   ux.open({ type: ENTRY, values, begun: contents({ values, original: more.original }), issues: [], ...more }, { over })
@@ -77,13 +79,13 @@ const allowsUnknown = ({ state: { cloudSync, workspace } }: UxContext) => !cloud
 function draw(ux: UxContext, modal: Modal): Markup {
   const { T, D, allowed } = ux
   const opened = modal as Entering
-  const { original } = opened
+  const { original, remark } = opened
   const addClient =
     allowed('clients.edit') && B('migration-client', T('Add client'), { class: D().clients.length > 0 ? 'small' : 'primary', icon: 'add' })
   if (D().clients.length === 0) {
     return html`${notice(T('Add a customer before reviewing an old invoice.'), { warm: true })}${buttons(addClient, B('close', T('Back')))}`
   }
-  const form = html`<div class="stack">${entryForm(ux, opened, addClient)}${result(ux, opened)}</div>`
+  const form = html`<div class="stack">${remark && notice(remark, { warm: true })}${entryForm(ux, opened, addClient)}${result(ux, opened)}</div>`
   return html`${original ? html`<div class="beside">${pane(T)}${form}</div>` : form}
     ${buttons(steps(ux, opened))}`
 }

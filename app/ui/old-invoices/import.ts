@@ -4,10 +4,10 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { ListFailure, ListPreview, PdfPreview } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Fields, Modal, UxContext } from '../context.ts'
-import { enter, mayEnter } from './entry.ts'
+import { mayEnter } from './entry.ts'
 import { goOn, IMPORT, type Intake, intakeOf, keepCurrent, leave, look, save, start, stop } from './intake.ts'
 import { drawList, type Importing, listOf } from './list.ts'
-import { notes, proposed } from './read.ts'
+import { fillFrom } from './read.ts'
 import { drawResults } from './results.ts'
 
 function draw(ux: UxContext, modal: Modal): Markup {
@@ -72,16 +72,6 @@ function problemOf(preview: ListPreview | PdfPreview | { error: ListFailure }): 
   return preview.scannedOriginal ? undefined : 'Skipped · no sales invoice found'
 }
 
-/** A PDF is filled in beside its own page. */
-function fillFromPdf(ux: UxContext, preview: PdfPreview) {
-  const { customer, customerAddress, customerEmail } = preview.fields
-  enter(ux, proposed(preview), {
-    original: preview.scannedOriginal,
-    notes: notes(ux, preview),
-    customer: { name: customer.value ?? '', address: customerAddress.value ?? '', email: customerEmail.value ?? '' },
-  })
-}
-
 export const dialogs = {
   [IMPORT]: {
     title: 'Import old invoices',
@@ -108,7 +98,7 @@ export const actions = {
   async 'migration-file'(ux) {
     const preview = await ux.call('old-invoice-list-preview')
     if (!preview || !ux.refreshModal({ preview, saved: new Map() }, IMPORT)) return
-    if ('format' in preview && preview.format === 'pdf' && !problemOf(preview)) fillFromPdf(ux, preview)
+    if ('format' in preview && preview.format === 'pdf' && !problemOf(preview)) fillFrom(ux, preview, { original: preview.scannedOriginal })
     else document.querySelector<HTMLElement>('#modalroot tbody .btn')?.focus()
   },
   'migration-folder-choose': ux => start(ux, true, isWatched(ux)),

@@ -2,7 +2,7 @@
 import type { DocumentPreview } from '../../shared/document-preview.ts'
 import type { Entry, PdfPreview } from '../../shared/old-invoices.ts'
 import type { UxContext } from '../context.ts'
-import type { Notes } from './entry.ts'
+import { enter, type Notes } from './entry.ts'
 
 export const isNumber = (text: string) => text !== '' && text.length <= 80 && !/[\p{Cc}\p{Cf}]/u.test(text)
 
@@ -37,4 +37,14 @@ export function notes({ T }: Pick<UxContext, 'T'>, preview: DocumentPreview): No
     ),
     ...(preview.warnings.includes('totals_do_not_reconcile') && { originalAmount: T('Amounts do not add up') }),
   }
+}
+
+/** Opens the form of one old invoice with what its PDF says, beside that. */
+export function fillFrom(ux: UxContext, preview: DocumentPreview & Pick<PdfPreview, 'clientMatch'>, options: Parameters<typeof enter>[2]) {
+  const { customer, customerAddress, customerEmail } = preview.fields
+  enter(ux, proposed(preview), {
+    notes: notes(ux, preview),
+    customer: { name: customer.value ?? '', address: customerAddress.value ?? '', email: customerEmail.value ?? '' },
+    ...options,
+  })
 }

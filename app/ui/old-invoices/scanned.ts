@@ -24,13 +24,14 @@ import { pane, release, showOriginal } from '../evidence/evidence.ts'
 import { customerChoices } from './customers.ts'
 import { enter, entryOf, invoiceFields } from './entry.ts'
 import { goOn, IMPORT, intakeOf, look, type Reviewed } from './intake.ts'
-import { notes, proposed } from './read.ts'
+import { fillFrom, notes, proposed } from './read.ts'
 import { itemsOf } from './register.ts'
 import { ACCEPT_VAT, LOCAL_ONLY } from './results.ts'
 import { CUSTOMER_DETAIL, isDoubtful } from './states.ts'
 
 const DOCUMENT = 'invoice-migration-document'
 const FORM = 'migration-batch-review'
+const SELLER: Text = 'Check the seller and printed total in the original. Open the company that issued the invoice.'
 /** The choice of a customer who isn't there yet. */
 const NEW = '__new'
 /** So many are saved at once. */
@@ -81,10 +82,7 @@ function remarks(ux: UxContext, { preview, original }: Opened): string[] {
   const { customerReviewDetail, pagesWithoutText, warnings, localSave, invoiceDirection } = preview
   const texts: (Text | false | undefined)[] = [
     customerReviewDetail && CUSTOMER_DETAIL[customerReviewDetail],
-    localSave &&
-      !original &&
-      (invoiceDirection !== 'sales' || preview.requiresUnspecifiedVAT) &&
-      'Check the seller and printed total in the original. Open the company that issued the invoice.',
+    localSave && !original && (invoiceDirection !== 'sales' || preview.requiresUnspecifiedVAT) && SELLER,
     warnings.includes('non_sterling_currency') && 'Only GBP is supported',
     warnings.includes('receipt_adjustment_needs_review') && 'Review the refund, return or void on the original receipt.',
     !localSave && LOCAL_ONLY,
@@ -198,15 +196,16 @@ async function open(ux: UxContext, id: string, options: { over: boolean }) {
     return
   }
   const { preview, original } = item
-  if (preview.manualInvoiceScan && original && preview.localSave) {
-    // Nothing could be read: it is typed in beside its own page, and saved at once.
+  if (original && preview.localSave && preview.invoiceDirection !== 'sales') {
+    // Only what is certainly the user's own is saved with others. This one is checked beside its page, and saved by itself.
     const after = async (ux: UxContext) => {
       const next = nextOf(ux, id)
       ux.close()
       await look(ux)
       if (next) goOn(`tbody [data-id="${next.id}"]`)
     }
-    enter(ux, {}, { ...options, original, after })
+    if (preview.manualInvoiceScan) enter(ux, {}, { ...options, original, after })
+    else fillFrom(ux, preview, { ...options, original, after, remark: ux.T(SELLER) })
     return
   }
   const earlier = intake.reviewed.find(other => other.id === id && other.digest === item.digest)
