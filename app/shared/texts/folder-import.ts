@@ -900,4 +900,11 @@ export default {
     cy: 'Ychwanegir cofnodion ar ôl i chi eu cadarnhau.',
   },
   'ZIP or RAR': { ru: 'ZIP или RAR', uk: 'ZIP або RAR', pl: 'ZIP lub RAR', de: 'ZIP oder RAR', cy: 'ZIP neu RAR' },
+  'There is a client of this name. Choose them in the list above.': {
+    ru: 'Клиент с таким именем уже есть. Выберите его в списке выше.',
+    uk: 'Клієнт із таким ім’ям уже є. Виберіть його у списку вище.',
+    pl: 'Jest już klient o tej nazwie. Wybierz go z listy powyżej.',
+    de: 'Einen Kunden dieses Namens gibt es schon. Wählen Sie ihn oben in der Liste.',
+    cy: 'Mae cleient o’r enw hwn eisoes. Dewiswch ef yn y rhestr uchod.',
+  },
 } as const satisfies Rows

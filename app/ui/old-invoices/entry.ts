@@ -48,6 +48,12 @@ const ISSUES = {
   openingAmount: 'Enter a balance from zero to the invoice total.',
 } as const satisfies Record<EntryField, Text>
 
+/** What is wrong with a field, in words. */
+export type Errors = Partial<Record<EntryField, string>>
+
+export const errorsOf = ({ T }: Pick<UxContext, 'T'>, issues: readonly EntryField[]): Errors =>
+  Object.fromEntries(issues.map(name => [name, T(ISSUES[name])]))
+
 /** Of what was sent or read, what belongs to the invoice itself. */
 export const entryOf = (values: Partial<FormValues>): Entry =>
   Object.fromEntries(ENTRY_FIELDS.map(name => [name, values[name] ?? ''])) as Record<EntryField, string>
@@ -105,17 +111,16 @@ function entryForm(ux: UxContext, { values, issues, known, notes = {} }: Enterin
   const { T, D } = ux
   const added = known && D().clients.find(({ id }) => !known.includes(id))?.id
   const customers = [['', T('Choose an existing customer')] as const, ...customerChoices(ux)]
-  const error = issues.includes('clientId') ? T(ISSUES.clientId) : undefined
+  const errors = errorsOf(ux, issues)
   return html`<form data-form="${FORM}" id="${FORM}">
-    <div class="row">${select(T('Customer'), 'clientId', customers, added ?? values.clientId, { required: true, error, hint: notes.clientId })}${addClient}</div>
-    ${invoiceFields(ux, { values, issues, notes })}
+    <div class="row">${select(T('Customer'), 'clientId', customers, added ?? values.clientId, { required: true, error: errors.clientId, hint: notes.clientId })}${addClient}</div>
+    ${invoiceFields(ux, { values, errors, notes })}
   </form>`
 }
 
 /** All that is typed of an old invoice, but for its customer. */
-export function invoiceFields(ux: UxContext, { values, issues, notes }: Pick<Entering, 'values' | 'issues'> & { notes: Notes }): Markup {
+export function invoiceFields(ux: UxContext, { values, errors, notes }: { values: Entry; errors: Errors; notes: Notes }): Markup {
   const { T } = ux
-  const error = (name: EntryField) => (issues.includes(name) ? T(ISSUES[name]) : undefined)
   const isOptional = allowsUnknown(ux)
   const balance = isOptional
     ? 'Leave blank if you do not know the payment status. Enter 0 if paid, or enter the amount still owed.'
@@ -127,7 +132,7 @@ export function invoiceFields(ux: UxContext, { values, issues, notes }: Pick<Ent
       value: values.number,
       maxlength: 80,
       required: true,
-      error: error('number'),
+      error: errors.number,
       hint: notes.number,
       autocomplete: 'off',
     }),
@@ -135,30 +140,30 @@ export function invoiceFields(ux: UxContext, { values, issues, notes }: Pick<Ent
       type: 'date',
       value: values.issuedOn,
       required: true,
-      error: error('issuedOn'),
+      error: errors.issuedOn,
       hint: notes.issuedOn,
     }),
-    field(T('Due date'), 'dueOn', { type: 'date', value: values.dueOn, error: error('dueOn'), hint: notes.dueOn }),
+    field(T('Due date'), 'dueOn', { type: 'date', value: values.dueOn, error: errors.dueOn, hint: notes.dueOn }),
   )}
     ${grid(
       field(T('Invoice total (GBP)'), 'originalAmount', {
         ...amount,
         value: values.originalAmount,
         required: true,
-        error: error('originalAmount'),
+        error: errors.originalAmount,
         hint: notes.originalAmount,
       }),
       field(T('Opening balance (GBP)'), 'openingAmount', {
         ...amount,
         value: values.openingAmount,
         required: !isOptional,
-        error: error('openingAmount'),
+        error: errors.openingAmount,
         hint: hints('openingAmount', balance),
       }),
       field(T('Opening balance date'), 'startsOn', {
         type: 'date',
         value: values.startsOn,
-        error: error('startsOn'),
+        error: errors.startsOn,
         hint: T('When you enter a balance, this defaults to today.'),
       }),
     )}`

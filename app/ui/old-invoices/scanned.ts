@@ -17,12 +17,12 @@ import {
 import type { PreviewFields } from '../../shared/document-preview.ts'
 import type { ItemReply } from '../../shared/folder-import.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
-import { type ChosenOriginal, type Entry, type EntryField } from '../../shared/old-invoices.ts'
+import type { ChosenOriginal, Entry } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Forms, FormValues, Modal, UxContext } from '../context.ts'
 import { pane, release, showOriginal } from '../evidence/evidence.ts'
 import { customerChoices } from './customers.ts'
-import { enter, entryOf, invoiceFields } from './entry.ts'
+import { enter, entryOf, type Errors, errorsOf, invoiceFields } from './entry.ts'
 import { goOn, IMPORT, intakeOf, look, type Reviewed } from './intake.ts'
 import { fillFrom, notes, proposed } from './read.ts'
 import { itemsOf } from './register.ts'
@@ -40,7 +40,7 @@ const MOST_REVIEWED = 50
 interface Opened extends Modal, ItemReply {
   id: string
   values: FormValues
-  issues: readonly EntryField[]
+  errors: Errors & { customerName?: string }
   /** After this one the next one is opened. */
   goesOn?: boolean
 }
@@ -135,7 +135,7 @@ function nextOf(ux: UxContext, id: string) {
   return rows.slice(rows.findIndex(row => row.id === id) + 1).find(row => isDoubtful(intake, row))
 }
 
-function form(ux: UxContext, { preview, values, issues }: Opened): Markup {
+function form(ux: UxContext, { preview, values, errors }: Opened): Markup {
   const { T, allowed } = ux
   const chosen = values['clientId']
   const isNew = chosen === NEW
@@ -145,7 +145,6 @@ function form(ux: UxContext, { preview, values, issues }: Opened): Markup {
     netPence.value !== null && `${T('Net amount')} ${M(netPence.value)}`,
     vatPence.value !== null && `${T('VAT')} ${M(vatPence.value)}`,
   ].filter(Boolean)
-  const error = issues.includes('clientId') ? T('Choose an existing customer') : undefined
   const choices: Choice[] = [
     ['', T('Choose an existing customer')],
     ...(allowed('clients.edit') ? [[NEW, [T('Add new customer'), values['customerName']].filter(Boolean).join(': ')] as const] : []),
@@ -153,13 +152,18 @@ function form(ux: UxContext, { preview, values, issues }: Opened): Markup {
   ]
   return html`<form data-form="${FORM}" id="${FORM}">
     <small>${[T('Check these values against the original.'), ...amounts].join(' · ')}</small>
-    ${select(T('Customer'), 'clientId', choices, chosen, { required: true, error, hint: unclear.clientId })}
+    ${select(T('Customer'), 'clientId', choices, chosen, { required: true, error: errors.clientId, hint: unclear.clientId })}
     <fieldset${attributes({ id: 'folder-review-new', hidden: !isNew, disabled: !isNew, 'aria-label': T('Add new customer') })}>${grid(
-      field(T('Customer name'), 'customerName', { value: values['customerName'], maxlength: 150, required: true }),
+      field(T('Customer name'), 'customerName', {
+        value: values['customerName'],
+        maxlength: 150,
+        required: true,
+        error: errors.customerName,
+      }),
       field(T('Customer email'), 'customerEmail', { type: 'email', value: values['customerEmail'], maxlength: 254 }),
       field(T('Customer address'), 'customerAddress', { value: values['customerAddress'], long: true }),
     )}</fieldset>
-    ${invoiceFields(ux, { values: entryOf(values), issues, notes: unclear })}
+    ${invoiceFields(ux, { values: entryOf(values), errors, notes: unclear })}
     ${preview.requiresUnspecifiedVAT && check(T(ACCEPT_VAT), 'confirmPrintedTotal', { required: true, checked: values['confirmPrintedTotal'] === 'on' })}
   </form>`
 }
@@ -209,7 +213,7 @@ async function open(ux: UxContext, id: string, options: { over: boolean }) {
     return
   }
   const earlier = intake.reviewed.find(other => other.id === id && other.digest === item.digest)
-  ux.open({ type: DOCUMENT, ...item, id, values: valuesOf(item, earlier), issues: [] }, options)
+  ux.open({ type: DOCUMENT, ...item, id, values: valuesOf(item, earlier), errors: {} }, options)
 }
 
 export const actions = {
@@ -233,6 +237,20 @@ export const actions = {
     },
   },
 } satisfies Actions
+
+const same = (one = '', other = '') => one.trim().toLowerCase() === other.trim().toLowerCase()
+
+/** The records have a client of that name already, or an invoice of that number for the chosen one. */
+function doubles({ D, T }: UxContext, { clientId, customerName, number }: FormValues): Opened['errors'] {
+  const { clients, documents, historicalReceivables = [] } = D()
+  if (clientId === NEW) {
+    const isKnown = clients.some(({ name }) => same(name, customerName))
+    return isKnown ? { customerName: T('There is a client of this name. Choose them in the list above.') } : {}
+  }
+  const invoices = [...documents.filter(({ kind }) => kind === 'invoice'), ...historicalReceivables]
+  const isTaken = invoices.some(other => other.clientId === clientId && same(other.number ?? '', number))
+  return isTaken ? { number: T('Invoice number already recorded for this customer') } : {}
+}
 
 const focusSave = () => goOn('[data-action="migration-batch-save"]')
 
@@ -260,9 +278,15 @@ export const forms = {
       // What is wrong is said now, at its field, and not once fifty of them are saved.
       const { issues } = await ux.call('old-invoice-review', entry)
       if (intakeOf(ux) !== intake) return
-      const wrong = issues.filter(issue => !(isNew && issue === 'clientId'))
-      if (wrong.length > 0) {
-        ux.refreshModal({ issues: wrong, values: sent }, DOCUMENT)
+      const errors = {
+        ...errorsOf(
+          ux,
+          issues.filter(issue => !(isNew && issue === 'clientId')),
+        ),
+        ...doubles(ux, sent),
+      }
+      if (Object.keys(errors).length > 0) {
+        ux.refreshModal({ errors, values: sent }, DOCUMENT)
         goOn('[aria-invalid="true"]')
         return
       }
