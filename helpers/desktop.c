@@ -374,13 +374,20 @@ static DWORD owner(const struct request *request) {
 // ---- Opening and printing. They may take long, so each runs beside the rest.
 
 static DWORD open_it(const struct request *request) {
+  BOOL folder = number(request, L"folder") != 0;
   SHELLEXECUTEINFOW what = {
       .cbSize = sizeof what,
       .fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_NOASYNC,
-      .lpVerb = number(request, L"folder") ? L"explore" : L"open",
+      .lpVerb = folder ? L"explore" : L"open",
       .lpFile = text(request, L"what"),
       .nShow = SW_SHOWNORMAL,
   };
+  // Windows would also start a program of that name.
+  if (folder) {
+    DWORD kind = GetFileAttributesW(what.lpFile);
+    if (kind == INVALID_FILE_ATTRIBUTES) return failure();
+    if (!(kind & FILE_ATTRIBUTE_DIRECTORY)) return ERROR_DIRECTORY;
+  }
   return ShellExecuteExW(&what) ? 0 : failure();
 }
 

@@ -26,7 +26,7 @@ describe('the desktop helper', { skip: !env && 'needs wine' }, () => {
     windows = await startWindows({ after: end => void ends.unshift(end) }, env ?? {})
     Object.assign(process.env, windows.env)
     await desktop.start()
-    assert.ok(desktop.ready)
+    await until(() => desktop.ready)
   })
   after(() => {
     for (const end of ends) end()
@@ -122,8 +122,9 @@ describe('the desktop helper', { skip: !env && 'needs wine' }, () => {
     await until(() => !item().includes('ZRN Pane'))
   })
 
-  test('what can’t be opened is said', async () => {
-    assert.equal(await desktop.open(windowsPath('/no such folder'), true), false)
+  test('what can’t be opened is said, and no program is started in a folder’s place', async () => {
+    for (const path of [windowsPath('/no such folder'), String.raw`C:\windows\notepad.exe`, String.raw`C:\windows\notepad`])
+      assert.equal(await desktop.open(path, true), false, path)
     assert.equal(await desktop.open('no-such-kind:anything', false), false)
   })
 

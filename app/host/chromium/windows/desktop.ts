@@ -6,7 +6,7 @@ import type { Notice, PrintResult, TrayOptions } from '../../host.ts'
 import { type Helper, type HelperEvent, startHelper } from './helper.ts'
 
 /** The program doesn't wait longer for what it can do without. */
-const PATIENCE = 5_000
+const PATIENCE = 10_000
 /** A new window isn't there at once. */
 const LOOKS = 20
 /** A helper that ends by itself is started again, but not more often than this. */
