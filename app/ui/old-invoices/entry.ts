@@ -113,7 +113,10 @@ function entryForm(ux: UxContext, { values, issues, known, notes = {} }: Enterin
   const customers = [['', T('Choose an existing customer')] as const, ...customerChoices(ux)]
   const errors = errorsOf(ux, issues)
   return html`<form data-form="${FORM}" id="${FORM}">
-    <div class="row">${select(T('Customer'), 'clientId', customers, added ?? values.clientId, { required: true, error: errors.clientId, hint: notes.clientId })}${addClient}</div>
+    <div class="stack tight">
+      <div class="row">${select(T('Customer'), 'clientId', customers, added ?? values.clientId, { required: true, error: errors.clientId, 'aria-describedby': [errors.clientId && 'clientId-error', notes.clientId && 'clientId-note'] })}${addClient}</div>
+      ${notes.clientId && html`<small id="clientId-note">${notes.clientId}</small>`}
+    </div>
     ${invoiceFields(ux, { values, errors, notes })}
   </form>`
 }

@@ -204,6 +204,8 @@ async function follow(ux: UxContext, intake: Intake) {
     if (!isFollowed()) return
     try {
       const next = (await hasNews(ux, intake)) ? await read(ux, intake) : results
+      // A button that is being pressed would be drawn anew, and miss its click.
+      while (document.querySelector('#modalroot button:active')) await wait(50)
       if (!isFollowed()) return
       if (!next) throw new Error('No check is open.')
       failures = 0
