@@ -116,7 +116,7 @@ function warnings(ux: UxContext): Markup {
   const nameless =
     !D().company.soleTraderName && notice(T('Add your legal name before issuing a sole-trader invoice.'), { warm: true, buttons: setUp })
   const due = nextDue(ux)
-  return late || nameless || due ? html`<div class="stack tight">${late}${nameless}${due}</div>` : nothing
+  return html`${late}${nameless}${due}`
 }
 
 /** In January somebody pays for the year before the one that is shown. */
