@@ -4,7 +4,7 @@ import type { BusinessRecords, OldInvoice } from '../shared/records.ts'
 import type { ClientSummary, JobSummary } from '../shared/summaries.ts'
 import { booksByJob, income, sum } from './job-summary.ts'
 
-const paidOn = ({ payments }: OldInvoice) => sum(payments, payment => payment.amountPence)
+const receivedFor = ({ payments }: OldInvoice) => sum(payments, payment => payment.amountPence)
 
 /** What each client was billed, has paid and owes, also from before the program was used, and what came of their jobs. */
 export function clientSummaries(records: BusinessRecords, jobs: ReadonlyMap<string, JobSummary>): Map<string, ClientSummary> {
@@ -30,17 +30,18 @@ export function clientSummaries(records: BusinessRecords, jobs: ReadonlyMap<stri
     const expenses = work.flatMap(({ id }) => books(id).expenses)
     const payments = work.flatMap(({ id }) => books(id).payments)
     return {
-      outstanding: money.outstanding + sum(others, invoice => (invoice.openingPence === null ? 0 : invoice.openingPence - paidOn(invoice))),
+      outstanding:
+        money.outstanding + sum(others, invoice => (invoice.openingPence === null ? 0 : invoice.openingPence - receivedFor(invoice))),
       revenue: money.net,
       invoicedGross: money.gross,
       issuedVat: money.vat,
       received: money.received,
-      receivedGross: money.receivedGross + sum(others, paidOn),
+      receivedGross: money.receivedGross + sum(others, receivedFor),
       settledBeforeImport: sum(invoices, ({ originalPence, openingPence }) => (openingPence === null ? 0 : originalPence - openingPence)),
       historicalInvoiceCount: invoices.length,
       unknownHistoricalBalances: invoices.filter(({ openingPence }) => openingPence === null).length,
       historicalOverlapNeedsReview: repeated.some(invoice => totals.get(same(invoice) ?? '') !== invoice.originalPence),
-      historicalOverlapPaymentsPence: sum(repeated, paidOn),
+      historicalOverlapPaymentsPence: sum(repeated, receivedFor),
       contribution: sum(summaries, ({ contribution }) => contribution),
       needsReview: summaries.some(({ needsReview }) => needsReview),
       linkedExpenses: sum(expenses, ({ amount }) => amount),

@@ -1,3 +1,4 @@
+import { netCost } from '../records/figures/costs.ts'
 import { received } from '../records/figures/ledger.ts'
 import { byJob, type WorkView } from '../records/work/work.ts'
 import { today } from '../shared/business-date.ts'
@@ -59,7 +60,6 @@ function agreed(offers: readonly BusinessDocument[]) {
 export function jobSummary(records: BusinessRecords, { id, status }: Job, books: Books, view: WorkView): JobSummary {
   const { documents, expenses, payments } = books
   const day = today()
-  const { vatRegistered } = records.company
   const offers = documents.filter(
     ({ kind, issued, archived, quoteState }) => kind === 'quote' && issued && !archived && quoteState !== 'rejected',
   )
@@ -67,9 +67,8 @@ export function jobSummary(records: BusinessRecords, { id, status }: Job, books:
   const { invoices, ...money } = income(documents, day)
   const work = byJob(records, id, undefined, undefined, view)
 
-  const cost = ({ amount, vat, vatEligible }: Expense) => (vatRegistered && vatEligible ? amount - vat : amount)
   const costs = (...kinds: Expense['directKind'][]) =>
-    sum(expenses, expense => (kinds.includes(expense.directKind ?? '') ? cost(expense) : 0))
+    sum(expenses, expense => (kinds.includes(expense.directKind ?? '') ? netCost(expense, records.company) : 0))
   // Hours at their rate, or what the workers really cost once that is more.
   const labourCost = Math.max(
     work.grossCost,
