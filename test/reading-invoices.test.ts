@@ -3,9 +3,12 @@ import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { after, before, test } from 'node:test'
 import { type Browser, chromium, type Page } from 'playwright-core'
+import { invoiceHTML } from '../app/documents/customer-document.ts'
 import { findBrowser } from '../app/host/chromium/find.ts'
+import { business, draft } from '../app/main/sample.ts'
 import { ocrRuntime } from '../app/recognition/ocr-runtime.ts'
-import type * as pdf from '../app/recognition/pdf.ts'
+import * as pdf from '../app/recognition/pdf.ts'
+import { issue } from '../app/records/documents/issuing.ts'
 import { reviewScannedDocument } from '../app/recognition/review.ts'
 import type { DocumentReview } from '../app/shared/document-preview.ts'
 import { inThread } from '../app/thread.ts'
@@ -30,6 +33,37 @@ test('invoices from many hands are read right, or left open', async () => {
     const bytes = await page.pdf({ preferCSSPageSize: true, printBackground: true })
     const read = await inThread<typeof pdf.propose>(module, 'propose', [bytes], { seconds: 20, memory: 144 })
     assert.deepEqual(readOf(read), reads, name)
+  }
+})
+
+test('the program’s own invoices come back whole, for somebody who has nothing left but the PDFs', async () => {
+  const vat = { vatRegistered: true, vatNumber: 'GB123456789' }
+  const lines = [
+    { description: 'Hedge cutting', quantity: 2, price: 38, vat: 20 },
+    { description: 'Plants', quantity: 1, price: 12.5, vat: 0 },
+  ]
+  for (const [company, input] of [
+    [{}, { lines: lines.slice(1) }],
+    [vat, { lines }],
+    [vat, { lines, supply: '2026-09-20', discountType: 'percent', discountValue: 10 }],
+  ] as const) {
+    const records = business({ address: '1 Hill Street\nLeeds LS1 4AP', bank: '12-34-56 12345678', ...company })
+    Object.assign(records.clients[0] ?? {}, { address: '2 Dale Road\nYork YO1 7HH' })
+    const invoice = issue(records, draft(records, input).id)
+    const { number, date, due, net, total } = invoice
+    await page.setContent(invoiceHTML(invoice))
+    const read = readOf(await pdf.propose(await page.pdf({ preferCSSPageSize: true, printBackground: true })))
+    assert.deepEqual(read, {
+      reference: number,
+      issuedOn: date,
+      dueOn: due,
+      customer: 'Acme Ltd',
+      customerAddress: '2 Dale Road, York YO1 7HH',
+      netPence: net,
+      ...(invoice.vat > 0 && { vatPence: invoice.vat }),
+      totalPence: total,
+      supplier: 'Hill Plumbing Ltd',
+    })
   }
 })
 

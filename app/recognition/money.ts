@@ -71,7 +71,7 @@ const LABELS: readonly Label[] = [
   label(
     'netPence',
     0,
-    `sub-total|total\\s+net(?:\\s+amount)?|(?:sub-?\\s*total|total|amount)\\s+\\(?${WITHOUT_VAT}\\)?${GBP}?|net(?:\\s+(?:amount|total))?${GBP}`,
+    `sub-total|subtotal\\s+\\(after\\s+discount\\)|total\\s+net(?:\\s+amount)?|(?:sub-?\\s*total|total|amount)\\s+\\(?${WITHOUT_VAT}\\)?${GBP}?|net(?:\\s+(?:amount|total))?${GBP}`,
   ),
   label(
     'vatPence',

@@ -11,7 +11,7 @@ const ukDate = (text: string) => digitalInvoiceDate(text, true)
 
 const NUMBER = /^(?:(?:tax )?inv(?:oice)?\.? ?(?:(?:number|num|no|nr|ref(?:erence)?|id)\b\.?|#)|#(?= ?INV-))/i
 const DATE =
-  /^(?:invoice ?\/ ?tax date|(?:invoice|issue|billing) date|date (?:of (?:issue|invoice)|issued)|issued(?: on)?\b|invoiced(?: on)?\b)(?: ?\/ ?tax point)?/i
+  /^(?:invoice ?\/ ?tax date|(?:invoice|issue|billing|invoice and supply) date|date (?:of (?:issue|invoice)|issued)|issued(?: on)?\b|invoiced(?: on)?\b)(?: ?\/ ?tax point)?/i
 const DUE = /^(?:due(?: (?:date|on|by))?\b|date due|payment due(?: (?:date|on|by))?\b|(?:please )?pay(?:ment)? by\b|payable by\b)/i
 
 const VALUES = [
@@ -19,6 +19,9 @@ const VALUES = [
   { field: 'issuedOn', label: 'Invoice date', words: DATE, read: ukDate },
   { field: 'dueOn', label: 'Due date', words: DUE, read: ukDate },
 ] as const
+
+/** How this program numbers invoices, which need no label then: somebody may have nothing left but the PDFs. */
+const OWN_NUMBER = /^(?:INV|B-[A-Z\d]{1,12})-\d+$/
 
 const BUYER =
   /^(?:(?:invoiced?|sold|charged?) to|to|(?:billing|invoice) (?:address|details)|(?:customer|client) details|invoice for)\s*:?$/i
@@ -44,6 +47,7 @@ export function readOtherLabels(fields: PreviewFields, lines: readonly Recognise
 
   const told = VALUES.map(({ field, label, words, read }) => {
     const found = texts.flatMap((row, i) => row.flatMap((_, at) => valueOf(texts, i, at, words, read)))
+    if (field === 'reference' && found.length === 0) found.push(...numberBelowTitle(texts))
     return [
       field,
       orElse(
@@ -83,6 +87,13 @@ function valueOf(rows: readonly Row[], i: number, at: number, words: RegExp, rea
   // A list of invoices isn't one.
   const isList = next && next.bottom - below.bottom <= 3 * cell.height && read(next.text) !== null
   return isList ? [] : [below.text]
+}
+
+function numberBelowTitle(rows: readonly Row[]): string[] {
+  const below = rows.flatMap((row, i) =>
+    row.filter(({ text }) => isInvoiceHeading(text)).flatMap(title => column(rows.slice(i + 1), title)[0]?.text ?? []),
+  )
+  return below.filter(text => OWN_NUMBER.test(text))
 }
 
 /** "Invoice" and "Date" are enough where they stand together, in a heading or one above the other. */
