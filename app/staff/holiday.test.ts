@@ -93,22 +93,21 @@ test('irregular hours: 12.07% of each pay period, in whole hours', () => {
   assert.deepEqual([summary.reviewReasons, summary.available], [[], 8])
 })
 
-test('work that records disagree about leaves the balance open', () => {
-  const invoice = {
+test('work that records disagree about leaves the balance open, also where only one of them lies in the leave year', () => {
+  const invoiced = (date: string) => ({
     id: 'i',
     kind: 'invoice',
     issued: true,
     client: {},
     lines: [{}],
-    staffWork: [{ ...entry('2026-05-04', 7), workEntryId: 'w', originId: 'timesheet|2026-05-04 8', lineIndex: 0 }],
+    staffWork: [{ ...entry(date, 7), workEntryId: 'w', originId: 'timesheet|2026-05-04 8', lineIndex: 0 }],
+  })
+  const irregular = ann({ holidayType: 'irregular', holidayCapHours: 9 })
+  for (const date of ['2026-05-04', '2026-04-03']) {
+    const business = records([], [entry('2026-05-04', 8)], [invoiced(date)])
+    const { entitlement, available, remaining, reviewReasons } = holiday(irregular, undefined, business)
+    assert.deepEqual([entitlement, available, remaining, reviewReasons], [0, null, null, ['WORK_REVIEW']], date)
   }
-  const business = records([], [entry('2026-05-04', 8)], [invoice])
-  const { entitlement, available, remaining, reviewReasons } = holiday(
-    ann({ holidayType: 'irregular', holidayCapHours: 9 }),
-    undefined,
-    business,
-  )
-  assert.deepEqual([entitlement, available, remaining, reviewReasons], [0, null, null, ['WORK_REVIEW']])
 })
 
 test('a figure that can’t be given, or has to be looked at, says why', () => {
