@@ -2,14 +2,14 @@ import assert from 'node:assert/strict'
 import { afterEach, test } from 'node:test'
 import { classify, labels, message, wire } from './error-messages.ts'
 import { codedRefusal, refusal } from './refusal.ts'
-import { addRows, keepTranslated } from './texts/dictionary.ts'
+import { addRows } from './texts/dictionary.ts'
 import { rows } from './texts/translator.ts'
 
 afterEach(() => {
   globalThis.ZRNTranslations = undefined
 })
 
-const usePage = () => addRows(rows, keepTranslated)
+const usePage = () => addRows(rows)
 
 test('a failure without a code gets one from its text', () => {
   const cases: [text: unknown, code: string][] = [

@@ -54,7 +54,7 @@ const SCRIPTS = {
   'finance-locales': [ROWS, null],
   'cost-review': ['shared/cost-review', 'ZRNCostReview'],
   'workspace-review': ['ui/scripts/email-setup-costs', 'ZRNWorkspaceReview'],
-  'r67-locales': [ROWS, null],
+  'r67-locales': ['ui/texts/release-67', null], // it makes `ZRNR67Labels` itself
   'product-contacts': ['ui/help/contacts', 'ZRNProductContacts'],
   'team-ui': ['ui/cloud/team', 'ZRNTeamUI'],
   'google-account-ui': ['ui/google/account', 'ZRNGoogleAccount'],

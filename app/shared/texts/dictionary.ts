@@ -24,31 +24,8 @@ export const dictionaryText = (english: string, language: string): string | unde
   return dictionary && Object.hasOwn(dictionary, english) ? textIn(dictionary[english], language) : undefined
 }
 
-/** How a script that adds rows treats the entry that stands there already. */
-export type Policy = (entry: Entry, added: Entry) => Entry
-
-const texts = (entry: Entry, holds = (_language: string, _text: string): boolean => true): Entry =>
-  Object.fromEntries(Object.entries(entry).filter(([language, text]) => textIn(entry, language) && holds(language, text)))
-
-export const replaceRow: Policy = (_entry, added) => added
-
-export const addIfAbsent: Policy = entry => entry
-
-export const keepExisting: Policy = (entry, added) => ({ ...added, ...texts(entry) })
-
-/** As `keepExisting`, but a copy of the English is no translation and gives way. */
-export const keepTranslated: Policy = (entry, added) => ({
-  ...added,
-  ...texts(entry, (language, text) => language === 'en' || text !== added.en),
-})
-
-export const overrideGiven: Policy = (entry, added) => ({ ...entry, ...added })
-
-/** Adds rows to the page's table. Each entry carries its English text too, as failures look that up like any language. */
-export function addRows(rows: Rows | Dictionary, policy: Policy): void {
+/** Adds rows to the page's table, each with its English text too: failures look that up like any language. No text has two rows. */
+export function addRows(rows: Rows): void {
   const dictionary = (globalThis.ZRNTranslations ??= {})
-  for (const [en, row] of Object.entries(rows)) {
-    const entry = Object.hasOwn(dictionary, en) ? dictionary[en] : undefined
-    dictionary[en] = entry ? policy(entry, { en, ...row }) : { en, ...row }
-  }
+  for (const [en, row] of Object.entries(rows)) dictionary[en] = { en, ...row }
 }

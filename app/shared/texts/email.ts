@@ -646,6 +646,20 @@ export default {
     de: 'Alle Empfänger geprüft',
     cy: 'Rwyf wedi gwirio pob derbynnydd',
   },
+  'Queue PDF for sending': {
+    ru: 'Поставить PDF в очередь на отправку',
+    uk: 'Поставити PDF у чергу на надсилання',
+    pl: 'Dodaj PDF do kolejki wysyłania',
+    de: 'PDF zum Senden einreihen',
+    cy: 'Rhoi’r PDF yn y ciw anfon',
+  },
+  'I confirm this recipient and want to queue this PDF.': {
+    ru: 'Получатель указан верно, поставить этот PDF в очередь.',
+    uk: 'Одержувача вказано правильно, поставити цей PDF у чергу.',
+    pl: 'Potwierdzam odbiorcę i chcę dodać ten plik PDF do kolejki.',
+    de: 'Der Empfänger stimmt, und ich möchte dieses PDF einreihen.',
+    cy: 'Rwy’n cadarnhau’r derbynnydd hwn ac am roi’r PDF hwn yn y ciw.',
+  },
   'Confirm and queue': {
     ru: 'Подтвердить и поставить в очередь',
     uk: 'Підтвердити й поставити в чергу',

@@ -2,7 +2,6 @@ import type { Rows } from './row.ts'
 
 /** Buttons and words that stand on many screens. */
 export default {
-  Add: { ru: 'Добавить', uk: 'Додати', pl: 'Dodaj', de: 'Hinzufügen', cy: 'Ychwanegu' },
   Back: { ru: 'Назад', uk: 'Назад', pl: 'Wstecz', de: 'Zurück', cy: 'Yn ôl' },
   Cancel: { ru: 'Отмена', uk: 'Скасувати', pl: 'Anuluj', de: 'Abbrechen', cy: 'Canslo' },
   Close: { ru: 'Закрыть', uk: 'Закрити', pl: 'Zamknij', de: 'Schließen', cy: 'Cau' },
@@ -13,7 +12,6 @@ export default {
   Open: { ru: 'Открыть', uk: 'Відкрити', pl: 'Otwórz', de: 'Öffnen', cy: 'Agor' },
   Save: { ru: 'Сохранить', uk: 'Зберегти', pl: 'Zapisz', de: 'Speichern', cy: 'Cadw' },
   Search: { ru: 'Поиск', uk: 'Пошук', pl: 'Szukaj', de: 'Suchen', cy: 'Chwilio' },
-  Yes: { ru: 'Да', uk: 'Так', pl: 'Tak', de: 'Ja', cy: 'Ie' },
   '{shown} of {total}': {
     ru: '{shown} из {total}',
     uk: '{shown} з {total}',

@@ -540,13 +540,6 @@ export default {
     de: 'PDF speichern und E-Mail öffnen',
     cy: 'Cadw’r PDF ac agor e-bost',
   },
-  'Open email draft': {
-    ru: 'Открыть черновик письма',
-    uk: 'Відкрити чернетку листа',
-    pl: 'Otwórz szkic wiadomości',
-    de: 'E-Mail-Entwurf öffnen',
-    cy: 'Agor drafft e-bost',
-  },
   'Email draft opened. Attach the PDF you saved.': {
     ru: 'Черновик письма открыт. Приложите сохранённый PDF.',
     uk: 'Чернетку листа відкрито. Додайте збережений PDF.',

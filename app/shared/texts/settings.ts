@@ -410,13 +410,13 @@ export default {
     de: 'Bestätigung in zwei Schritten einrichten (2-Step)',
     cy: 'Gosod dilysu dau gam (2-Step)',
   },
-  'Gmail one-click connection is not available in this release. If Google does not offer app passwords (for example, with Advanced Protection or an organisation policy), use another SMTP provider or Open email draft. Never enter your normal Google password.':
+  'Gmail one-click connection is not available in this release. If Google does not offer app passwords (for example, with Advanced Protection or an organisation policy), use another SMTP provider or “Save PDF & open email”. Never enter your normal Google password.':
     {
-      ru: 'В этой версии Gmail нельзя подключить одним нажатием. Если Google не предлагает пароли приложений (например, из-за дополнительной защиты или правил организации), используйте другого провайдера SMTP или «Открыть черновик письма». Никогда не вводите обычный пароль Google.',
-      uk: 'У цій версії Gmail не можна підключити одним натисканням. Якщо Google не пропонує паролів додатків (наприклад, через додатковий захист або правила організації), скористайтеся іншим провайдером SMTP або «Відкрити чернетку листа». Ніколи не вводьте звичайний пароль Google.',
-      pl: 'W tej wersji nie można połączyć Gmail jednym kliknięciem. Jeśli Google nie oferuje haseł aplikacji (na przykład przy Ochronie zaawansowanej lub z powodu zasad organizacji), użyj innego dostawcy SMTP lub opcji „Otwórz szkic wiadomości”. Nigdy nie wpisuj zwykłego hasła Google.',
-      de: 'Gmail lässt sich in dieser Version nicht mit einem Klick verbinden. Bietet Google keine App-Passwörter an (zum Beispiel wegen des erweiterten Schutzes oder einer Richtlinie Ihrer Organisation), nutzen Sie einen anderen SMTP-Anbieter oder „E-Mail-Entwurf öffnen“. Geben Sie niemals Ihr normales Google-Passwort ein.',
-      cy: 'Nid yw cysylltu Gmail ag un clic ar gael yn y fersiwn hon. Os nad yw Google yn cynnig cyfrineiriau ap (er enghraifft, gydag Amddiffyniad Uwch neu bolisi sefydliad), defnyddiwch ddarparwr SMTP arall neu “Agor drafft e-bost”. Peidiwch byth â rhoi’ch cyfrinair Google arferol.',
+      ru: 'В этой версии Gmail нельзя подключить одним нажатием. Если Google не предлагает пароли приложений (например, из-за дополнительной защиты или правил организации), используйте другого провайдера SMTP или «Сохранить PDF и открыть письмо». Никогда не вводите обычный пароль Google.',
+      uk: 'У цій версії Gmail не можна підключити одним натисканням. Якщо Google не пропонує паролів додатків (наприклад, через додатковий захист або правила організації), скористайтеся іншим провайдером SMTP або «Зберегти PDF і відкрити лист». Ніколи не вводьте звичайний пароль Google.',
+      pl: 'W tej wersji nie można połączyć Gmail jednym kliknięciem. Jeśli Google nie oferuje haseł aplikacji (na przykład przy Ochronie zaawansowanej lub z powodu zasad organizacji), użyj innego dostawcy SMTP lub opcji „Zapisz PDF i otwórz e-mail”. Nigdy nie wpisuj zwykłego hasła Google.',
+      de: 'Gmail lässt sich in dieser Version nicht mit einem Klick verbinden. Bietet Google keine App-Passwörter an (zum Beispiel wegen des erweiterten Schutzes oder einer Richtlinie Ihrer Organisation), nutzen Sie einen anderen SMTP-Anbieter oder „PDF speichern und E-Mail öffnen“. Geben Sie niemals Ihr normales Google-Passwort ein.',
+      cy: 'Nid yw cysylltu Gmail ag un clic ar gael yn y fersiwn hon. Os nad yw Google yn cynnig cyfrineiriau ap (er enghraifft, gydag Amddiffyniad Uwch neu bolisi sefydliad), defnyddiwch ddarparwr SMTP arall neu “Cadw’r PDF ac agor e-bost”. Peidiwch byth â rhoi’ch cyfrinair Google arferol.',
     },
   'Send PDF invoices directly': {
     ru: 'Отправляйте счета в PDF прямо из программы',
@@ -493,13 +493,13 @@ export default {
     de: 'Die gespeicherte sichere Verbindung wird getestet…',
     cy: 'Wrthi’n profi’r cysylltiad diogel a gadwyd…',
   },
-  'Not every provider supports password-based SMTP. Delivery needs a working account and internet. Alternatively use “Open email draft” and attach the saved PDF manually.':
+  'Not every provider supports password-based SMTP. Delivery needs a working account and internet. Alternatively use “Save PDF & open email” and attach the saved PDF manually.':
     {
-      ru: 'Не каждый провайдер разрешает SMTP с паролем. Для отправки нужны рабочая учётная запись и интернет. Или нажмите «Открыть черновик письма» и приложите сохранённый PDF сами.',
-      uk: 'Не кожен провайдер дозволяє SMTP з паролем. Для надсилання потрібні робочий обліковий запис та інтернет. Або натисніть «Відкрити чернетку листа» та додайте збережений PDF самі.',
-      pl: 'Nie każdy dostawca obsługuje SMTP z hasłem. Wysyłanie wymaga działającego konta i internetu. Możesz też użyć opcji „Otwórz szkic wiadomości” i samodzielnie dołączyć zapisany plik PDF.',
-      de: 'Nicht jeder Anbieter erlaubt SMTP mit Passwort. Für den Versand brauchen Sie ein funktionierendes Konto und Internet. Oder wählen Sie „E-Mail-Entwurf öffnen“ und hängen Sie das gespeicherte PDF selbst an.',
-      cy: 'Nid yw pob darparwr yn cefnogi SMTP â chyfrinair. Mae angen cyfrif gweithredol a’r rhyngrwyd i anfon. Fel arall, defnyddiwch “Agor drafft e-bost” ac atodwch y PDF a gadwyd eich hun.',
+      ru: 'Не каждый провайдер разрешает SMTP с паролем. Для отправки нужны рабочая учётная запись и интернет. Или нажмите «Сохранить PDF и открыть письмо» и приложите сохранённый PDF сами.',
+      uk: 'Не кожен провайдер дозволяє SMTP з паролем. Для надсилання потрібні робочий обліковий запис та інтернет. Або натисніть «Зберегти PDF і відкрити лист» та додайте збережений PDF самі.',
+      pl: 'Nie każdy dostawca obsługuje SMTP z hasłem. Wysyłanie wymaga działającego konta i internetu. Możesz też użyć opcji „Zapisz PDF i otwórz e-mail” i samodzielnie dołączyć zapisany plik PDF.',
+      de: 'Nicht jeder Anbieter erlaubt SMTP mit Passwort. Für den Versand brauchen Sie ein funktionierendes Konto und Internet. Oder wählen Sie „PDF speichern und E-Mail öffnen“ und hängen Sie das gespeicherte PDF selbst an.',
+      cy: 'Nid yw pob darparwr yn cefnogi SMTP â chyfrinair. Mae angen cyfrif gweithredol a’r rhyngrwyd i anfon. Fel arall, defnyddiwch “Cadw’r PDF ac agor e-bost” ac atodwch y PDF a gadwyd eich hun.',
     },
   'Copy this encrypted business to the new folder? Every original is verified before switching. The source copy is kept.\nFrom: ': {
     ru: 'Скопировать этот зашифрованный бизнес в новую папку? Перед переключением проверяется каждый оригинал. Исходная копия сохраняется.\nОткуда: ',

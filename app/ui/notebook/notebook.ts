@@ -199,7 +199,7 @@ function noteForm(ux: UxContext, { id }: Modal): Markup {
         select(
           T('Link type'),
           'linkType',
-          types.map((type): Choice => [type, T(type)]),
+          types.map((type): Choice => [type, T(type === 'general' ? 'General' : type)]),
           type,
         ),
         select(T('Linked record (empty for general)'), 'linkId', linkChoices(ux, type), note?.linkId, { wide: true }),

@@ -37,7 +37,7 @@ export function graph({ T }: UxContext): Markup {
             ['quarter', T('Quarter')],
             ['year', T('Year')],
             ['financial', T('Financial year')],
-            ['custom', T('Custom')],
+            ['custom', T('Custom @period')],
           ],
           'month',
         ),

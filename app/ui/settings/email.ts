@@ -50,7 +50,7 @@ export function emailSending({ T, D, page }: Shell): Content {
       html`<div id="smtpTestResult" role="status"></div>`,
       notice(
         T(
-          'Not every provider supports password-based SMTP. Delivery needs a working account and internet. Alternatively use “Open email draft” and attach the saved PDF manually.',
+          'Not every provider supports password-based SMTP. Delivery needs a working account and internet. Alternatively use “Save PDF & open email” and attach the saved PDF manually.',
         ),
         { warm: true },
       ),
@@ -81,6 +81,6 @@ const gmailSteps = (T: Shell['T']) =>
     </ol>
     <div class="row">${B('x-mail-help', T('Open Google app passwords'), { class: 'small', id: 'gmail' })}${B('x-mail-help', T('Set up 2-Step Verification'), { class: 'small', id: 'gmail-security' })}</div>
     <small>${T(
-      'Gmail one-click connection is not available in this release. If Google does not offer app passwords (for example, with Advanced Protection or an organisation policy), use another SMTP provider or Open email draft. Never enter your normal Google password.',
+      'Gmail one-click connection is not available in this release. If Google does not offer app passwords (for example, with Advanced Protection or an organisation policy), use another SMTP provider or “Save PDF & open email”. Never enter your normal Google password.',
     )}</small>
   </div>`

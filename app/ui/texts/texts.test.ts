@@ -20,6 +20,20 @@ test('the scripts of the page bring all texts together, English included', () =>
   )
 })
 
+test('the texts of release 67 stand in all languages, in the order that they had', async () => {
+  await import('./release-67.ts')
+  const rows = globalThis.ZRNR67Labels
+  assert.deepEqual([rows.length, rows[0]?.[0]], [87, 'Preview → queue → send one at a time. Accepted is not delivered.'])
+  assert.deepEqual(
+    rows.filter(row => row.length !== 6 || !row.every(Boolean)),
+    [],
+  )
+  assert.deepEqual(
+    rows.find(([english]) => english === 'Day'),
+    ['Day', 'День', 'День', 'Dzień', 'Tag', 'Diwrnod'],
+  )
+})
+
 test('a text without translation is shown in English and remembered once for each language', () => {
   const table = { Ledger: { ru: '', de: 'Hauptbuch' } }
   Object.assign(globalThis.ZRNTranslations ?? {}, table)
