@@ -77,6 +77,15 @@ test('the page shows a refusal in its own words, with its values, in the user’
   assert.equal(message({ error: labels.DOCUMENT_DELETED.en }, 'pl'), labels.DOCUMENT_DELETED.pl)
   const because = refusal('Cannot restore: {reason} Current records were not silently reset.', { reason: labels.DOCUMENT_DELETED.en })
   assert.ok(message(wire(because), 'pl').includes(`: ${labels.DOCUMENT_DELETED.pl} `))
+  const lacking = 'Complete the required invoice details: {codes}. Your draft is saved.'
+  const incomplete = Object.assign(refusal(lacking, { codes: 'companyAddress, clientName' }, 'INVOICE_DETAILS_REQUIRED'), {
+    invoiceReadiness: {},
+  })
+  assert.equal(
+    message(wire(incomplete), 'en'),
+    'Complete the required invoice details: Seller address, Customer name. Your draft is saved.',
+  )
+  assert.ok(message(wire(incomplete), 'de').includes(': Adresse des Verkäufers, '))
 })
 
 test('a failure without words of its own shows the text of its code', () => {

@@ -1,3 +1,5 @@
+import type { Text } from './texts/index.ts'
+
 export interface ReadinessGap {
   code: string
   target: 'company' | 'client' | 'draft'
@@ -23,3 +25,20 @@ export interface InvoiceReadinessReview {
   sourceChanged: boolean
   warningsSuppressed: boolean
 }
+
+/** What may be missing, by the code of its gap. */
+export const DETAILS = {
+  companyName: 'Full seller/company name',
+  companyAddress: 'Seller address',
+  soleTraderName: 'Sole trader legal full name',
+  clientName: 'Customer name',
+  clientAddress: 'Customer billing address',
+  vatNumber: 'VAT registration number',
+  vatNumberFormat: 'VAT number format',
+  vatSettingsChanged: 'VAT mode changed after saving the draft',
+  logo: 'Logo',
+  phone: 'Telephone',
+  email: 'Business email',
+  website: 'Website',
+  paymentDetails: 'Payment instructions',
+} as const satisfies Record<string, Text>

@@ -1,3 +1,4 @@
+import { DETAILS } from '../readiness.ts'
 import { dictionaryText, textIn } from '../texts/dictionary.ts'
 import { fill, type Values } from '../texts/fill.ts'
 import { shown } from '../texts/shown.ts'
@@ -30,20 +31,28 @@ export function wire(thrown: unknown): Failure {
     ? (thrown as Record<string, unknown>)
     : {}
   const error = typeof message === 'string' ? message : ''
-  if (isReadinessCode(code) && isObject(invoiceReadiness)) return { ok: false, error, code, invoiceReadiness }
-  const failure: Failure = { ok: false, error: error || 'Operation failed.', code: isCode(code) ? code : classify(error) }
-  if (typeof folderItemId === 'string' && /^[0-9a-f]{64}$/.test(folderItemId)) failure.folderItemId = folderItemId
+  const failure: Failure =
+    isReadinessCode(code) && isObject(invoiceReadiness)
+      ? { ok: false, error, code, invoiceReadiness }
+      : { ok: false, error: error || 'Operation failed.', code: isCode(code) ? code : classify(error) }
+  if (!failure.invoiceReadiness && typeof folderItemId === 'string' && /^[0-9a-f]{64}$/.test(folderItemId))
+    failure.folderItemId = folderItemId
   if (typeof template === 'string' && isObject(values)) Object.assign(failure, { template, values })
   return failure
 }
 
 const withoutCode = /^(UPDATE_SIGNATURE_TIMEOUT|EMAIL_TEMPLATE_INVALID|PDF_BATCH_EMPTY)$|^(CLOUD116|SYNC|GOOGLE|GMAIL|HISTORICAL|FOLDER)_/
 
-/** The reason that a refusal gives is the sentence of another one, so it reads in the same language. */
+/** The reason that a refusal gives is the sentence of another one, and what an invoice lacks has names: they read in the same language. */
 function worded(values: Values, language: string): Values {
-  const { reason } = values
-  const own = typeof reason === 'string' ? dictionaryText(reason, language) : undefined
-  return own ? { ...values, reason: own } : values
+  const { reason, codes } = values
+  const say = (english: string) => dictionaryText(english, language) ?? english
+  const nameOf = (code: string) => say(Object.hasOwn(DETAILS, code) ? DETAILS[code as keyof typeof DETAILS] : code)
+  return {
+    ...values,
+    ...(typeof reason === 'string' && { reason: say(reason) }),
+    ...(typeof codes === 'string' && { codes: codes.split(', ').map(nameOf).join(', ') }),
+  }
 }
 
 /** What the user reads of a failure. The page finds the refusal's own sentence in its table of texts; the main side words the code. */

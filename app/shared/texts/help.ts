@@ -596,6 +596,21 @@ export default {
     cy: 'Ystyr “{thisComputer}” yw bod eich cofnodion yn aros yma: nid yw’r fersiwn hon yn uwchlwytho dim ac nid oes storfa cwmwl i’w thacluso.',
   },
 
+  'Businesses and their users': {
+    ru: 'Бизнесы и их пользователи',
+    uk: 'Бізнеси та їхні користувачі',
+    pl: 'Firmy i ich użytkownicy',
+    de: 'Unternehmen und ihre Benutzer',
+    cy: 'Busnesau a’u defnyddwyr',
+  },
+  'Each business has its own records, its own password and its own recovery key. Whoever is added under “{users}” belongs to this business alone and logs in with a password of their own. The profile of a worker records work and pay: it is no login.':
+    {
+      ru: 'У каждого бизнеса свои записи, свой пароль и свой ключ восстановления. Тот, кого добавили в разделе «{users}», относится только к этому бизнесу и входит со своим паролем. Профиль работника хранит часы и выплаты: входа в программу он не даёт.',
+      uk: 'Кожен бізнес має власні записи, власний пароль і власний ключ відновлення. Той, кого додали в розділі «{users}», належить лише до цього бізнесу й входить зі своїм паролем. Профіль працівника зберігає години та виплати: входу в програму він не дає.',
+      pl: 'Każda firma ma własne dane, własne hasło i własny klucz odzyskiwania. Osoba dodana w sekcji „{users}” należy tylko do tej firmy i loguje się własnym hasłem. Profil pracownika zapisuje pracę i wypłaty: nie służy do logowania.',
+      de: 'Jedes Unternehmen hat eigene Daten, ein eigenes Passwort und einen eigenen Wiederherstellungsschlüssel. Wer unter „{users}“ hinzugefügt wird, gehört nur zu diesem Unternehmen und meldet sich mit einem eigenen Passwort an. Das Profil eines Mitarbeiters hält Arbeit und Lohn fest: Es ist keine Anmeldung.',
+      cy: 'Mae gan bob busnes ei gofnodion ei hun, ei gyfrinair ei hun a’i allwedd adfer ei hun. Mae pwy bynnag a ychwanegir o dan “{users}” yn perthyn i’r busnes hwn yn unig ac yn mewngofnodi â’i gyfrinair ei hun. Mae proffil gweithiwr yn cofnodi gwaith a chyflog: nid yw’n fewngofnod.',
+    },
   'Charts and printed reports': {
     ru: 'Графики и печать отчётов',
     uk: 'Графіки та друк звітів',

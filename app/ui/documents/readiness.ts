@@ -3,7 +3,7 @@ import { actions, B, check, items, notice } from '../../shared/builders.ts'
 import { invoiceGuidance } from '../../shared/guidance.ts'
 import type { Language } from '../../shared/languages.ts'
 import { html, type Markup } from '../../shared/markup.ts'
-import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
+import { DETAILS, type InvoiceReadinessReview } from '../../shared/readiness.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { translator } from '../common/translator.ts'
 
@@ -20,20 +20,7 @@ const LABELS = {
   source: 'Current business/client details will be used. Re-saving this draft is not needed unless VAT mode changed.',
   reset: 'Show optional invoice warnings again',
 
-  // What is missing
-  companyName: 'Full seller/company name',
-  companyAddress: 'Seller address',
-  soleTraderName: 'Sole trader legal full name',
-  clientName: 'Customer name',
-  clientAddress: 'Customer billing address',
-  vatNumber: 'VAT registration number',
-  vatNumberFormat: 'VAT number format',
-  vatSettingsChanged: 'VAT mode changed after saving the draft',
-  logo: 'Logo',
-  phone: 'Telephone',
-  email: 'Business email',
-  website: 'Website',
-  paymentDetails: 'Payment instructions',
+  ...DETAILS,
 
   // Why it is needed
   limitedName: 'UK invoices need the seller name; limited companies must use their full incorporated name.',

@@ -87,7 +87,8 @@ export const NAMES = {
   updatePreview: 'Update preview',
   validOnly: 'Import valid rows only',
   willAdd: 'Will add',
-  withKey: 'Restore with recovery key',
+  users: 'Users',
+  withKey: 'Forgot password? Use recovery key',
 } as const satisfies Record<string, Text>
 
 interface Topic {
@@ -267,6 +268,15 @@ export const topics: readonly Topic[] = [
       '“{thisComputer}” means that your records stay here: this version uploads nothing and has no cloud storage to clean up.',
     ],
     route: { view: 'storage', right: 'settings.manage', utility: true },
+  },
+  {
+    id: 'account',
+    title: 'Businesses and their users',
+    steps: [
+      'Each business has its own records, its own password and its own recovery key. Whoever is added under “{users}” belongs to this business alone and logs in with a password of their own. The profile of a worker records work and pay: it is no login.',
+    ],
+    aliases:
+      'account login colleague partner second business учётная запись вход коллега партнёр второй бизнес обліковий запис вхід колега партнер другий бізнес konto logowanie wspólnik druga firma Konto Anmeldung Kollege Partner zweites Unternehmen cyfrif mewngofnodi cydweithiwr ail fusnes',
   },
   {
     id: 'charts',
