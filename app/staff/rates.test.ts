@@ -78,6 +78,12 @@ test('a planned rise comes once, however late', () => {
   assert.ok(hasDue(records))
 })
 
+test('a yearly rise that comes on its day doesn’t come again on that day', () => {
+  const records = rated()
+  const yearly = plan(records, { annual: 'on', date: '2026-10-15' })
+  assert.deepEqual([due(records), yearly.next, due(records)], [1, '2027-10-15', 0])
+})
+
 test('a plan that can’t be applied keeps the others from nothing', () => {
   const records = rated(worker('ann', 99_999_950))
   const impossible = plan(records, { amount: '0.50' })
