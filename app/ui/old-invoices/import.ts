@@ -1,5 +1,5 @@
 // Where old invoices come in: from a folder, an archive, a list of another program, or one PDF.
-import { actions as buttons, B, check, empty, notice } from '../../shared/builders.ts'
+import { B, check, empty, notice } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { ListFailure, ListPreview, PdfPreview } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -18,8 +18,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
   const problem = preview && problemOf(preview)
   return html`${list || intake.results ? sources(ux, intake, modal) : beginning(ux, intake)}
     ${problem && notice(T(problem), { warm: true, role: 'alert' })}
-    ${list ? drawList(ux, list) : intake.results && drawResults(ux, intake, intake.results)}
-    ${list && buttons(B('close', T('Close')))}`
+    ${list ? drawList(ux, list) : intake.results && drawResults(ux, intake, intake.results)}`
 }
 
 const HELP: Text = 'Import your sales invoices here. Add receipts in Expenses and statements in Bank statements.'
@@ -27,37 +26,45 @@ const HELP: Text = 'Import your sales invoices here. Add receipts in Expenses an
 const watchBox = ({ T }: UxContext, { watch }: Intake) =>
   check(T('Check for new files automatically'), 'invoice-folder-watch', { checked: watch })
 
+/** What needs no folder. */
+const others = ({ T }: UxContext, kind = '') => [
+  B('migration-file', T('Choose file'), { class: kind }),
+  B('migration-open-manual', T('Enter old invoice manually'), { class: kind }),
+  B('historical-imports', T('Imported invoices'), { class: kind }),
+]
+
 /** Nothing was chosen yet. */
-const beginning = (ux: UxContext, intake: Intake): Markup =>
-  html`${empty(
-    ux.T('Import old invoices'),
-    ux.T(HELP),
-    html`<div class="row">${B('migration-folder-choose', ux.T('Choose folder'), { class: 'primary', icon: 'open' })}${others(ux)}</div><div class="row">${watchBox(ux, intake)}</div>`,
-  )}
-    ${intake.isLost && notice(ux.T('Could not update the progress. Check the source again.'), { warm: true, role: 'alert' })}`
+function beginning(ux: UxContext, intake: Intake): Markup {
+  const { T } = ux
+  const ways = [
+    B('migration-folder-choose', T('Choose folder'), { class: 'primary', icon: 'open' }),
+    B('migration-archive-choose', T('Choose ZIP or RAR')),
+    ...others(ux),
+  ]
+  return html`${empty(T('Import old invoices'), T(HELP), html`<div class="row">${ways}</div><div class="row">${watchBox(ux, intake)}</div>`)}
+    ${intake.isLost && notice(T('Could not update the progress. Check the source again.'), { warm: true, role: 'alert' })}`
+}
 
 /** The ways to something else, small above what is shown. */
 function sources(ux: UxContext, intake: Intake, modal: Modal): Markup {
   const { T } = ux
   const { results, reviewed, saving } = intake
+  if (listOf(modal)) {
+    return html`<div class="row">${results && B('migration-folder-back', T('Back to import results'), { class: 'small', icon: 'back' })}${others(ux, 'small')}</div>`
+  }
   const isArchive = results?.source === 'archive'
   // What waits in the list belongs to this check.
   const disabled = reviewed.length > 0 || saving !== null
-  const small = { class: 'small', disabled }
-  if (listOf(modal)) {
-    return html`<div class="row">${results && B('migration-folder-back', T('Back to import results'), { class: 'small', icon: 'back' })}${B('migration-file', T('Choose file'), { class: 'small' })}${B('migration-open-manual', T('Enter old invoice manually'), { class: 'small' })}</div>`
-  }
-  const again = results?.status !== 'scanning' && B('migration-folder-check', T(isArchive ? 'Check archive' : 'Check folder'), small)
+  const source = (action: string, label: Text) => B(action, T(label), { class: 'small', disabled })
   return html`<div class="row"><span>${T(HELP)}</span>${!isArchive && watchBox(ux, intake)}</div>
-    <div class="row">${B('migration-folder-choose', T('Choose folder'), small)}${again}${isArchive && B('migration-folder-resume', T('Open saved folder'), small)}${others(ux, small)}</div>`
+    <div class="row">
+      ${source('migration-folder-choose', 'Choose folder')}
+      ${results?.status !== 'scanning' && source('migration-folder-check', isArchive ? 'Check archive' : 'Check folder')}
+      ${isArchive && source('migration-folder-resume', 'Open saved folder')}
+      ${source('migration-archive-choose', 'Choose ZIP or RAR')}
+      ${others(ux, 'small')}
+    </div>`
 }
-
-const others = ({ T }: UxContext, look: { class?: string; disabled?: boolean } = {}) => [
-  B('migration-archive-choose', T('Choose ZIP or RAR'), look),
-  B('migration-file', T('Choose file'), { ...look, disabled: false }),
-  B('migration-open-manual', T('Enter old invoice manually'), { ...look, disabled: false }),
-  B('historical-imports', T('Imported invoices'), { ...look, disabled: false }),
-]
 
 /** Why there is nothing to fill an old invoice from. */
 function problemOf(preview: ListPreview | PdfPreview | { error: ListFailure }): Text | undefined {
@@ -84,6 +91,12 @@ export const dialogs = {
   },
 } satisfies Dialogs
 
+/** Checks a folder or an archive, which takes the place of what a single file has told. */
+async function begin(ux: UxContext, ...how: [choose: Parameters<typeof start>[1], options?: Parameters<typeof start>[2]]) {
+  await start(ux, ...how)
+  ux.refreshModal({ preview: undefined }, IMPORT)
+}
+
 const isWatched = (ux: UxContext) => ({ watch: intakeOf(ux).watch })
 
 export const actions = {
@@ -101,10 +114,10 @@ export const actions = {
     if ('format' in preview && preview.format === 'pdf' && !problemOf(preview)) fillFrom(ux, preview, { original: preview.scannedOriginal })
     else document.querySelector<HTMLElement>('#modalroot tbody .btn')?.focus()
   },
-  'migration-folder-choose': ux => start(ux, true, isWatched(ux)),
-  'migration-archive-choose': ux => start(ux, 'archive'),
-  'migration-folder-check': ux => start(ux, false, isWatched(ux)),
-  'migration-folder-resume': ux => start(ux, 'folder'),
+  'migration-folder-choose': ux => begin(ux, true, isWatched(ux)),
+  'migration-archive-choose': ux => begin(ux, 'archive'),
+  'migration-folder-check': ux => begin(ux, false, isWatched(ux)),
+  'migration-folder-resume': ux => begin(ux, 'folder'),
   'migration-folder-stop': stop,
   'migration-folder-back': { atOnce: true, do: ux => void ux.refreshModal({ preview: undefined }, IMPORT) },
   async 'migration-folder-page'(ux, page) {

@@ -84,6 +84,7 @@ function progress(ux: UxContext, { isLost, saving }: Intake, results: FolderResu
   const { T } = ux
   const { folder, status, scanned, sourcesScanned, scanTotal, activeFile, cachedCount, scanCounts, watching } = results
   const isScanning = status === 'scanning'
+  const hasFailed = !isScanning && status !== 'complete' && status !== 'stopped'
   const done = isScanning ? (sourcesScanned ?? scanned) : scanned
   const counted = T(isScanning && sourcesScanned !== undefined ? 'Files and archives checked' : 'Files checked')
   const total = isScanning ? scanTotal : null
@@ -93,7 +94,8 @@ function progress(ux: UxContext, { isLost, saving }: Intake, results: FolderResu
     cachedCount > 0 && `${T('Previous scan results reused')}: ${cachedCount}`,
   ].filter(Boolean)
   return html`<section class="stack" aria-label="${folder}">
-    <div class="row"><h3>${folder}</h3><small role="status"><b>${T(heading(results))}</b> · ${told.join(' · ')}</small></div>
+    <div class="row"><h3>${folder}</h3>${!hasFailed && html`<small role="status"><b>${T(heading(results))}</b> · ${told.join(' · ')}</small>`}</div>
+    ${hasFailed && notice(T(heading(results)), { warm: true, role: 'alert' })}
     ${isScanning ? html`<progress${total ? html` value="${done}" max="${Math.max(done, total)}"` : ''} aria-label="${counted}"></progress>` : scanned > 0 && portions(scanned, parts(scanCounts))}
     ${scanned > 0 && html`<small>${counts(T, scanCounts).join(' · ')}</small>`}
     ${
