@@ -49,3 +49,15 @@ export const cutOff = () =>
     )
     .filter(element => getComputedStyle(element).display !== 'inline')
     .map(element => `${element.className || element.localName} "${element.textContent?.trim().slice(0, 20)}"`)
+
+/** Fields and buttons of the page that have no name: nobody who can't see them knows what they are for. */
+export const nameless = () =>
+  [...document.querySelectorAll<HTMLInputElement>('main :is(button, summary, input:not([type="hidden"]), select, textarea)')]
+    .filter(
+      control =>
+        !control.ariaLabel &&
+        !control.title &&
+        !control.labels?.length &&
+        !(control.matches('button, summary') && control.textContent.trim()),
+    )
+    .map(control => control.outerHTML.slice(0, 100))

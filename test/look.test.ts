@@ -7,7 +7,7 @@ import { findBrowser } from '../app/host/chromium/find.ts'
 import { languages } from '../app/shared/languages.ts'
 import { isSmall } from '../app/ui/shell/compact-navigation.ts'
 import { scenes, writeGallery } from '../tools/gallery.ts'
-import { cutOff, faint } from './look-checks.ts'
+import { cutOff, faint, nameless } from './look-checks.ts'
 import { preview, runAction } from './preview.ts'
 import { workingYear } from './working-year.ts'
 
@@ -143,6 +143,15 @@ test('the screens that a business sets once hold their longest texts, and can be
       await fits(page, `${view} ${pressed.join()} ${language}`)
       await canBeRead(page)
     }
+  }
+})
+
+test('every field and button of every page has a name', async () => {
+  const page = await program('?mode=full&sole')
+  const views = await page.locator('[data-action="nav"]').evaluateAll(entries => entries.map(entry => entry.dataset['view'] ?? ''))
+  for (const view of views) {
+    await runAction(page, 'nav', { view })
+    assert.deepEqual({ view, nameless: await page.evaluate(nameless) }, { view, nameless: [] })
   }
 })
 

@@ -20,7 +20,7 @@ export function settings(ux: UxContext): Content {
         'Existing invoices, drafts and recorded hours keep their prices. Client rates must first be agreed and entered in each client profile. Clients without an hourly rate are skipped.',
       ),
       html`<form data-form="x-rates-bulk">
-        ${increase(ux)}${targets(ux)}
+        ${increase(ux, 'now')}${targets(ux)}
         ${check(T('I confirm these agreed rate increases.'), 'confirm', { required: true })}
         <div id="ratePreview" aria-live="polite"></div>
         ${submit(T('Preview agreed increases'), { class: '' })}
@@ -33,7 +33,7 @@ export function settings(ux: UxContext): Content {
       ),
       html`<form data-form="x-rates-plan">
         ${grid(field(T('First increase date · UK'), 'date', { type: 'date', value: today(), min: today(), required: true }))}
-        ${increase(ux)}${targets(ux)}
+        ${increase(ux, 'later')}${targets(ux)}
         ${check(T('Enabled'), 'enabled', { checked: true })}${check(T('Repeat every year'), 'annual')}
         ${submit(T('Save increase schedule'), { class: '' })}
       </form>`,
@@ -42,7 +42,8 @@ export function settings(ux: UxContext): Content {
   ])
 }
 
-const increase = ({ T }: UxContext) =>
+/** Both forms have these fields: a label leads to the field of its own one. */
+const increase = ({ T }: UxContext, form: 'now' | 'later') =>
   grid(
     select(
       T('Increase type'),
@@ -52,9 +53,9 @@ const increase = ({ T }: UxContext) =>
         ['percent', T('Percentage')],
       ],
       'amount',
-      { wide: true },
+      { wide: true, id: `${form}-mode` },
     ),
-    field(T('Increase amount · £ or %'), 'amount', { type: 'number', value: 1, required: true }),
+    field(T('Increase amount · £ or %'), 'amount', { type: 'number', value: 1, required: true, id: `${form}-amount` }),
   )
 
 /** Nobody raises rates that they may not see: they couldn't look at the new ones first. */
