@@ -11,6 +11,7 @@ import { setClock } from '../../shared/business-date.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { commandLine } from '../command-line.ts'
 import { accountService, release, releaseFor, stagingService } from '../release.ts'
+import { identity } from '../window/main-window.ts'
 import { environment } from './environment.ts'
 import type { Request } from './sandbox.ts'
 import * as staging from './staging-sandbox.ts'
@@ -124,6 +125,11 @@ test('a test build that is set to the live service shows nobody a way in', async
   const { sandbox } = await run()
   assert.throws(() => releaseFor({ sandbox }), /set to the live service/)
   assert.equal(releaseFor({ sandbox: undefined }), release)
+
+  // Nobody takes its window for that of the real program, in the task bar either.
+  const { id, title } = identity({ mini: false, sandbox })
+  assert.equal(title, 'ZRN Pane — LOCAL SANDBOX TEST')
+  assert.match(id, /^uk\.zrnpane\.desktop\.localqa\.[\da-f]{16}$/)
 })
 
 /** As the client of the account service asks. */
