@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { chromiumHost } from './host/chromium/host.ts'
 import type { Dialogs } from './host/host.ts'
 import { commandLine } from './main/command-line.ts'
+import { takeOver } from './main/earlier-folder.ts'
 import { environment } from './main/environment/environment.ts'
 import { keepsOriginals } from './main/release.ts'
 import { configure } from './main/window/cursor-policy.ts'
@@ -16,6 +17,7 @@ const launch = commandLine(host.launch.args)
 if (launch.fault) await giveUp(launch.fault)
 const tested = await environment(host, launch, import.meta.dirname).catch((error: Error) => giveUp(error.message))
 if (launch.folder) folders.userData = launch.folder
+else if (platform === 'win32' && !(await takeOver(host, 'zrn-pane').catch((error: Error) => giveUp(error.message)))) process.exit(0)
 
 // Both are for tests of the whole program.
 const { FERNLIGHT_QA_MODE, FERNLIGHT_QA_DATA } = process.env
@@ -23,6 +25,10 @@ const isFirst = FERNLIGHT_QA_MODE === '1' || (await host.singleInstance(folders.
 if (!isFirst) process.exit(0)
 if (FERNLIGHT_QA_DATA) folders.userData = FERNLIGHT_QA_DATA
 
+const device = import('./vault/device-id.ts').then(({ deviceId }) =>
+  deviceId({ folder: folders.userData, protection: host.protectedStrings }),
+)
+device.catch(() => {})
 // The browser takes its time, so the rest of the program is read meanwhile. Should it fail, the window's creation says so.
 host.start({ background: emptyWindow(folders.userData) }).catch(() => {})
 const [{ createProcess }, { startUp }, { programDialogs }] = await Promise.all([
@@ -36,6 +42,7 @@ const state = createProcess({
   keepsOriginals: keepsOriginals || launch.keepsOriginals,
   ...tested,
   protection: host.protectedStrings,
+  device,
 })
 const language = () => state.meta.locale ?? 'en'
 Object.assign(dialogs, programDialogs(host, language))

@@ -41,7 +41,7 @@ export async function startProgram({ entry = 'app/main.ts', folder, args = [], e
   const data = folder ?? mkdtempSync(join(tmpdir(), 'zrn-test-'))
   const main = fork(join(root, entry), ['--user-data-dir', data, ...args], {
     cwd: root,
-    execArgv: ['--import', join(import.meta.dirname, 'share-pipe.ts')],
+    execArgv: ['--import', import.meta.resolve('./share-pipe.ts')],
     env: { ...process.env, ...env },
     stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
   })

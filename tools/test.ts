@@ -5,7 +5,7 @@ import { join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { prepareBrowser } from './browser.ts'
 import { buildPage } from './build-page.ts'
-import { wineEnvironment } from './wine.ts'
+import { WITHOUT_WINE, wineEnvironment } from './wine.ts'
 
 const root = resolve(import.meta.dirname, '..')
 const tool = (file: string, ...args: string[]) => [join(root, 'node_modules', file), ...args]
@@ -75,7 +75,7 @@ const failures = (await Promise.all(chosen.filter(name => name !== 'browser' && 
 if (chosen.includes('browser')) failures.push(...(await check('browser')))
 if (chosen.includes('windows')) {
   if (wineEnvironment()) failures.push(...(await check('windows')))
-  else console.log('– windows: left out, since wine is missing, which runs Windows programs on Linux')
+  else console.log(`– windows: left out, since ${WITHOUT_WINE}`)
 }
 for (const { name, text } of failures) console.log(`\n──── ${name} ────\n${text}`)
 if (failures.length > 0) {

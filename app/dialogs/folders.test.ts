@@ -10,10 +10,12 @@ const root = mkdtempSync(join(tmpdir(), 'zrn-folders-'))
 after(() => rmSync(root, { recursive: true }))
 mkdirSync(join(root, 'Invoices'))
 for (const name of ['a.pdf', 'b.csv', '.hidden', 'Invoices/1.pdf']) writeFileSync(join(root, name), 'text')
+// Windows makes links for few people.
+const hasLinks = process.platform !== 'win32'
 symlinkSync(join(root, 'Invoices'), join(root, 'Latest'))
 symlinkSync(join(root, 'gone'), join(root, 'broken.pdf'))
 
-test('a folder shows files, folders and where links lead; hidden files and dead links are left out', async () => {
+test('a folder shows files, folders and where links lead; hidden files and dead links are left out', { skip: !hasLinks }, async () => {
   const { entries } = await read(root)
   assert.deepEqual(entries.map(({ name, folder, size }) => `${name} ${folder ? 'folder' : size}`).toSorted(), [
     'Invoices folder',
@@ -27,6 +29,7 @@ test('a folder shows files, folders and where links lead; hidden files and dead 
 
 test('what is typed means a folder, a file, or a new file with its ending', async () => {
   const folder = root
+  const before = readdirSync(root)
   for (const [what, typed, expected] of [
     ['open', 'a.pdf', { folder, name: 'a.pdf' }],
     ['open', ' a ', { folder, name: 'a.pdf' }],
@@ -46,19 +49,22 @@ test('what is typed means a folder, a file, or a new file with its ending', asyn
     ['save', 'gone/', { problem: 'There is no folder “{name}”.', name: join(root, 'gone') }],
     ['save', 'x'.repeat(300), { problem: 'This name is too long.' }],
     ['save', 'a\0b', { problem: 'This name has characters that you cannot use in a file name.' }],
-  ] as const)
+  ] as const) {
+    if (!hasLinks && /Latest|broken/.test(typed)) continue
     assert.deepEqual(await find(what, root, typed, ['pdf', 'csv']), expected, `${what} "${typed}"`)
-  assert.deepEqual(readdirSync(root).toSorted(), ['.hidden', 'Invoices', 'Latest', 'a.pdf', 'b.csv', 'broken.pdf'], 'nothing was written')
+  }
+  assert.deepEqual(readdirSync(root), before, 'nothing was written')
 })
 
 test('a new folder gets one name, in this folder', async () => {
   assert.deepEqual(await makeFolder(root, ' 2026 '), { folder: join(root, '2026') })
   assert.deepEqual(await makeFolder(root, '2026'), { problem: 'There is already a file or folder “{name}” here.', name: '2026' })
+  assert.deepEqual(await makeFolder(root, 'x'.repeat(300)), { problem: 'This name is too long.' })
   for (const name of ['a/b', '..', '/tmp/x'])
     assert.deepEqual(await makeFolder(root, name), { problem: 'This name has characters that you cannot use in a file name.' }, name)
 })
 
-test('folders that belong to somebody else are named as such', { skip: process.getuid?.() === 0 }, async () => {
+test('folders that belong to somebody else are named as such', { skip: !process.getuid?.() }, async () => {
   chmodSync(join(root, 'Invoices'), 0)
   assert.equal((await read(join(root, 'Invoices'))).problem, 'You do not have permission to open this folder.')
   assert.deepEqual(await find('save', join(root, 'Invoices'), 'new', []), { problem: 'You do not have permission to save in this folder.' })

@@ -17,6 +17,9 @@ const HIDDEN = /^(\..*|\$RECYCLE\.BIN|System Volume Information|desktop\.ini|Thu
 /** Under such a name Windows would write to a device, or where nobody finds it, without a word. */
 const isTrap = (name: string) => process.platform === 'win32' && /[<>:"|?*]|^(con|prn|aux|nul|com\d|lpt\d)(\.|$)/i.test(name)
 
+/** No drive takes longer ones, but Windows says something else about them. */
+const LONGEST = 255
+
 type Words = Problem['problem']
 
 const SAVING: Readonly<Record<string, Words>> = {
@@ -86,6 +89,7 @@ async function newFile(path: string): Promise<Meant | Problem> {
   const [folder, name] = [dirname(path), basename(path)]
   if (!(await isFolder(folder))) return { problem: 'There is no folder “{name}”.', name: folder }
   if (isTrap(name)) return unsavable({ code: 'EINVAL' })
+  if (name.length > LONGEST) return unsavable({ code: 'ENAMETOOLONG' })
   try {
     const there = await lstat(path).catch(error => (codeOf(error) === 'ENOENT' ? undefined : Promise.reject(error)))
     if (there && (await isFolder(path))) return { folder: path }
@@ -109,6 +113,7 @@ async function tryName(path: string) {
 export async function makeFolder(parent: string, name: string): Promise<{ folder: string } | Problem> {
   const path = join(parent, name.trim())
   if (dirname(path) !== resolve(parent) || isTrap(basename(path))) return unsavable({ code: 'EINVAL' })
+  if (basename(path).length > LONGEST) return unsavable({ code: 'ENAMETOOLONG' })
   try {
     await mkdir(path)
     return { folder: path }

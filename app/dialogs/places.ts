@@ -1,8 +1,9 @@
 import { readFile, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
-import { basename, join, parse, relative, sep } from 'node:path'
+import { basename, isAbsolute, join, parse, relative, sep } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import type { Place } from '../shared/dialog.ts'
+import { type OwnFolder, windowsFolder } from './windows-folders.ts'
 
 // Where people keep their files: their own folders, and drives.
 
@@ -13,16 +14,18 @@ export const isFolder = (path: string): Promise<boolean> =>
   )
 
 const OWN = { desktop: ['DESKTOP', 'Desktop'], documents: ['DOCUMENTS', 'Documents'], downloads: ['DOWNLOAD', 'Downloads'] } as const
-type Own = keyof typeof OWN
 
 /** Linux names these folders in the language of the desktop: `XDG_DOCUMENTS_DIR="$HOME/Dokumente"`. */
-async function ownFolders(home: string): Promise<Place[]> {
+async function linuxFolder(home: string, kind: OwnFolder) {
   const settings = join(process.env['XDG_CONFIG_HOME'] ?? join(home, '.config'), 'user-dirs.dirs')
   const text = await readFile(settings, 'utf8').catch(() => '')
-  const found = (Object.keys(OWN) as Own[]).map(async kind => {
-    const [key, usual] = OWN[kind]
-    const set = new RegExp(`^XDG_${key}_DIR="(.*)"`, 'm').exec(text)?.[1]?.replace(/^\$HOME/, home)
-    const path = join(set ?? join(home, usual))
+  return new RegExp(`^XDG_${OWN[kind][0]}_DIR="(.*)"`, 'm').exec(text)?.[1]?.replace(/^\$HOME/, home)
+}
+
+async function ownFolders(home: string): Promise<Place[]> {
+  const found = (Object.keys(OWN) as OwnFolder[]).map(async kind => {
+    const set = process.platform === 'win32' ? windowsFolder(kind) : await linuxFolder(home, kind)
+    const path = join(set ?? join(home, OWN[kind][1]))
     // A folder that somebody doesn't want to have is set to the home folder.
     return relative(home, path) && (await isFolder(path)) ? { kind, name: basename(path), path } : undefined
   })
@@ -57,7 +60,11 @@ export async function places(): Promise<Place[]> {
   return [{ kind: 'home', name: basename(home), path: home }, ...(await ownFolders(home)), ...(await drives())]
 }
 
-const encloses = (outer: string, path: string) => path === outer || path.startsWith(outer.endsWith(sep) ? outer : outer + sep)
+/** As the system sees it: Windows doesn't tell large letters from small ones. */
+const encloses = (outer: string, path: string) => {
+  const way = relative(outer, path)
+  return way.split(sep)[0] !== '..' && !isAbsolute(way)
+}
 
 /** The way to a folder: from its drive, or from the home folder when it lies there. */
 export function trail(path: string, all: readonly Place[]): Place[] {
@@ -67,7 +74,7 @@ export function trail(path: string, all: readonly Place[]): Place[] {
   const way = [start]
   for (const name of relative(start.path, path).split(sep).filter(Boolean)) {
     const next = join((way.at(-1) as Place).path, name)
-    way.push(all.find(place => place.path === next) ?? { kind: 'folder', name, path: next })
+    way.push(all.find(place => !relative(place.path, next)) ?? { kind: 'folder', name, path: next })
   }
   return way
 }

@@ -66,8 +66,8 @@ export interface ProcessState {
   readonly sandbox: Sandbox | undefined
   /** The system's protection for the settings; none on a USB copy, which is read on several computers. */
   readonly protection: ProtectedStrings | undefined
-  /** This computer's code. */
-  device: string
+  /** This computer's code. Windows takes its time to tell it. */
+  readonly device: Promise<string>
   /** Settings outside the vaults. Change them in place and save them with `saveMeta`. */
   meta: Metadata
   metadataStatus: MetadataStatus
@@ -120,6 +120,7 @@ interface Options {
   mini?: boolean
   sandbox?: Sandbox | undefined
   protection?: ProtectedStrings | undefined
+  device?: Promise<string>
   workspace?: Partial<WorkspaceState>
 }
 
@@ -130,6 +131,7 @@ export const createProcess = ({
   mini = false,
   sandbox,
   protection,
+  device = Promise.resolve(''),
   workspace,
 }: Options): ProcessState => ({
   writes: storageQueue.create(),
@@ -146,7 +148,7 @@ export const createProcess = ({
   mini,
   sandbox,
   protection,
-  device: '',
+  device,
   meta: { profiles: [], activeBusinessId: 'legacy' },
   metadataStatus: 'new',
   metadataFault: undefined,

@@ -20,7 +20,6 @@ import { wordsFor } from '../shared/system-errors.ts'
 import { fill } from '../shared/texts/fill.ts'
 import { translator } from '../shared/texts/translator.ts'
 import { servedFiles } from '../ui/scripts.ts'
-import { deviceId } from '../vault/device-id.ts'
 import { createFrame } from './page/frame.ts'
 import { presentOnFirstScreen, showWindow } from './window/lifecycle.ts'
 import { createMainSide } from './main-side.ts'
@@ -49,7 +48,7 @@ export async function startUp(host: Host, state: ProcessState, { background, fol
     await state.writes.run(async () => {
       mkdirSync(state.folder, { recursive: true, mode: 0o700 })
       host.setAppUserModelId(identity(state).id)
-      state.device = await deviceId(state)
+      await state.device
       readMeta(state)
       completeMeta(state)
       host.serve(files(state))

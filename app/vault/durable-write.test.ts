@@ -25,6 +25,8 @@ test('each write keeps the one before it', t => {
   atomic(file, Buffer.from('whole 2'))
   atomic(file, 'whole 3', { validate: whole })
   assert.deepEqual(contents(dirname(file)), { records: 'whole 3', 'records.previous': 'whole 2' })
+  // Windows knows no such rights.
+  if (process.platform === 'win32') return
   for (const name of readdirSync(dirname(file))) assert.equal(fs.statSync(join(dirname(file), name)).mode & 0o777, 0o600)
 })
 

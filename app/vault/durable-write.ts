@@ -108,7 +108,7 @@ function replace(
 /** Half a file helps nobody, and on a full disk it would take the last room. */
 function discard(file: string) {
   try {
-    rmSync(file, { force: true })
+    remove(file)
   } catch {
     // What stopped the write may stop this as well; the next one starts with the same name.
   }
@@ -132,11 +132,11 @@ function passes(file: string, maxBytes: number, validate: Validate | undefined):
 /** The file gets a second name before the new one takes its first: that is quick, and needs no room on a full disk. */
 function keepAsPrevious(file: string) {
   const copy = `${file}.previous.tmp`
-  rmSync(copy, { force: true })
+  remove(copy)
   keepAs(file, copy)
   rename(copy, `${file}.previous`)
   // Renaming does nothing where both are names of one file, as after an interrupted write.
-  rmSync(copy, { force: true })
+  remove(copy)
 }
 
 /** Gives a file that is going to be replaced another name, under which it stays. */
@@ -170,14 +170,20 @@ export function quarantine(file: string): string | undefined {
 
 const HELD = new Set(['EPERM', 'EACCES', 'EBUSY'])
 
+/** Renames over whatever has the name. */
+export const rename = (from: string, to: string) => onceFree(() => renameSync(from, to))
+
+/** Deletes a file, if it is there. */
+export const remove = (file: string) => onceFree(() => rmSync(file, { force: true }))
+
 /**
- * Renames over whatever has the name. Windows refuses that while another program has one of the files open, as virus
- * scanners and synchronised folders do for a moment with every new file.
+ * Windows changes no names while another program has the file open, as virus scanners and synchronised folders do for a moment
+ * with every new one.
  */
-export function rename(from: string, to: string) {
+function onceFree(work: () => void) {
   for (let pause = 10; ; pause *= 2) {
     try {
-      renameSync(from, to)
+      work()
       return
     } catch (error) {
       if (pause > 320 || !HELD.has((error as NodeJS.ErrnoException).code ?? '')) throw error

@@ -21,12 +21,13 @@ test('an export takes its place when it is complete, for its owner only', async 
   const exports = create()
   const result = await exports.save(file, async handle => {
     await handle.write('new')
-    assert.match(temporary(), /\/\.invoices\.csv\.[0-9a-f]{24}\.tmp$/)
+    assert.match(temporary(), /[/\\]\.invoices\.csv\.[0-9a-f]{24}\.tmp$/)
     assert.equal(readFileSync(file, 'utf8'), 'old')
     assert.equal(exports.pending, 1)
     return 42
   })
-  assert.deepEqual([result, readFileSync(file, 'utf8'), statSync(file).mode & 0o777, exports.pending], [42, 'new', 0o600, 0])
+  const owners = process.platform === 'win32' ? 0o666 : 0o600
+  assert.deepEqual([result, readFileSync(file, 'utf8'), statSync(file).mode & 0o777, exports.pending], [42, 'new', owners, 0])
   assert.deepEqual(readdirSync(folder), ['invoices.csv'])
 })
 
@@ -71,7 +72,7 @@ test('a file that took the place of the temporary one is never deleted', async t
   assert.equal(exports.pending, 0)
 })
 
-test('a folder that became a link to another one gets no export', async t => {
+test('a folder that became a link to another one gets no export', { skip: process.platform === 'win32' && 'needs links' }, async t => {
   const { root, folder, file } = place(t)
   const exports = create()
   const moved = join(root, 'moved')

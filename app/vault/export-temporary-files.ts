@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto'
-import { type BigIntStats, lstatSync, realpathSync, renameSync, unlinkSync } from 'node:fs'
+import { type BigIntStats, lstatSync, realpathSync } from 'node:fs'
 import { type FileHandle, open } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
+import { remove, rename as renameFile } from './durable-write.ts'
 import { isSameFile } from './originals/plain-path.ts'
 
 // A readable export is not encrypted. So a half-written one must not stay behind under a name that nobody knows, and
@@ -31,7 +32,7 @@ export function create() {
     try {
       if (!temporary.finished) throw new Error('The export is still being written.')
       verify(temporary)
-      unlinkSync(temporary.path)
+      remove(temporary.path)
       registered.delete(temporary)
     } catch (cause) {
       const error = codedRefusal('EXPORT_TEMP_CLEANUP_REQUIRED', 'The temporary export file could not be cleaned up.')
@@ -62,7 +63,7 @@ export function create() {
       }
       const rename = () => {
         ready()
-        renameSync(path, join(folder, name))
+        renameFile(path, join(folder, name))
         registered.delete(temporary)
       }
       try {

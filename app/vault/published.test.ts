@@ -30,6 +30,7 @@ test('a write is confirmed only by the very file with the very content', t => {
   rmSync(join(folder, 'second name'))
   renameSync(file, join(folder, 'elsewhere'))
   assert.throws(() => verifyPublished(file, 'sealed'), { message })
+  if (process.platform === 'win32') return
   symlinkSync(join(folder, 'elsewhere'), file)
   assert.throws(() => verifyPublished(file, 'sealed'), { message })
   assert.equal(readFileSync(file, 'utf8'), 'sealed')

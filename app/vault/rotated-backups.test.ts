@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { type TestContext, describe, test } from 'node:test'
 import { temporaryFolder } from './folder.fake.ts'
 import { rotate } from './rotated-backups.ts'
@@ -64,7 +64,8 @@ describe('rotated backups', () => {
     writeFileSync(file, sealed('new key', 'AAAAAAAAAAAAAAAAAAAAAA=='))
     const status = rotate(file, { secondLocation: other, installationId: 'example' })
     const [, second = ''] = status.results?.map(({ location }) => location) ?? []
-    assert.match(second, new RegExp(`^${other}/ZRNPane-example/[0-9a-f]{12}$`))
+    assert.equal(dirname(second), join(other, 'ZRNPane-example'))
+    assert.match(basename(second), /^[0-9a-f]{12}$/)
     assert.equal(copies(second)[readdirSync(second)[0] ?? ''], 'new key')
     assert.equal(readdirSync(`${file}.backups`).length, 2)
     assert.equal(copies(generation(file))['daily-2026-10-12.flvault'], 'old key')

@@ -1,11 +1,11 @@
 import { hash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now as currentTime } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
 import { wordsFor } from '../shared/system-errors.ts'
 import type { BackupStatus } from '../shared/state.ts'
-import { atomicCopy, flushFolder } from './durable-write.ts'
+import { atomicCopy, flushFolder, remove } from './durable-write.ts'
 import { holds } from './file-content.ts'
 import { readEnvelope } from './vault-copy.ts'
 
@@ -85,6 +85,6 @@ function prune(location: string, kind: Kind, justWritten: string) {
   for (const name of copies.toSorted().toReversed().slice(KEPT[kind])) {
     // With a clock that is years behind, the newest copy has the oldest name.
     if (name === justWritten) continue
-    for (const companion of ['', ...COMPANIONS]) rmSync(join(location, name + companion), { force: true })
+    for (const companion of ['', ...COMPANIONS]) remove(join(location, name + companion))
   }
 }

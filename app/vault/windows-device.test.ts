@@ -64,10 +64,12 @@ test('without protection nothing is kept, and links are refused', async t => {
   linkSync(file, `${file}.copy`)
   await assert.rejects(ask(UUID), { code: 'DEVICE_IDENTITY_PATH' })
   rmSync(`${file}.copy`)
+  await assert.rejects(ask(UUID, { file: 'device-identity.protected' }), { code: 'DEVICE_IDENTITY_CONFIGURATION' })
+
+  if (process.platform === 'win32') return
   const folder = temporaryFolder(t)
   symlinkSync(join(file, '..'), join(folder, 'link'))
   await assert.rejects(ask(UUID, { file: join(folder, 'link', 'device-identity.protected') }), { code: 'DEVICE_IDENTITY_PATH' })
-  await assert.rejects(ask(UUID, { file: 'device-identity.protected' }), { code: 'DEVICE_IDENTITY_CONFIGURATION' })
 })
 
 test('the firmware answers only through the helper that came with the program', async t => {

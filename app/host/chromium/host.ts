@@ -93,7 +93,7 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
   }
 
   const appData = process.env['APPDATA'] ?? process.env['XDG_CONFIG_HOME'] ?? join(homedir(), '.config')
-  const userData = join(appData, 'zrn-pane')
+  const userData = join(appData, process.platform === 'win32' ? 'fernlight-desktop' : 'zrn-pane')
   const executable = packaged ? [process.execPath] : [process.execPath, resolve(process.argv[1] ?? '')]
   const printing = windowsDesktop && {
     printers: windowsDesktop.printers,

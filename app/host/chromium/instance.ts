@@ -11,17 +11,22 @@ import { letOthersComeForward } from './windows/foreground.ts'
 /** How long the other process may take to show itself, or to end. */
 const PATIENCE = 20_000
 
+/** What this process has claimed. */
+const claimed = new Set<string>()
+
 /** What a process says when its window is in sight. One that can't show it ends instead, and says nothing. */
 const SHOWN = 'shown'
 
 /** The folder itself, by whatever name it was given: two programs on one folder would write over each other's records. */
 function folderItself(folder: string): string {
+  // Windows doesn't tell large letters from small ones.
+  const fold = (path: string) => (process.platform === 'win32' ? path.toLowerCase() : path)
   try {
     mkdirSync(folder, { recursive: true, mode: 0o700 })
-    return realpathSync.native(folder)
+    return fold(realpathSync.native(folder))
   } catch {
     // The start says what is wrong with it.
-    return resolve(folder)
+    return fold(resolve(folder))
   }
 }
 
@@ -34,7 +39,10 @@ export async function claim(folder: string, show: () => Promise<unknown>): Promi
   const { uid, username } = userInfo()
   const name = process.platform === 'win32' ? String.raw`\\.\pipe\zrn-pane-${username}-${id}` : `\0zrn-pane-${uid}-${id}`
 
+  if (claimed.has(name)) return true
   for (const end = Date.now() + PATIENCE; Date.now() < end; await wait(50)) {
+    // Nobody answers a first start.
+    if ((await heard(name, end - Date.now())) === SHOWN) return false
     const server = createServer(other => {
       other.on('error', () => {})
       show().then(
@@ -44,11 +52,11 @@ export async function claim(folder: string, show: () => Promise<unknown>): Promi
     }).unref()
     try {
       await once(server.listen(name), 'listening')
+      claimed.add(name)
       return true
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
     }
-    if ((await heard(name, end - Date.now())) === SHOWN) return false
   }
   throw refusal('ZRN Pane is already running, but its window does not answer. Restart the computer, then open it again.')
 }

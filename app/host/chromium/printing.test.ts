@@ -20,7 +20,9 @@ const command = (name: string, script: string) => {
 }
 const paper = join(folder, 'paper')
 
-test('the pages go to the printer that the user chooses', async () => {
+test('the pages go to the printer that the user chooses', {
+  skip: process.platform === 'win32' && 'Windows prints by way of a helper',
+}, async () => {
   const { dialogs, next } = fakeHost()
   const print = () => printPdf(Buffer.from('%PDF-1.4 pages'), dialogs)
 

@@ -5,10 +5,10 @@
 // 4 it is opened and read. Where that fails, the vault file gets its place back
 
 import { randomUUID } from 'node:crypto'
-import { readdirSync, rmSync } from 'node:fs'
+import { readdirSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import type { Main } from '../../contract.ts'
-import { flushFolder, keepAs, rename } from '../../vault/durable-write.ts'
+import { flushFolder, keepAs, remove, rename } from '../../vault/durable-write.ts'
 import { fileVersion } from '../../vault/file-content.ts'
 import { setJournalAside } from '../../vault/originals/copies.ts'
 import { entry, fault, isSameFile, realPlace } from '../../vault/originals/plain-path.ts'
@@ -34,7 +34,7 @@ export async function moveOriginals(main: Main, state: ProcessState): Promise<vo
     requireUnchanged(before)
     exchange(state, session, file, next)
   } catch (error) {
-    rmSync(next, { force: true })
+    remove(next)
     throw error
   }
   see(state)
@@ -48,7 +48,7 @@ function dropSecondNames(file: string) {
   if (own?.nlink === 1n) return
   for (const name of readdirSync(dirname(file))) {
     const other = join(dirname(file), name)
-    if (name.startsWith(`${basename(file)}.legacy-before-objects-`) && isSameFile(entry(other), own)) rmSync(other)
+    if (name.startsWith(`${basename(file)}.legacy-before-objects-`) && isSameFile(entry(other), own)) remove(other)
   }
 }
 
@@ -60,7 +60,7 @@ function exchange(state: ProcessState, session: Session, file: string, next: str
     rename(next, file)
   } catch (error) {
     // Two names would be two businesses in one file.
-    rmSync(kept)
+    remove(kept)
     throw error
   }
   const { db } = session

@@ -60,8 +60,6 @@ test('a folder that goes away while its business is open is missed, and nothing 
 test('nothing that a user saves takes the place of the program’s own files, or goes into a pipe', async t => {
   const { state, file, ask, choose } = await business(t)
   mkdirSync(join(state.folder, 'documents'))
-  const pipe = join(state.folder, 'documents', 'logo.png')
-  execFileSync('mkfifo', [pipe])
   const own = [
     file,
     `${file}.backups/daily.flvault`,
@@ -74,6 +72,10 @@ test('nothing that a user saves takes the place of the program’s own files, or
     await assert.rejects(ask('recovery-key-export'), /keeps its own files there/, path)
   }
   assert.deepEqual(readFileSync(file), before)
+  // Windows has none among its files.
+  if (process.platform === 'win32') return
+  const pipe = join(state.folder, 'documents', 'logo.png')
+  execFileSync('mkfifo', [pipe])
   for (const path of [pipe, '/dev/zero']) {
     choose('save', path)
     await assert.rejects(ask('backup-save'), /not an ordinary file/)

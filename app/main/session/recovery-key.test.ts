@@ -41,7 +41,7 @@ describe('saving the recovery key', () => {
     writeFileSync(file, 'notes', { mode: 0o666 })
     const first = await save(made, file)
     assert.equal(first, pending)
-    assert.equal(statSync(file).mode & 0o777, 0o600)
+    if (process.platform !== 'win32') assert.equal(statSync(file).mode & 0o777, 0o600)
     const form = /^FERNLIGHT PRIVATE RECOVERY KEY\nInstallation serial: .{36}\nRecovery key: FLR2-.{71}\n\nKeep .+\n$/
     assert.match(readFileSync(file, 'utf8'), form)
     assert.equal((await ask('public-state')).recoveryPending, false)

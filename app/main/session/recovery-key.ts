@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { rmSync, writeFileSync } from 'node:fs'
+import { writeFileSync } from 'node:fs'
 import { basename, dirname } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import type { Main } from '../../contract.ts'
@@ -7,7 +7,7 @@ import { fields } from '../../records/helpers.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords, User } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
-import { flushFolder, rename } from '../../vault/durable-write.ts'
+import { flushFolder, remove, rename } from '../../vault/durable-write.ts'
 import { slot } from '../../vault/key-slots.ts'
 import { owner } from '../../vault/login.ts'
 import { type RecoveryEnvelope, recoveryToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
@@ -71,7 +71,7 @@ export const recoveryHandlers = (main: Main, state: ProcessState, enter: Enter) 
 export function saveRecoveryKey(state: ProcessState, session: Session, file: string): void {
   const { db, key, recovery, pendingRecovery = recoveryToken() } = session
   const next = `${file}.${randomBytes(3).toString('hex')}.txt`
-  const drop = () => rmSync(next, { force: true })
+  const drop = () => remove(next)
   try {
     writeFileSync(next, keyFile(db.installationId, pendingRecovery), { mode: 0o600, flag: 'wx', flush: true })
     flushFolder(dirname(file))

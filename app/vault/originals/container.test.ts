@@ -169,8 +169,10 @@ test('only an ordinary file at an ordinary place is a container', t => {
   assert.throws(() => open(join(folder, 'none'), KEY, rules), { code: 'LOCAL_OBJECT_MISSING' })
   assert.throws(() => open('business.flvault', KEY, rules), { code: 'LOCAL_OBJECT_LOCATION' })
 
-  symlinkSync(folder, join(folder, 'way'))
-  assert.throws(() => open(join(folder, 'way', 'business.flvault'), KEY, rules), { code: 'LOCAL_OBJECT_LOCATION' })
+  if (process.platform !== 'win32') {
+    symlinkSync(folder, join(folder, 'way'))
+    assert.throws(() => open(join(folder, 'way', 'business.flvault'), KEY, rules), { code: 'LOCAL_OBJECT_LOCATION' })
+  }
   linkSync(file, join(folder, 'second name'))
   assert.throws(() => open(file, KEY, rules), { code: 'LOCAL_OBJECT_LOCATION' })
 

@@ -39,7 +39,7 @@ test('a backup is a complete business, made while its own goes on being read, an
   const proof = await running
   assert.deepEqual(contents(copy), { name: 'Hill Plumbing Ltd', objects: 2, bytes: 3_001_000 })
   assert.ok(proof.pages > 3_000_000 / 16_384 && proof.bytes === 3_001_000)
-  assert.deepEqual([beside(copy), fs.statSync(copy).mode & 0o777], [[], 0o600])
+  assert.deepEqual([beside(copy), fs.statSync(copy).mode & 0o777], [[], process.platform === 'win32' ? 0o666 : 0o600])
 
   const before = readFileSync(copy)
   await assert.rejects(backup(container, copy, rules), { code: 'LOCAL_OBJECT_EXISTS' })

@@ -2,14 +2,14 @@
 // its own before it gets its place.
 
 import { hash, randomUUID } from 'node:crypto'
-import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readdirSync, rmSync, statfsSync } from 'node:fs'
+import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readdirSync, statfsSync } from 'node:fs'
 import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
 import { reference, type Resolver } from '../../records/attachment-context.ts'
 import { workingCopy } from '../../records/copy.ts'
 import type { Rules } from '../../records/rules.ts'
 import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
-import { flushFolder, rename } from '../durable-write.ts'
+import { flushFolder, remove, rename } from '../durable-write.ts'
 import { envelope, type VaultEnvelope } from '../envelope.ts'
 import { openVault } from '../seal.ts'
 import { read } from '../vault-copy.ts'
@@ -114,7 +114,7 @@ function dropUnfinished(target: string) {
 function drop(staging: string) {
   for (const file of [staging, `${staging}-journal`]) {
     try {
-      rmSync(file, { force: true })
+      remove(file)
     } catch {
       // What has stopped the copy may stop this as well.
     }

@@ -9,12 +9,12 @@
 // Nothing is removed that isn't proven to be what the journal says. Whatever else is found is refused and stays.
 
 import { createHash, createHmac, hash } from 'node:crypto'
-import { type BigIntStats, closeSync, fstatSync, fsyncSync, linkSync, openSync, readSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { type BigIntStats, closeSync, fstatSync, fsyncSync, linkSync, openSync, readSync, writeFileSync } from 'node:fs'
 import { dirname, isAbsolute, normalize } from 'node:path'
 import { codedRefusal } from '../../shared/refusal.ts'
 import { decrypt, encrypt } from '../aes.ts'
 import { decoded } from '../base64.ts'
-import { flushFolder } from '../durable-write.ts'
+import { flushFolder, remove as removeFile, rename } from '../durable-write.ts'
 import { entry, isSameFile, requirePlainFolders } from './plain-path.ts'
 
 const LABEL = 'ZRN-PUBLICATION-JOURNAL-KEY-01'
@@ -138,7 +138,7 @@ function name(file: string, second: string) {
     linkSync(file, second)
   } catch (error) {
     if (!WITHOUT_LINKS.has((error as NodeJS.ErrnoException).code ?? '') || entry(second)) throw error
-    renameSync(file, second)
+    rename(file, second)
   }
   flushFolder(dirname(second))
 }
@@ -146,7 +146,7 @@ const WITHOUT_LINKS = new Set(['EPERM', 'ENOTSUP', 'ENOSYS', 'EOPNOTSUPP', 'EINV
 
 function remove(path: string, seen: BigIntStats | undefined) {
   insist(seen && isUntouched(look(path, [seen.nlink]), seen))
-  rmSync(path)
+  removeFile(path)
   flushFolder(dirname(path))
 }
 
