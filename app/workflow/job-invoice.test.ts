@@ -40,6 +40,8 @@ test('recorded hours of a job are charged once, and stay one piece of work', () 
     ],
   )
   assert.equal(changed(first, 'job-invoice', { id }).documents[1]?.total, 0, 'nothing is left to charge')
+  const cancelled = changed(first, 'cancel-invoice', { id: invoice.id, reason: 'Wrong client', confirm: true })
+  assert.equal(last(changed(cancelled, 'job-invoice', { id }).documents).lines[0]?.quantity, 7.75, 'a cancelled invoice charges nobody')
   work(first, '2026-10-14', 2)
   const next = changed(first, 'job-invoice', { id })
   const [, second] = next.documents
