@@ -42,7 +42,7 @@ function kitchen() {
 }
 
 test('a job adds up without VAT: quoted, invoiced, received, and what it cost', () => {
-  const { records } = kitchen()
+  const { records, jobId } = kitchen()
   const { jobs, clients } = shown(records)
   const summary = jobs[0]?.summary
   assert.deepEqual(
@@ -50,6 +50,10 @@ test('a job adds up without VAT: quoted, invoiced, received, and what it cost', 
     [100_000, 50_000, 20_000, 36_000, 12_000, 5000],
   )
   assert.deepEqual([summary?.contribution, summary?.margin, summary?.hours], [33_000, 66, 8])
+  const spend = (to: BusinessRecords, directKind: string) =>
+    changed(to, 'expense-save', { date: '2026-10-07', amount: '12', vat: '0', jobId, directKind, supplier: directKind })
+  const dearer = shown(['labour', 'mileage', ''].reduce(spend, records)).jobs[0]?.summary
+  assert.deepEqual([dearer?.directCost, dearer?.other, dearer?.contribution], [20_600, 1200, 29_400])
   assert.deepEqual(
     [clients[0]?.summary?.outstanding, clients[0]?.summary?.issuedVat, clients[0]?.summary?.expenseVat],
     [36_000, 10_000, 1000],
