@@ -92,18 +92,19 @@ describe('the desktop helper', { skip: !env && 'needs wine' }, () => {
     const chosen: string[] = []
     const menu = ['Open ZRN Pane', 'Lock records', 'Quit'].map(label => ({ label, click: () => void chosen.push(label) }))
     const tray = desktop.tray({ icon, tooltip: 'ZRN Pane', menu, doubleClick: () => void chosen.push('double click') })
-    const place = ['mousemove', '--window', await until(windows.icons), '10', '10']
+    const bar = await until(windows.icons)
+    const place = ['mousemove', '--window', bar, '10', '10']
     await until(() => {
       if (!chosen.length) windows.desktop(...place, 'click', '--repeat', '2', '--delay', '50', '1')
       return chosen.length
     })
     assert.equal(chosen[0], 'double click')
     windows.desktop(...place, 'click', '3')
-    await until(() => {
-      windows.desktop('mousemove_relative', '20', '25', 'click', '1')
-      return chosen.at(-1) !== 'double click'
+    const entry = await until(() => {
+      windows.desktop('mousemove', '--window', bar, '30', '35', 'click', '1')
+      return chosen.find(what => what !== 'double click')
     })
-    assert.equal(chosen.at(-1), 'Lock records')
+    assert.equal(entry, 'Lock records')
     tray.destroy()
     await until(() => !windows.icons())
   })
