@@ -46,7 +46,7 @@ const SAME = [
 /**
  * Runs in the page. Puts every translation into brackets, then presses every button and tries every choice that it finds, on
  * each screen and in each dialog that this opens. Answers the texts without brackets that are no record's value, and the
- * buttons and choices to which it found no way back.
+ * buttons and choices that it saw and found no way back to.
  */
 async function walk(same: string[]): Promise<{ places: string[]; missing: string[]; lost: string[] }> {
   const table = ZRNTranslations ?? {}
@@ -198,7 +198,9 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
   /** Marks such as `active` are no texts, and what the program writes into records itself has to be translated. */
   function remember(value: unknown) {
     if (typeof value === 'string') {
-      if (isWord(value) && !/^[a-z]+$/.test(value) && !Object.hasOwn(table, value)) values.add(value.trim())
+      if (!isWord(value) || /^[a-z]+$/.test(value) || Object.hasOwn(table, value)) return
+      // An address may stand in one line, and a file without its folder.
+      for (const shown of [value, value.replaceAll('\n', ', '), /[^/]+\.\w+$/.exec(value)?.[0]]) if (shown) values.add(shown.trim())
     } else if (typeof value === 'object' && value !== null) {
       for (const member of Object.values(value)) remember(member)
     }
@@ -231,8 +233,8 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
         before = left
         left = left.replaceAll(/⟦[^⟦⟧]*⟧/g, '')
       }
-      // Codes of failures, and hours as the browser writes them
-      left = left.replaceAll(/\[[A-Z_]+\]|\d awr\b/g, '')
+      // Codes of failures, ends of ids, and hours as the browser writes them
+      left = left.replaceAll(/\[[A-Z_]+\]|#\w+|\d awr\b/g, '')
       if (isWord(left)) missing.push(`${place()}: ${text.trim()}`)
     }
   }
@@ -283,9 +285,9 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
     tried.add(step)
     await take(steps().get((JSON.parse(step) as [string])[0]))
     arrive()
-    const known = from.leads.get(step) ?? new Set(leads.get(step))
-    if (to && to !== here) known.delete(to)
-    from.leads.set(step, known.add(here))
+    const led = from.leads.get(step) ?? new Set(leads.get(step))
+    if (to && to !== here) led.delete(to)
+    from.leads.set(step, led.add(here))
     leads.set(step, (leads.get(step) ?? new Set()).add(here))
   }
 
@@ -306,7 +308,10 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
       inVain = 0
     }
   }
-  const lost = new Set([...places.values()].flatMap(({ todo }) => todo.filter(step => !tried.has(step))))
+  /** The same button or choice, whatever the records there. */
+  const kindOf = (step: string) => JSON.stringify((JSON.parse((JSON.parse(step) as [string])[0]) as unknown[]).slice(0, 4))
+  const pressed = new Set([...tried].map(kindOf))
+  const lost = new Set([...places.values()].flatMap(({ todo }) => todo.map(kindOf).filter(kind => !pressed.has(kind))))
   return { places: [...names], missing, lost: [...lost] }
 }
 
