@@ -87,34 +87,27 @@ test('of two groups the first stays saved when the second fails, and the file th
   await dialog.getByText('Documents saved · Old invoices: 1').waitFor()
 })
 
-test('saving all ends when nothing new comes, and can be stopped between two groups', async () => {
+test('saving all can be stopped between two groups, and what is left can be saved later', async () => {
   const { page, dialog, press } = await start()
-  const all = async () => {
-    await press('Save all ready invoices')
-    await page.getByRole('button', { name: 'Continue' }).click()
-  }
-  // The same rows are answered for ever.
-  await all()
-  await dialog.getByText('Documents saved · Old invoices: 2').waitFor()
-  assert.equal((await sent(page, 'folder-save')).length, 1)
-
   await page.evaluate(() => {
     const { 'folder-batch': batch, 'folder-save': save } = fake.answers
-    let group = 0
-    fake.answers['folder-batch'] = async input => {
+    fake.answers['folder-batch'] = async ({ page = 0, ...input }) => {
       const { rows, ...rest } = await batch!(input)
-      return { ...rest, rows: rows.map(row => ({ ...row, id: `${row.id}-${++group}` })) }
+      return { ...rest, rows: rows.slice(page, page + 1), page, pages: rows.length }
     }
     fake.answers['folder-save'] = async input => {
       await new Promise(done => addEventListener('saved', done, { once: true }))
       return save!(input)
     }
   })
-  await all()
+  await press('Save all ready invoices')
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await dialog.getByText('Saving old invoices · 0 / 2').waitFor()
   await press('Stop')
   await page.evaluate(() => dispatchEvent(new Event('saved')))
-  await dialog.getByText('Documents saved · Old invoices: 2').waitFor()
-  assert.equal((await sent(page, 'folder-save')).length, 2)
+  await dialog.getByText('Documents saved · Old invoices: 1').waitFor()
+  assert.equal((await sent(page, 'folder-save')).length, 1)
+  assert.equal(await dialog.getByRole('button', { name: 'Save all ready invoices' }).isEnabled(), true)
 })
 
 test('doubtful files are gone through one after the other, with a new customer where there is none yet', async () => {

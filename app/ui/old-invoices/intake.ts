@@ -272,7 +272,7 @@ function reason({ message, folderItemId }: Failed, items: readonly Reviewed[]) {
  */
 export async function save(
   ux: UxContext,
-  groups: Iterable<readonly Reviewed[]> | AsyncIterable<readonly Reviewed[]>,
+  groups: readonly (readonly Reviewed[])[],
   { total, watchId }: { total: number; watchId?: string | undefined },
 ): Promise<boolean> {
   const intake = intakeOf(ux)
@@ -281,7 +281,7 @@ export async function save(
   ux.refreshModal({})
   let group: readonly Reviewed[] = []
   try {
-    for await (group of groups) {
+    for (group of groups) {
       if (intakeOf(ux) !== intake || saving.isStopped) break
       const items = group.map(({ id, digest, kind, values }) => ({ id, digest, kind, values }))
       const acceptsVAT = group.some(item => item.acceptsVAT)

@@ -235,16 +235,11 @@ async function current(ux: UxContext): Promise<Pick<Batch, 'rows' | 'watchId'> |
   return { rows, watchId }
 }
 
-/** What is ready, group after group, until nothing is left. */
-async function* readyGroups(ux: UxContext, watchId: string, acceptUnspecifiedVAT: boolean) {
-  const sent = new Set<string>()
-  for (;;) {
-    const { rows } = await ux.call('folder-batch', { businessId: ux.state.business.id, watchId, acceptUnspecifiedVAT })
-    const next = rows.filter(({ id }) => !sent.has(id))
-    if (next.length === 0) return
-    for (const { id } of next) sent.add(id)
-    yield next.map(row => reviewed(row, ''))
-  }
+/** Saves rows of the batch with what `owed` says of them, each page of the main side at once. */
+function saveRows(ux: UxContext, { rows, watchId }: Pick<Batch, 'rows' | 'watchId'>, owed: (row: SalesRow) => string) {
+  const groups = Map.groupBy(rows, ({ commitPage }) => commitPage).values()
+  const items = [...groups].map(group => group.map(row => reviewed(row, owed(row))))
+  return save(ux, items, { total: rows.length, watchId })
 }
 
 export const actions = {
@@ -266,12 +261,14 @@ export const actions = {
     const intake = intakeOf(ux)
     const { results } = intake
     if (!results?.salesBatchAvailable || intake.reviewed.length > 0 || intake.choices.size > 0) return
-    const { acceptsVAT, count } = ready(intake, results)
+    const { acceptsVAT } = ready(intake, results)
     const question =
       'Import the ready sales invoices from this check? Payment status will stay unknown. Invoices that need review will stay in the results.'
     const isMeant = await confirm([T(question), acceptsVAT && T(ACCEPT_VAT)].filter(Boolean).join('\n'))
     if (!isMeant || intakeOf(ux) !== intake || intake.results?.watchId !== results.watchId) return
-    await save(ux, readyGroups(ux, results.watchId, acceptsVAT), { total: count, watchId: results.watchId })
+    const batch = await current(ux)
+    if (!batch) return
+    await saveRows(ux, batch, () => '')
     goOn('[data-action="historical-list"]')
   },
   'migration-save-stop': {
@@ -311,9 +308,7 @@ export const forms = {
         ux.notify(ux.T('Select at least one invoice to save.'))
         return
       }
-      const groups = Map.groupBy(chosen, ({ commitPage }) => commitPage).values()
-      const items = [...groups].map(group => group.map(row => reviewed(row, choiceOf(intake, row).openingAmount)))
-      const isSaved = await save(ux, items, { total: chosen.length, watchId: batch.watchId })
+      const isSaved = await saveRows(ux, { ...batch, rows: chosen }, row => choiceOf(intake, row).openingAmount)
       if (intakeOf(ux) !== intake) return
       if (isSaved) {
         ux.close()
