@@ -658,12 +658,12 @@ export default {
       de: '„{calculators}“ sind zum Planen da. Prüfen Sie Land, Steuerjahr, Methode und Hinweise auf fehlende Angaben. Eine Schätzung ist keine abgegebene Steuererklärung, keine RTI-Meldung und kein amtlicher Lohnzettel. Gehen Sie die Zahlen mit einem Steuerberater durch, bevor Sie zahlen oder etwas abgeben.',
       cy: 'Offer cynllunio yw “{calculators}”. Gwiriwch y wlad a gefnogir, y flwyddyn dreth, y dull ac unrhyw rybudd am hanes coll. Nid yw amcangyfrif yn Ffurflen Dreth a gyflwynwyd, yn gyflwyniad RTI nac yn slip cyflog ardystiedig. Adolygwch y ffigurau gyda chyfrifydd cyn talu neu gyflwyno.',
     },
-  'Invoices from before this program': {
-    ru: 'Счета, выставленные до этой программы',
-    uk: 'Рахунки, виставлені до цієї програми',
-    pl: 'Faktury sprzed tego programu',
-    de: 'Rechnungen aus der Zeit vor diesem Programm',
-    cy: 'Anfonebau o’r cyfnod cyn y rhaglen hon',
+  'Import old sales invoices': {
+    ru: 'Импорт старых счетов клиентам',
+    uk: 'Імпорт старих рахунків клієнтам',
+    pl: 'Import starych faktur sprzedaży',
+    de: 'Alte Ausgangsrechnungen übernehmen',
+    cy: 'Mewnforio hen anfonebau gwerthu',
   },
   'In “{documents}”, choose “{importOld}” and the folder or archive with their PDFs. What is clear is saved together, the rest you check one by one. A CSV or XLSX list opens row by row. “{enterOld}” is for single invoices.':
     {
@@ -680,5 +680,45 @@ export default {
       pl: '„{oldInvoices}” pokazuje, co trzeba jeszcze zapłacić, i tam zapisuje się płatności. Dawny przychód nie jest doliczany do bieżących raportów. To, co zapisano przez pomyłkę, można cofnąć w „{importedOld}”, dopóki nie ma płatności.',
       de: '„{oldInvoices}“ zeigt, was noch offen ist, und dort erfassen Sie Zahlungen. Früherer Umsatz zählt nicht in den aktuellen Berichten. Was irrtümlich gespeichert wurde, nehmen Sie unter „{importedOld}“ zurück, solange es keine Zahlungen gibt.',
       cy: 'Mae “{oldInvoices}” yn dangos yr hyn sy’n weddill ac yn cofnodi taliadau. Nid yw hen drosiant yn cael ei ychwanegu at eich adroddiadau cyfredol. Gellir tynnu’n ôl yr hyn a gadwyd drwy gamgymeriad yn “{importedOld}” nes bod ganddo daliadau.',
+    },
+  'Take PDFs of invoices that this business has issued, and save photos as PDFs first. Receipts belong in “{expenses}”, statements in “{bank}”. Folders within the folder are checked too. To open a RAR archive, the computer needs 7-Zip.':
+    {
+      ru: 'Берите PDF счетов, которые выставил этот бизнес; фотографии сначала сохраните как PDF. Чекам место в разделе «{expenses}», выпискам — в разделе «{bank}». Вложенные папки тоже проверяются. Чтобы открыть архив RAR, на компьютере нужен 7-Zip.',
+      uk: 'Беріть PDF рахунків, які виставив цей бізнес; фотографії спершу збережіть як PDF. Чекам місце в розділі «{expenses}», випискам — у розділі «{bank}». Вкладені папки теж перевіряються. Щоб відкрити архів RAR, на комп’ютері потрібен 7-Zip.',
+      pl: 'Wybieraj pliki PDF faktur wystawionych przez tę firmę, a zdjęcia zapisz najpierw jako PDF. Miejsce paragonów jest w „{expenses}”, a wyciągów w „{bank}”. Podfoldery też są sprawdzane. Do otwarcia archiwum RAR komputer potrzebuje programu 7-Zip.',
+      de: 'Nehmen Sie PDFs von Rechnungen, die dieses Unternehmen ausgestellt hat, und speichern Sie Fotos zuerst als PDF. Belege gehören zu „{expenses}“, Kontoauszüge zu „{bank}“. Unterordner werden mitgeprüft. Für ein RAR-Archiv braucht der Computer 7-Zip.',
+      cy: 'Defnyddiwch PDFs o anfonebau a gyhoeddwyd gan y busnes hwn, a chadwch luniau fel PDFs yn gyntaf. Mae derbynebau’n perthyn i “{expenses}” a chyfriflenni i “{bank}”. Caiff ffolderi o fewn y ffolder eu gwirio hefyd. I agor archif RAR, mae angen 7-Zip ar y cyfrifiadur.',
+    },
+  'You need not wait for the check: choose “{continueWorking}”. If “{watchFolder}” is ticked, new files are looked for while the business is open. Files that have not changed are not read again.':
+    {
+      ru: 'Ждать конца проверки не нужно: выберите «{continueWorking}». Если отмечено «{watchFolder}», новые файлы ищутся, пока бизнес открыт. Файлы, которые не изменились, заново не читаются.',
+      uk: 'Чекати кінця перевірки не потрібно: виберіть «{continueWorking}». Якщо позначено «{watchFolder}», нові файли шукаються, доки бізнес відкрито. Файли, які не змінилися, заново не читаються.',
+      pl: 'Nie musisz czekać na koniec sprawdzania: wybierz „{continueWorking}”. Jeśli zaznaczono „{watchFolder}”, nowe pliki są wyszukiwane, dopóki firma jest otwarta. Pliki, które się nie zmieniły, nie są czytane ponownie.',
+      de: 'Sie müssen die Prüfung nicht abwarten: Wählen Sie „{continueWorking}“. Ist „{watchFolder}“ angehakt, wird nach neuen Dateien gesucht, solange das Unternehmen geöffnet ist. Unveränderte Dateien werden nicht noch einmal gelesen.',
+      cy: 'Nid oes angen aros i’r gwirio orffen: dewiswch “{continueWorking}”. Os yw “{watchFolder}” wedi’i dicio, chwilir am ffeiliau newydd tra bo’r busnes ar agor. Ni chaiff ffeiliau sydd heb newid eu darllen eto.',
+    },
+  'A scanned invoice holds no text that can be read. Choose “{openPdf}”, enter its details from the original, check the amounts and save it.':
+    {
+      ru: 'В отсканированном счёте нет текста, который можно прочитать. Выберите «{openPdf}», введите данные с оригинала, проверьте суммы и сохраните.',
+      uk: 'У відсканованому рахунку немає тексту, який можна прочитати. Виберіть «{openPdf}», введіть дані з оригіналу, перевірте суми та збережіть.',
+      pl: 'Zeskanowana faktura nie zawiera tekstu, który da się odczytać. Wybierz „{openPdf}”, wpisz dane z oryginału, sprawdź kwoty i zapisz.',
+      de: 'Eine eingescannte Rechnung enthält keinen lesbaren Text. Wählen Sie „{openPdf}“, geben Sie die Angaben vom Original ein, prüfen Sie die Beträge und speichern Sie.',
+      cy: 'Nid oes testun y gellir ei ddarllen mewn anfoneb wedi’i sganio. Dewiswch “{openPdf}”, rhowch ei manylion o’r gwreiddiol, gwiriwch y symiau a’i chadw.',
+    },
+  '“{reviewDocument}” shows an invoice beside its original. If several of your clients could be meant, choose the right ones under “{customerCards}”, then “{confirmCustomers}”.':
+    {
+      ru: '«{reviewDocument}» показывает счёт рядом с оригиналом. Если подходят несколько ваших клиентов, выберите нужных в «{customerCards}», затем «{confirmCustomers}».',
+      uk: '«{reviewDocument}» показує рахунок поруч з оригіналом. Якщо підходять кілька ваших клієнтів, виберіть потрібних у «{customerCards}», а потім «{confirmCustomers}».',
+      pl: '„{reviewDocument}” pokazuje fakturę obok oryginału. Jeśli pasuje kilku Twoich klientów, wybierz właściwych w „{customerCards}”, a potem „{confirmCustomers}”.',
+      de: '„{reviewDocument}“ zeigt eine Rechnung neben ihrem Original. Kommen mehrere Ihrer Kunden in Frage, wählen Sie unter „{customerCards}“ die richtigen und dann „{confirmCustomers}“.',
+      cy: 'Mae “{reviewDocument}” yn dangos anfoneb wrth ochr y gwreiddiol. Os gallai mwy nag un o’ch cleientiaid gyfateb, dewiswch y rhai cywir o dan “{customerCards}”, yna “{confirmCustomers}”.',
+    },
+  'Check the number and the total of the invoices that are ready. “{reviewSales}” shows them line by line, “{saveReady}” saves them together. Copies of one file are left out.':
+    {
+      ru: 'Проверьте, сколько счетов готово и на какую сумму. «{reviewSales}» показывает их по строкам, «{saveReady}» сохраняет все сразу. Копии одного файла пропускаются.',
+      uk: 'Перевірте, скільки рахунків готово й на яку суму. «{reviewSales}» показує їх рядок за рядком, «{saveReady}» зберігає всі разом. Копії одного файлу пропускаються.',
+      pl: 'Sprawdź, ile faktur jest gotowych i na jaką kwotę. „{reviewSales}” pokazuje je wiersz po wierszu, a „{saveReady}” zapisuje wszystkie razem. Kopie tego samego pliku są pomijane.',
+      de: 'Prüfen Sie Anzahl und Summe der fertigen Rechnungen. „{reviewSales}“ zeigt sie Zeile für Zeile, „{saveReady}“ speichert sie zusammen. Kopien einer Datei werden ausgelassen.',
+      cy: 'Gwiriwch nifer a chyfanswm yr anfonebau sy’n barod. Mae “{reviewSales}” yn eu dangos fesul llinell, a “{saveReady}” yn eu cadw gyda’i gilydd. Caiff copïau o’r un ffeil eu hepgor.',
     },
 } as const satisfies Rows
