@@ -85,7 +85,23 @@ test('in the small edition the keyboard alone leads from an empty computer to a 
   })
   await press('Save business details')
   await dialog('Ready to issue?')
-  await press('Continue Anyway')
+  await press('Complete Missing Details')
+  await dialog('Create an invoice')
+  await page.keyboard.press('Enter')
+  await dialog('Payment instructions')
+  await type({
+    'Option name': 'Bank',
+    'Account name': 'Rowan Garden Care Ltd',
+    'Sort code · 6 digits': '112233',
+    'Account number · 8 digits': '12345678',
+  })
+  await press('Save')
+  await dialog('Create an invoice')
+  await press('Save & preview')
+  await dialog('Review your document')
+  await press('Issue invoice')
+  await dialog('Ready to issue?')
+  await press('Issue now')
   await page.getByRole('button', { name: 'Record payment' }).waitFor()
   await press('Record payment')
   await dialog('Record payment')

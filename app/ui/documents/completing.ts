@@ -24,9 +24,16 @@ export async function completeDetails(shell: Shell, id: string) {
   const draft = shell.D().documents.find(document => document.id === id)
   if (!first || !draft || !page.state) return
   const { target } = first
-  // Who writes an invoice there chooses how it is paid.
-  if (target === 'draft' || (isMini(shell) && first.field === 'bank')) {
+  if (target === 'draft') {
     shell.fillEditor(draft)
+    return
+  }
+  if (isMini(shell) && first.field === 'bank') {
+    // Ways to pay are kept nowhere else there.
+    shell.fillEditor(draft)
+    const section = document.querySelector<HTMLDetailsElement>('[data-ui-section="payment"]')
+    if (section) section.open = true
+    section?.querySelector<HTMLElement>('.btn')?.focus()
     return
   }
   const { business, currentUser } = page.state
