@@ -2,7 +2,7 @@
 import { actions as buttons, B, type Column, M, notice, type Row, submit, table, twoLines } from '../../shared/builders.ts'
 import type { ReadyRow } from '../../shared/folder-import.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
-import type { Text } from '../../shared/texts/index.ts'
+import { refusal } from '../../shared/refusal.ts'
 import type { Actions, Dialogs, Field, Forms, List, Lists, Modal, UxContext } from '../context.ts'
 import { type Choice, goOn, type Intake, intakeOf, look, type Reviewed, save, stopSaving } from './intake.ts'
 import { ACCEPT_VAT, ready, savingProgress } from './results.ts'
@@ -204,7 +204,7 @@ const setAll = (owed: (row: SalesRow) => string) => ({
 
 // ---- Reading and saving them
 
-const changedMeanwhile: Text = 'Could not update the progress. Check the source again.'
+const changedMeanwhile = () => refusal('Could not update the progress. Check the source again.')
 
 /** All pages of what is ready. Together they have to be the whole: a save in between would leave some out. */
 async function readBatch(ux: UxContext, watchId: string, acceptUnspecifiedVAT: boolean): Promise<SalesRow[]> {
@@ -214,10 +214,10 @@ async function readBatch(ux: UxContext, watchId: string, acceptUnspecifiedVAT: b
   for (let page = 0; page < first.pages; page++) {
     const next = page === 0 ? first : await ask(page)
     const isWhole = next.page === page && next.pages === first.pages && next.readyCount === first.readyCount
-    if (!isWhole || next.rows.some(({ id }) => rows.has(id))) throw new Error(ux.T(changedMeanwhile))
+    if (!isWhole || next.rows.some(({ id }) => rows.has(id))) throw changedMeanwhile()
     for (const row of next.rows) rows.set(row.id, { ...row, commitPage: page })
   }
-  if (rows.size !== first.readyCount) throw new Error(ux.T(changedMeanwhile))
+  if (rows.size !== first.readyCount) throw changedMeanwhile()
   // What is still owed is mostly among the newest.
   return [...rows.values()].toSorted((a, b) => b.values.issuedOn.localeCompare(a.values.issuedOn))
 }
