@@ -1,7 +1,7 @@
 // Old invoices that were taken over together, and the way back: as long as nothing was built on them, they leave as if they had never come.
 import { hash } from 'node:crypto'
 import { append } from '../records/activity/chain.ts'
-import { allEntries } from '../records/activity/packed.ts'
+import { entriesOf } from '../records/activity/packed.ts'
 import { locked } from '../shared/closed-periods.ts'
 import type { ImportHistory, ImportReview, ImportReviewRow } from '../shared/old-invoices.ts'
 import type { AuditEntry, BusinessRecords, OldInvoice } from '../shared/records.ts'
@@ -18,7 +18,7 @@ const sha256 = (value: unknown) => hash('sha256', JSON.stringify(value))
 
 /** Newest first. */
 const noted = (records: BusinessRecords, action: string) =>
-  [...allEntries(records.activity)].filter((entry): entry is Batch => entry.action === action && Array.isArray(entry['records']))
+  [...entriesOf(records.activity, action)].filter((entry): entry is Batch => Array.isArray(entry['records']))
 const batches = (records: BusinessRecords) => noted(records, 'Imported old invoices')
 
 const register = ({ historicalReceivables = [] }: BusinessRecords) => new Map(historicalReceivables.map(invoice => [invoice.id, invoice]))

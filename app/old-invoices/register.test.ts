@@ -3,6 +3,8 @@ import { hash, randomUUID } from 'node:crypto'
 import { test } from 'node:test'
 import { business, changed, draft, last } from '../main/sample.ts'
 import { rules } from '../main/record-modules.ts'
+import { append } from '../records/activity/chain.ts'
+import { packOlder } from '../records/activity/packed.ts'
 import { issue } from '../records/documents/issuing.ts'
 import { overview } from '../records/figures/overview.ts'
 import type { BusinessRecords, OldInvoice } from '../shared/records.ts'
@@ -10,6 +12,7 @@ import { pence, review } from './entry.ts'
 import { mergePayments, preserve } from './copies.ts'
 import { markUnpaid, recordPayment, save } from './register.ts'
 import { remaining, validate } from './stored.ts'
+import { screenRows } from './view.ts'
 
 // The day is 15 October 2026.
 const entry = {
@@ -91,6 +94,16 @@ test('an old invoice is saved once, counts in the figures and gives way to the s
   issued.number = 'a-17'
   assert.equal(overview(records).all.historicalOutstandingPence, 0)
   assert.throws(() => register({}, records).pay('1'), { code: 'HISTORICAL_PAYMENT_OVERLAP' })
+})
+
+test('when it was saved, and that its VAT wasn’t stated, is shown for as long as an old invoice is there', () => {
+  const records = business()
+  save(records, entry, original, undefined, { vatNotStated: true })
+  const [before] = screenRows(records)
+  for (let i = 0; i < 1500; i++) append(records, 'Saved client')
+  packOlder(records)
+  assert.ok(before?.savedAt && before.vatNotStated)
+  assert.deepEqual(screenRows(records), [before])
 })
 
 test('a payment is recorded once, and never more than is owed', () => {

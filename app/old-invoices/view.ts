@@ -1,3 +1,4 @@
+import { entriesOf } from '../records/activity/packed.ts'
 import { invoiceKey, issuedInvoiceKeys } from '../records/documents/invoice-key.ts'
 import { today } from '../records/helpers.ts'
 import type { BusinessRecords } from '../shared/records.ts'
@@ -11,7 +12,7 @@ export function screenRows(records: BusinessRecords): OldInvoiceView[] {
   const day = today()
   const issued = issuedInvoiceKeys(documents)
   const names = new Map(clients.map(({ id, name }) => [id, name]))
-  const saved = new Map(activity.filter(({ action }) => action === 'Saved old invoice').map(entry => [entry.entityId, entry]))
+  const saved = new Map(entriesOf(activity, 'Saved old invoice').map(entry => [entry.entityId, entry]))
   return historicalReceivables.map(invoice => {
     const entry = saved.get(invoice.id)
     return {

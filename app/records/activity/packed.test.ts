@@ -6,7 +6,7 @@ import { user } from '../../main/fake.ts'
 import { rules } from '../../main/record-modules.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { append, clearView, importVerified, page, select, verify, view } from './audit.ts'
-import { continueWith, packOlder, packsOf, prove } from './packed.ts'
+import { continueWith, entriesOf, packOlder, packsOf, prove } from './packed.ts'
 
 const ENTRIES = 2700
 
@@ -50,6 +50,9 @@ test('a packed log reads like any other, in whatever way it is asked', () => {
     assert.deepEqual(counts(view(packed, marker)), counts(view(whole, marker)))
   }
   assert.deepEqual(select(packed, { kind: 'tax' }), select(whole, { kind: 'tax' }))
+  for (const action of ['Entry 7', 'Entry 2690', 'Entry']) {
+    assert.deepEqual([...entriesOf(packed.activity, action)], [...entriesOf(whole.activity, action)], action)
+  }
   assert.throws(() => view(packed, { version: 1, sequence: 3, hash: 'a'.repeat(64) }), { code: 'HISTORY_VIEW_INVALID' })
 })
 

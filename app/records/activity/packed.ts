@@ -104,6 +104,30 @@ export function* allEntries(activity: Log): Generator<AuditEntry> {
   for (const pack of packsOf(activity).toReversed()) yield* entriesIn(pack)
 }
 
+/** What was found in a pack, by its action. */
+const found = new WeakMap<Pack, Map<string, readonly AuditEntry[]>>()
+
+/** All entries of one action, newest first. Of the packed ones only these are read, and once. */
+export function* entriesOf(activity: Log, action: string): Generator<AuditEntry> {
+  yield* activity.filter(entry => entry.action === action)
+  for (const pack of packsOf(activity).toReversed()) {
+    const known = found.get(pack) ?? new Map<string, readonly AuditEntry[]>()
+    found.set(pack, known)
+    if (!known.has(action)) known.set(action, entriesWith(pack, action))
+    yield* known.get(action) ?? []
+  }
+}
+
+function entriesWith({ packed }: Pack, action: string): AuditEntry[] {
+  const member = `"action":${JSON.stringify(action)}`
+  return unpacked(packed, MOST, text => {
+    if (!text.includes(member)) return []
+    const lines = text.toString().slice(1, -1).split(',\n')
+    const entries = lines.filter(line => line.includes(member)).map(line => JSON.parse(line) as AuditEntry)
+    return entries.filter(entry => entry.action === action).toReversed()
+  })
+}
+
 // ---- The chain through them
 
 const UNSOUND = 'Financial history verification failed. Restore a verified backup; records were not reset.'
