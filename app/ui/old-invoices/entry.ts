@@ -216,7 +216,10 @@ function remember(ux: UxContext, field: Field) {
 
 export const dialogs = {
   [ENTRY]: {
-    title: ({ T }, { row }) => (typeof row === 'number' ? `${T('Old invoice')} · ${T('Row')} ${row}` : T('Old invoice')),
+    title({ T }, modal) {
+      const { row, original } = modal as Entering
+      return [T('Old invoice'), row === undefined ? original?.name : `${T('Row')} ${row}`].filter(Boolean).join(' · ')
+    },
     width: 'wide',
     first: '[name="clientId"]',
     draw,
