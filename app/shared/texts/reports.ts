@@ -271,12 +271,12 @@ export default {
     de: 'Erfasste Zahlungen zu alten Rechnungen',
     cy: 'Taliadau a gofnodwyd ar hen anfonebau',
   },
-  'Payments recorded on imported copies of issued invoices': {
-    ru: 'Платежи по импортированным копиям выставленных счетов',
-    uk: 'Платежі за імпортованими копіями виставлених рахунків',
-    pl: 'Wpłaty do zaimportowanych kopii wystawionych faktur',
-    de: 'Zahlungen zu importierten Kopien ausgestellter Rechnungen',
-    cy: 'Taliadau ar gopïau a fewnforiwyd o anfonebau a gyhoeddwyd',
+  'Payments on imported copies to review': {
+    ru: 'Платежи по импортированным копиям — проверьте',
+    uk: 'Платежі за імпортованими копіями — перевірте',
+    pl: 'Wpłaty do zaimportowanych kopii – do sprawdzenia',
+    de: 'Zahlungen zu importierten Kopien – bitte prüfen',
+    cy: 'Taliadau ar gopïau a fewnforiwyd i’w hadolygu',
   },
   'All-time totals. Drafts and quotations are excluded.': {
     ru: 'Итоги за всё время. Без черновиков и предложений.',

@@ -81,7 +81,7 @@ function values(ux: UxContext): Content {
         sums([
           [T('Total for old invoices'), M(invoiced)],
           [T('Payments recorded on old invoices'), M(paid)],
-          ...(overlap === 0 ? [] : [[T('Payments recorded on imported copies of issued invoices'), M(overlap)] as const]),
+          ...(overlap === 0 ? [] : [[T('Payments on imported copies to review'), M(overlap)] as const]),
         ]),
       ]),
   ]

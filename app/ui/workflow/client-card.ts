@@ -110,7 +110,7 @@ function account({ T }: UxContext, { summary = {} }: Client) {
     ...(issuedVat !== 0 ? [[T('VAT issued'), M(issuedVat)] as const] : []),
     ...(settledBeforeImport > 0 ? [[T('Paid before this program'), M(settledBeforeImport)] as const] : []),
     ...(jobs.length > 0 ? [[T('Contribution'), M(contribution)] as const] : []),
-  ])}${overlap > 0 && html`<small>${T('Payments recorded on imported copies of issued invoices')}: ${M(overlap)}</small>`}${historicalInvoiceCount > 0 && issuedVat !== 0 && html`<small>${T('VAT on imported invoices is not included. Open an original PDF to check the VAT shown.')}</small>`}</div>`
+  ])}${overlap > 0 && html`<small>${T('Payments on imported copies to review')}: ${M(overlap)}</small>`}${historicalInvoiceCount > 0 && issuedVat !== 0 && html`<small>${T('VAT on imported invoices is not included. Open an original PDF to check the VAT shown.')}</small>`}</div>`
 }
 
 const notesForm = ({ T }: UxContext, { id, notes }: Client) => html`<form data-form="wf-client-notes">
