@@ -4,7 +4,7 @@ import type * as copies from './copies-thread.ts'
 type Copies = typeof copies
 type Given<N extends keyof Copies> = Parameters<Copies[N]>
 
-/** Copies a business in a thread of its own, however long that takes. The thread wipes the key that it gets. */
+/** Copies a business in a thread of its own, however long that takes. The thread gets a copy of the key at once, and wipes it. */
 export const copying = <N extends keyof Copies>(name: N, ...given: Given<N>) => copyingUntil(undefined, name, ...given)
 
 /** The same, unless it is ended before. */

@@ -28,7 +28,7 @@ export async function moveOriginals(main: Main, state: ProcessState): Promise<vo
   requireUnchanged(state.sightings.get(vault(state))?.version)
   dropSecondNames(file)
   const before = fileVersion(file)
-  await copying('migrate', file, next, Buffer.from(session.key))
+  await copying('migrate', file, next, session.key)
   try {
     unchanged()
     requireUnchanged(before)

@@ -166,7 +166,7 @@ const UNFINISHED: Text = 'Receipts and documents are still being copied to this 
 async function copyBeside(originals: Container, file: string, renew: () => void): Promise<void> {
   copies.set(file, {})
   try {
-    await copyingUntil(originals.closing.signal, 'keepOriginals', originals.file, file, Buffer.from(originals.key))
+    await copyingUntil(originals.closing.signal, 'keepOriginals', originals.file, file, originals.key)
     copies.delete(file)
     renew()
   } catch (error) {

@@ -40,7 +40,7 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
         requireRecoverableBackup(state)
         const { key } = state.session!
         if (state.originals) {
-          await copying('backup', state.originals.file, realPlace(filePath), Buffer.from(key))
+          await copying('backup', state.originals.file, realPlace(filePath), key)
           unchanged()
         } else backup(vault(state), filePath, { validate: bytes => verifyVaultBytes(state, bytes, key) })
         note(main, filePath)

@@ -129,7 +129,7 @@ const realFolder = (path: string) => dirname(realPlace(resolve(path, 'business')
 const copy = (state: ProcessState, location: StorageLocation) => {
   const source = realPlace(vault(state))
   const recordDigest = hash('sha256', read(source))
-  return copying('copyToFolder', { source, location, recordDigest }, Buffer.from((state.session as Session).key))
+  return copying('copyToFolder', { source, location, recordDigest }, (state.session as Session).key)
 }
 
 /** After a copy that failed. A folder of which something may be left stays known. */
