@@ -103,16 +103,18 @@ async function measure(source: string): Promise<Measured> {
   const running = await startProgram({ folder, alone: 1000 })
   try {
     const { page, process } = running
-    const times: Times = { unlock: [], 'first save': [], 'later save': [], payment: [], 'page change': [] }
-    const time = async (what: string, script: string) => times[what]?.push(await page.evaluate<number>(`bench.${script}`))
+    const times: Times = {}
+    const time = async (what: string, script: string) => (times[what] ??= []).push(await page.evaluate<number>(`bench.${script}`))
     await page.evaluate(DRIVER)
     for (let opening = 0; opening < OPENINGS; opening++) {
       await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-      await time('unlock', 'unlock()')
+      // A program that has just started is slower at everything than one that was only locked.
+      const when = opening === 0 ? 'just started' : 'after a lock'
+      await time(`unlock, ${when}`, 'unlock()')
       await page.evaluate(`bench.go('clients')`)
       await page.evaluate('bench.all()')
       await quiet(page)
-      await time('first save', 'client()')
+      await time(`first save, ${when}`, 'client()')
       await quiet(page)
       if (opening < OPENINGS - 1) {
         await page.getByRole('button', { name: 'Switch user / Lock' }).first().click()
@@ -175,7 +177,7 @@ function units(): Record<string, number> {
 export async function benchBusiness(sizes: readonly number[] = SIZES) {
   prepareBrowser()
   await buildPage()
-  const line = (name: string, values: string[]) => console.log(name.padEnd(24), ...values.map(value => value.padStart(16)))
+  const line = (name: string, values: string[]) => console.log(name.padEnd(25), ...values.map(value => value.padStart(15)))
   const ms = (time: number) => `${time.toFixed(0)} ms`
   const mb = (bytes: number) => `${(bytes / 1e6).toFixed(1)} MB`
   switches.set('headless', '')
