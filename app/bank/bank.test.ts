@@ -168,6 +168,10 @@ test('what a payment can be, and what it can’t', async t => {
     [expenses[0]?.amount, expenses[0]?.date, bankIncome[0]?.net, bankCredits[0]?.amount, bankClassifications[0]?.kind],
     [320, '2026-10-02', 100, 5000, 'transfer'],
   )
+  // What the bank says stays; how it is described is the user's.
+  const cost = { id: expenses[0]?.id, confirmDuplicate: true }
+  await change('expense-save', { ...cost, supplier: 'Corner Café' })
+  await assert.rejects(change('expense-save', { ...cost, amount: '3' }), { message: 'Undo its bank reconciliation session first.' })
   await change('bank-undo', { sessionId, confirm: true, reason: 'Start again' })
   assert.equal(
     main.records.expenses.reduce((sum, { amount }) => sum + amount, 0),
