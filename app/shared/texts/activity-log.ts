@@ -184,7 +184,7 @@ export default {
   'Session changed. Retry this action.': {
     ru: 'Сеанс сменился. Повторите действие.',
     uk: 'Сеанс змінився. Повторіть дію.',
-    pl: 'Sesja się zmieniła. Powtórz to działanie.',
+    pl: 'Sesja wygasła. Powtórz to działanie.',
     de: 'Die Sitzung hat gewechselt. Wiederholen Sie die Aktion.',
     cy: 'Newidiodd y sesiwn. Rhowch gynnig arall ar hyn.',
   },

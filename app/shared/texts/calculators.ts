@@ -19,7 +19,7 @@ export default {
   'Offline · No records changed · Amounts in GBP': {
     ru: 'Без интернета · Записи не меняются · Суммы в фунтах',
     uk: 'Без інтернету · Записи не змінюються · Суми у фунтах',
-    pl: 'Offline · Bez zmian w zapisach · Kwoty w funtach',
+    pl: 'Offline · Nie zmienia danych · Kwoty w funtach',
     de: 'Offline · Daten bleiben unverändert · Beträge in Pfund',
     cy: 'All-lein · Dim cofnodion wedi’u newid · Symiau mewn GBP',
   },
@@ -82,7 +82,7 @@ export default {
   'This visit only. Nothing is added to your records.': {
     ru: 'Только пока страница открыта. В ваши записи ничего не добавляется.',
     uk: 'Лише доки сторінка відкрита. До ваших записів нічого не додається.',
-    pl: 'Tylko podczas tej wizyty. Nic nie trafia do zapisów.',
+    pl: 'Historia znika po wyjściu z tej strony. Nic nie trafia do danych.',
     de: 'Nur solange die Seite offen ist. In Ihre Daten kommt nichts davon.',
     cy: 'Yr ymweliad hwn yn unig. Ni ychwanegir dim at eich cofnodion.',
   },
@@ -257,14 +257,14 @@ export default {
   'Unpaid break, minutes': {
     ru: 'Неоплачиваемый перерыв, мин',
     uk: 'Неоплачувана перерва, хв',
-    pl: 'Przerwa bez zapłaty, min',
+    pl: 'Przerwa niepłatna, min',
     de: 'Unbezahlte Pause, Minuten',
     cy: 'Egwyl ddi-dâl, munudau',
   },
   'Pay multiplier': {
     ru: 'Множитель оплаты',
     uk: 'Множник оплати',
-    pl: 'Mnożnik płacy',
+    pl: 'Mnożnik stawki',
     de: 'Lohnfaktor',
     cy: 'Lluosydd tâl',
   },
@@ -313,7 +313,7 @@ export default {
   'Gross pay before deductions': {
     ru: 'Начислено до удержаний',
     uk: 'Нараховано до утримань',
-    pl: 'Płaca brutto przed potrąceniami',
+    pl: 'Wynagrodzenie brutto przed potrąceniami',
     de: 'Bruttolohn vor Abzügen',
     cy: 'Tâl gros cyn didyniadau',
   },
@@ -355,7 +355,7 @@ export default {
   'Enter the rate that applies to your transaction. This tool does not determine VAT eligibility.': {
     ru: 'Введите ставку, которая относится к вашей операции. Право на вычет НДС здесь не определяется.',
     uk: 'Введіть ставку, яка стосується вашої операції. Право на вирахування ПДВ тут не визначається.',
-    pl: 'Wpisz stawkę właściwą dla Twojej transakcji. To narzędzie nie określa prawa do VAT.',
+    pl: 'Wpisz stawkę właściwą dla twojej transakcji. To narzędzie nie określa prawa do VAT.',
     de: 'Geben Sie den Satz ein, der für Ihr Geschäft gilt. Ob MwSt. anfällt, entscheidet dieser Rechner nicht.',
     cy: 'Rhowch y gyfradd sy’n berthnasol i’ch trafodyn. Nid yw’r offeryn hwn yn pennu cymhwysedd TAW.',
   },

@@ -82,7 +82,7 @@ export default {
   'The file or clients changed. Review the preview again.': {
     ru: 'Файл или клиенты изменились. Просмотрите всё ещё раз.',
     uk: 'Файл або клієнти змінилися. Перегляньте все ще раз.',
-    pl: 'Plik lub klienci się zmienili. Sprawdź podgląd jeszcze raz.',
+    pl: 'Plik lub dane klientów się zmieniły. Sprawdź podgląd jeszcze raz.',
     de: 'Die Datei oder Ihre Kunden haben sich geändert. Prüfen Sie die Vorschau noch einmal.',
     cy: 'Newidiodd y ffeil neu’r cleientiaid. Adolygwch y rhagolwg eto.',
   },
@@ -124,14 +124,14 @@ export default {
   'Invalid import history.': {
     ru: 'Неверная история импорта в записях.',
     uk: 'Неправильна історія імпорту в записах.',
-    pl: 'Nieprawidłowa historia importu w zapisach.',
+    pl: 'Nieprawidłowa historia importu w danych.',
     de: 'Ungültige Importliste in den Daten.',
     cy: 'Hanes mewnforio annilys yn y cofnodion.',
   },
   'Invalid import batch.': {
     ru: 'Неверный импорт в записях.',
     uk: 'Неправильний імпорт у записах.',
-    pl: 'Nieprawidłowy import w zapisach.',
+    pl: 'Nieprawidłowy import w danych.',
     de: 'Ungültiger Import in den Daten.',
     cy: 'Mewnforiad annilys yn y cofnodion.',
   },
@@ -166,14 +166,14 @@ export default {
   'Has linked records': {
     ru: 'Есть связанные записи',
     uk: 'Є пов’язані записи',
-    pl: 'Ma powiązane zapisy',
+    pl: 'Ma powiązane dane',
     de: 'Hat verknüpfte Daten',
     cy: 'Mae ganddo gofnodion cysylltiedig',
   },
   'Client records changed. Review the undo again.': {
     ru: 'Клиенты изменились. Просмотрите отмену ещё раз.',
     uk: 'Клієнти змінилися. Перегляньте скасування ще раз.',
-    pl: 'Klienci się zmienili. Sprawdź cofnięcie jeszcze raz.',
+    pl: 'Dane klientów się zmieniły. Sprawdź cofnięcie jeszcze raz.',
     de: 'Die Kunden haben sich geändert. Prüfen Sie das Rückgängigmachen noch einmal.',
     cy: 'Newidiodd y cleientiaid. Adolygwch y dadwneud eto.',
   },
@@ -194,7 +194,7 @@ export default {
   'Client selection changed. Review again.': {
     ru: 'Выбранные клиенты изменились. Проверьте их ещё раз.',
     uk: 'Вибрані клієнти змінилися. Перевірте їх ще раз.',
-    pl: 'Wybrani klienci się zmienili. Sprawdź jeszcze raz.',
+    pl: 'Wybór klientów się zmienił. Sprawdź jeszcze raz.',
     de: 'Die ausgewählten Kunden haben sich geändert. Prüfen Sie sie noch einmal.',
     cy: 'Newidiodd y cleientiaid a ddewiswyd. Adolygwch eto.',
   },
@@ -257,7 +257,7 @@ export default {
   'Company number': {
     ru: 'Номер компании',
     uk: 'Номер компанії',
-    pl: 'Numer firmy',
+    pl: 'Numer spółki',
     de: 'Firmennummer',
     cy: 'Rhif y cwmni',
   },
@@ -411,7 +411,7 @@ export default {
   'rows need attention': {
     ru: ': проверьте эти строки',
     uk: ': перевірте ці рядки',
-    pl: ': sprawdź te wiersze',
+    pl: 'do sprawdzenia',
     de: 'weitere Zeilen prüfen',
     cy: 'rhes angen sylw',
   },

@@ -69,14 +69,14 @@ export default {
     {
       ru: 'По этому счёту уже возвращали деньги. Разберитесь с платежами, аннулируйте счёт с кредит-нотой и создайте счёт взамен: так прежние периоды НДС по кассовому методу не изменятся.',
       uk: 'За цим рахунком уже повертали кошти. Владнайте платежі, анулюйте рахунок із кредит-нотою та створіть рахунок на заміну: так попередні періоди ПДВ за касовим методом не зміняться.',
-      pl: 'Z tej faktury zwrócono już pieniądze. Rozlicz płatności, anuluj ją fakturą korygującą i utwórz fakturę zastępczą: wcześniejsze okresy VAT według otrzymanych wpłat pozostaną bez zmian.',
+      pl: 'Do tej faktury zapisano już zwrot pieniędzy. Wyjaśnij płatności, anuluj ją fakturą korygującą i utwórz fakturę zastępczą: wcześniejsze okresy VAT według otrzymanych wpłat pozostaną bez zmian.',
       de: 'Zu dieser Rechnung gibt es schon eine Rückerstattung. Klären Sie die Zahlungen, stornieren Sie die Rechnung mit einer Gutschrift und erstellen Sie eine Ersatzrechnung: So bleiben frühere MwSt.-Zeiträume nach Zahlungseingang unverändert.',
       cy: 'Mae arian eisoes wedi’i ad-dalu ar yr anfoneb hon. Gwrthdrowch neu ad-dalwch y taliadau, canslwch hi gyda nodyn credyd a chrëwch anfoneb newydd yn ei lle, fel na fydd cyfnodau TAW blaenorol ar sail arian parod yn newid.',
     },
   'This invoice has recorded payments. Resolve payments/refunds before changing amounts; wording/contact correction remains available.': {
     ru: 'По этому счёту записаны платежи. Прежде чем менять суммы, сторнируйте их или верните деньги; исправить текст и контакты можно и сейчас.',
     uk: 'За цим рахунком записано платежі. Перш ніж змінювати суми, сторнуйте їх або поверніть кошти; виправити текст і контакти можна й зараз.',
-    pl: 'Na tej fakturze zapisano płatności. Zanim zmienisz kwoty, wystornuj je lub zwróć pieniądze; treść i dane kontaktowe można poprawić już teraz.',
+    pl: 'Do tej faktury zapisano płatności. Zanim zmienisz kwoty, wystornuj te płatności lub zwróć pieniądze; treść i dane kontaktowe można poprawić już teraz.',
     de: 'Für diese Rechnung sind Zahlungen erfasst. Stornieren oder erstatten Sie sie, bevor Sie Beträge ändern; Text und Kontaktdaten lassen sich weiterhin korrigieren.',
     cy: 'Mae taliadau wedi’u cofnodi ar yr anfoneb hon. Gwrthdrowch neu ad-dalwch nhw cyn newid symiau; gallwch gywiro geiriad a manylion cyswllt o hyd.',
   },
@@ -104,7 +104,7 @@ export default {
   'Resolve future-dated payments or refunds before cancelling.': {
     ru: 'Перед аннулированием разберитесь с платежами и возвратами с будущей датой.',
     uk: 'Перед анулюванням владнайте платежі й повернення з майбутньою датою.',
-    pl: 'Przed anulowaniem rozlicz płatności i zwroty z przyszłą datą.',
+    pl: 'Przed anulowaniem wyjaśnij płatności i zwroty z przyszłą datą.',
     de: 'Klären Sie vor der Stornierung Zahlungen und Rückerstattungen mit künftigem Datum.',
     cy: 'Cyn canslo, gwrthdrowch y taliadau neu’r ad-daliadau sydd â dyddiad yn y dyfodol.',
   },

@@ -183,7 +183,7 @@ export default {
   'Payments are recorded on these drafts. Deleting them does not return any money.': {
     ru: 'По этим черновикам записаны платежи. При удалении деньги не возвращаются.',
     uk: 'За цими чернетками записано платежі. Видалення не повертає коштів.',
-    pl: 'Na tych wersjach roboczych zapisano płatności. Usunięcie nie zwraca pieniędzy.',
+    pl: 'Do tych wersji roboczych zapisano płatności. Usunięcie ich nie zwraca pieniędzy.',
     de: 'Zu diesen Entwürfen sind Zahlungen erfasst. Das Löschen gibt kein Geld zurück.',
     cy: 'Mae taliadau wedi’u cofnodi ar y drafftiau hyn. Nid yw eu dileu yn ad-dalu arian.',
   },

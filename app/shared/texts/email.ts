@@ -430,7 +430,7 @@ export default {
     {
       ru: 'Нужны интернет, разблокированная программа, пользователь с нужным правом и подключённая почта. После полного выхода отправка останавливается. Письма с неизвестным исходом сами не повторяются.',
       uk: 'Потрібні інтернет, розблокована програма, користувач із потрібним правом і підключена пошта. Після повного виходу надсилання зупиняється. Листи з невідомим результатом самі не повторюються.',
-      pl: 'Potrzebne są internet, odblokowany program, użytkownik z uprawnieniem i podłączona poczta. Pełne wyjście wstrzymuje wysyłkę. Wiadomości o nieznanym wyniku nigdy nie są ponawiane same.',
+      pl: 'Potrzebne są internet, odblokowany program, użytkownik z uprawnieniem i podłączona poczta. Zakończenie programu wstrzymuje wysyłkę. Wiadomości o nieznanym wyniku nigdy nie są ponawiane automatycznie.',
       de: 'Nötig sind Internet, ein entsperrtes Programm, ein berechtigter Benutzer und ein verbundener E-Mail-Anbieter. Nach dem Beenden ruht der Versand. Nachrichten mit unklarem Ergebnis werden nie von selbst wiederholt.',
       cy: 'Mae angen y rhyngrwyd, cyfrif heb ei gloi sydd â chaniatâd a darparwr e-bost cysylltiedig. Mae gadael yn llwyr yn oedi’r anfon. Ni chaiff canlyniadau anhysbys eu hailgynnig byth yn awtomatig.',
     },
@@ -458,7 +458,7 @@ export default {
   'Ready for approved messages at their scheduled time': {
     ru: 'Готово: подтверждённые письма уйдут в своё время',
     uk: 'Готово: підтверджені листи підуть у свій час',
-    pl: 'Gotowe: zatwierdzone wiadomości wyjdą o swojej porze',
+    pl: 'Gotowe: zatwierdzone wiadomości wyjdą o zaplanowanej porze',
     de: 'Bereit für bestätigte Nachrichten zu ihrer geplanten Zeit',
     cy: 'Yn barod am negeseuon a gymeradwywyd ar eu hamser penodol',
   },
@@ -525,7 +525,7 @@ export default {
   'Record provider outcome': {
     ru: 'Записать ответ провайдера',
     uk: 'Записати відповідь провайдера',
-    pl: 'Zapisz odpowiedź dostawcy',
+    pl: 'Wpisz odpowiedź dostawcy',
     de: 'Auskunft des Anbieters vermerken',
     cy: 'Cofnodi canlyniad y darparwr',
   },
@@ -574,14 +574,14 @@ export default {
   'This message needs no outcome any more.': {
     ru: 'Записывать ответ для этого письма больше не нужно.',
     uk: 'Записувати відповідь для цього листа більше не потрібно.',
-    pl: 'Ta wiadomość nie wymaga już zapisania odpowiedzi.',
+    pl: 'Do tej wiadomości nie trzeba już wpisywać odpowiedzi dostawcy.',
     de: 'Zu dieser Nachricht muss nichts mehr vermerkt werden.',
     cy: 'Nid oes angen canlyniad ar y neges hon mwyach.',
   },
   'Up to 100. Review each recipient before confirming.': {
     ru: 'До 100. Перед подтверждением проверьте каждого получателя.',
     uk: 'До 100. Перед підтвердженням перевірте кожного одержувача.',
-    pl: 'Do 100. Przed potwierdzeniem sprawdź każdego odbiorcę.',
+    pl: 'Najwyżej 100. Przed potwierdzeniem sprawdź każdego odbiorcę.',
     de: 'Bis zu 100. Prüfen Sie jeden Empfänger, bevor Sie bestätigen.',
     cy: 'Hyd at 100. Adolygwch bob derbynnydd cyn cadarnhau.',
   },
@@ -635,7 +635,7 @@ export default {
     {
       ru: 'Подтверждение приостанавливает очередь вместе с новыми письмами. Возобновите её в разделе «Почта». Письмо, которое уже отправляется, может уйти. При неизвестном исходе письмо само не повторяется.',
       uk: 'Підтвердження призупиняє чергу разом із новими листами. Відновіть її в розділі «Пошта». Лист, який уже надсилається, може піти. За невідомого результату лист сам не повторюється.',
-      pl: 'Potwierdzenie wstrzymuje kolejkę, także nowe wiadomości. Wznów ją w sekcji „Centrum e-mail”. Wiadomość już przekazana może jeszcze wyjść. Przy nieznanym wyniku nic nie jest ponawiane samo.',
+      pl: 'Potwierdzenie wstrzymuje kolejkę, także nowe wiadomości. Wznów ją w sekcji „Centrum e-mail”. Wiadomość już przekazana może jeszcze wyjść. Przy nieznanym wyniku nic nie jest ponawiane automatycznie.',
       de: 'Beim Bestätigen hält die Warteschlange an, auch für neue Nachrichten. Setzen Sie sie in der „E-Mail-Zentrale“ fort. Eine schon übergebene Nachricht kann noch hinausgehen. Bei unklarem Ergebnis wird nichts von selbst wiederholt.',
       cy: 'Mae cadarnhau’n oedi’r ciw, gan gynnwys negeseuon newydd. Ailddechreuwch yn “Canolfan e-bost”. Gall neges a gyflwynwyd eisoes orffen. Ni chaiff canlyniadau anhysbys eu hailgynnig byth yn awtomatig.',
     },
@@ -684,7 +684,7 @@ export default {
   'Email session changed. Review the message again.': {
     ru: 'Сеанс изменился. Проверьте письмо ещё раз.',
     uk: 'Сеанс змінився. Перевірте лист ще раз.',
-    pl: 'Sesja się zmieniła. Sprawdź wiadomość ponownie.',
+    pl: 'Sesja wygasła. Sprawdź wiadomość ponownie.',
     de: 'Die Sitzung hat sich geändert. Prüfen Sie die Nachricht erneut.',
     cy: 'Newidiodd y sesiwn e-bost. Adolygwch y neges eto.',
   },
@@ -763,7 +763,7 @@ export default {
   'These are filled in:': {
     ru: 'Подставляются:',
     uk: 'Підставляються:',
-    pl: 'Wstawiane są:',
+    pl: 'Uzupełniane automatycznie:',
     de: 'Eingesetzt werden:',
     cy: 'Llenwir y rhain:',
   },

@@ -110,14 +110,14 @@ export default {
   'Session changed. Reopen the preview.': {
     ru: 'Сеанс изменился. Откройте просмотр снова.',
     uk: 'Сеанс змінився. Відкрийте перегляд знову.',
-    pl: 'Sesja się zmieniła. Otwórz podgląd ponownie.',
+    pl: 'Sesja wygasła. Otwórz podgląd ponownie.',
     de: 'Die Sitzung hat sich geändert. Öffnen Sie die Vorschau erneut.',
     cy: 'Mae’r sesiwn wedi newid. Agorwch y rhagolwg eto.',
   },
   'Session changed. Choose Export again.': {
     ru: 'Сеанс изменился. Нажмите «Экспорт» ещё раз.',
     uk: 'Сеанс змінився. Натисніть «Експорт» ще раз.',
-    pl: 'Sesja się zmieniła. Wybierz eksport ponownie.',
+    pl: 'Sesja wygasła. Wybierz eksport ponownie.',
     de: 'Die Sitzung hat sich geändert. Wählen Sie den Export erneut.',
     cy: 'Mae’r sesiwn wedi newid. Dewiswch Allforio eto.',
   },
@@ -222,7 +222,7 @@ export default {
   'Session changed. Open the statement again.': {
     ru: 'Сеанс изменился. Откройте выписку снова.',
     uk: 'Сеанс змінився. Відкрийте виписку знову.',
-    pl: 'Sesja się zmieniła. Otwórz wyciąg ponownie.',
+    pl: 'Sesja wygasła. Otwórz wyciąg ponownie.',
     de: 'Die Sitzung hat sich geändert. Öffnen Sie den Kontoauszug erneut.',
     cy: 'Mae’r sesiwn wedi newid. Agorwch y gyfriflen eto.',
   },
@@ -236,7 +236,7 @@ export default {
   'Session changed. Choose the document again.': {
     ru: 'Сеанс изменился. Выберите документ снова.',
     uk: 'Сеанс змінився. Виберіть документ знову.',
-    pl: 'Sesja się zmieniła. Wybierz dokument ponownie.',
+    pl: 'Sesja wygasła. Wybierz dokument ponownie.',
     de: 'Die Sitzung hat sich geändert. Wählen Sie das Dokument erneut.',
     cy: 'Mae’r sesiwn wedi newid. Dewiswch y ddogfen eto.',
   },
@@ -477,7 +477,7 @@ export default {
   'Uses document date; upload date is used when it is blank.': {
     ru: 'Считается дата документа, а если её нет — дата добавления.',
     uk: 'Береться дата документа, а якщо її немає — дата додавання.',
-    pl: 'Liczy się data dokumentu, a jeśli jej nie ma – data dodania.',
+    pl: 'Liczy się data dokumentu, a jeśli jej nie ma — data dodania.',
     de: 'Es zählt das Datum des Dokuments; fehlt es, der Tag des Hinzufügens.',
     cy: 'Defnyddir dyddiad y ddogfen; os yw’n wag, defnyddir dyddiad ei hychwanegu.',
   },
@@ -554,7 +554,7 @@ export default {
   'Export uses selected documents, or all visible documents when none are selected.': {
     ru: 'Экспортируются выбранные документы, а если ничего не выбрано — все показанные.',
     uk: 'Експортуються вибрані документи, а якщо нічого не вибрано — усі показані.',
-    pl: 'Eksport obejmuje zaznaczone dokumenty, a gdy nic nie zaznaczono – wszystkie widoczne.',
+    pl: 'Eksport obejmuje zaznaczone dokumenty, a gdy nic nie zaznaczono — wszystkie widoczne.',
     de: 'Exportiert werden die ausgewählten Dokumente, ohne Auswahl alle angezeigten.',
     cy: 'Allforir y dogfennau a ddewiswyd, neu bob un a ddangosir os nad oes dewis.',
   },
@@ -661,7 +661,7 @@ export default {
   'Save document only — no financial record': {
     ru: 'Сохранить только документ, без записи о расходе',
     uk: 'Зберегти лише документ, без запису про витрату',
-    pl: 'Zapisz tylko dokument, bez wpisu o wydatku',
+    pl: 'Zapisz tylko dokument, bez wpisu w księgach',
     de: 'Nur Dokument speichern, ohne Buchung',
     cy: 'Cadw’r ddogfen yn unig — dim cofnod ariannol',
   },

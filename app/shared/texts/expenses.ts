@@ -174,7 +174,7 @@ export default {
   'Other — review eligibility': {
     ru: 'Прочее — проверьте, можно ли вычесть',
     uk: 'Інше — перевірте, чи можна відрахувати',
-    pl: 'Inne – sprawdź, czy można odliczyć',
+    pl: 'Inne — sprawdź, czy można odliczyć',
     de: 'Sonstiges – Abzug prüfen',
     cy: 'Arall – adolygwch gymhwysedd',
   },
@@ -244,7 +244,7 @@ export default {
   Closed: {
     ru: 'Закрыто',
     uk: 'Закрито',
-    pl: 'Zamknięte',
+    pl: 'Zamknięty okres',
     de: 'Abgeschlossen',
     cy: 'Ar gau',
   },
@@ -258,7 +258,7 @@ export default {
   Reversed: {
     ru: 'Сторнировано',
     uk: 'Сторновано',
-    pl: 'Wystornowane',
+    pl: 'Wystornowany',
     de: 'Storniert',
     cy: 'Gwrthdrowyd',
   },
@@ -426,7 +426,7 @@ export default {
   Duplicate: {
     ru: 'Копировать',
     uk: 'Копіювати',
-    pl: 'Duplikuj',
+    pl: 'Powiel',
     de: 'Kopieren',
     cy: 'Dyblygu',
   },
@@ -475,7 +475,7 @@ export default {
   'I checked this expense and want to reverse it.': {
     ru: 'Расход проверен, его нужно сторнировать.',
     uk: 'Витрату перевірено, її потрібно сторнувати.',
-    pl: 'Wydatek sprawdzony, należy go wystornować.',
+    pl: 'Wydatek jest sprawdzony; chcę go wystornować.',
     de: 'Ich habe diese Ausgabe geprüft und möchte sie stornieren.',
     cy: 'Rwyf wedi gwirio’r draul hon ac am ei gwrthdroi.',
   },

@@ -89,14 +89,14 @@ export default {
   'Session changed during CSV export. Try again.': {
     ru: 'Пока сохранялся CSV, сеанс сменился. Попробуйте ещё раз.',
     uk: 'Поки зберігався CSV, сеанс змінився. Спробуйте ще раз.',
-    pl: 'Sesja zmieniła się podczas zapisywania CSV. Spróbuj ponownie.',
+    pl: 'Sesja wygasła podczas zapisywania CSV. Spróbuj ponownie.',
     de: 'Während die CSV gespeichert wurde, hat die Sitzung gewechselt. Versuchen Sie es noch einmal.',
     cy: 'Newidiodd y sesiwn wrth gadw’r CSV. Rhowch gynnig arall arni.',
   },
   'Session changed during archive export. Try again.': {
     ru: 'Пока сохранялся архив, сеанс сменился. Попробуйте ещё раз.',
     uk: 'Поки зберігався архів, сеанс змінився. Спробуйте ще раз.',
-    pl: 'Sesja zmieniła się podczas zapisywania archiwum. Spróbuj ponownie.',
+    pl: 'Sesja wygasła podczas zapisywania archiwum. Spróbuj ponownie.',
     de: 'Während das Archiv gespeichert wurde, hat die Sitzung gewechselt. Versuchen Sie es noch einmal.',
     cy: 'Newidiodd y sesiwn wrth gadw’r archif. Rhowch gynnig arall arni.',
   },

@@ -42,7 +42,7 @@ export default {
     {
       ru: 'После того как вы открыли эти записи, их изменил другой компьютер или программа. Ничего не заменено: та версия находится в «{theirs}», а ваша, с последним изменением, в «{yours}». Заблокируйте бизнес и откройте его снова, чтобы увидеть другую версию.',
       uk: 'Після того як ви відкрили ці записи, їх змінив інший комп’ютер або програма. Нічого не замінено: та версія міститься в «{theirs}», а ваша, з останньою зміною, у «{yours}». Заблокуйте бізнес і відкрийте його знову, щоб побачити іншу версію.',
-      pl: 'Po otwarciu tych danych zmienił je inny komputer lub program. Nic nie zostało zastąpione: tamta wersja jest w „{theirs}”, a Twoja, z ostatnią zmianą, w „{yours}”. Zablokuj firmę i otwórz ją ponownie, aby zobaczyć tamtą wersję.',
+      pl: 'Po otwarciu tych danych zmienił je inny komputer lub program. Nic nie zostało zastąpione: tamta wersja jest w „{theirs}”, a twoja, z ostatnią zmianą, w „{yours}”. Zablokuj firmę i otwórz ją ponownie, aby zobaczyć tamtą wersję.',
       de: 'Nachdem Sie diese Daten geöffnet hatten, hat ein anderer Computer oder ein anderes Programm sie geändert. Nichts wurde ersetzt: Jene Fassung liegt in „{theirs}“, Ihre mit der letzten Änderung in „{yours}“. Sperren Sie das Unternehmen und öffnen Sie es neu, um die andere Fassung zu sehen.',
       cy: 'Newidiodd cyfrifiadur neu raglen arall y cofnodion hyn ar ôl i chi eu hagor. Ni ddisodlwyd dim: mae’r fersiwn honno yn “{theirs}”, a’ch un chi, gyda’ch newid diwethaf, yn “{yours}”. Clowch y busnes a’i agor eto i weld y fersiwn arall.',
     },

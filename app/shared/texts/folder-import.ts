@@ -33,7 +33,7 @@ export default {
   'Open Expenses to add a receipt.': {
     ru: 'Чтобы добавить чек, откройте раздел «Расходы».',
     uk: 'Щоб додати чек, відкрийте розділ «Витрати».',
-    pl: 'Aby dodać paragon, otwórz Wydatki.',
+    pl: 'Aby dodać dowód zakupu, otwórz „Wydatki”.',
     de: 'Um einen Beleg hinzuzufügen, öffnen Sie „Ausgaben“.',
     cy: 'Agorwch Treuliau i ychwanegu derbynneb.',
   },
@@ -54,7 +54,7 @@ export default {
   'The company or session changed. Open the old invoice again.': {
     ru: 'Компания или сеанс изменились. Откройте старый счёт ещё раз.',
     uk: 'Компанія або сеанс змінилися. Відкрийте старий рахунок ще раз.',
-    pl: 'Firma lub sesja się zmieniła. Otwórz starą fakturę jeszcze raz.',
+    pl: 'Zmieniono firmę lub sesja wygasła. Otwórz starą fakturę jeszcze raz.',
     de: 'Die Firma oder Anmeldung hat sich geändert. Öffnen Sie die alte Rechnung noch einmal.',
     cy: 'Newidiodd y cwmni neu’r sesiwn. Agorwch yr hen anfoneb eto.',
   },
@@ -517,7 +517,7 @@ export default {
   'The scan will continue. Reopen Import old invoices to see its progress.': {
     ru: 'Проверка продолжится. Чтобы увидеть, как она идёт, снова откройте «Импорт старых счетов».',
     uk: 'Перевірка триватиме. Щоб побачити її перебіг, знову відкрийте «Імпорт старих рахунків».',
-    pl: 'Sprawdzanie będzie trwać. Aby zobaczyć postęp, otwórz ponownie import starych faktur.',
+    pl: 'Sprawdzanie będzie trwać dalej. Aby zobaczyć postęp, otwórz ponownie „Importuj stare faktury”.',
     de: 'Die Prüfung läuft weiter. Wie weit sie ist, sehen Sie wieder hier im Import.',
     cy: 'Bydd y gwiriad yn parhau. Ailagorwch y mewnforio i weld ei gynnydd.',
   },
@@ -568,7 +568,7 @@ export default {
   'Save your company name in Settings → My business. The seller on these invoices is': {
     ru: 'Сохраните название своей компании в настройках. Продавец в этих счетах —',
     uk: 'Збережіть назву своєї компанії в налаштуваннях. Продавець у цих рахунках —',
-    pl: 'Zapisz nazwę swojej firmy w ustawieniach. Sprzedawca na tych fakturach to',
+    pl: 'Zapisz nazwę swojej firmy w „Ustawienia → Moja firma”. Sprzedawca na tych fakturach to',
     de: 'Speichern Sie in den Einstellungen den Namen Ihrer Firma. Der Verkäufer auf diesen Rechnungen ist',
     cy: 'Cadwch enw’ch cwmni yn y gosodiadau. Y gwerthwr ar yr anfonebau hyn yw',
   },
@@ -830,21 +830,21 @@ export default {
   'Mark selected invoices as paid': {
     ru: 'Выбранные оплачены',
     uk: 'Вибрані оплачено',
-    pl: 'Wybrane są opłacone',
+    pl: 'Oznacz jako opłacone',
     de: 'Ausgewählte sind bezahlt',
     cy: 'Talwyd y rhai a ddewiswyd',
   },
   'Mark selected invoices as unpaid': {
     ru: 'Выбранные не оплачены',
     uk: 'Вибрані не оплачено',
-    pl: 'Wybrane są nieopłacone',
+    pl: 'Oznacz jako nieopłacone',
     de: 'Ausgewählte sind unbezahlt',
     cy: 'Heb dalu’r rhai a ddewiswyd',
   },
   'Leave selected payment statuses unknown': {
     ru: 'О выбранных неизвестно',
     uk: 'Про вибрані невідомо',
-    pl: 'O wybranych nie wiadomo',
+    pl: 'Pozostaw stan nieznany',
     de: 'Bei ausgewählten unbekannt',
     cy: 'Statws y rhai a ddewiswyd yn anhysbys',
   },

@@ -53,7 +53,7 @@ export default {
     {
       ru: 'Опишите, что вы нажали, чего ожидали и что произошло. Укажите версию и приложите снимок экрана без личных данных. Кнопка откроет черновик письма: вы сами проверите и отправите его. Записи бизнеса сами не прикрепляются.',
       uk: 'Опишіть, що ви натиснули, чого очікували і що сталося. Зазначте версію та додайте знімок екрана без особистих даних. Кнопка відкриє чернетку листа: ви самі перевірите й надішлете її. Записи бізнесу самі не прикріплюються.',
-      pl: 'Opisz, co zostało kliknięte, czego się spodziewasz i co się stało. Podaj wersję i dołącz zrzut ekranu bez danych osobowych. Przycisk otwiera szkic wiadomości: sprawdzasz go i wysyłasz samodzielnie. Dane firmy nie są dołączane automatycznie.',
+      pl: 'Opisz, co klikasz, czego oczekujesz i co się dzieje. Podaj wersję i dołącz zrzut ekranu bez danych osobowych. Przycisk otwiera szkic wiadomości: sprawdzasz go i wysyłasz samodzielnie. Dane firmy nie są dołączane automatycznie.',
       de: 'Beschreiben Sie, worauf Sie geklickt haben, was Sie erwartet haben und was geschehen ist. Nennen Sie die Version und fügen Sie ein Bildschirmfoto ohne persönliche Daten bei. Die Schaltfläche öffnet einen Entwurf, den Sie selbst prüfen und senden. Daten Ihres Unternehmens werden nicht automatisch angehängt.',
       cy: 'Disgrifiwch beth y gwnaethoch ei glicio, beth roeddech yn ei ddisgwyl a beth ddigwyddodd. Nodwch y fersiwn ac ychwanegwch sgrinlun heb ddata personol. Mae’r botwm yn agor drafft; chi sy’n ei wirio a’i anfon. Nid oes cofnodion busnes yn cael eu hatodi’n awtomatig.',
     },
@@ -114,7 +114,7 @@ export default {
     {
       ru: 'Показатели по счетам берут даты счетов и проведённых исправлений. Показатели по оплатам берут даты платежей и возвратов. У НДС на странице «{accountant}» свой метод: налоговые даты (tax point) при обычном учёте, даты платежей при кассовом.',
       uk: 'Показники за рахунками беруть дати рахунків і проведених виправлень. Показники за оплатами беруть дати платежів і повернень. ПДВ на сторінці «{accountant}» має свій метод: податкові дати (tax point) за звичайного обліку, дати платежів за касового.',
-      pl: 'Kwoty według faktur biorą daty faktur i zaksięgowanych korekt. Kwoty według wpłat biorą daty płatności i zwrotów. VAT na stronie „{accountant}” ma własną metodę: daty obowiązku podatkowego przy zwykłym rozliczeniu, daty zapłaty przy kasowym.',
+      pl: 'O kwotach według faktur decydują daty faktur i zaksięgowanych korekt, a o kwotach według wpłat daty płatności i zwrotów. VAT na stronie „{accountant}” ma własną metodę: data obowiązku podatkowego przy zwykłym rozliczeniu, data zapłaty przy kasowym.',
       de: 'Zahlen nach Rechnungen richten sich nach den Daten der Rechnungen und gebuchten Korrekturen. Zahlen nach Zahlungen richten sich nach den Daten der Zahlungen und Rückerstattungen. Die MwSt. unter „{accountant}“ hat ihre eigene Methode: Steuerzeitpunkte, oder Zahlungsdaten bei Abrechnung nach Zahlungseingang.',
       cy: 'Mae ffigurau yn ôl anfonebau’n defnyddio dyddiadau anfonebau a chywiriadau. Mae ffigurau yn ôl taliadau’n defnyddio dyddiadau taliadau ac ad-daliadau. Mae gan TAW yn “{accountant}” ei dull ei hun: pwyntiau treth ar gyfer TAW safonol, dyddiadau talu ar gyfer TAW arian parod.',
     },
@@ -155,7 +155,7 @@ export default {
     {
       ru: 'Прежде чем вносить настоящие записи, откройте «{settings} → {security}». Нажмите «{recoveryKey}» и храните этот файл отдельно от компьютера. Затем нажмите «{saveBackup}».',
       uk: 'Перш ніж вносити справжні записи, відкрийте «{settings} → {security}». Натисніть «{recoveryKey}» і зберігайте цей файл окремо від комп’ютера. Потім натисніть «{saveBackup}».',
-      pl: 'Zanim wprowadzisz prawdziwe dane, otwórz „{settings} → {security}”. Wybierz „{recoveryKey}” i przechowuj ten plik z dala od komputera. Potem wybierz „{saveBackup}”.',
+      pl: 'Zanim wprowadzisz prawdziwe dane, otwórz „{settings} → {security}”. Wybierz „{recoveryKey}” i przechowuj ten plik poza tym komputerem. Potem wybierz „{saveBackup}”.',
       de: 'Bevor Sie echte Daten eingeben, öffnen Sie „{settings} → {security}“. Wählen Sie „{recoveryKey}“ und bewahren Sie diese Datei getrennt vom Computer auf. Wählen Sie dann „{saveBackup}“.',
       cy: 'Cyn rhoi cofnodion go iawn, agorwch “{settings} → {security}”. Dewiswch “{recoveryKey}” a chadwch y ffeil honno ar wahân i’r cyfrifiadur. Yna dewiswch “{saveBackup}”.',
     },
@@ -304,7 +304,7 @@ export default {
     {
       ru: 'Предложение называет цену; у него своя нумерация, и оплаты оно не требует. Чтобы изменить выставленный счёт, откройте его и нажмите «{editInvoice}» или «{correct}». Прежняя версия сохранится. Прочитайте предупреждение и сообщите клиенту об исправлении.',
       uk: 'Пропозиція називає ціну; вона має свою нумерацію й не вимагає оплати. Щоб змінити виставлений рахунок, відкрийте його й натисніть «{editInvoice}» або «{correct}». Попередня версія збережеться. Прочитайте попередження й повідомте клієнта про виправлення.',
-      pl: 'Oferta proponuje cenę; ma własną numerację i nie wzywa do zapłaty. Aby zmienić wystawioną fakturę, otwórz ją i wybierz „{editInvoice}” lub „{correct}”. Wcześniejsza wersja zostaje. Przeczytaj ostrzeżenie i powiadom klienta o korekcie.',
+      pl: 'Oferta proponuje cenę; ma własną numerację i nie jest podstawą zapłaty. Aby zmienić wystawioną fakturę, otwórz ją i wybierz „{editInvoice}” lub „{correct}”. Wcześniejsza wersja zostaje. Przeczytaj ostrzeżenie i powiadom klienta o korekcie.',
       de: 'Ein Angebot nennt einen Preis; es hat eigene Nummern und verlangt keine Zahlung. Um eine ausgestellte Rechnung zu ändern, öffnen Sie sie und wählen „{editInvoice}“ oder „{correct}“. Die frühere Fassung bleibt erhalten. Lesen Sie den Hinweis und sagen Sie Ihrem Kunden von der Korrektur.',
       cy: 'Mae dyfynbris yn cynnig pris; mae ganddo ei rifau ei hun ac nid yw’n gofyn am daliad. I newid anfoneb a gyhoeddwyd, agorwch hi a dewiswch “{editInvoice}” neu “{correct}”. Cedwir y fersiwn flaenorol. Darllenwch y rhybudd a dywedwch wrth eich cleient am y cywiriad.',
     },
@@ -328,7 +328,7 @@ export default {
     {
       ru: 'Счета: «{delete}» переносит черновик в «{deleted}», где можно нажать «{restore}» или «{purge}». Само оттуда ничего не исчезает, если вы не включите автоматическую очистку. Выставленные счета удалить нельзя: исправьте или аннулируйте их. Удаление черновика не возвращает платёж.',
       uk: 'Рахунки: «{delete}» переносить чернетку в «{deleted}», де можна натиснути «{restore}» або «{purge}». Само звідти нічого не зникає, якщо ви не ввімкнете автоматичне очищення. Виставлені рахунки видалити не можна: виправте або анулюйте їх. Видалення чернетки не повертає платіж.',
-      pl: 'Faktury: „{delete}” przenosi wersję roboczą do „{deleted}”, gdzie wybierasz „{restore}” lub „{purge}”. Nic stamtąd nie znika samo, dopóki nie włączysz automatycznego czyszczenia. Wystawionych faktur nie można usunąć: popraw je lub anuluj. Usunięcie wersji roboczej nie zwraca płatności.',
+      pl: 'Faktury: „{delete}” przenosi wersję roboczą do „{deleted}”, gdzie wybierasz „{restore}” lub „{purge}”. Nic stamtąd nie znika samo, dopóki nie włączysz automatycznego porządkowania. Wystawionych faktur nie można usunąć: popraw je lub anuluj. Usunięcie wersji roboczej nie zwraca płatności.',
       de: 'Rechnungen: „{delete}“ verschiebt einen Entwurf nach „{deleted}“, wo Sie „{restore}“ oder „{purge}“ wählen. Von selbst verschwindet dort nichts, solange Sie das automatische Löschen nicht einschalten. Ausgestellte Rechnungen lassen sich nicht löschen: Korrigieren oder stornieren Sie sie. Wer einen Entwurf löscht, erstattet keine Zahlung.',
       cy: 'Anfonebau: mae “{delete}” yn symud drafft i “{deleted}”, lle dewiswch “{restore}” neu “{purge}”. Nid oes dim yn diflannu oddi yno ohono’i hun oni bai eich bod yn troi tacluso awtomatig ymlaen. Ni ellir dileu anfonebau a gyhoeddwyd: cywirwch neu canslwch nhw. Nid yw dileu drafft yn ad-dalu taliad.',
     },
@@ -416,7 +416,7 @@ export default {
     {
       ru: 'При нерегулярных часах укажите в разделе «{payPeriods}» проверенный годовой предел отпуска в часах и подтвердите обычный случай, прежде чем полагаться на остаток. Болезнь, семейный отпуск, перенос дней и особые договоры требуют отдельного расчёта. Неизвестный предел не означает отпуск без ограничений.',
       uk: 'За нерегулярних годин укажіть у розділі «{payPeriods}» перевірену річну межу відпустки в годинах і підтвердьте звичайний випадок, перш ніж покладатися на залишок. Хвороба, сімейна відпустка, перенесення днів та особливі договори потребують окремого розрахунку. Невідома межа не означає відпустку без обмежень.',
-      pl: 'Przy nieregularnych godzinach wpisz w sekcji „{payPeriods}” sprawdzony roczny limit urlopu w godzinach i potwierdź zwykły przypadek, zanim zaufasz saldu. Choroba, urlop rodzinny, przeniesienie i korzystniejsze umowy wymagają osobnego obliczenia. Nieznany limit nigdy nie oznacza urlopu bez ograniczeń.',
+      pl: 'Przy nieregularnych godzinach wpisz w sekcji „{payPeriods}” sprawdzony roczny limit urlopu w godzinach i potwierdź, że to zwykły przypadek, zanim zaufasz wyliczeniu. Choroba, urlop rodzinny, przeniesienie i korzystniejsze umowy wymagają osobnego obliczenia. Nieznany limit nigdy nie oznacza urlopu bez ograniczeń.',
       de: 'Bei unregelmäßigen Stunden geben Sie unter „{payPeriods}“ die geprüfte Obergrenze des Jahresurlaubs in Stunden ein und bestätigen den Normalfall, bevor Sie sich auf den Resturlaub verlassen. Krankheit, Elternzeit, Übertrag und bessere Verträge brauchen eine eigene Berechnung. Eine unbekannte Obergrenze heißt nie unbegrenzter Urlaub.',
       cy: 'Ar gyfer oriau afreolaidd, rhowch o dan “{payPeriods}” yr uchafswm gwyliau blynyddol mewn oriau a wiriwyd gennych, a chadarnhewch yr achos safonol cyn dibynnu ar y balans. Mae angen cyfrifiad wedi’i addasu ar gyfer salwch, absenoldeb teulu, cario drosodd a chontractau gwell. Nid yw uchafswm anhysbys byth yn golygu gwyliau diderfyn.',
     },
@@ -456,7 +456,7 @@ export default {
     {
       ru: 'Время указано по Europe/London. Пропущенное письмо ждёт, пока вы снова войдёте и будете в сети: проверьте очередь, прежде чем нажать «{resume}». Переданное письмо отозвать нельзя.',
       uk: 'Час указано за Europe/London. Пропущений лист чекає, доки ви знову ввійдете й будете в мережі: перевірте чергу, перш ніж натиснути «{resume}». Переданий лист відкликати не можна.',
-      pl: 'Godziny podano dla Europe/London. Pominięta wiadomość czeka, aż znów się zalogujesz i będziesz online: sprawdź kolejkę, zanim wybierzesz „{resume}”. Przekazanej wiadomości nie można cofnąć.',
+      pl: 'Godziny podano według czasu londyńskiego (Europe/London). Pominięta wiadomość czeka, aż znów się zalogujesz i będziesz online: sprawdź kolejkę, zanim wybierzesz „{resume}”. Przekazanej wiadomości nie można cofnąć.',
       de: 'Die Zeiten gelten für Europe/London. Eine verpasste Nachricht wartet, bis Sie wieder angemeldet und online sind: Prüfen Sie die Warteschlange, bevor Sie „{resume}“ wählen. Eine übergebene E-Mail lässt sich nicht zurückrufen.',
       cy: 'Amseroedd Europe/London yw’r rhain. Mae neges a gollwyd yn aros nes eich bod wedi mewngofnodi ac ar-lein eto: gwiriwch y ciw cyn dewis “{resume}”. Ni ellir galw e-bost a drosglwyddwyd yn ôl.',
     },
@@ -527,7 +527,7 @@ export default {
     {
       ru: 'Если вы потеряете и пароль, и подходящий ключ восстановления, ваши записи не откроет никто: главного ключа не существует. Поэтому нажмите «{recoveryKey}» и берегите этот файл. Никогда не отправляйте в поддержку пароли, ключи или настоящие записи.',
       uk: 'Якщо ви втратите і пароль, і відповідний ключ відновлення, ваші записи не відкриє ніхто: головного ключа не існує. Тому натисніть «{recoveryKey}» і бережіть цей файл. Ніколи не надсилайте до підтримки паролі, ключі чи справжні записи.',
-      pl: 'Jeśli stracisz i hasło, i pasujący klucz odzyskiwania, nikt nie otworzy Twoich danych: klucz główny nie istnieje. Dlatego wybierz „{recoveryKey}” i dobrze przechowuj ten plik. Nigdy nie wysyłaj do pomocy technicznej haseł, kluczy ani prawdziwych danych.',
+      pl: 'Jeśli stracisz i hasło, i pasujący klucz odzyskiwania, nikt nie otworzy twoich danych: klucz główny nie istnieje. Dlatego wybierz „{recoveryKey}” i dobrze przechowuj ten plik. Nigdy nie wysyłaj do pomocy technicznej haseł, kluczy ani prawdziwych danych.',
       de: 'Verlieren Sie das Passwort und den passenden Wiederherstellungsschlüssel, kann niemand Ihre Daten öffnen: Es gibt keinen Hauptschlüssel. Wählen Sie darum „{recoveryKey}“ und bewahren Sie diese Datei sicher auf. Senden Sie dem Support nie Passwörter, Schlüssel oder echte Daten.',
       cy: 'Os collwch eich cyfrinair a’r allwedd adfer sy’n cyfateb, ni all neb agor eich cofnodion: nid oes prif allwedd. Felly dewiswch “{recoveryKey}” a chadwch y ffeil honno’n ddiogel. Peidiwch byth ag anfon cyfrineiriau, allweddi na chofnodion go iawn at y tîm cymorth.',
     },
@@ -638,7 +638,7 @@ export default {
     {
       ru: 'Предложение называет работу и цену до продажи; денег вам по нему ещё не должны. Выставленный счёт требует оплаты. Для предложений есть раздел «{quotes}», для счетов — «{documents}»; не считайте одну работу дважды.',
       uk: 'Пропозиція називає роботу й ціну до продажу; грошей вам за нею ще не винні. Виставлений рахунок вимагає оплати. Для пропозицій є розділ «{quotes}», для рахунків — «{documents}»; не рахуйте одну роботу двічі.',
-      pl: 'Oferta proponuje pracę i cenę przed sprzedażą i nie jest należnością. Wystawiona faktura wzywa do zapłaty. Do ofert służy „{quotes}”, do faktur „{documents}”; nigdy nie licz tej samej pracy dwa razy.',
+      pl: 'Oferta proponuje pracę i cenę przed sprzedażą i nie jest należnością. Wystawiona faktura jest podstawą zapłaty. Do ofert służy „{quotes}”, do faktur „{documents}”; nigdy nie licz tej samej pracy dwa razy.',
       de: 'Ein Angebot nennt Arbeit und Preis vor dem Auftrag; noch schuldet Ihnen niemand Geld. Eine ausgestellte Rechnung verlangt Zahlung. Nutzen Sie „{quotes}“ für Angebote und „{documents}“ für Rechnungen, und zählen Sie dieselbe Arbeit nie doppelt.',
       cy: 'Mae dyfynbris yn cynnig gwaith a phris cyn y gwerthiant ac nid yw’n arian sy’n ddyledus. Mae anfoneb a gyhoeddwyd yn gofyn am daliad. Defnyddiwch “{quotes}” ar gyfer cynigion a “{documents}” ar gyfer bilio, a pheidiwch byth â chyfrif yr un gwaith ddwywaith.',
     },
@@ -685,7 +685,7 @@ export default {
     {
       ru: 'Берите PDF счетов, которые выставил этот бизнес; фотографии сначала сохраните как PDF. Чекам место в разделе «{expenses}», выпискам — в разделе «{bank}». Вложенные папки тоже проверяются. Чтобы открыть архив RAR, на компьютере нужен 7-Zip.',
       uk: 'Беріть PDF рахунків, які виставив цей бізнес; фотографії спершу збережіть як PDF. Чекам місце в розділі «{expenses}», випискам — у розділі «{bank}». Вкладені папки теж перевіряються. Щоб відкрити архів RAR, на комп’ютері потрібен 7-Zip.',
-      pl: 'Wybieraj pliki PDF faktur wystawionych przez tę firmę, a zdjęcia zapisz najpierw jako PDF. Miejsce paragonów jest w „{expenses}”, a wyciągów w „{bank}”. Podfoldery też są sprawdzane. Do otwarcia archiwum RAR komputer potrzebuje programu 7-Zip.',
+      pl: 'Wybieraj pliki PDF faktur wystawionych przez tę firmę, a zdjęcia zapisz najpierw jako PDF. Dowody zakupu dodawaj na stronie „{expenses}”, a wyciągi na stronie „{bank}”. Podfoldery też są sprawdzane. Do otwarcia archiwum RAR komputer potrzebuje programu 7-Zip.',
       de: 'Nehmen Sie PDFs von Rechnungen, die dieses Unternehmen ausgestellt hat, und speichern Sie Fotos zuerst als PDF. Belege gehören zu „{expenses}“, Kontoauszüge zu „{bank}“. Unterordner werden mitgeprüft. Für ein RAR-Archiv braucht der Computer 7-Zip.',
       cy: 'Defnyddiwch PDFs o anfonebau a gyhoeddwyd gan y busnes hwn, a chadwch luniau fel PDFs yn gyntaf. Mae derbynebau’n perthyn i “{expenses}” a chyfriflenni i “{bank}”. Caiff ffolderi o fewn y ffolder eu gwirio hefyd. I agor archif RAR, mae angen 7-Zip ar y cyfrifiadur.',
     },
@@ -709,7 +709,7 @@ export default {
     {
       ru: '«{reviewDocument}» показывает счёт рядом с оригиналом. Если подходят несколько ваших клиентов, выберите нужных в «{customerCards}», затем «{confirmCustomers}».',
       uk: '«{reviewDocument}» показує рахунок поруч з оригіналом. Якщо підходять кілька ваших клієнтів, виберіть потрібних у «{customerCards}», а потім «{confirmCustomers}».',
-      pl: '„{reviewDocument}” pokazuje fakturę obok oryginału. Jeśli pasuje kilku Twoich klientów, wybierz właściwych w „{customerCards}”, a potem „{confirmCustomers}”.',
+      pl: '„{reviewDocument}” pokazuje fakturę obok oryginału. Jeśli pasuje kilku twoich klientów, wybierz właściwych w „{customerCards}”, a potem „{confirmCustomers}”.',
       de: '„{reviewDocument}“ zeigt eine Rechnung neben ihrem Original. Kommen mehrere Ihrer Kunden in Frage, wählen Sie unter „{customerCards}“ die richtigen und dann „{confirmCustomers}“.',
       cy: 'Mae “{reviewDocument}” yn dangos anfoneb wrth ochr y gwreiddiol. Os gallai mwy nag un o’ch cleientiaid gyfateb, dewiswch y rhai cywir o dan “{customerCards}”, yna “{confirmCustomers}”.',
     },

@@ -63,7 +63,7 @@ export default {
   'First employment year: first month prorated, then 1/12 on each calendar month start. Schedule changes require review.': {
     ru: 'Первый год работы: за первый месяц доля, затем 1/12 в начале каждого месяца. Изменения графика нужно проверить.',
     uk: 'Перший рік роботи: за перший місяць частка, далі 1/12 на початку кожного місяця. Зміни графіка потрібно перевірити.',
-    pl: 'Pierwszy rok zatrudnienia: za pierwszy miesiąc część, potem 1/12 na początku każdego miesiąca. Zmiany grafiku wymagają sprawdzenia.',
+    pl: 'Pierwszy rok zatrudnienia: za pierwszy miesiąc proporcjonalnie, potem 1/12 na początku każdego miesiąca. Zmiany grafiku wymagają sprawdzenia.',
     de: 'Erstes Beschäftigungsjahr: im ersten Monat anteilig, dann 1/12 zu Beginn jedes Monats. Änderungen der Arbeitszeit müssen geprüft werden.',
     cy: 'Blwyddyn gyntaf y gyflogaeth: cyfran am y mis cyntaf, yna 1/12 ar ddechrau pob mis calendr. Mae angen adolygu newidiadau i’r amserlen.',
   },

@@ -61,7 +61,7 @@ export default {
   'Quotes to follow up': {
     ru: 'Предложения, ждущие ответа',
     uk: 'Пропозиції, що чекають на відповідь',
-    pl: 'Oferty do przypomnienia',
+    pl: 'Oferty bez odpowiedzi',
     de: 'Angebote zum Nachfassen',
     cy: 'Dyfynbrisiau i fynd ar eu trywydd',
   },

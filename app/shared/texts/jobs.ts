@@ -5,7 +5,7 @@ export default {
   'Add a contact name.': {
     ru: 'Укажите имя контактного лица.',
     uk: 'Укажіть ім’я контактної особи.',
-    pl: 'Podaj nazwę osoby kontaktowej.',
+    pl: 'Podaj imię i nazwisko osoby kontaktowej.',
     de: 'Geben Sie den Namen des Ansprechpartners an.',
     cy: 'Ychwanegwch enw cyswllt.',
   },
@@ -271,7 +271,7 @@ export default {
   Contacts: {
     ru: 'Контакты',
     uk: 'Контакти',
-    pl: 'Kontakty',
+    pl: 'Osoby kontaktowe',
     de: 'Ansprechpartner',
     cy: 'Cysylltiadau',
   },
@@ -285,7 +285,7 @@ export default {
   'Add contact': {
     ru: 'Добавить контакт',
     uk: 'Додати контакт',
-    pl: 'Dodaj kontakt',
+    pl: 'Dodaj osobę kontaktową',
     de: 'Ansprechpartner hinzufügen',
     cy: 'Ychwanegu cyswllt',
   },

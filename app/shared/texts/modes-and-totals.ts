@@ -334,7 +334,7 @@ export default {
   'Client contacts': {
     ru: 'Контакты клиентов',
     uk: 'Контакти клієнтів',
-    pl: 'Kontakty klientów',
+    pl: 'Dane kontaktowe klientów',
     de: 'Kundenkontakte',
     cy: 'Manylion cyswllt cleientiaid',
   },

@@ -418,7 +418,7 @@ export default {
   'Leave blank if you do not know the payment status. Enter 0 if paid, or enter the amount still owed.': {
     ru: 'Оставьте пустым, если не знаете, оплачен ли счёт. Введите 0, если оплачен, или сумму, которую ещё должны.',
     uk: 'Залиште порожнім, якщо не знаєте, чи оплачено рахунок. Введіть 0, якщо оплачено, або суму, яку ще винні.',
-    pl: 'Zostaw puste, jeśli nie wiesz, czy fakturę zapłacono. Wpisz 0, jeśli zapłacono, albo kwotę, którą trzeba jeszcze zapłacić.',
+    pl: 'Zostaw puste, jeśli nie wiesz, czy fakturę zapłacono. Wpisz 0, jeśli zapłacono, albo kwotę, która pozostała do zapłaty.',
     de: 'Leer lassen, wenn Sie nicht wissen, ob bezahlt wurde. 0 eingeben, wenn bezahlt ist, sonst den noch offenen Betrag.',
     cy: 'Gadewch yn wag os nad ydych yn gwybod y statws talu. Rhowch 0 os yw wedi’i thalu, neu’r swm sy’n weddill.',
   },
@@ -663,7 +663,7 @@ export default {
   'Import your sales invoices here. Add receipts in Expenses and statements in Bank statements.': {
     ru: 'Импортируйте здесь счета, которые выставили вы. Чеки добавляйте в «Расходы», а выписки — в «Банковские выписки».',
     uk: 'Імпортуйте тут рахунки, які виставили ви. Чеки додавайте у «Витрати», а виписки — у «Банківські виписки».',
-    pl: 'Tutaj importujesz faktury, które wystawiasz. Paragony dodawaj w wydatkach, a wyciągi w wyciągach bankowych.',
+    pl: 'Tutaj importujesz faktury, które wystawiasz. Dowody zakupu dodawaj na stronie „Wydatki”, a wyciągi na stronie „Wyciągi bankowe”.',
     de: 'Importieren Sie hier Ihre Ausgangsrechnungen. Belege gehören zu den Ausgaben, Kontoauszüge zu den Kontoauszügen.',
     cy: 'Mewnforiwch eich anfonebau gwerthu yma. Ychwanegwch dderbynebau yn Treuliau a chyfriflenni yn Cyfriflenni banc.',
   },
@@ -677,7 +677,7 @@ export default {
   'Session changed. Reopen the invoice preview.': {
     ru: 'Сеанс изменился. Откройте предварительный просмотр счетов заново.',
     uk: 'Сеанс змінився. Відкрийте попередній перегляд рахунків знову.',
-    pl: 'Sesja się zmieniła. Otwórz podgląd faktur ponownie.',
+    pl: 'Sesja wygasła. Otwórz podgląd faktur ponownie.',
     de: 'Die Sitzung hat sich geändert. Öffnen Sie die Rechnungsvorschau erneut.',
     cy: 'Newidiodd y sesiwn. Ailagorwch y rhagolwg anfonebau.',
   },

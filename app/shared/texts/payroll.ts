@@ -49,7 +49,7 @@ export default {
     {
       ru: 'Пенсия рассчитана с льготой у источника: 4% платит работник, 1% добавляет фонд как налоговую льготу, 3% платит работодатель, от зачётного заработка. Ваша схема может отличаться.',
       uk: 'Пенсію розраховано з пільгою біля джерела: 4% сплачує працівник, 1% додає фонд як податкову пільгу, 3% сплачує роботодавець, від зарахованого заробітку. Ваша схема може відрізнятися.',
-      pl: 'Emerytura z ulgą u źródła: 4% płaci pracownik, 1% dopłaca fundusz jako ulgę podatkową, 3% płaci pracodawca, od zarobków kwalifikowanych. Twój program może być inny.',
+      pl: 'Emerytura z ulgą u źródła: 4% płaci pracownik, 1% dopłaca fundusz jako ulgę podatkową, 3% płaci pracodawca, od zarobków kwalifikowanych. Twój program emerytalny może być inny.',
       de: 'Altersvorsorge mit Steuervorteil beim Anbieter: 4\u00a0% zahlt der Arbeitnehmer, 1\u00a0% gibt der Anbieter als Steuervorteil dazu, 3\u00a0% zahlt der Arbeitgeber, vom anrechenbaren Verdienst. Ihr Vertrag kann anders sein.',
       cy: 'Mae’r pensiwn yn tybio rhyddhad wrth y tarddiad: 4% gan y cyflogai, 1% o ryddhad treth gan y darparwr a 3% gan y cyflogwr, o enillion cymhwysol. Gall y cynllun gwirioneddol fod yn wahanol.',
     },

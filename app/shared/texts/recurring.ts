@@ -12,14 +12,14 @@ export default {
   'Choose an invoice and valid recurrence.': {
     ru: 'Выберите счёт и правильный повтор.',
     uk: 'Виберіть рахунок і правильний повтор.',
-    pl: 'Wybierz fakturę i poprawne powtarzanie.',
+    pl: 'Wybierz fakturę i poprawny sposób powtarzania.',
     de: 'Wählen Sie eine Rechnung und eine gültige Wiederholung.',
     cy: 'Dewiswch anfoneb ac amlder dilys.',
   },
   'Confirm cancelling this recurring invoice.': {
     ru: 'Подтвердите отмену этого регулярного счёта.',
     uk: 'Підтвердьте скасування цього регулярного рахунку.',
-    pl: 'Potwierdź anulowanie tej faktury cyklicznej.',
+    pl: 'Potwierdź zakończenie tej faktury cyklicznej.',
     de: 'Bestätigen Sie, dass diese wiederkehrende Rechnung beendet werden soll.',
     cy: 'Cadarnhewch ganslo’r anfoneb gylchol hon.',
   },
@@ -89,7 +89,7 @@ export default {
   'Repeat saved. Choose Full to see your repeat invoices.': {
     ru: 'Повтор сохранён. Чтобы увидеть регулярные счета, выберите полный режим.',
     uk: 'Повтор збережено. Щоб побачити регулярні рахунки, виберіть повний режим.',
-    pl: 'Powtarzanie zapisane. Faktury cykliczne zobaczysz w trybie pełnym.',
+    pl: 'Powtarzanie zapisane. Faktury cykliczne zobaczysz w trybie „Pełny”.',
     de: 'Wiederholung gespeichert. Ihre wiederkehrenden Rechnungen sehen Sie unter „Vollständig“.',
     cy: 'Cadwyd yr ailadrodd. Dewiswch “Llawn” i weld eich anfonebau cylchol.',
   },

@@ -110,7 +110,7 @@ export default {
   'Session or SMTP settings changed. Run the test again.': {
     ru: 'Сеанс или настройки SMTP изменились. Повторите проверку.',
     uk: 'Сеанс або налаштування SMTP змінилися. Повторіть перевірку.',
-    pl: 'Sesja lub ustawienia SMTP się zmieniły. Powtórz test.',
+    pl: 'Sesja wygasła lub ustawienia SMTP się zmieniły. Powtórz test.',
     de: 'Sitzung oder SMTP-Einstellungen haben sich geändert. Starten Sie den Test erneut.',
     cy: 'Newidiodd y sesiwn neu’r gosodiadau SMTP. Rhedwch y prawf eto.',
   },

@@ -279,7 +279,7 @@ export default {
     {
       ru: 'Выберите «ИП (sole trader)» в настройках бизнеса и сохраните имя и адрес. Записи компании остаются как есть.',
       uk: 'Виберіть «ФОП (sole trader)» у налаштуваннях бізнесу та збережіть ім’я й адресу. Записи компанії залишаються як є.',
-      pl: 'W ustawieniach firmy wybierz jednoosobową działalność i zapisz imię, nazwisko i adres. Zapisy spółki pozostają bez zmian.',
+      pl: 'W „Ustawienia → Moja firma” wybierz jednoosobową działalność, a potem zapisz imię i nazwisko oraz adres firmy. Dane spółki pozostają bez zmian.',
       de: 'Wählen Sie in den Einstellungen des Unternehmens „Einzelunternehmer“ und speichern Sie Namen und Adresse. Daten einer Gesellschaft bleiben, wie sie sind.',
       cy: 'Dewiswch Unig fasnachwr yn Gosodiadau → Fy musnes, yna cadwch eich enw cyfreithiol a chyfeiriad y busnes. Cedwir cofnodion cwmni cyfyngedig fel y maent.',
     },
@@ -349,7 +349,7 @@ export default {
   'Cash basis · paid money': {
     ru: 'Кассовый метод · по оплате',
     uk: 'Касовий метод · за оплатою',
-    pl: 'Metoda kasowa · zapłacone pieniądze',
+    pl: 'Metoda kasowa · kwoty otrzymane i zapłacone',
     de: 'Nach Zahlung · bezahltes Geld',
     cy: 'Sail arian parod · arian a dalwyd',
   },
@@ -398,7 +398,7 @@ export default {
   'Set up business': {
     ru: 'Настроить бизнес',
     uk: 'Налаштувати бізнес',
-    pl: 'Ustaw firmę',
+    pl: 'Uzupełnij dane firmy',
     de: 'Unternehmen einrichten',
     cy: 'Sefydlu’r busnes',
   },
@@ -412,7 +412,7 @@ export default {
   'Money for yourself': {
     ru: 'Деньги для себя',
     uk: 'Кошти для себе',
-    pl: 'Wypłata dla siebie',
+    pl: 'Wypłata właściciela',
     de: 'Geld für Sie selbst',
     cy: 'Arian i chi’ch hun',
   },
@@ -427,14 +427,14 @@ export default {
     {
       ru: 'Платежи по счетам записывайте в самом счёте. «Доход без счёта» — только для продаж, которых нет в счетах. Деньги, взятые для себя, не уменьшают налогооблагаемую прибыль.',
       uk: 'Платежі за рахунками записуйте в самому рахунку. «Дохід без рахунка» — лише для продажів, яких немає в рахунках. Кошти, узяті для себе, не зменшують оподатковуваний прибуток.',
-      pl: 'Wpłaty do faktur zapisuj przy fakturze. „Przychód bez faktury” służy tylko sprzedaży, której nie ma na fakturach. Wypłata właściciela nigdy nie zmniejsza zysku do opodatkowania.',
+      pl: 'Wpłaty do faktur zapisuj przy fakturze. „Przychód bez faktury” jest tylko dla sprzedaży, której nie ma na fakturach. Wypłata właściciela nigdy nie zmniejsza zysku do opodatkowania.',
       de: 'Zahlungen zu Rechnungen erfassen Sie bei der Rechnung. „Einnahme ohne Rechnung“ ist nur für Verkäufe, die in keiner Rechnung stehen. Privatentnahmen mindern den steuerpflichtigen Gewinn nie.',
       cy: 'Taliadau anfonebau: cofnodwch nhw ar yr anfoneb. Defnyddiwch “Incwm heb anfoneb” dim ond ar gyfer gwerthiannau nad ydynt ar eich anfonebau. Nid yw arian a gymerwch i chi’ch hun byth yn lleihau’r elw trethadwy.',
     },
   'Mileage, home working and your own funding': {
     ru: 'Поездки, работа из дома и ваши вложения',
     uk: 'Поїздки, робота з дому та ваші внески',
-    pl: 'Przejazdy, praca w domu i własne wpłaty',
+    pl: 'Przejazdy, praca w domu i wpłaty właściciela',
     de: 'Fahrten, Arbeit zu Hause und eigene Einlagen',
     cy: 'Milltiroedd, gweithio gartref a’ch arian eich hun',
   },
@@ -455,7 +455,7 @@ export default {
   'Add your own money': {
     ru: 'Вложить свои деньги',
     uk: 'Внести свої кошти',
-    pl: 'Wpłać własne pieniądze',
+    pl: 'Dodaj wpłatę właściciela',
     de: 'Eigenes Geld einlegen',
     cy: 'Ychwanegu’ch arian eich hun',
   },
@@ -603,7 +603,7 @@ export default {
   'Low profits: voluntary Class 2 may protect your NI record. Enter eligible weeks only if you choose to pay.': {
     ru: 'Прибыль невелика: добровольные взносы Class 2 могут сохранить ваш стаж NI. Введите недели, только если решили платить.',
     uk: 'Прибуток невеликий: добровільні внески Class 2 можуть зберегти ваш стаж NI. Введіть тижні, лише якщо вирішили платити.',
-    pl: 'Niski zysk: dobrowolne składki Class 2 mogą chronić Twój staż NI. Wpisz tygodnie tylko wtedy, gdy chcesz płacić.',
+    pl: 'Niski zysk: dobrowolne składki Class 2 mogą chronić twój staż NI. Wpisz tygodnie tylko wtedy, gdy chcesz płacić.',
     de: 'Geringer Gewinn: Freiwillige Beiträge Class 2 können Ihre NI-Zeiten sichern. Tragen Sie Wochen nur ein, wenn Sie zahlen möchten.',
     cy: 'Elw isel: gall Dosbarth 2 gwirfoddol ddiogelu’ch cofnod YG. Rhowch wythnosau cymwys dim ond os ydych yn dewis talu.',
   },
@@ -710,7 +710,7 @@ export default {
     {
       ru: 'Необлагаемые £1 000 — на все ваши занятия вместе. Они могут не действовать для дохода от работодателя, связанной компании или партнёрства. Если не уверены, выберите расходы и спросите бухгалтера. Убытки показаны, но с другими доходами здесь не зачитываются.',
       uk: 'Неоподатковувані £1 000 — на всі ваші заняття разом. Вони можуть не діяти для доходу від роботодавця, пов’язаної компанії або партнерства. Якщо не впевнені, виберіть витрати й запитайте бухгалтера. Збитки показано, але з іншими доходами тут не зараховуються.',
-      pl: 'Kwota £1 000 jest wspólna dla wszystkich Twoich działalności. Może nie dotyczyć przychodu od pracodawcy, powiązanej spółki lub spółki osobowej. W razie wątpliwości wybierz wydatki i zapytaj księgowego. Straty są pokazane, ale nie pomniejszają tu innych dochodów.',
+      pl: 'Kwota £1 000 jest wspólna dla wszystkich twoich działalności. Może nie dotyczyć przychodu od pracodawcy, powiązanej spółki lub spółki osobowej. W razie wątpliwości wybierz wydatki i zapytaj księgowego. Straty są pokazane, ale nie pomniejszają tu innych dochodów.',
       de: 'Der Freibetrag von £1.000 gilt für alle Ihre Gewerbe zusammen, vielleicht nicht für Einnahmen von Ihrem Arbeitgeber, einer verbundenen Gesellschaft oder Partnerschaft. Wählen Sie im Zweifel die Ausgaben und fragen Sie Ihren Steuerberater. Verluste werden gezeigt, aber hier nicht verrechnet.',
       cy: 'Rhennir y lwfans £1,000 ar draws eich masnachau. Efallai na fydd yn berthnasol i incwm gan eich cyflogwr, cwmni cysylltiedig neu bartneriaeth. Os nad ydych yn siŵr, defnyddiwch dreuliau a gofynnwch i’ch cyfrifydd. Dangosir colledion ond ni chânt eu gwrthbwyso yma.',
     },
@@ -788,7 +788,7 @@ export default {
     {
       ru: 'Авансовые платежи по налогу показаны для примера по этой оценке. Уведомления, долги прошлых лет, налог, взятый другим путём, и скидки могут их изменить. Сверьтесь с выпиской HMRC. Регистрация, если нужна: до 5 октября после налогового года. Храните записи не меньше пяти лет после срока подачи 31 января; для поздних деклараций есть исключения.',
       uk: 'Авансові платежі з податку показано для прикладу за цією оцінкою. Повідомлення, борги минулих років, податок, узятий іншим шляхом, і знижки можуть їх змінити. Звіртеся з випискою HMRC. Реєстрація, якщо потрібна: до 5 жовтня після податкового року. Зберігайте записи щонайменше п’ять років після терміну подання 31 січня; для пізніх декларацій є винятки.',
-      pl: 'Zaliczki na podatek są przykładem na podstawie tego szacunku. Zawiadomienia, zaległości, podatek pobrany inaczej i obniżki mogą je zmienić. Sprawdź zestawienie HMRC. Rejestracja, jeśli potrzebna: do 5 października po roku podatkowym. Przechowuj zapisy co najmniej pięć lat po terminie 31 stycznia; spóźnione zeznania mają wyjątki.',
+      pl: 'Zaliczki na podatek są przykładem na podstawie tego szacunku. Zawiadomienia, zaległości, podatek pobrany inaczej i obniżki mogą je zmienić. Sprawdź zestawienie HMRC. Rejestracja, jeśli potrzebna: do 5 października po roku podatkowym. Przechowuj dokumentację co najmniej pięć lat po terminie 31 stycznia; przy spóźnionych zeznaniach są wyjątki.',
       de: 'Die Steuervorauszahlungen sind ein Beispiel nach dieser Schätzung. Bescheide, Rückstände, anders erhobene Steuer und Minderungen können sie ändern. Prüfen Sie Ihr HMRC-Konto. Anmeldung, falls nötig: 5. Oktober nach dem Steuerjahr. Bewahren Sie Daten mindestens fünf Jahre nach dem Abgabetermin 31. Januar auf; bei später Abgabe gelten Ausnahmen.',
       cy: 'Enghraifft yw’r taliadau ar gyfrif, yn seiliedig ar yr amcangyfrif hwn. Gall hysbysiadau, rhwymedigaethau blynyddoedd blaenorol, treth a gasglwyd mewn ffordd arall a gostyngiadau fod yn wahanol. Gwiriwch eich datganiad HMRC. Cofrestru newydd os oes angen: 5 Hydref ar ôl y flwyddyn dreth. Cadwch gofnodion am o leiaf bum mlynedd ar ôl y dyddiad cau, 31 Ionawr; mae eithriadau i ffurflenni hwyr.',
     },
@@ -824,14 +824,14 @@ export default {
     {
       ru: 'Расходы сначала помечены «Нужно проверить». Проверьте долю бизнеса и дату оплаты; чеки остаются. Деньги для себя, подоходный налог, свои взносы NI и тело кредита не вычитаются.',
       uk: 'Витрати спочатку позначено «Треба перевірити». Перевірте частку бізнесу й дату оплати; чеки залишаються. Кошти для себе, податок на доходи, свої внески NI і тіло кредиту не вираховуються.',
-      pl: 'Wydatki zaczynają jako „Do sprawdzenia”. Sprawdź część firmową i datę zapłaty; dowody zakupu zostają. Wypłaty właściciela, podatek dochodowy, własne NI i kapitał kredytu nie są kosztami firmy.',
+      pl: 'Zapisane wydatki mają najpierw stan „Do sprawdzenia”. Sprawdź część firmową i datę zapłaty; dowody zakupu pozostają dołączone. Wypłaty właściciela, podatek dochodowy, własne składki National Insurance i kapitał pożyczki nie są kosztami firmy.',
       de: 'Ausgaben beginnen als „Zu prüfen“. Prüfen Sie Anteil und Zahlungstag; Belege bleiben angehängt. Privatentnahmen, Einkommensteuer, eigene NI und Tilgung sind keine Betriebsausgaben.',
       cy: 'Mae treuliau’n dechrau fel “Angen ei adolygu”. Adolygwch gyfran y busnes a’r dyddiad talu; mae derbynebau’n aros ynghlwm. Nid yw arian i chi’ch hun, Treth Incwm, eich YG eich hun na phrifswm benthyciad yn ddidyniadau busnes.',
     },
   'No paid expenses in this period. Unpaid expenses are excluded under cash basis. Find all expenses on the Expenses page.': {
     ru: 'За этот период нет оплаченных расходов. По кассовому методу неоплаченные не учитываются. Все расходы — на странице «Расходы».',
     uk: 'За цей період немає оплачених витрат. За касовим методом неоплачені не враховуються. Усі витрати — на сторінці «Витрати».',
-    pl: 'Brak zapłaconych wydatków w tym okresie. Metoda kasowa pomija niezapłacone. Wszystkie są na stronie wydatków.',
+    pl: 'Brak zapłaconych wydatków w tym okresie. Metoda kasowa pomija niezapłacone. Wszystkie są na stronie „Wydatki”.',
     de: 'Keine bezahlten Ausgaben in diesem Zeitraum. Nach Zahlung zählen unbezahlte nicht. Alle Ausgaben stehen auf der Seite „Ausgaben“.',
     cy: 'Dim treuliau wedi’u talu yn y cyfnod hwn. Nid yw treuliau heb eu talu’n cyfrif ar sail arian parod. Mae’r holl dreuliau ar y dudalen Treuliau.',
   },
@@ -915,7 +915,7 @@ export default {
   'Traditional · dates earned / billed': {
     ru: 'Метод начисления · даты работы и счетов',
     uk: 'Метод нарахування · дати роботи й рахунків',
-    pl: 'Memoriałowa · daty należne / faktur',
+    pl: 'Memoriałowa · data wykonania / faktury',
     de: 'Herkömmlich · Tag der Leistung / Rechnung',
     cy: 'Traddodiadol · dyddiadau ennill / bilio',
   },
@@ -951,7 +951,7 @@ export default {
     {
       ru: 'ZRN Pane ведёт записи и помогает планировать, но не связан с HMRC и не отправляет отчёты MTD. Проверка ориентировочная: освобождения и регистрацию она не оценивает. Для подачи нужна подходящая программа или бухгалтер.',
       uk: 'ZRN Pane веде записи й допомагає планувати, але не зв’язаний з HMRC і не надсилає звіти MTD. Перевірка орієнтовна: звільнення й реєстрацію вона не оцінює. Для подання потрібна відповідна програма або бухгалтер.',
-      pl: 'ZRN Pane służy do zapisów i planowania, nie jest połączony z HMRC i nie wysyła danych MTD. To sprawdzenie jest orientacyjne: nie ocenia zwolnień ani rejestracji. Do składania użyj zgodnego programu lub pomocy księgowego.',
+      pl: 'ZRN Pane służy do ewidencji i planowania, nie jest połączony z HMRC i nie wysyła danych MTD. To sprawdzenie jest orientacyjne: nie ocenia zwolnień ani rejestracji. Do składania użyj zgodnego programu lub pomocy księgowego.',
       de: 'ZRN Pane führt Daten und hilft planen, ist aber nicht mit HMRC verbunden und sendet keine MTD-Meldungen. Die Prüfung gibt einen Anhalt; Befreiungen und Anmeldung beurteilt sie nicht. Zum Einreichen brauchen Sie ein passendes Programm oder Ihren Steuerberater.',
       cy: 'Offeryn cofnodi a chynllunio all-lein yw ZRN Pane, nid meddalwedd MTD sy’n cysylltu â HMRC. Arweiniad yw’r gwiriad hwn; nid yw’n asesu eithriadau na chofrestru nac yn cyflwyno diweddariadau. Defnyddiwch feddalwedd gydnaws neu’ch cyfrifydd i gyflwyno.',
     },
@@ -979,7 +979,7 @@ export default {
   'Personal UK tax region': {
     ru: 'Личный налоговый регион',
     uk: 'Особистий податковий регіон',
-    pl: 'Osobisty region podatkowy',
+    pl: 'Twój region podatkowy',
     de: 'Persönliche Steuerregion',
     cy: 'Rhanbarth treth personol',
   },
@@ -1001,7 +1001,7 @@ export default {
     {
       ru: 'UTR зашифрован вместе с вашими записями и не появляется в счетах клиентам. Смена метода учёта может потребовать поправок; сначала спросите бухгалтера.',
       uk: 'UTR зашифровано разом із вашими записами, і в рахунках клієнтам він не з’являється. Зміна методу обліку може потребувати поправок; спочатку запитайте бухгалтера.',
-      pl: 'UTR jest zaszyfrowany z zapisami i nigdy nie trafia na faktury. Zmiana metody może wymagać korekt przejściowych; najpierw zapytaj księgowego.',
+      pl: 'UTR jest zaszyfrowany razem z danymi i nigdy nie trafia na faktury. Zmiana metody może wymagać korekt przejściowych; najpierw zapytaj księgowego.',
       de: 'Die UTR ist mit Ihren Daten verschlüsselt und steht nie auf Rechnungen. Ein Wechsel der Methode kann Anpassungen erfordern; fragen Sie erst Ihren Steuerberater.',
       cy: 'Mae’r UTR wedi’i amgryptio gyda’ch cofnodion ac nid yw byth yn ymddangos ar anfonebau. Gall newid dull cyfrifyddu olygu addasiadau; gofynnwch i’ch cyfrifydd yn gyntaf.',
     },
@@ -1059,7 +1059,7 @@ export default {
   'Give the records to your accountant': {
     ru: 'Передать записи бухгалтеру',
     uk: 'Передати записи бухгалтеру',
-    pl: 'Przekaż zapisy księgowemu',
+    pl: 'Przekaż dane księgowemu',
     de: 'Daten an den Steuerberater geben',
     cy: 'Rhoi’r cofnodion i’ch cyfrifydd',
   },
@@ -1187,14 +1187,14 @@ export default {
   'This sale/payment is NOT already in my invoices. Supplied and received on this date.': {
     ru: 'Этой продажи или платежа ещё НЕТ в моих счетах. Продано и получено в этот день.',
     uk: 'Цього продажу або платежу ще НЕМАЄ в моїх рахунках. Продано й отримано цього дня.',
-    pl: 'Tej sprzedaży/wpłaty NIE ma na moich fakturach. Sprzedano i otrzymano tego dnia.',
+    pl: 'Tej sprzedaży/wpłaty NIE ma na moich fakturach. Sprzedaż i zapłata były tego dnia.',
     de: 'Dieser Verkauf steht NICHT schon in meinen Rechnungen. Geliefert und bezahlt an diesem Tag.',
     cy: 'NID yw’r gwerthiant/taliad hwn eisoes ar fy anfonebau. Cyflenwyd a derbyniwyd ar y dyddiad hwn.',
   },
   'For an existing invoice use Record payment inside the invoice instead.': {
     ru: 'Для выставленного счёта запишите платёж в самом счёте.',
     uk: 'Для виставленого рахунка запишіть платіж у самому рахунку.',
-    pl: 'Do istniejącej faktury zapisz wpłatę na tej fakturze.',
+    pl: 'Jeśli faktura już istnieje, użyj na niej przycisku „Dodaj płatność”.',
     de: 'Zu einer vorhandenen Rechnung erfassen Sie die Zahlung dort.',
     cy: 'Ar gyfer anfoneb sy’n bodoli, cofnodwch y taliad ar yr anfoneb.',
   },

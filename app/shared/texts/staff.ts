@@ -672,7 +672,7 @@ export default {
   'Payment reference': {
     ru: 'Назначение выплаты',
     uk: 'Призначення виплати',
-    pl: 'Tytuł wypłaty',
+    pl: 'Tytuł przelewu',
     de: 'Verwendungszweck',
     cy: 'Cyfeirnod y taliad',
   },

@@ -12,7 +12,7 @@ export default {
   'Receipts and documents are still being copied to this place.': {
     ru: 'Чеки и документы ещё копируются в это место.',
     uk: 'Чеки та документи ще копіюються до цього місця.',
-    pl: 'Paragony i dokumenty są jeszcze kopiowane w to miejsce.',
+    pl: 'Dowody zakupu i dokumenty są jeszcze kopiowane w to miejsce.',
     de: 'Belege und Dokumente werden noch an diesen Ort kopiert.',
     cy: 'Mae derbynebau a dogfennau’n dal i gael eu copïo i’r lle hwn.',
   },
@@ -293,7 +293,7 @@ export default {
   'Your chosen folder. The original copy was kept.': {
     ru: 'Папка выбрана вами. Исходная копия сохранена.',
     uk: 'Папку вибрали ви. Початкову копію збережено.',
-    pl: 'Folder wybrany przez Ciebie. Pierwotną kopię zachowano.',
+    pl: 'Folder wybrany przez ciebie. Pierwotną kopię zachowano.',
     de: 'Von Ihnen gewählter Ordner. Die ursprüngliche Kopie bleibt erhalten.',
     cy: 'Eich dewis chi o ffolder. Cadwyd y copi gwreiddiol.',
   },
@@ -364,7 +364,7 @@ export default {
     {
       ru: 'Он хранится в «{folder}». Подключите диск и повторите. Если диск потерян, восстановите резервную копию: бизнес снова будет храниться на этом компьютере.',
       uk: 'Він зберігається в «{folder}». Під’єднайте диск і повторіть. Якщо диск втрачено, відновіть резервну копію: бізнес знову зберігатиметься на цьому комп’ютері.',
-      pl: 'Jest przechowywana w „{folder}”. Podłącz dysk i spróbuj ponownie. Jeśli dysk przepadł, przywróć kopię zapasową: firma będzie znów na tym komputerze.',
+      pl: 'Dane tej firmy są w folderze „{folder}”. Podłącz jego dysk i spróbuj ponownie. Jeśli dysk przepadł, przywróć kopię zapasową: firma będzie znów na tym komputerze.',
       de: 'Es liegt in „{folder}“. Schließen Sie das Laufwerk an und versuchen Sie es erneut. Ist das Laufwerk verloren, stellen Sie eine Sicherung wieder her: Das Unternehmen liegt dann wieder auf diesem Computer.',
       cy: 'Mae wedi’i storio yn “{folder}”. Cysylltwch y gyriant a rhowch gynnig arall arni. Os yw’r gyriant ar goll, adferwch gopi wrth gefn: bydd y busnes ar y cyfrifiadur hwn eto.',
     },
@@ -379,21 +379,21 @@ export default {
     {
       ru: 'Файл записей заполнен на {percent}%. Перенесите чеки и документы в отдельное хранилище: тогда они не будут занимать в нём место, а старый файл сохранится.',
       uk: 'Файл записів заповнено на {percent}%. Перенесіть чеки та документи до окремого сховища: тоді вони не займатимуть у ньому місця, а старий файл збережеться.',
-      pl: 'Plik z danymi jest zapełniony w {percent}%. Przenieś paragony i dokumenty do osobnego sejfu: nie będą już zajmować w nim miejsca, a stary plik pozostanie.',
+      pl: 'Plik z danymi jest zapełniony w {percent}%. Przenieś dowody zakupu i dokumenty do osobnego sejfu: nie będą już zajmować w nim miejsca, a stary plik pozostanie.',
       de: 'Ihre Datendatei ist zu {percent} % voll. Lagern Sie Belege und Dokumente aus: Dann brauchen sie dort keinen Platz mehr, und Ihre alte Datei bleibt erhalten.',
       cy: 'Mae eich ffeil gofnodion {percent}% yn llawn. Symudwch eich derbynebau a’ch dogfennau i storfa ar wahân: ni fyddant yn cymryd lle ynddi wedyn, a chedwir eich hen ffeil.',
     },
   'Move receipts and documents': {
     ru: 'Перенести чеки и документы',
     uk: 'Перенести чеки та документи',
-    pl: 'Przenieś paragony i dokumenty',
+    pl: 'Przenieś dowody zakupu i dokumenty',
     de: 'Belege und Dokumente auslagern',
     cy: 'Symud derbynebau a dogfennau',
   },
   'Receipts and documents moved. Your old file was kept.': {
     ru: 'Чеки и документы перенесены. Старый файл сохранён.',
     uk: 'Чеки та документи перенесено. Старий файл збережено.',
-    pl: 'Paragony i dokumenty przeniesiono. Stary plik zachowano.',
+    pl: 'Dowody zakupu i dokumenty przeniesiono. Stary plik zachowano.',
     de: 'Belege und Dokumente sind ausgelagert. Ihre alte Datei bleibt erhalten.',
     cy: 'Symudwyd y derbynebau a’r dogfennau. Cadwyd eich hen ffeil.',
   },

@@ -298,7 +298,7 @@ export default {
   'Automatic tax rules are not available for this country. Records remain usable in GBP; no foreign tax calculation is claimed.': {
     ru: 'Для этой страны налоговых правил нет. Записи в фунтах работают как прежде; иностранные налоги не рассчитываются.',
     uk: 'Для цієї країни податкових правил немає. Записи у фунтах працюють, як раніше; іноземні податки не розраховуються.',
-    pl: 'Dla tego kraju nie ma zasad podatkowych. Zapisy w funtach działają dalej; podatki zagraniczne nie są liczone.',
+    pl: 'Dla tego kraju nie ma zasad podatkowych. Nadal możesz prowadzić dane w funtach; podatki zagraniczne nie są liczone.',
     de: 'Für dieses Land gibt es keine Steuerregeln. Die Daten in Pfund bleiben nutzbar; ausländische Steuern werden nicht berechnet.',
     cy: 'Nid oes rheolau treth awtomatig ar gyfer y wlad hon. Gellir dal i ddefnyddio’r cofnodion mewn GBP; ni chyfrifir treth dramor.',
   },
@@ -404,7 +404,7 @@ export default {
   'Rules year': {
     ru: 'Правила',
     uk: 'Правила',
-    pl: 'Zasady',
+    pl: 'Zasady na rok',
     de: 'Regeln',
     cy: 'Rheolau',
   },
@@ -454,7 +454,7 @@ export default {
   'Include full forensic audit · private snapshots and attachments may make this export large': {
     ru: 'Включить полный журнал проверки · внутренние копии и вложения могут сделать файл большим',
     uk: 'Включити повний журнал перевірки · внутрішні копії й вкладення можуть зробити файл великим',
-    pl: 'Dołącz pełny dziennik kontroli · wewnętrzne kopie i załączniki mogą powiększyć plik',
+    pl: 'Dołącz pełną historię działań · wewnętrzne kopie i załączniki mogą powiększyć plik',
     de: 'Vollständiges Prüfprotokoll aufnehmen · interne Kopien und Anhänge können die Datei groß machen',
     cy: 'Cynnwys yr archwiliad fforensig llawn · gall cipluniau preifat ac atodiadau wneud yr allforio’n fawr',
   },
