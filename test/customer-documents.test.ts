@@ -12,7 +12,7 @@ import type { DocumentInput } from '../app/records/documents/drafts.ts'
 import { issue } from '../app/records/documents/issuing.ts'
 import type { BusinessDocument, Company, Line } from '../app/shared/records.ts'
 import type { Desktop } from '../app/ui/desktop.ts'
-import { newBusiness } from './new-business.ts'
+import { draftInvoice, newBusiness } from './new-business.ts'
 import { homeWithPrinter, PIXEL } from './printer.ts'
 
 declare const desktop: Desktop
@@ -121,15 +121,7 @@ test('a logo is chosen, and an invoice saved as PDF and given to a printer', asy
     await use(await opened)
     return answer
   }
-  const id = await page.evaluate(async () => {
-    const client = await desktop.recordChange('client', { name: 'Acme' })
-    if (!client.ok) throw new Error(client.error)
-    const clientId = client.value.data.clients[0]?.id
-    const lines = [{ description: 'Work', quantity: 1, price: 100, vat: 0 }]
-    const draft = await desktop.recordChange('document', { clientId, date: '2026-10-15', due: '2026-10-15', supply: '2026-10-15', lines })
-    if (!draft.ok) throw new Error(draft.error)
-    return draft.value.data.documents[0]?.id ?? ''
-  })
+  const id = await draftInvoice(page)
 
   const chosen = await withWindow(
     () => page.evaluate(() => desktop.companyLogoChoose()),

@@ -1,5 +1,9 @@
 import type { TestContext } from 'node:test'
+import type { Page } from 'playwright-core'
+import type { Desktop } from '../app/ui/desktop.ts'
 import { type ProgramOptions, type Running, startProgram } from './program.ts'
+
+declare const desktop: Desktop
 
 /** The program with a new business open, whose owner has accepted the terms. */
 export async function newBusiness(t: TestContext, options?: ProgramOptions): Promise<Running> {
@@ -18,3 +22,15 @@ export async function newBusiness(t: TestContext, options?: ProgramOptions): Pro
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   return program
 }
+
+/** Saves an invoice for a new client; answers its id. */
+export const draftInvoice = (page: Page): Promise<string> =>
+  page.evaluate(async () => {
+    const client = await desktop.recordChange('client', { name: 'Acme' })
+    if (!client.ok) throw new Error(client.error)
+    const clientId = client.value.data.clients[0]?.id
+    const lines = [{ description: 'Work', quantity: 1, price: 100, vat: 0 }]
+    const draft = await desktop.recordChange('document', { clientId, date: '2026-10-15', due: '2026-10-15', supply: '2026-10-15', lines })
+    if (!draft.ok) throw new Error(draft.error)
+    return draft.value.data.documents[0]?.id ?? ''
+  })

@@ -1,17 +1,20 @@
 import { spawnSync } from 'node:child_process'
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { windowsPath } from '../../tools/wine.ts'
 import { startScreen } from '../screen.ts'
 
-/** A Windows with a screen and settings of its own, so that tests can run at the same time. The files are everybody's. */
+/** A Windows with a screen of its own, so that tests can run at the same time. What is in its files is everybody's until it changes. */
 export async function startWindows(t: { after(end: () => void): void }, shared: NodeJS.ProcessEnv) {
   const { display, desktop } = await startScreen(t)
-  const folder = mkdtempSync(join(tmpdir(), 'zrn-windows-'))
   const from = String(shared['WINEPREFIX'])
-  for (const file of ['system.reg', 'user.reg', 'userdef.reg', '.update-timestamp']) cpSync(join(from, file), join(folder, file))
-  for (const name of ['drive_c', 'dosdevices']) symlinkSync(join(from, name), join(folder, name))
+  // Beside it, since the copy consists of links to its files, but for the registry.
+  const folder = mkdtempSync(`${from}-`)
+  spawnSync('cp', ['--archive', '--link', `${from}/.`, folder])
+  for (const file of ['system.reg', 'user.reg', 'userdef.reg']) {
+    rmSync(join(folder, file))
+    copyFileSync(join(from, file), join(folder, file))
+  }
   const env = { ...shared, DISPLAY: display, WINEPREFIX: folder }
   t.after(() => {
     spawnSync('wineserver', ['--kill'], { env })
