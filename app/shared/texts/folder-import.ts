@@ -907,4 +907,11 @@ export default {
     de: 'Einen Kunden dieses Namens gibt es schon. Wählen Sie ihn oben in der Liste.',
     cy: 'Mae cleient o’r enw hwn eisoes. Dewiswch ef yn y rhestr uchod.',
   },
+  'No text can be read here. If it is a sales invoice, enter its details.': {
+    ru: 'Текст здесь прочитать нельзя. Если это счёт вашему клиенту, введите его данные.',
+    uk: 'Текст тут прочитати не можна. Якщо це рахунок вашому клієнту, введіть його дані.',
+    pl: 'Nie da się tu odczytać tekstu. Jeśli to faktura dla klienta, wpisz jej dane.',
+    de: 'Hier ist kein Text lesbar. Ist es eine Rechnung an einen Kunden, tragen Sie ihre Angaben ein.',
+    cy: 'Ni ellir darllen testun yma. Os yw’n anfoneb werthu, rhowch ei manylion.',
+  },
 } as const satisfies Rows

@@ -31,7 +31,6 @@ import { CUSTOMER_DETAIL, isDoubtful } from './states.ts'
 
 const DOCUMENT = 'invoice-migration-document'
 const FORM = 'migration-batch-review'
-const SELLER: Text = 'Check the seller and printed total in the original. Open the company that issued the invoice.'
 /** The choice of a customer who isn't there yet. */
 const NEW = '__new'
 /** So many are saved at once. */
@@ -77,12 +76,15 @@ function read({ T }: UxContext, { fields }: ItemReply['preview']): Markup {
 }
 
 /** What a person has to look at, or why nothing can be saved. */
-function remarks(ux: UxContext, { preview, original }: Opened): string[] {
-  const { T } = ux
-  const { customerReviewDetail, pagesWithoutText, warnings, localSave, invoiceDirection } = preview
+function remarks({ T }: UxContext, { preview, original }: ItemReply): string[] {
+  const { customerReviewDetail, pagesWithoutText, warnings, localSave, invoiceDirection, requiresUnspecifiedVAT } = preview
+  if (preview.manualInvoiceScan) {
+    return [T(localSave ? 'No text can be read here. If it is a sales invoice, enter its details.' : LOCAL_ONLY)]
+  }
+  const isOwn = invoiceDirection === 'sales' && (original !== undefined || !requiresUnspecifiedVAT)
   const texts: (Text | false | undefined)[] = [
     customerReviewDetail && CUSTOMER_DETAIL[customerReviewDetail],
-    localSave && !original && (invoiceDirection !== 'sales' || preview.requiresUnspecifiedVAT) && SELLER,
+    localSave && !isOwn && 'Check the seller and printed total in the original. Open the company that issued the invoice.',
     warnings.includes('non_sterling_currency') && 'Only GBP is supported',
     warnings.includes('receipt_adjustment_needs_review') && 'Review the refund, return or void on the original receipt.',
     !localSave && LOCAL_ONLY,
@@ -107,8 +109,9 @@ function valuesOf({ preview }: ItemReply, earlier: Reviewed | undefined): FormVa
   }
 }
 
-const canSave = ({ original, preview: { warnings, pagesWithoutText } }: Opened) =>
-  original !== undefined && !warnings.includes('non_sterling_currency') && pagesWithoutText.length === 0
+/** Only what is certainly the user's own, and can be read to its end, is saved with others. */
+const canSave = ({ original, preview: { invoiceDirection, localSave, pagesWithoutText } }: ItemReply) =>
+  original !== undefined && localSave && invoiceDirection === 'sales' && pagesWithoutText.length === 0
 
 function draw(ux: UxContext, modal: Modal): Markup {
   const { T } = ux
@@ -200,16 +203,17 @@ async function open(ux: UxContext, id: string, options: { over: boolean }) {
     return
   }
   const { preview, original } = item
-  if (original && preview.localSave && preview.invoiceDirection !== 'sales') {
-    // Only what is certainly the user's own is saved with others. This one is checked beside its page, and saved by itself.
+  if (original && preview.localSave && !canSave(item)) {
+    // It is checked beside its page, and saved by itself.
     const after = async (ux: UxContext) => {
       const next = nextOf(ux, id)
       ux.close()
       await look(ux)
       if (next) goOn(`tbody [data-id="${next.id}"]`)
     }
-    if (preview.manualInvoiceScan) enter(ux, {}, { ...options, original, after })
-    else fillFrom(ux, preview, { ...options, original, after, remark: ux.T(SELLER) })
+    const remark = remarks(ux, item).join(' ')
+    if (preview.manualInvoiceScan) enter(ux, {}, { ...options, original, after, remark })
+    else fillFrom(ux, preview, { ...options, original, after, remark })
     return
   }
   const earlier = intake.reviewed.find(other => other.id === id && other.digest === item.digest)
