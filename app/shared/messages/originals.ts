@@ -37,7 +37,7 @@ export default {
   'Use a PDF, PNG, JPEG or WebP file of up to 10 MB.': {
     codes: ['LOCAL_OBJECT_INPUT'],
     ru: 'Используйте файл PDF, PNG, JPEG или WebP размером до 10 МБ.',
-    uk: 'Використайте файл PDF, PNG, JPEG або WebP розміром до 10 МБ.',
+    uk: 'Потрібен файл PDF, PNG, JPEG або WebP розміром до 10 МБ.',
     pl: 'Użyj pliku PDF, PNG, JPEG lub WebP o rozmiarze do 10 MB.',
     de: 'Verwenden Sie eine PDF-, PNG-, JPEG- oder WebP-Datei mit höchstens 10 MB.',
     cy: 'Defnyddiwch ffeil PDF, PNG, JPEG neu WebP hyd at 10 MB.',

@@ -18,7 +18,7 @@ export default {
   },
   'This PDF is damaged or is no PDF.': {
     ru: 'Этот файл повреждён или не является PDF.',
-    uk: 'Цей файл пошкоджено або це не PDF.',
+    uk: 'Файл пошкоджено, або це не PDF.',
     pl: 'Ten plik jest uszkodzony lub nie jest plikiem PDF.',
     de: 'Diese Datei ist beschädigt oder keine PDF.',
     cy: 'Mae’r ffeil hon wedi’i difrodi neu nid PDF yw hi.',
@@ -39,7 +39,7 @@ export default {
   },
   'Automatic statement import is paused. Upload the original in Bank statements and enter checked values manually.': {
     ru: 'Автоматический импорт выписок приостановлен. Загрузите оригинал в разделе «Банковские выписки» и введите проверенные данные вручную.',
-    uk: 'Автоматичний імпорт виписок призупинено. Завантажте оригінал у розділі «Банківські виписки» і введіть перевірені дані вручну.',
+    uk: 'Автоматичний імпорт виписок призупинено. Додайте оригінал у розділі «Банківські виписки» та введіть перевірені дані вручну.',
     pl: 'Automatyczny import wyciągów jest wstrzymany. Dodaj oryginał w sekcji „Wyciągi bankowe” i wpisz sprawdzone dane ręcznie.',
     de: 'Der automatische Import von Kontoauszügen ist ausgesetzt. Laden Sie das Original unter „Kontoauszüge“ hoch und geben Sie geprüfte Werte von Hand ein.',
     cy: 'Mae mewnforio cyfriflenni’n awtomatig wedi’i oedi. Uwchlwythwch y gwreiddiol yn “Cyfriflenni banc” a rhowch y gwerthoedd a wiriwyd â llaw.',
@@ -81,7 +81,7 @@ export default {
   },
   'Only statements in pounds can be taken over.': {
     ru: 'Можно взять только выписки в фунтах.',
-    uk: 'Можна взяти лише виписки у фунтах.',
+    uk: 'Імпортувати можна лише виписки у фунтах.',
     pl: 'Można zaimportować tylko wyciągi w funtach.',
     de: 'Nur Kontoauszüge in Pfund können übernommen werden.',
     cy: 'Dim ond cyfriflenni mewn punnoedd y gellir eu derbyn.',
@@ -515,7 +515,7 @@ export default {
   },
   'Page {number} has no readable text. Optional OCR or a structured export is required.': {
     ru: 'На странице {number} нет читаемого текста. Нужно распознавание текста или экспорт в виде таблицы.',
-    uk: 'На сторінці {number} немає читабельного тексту. Потрібне розпізнавання тексту або експорт у вигляді таблиці.',
+    uk: 'На сторінці {number} немає тексту, який можна прочитати. Потрібне розпізнавання тексту або виписка у вигляді таблиці.',
     pl: 'Strona {number} nie zawiera czytelnego tekstu. Potrzebne jest rozpoznawanie tekstu (OCR) lub eksport w postaci tabeli.',
     de: 'Seite {number} enthält keinen lesbaren Text. Nötig ist eine Texterkennung (OCR) oder ein Export als Tabelle.',
     cy: 'Nid oes testun darllenadwy ar dudalen {number}. Mae angen OCR neu allforiad ar ffurf tabl.',
@@ -648,7 +648,7 @@ export default {
   },
   'Business account': {
     ru: 'Счёт для бизнеса',
-    uk: 'Рахунок для бізнесу',
+    uk: 'Банківський рахунок бізнесу',
     pl: 'Rachunek firmowy',
     de: 'Geschäftskonto',
     cy: 'Cyfrif busnes',
@@ -746,7 +746,7 @@ export default {
   },
   'VAT in it £': {
     ru: 'В том числе НДС £',
-    uk: 'Зокрема ПДВ £',
+    uk: 'У тому числі ПДВ, £',
     pl: 'W tym VAT £',
     de: 'Darin MwSt. £',
     cy: 'TAW ynddo £',
@@ -760,7 +760,7 @@ export default {
   },
   'Costs of this statement can’t be recorded yet. If you enter receipts as well, you would have them twice.': {
     ru: 'Расходы из этой выписки пока нельзя записывать. Если вы вводите и чеки, они были бы записаны дважды.',
-    uk: 'Витрати з цієї виписки поки не можна записувати. Якщо ви вводите й чеки, вони були б записані двічі.',
+    uk: 'Витрати з цієї виписки поки не можна записувати. Якщо ви вводите ще й чеки, витрати буде записано двічі.',
     pl: 'Wydatków z tego wyciągu nie można jeszcze dodawać. Jeśli wpisujesz też dowody zakupu, byłyby zapisane podwójnie.',
     de: 'Kosten aus diesem Kontoauszug können noch nicht erfasst werden. Wenn Sie auch Belege eingeben, hätten Sie sie doppelt.',
     cy: 'Ni ellir cofnodi costau’r gyfriflen hon eto. Os ydych yn rhoi derbynebau hefyd, byddent yno ddwywaith.',
@@ -830,7 +830,7 @@ export default {
   },
   'Still to pay before': {
     ru: 'К оплате до',
-    uk: 'До сплати до',
+    uk: 'Було до сплати',
     pl: 'Było do zapłaty',
     de: 'Vorher offen',
     cy: 'I’w dalu cynt',
@@ -844,7 +844,7 @@ export default {
   },
   'Still to pay after': {
     ru: 'К оплате после',
-    uk: 'До сплати після',
+    uk: 'Залишиться сплатити',
     pl: 'Zostaje do zapłaty',
     de: 'Danach offen',
     cy: 'I’w dalu wedyn',
@@ -879,7 +879,7 @@ export default {
   },
   'Another payment has the same day and amount. Is it the same one, told in other words?': {
     ru: 'Есть другой платёж на ту же дату и сумму. Это он же, только другими словами?',
-    uk: 'Є інший платіж на ту саму дату й суму. Це він же, лише іншими словами?',
+    uk: 'Є інший платіж на ту саму дату й суму. Це той самий платіж, лише з іншим текстом?',
     pl: 'Inna płatność ma tę samą datę i kwotę. Czy to ta sama, tylko inaczej opisana?',
     de: 'Eine andere Zahlung hat den gleichen Tag und Betrag. Ist es dieselbe, nur anders beschrieben?',
     cy: 'Mae gan daliad arall yr un dyddiad a swm. Ai’r un taliad ydyw, mewn geiriau eraill?',

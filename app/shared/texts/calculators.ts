@@ -172,7 +172,7 @@ export default {
   },
   'Choose an employee. The existing planner uses their tax code, NI category and pay period. This is an estimate, not a payslip.': {
     ru: 'Выберите работника. Расчёт берёт его налоговый код, категорию NI и период оплаты. Это оценка, а не расчётный листок.',
-    uk: 'Виберіть працівника. Розрахунок бере його податковий код, категорію NI і період оплати. Це оцінка, а не розрахунковий листок.',
+    uk: 'Виберіть працівника. Для розрахунку беруться його податковий код, категорія NI і період оплати. Результат приблизний, це не розрахунковий листок.',
     pl: 'Wybierz pracownika. Szacunek używa jego kodu podatkowego, kategorii NI i okresu płacowego. To nie jest odcinek wypłaty.',
     de: 'Wählen Sie einen Mitarbeiter. Gerechnet wird mit seinem Tax Code, der NI-Kategorie und dem Lohnzeitraum. Das ist eine Schätzung, kein Lohnzettel.',
     cy: 'Dewiswch weithiwr. Mae’r cynlluniwr yn defnyddio’r cod treth, y categori YG a’r cyfnod cyflog. Amcangyfrif yw hwn, nid slip cyflog.',
@@ -263,7 +263,7 @@ export default {
   },
   'Pay multiplier': {
     ru: 'Множитель оплаты',
-    uk: 'Множник оплати',
+    uk: 'Коефіцієнт оплати',
     pl: 'Mnożnik stawki',
     de: 'Lohnfaktor',
     cy: 'Lluosydd tâl',
@@ -417,14 +417,14 @@ export default {
   },
   'Cost per item £': {
     ru: 'Себестоимость штуки, £',
-    uk: 'Собівартість штуки, £',
+    uk: 'Собівартість одиниці, £',
     pl: 'Koszt sztuki £',
     de: 'Kosten pro Stück £',
     cy: 'Cost yr eitem £',
   },
   'Selling price per item £': {
     ru: 'Цена продажи штуки, £',
-    uk: 'Ціна продажу штуки, £',
+    uk: 'Ціна продажу одиниці, £',
     pl: 'Cena sprzedaży sztuki £',
     de: 'Verkaufspreis pro Stück £',
     cy: 'Pris gwerthu’r eitem £',
@@ -515,7 +515,7 @@ export default {
   },
   'Expression is too long or nested too deeply.': {
     ru: 'Выражение слишком длинное или в нём слишком много скобок.',
-    uk: 'Вираз задовгий або в ньому забагато дужок.',
+    uk: 'Вираз задовгий, або в ньому забагато дужок.',
     pl: 'Wyrażenie jest za długie lub ma za dużo nawiasów.',
     de: 'Der Ausdruck ist zu lang oder hat zu viele Klammern.',
     cy: 'Mae’r mynegiad yn rhy hir neu’n nythu’n rhy ddwfn.',

@@ -410,7 +410,7 @@ export default {
   },
   'rows need attention': {
     ru: ': проверьте эти строки',
-    uk: ': перевірте ці рядки',
+    uk: 'шт. — перевірте ці рядки',
     pl: 'do sprawdzenia',
     de: 'weitere Zeilen prüfen',
     cy: 'rhes angen sylw',

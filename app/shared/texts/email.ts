@@ -39,7 +39,7 @@ export default {
   },
   'Retry requested': {
     ru: 'Запрошена повторная отправка',
-    uk: 'Запитано повторне надсилання',
+    uk: 'Користувач повторив надсилання',
     pl: 'Zlecono ponowną próbę',
     de: 'Erneuter Versuch angefordert',
     cy: 'Gofynnwyd am roi cynnig arall arni',
@@ -123,7 +123,7 @@ export default {
   },
   'Review this legacy schedule before sending; no confirmed content snapshot was stored.': {
     ru: 'Проверьте это старое расписание перед отправкой: подтверждённый текст письма не сохранён.',
-    uk: 'Перевірте цей старий розклад перед надсиланням: підтверджений текст листа не збережено.',
+    uk: 'Цей лист заплановано в старій версії програми, і підтвердженого тексту не збережено. Перевірте його перед надсиланням.',
     pl: 'Sprawdź ten starszy plan przed wysłaniem: nie zapisano potwierdzonej treści.',
     de: 'Prüfen Sie diese ältere Planung vor dem Versand: Ein bestätigter Inhalt wurde nicht gespeichert.',
     cy: 'Adolygwch yr hen amserlen hon cyn anfon; ni chadwyd copi o’r cynnwys a gadarnhawyd.',
@@ -312,7 +312,7 @@ export default {
   },
   'Enter up to 10 whole-number day offsets from −30 to 365.': {
     ru: 'Введите до 10 сдвигов в целых днях от −30 до 365.',
-    uk: 'Введіть до 10 зсувів у цілих днях від −30 до 365.',
+    uk: 'Введіть до 10 цілих чисел (днів) від −30 до 365.',
     pl: 'Podaj do 10 przesunięć w pełnych dniach od −30 do 365.',
     de: 'Geben Sie bis zu 10 Abstände in ganzen Tagen von −30 bis 365 ein.',
     cy: 'Rhowch hyd at 10 nifer cyfan o ddyddiau rhwng −30 a 365.',
@@ -391,7 +391,7 @@ export default {
   'Email templates': { ru: 'Шаблоны писем', uk: 'Шаблони листів', pl: 'Szablony wiadomości', de: 'E-Mail-Vorlagen', cy: 'Templedi e-bost' },
   'Bounces & suppression': {
     ru: 'Возвраты и исключения',
-    uk: 'Повернення та винятки',
+    uk: 'Недоставлені та винятки',
     pl: 'Zwroty i wykluczenia',
     de: 'Rückläufer und Sperrliste',
     cy: 'Negeseuon a wrthodwyd ac atal',
@@ -580,7 +580,7 @@ export default {
   },
   'Up to 100. Review each recipient before confirming.': {
     ru: 'До 100. Перед подтверждением проверьте каждого получателя.',
-    uk: 'До 100. Перед підтвердженням перевірте кожного одержувача.',
+    uk: 'Не більше ніж 100 документів. Перед підтвердженням перевірте кожного одержувача.',
     pl: 'Najwyżej 100. Przed potwierdzeniem sprawdź każdego odbiorcę.',
     de: 'Bis zu 100. Prüfen Sie jeden Empfänger, bevor Sie bestätigen.',
     cy: 'Hyd at 100. Adolygwch bob derbynnydd cyn cadarnhau.',
@@ -785,7 +785,7 @@ export default {
   Example: { ru: 'Пример', uk: 'Приклад', pl: 'Przykład', de: 'Beispiel', cy: 'Enghraifft' },
   'Check bounces/complaints in your provider. No mailbox reading is enabled.': {
     ru: 'Возвраты и жалобы смотрите у своего почтового провайдера. Программа не читает ваш ящик.',
-    uk: 'Повернення та скарги дивіться у свого поштового провайдера. Програма не читає вашу скриньку.',
+    uk: 'Недоставлені листи та скарги дивіться у свого поштового провайдера. Програма не читає вашу скриньку.',
     pl: 'Zwroty i skargi sprawdzaj u dostawcy poczty. Program nie czyta skrzynki.',
     de: 'Rückläufer und Beschwerden sehen Sie bei Ihrem E-Mail-Anbieter. Das Programm liest kein Postfach.',
     cy: 'Gwiriwch negeseuon a wrthodwyd a chwynion gyda’ch darparwr. Nid yw’r rhaglen yn darllen eich blwch post.',

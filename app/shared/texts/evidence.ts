@@ -116,7 +116,7 @@ export default {
   },
   'Session changed. Choose Export again.': {
     ru: 'Сеанс изменился. Нажмите «Экспорт» ещё раз.',
-    uk: 'Сеанс змінився. Натисніть «Експорт» ще раз.',
+    uk: 'Сеанс змінився. Почніть експорт знову.',
     pl: 'Sesja wygasła. Wybierz eksport ponownie.',
     de: 'Die Sitzung hat sich geändert. Wählen Sie den Export erneut.',
     cy: 'Mae’r sesiwn wedi newid. Dewiswch Allforio eto.',
@@ -158,14 +158,14 @@ export default {
   },
   'Zoom in': {
     ru: 'Крупнее',
-    uk: 'Більше',
+    uk: 'Збільшити',
     pl: 'Powiększ',
     de: 'Vergrößern',
     cy: 'Chwyddo',
   },
   'Zoom out': {
     ru: 'Мельче',
-    uk: 'Менше',
+    uk: 'Зменшити',
     pl: 'Pomniejsz',
     de: 'Verkleinern',
     cy: 'Lleihau',
@@ -674,7 +674,7 @@ export default {
   },
   'The statement account is in GBP': {
     ru: 'Счёт в фунтах (GBP)',
-    uk: 'Рахунок у фунтах (GBP)',
+    uk: 'Банківський рахунок у фунтах (GBP)',
     pl: 'Rachunek w funtach (GBP)',
     de: 'Das Konto wird in GBP geführt',
     cy: 'Mae’r cyfrif mewn GBP',

@@ -173,7 +173,7 @@ export default {
   },
   'Other — review eligibility': {
     ru: 'Прочее — проверьте, можно ли вычесть',
-    uk: 'Інше — перевірте, чи можна відрахувати',
+    uk: 'Інше — перевірте, чи можна вирахувати',
     pl: 'Inne — sprawdź, czy można odliczyć',
     de: 'Sonstiges – Abzug prüfen',
     cy: 'Arall – adolygwch gymhwysedd',
@@ -341,14 +341,14 @@ export default {
   },
   'Valid VAT evidence; eligible for reclaim': {
     ru: 'Есть документ для НДС; можно принять к вычету',
-    uk: 'Є документ для ПДВ; можна включити до податкового кредиту',
+    uk: 'Є документ для ПДВ; цей ПДВ можна повернути',
     pl: 'Prawidłowy dowód VAT; można odliczyć',
     de: 'Gültiger MwSt.-Beleg; Vorsteuer abziehbar',
     cy: 'Tystiolaeth TAW ddilys; gellir ei hadhawlio',
   },
   'eligible for reclaim': {
     ru: 'можно принять к вычету',
-    uk: 'можна включити до податкового кредиту',
+    uk: 'можна повернути',
     pl: 'można odliczyć',
     de: 'abziehbar',
     cy: 'gellir ei hadhawlio',
@@ -432,7 +432,7 @@ export default {
   },
   'This is the reversal of an earlier expense.': {
     ru: 'Это сторно более раннего расхода.',
-    uk: 'Це сторно ранішої витрати.',
+    uk: 'Це сторно попередньої витрати.',
     pl: 'To storno wcześniejszego wydatku.',
     de: 'Das ist das Storno einer früheren Ausgabe.',
     cy: 'Gwrthdroad o draul gynharach yw hwn.',
@@ -552,21 +552,21 @@ export default {
   },
   'Needs review · not deducted yet': {
     ru: 'Нужно проверить · пока не вычитается',
-    uk: 'Потрібно перевірити · поки не віднімається',
+    uk: 'Потрібно перевірити · поки не вираховується',
     pl: 'Do sprawdzenia · jeszcze nieodliczony',
     de: 'Noch zu prüfen · bisher nicht abgezogen',
     cy: 'Angen adolygiad · heb ei ddidynnu eto',
   },
   'Allowable business expense': {
     ru: 'Принимается к вычету',
-    uk: 'Приймається до відрахування',
+    uk: 'Витрата бізнесу · вираховується',
     pl: 'Koszt uzyskania przychodu',
     de: 'Abziehbare Betriebsausgabe',
     cy: 'Traul busnes a ganiateir',
   },
   'Personal / non-deductible': {
     ru: 'Личный · не вычитается',
-    uk: 'Особиста · не віднімається',
+    uk: 'Особиста · не вираховується',
     pl: 'Prywatny / nieodliczany',
     de: 'Privat / nicht abziehbar',
     cy: 'Personol / na ellir ei ddidynnu',
@@ -588,7 +588,7 @@ export default {
   'Drawings, your own Income Tax/NI, loan principal and private costs are not business deductions. Mileage/home flat rates must not duplicate actual costs. Confirm eligibility; the app does not determine it for you.':
     {
       ru: 'Деньги, взятые для себя, ваш подоходный налог и National Insurance, возврат основного долга и личные расходы не вычитаются. Нормативы на поездки и работу дома не должны повторять фактические расходы. Убедитесь, что расход подходит: программа этого не решает.',
-      uk: 'Гроші, узяті для себе, ваш податок на доходи й National Insurance, повернення основного боргу та особисті витрати не віднімаються. Нормативи на поїздки й роботу вдома не мають повторювати фактичні витрати. Переконайтеся, що витрата підходить: програма цього не вирішує.',
+      uk: 'Гроші, узяті для себе, ваш податок на доходи й National Insurance, повернення основного боргу та особисті витрати не вираховуються. Нормативи на поїздки й роботу вдома не мають повторювати фактичні витрати. Переконайтеся, що витрата підходить: програма цього не вирішує.',
       pl: 'Wypłaty właściciela, twój podatek dochodowy i National Insurance, spłata kapitału pożyczki i koszty prywatne nie są kosztami firmy. Ryczałty za przejazdy i pracę w domu nie mogą powtarzać rzeczywistych kosztów. Sprawdź, czy koszt się kwalifikuje; program tego nie rozstrzyga.',
       de: 'Privatentnahmen, die eigene Einkommensteuer und National Insurance, Kredittilgung und private Kosten sind keine Betriebsausgaben. Pauschalen für Fahrten und Arbeit zu Hause dürfen tatsächliche Kosten nicht doppelt ansetzen. Prüfen Sie, ob die Ausgabe abziehbar ist; das Programm entscheidet das nicht.',
       cy: 'Nid yw arian a dynnir allan, eich Treth Incwm/Yswiriant Gwladol eich hun, prifswm benthyciad na chostau preifat yn ddidyniadau busnes. Ni ddylai cyfraddau unffurf milltiredd/cartref ddyblygu costau gwirioneddol. Cadarnhewch gymhwysedd; nid yw’r rhaglen yn ei benderfynu.',

@@ -25,7 +25,7 @@ export default {
   },
   'Review and select up to 50 documents before saving.': {
     ru: 'Перед сохранением проверьте и выберите не больше 50 документов.',
-    uk: 'Перед збереженням перевірте й виберіть не більше 50 документів.',
+    uk: 'Перед збереженням перевірте й виберіть не більше ніж 50 документів.',
     pl: 'Przed zapisaniem sprawdź i wybierz do 50 dokumentów.',
     de: 'Prüfen und wählen Sie vor dem Speichern bis zu 50 Dokumente.',
     cy: 'Adolygwch a dewiswch hyd at 50 o ddogfennau cyn cadw.',
@@ -39,7 +39,7 @@ export default {
   },
   'Only invoices issued by the open company can be imported here.': {
     ru: 'Здесь можно импортировать только счета, выставленные открытой компанией.',
-    uk: 'Тут можна імпортувати лише рахунки, виставлені відкритою компанією.',
+    uk: 'Тут можна імпортувати лише рахунки компанії, у якій ви зараз працюєте.',
     pl: 'Tutaj można importować tylko faktury wystawione przez otwartą firmę.',
     de: 'Hier lassen sich nur Rechnungen importieren, die die geöffnete Firma gestellt hat.',
     cy: 'Dim ond anfonebau a gyhoeddwyd gan y cwmni sydd ar agor y gellir eu mewnforio yma.',
@@ -516,7 +516,7 @@ export default {
   },
   'The scan will continue. Reopen Import old invoices to see its progress.': {
     ru: 'Проверка продолжится. Чтобы увидеть, как она идёт, снова откройте «Импорт старых счетов».',
-    uk: 'Перевірка триватиме. Щоб побачити її перебіг, знову відкрийте «Імпорт старих рахунків».',
+    uk: 'Перевірка триватиме. Щоб побачити її перебіг, знову натисніть «Імпортувати старі рахунки».',
     pl: 'Sprawdzanie będzie trwać dalej. Aby zobaczyć postęp, otwórz ponownie „Importuj stare faktury”.',
     de: 'Die Prüfung läuft weiter. Wie weit sie ist, sehen Sie wieder hier im Import.',
     cy: 'Bydd y gwiriad yn parhau. Ailagorwch y mewnforio i weld ei gynnydd.',
@@ -546,14 +546,14 @@ export default {
   },
   'See the status next to each file.': {
     ru: 'Что с каждым файлом, сказано рядом с ним.',
-    uk: 'Що з кожним файлом, сказано поруч із ним.',
+    uk: 'Стан кожного файлу вказано поруч із ним.',
     pl: 'Stan podano przy każdym pliku.',
     de: 'Was mit jeder Datei ist, steht neben ihr.',
     cy: 'Gweler y statws wrth ymyl pob ffeil.',
   },
   'The seller on these invoices does not match the open company. Open the company that issued them.': {
     ru: 'Эти счета выставила не открытая компания. Откройте ту, которая их выставила.',
-    uk: 'Ці рахунки виставила не відкрита компанія. Відкрийте ту, яка їх виставила.',
+    uk: 'Ці рахунки виставила інша компанія. Відкрийте її.',
     pl: 'Tych faktur nie wystawiła otwarta firma. Otwórz firmę, która je wystawiła.',
     de: 'Diese Rechnungen hat nicht die geöffnete Firma ausgestellt. Öffnen Sie die richtige Firma.',
     cy: 'Nid y cwmni sydd ar agor a gyhoeddodd yr anfonebau hyn. Agorwch y cwmni a’u cyhoeddodd.',
@@ -567,7 +567,7 @@ export default {
   },
   'Save your company name in Settings → My business. The seller on these invoices is': {
     ru: 'Сохраните название своей компании в настройках. Продавец в этих счетах —',
-    uk: 'Збережіть назву своєї компанії в налаштуваннях. Продавець у цих рахунках —',
+    uk: 'Збережіть назву своєї компанії: «Налаштування → Мій бізнес». Продавець у цих рахунках —',
     pl: 'Zapisz nazwę swojej firmy w „Ustawienia → Moja firma”. Sprzedawca na tych fakturach to',
     de: 'Speichern Sie in den Einstellungen den Namen Ihrer Firma. Der Verkäufer auf diesen Rechnungen ist',
     cy: 'Cadwch enw’ch cwmni yn y gosodiadau. Y gwerthwr ar yr anfonebau hyn yw',
@@ -829,21 +829,21 @@ export default {
   'Select invoice': { ru: 'Выбрать счёт', uk: 'Вибрати рахунок', pl: 'Wybierz fakturę', de: 'Rechnung auswählen', cy: 'Dewis yr anfoneb' },
   'Mark selected invoices as paid': {
     ru: 'Выбранные оплачены',
-    uk: 'Вибрані оплачено',
+    uk: 'Позначити вибрані оплаченими',
     pl: 'Oznacz jako opłacone',
     de: 'Ausgewählte sind bezahlt',
     cy: 'Talwyd y rhai a ddewiswyd',
   },
   'Mark selected invoices as unpaid': {
     ru: 'Выбранные не оплачены',
-    uk: 'Вибрані не оплачено',
+    uk: 'Позначити вибрані неоплаченими',
     pl: 'Oznacz jako nieopłacone',
     de: 'Ausgewählte sind unbezahlt',
     cy: 'Heb dalu’r rhai a ddewiswyd',
   },
   'Leave selected payment statuses unknown': {
     ru: 'О выбранных неизвестно',
-    uk: 'Про вибрані невідомо',
+    uk: 'Не вказувати оплату вибраних',
     pl: 'Pozostaw stan nieznany',
     de: 'Bei ausgewählten unbekannt',
     cy: 'Statws y rhai a ddewiswyd yn anhysbys',
@@ -851,7 +851,7 @@ export default {
   'Import the ready sales invoices from this check? Payment status will stay unknown. Invoices that need review will stay in the results.':
     {
       ru: 'Импортировать готовые счета из этой проверки? Оплачены ли они, останется неизвестно. Счета, которые нужно проверить, останутся в результатах.',
-      uk: 'Імпортувати готові рахунки з цієї перевірки? Чи їх оплачено, залишиться невідомо. Рахунки, які треба перевірити, залишаться в результатах.',
+      uk: 'Імпортувати готові рахунки з цієї перевірки? Стан оплати залишиться невідомим. Рахунки, які треба перевірити, залишаться в результатах.',
       pl: 'Zaimportować gotowe faktury z tego sprawdzania? Stan płatności pozostanie nieznany. Faktury do sprawdzenia zostaną w wynikach.',
       de: 'Die fertigen Rechnungen aus dieser Prüfung importieren? Ob sie bezahlt sind, bleibt offen. Rechnungen, die noch zu prüfen sind, bleiben in den Ergebnissen.',
       cy: 'Mewnforio’r anfonebau parod o’r gwiriad hwn? Bydd y statws talu’n aros yn anhysbys. Bydd anfonebau sydd angen eu hadolygu yn aros yn y canlyniadau.',

@@ -121,7 +121,7 @@ export default {
   'Choose the period and basis in “{accountant}”. The file of financial controls in the pack explains its totals to the penny and what is left out. Receipts, private invoice allocation with the UTR, and the full audit are included only if you tick them.':
     {
       ru: 'Выберите период и метод на странице «{accountant}». Файл с контрольными суммами в пакете объясняет итоги до пенса и то, что в них не вошло. Чеки, внутреннее распределение счетов вместе с UTR и полный журнал попадают в пакет, только если вы их отметите.',
-      uk: 'Виберіть період і метод на сторінці «{accountant}». Файл із контрольними сумами в пакеті пояснює підсумки до пенса й те, що до них не ввійшло. Чеки, внутрішній розподіл рахунків разом з UTR і повний журнал потрапляють до пакета, лише якщо ви їх позначите.',
+      uk: 'Виберіть період і метод на сторінці «{accountant}». Файл із контрольними сумами в пакеті пояснює підсумки з точністю до пенса й те, що до них не ввійшло. Чеки, внутрішній розподіл рахунків разом з UTR і повний журнал потрапляють до пакета, лише якщо ви їх позначите.',
       pl: 'Wybierz okres i metodę na stronie „{accountant}”. Plik z sumami kontrolnymi w pakiecie wyjaśnia kwoty co do pensa oraz to, co pominięto. Dowody zakupu, wewnętrzny podział faktur wraz z UTR i pełna historia trafiają do pakietu tylko po zaznaczeniu.',
       de: 'Wählen Sie Zeitraum und Methode unter „{accountant}“. Die Datei mit den Prüfsummen im Paket erklärt die Beträge auf den Penny genau und was nicht enthalten ist. Belege, interne Aufteilung der Rechnungen samt UTR und der ganze Verlauf kommen nur hinein, wenn Sie sie ankreuzen.',
       cy: 'Dewiswch y cyfnod a’r sail yn “{accountant}”. Mae’r ffeil rheolaethau ariannol yn y pecyn yn egluro’r cyfansymiau i’r geiniog a’r hyn a adawyd allan. Dim ond os ticiwch nhw y caiff derbynebau, dyraniad preifat anfonebau gyda’r UTR, a’r hanes llawn eu cynnwys.',
@@ -327,7 +327,7 @@ export default {
   'Invoices: “{delete}” moves a draft to “{deleted}”, where you choose “{restore}” or “{purge}”. Nothing there goes by itself unless you turn on automatic cleanup. Issued invoices cannot be deleted: correct or cancel them. Deleting a draft refunds no payment.':
     {
       ru: 'Счета: «{delete}» переносит черновик в «{deleted}», где можно нажать «{restore}» или «{purge}». Само оттуда ничего не исчезает, если вы не включите автоматическую очистку. Выставленные счета удалить нельзя: исправьте или аннулируйте их. Удаление черновика не возвращает платёж.',
-      uk: 'Рахунки: «{delete}» переносить чернетку в «{deleted}», де можна натиснути «{restore}» або «{purge}». Само звідти нічого не зникає, якщо ви не ввімкнете автоматичне очищення. Виставлені рахунки видалити не можна: виправте або анулюйте їх. Видалення чернетки не повертає платіж.',
+      uk: 'Рахунки: «{delete}» переносить чернетку в «{deleted}», де можна натиснути «{restore}» або «{purge}». Само звідти нічого не зникає, якщо ви не ввімкнете автоматичне очищення. Виставлені рахунки видалити не можна: виправте або анулюйте їх. Видалення чернетки не повертає грошей.',
       pl: 'Faktury: „{delete}” przenosi wersję roboczą do „{deleted}”, gdzie wybierasz „{restore}” lub „{purge}”. Nic stamtąd nie znika samo, dopóki nie włączysz automatycznego porządkowania. Wystawionych faktur nie można usunąć: popraw je lub anuluj. Usunięcie wersji roboczej nie zwraca płatności.',
       de: 'Rechnungen: „{delete}“ verschiebt einen Entwurf nach „{deleted}“, wo Sie „{restore}“ oder „{purge}“ wählen. Von selbst verschwindet dort nichts, solange Sie das automatische Löschen nicht einschalten. Ausgestellte Rechnungen lassen sich nicht löschen: Korrigieren oder stornieren Sie sie. Wer einen Entwurf löscht, erstattet keine Zahlung.',
       cy: 'Anfonebau: mae “{delete}” yn symud drafft i “{deleted}”, lle dewiswch “{restore}” neu “{purge}”. Nid oes dim yn diflannu oddi yno ohono’i hun oni bai eich bod yn troi tacluso awtomatig ymlaen. Ni ellir dileu anfonebau a gyhoeddwyd: cywirwch neu canslwch nhw. Nid yw dileu drafft yn ad-dalu taliad.',
@@ -367,7 +367,7 @@ export default {
   'Choose “{recordPayment}” only after the money has arrived. Part payments reduce the amount due. “{unpaid}” shows what is owed by client and invoice: amber is overdue, red is 60 or more days overdue.':
     {
       ru: 'Нажимайте «{recordPayment}» только после того, как деньги пришли. Частичная оплата уменьшает остаток к оплате. «{unpaid}» показывает долги по клиентам и счетам: жёлтый — просрочено, красный — просрочено на 60 дней и больше.',
-      uk: 'Натискайте «{recordPayment}» лише після того, як гроші надійшли. Часткова оплата зменшує залишок до сплати. «{unpaid}» показує борги за клієнтами й рахунками: жовтий — прострочено, червоний — прострочено на 60 днів і більше.',
+      uk: 'Натискайте «{recordPayment}» лише після того, як гроші надійшли. Часткова оплата зменшує залишок до сплати. «{unpaid}» показує борги за клієнтами й рахунками: жовтим — прострочені, червоним — прострочені на 60 днів і більше.',
       pl: 'Wybierz „{recordPayment}” dopiero wtedy, gdy pieniądze wpłyną. Wpłaty częściowe zmniejszają kwotę do zapłaty. „{unpaid}” pokazuje zaległości według klientów i faktur: kolor żółty to po terminie, czerwony to 60 dni po terminie lub więcej.',
       de: 'Wählen Sie „{recordPayment}“ erst, wenn das Geld da ist. Teilzahlungen verringern den offenen Betrag. „{unpaid}“ zeigt nach Kunden und Rechnungen, was offen ist: Gelb ist überfällig, Rot ist seit 60 oder mehr Tagen überfällig.',
       cy: 'Dim ond ar ôl i’r arian gyrraedd y dylech ddewis “{recordPayment}”. Mae taliadau rhannol yn lleihau’r swm sy’n weddill. Mae “{unpaid}” yn dangos yr hyn sy’n ddyledus fesul cleient ac anfoneb: mae ambr yn hwyr, a choch yn 60 diwrnod neu fwy yn hwyr.',
@@ -375,7 +375,7 @@ export default {
   'Whether an invoice is paid and whether it was sent are two things. Saving a PDF or opening an email draft does not mark it as sent. If you sent it outside the program, choose “{markSent}”.':
     {
       ru: 'Оплачен ли счёт и отправлен ли он — разные вещи. Сохранение PDF или открытие черновика письма не отмечает счёт как отправленный. Если вы отправили его без программы, нажмите «{markSent}».',
-      uk: 'Чи оплачено рахунок і чи надіслано його — різні речі. Збереження PDF або відкриття чернетки листа не позначає рахунок як надісланий. Якщо ви надіслали його без програми, натисніть «{markSent}».',
+      uk: 'Чи оплачено рахунок і чи надіслано його — різні речі. Збереження PDF або відкриття чернетки листа не позначає рахунок як надісланий. Якщо ви надіслали його не через програму, натисніть «{markSent}».',
       pl: 'Opłacenie faktury i jej wysłanie to dwie różne rzeczy. Zapisanie PDF lub otwarcie szkicu wiadomości nie oznacza jej jako wysłanej. Jeśli wysyłasz ją poza programem, wybierz „{markSent}”.',
       de: 'Ob eine Rechnung bezahlt ist und ob sie gesendet wurde, ist zweierlei. Wer ein PDF speichert oder einen E-Mail-Entwurf öffnet, markiert sie nicht als gesendet. Haben Sie sie ohne das Programm gesendet, wählen Sie „{markSent}“.',
       cy: 'Dau beth gwahanol yw a dalwyd anfoneb ac a anfonwyd hi. Nid yw cadw PDF neu agor drafft e-bost yn ei marcio fel un a anfonwyd. Os anfonoch hi y tu allan i’r rhaglen, dewiswch “{markSent}”.',
@@ -383,7 +383,7 @@ export default {
 
   'Workers, hours and private invoice details': {
     ru: 'Работники, часы и внутренние данные счёта',
-    uk: 'Працівники, години та внутрішні дані рахунка',
+    uk: 'Працівники, години та внутрішні дані рахунку',
     pl: 'Pracownicy, godziny i wewnętrzne dane faktury',
     de: 'Mitarbeiter, Stunden und interne Angaben zur Rechnung',
     cy: 'Gweithwyr, oriau a manylion anfoneb preifat',
@@ -391,7 +391,7 @@ export default {
   'Choose “{addWorker}” and enter the rate, employment details and holiday pattern. Record dated hours in the profile with “{recordHours}”, or assign workers and their actual hours inside an invoice, under “{privateWorkers}”. The client’s PDF never shows them.':
     {
       ru: 'Нажмите «{addWorker}» и укажите ставку, условия работы и порядок отпуска. Записывайте часы по датам в карточке кнопкой «{recordHours}» или назначайте работников и их часы внутри счёта, в разделе «{privateWorkers}». В PDF клиента их никогда нет.',
-      uk: 'Натисніть «{addWorker}» і вкажіть ставку, умови роботи й порядок відпустки. Записуйте години за датами в картці кнопкою «{recordHours}» або призначайте працівників та їхні години всередині рахунка, у розділі «{privateWorkers}». У PDF клієнта їх ніколи немає.',
+      uk: 'Натисніть «{addWorker}» і вкажіть ставку, умови роботи й порядок відпустки. Записуйте години за датами в картці кнопкою «{recordHours}» або призначайте працівників та їхні години в самому рахунку, у розділі «{privateWorkers}». У PDF клієнта їх ніколи немає.',
       pl: 'Wybierz „{addWorker}” i wpisz stawkę, dane zatrudnienia i rodzaj urlopu. Godziny z datami zapisuj w profilu przyciskiem „{recordHours}” albo przypisz pracowników i ich godziny w fakturze, w sekcji „{privateWorkers}”. PDF klienta nigdy ich nie pokazuje.',
       de: 'Wählen Sie „{addWorker}“ und geben Sie Stundenlohn, Beschäftigung und Urlaubsregelung ein. Erfassen Sie Stunden mit Datum im Profil mit „{recordHours}“, oder ordnen Sie Mitarbeiter und ihre Stunden in einer Rechnung zu, unter „{privateWorkers}“. Das PDF des Kunden zeigt sie nie.',
       cy: 'Dewiswch “{addWorker}” a rhowch y gyfradd, manylion cyflogaeth a’r patrwm gwyliau. Cofnodwch oriau â dyddiad yn y proffil gyda “{recordHours}”, neu neilltuwch weithwyr a’u horiau y tu mewn i anfoneb, o dan “{privateWorkers}”. Nid yw PDF y cleient byth yn eu dangos.',
@@ -399,7 +399,7 @@ export default {
   '“{openProfile}” shows recorded hours, payments and the share of invoiced revenue. That share and the pay and tax calculators are estimates. A worker’s statement is for your own use: it is no PAYE payslip and no report to HMRC.':
     {
       ru: '«{openProfile}» показывает записанные часы, выплаты и долю выручки по счетам. Эта доля, как и калькуляторы зарплаты и налогов, даёт приблизительный расчёт. Отчёт о работнике только для вас: это не расчётный листок PAYE и не отчёт для HMRC.',
-      uk: '«{openProfile}» показує записані години, виплати й частку виторгу за рахунками. Ця частка, як і калькулятори зарплати та податків, дає приблизний розрахунок. Звіт про працівника лише для вас: це не розрахунковий листок PAYE і не звіт для HMRC.',
+      uk: '«{openProfile}» показує записані години, виплати й частку у виручці за рахунками. Ця частка, як і калькулятори зарплати та податків, дає приблизний розрахунок. Звіт про працівника лише для вас: це не розрахунковий листок PAYE і не звіт для HMRC.',
       pl: '„{openProfile}” pokazuje zapisane godziny, wypłaty i udział w zafakturowanym przychodzie. Ten udział oraz kalkulatory płac i podatków to szacunki. Zestawienie pracownika jest na własny użytek: to nie odcinek wypłaty PAYE ani raport do HMRC.',
       de: '„{openProfile}“ zeigt erfasste Stunden, Zahlungen und den Anteil am fakturierten Umsatz. Dieser Anteil und die Rechner für Lohn und Steuer sind Schätzungen. Die Aufstellung eines Mitarbeiters ist für Sie selbst: Sie ist kein Lohnzettel für PAYE und keine Meldung an HMRC.',
       cy: 'Mae “{openProfile}” yn dangos oriau a gofnodwyd, taliadau a’r gyfran o’r refeniw a anfonebwyd. Amcangyfrifon yw’r gyfran honno a’r cyfrifianellau cyflog a threth. At eich defnydd eich hun y mae datganiad gweithiwr: nid slip cyflog TWE (PAYE) nac adroddiad i CThEF (HMRC) mohono.',
@@ -423,7 +423,7 @@ export default {
   '“{holidayPay}” opens a table of complete weeks and changes no records. Enter eligible gross pay and mark unpaid, sickness and family weeks. Add earlier weeks until 52 count, within 104 weeks or the time employed, if that is shorter. If weeks are missing, there is no average. Net payments are never used.':
     {
       ru: '«{holidayPay}» открывает таблицу полных недель и не меняет записей. Внесите учитываемую зарплату до вычетов и отметьте неоплаченные, больничные и семейные недели. Добавляйте более ранние недели, пока не наберётся 52, в пределах 104 недель или срока работы, если он короче. Если недель не хватает, среднего не будет. Выплаты на руки никогда не берутся.',
-      uk: '«{holidayPay}» відкриває таблицю повних тижнів і не змінює записів. Внесіть зараховувану зарплату до вирахувань і позначте неоплачені, лікарняні та сімейні тижні. Додавайте раніші тижні, доки не набереться 52, у межах 104 тижнів або строку роботи, якщо він коротший. Якщо тижнів бракує, середнього не буде. Виплати на руки ніколи не беруться.',
+      uk: '«{holidayPay}» відкриває таблицю повних тижнів і не змінює записів. Внесіть нараховану зарплату до утримань і позначте неоплачувані, лікарняні та сімейні тижні. Додавайте попередні тижні, доки не набереться 52, у межах 104 тижнів або часу роботи у вас, якщо він коротший. Якщо тижнів бракує, середнього не буде. Виплати на руки ніколи не беруться.',
       pl: '„{holidayPay}” otwiera tabelę pełnych tygodni i nie zmienia danych. Wpisz uwzględniane wynagrodzenie brutto i zaznacz tygodnie bezpłatne, chorobowe i rodzinne. Dodawaj wcześniejsze tygodnie, aż będą 52 zaliczone, w granicach 104 tygodni lub okresu zatrudnienia, jeśli jest krótszy. Gdy tygodni brakuje, nie ma średniej. Wypłaty netto nigdy się nie liczą.',
       de: '„{holidayPay}“ öffnet eine Tabelle ganzer Wochen und ändert keine Daten. Geben Sie den anrechenbaren Bruttolohn ein und markieren Sie unbezahlte Wochen, Krankheit und Elternzeit. Ergänzen Sie frühere Wochen, bis 52 zählen, innerhalb von 104 Wochen oder der Beschäftigungszeit, wenn diese kürzer ist. Fehlen Wochen, gibt es keinen Durchschnitt. Nettozahlungen zählen nie.',
       cy: 'Mae “{holidayPay}” yn agor tabl o wythnosau cyfan ac nid yw’n newid cofnodion. Rhowch y cyflog gros cymwys a marciwch wythnosau di-dâl, salwch a theulu. Ychwanegwch wythnosau cynharach nes bod 52 yn cyfrif, o fewn 104 wythnos neu gyfnod y gyflogaeth, os yw’n fyrrach. Os oes wythnosau ar goll, nid oes cyfartaledd. Ni ddefnyddir taliadau net byth.',
@@ -455,7 +455,7 @@ export default {
   'Times are those of Europe/London. A missed message waits until you are logged in and online again: check the queue before you choose “{resume}”. An email that has been handed over cannot be called back.':
     {
       ru: 'Время указано по Europe/London. Пропущенное письмо ждёт, пока вы снова войдёте и будете в сети: проверьте очередь, прежде чем нажать «{resume}». Переданное письмо отозвать нельзя.',
-      uk: 'Час указано за Europe/London. Пропущений лист чекає, доки ви знову ввійдете й будете в мережі: перевірте чергу, перш ніж натиснути «{resume}». Переданий лист відкликати не можна.',
+      uk: 'Час указано за Лондоном. Пропущений лист чекає, доки ви знову ввійдете й будете в мережі: перевірте чергу, перш ніж натиснути «{resume}». Переданий лист відкликати не можна.',
       pl: 'Godziny podano według czasu londyńskiego (Europe/London). Pominięta wiadomość czeka, aż znów się zalogujesz i będziesz online: sprawdź kolejkę, zanim wybierzesz „{resume}”. Przekazanej wiadomości nie można cofnąć.',
       de: 'Die Zeiten gelten für Europe/London. Eine verpasste Nachricht wartet, bis Sie wieder angemeldet und online sind: Prüfen Sie die Warteschlange, bevor Sie „{resume}“ wählen. Eine übergebene E-Mail lässt sich nicht zurückrufen.',
       cy: 'Amseroedd Europe/London yw’r rhain. Mae neges a gollwyd yn aros nes eich bod wedi mewngofnodi ac ar-lein eto: gwiriwch y ciw cyn dewis “{resume}”. Ni ellir galw e-bost a drosglwyddwyd yn ôl.',
@@ -486,7 +486,7 @@ export default {
   'Issue the invoice and check the recipient before you queue or schedule it. Messages in “{emailCentre}” go out while the computer is awake and online and you are logged in. Closing the program, locking it or sleep pauses them.':
     {
       ru: 'Выставьте счёт и проверьте получателя, прежде чем ставить письмо в очередь или назначать время. Письма со страницы «{emailCentre}» уходят, пока компьютер работает и в сети, а вы вошли. Закрытие программы, блокировка и сон приостанавливают отправку.',
-      uk: 'Виставте рахунок і перевірте одержувача, перш ніж ставити лист у чергу або призначати час. Листи зі сторінки «{emailCentre}» надсилаються, поки комп’ютер працює й у мережі, а ви ввійшли. Закриття програми, блокування й сон призупиняють надсилання.',
+      uk: 'Виставте рахунок і перевірте одержувача, перш ніж ставити лист у чергу або призначати час. Листи зі сторінки «{emailCentre}» надсилаються, поки комп’ютер працює й у мережі, а ви ввійшли. Закриття програми, блокування або сплячий режим призупиняють надсилання.',
       pl: 'Wystaw fakturę i sprawdź odbiorcę, zanim dodasz wiadomość do kolejki lub zaplanujesz wysyłkę. Wiadomości ze strony „{emailCentre}” wychodzą, gdy komputer działa i jest online, a firma jest otwarta w programie. Zamknięcie programu, blokada i uśpienie wstrzymują wysyłkę.',
       de: 'Stellen Sie die Rechnung aus und prüfen Sie den Empfänger, bevor Sie das Senden einreihen oder planen. Nachrichten unter „{emailCentre}“ gehen hinaus, solange der Computer wach und online ist und Sie angemeldet sind. Schließen, Sperren und Ruhezustand halten sie an.',
       cy: 'Cyhoeddwch yr anfoneb a gwiriwch y derbynnydd cyn ei rhoi yn y ciw neu ei hamserlennu. Mae negeseuon yn “{emailCentre}” yn mynd allan tra bo’r cyfrifiadur yn effro ac ar-lein a chithau wedi mewngofnodi. Mae cau’r rhaglen, ei chloi neu gwsg yn eu hoedi.',
@@ -494,7 +494,7 @@ export default {
   '“{smtpAccepted}” means that the provider took the message, not that your client has read it. If a result is uncertain, ask your provider before you try again, so that nothing is sent twice.':
     {
       ru: '«{smtpAccepted}» означает, что почтовая служба приняла письмо, а не что клиент его прочитал. Если исход неясен, спросите свою почтовую службу, прежде чем повторять, чтобы ничего не ушло дважды.',
-      uk: '«{smtpAccepted}» означає, що поштова служба прийняла лист, а не що клієнт його прочитав. Якщо результат неясний, запитайте свою поштову службу, перш ніж повторювати, щоб нічого не надіслалося двічі.',
+      uk: '«{smtpAccepted}» означає, що поштовий провайдер прийняв лист, а не що клієнт його прочитав. Якщо результат неясний, запитайте свого поштового провайдера, перш ніж повторювати, щоб нічого не надіслалося двічі.',
       pl: '„{smtpAccepted}” oznacza, że dostawca przyjął wiadomość, a nie że klient ją przeczytał. Jeśli wynik jest niepewny, zapytaj dostawcę, zanim spróbujesz ponownie, aby nic nie wyszło dwa razy.',
       de: '„{smtpAccepted}“ heißt, dass der Anbieter die Nachricht übernommen hat, nicht, dass Ihr Kunde sie gelesen hat. Ist ein Ergebnis unklar, fragen Sie Ihren Anbieter, bevor Sie es noch einmal versuchen, damit nichts doppelt gesendet wird.',
       cy: 'Ystyr “{smtpAccepted}” yw bod y darparwr wedi cymryd y neges, nid bod eich cleient wedi’i darllen. Os yw canlyniad yn ansicr, gofynnwch i’ch darparwr cyn rhoi cynnig arall arni, fel nad oes dim yn cael ei anfon ddwywaith.',
@@ -518,7 +518,7 @@ export default {
   'Restoring needs the password that the backup was saved with. If you have forgotten your login password, choose “{withKey}” on the login screen. After changing or resetting a password, save a new recovery key. Older copies may need their original password or key.':
     {
       ru: 'Для восстановления нужен пароль, с которым копия была сохранена. Если вы забыли пароль для входа, нажмите «{withKey}» на экране входа. После смены или сброса пароля сохраните новый ключ восстановления. Старым копиям могут понадобиться прежний пароль или ключ.',
-      uk: 'Для відновлення потрібен пароль, з яким копію було збережено. Якщо ви забули пароль для входу, натисніть «{withKey}» на екрані входу. Після зміни або скидання пароля збережіть новий ключ відновлення. Старим копіям можуть знадобитися попередній пароль або ключ.',
+      uk: 'Для відновлення потрібен пароль, з яким копію було збережено. Якщо ви забули пароль для входу, натисніть «{withKey}» на екрані входу. Після зміни або скидання пароля збережіть новий ключ відновлення. Для старіших копій може знадобитися тодішній пароль або ключ.',
       pl: 'Do przywrócenia potrzebne jest hasło, z którym zapisano kopię. Jeśli nie pamiętasz hasła logowania, wybierz „{withKey}” na ekranie logowania. Po zmianie lub zresetowaniu hasła zapisz nowy klucz odzyskiwania. Starsze kopie mogą wymagać dawnego hasła lub klucza.',
       de: 'Zum Wiederherstellen brauchen Sie das Passwort, mit dem die Sicherung gespeichert wurde. Haben Sie Ihr Anmeldepasswort vergessen, wählen Sie beim Anmelden „{withKey}“. Speichern Sie nach jedem neuen Passwort einen neuen Wiederherstellungsschlüssel. Ältere Kopien brauchen vielleicht ihr damaliges Passwort oder ihren Schlüssel.',
       cy: 'Mae adfer yn gofyn am y cyfrinair y cadwyd y copi ag ef. Os ydych wedi anghofio’ch cyfrinair mewngofnodi, dewiswch “{withKey}” ar y sgrin mewngofnodi. Ar ôl newid neu ailosod cyfrinair, cadwch allwedd adfer newydd. Gall copïau hŷn ofyn am eu cyfrinair neu eu hallwedd wreiddiol.',
@@ -534,7 +534,7 @@ export default {
   'Owners and Admins open “{activity}” to see who changed or deleted a record or exported a file. Search by name or file path, or filter by user or date. Restoring an older backup does not erase this history. Copies made outside the program are not tracked.':
     {
       ru: 'Владельцы и администраторы видят в разделе «{activity}», кто изменил или удалил запись или выгрузил файл. Ищите по имени или пути к файлу, отбирайте по пользователю или дате. Восстановление старой копии не стирает этот журнал. Копии, сделанные вне программы, не отслеживаются.',
-      uk: 'Власники й адміністратори бачать у розділі «{activity}», хто змінив або видалив запис чи вивантажив файл. Шукайте за іменем або шляхом до файлу, відбирайте за користувачем або датою. Відновлення старої копії не стирає цей журнал. Копії, зроблені поза програмою, не відстежуються.',
+      uk: 'Власники й адміністратори бачать у розділі «{activity}», хто змінив або видалив запис чи експортував файл. Шукайте за іменем або шляхом до файлу, відбирайте за користувачем або датою. Відновлення старої копії не стирає цей журнал. Копії, зроблені поза програмою, не відстежуються.',
       pl: 'Właściciele i administratorzy widzą na stronie „{activity}”, kto zmienił lub usunął wpis albo wyeksportował plik. Szukaj po nazwie lub ścieżce pliku, filtruj po użytkowniku lub dacie. Przywrócenie starszej kopii nie usuwa tej historii. Kopie zrobione poza programem nie są śledzone.',
       de: 'Inhaber und Administratoren sehen unter „{activity}“, wer einen Eintrag geändert oder gelöscht oder eine Datei exportiert hat. Suchen Sie nach Name oder Dateipfad, oder filtern Sie nach Benutzer oder Datum. Eine ältere Sicherung wiederherzustellen löscht diesen Verlauf nicht. Kopien außerhalb des Programms werden nicht verfolgt.',
       cy: 'Mae Perchnogion a Gweinyddwyr yn agor “{activity}” i weld pwy a newidiodd neu a ddileodd gofnod neu a allforiodd ffeil. Chwiliwch yn ôl enw neu lwybr ffeil, neu hidlwch yn ôl defnyddiwr neu ddyddiad. Nid yw adfer copi hŷn yn dileu’r hanes hwn. Nid yw copïau a wnaed y tu allan i’r rhaglen yn cael eu dilyn.',
@@ -542,7 +542,7 @@ export default {
 
   'Manual expenses, statements and document export': {
     ru: 'Расходы, выписки и выгрузка документов',
-    uk: 'Витрати, виписки й вивантаження документів',
+    uk: 'Витрати, виписки й експорт документів',
     pl: 'Wydatki, wyciągi i eksport dokumentów',
     de: 'Ausgaben, Kontoauszüge und Export von Dokumenten',
     cy: 'Treuliau, cyfriflenni ac allforio dogfennau',
@@ -566,7 +566,7 @@ export default {
   'In “{accountant}”, choose a period and review the control totals. The export is a working data pack, not a tax return. Tax, VAT, holiday and pay figures need a review. Nothing is submitted to HMRC.':
     {
       ru: 'На странице «{accountant}» выберите период и проверьте контрольные суммы. Выгрузка — это рабочие данные, а не налоговая декларация. Цифры по налогам, НДС, отпускам и зарплате нужно проверить. В HMRC ничего не отправляется.',
-      uk: 'На сторінці «{accountant}» виберіть період і перевірте контрольні суми. Вивантаження — це робочі дані, а не податкова декларація. Цифри щодо податків, ПДВ, відпусток і зарплати треба перевірити. До HMRC нічого не надсилається.',
+      uk: 'На сторінці «{accountant}» виберіть період і перевірте контрольні суми. Експорт — це робочі дані, а не податкова декларація. Суми податків, ПДВ, відпускних і зарплати треба перевірити. До HMRC нічого не надсилається.',
       pl: 'Na stronie „{accountant}” wybierz okres i sprawdź sumy kontrolne. Eksport to dane robocze, a nie deklaracja podatkowa. Kwoty podatków, VAT, urlopów i płac wymagają sprawdzenia. Nic nie trafia do HMRC.',
       de: 'Wählen Sie unter „{accountant}“ einen Zeitraum und prüfen Sie die Prüfsummen. Der Export ist ein Arbeitspaket, keine Steuererklärung. Zahlen zu Steuer, MwSt., Urlaub und Lohn müssen geprüft werden. An HMRC wird nichts übermittelt.',
       cy: 'Yn “{accountant}”, dewiswch gyfnod ac adolygwch y cyfansymiau rheoli. Pecyn data gwaith yw’r allforiad, nid Ffurflen Dreth. Mae angen adolygu ffigurau treth, TAW, gwyliau a chyflog. Nid oes dim yn cael ei gyflwyno i CThEF (HMRC).',
@@ -606,7 +606,7 @@ export default {
   'Each business has its own records, its own password and its own recovery key. Whoever is added under “{users}” belongs to this business alone and logs in with a password of their own. The profile of a worker records work and pay: it is no login.':
     {
       ru: 'У каждого бизнеса свои записи, свой пароль и свой ключ восстановления. Тот, кого добавили в разделе «{users}», относится только к этому бизнесу и входит со своим паролем. Профиль работника хранит часы и выплаты: входа в программу он не даёт.',
-      uk: 'Кожен бізнес має власні записи, власний пароль і власний ключ відновлення. Той, кого додали в розділі «{users}», належить лише до цього бізнесу й входить зі своїм паролем. Профіль працівника зберігає години та виплати: входу в програму він не дає.',
+      uk: 'Кожен бізнес має власні записи, власний пароль і власний ключ відновлення. Той, кого додали в розділі «{users}», належить лише до цього бізнесу й входить зі своїм паролем. Картка працівника зберігає години та виплати: входу в програму вона не дає.',
       pl: 'Każda firma ma własne dane, własne hasło i własny klucz odzyskiwania. Osoba dodana w sekcji „{users}” należy tylko do tej firmy i loguje się własnym hasłem. Profil pracownika zapisuje pracę i wypłaty: nie służy do logowania.',
       de: 'Jedes Unternehmen hat eigene Daten, ein eigenes Passwort und einen eigenen Wiederherstellungsschlüssel. Wer unter „{users}“ hinzugefügt wird, gehört nur zu diesem Unternehmen und meldet sich mit einem eigenen Passwort an. Das Profil eines Mitarbeiters hält Arbeit und Lohn fest: Es ist keine Anmeldung.',
       cy: 'Mae gan bob busnes ei gofnodion ei hun, ei gyfrinair ei hun a’i allwedd adfer ei hun. Mae pwy bynnag a ychwanegir o dan “{users}” yn perthyn i’r busnes hwn yn unig ac yn mewngofnodi â’i gyfrinair ei hun. Mae proffil gweithiwr yn cofnodi gwaith a chyflog: nid yw’n fewngofnod.',

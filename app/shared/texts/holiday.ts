@@ -11,14 +11,14 @@ export default {
   },
   'Self-employed contractors do not automatically receive employee holiday entitlement; confirm the actual legal worker status.': {
     ru: 'У подрядчиков, работающих на себя, нет автоматического права на отпуск; уточните, кем человек считается по закону.',
-    uk: 'Підрядники, що працюють на себе, не мають автоматичного права на відпустку; уточніть, ким людина вважається за законом.',
+    uk: 'Самозайняті підрядники не мають автоматичного права на відпустку; уточніть, ким людина вважається за законом.',
     pl: 'Samozatrudnionym podwykonawcom urlop pracowniczy nie przysługuje automatycznie; ustal ich faktyczny status prawny.',
     de: 'Selbstständige Subunternehmer haben nicht von selbst Anspruch auf Urlaub; klären Sie, was die Person rechtlich ist.',
     cy: 'Nid yw contractwyr hunangyflogedig yn cael hawl gwyliau cyflogai yn awtomatig; cadarnhewch wir statws cyfreithiol y gweithiwr.',
   },
   'The 12.07% method is not calculated for leave years starting before 1 April 2024.': {
     ru: 'Способ 12,07% не применяется к отпускным годам, начавшимся до 1 апреля 2024.',
-    uk: 'Спосіб 12,07% не застосовується до відпускних років, що почалися до 1 квітня 2024.',
+    uk: 'Спосіб 12,07% не застосовується до відпускних років, що почалися до 1 квітня 2024 року.',
     pl: 'Metody 12,07% nie stosuje się do lat urlopowych rozpoczętych przed 1 kwietnia 2024.',
     de: 'Für Urlaubsjahre, die vor dem 1. April 2024 begonnen haben, wird nicht mit 12,07\u00a0% gerechnet.',
     cy: 'Nid yw’r dull 12.07% yn cael ei gyfrifo ar gyfer blynyddoedd gwyliau a ddechreuodd cyn 1 Ebrill 2024.',
@@ -62,7 +62,7 @@ export default {
   },
   'First employment year: first month prorated, then 1/12 on each calendar month start. Schedule changes require review.': {
     ru: 'Первый год работы: за первый месяц доля, затем 1/12 в начале каждого месяца. Изменения графика нужно проверить.',
-    uk: 'Перший рік роботи: за перший місяць частка, далі 1/12 на початку кожного місяця. Зміни графіка потрібно перевірити.',
+    uk: 'Перший рік роботи: за перший місяць — частка, далі 1/12 на початку кожного місяця. Зміни графіка потрібно перевірити.',
     pl: 'Pierwszy rok zatrudnienia: za pierwszy miesiąc proporcjonalnie, potem 1/12 na początku każdego miesiąca. Zmiany grafiku wymagają sprawdzenia.',
     de: 'Erstes Beschäftigungsjahr: im ersten Monat anteilig, dann 1/12 zu Beginn jedes Monats. Änderungen der Arbeitszeit müssen geprüft werden.',
     cy: 'Blwyddyn gyntaf y gyflogaeth: cyfran am y mis cyntaf, yna 1/12 ar ddechrau pob mis calendr. Mae angen adolygu newidiadau i’r amserlen.',
@@ -77,7 +77,7 @@ export default {
   'Holiday pay amount is an estimate for fixed regular hourly pay only. Variable pay, commission or regular overtime need the relevant gross-pay history; net worker payments cannot supply a lawful 52-week average.':
     {
       ru: 'Сумма отпускных — приблизительный расчёт только для постоянной почасовой оплаты. При переменной оплате, комиссионных или регулярных сверхурочных нужна история начислений; по выплатам на руки законное среднее за 52 недели не получить.',
-      uk: 'Сума відпускних — приблизний розрахунок лише для постійної погодинної оплати. За змінної оплати, комісійних або регулярних понаднормових потрібна історія нарахувань; за виплатами на руки законне середнє за 52 тижні не отримати.',
+      uk: 'Сума відпускних — приблизний розрахунок лише для постійної погодинної оплати. За змінної оплати, комісійних або регулярних понаднормових потрібна історія нарахувань; за виплатами на руки законне середнє за 52 тижні не розрахувати.',
       pl: 'Kwota wynagrodzenia urlopowego to szacunek tylko dla stałej stawki godzinowej. Przy zmiennej płacy, prowizji lub stałych nadgodzinach potrzebna jest historia wynagrodzeń brutto; z wypłat netto nie obliczy się zgodnej z prawem średniej z 52 tygodni.',
       de: 'Das Urlaubsentgelt ist nur für festen, regelmäßigen Stundenlohn geschätzt. Bei wechselndem Lohn, Provisionen oder regelmäßigen Überstunden braucht es die Bruttolöhne; aus Nettozahlungen lässt sich der gesetzliche Durchschnitt aus 52 Wochen nicht bilden.',
       cy: 'Amcangyfrif ar gyfer cyflog fesul awr sefydlog a rheolaidd yn unig yw swm y tâl gwyliau. Mae angen hanes cyflog gros perthnasol ar gyfer cyflog amrywiol, comisiwn neu oramser rheolaidd; ni all taliadau net roi cyfartaledd cyfreithlon dros 52 wythnos.',

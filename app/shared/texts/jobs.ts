@@ -81,14 +81,14 @@ export default {
   },
   'An expense of this job awaits its tax review.': {
     ru: 'Для одного из расходов этой работы не проверен налоговый вычет.',
-    uk: 'Для однієї з витрат цієї роботи не перевірено податкове відрахування.',
+    uk: 'Для однієї з витрат цієї роботи не перевірено, чи вона вираховується.',
     pl: 'Jeden z wydatków tego zlecenia czeka na sprawdzenie podatkowe.',
     de: 'Bei einer Ausgabe dieses Auftrags ist die steuerliche Prüfung noch offen.',
     cy: 'Mae traul ar gyfer y gwaith hwn yn aros am adolygiad treth.',
   },
   'Contribution estimate before overheads and tax.': {
     ru: 'Приблизительный вклад до общих расходов и налогов.',
-    uk: 'Приблизний внесок до загальних витрат і податків.',
+    uk: 'Приблизний внесок у прибуток, до загальних витрат і податків.',
     pl: 'Szacunkowy wynik przed kosztami ogólnymi i podatkiem.',
     de: 'Geschätzter Beitrag vor Gemeinkosten und Steuern.',
     cy: 'Amcangyfrif o’r cyfraniad cyn gorbenion a threth.',
@@ -235,7 +235,7 @@ export default {
   },
   Labour: {
     ru: 'Труд',
-    uk: 'Праця',
+    uk: 'Оплата праці',
     pl: 'Robocizna',
     de: 'Arbeitskosten',
     cy: 'Llafur',

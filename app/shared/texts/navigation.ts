@@ -203,7 +203,7 @@ export default {
   },
   'UK tax and payroll tools are planning estimates, not HMRC submissions or certified payroll.': {
     ru: 'Налоговые и зарплатные расчёты для Великобритании — это оценки для планирования, а не отчётность в HMRC и не сертифицированный расчёт зарплаты.',
-    uk: 'Податкові та зарплатні розрахунки для Великої Британії — це оцінки для планування, а не звітність до HMRC і не сертифікований розрахунок зарплати.',
+    uk: 'Податки й зарплата для Великої Британії — це приблизні розрахунки для планування, а не звітність до HMRC і не офіційний розрахунок зарплати.',
     pl: 'Brytyjskie narzędzia podatkowe i płacowe to szacunki do planowania, a nie deklaracje do HMRC ani certyfikowane listy płac.',
     de: 'Die Werkzeuge für britische Steuern und Löhne liefern Schätzungen zur Planung, keine HMRC-Meldungen und keine zertifizierte Lohnabrechnung.',
     cy: 'Amcangyfrifon cynllunio yw’r offer treth a chyflogres ar gyfer y DU, nid cyflwyniadau i CThEF (HMRC) na chyflogres ardystiedig.',

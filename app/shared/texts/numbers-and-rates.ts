@@ -55,7 +55,7 @@ export default {
   },
   'Raise hourly rates together': {
     ru: 'Повысьте почасовые ставки сразу у всех',
-    uk: 'Підвищте погодинні ставки одразу в усіх',
+    uk: 'Підвищення погодинних ставок для всіх одразу',
     pl: 'Podnieś stawki godzinowe jednocześnie',
     de: 'Stundensätze gemeinsam erhöhen',
     cy: 'Codi cyfraddau fesul awr gyda’i gilydd',

@@ -298,7 +298,7 @@ export default {
   },
   'Reference (optional)': {
     ru: 'Примечание (необязательно)',
-    uk: 'Примітка (необов’язково)',
+    uk: 'Призначення платежу (необов’язково)',
     pl: 'Tytuł płatności (opcjonalnie)',
     de: 'Verwendungszweck (optional)',
     cy: 'Cyfeirnod (dewisol)',
@@ -312,7 +312,7 @@ export default {
   },
   'I have already received this payment.': {
     ru: 'Я уже получил(а) этот платёж.',
-    uk: 'Я вже отримав(-ла) цей платіж.',
+    uk: 'Цей платіж уже отримано.',
     pl: 'Ta płatność już do mnie wpłynęła.',
     de: 'Ich habe diese Zahlung bereits erhalten.',
     cy: 'Rwyf eisoes wedi derbyn y taliad hwn.',
@@ -459,7 +459,7 @@ export default {
   },
   'Choose a due date on or after the invoice date, or leave it blank.': {
     ru: 'Выберите срок оплаты не раньше даты счёта или оставьте поле пустым.',
-    uk: 'Виберіть строк оплати не раніше дати рахунку або залиште поле порожнім.',
+    uk: 'Виберіть термін оплати не раніше дати рахунку або залиште поле порожнім.',
     pl: 'Wybierz termin płatności nie wcześniejszy niż data faktury albo zostaw puste.',
     de: 'Wählen Sie ein Fälligkeitsdatum ab dem Rechnungsdatum oder lassen Sie das Feld leer.',
     cy: 'Dewiswch ddyddiad dyledus ar ddyddiad yr anfoneb neu wedyn, neu gadewch yn wag.',
@@ -592,7 +592,7 @@ export default {
   },
   'Check columns and formula cells': {
     ru: 'Проверьте столбцы и ячейки с формулами',
-    uk: 'Перевірте стовпці й комірки з формулами',
+    uk: 'Перевірте стовпці й клітинки з формулами',
     pl: 'Sprawdź kolumny i komórki z formułami',
     de: 'Prüfen Sie Spalten und Zellen mit Formeln',
     cy: 'Gwiriwch y colofnau a’r celloedd fformiwla',
@@ -837,7 +837,7 @@ export default {
   },
   'Use a single worksheet with 1–1000 rows, up to 500 characters per cell, or a PDF of up to 12 pages. Maximum file size is 2 MB.': {
     ru: 'Нужен один лист, от 1 до 1000 строк и не более 500 знаков в ячейке, или PDF не длиннее 12 страниц. Размер файла — не больше 2 МБ.',
-    uk: 'Потрібен один аркуш, від 1 до 1000 рядків і не більше 500 знаків у комірці, або PDF не довший за 12 сторінок. Розмір файлу — не більше 2 МБ.',
+    uk: 'Потрібен один аркуш, від 1 до 1000 рядків і не більше 500 знаків у клітинці, або PDF не довший за 12 сторінок. Розмір файлу — не більше 2 МБ.',
     pl: 'Użyj jednego arkusza z 1–1000 wierszami i najwyżej 500 znakami w komórce albo pliku PDF do 12 stron. Plik może mieć do 2 MB.',
     de: 'Nehmen Sie ein einziges Arbeitsblatt mit 1–1000 Zeilen und höchstens 500 Zeichen je Zelle oder ein PDF mit höchstens 12 Seiten. Die Datei darf 2 MB groß sein.',
     cy: 'Defnyddiwch un daflen waith gyda 1–1000 o resi a hyd at 500 nod ym mhob cell, neu PDF hyd at 12 tudalen. Maint mwyaf y ffeil yw 2 MB.',
@@ -851,7 +851,7 @@ export default {
   },
   'Skipped · no sales invoice found': {
     ru: 'Пропущено · счёт для клиента не найден',
-    uk: 'Пропущено · рахунок для клієнта не знайдено',
+    uk: 'Пропущено · рахунку клієнту не знайдено',
     pl: 'Pominięto · nie znaleziono faktury sprzedaży',
     de: 'Übersprungen · keine Ausgangsrechnung gefunden',
     cy: 'Wedi’i hepgor · dim anfoneb werthu',

@@ -33,7 +33,7 @@ export default {
   'Use total earnings for the complete pay period, not one job. Other jobs, prior pay/tax, student loans, attachment orders, statutory pay and directors are not modelled.':
     {
       ru: 'Берите весь заработок за полный расчётный период, а не за одну работу. Другие места работы, прежние выплаты и налог, кредиты на обучение, взыскания, пособия и правила для директоров не учитываются.',
-      uk: 'Беріть увесь заробіток за повний розрахунковий період, а не за одну роботу. Інші місця роботи, попередні виплати й податок, кредити на навчання, стягнення, допомоги та правила для директорів не враховуються.',
+      uk: 'Беріть увесь заробіток за повний розрахунковий період, а не за одну роботу. Інші місця роботи, попередні виплати й податок, кредити на навчання, стягнення, лікарняні й декретні виплати та правила для директорів не враховуються.',
       pl: 'Podaj całe wynagrodzenie za pełny okres płacowy, nie za jedno zlecenie. Inne zatrudnienie, wcześniejsze wypłaty i podatek, kredyty studenckie, zajęcia komornicze, zasiłki i zasady dla dyrektorów nie są uwzględniane.',
       de: 'Nehmen Sie den ganzen Verdienst des vollen Lohnzeitraums, nicht den eines Auftrags. Andere Stellen, frühere Zahlungen und Steuern, Studienkredite, Pfändungen, gesetzliche Lohnersatzleistungen und Regeln für Geschäftsführer sind nicht berücksichtigt.',
       cy: 'Defnyddiwch gyfanswm yr enillion am y cyfnod cyflog cyfan, nid am un gwaith. Nid yw swyddi eraill, cyflog a threth blaenorol, benthyciadau myfyrwyr, gorchmynion atafaelu, tâl statudol na chyfarwyddwyr yn cael eu modelu.',
@@ -48,7 +48,7 @@ export default {
   'Pension assumes relief at source: 4% employee cash, 1% provider tax relief, 3% employer of qualifying earnings. Actual scheme may differ.':
     {
       ru: 'Пенсия рассчитана с льготой у источника: 4% платит работник, 1% добавляет фонд как налоговую льготу, 3% платит работодатель, от зачётного заработка. Ваша схема может отличаться.',
-      uk: 'Пенсію розраховано з пільгою біля джерела: 4% сплачує працівник, 1% додає фонд як податкову пільгу, 3% сплачує роботодавець, від зарахованого заробітку. Ваша схема може відрізнятися.',
+      uk: 'Пенсію розраховано за схемою relief at source: 4% сплачує працівник, 1% додає фонд як податкову пільгу, 3% сплачує роботодавець, від заробітку, який враховується для пенсії. Ваша схема може відрізнятися.',
       pl: 'Emerytura z ulgą u źródła: 4% płaci pracownik, 1% dopłaca fundusz jako ulgę podatkową, 3% płaci pracodawca, od zarobków kwalifikowanych. Twój program emerytalny może być inny.',
       de: 'Altersvorsorge mit Steuervorteil beim Anbieter: 4\u00a0% zahlt der Arbeitnehmer, 1\u00a0% gibt der Anbieter als Steuervorteil dazu, 3\u00a0% zahlt der Arbeitgeber, vom anrechenbaren Verdienst. Ihr Vertrag kann anders sein.',
       cy: 'Mae’r pensiwn yn tybio rhyddhad wrth y tarddiad: 4% gan y cyflogai, 1% o ryddhad treth gan y darparwr a 3% gan y cyflogwr, o enillion cymhwysol. Gall y cynllun gwirioneddol fod yn wahanol.',

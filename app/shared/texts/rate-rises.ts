@@ -39,7 +39,7 @@ export default {
   },
   'Choose today or a future UK date.': {
     ru: 'Выберите сегодняшнюю или будущую дату по Великобритании.',
-    uk: 'Виберіть сьогоднішню або майбутню дату за Великою Британією.',
+    uk: 'Виберіть сьогоднішню або майбутню дату за британським часом.',
     pl: 'Wybierz dzisiejszą lub przyszłą datę według czasu brytyjskiego.',
     de: 'Wählen Sie das heutige oder ein künftiges britisches Datum.',
     cy: 'Dewiswch heddiw neu ddyddiad yn y dyfodol yn ôl amser y DU.',

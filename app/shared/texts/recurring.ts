@@ -116,7 +116,7 @@ export default {
   },
   'Every few days': {
     ru: 'Через несколько дней',
-    uk: 'Через кілька днів',
+    uk: 'Кожні кілька днів',
     pl: 'Co kilka dni',
     de: 'Alle paar Tage',
     cy: 'Bob ychydig ddyddiau',

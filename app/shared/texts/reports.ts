@@ -4,7 +4,7 @@ import type { Rows } from './row.ts'
 export default {
   'Choose comparison metric and export format.': {
     ru: 'Выберите показатель для сравнения и формат выгрузки.',
-    uk: 'Виберіть показник для порівняння й формат вивантаження.',
+    uk: 'Виберіть показник для порівняння й формат експорту.',
     pl: 'Wybierz porównywaną wartość i format eksportu.',
     de: 'Wählen Sie den Vergleichswert und das Exportformat.',
     cy: 'Dewiswch y ffigur i’w gymharu a fformat yr allforio.',
@@ -25,7 +25,7 @@ export default {
   },
   'Monthly profit before tax': {
     ru: 'Прибыль до налога по месяцам',
-    uk: 'Прибуток до податку за місяцями',
+    uk: 'Прибуток до оподаткування за місяцями',
     pl: 'Miesięczny zysk przed opodatkowaniem',
     de: 'Monatlicher Gewinn vor Steuern',
     cy: 'Elw misol cyn treth',
@@ -69,14 +69,14 @@ export default {
   'Private issued-invoice hours and manual timesheets. Shared work origins count once; unrelated work on one date remains included. Review possible legacy duplicates in worker profiles.':
     {
       ru: 'Внутренние часы из выставленных счетов и табели. Одна и та же работа учтена один раз, разная работа в один день — вся. Возможные старые повторы проверьте в профилях работников.',
-      uk: 'Внутрішні години з виставлених рахунків і табелі. Та сама робота врахована один раз, різна робота в один день — уся. Можливі старі повтори перевірте в профілях працівників.',
+      uk: 'Внутрішні години з виставлених рахунків і табелі. Та сама робота врахована один раз, різна робота в один день — уся. Можливі старі повтори перевірте в картках працівників.',
       pl: 'Wewnętrzne godziny z wystawionych faktur i ręczne karty pracy. Ta sama praca liczy się raz, różna praca jednego dnia — w całości. Możliwe dawne powtórzenia sprawdź w profilach pracowników.',
       de: 'Interne Stunden aus ausgestellten Rechnungen und Stundenzettel. Dieselbe Arbeit zählt einmal, verschiedene Arbeit an einem Tag ganz. Mögliche alte Dubletten prüfen Sie in den Profilen der Mitarbeiter.',
       cy: 'Oriau preifat ar anfonebau a gyhoeddwyd a thaflenni amser. Mae’r un gwaith yn cyfrif unwaith; cynhwysir gwaith gwahanol ar yr un dyddiad. Gwiriwch hen ddyblygiadau posibl ym mhroffiliau’r gweithwyr.',
     },
   'Worker contribution estimate — before shared overhead and company tax': {
     ru: 'Вклад работников, оценка — до общих расходов и налога компании',
-    uk: 'Внесок працівників, оцінка — до спільних витрат і податку компанії',
+    uk: 'Внесок працівників у прибуток (приблизно) — до загальних витрат і податку компанії',
     pl: 'Wkład pracowników, szacunek — przed kosztami wspólnymi i podatkiem firmy',
     de: 'Beitrag der Mitarbeiter, geschätzt – vor Gemeinkosten und Steuern',
     cy: 'Amcangyfrif o gyfraniad gweithwyr — cyn gorbenion a threth y cwmni',
@@ -84,7 +84,7 @@ export default {
   'Invoice row revenue ex VAT is shared by recorded worker hours. Legacy rows without hours use equal shares. Labour cost uses the higher of accrued gross wages and recorded company cost for the period; shared overhead, unrecorded employer costs and company tax are excluded.':
     {
       ru: 'Выручка строк счёта без НДС делится по записанным часам работников; старые строки без часов — поровну. Затраты на труд — большее из начисленной зарплаты и записанных затрат компании за период. Общие расходы, незаписанные затраты работодателя и налог компании не учтены.',
-      uk: 'Виручка рядків рахунку без ПДВ ділиться за записаними годинами працівників; старі рядки без годин — порівну. Витрати на працю — більше з нарахованої зарплати й записаних витрат компанії за період. Спільні витрати, незаписані витрати роботодавця й податок компанії не враховано.',
+      uk: 'Виручка рядків рахунку без ПДВ ділиться за записаними годинами працівників; старі рядки без годин — порівну. Витрати на працю — більше з нарахованої зарплати й записаних витрат компанії за період. Загальні витрати, незаписані витрати роботодавця й податок компанії не враховано.',
       pl: 'Przychód z pozycji faktury bez VAT dzieli się według zapisanych godzin pracowników; dawne pozycje bez godzin — po równo. Koszt pracy to wyższa z kwot: należne płace brutto lub zapisany koszt firmy. Koszty wspólne, niezapisane koszty pracodawcy i podatek firmy są pominięte.',
       de: 'Der Umsatz einer Position ohne MwSt. wird nach erfassten Stunden geteilt, bei alten Positionen ohne Stunden gleichmäßig. Als Lohnkosten zählt der höhere Betrag aus verdientem Bruttolohn und erfassten Kosten des Unternehmens. Gemeinkosten, nicht erfasste Arbeitgeberkosten und Steuern fehlen.',
       cy: 'Rhennir refeniw rhesi anfoneb heb TAW yn ôl yr oriau a gofnodwyd; mae hen resi heb oriau’n cael eu rhannu’n gyfartal. Y gost lafur yw’r uchaf o’r cyflog gros a enillwyd a chost y cwmni a gofnodwyd. Nid yw gorbenion, costau cyflogwr heb eu cofnodi na threth y cwmni wedi’u cynnwys.',
@@ -105,7 +105,7 @@ export default {
   },
   'Eligible input VAT': {
     ru: 'НДС с расходов к вычету',
-    uk: 'ПДВ із витрат до вирахування',
+    uk: 'ПДВ із витрат, який повертається',
     pl: 'VAT naliczony do odliczenia',
     de: 'Abziehbare Vorsteuer',
     cy: 'TAW gymwys ar bryniannau',
@@ -154,7 +154,7 @@ export default {
   },
   'Taxable profit estimate': {
     ru: 'Налогооблагаемая прибыль, оценка',
-    uk: 'Оподатковуваний прибуток, оцінка',
+    uk: 'Оподатковуваний прибуток (приблизно)',
     pl: 'Szacowany zysk do opodatkowania',
     de: 'Steuerpflichtiger Gewinn, geschätzt',
     cy: 'Amcangyfrif o’r elw trethadwy',
@@ -168,21 +168,21 @@ export default {
   },
   'Income / Corporation Tax estimate': {
     ru: 'Подоходный налог / Corporation Tax, оценка',
-    uk: 'Податок на доходи / Corporation Tax, оцінка',
+    uk: 'Податок на доходи / Corporation Tax (приблизно)',
     pl: 'Szacowany podatek dochodowy / Corporation Tax',
     de: 'Einkommen-/Körperschaftsteuer, geschätzt',
     cy: 'Amcangyfrif Treth Incwm / Treth Gorfforaeth',
   },
   'Class 4 NI estimate': {
     ru: 'Взносы Class 4, оценка',
-    uk: 'Внески Class 4, оцінка',
+    uk: 'Внески Class 4 (приблизно)',
     pl: 'Szacowane składki Class 4',
     de: 'National Insurance Class 4, geschätzt',
     cy: 'Amcangyfrif YG Dosbarth 4',
   },
   'Business profit before tax — recorded data': {
     ru: 'Прибыль бизнеса до налога — по записанным данным',
-    uk: 'Прибуток бізнесу до податку — за записаними даними',
+    uk: 'Прибуток бізнесу до оподаткування — за записаними даними',
     pl: 'Zysk firmy przed opodatkowaniem — zapisane dane',
     de: 'Gewinn vor Steuern – erfasste Daten',
     cy: 'Elw busnes cyn treth — data a gofnodwyd',
@@ -336,7 +336,7 @@ export default {
   },
   'Export invoices CSV': {
     ru: 'Выгрузить счета в CSV',
-    uk: 'Вивантажити рахунки в CSV',
+    uk: 'Експортувати рахунки в CSV',
     pl: 'Eksportuj faktury do CSV',
     de: 'Rechnungen als CSV exportieren',
     cy: 'Allforio anfonebau CSV',
@@ -512,7 +512,7 @@ export default {
   'Charts use recorded data. Tax is an estimate, not an HMRC submission. Worker contribution excludes shared overhead. Personal tax planning is limited to the supported UK year.':
     {
       ru: 'Графики построены по записанным данным. Налог — оценка, а не подача в HMRC. Вклад работников — без общих расходов. Личный налог рассчитывается только за поддерживаемые налоговые годы.',
-      uk: 'Графіки побудовано за записаними даними. Податок — оцінка, а не подання до HMRC. Внесок працівників — без спільних витрат. Особистий податок розраховується лише за підтримувані податкові роки.',
+      uk: 'Графіки побудовано за записаними даними. Податок розраховано приблизно, до HMRC нічого не подається. Внесок працівників — без загальних витрат. Особистий податок розраховується лише за підтримувані податкові роки.',
       pl: 'Wykresy używają zapisanych danych. Podatek to szacunek, a nie zgłoszenie do HMRC. Wkład pracowników nie obejmuje kosztów wspólnych. Podatek osobisty jest liczony tylko za obsługiwane lata podatkowe.',
       de: 'Diagramme zeigen erfasste Daten. Die Steuer ist eine Schätzung, keine Meldung an HMRC. Der Beitrag der Mitarbeiter enthält keine Gemeinkosten. Persönliche Steuern lassen sich nur für die bekannten Steuerjahre planen.',
       cy: 'Mae siartiau’n defnyddio data a gofnodwyd. Amcangyfrif yw’r dreth, nid cyflwyniad i HMRC. Nid yw cyfraniad gweithwyr yn cynnwys gorbenion. Dim ond ar gyfer y blynyddoedd a gefnogir y cynllunnir treth bersonol.',

@@ -196,7 +196,7 @@ export default {
   },
   'Credentials stay in the encrypted business vault. Changing the server or account requires entering its password again.': {
     ru: 'Данные для входа остаются в зашифрованном хранилище бизнеса. При смене сервера или учётной записи пароль нужно ввести снова.',
-    uk: 'Дані для входу залишаються в зашифрованому сховищі бізнесу. Змінюючи сервер або обліковий запис, пароль треба ввести знову.',
+    uk: 'Дані для входу залишаються в зашифрованому сховищі бізнесу. Після зміни сервера або облікового запису пароль треба ввести знову.',
     pl: 'Dane logowania zostają w zaszyfrowanym sejfie firmy. Zmiana serwera lub konta wymaga ponownego podania hasła.',
     de: 'Die Zugangsdaten bleiben im verschlüsselten Tresor des Unternehmens. Wer Server oder Konto ändert, muss das Passwort neu eingeben.',
     cy: 'Mae’r manylion mewngofnodi’n aros yng nghromgell y busnes sydd wedi’i hamgryptio. Rhaid rhoi’r cyfrinair eto wrth newid y gweinydd neu’r cyfrif.',

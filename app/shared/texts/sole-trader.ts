@@ -130,7 +130,7 @@ export default {
   },
   'Confirm eligibility for the trading allowance. Other trades require accountant allocation; use expenses here.': {
     ru: 'Подтвердите право на trading allowance (необлагаемый доход от торговли). При других занятиях его делит бухгалтер: здесь выберите расходы.',
-    uk: 'Підтвердьте право на trading allowance (неоподатковуваний дохід від торгівлі). За інших занять його ділить бухгалтер: тут виберіть витрати.',
+    uk: 'Підтвердьте право на trading allowance (неоподатковуваний дохід від власної справи). За інших занять його ділить бухгалтер: тут виберіть витрати.',
     pl: 'Potwierdź prawo do Trading Allowance (wolnego od podatku drobnego przychodu). Przy innych działalnościach dzieli go księgowy: tutaj wybierz wydatki.',
     de: 'Bestätigen Sie den Anspruch auf die Trading Allowance (Freibetrag für kleine Umsätze). Bei anderen Gewerben teilt sie der Steuerberater auf: Wählen Sie hier die Ausgaben.',
     cy: 'Cadarnhewch eich bod yn gymwys ar gyfer y lwfans masnachu. Os oes masnachau eraill, y cyfrifydd sy’n ei rannu; defnyddiwch dreuliau yma.',
@@ -235,7 +235,7 @@ export default {
   },
   'Income without invoice': {
     ru: 'Доход без счёта',
-    uk: 'Дохід без рахунка',
+    uk: 'Дохід без рахунку',
     pl: 'Przychód bez faktury',
     de: 'Einnahme ohne Rechnung',
     cy: 'Incwm heb anfoneb',
@@ -270,7 +270,7 @@ export default {
   },
   'A separate workspace for UK self-employment.': {
     ru: 'Отдельное место для работы на себя в Великобритании.',
-    uk: 'Окреме місце для роботи на себе у Великій Британії.',
+    uk: 'Розділ для тих, хто працює на себе у Великій Британії.',
     pl: 'Osobne miejsce dla działalności na własny rachunek w Wielkiej Brytanii.',
     de: 'Ein eigener Bereich für Selbstständige im Vereinigten Königreich.',
     cy: 'Gweithle ar wahân ar gyfer hunangyflogaeth yn y DU.',
@@ -278,7 +278,7 @@ export default {
   'Choose Sole trader in Settings → My business, then save your legal name and business address. Limited company records are kept as they are.':
     {
       ru: 'Выберите «ИП (sole trader)» в настройках бизнеса и сохраните имя и адрес. Записи компании остаются как есть.',
-      uk: 'Виберіть «ФОП (sole trader)» у налаштуваннях бізнесу та збережіть ім’я й адресу. Записи компанії залишаються як є.',
+      uk: 'Виберіть «ФОП (sole trader)» у розділі «Налаштування → Мій бізнес» і збережіть ім’я та адресу. Записи компанії залишаються як є.',
       pl: 'W „Ustawienia → Moja firma” wybierz jednoosobową działalność, a potem zapisz imię i nazwisko oraz adres firmy. Dane spółki pozostają bez zmian.',
       de: 'Wählen Sie in den Einstellungen des Unternehmens „Einzelunternehmer“ und speichern Sie Namen und Adresse. Daten einer Gesellschaft bleiben, wie sie sind.',
       cy: 'Dewiswch Unig fasnachwr yn Gosodiadau → Fy musnes, yna cadwch eich enw cyfreithiol a chyfeiriad y busnes. Cedwir cofnodion cwmni cyfyngedig fel y maent.',
@@ -299,14 +299,14 @@ export default {
   },
   'Your self-employed workspace': {
     ru: 'Ваше место предпринимателя',
-    uk: 'Ваше місце підприємця',
+    uk: 'Ваш розділ підприємця',
     pl: 'Twoja działalność',
     de: 'Ihr Bereich als Selbstständiger',
     cy: 'Eich gweithle hunangyflogedig',
   },
   'Invoices, everyday records and an explained personal tax estimate.': {
     ru: 'Счета, повседневные записи и понятная оценка личного налога.',
-    uk: 'Рахунки, щоденні записи й зрозуміла оцінка особистого податку.',
+    uk: 'Рахунки, щоденні записи та приблизний розрахунок особистого податку з поясненнями.',
     pl: 'Faktury, codzienne wpisy i objaśniony szacunek podatku osobistego.',
     de: 'Rechnungen, tägliche Einträge und eine erklärte Schätzung der persönlichen Steuer.',
     cy: 'Anfonebau, cofnodion bob dydd ac amcangyfrif treth bersonol gydag esboniad.',
@@ -320,7 +320,7 @@ export default {
   },
   'Reviewed allowable costs': {
     ru: 'Проверенные вычитаемые расходы',
-    uk: 'Перевірені витрати до вирахування',
+    uk: 'Перевірені витрати, що вираховуються',
     pl: 'Sprawdzone koszty podatkowe',
     de: 'Geprüfte abziehbare Kosten',
     cy: 'Costau a ganiateir a adolygwyd',
@@ -334,7 +334,7 @@ export default {
   },
   'Annual tax estimate': {
     ru: 'Налог за год, оценка',
-    uk: 'Податок за рік, оцінка',
+    uk: 'Податок за рік (приблизно)',
     pl: 'Szacunek podatku za rok',
     de: 'Jahressteuer, geschätzt',
     cy: 'Amcangyfrif treth blynyddol',
@@ -383,7 +383,7 @@ export default {
   },
   'Tax rules after 5 April 2027 need a new verified update. These estimates cover the selected supported year only.': {
     ru: 'Для налога после 5 апреля 2027 нужна версия с новыми проверенными правилами. Эти оценки — только за выбранный год.',
-    uk: 'Для податку після 5 квітня 2027 потрібна версія з новими перевіреними правилами. Ці оцінки — лише за вибраний рік.',
+    uk: 'Для податку після 5 квітня 2027 потрібна версія з новими перевіреними правилами. Приблизні суми — лише за вибраний рік.',
     pl: 'Zasady po 5 kwietnia 2027 wymagają nowej, sprawdzonej wersji. Te szacunki dotyczą tylko wybranego roku.',
     de: 'Für die Zeit nach dem 5. April 2027 braucht das Programm neue geprüfte Regeln. Diese Schätzungen gelten nur für das gewählte Jahr.',
     cy: 'Mae angen diweddariad newydd wedi’i wirio ar gyfer rheolau treth ar ôl 5 Ebrill 2027. Dim ond y flwyddyn a ddewiswyd y mae’r amcangyfrifon hyn yn ei chwmpasu.',
@@ -426,7 +426,7 @@ export default {
   'Invoice payments: record them against the invoice. Use “Income without invoice” only for sales not already in your invoices. Money you take for yourself never reduces taxable profit.':
     {
       ru: 'Платежи по счетам записывайте в самом счёте. «Доход без счёта» — только для продаж, которых нет в счетах. Деньги, взятые для себя, не уменьшают налогооблагаемую прибыль.',
-      uk: 'Платежі за рахунками записуйте в самому рахунку. «Дохід без рахунка» — лише для продажів, яких немає в рахунках. Кошти, узяті для себе, не зменшують оподатковуваний прибуток.',
+      uk: 'Платежі за рахунками записуйте в самому рахунку. «Дохід без рахунку» — лише для продажів, яких немає в рахунках. Кошти, узяті для себе, не зменшують оподатковуваний прибуток.',
       pl: 'Wpłaty do faktur zapisuj przy fakturze. „Przychód bez faktury” jest tylko dla sprzedaży, której nie ma na fakturach. Wypłata właściciela nigdy nie zmniejsza zysku do opodatkowania.',
       de: 'Zahlungen zu Rechnungen erfassen Sie bei der Rechnung. „Einnahme ohne Rechnung“ ist nur für Verkäufe, die in keiner Rechnung stehen. Privatentnahmen mindern den steuerpflichtigen Gewinn nie.',
       cy: 'Taliadau anfonebau: cofnodwch nhw ar yr anfoneb. Defnyddiwch “Incwm heb anfoneb” dim ond ar gyfer gwerthiannau nad ydynt ar eich anfonebau. Nid yw arian a gymerwch i chi’ch hun byth yn lleihau’r elw trethadwy.',
@@ -758,7 +758,7 @@ export default {
   },
   'Next due, for the tax year {year}: {date}, about {amount}.': {
     ru: 'Ближайший срок, за налоговый год {year}: {date}, около {amount}.',
-    uk: 'Найближчий строк, за податковий рік {year}: {date}, близько {amount}.',
+    uk: 'Найближчий термін, за податковий рік {year}: {date}, близько {amount}.',
     pl: 'Najbliższy termin, za rok podatkowy {year}: {date}, około {amount}.',
     de: 'Nächster Termin, für das Steuerjahr {year}: {date}, etwa {amount}.',
     cy: 'Y dyddiad nesaf, ar gyfer blwyddyn dreth {year}: {date}, tua {amount}.',
@@ -787,7 +787,7 @@ export default {
   'Payments on account are an illustration based on this estimate. Actual notices, prior-year liabilities, tax collected elsewhere and reductions can differ. Check your HMRC statement. New registration if required: 5 October after the tax year. Keep records at least five years after the 31 January filing deadline; late-return exceptions apply.':
     {
       ru: 'Авансовые платежи по налогу показаны для примера по этой оценке. Уведомления, долги прошлых лет, налог, взятый другим путём, и скидки могут их изменить. Сверьтесь с выпиской HMRC. Регистрация, если нужна: до 5 октября после налогового года. Храните записи не меньше пяти лет после срока подачи 31 января; для поздних деклараций есть исключения.',
-      uk: 'Авансові платежі з податку показано для прикладу за цією оцінкою. Повідомлення, борги минулих років, податок, узятий іншим шляхом, і знижки можуть їх змінити. Звіртеся з випискою HMRC. Реєстрація, якщо потрібна: до 5 жовтня після податкового року. Зберігайте записи щонайменше п’ять років після терміну подання 31 січня; для пізніх декларацій є винятки.',
+      uk: 'Авансові платежі з податку показано для прикладу, за цим приблизним розрахунком. Повідомлення, борги минулих років, податок, узятий іншим шляхом, і знижки можуть їх змінити. Звіртеся з випискою HMRC. Реєстрація, якщо потрібна: до 5 жовтня після податкового року. Зберігайте записи щонайменше п’ять років після терміну подання 31 січня; для пізніх декларацій є винятки.',
       pl: 'Zaliczki na podatek są przykładem na podstawie tego szacunku. Zawiadomienia, zaległości, podatek pobrany inaczej i obniżki mogą je zmienić. Sprawdź zestawienie HMRC. Rejestracja, jeśli potrzebna: do 5 października po roku podatkowym. Przechowuj dokumentację co najmniej pięć lat po terminie 31 stycznia; przy spóźnionych zeznaniach są wyjątki.',
       de: 'Die Steuervorauszahlungen sind ein Beispiel nach dieser Schätzung. Bescheide, Rückstände, anders erhobene Steuer und Minderungen können sie ändern. Prüfen Sie Ihr HMRC-Konto. Anmeldung, falls nötig: 5. Oktober nach dem Steuerjahr. Bewahren Sie Daten mindestens fünf Jahre nach dem Abgabetermin 31. Januar auf; bei später Abgabe gelten Ausnahmen.',
       cy: 'Enghraifft yw’r taliadau ar gyfrif, yn seiliedig ar yr amcangyfrif hwn. Gall hysbysiadau, rhwymedigaethau blynyddoedd blaenorol, treth a gasglwyd mewn ffordd arall a gostyngiadau fod yn wahanol. Gwiriwch eich datganiad HMRC. Cofrestru newydd os oes angen: 5 Hydref ar ôl y flwyddyn dreth. Cadwch gofnodion am o leiaf bum mlynedd ar ôl y dyddiad cau, 31 Ionawr; mae eithriadau i ffurflenni hwyr.',
@@ -823,7 +823,7 @@ export default {
   'Existing expenses start as “Needs review”. Review the business share and paid date; receipts stay attached. Drawings, Income Tax, own NI and loan principal are not business deductions.':
     {
       ru: 'Расходы сначала помечены «Нужно проверить». Проверьте долю бизнеса и дату оплаты; чеки остаются. Деньги для себя, подоходный налог, свои взносы NI и тело кредита не вычитаются.',
-      uk: 'Витрати спочатку позначено «Треба перевірити». Перевірте частку бізнесу й дату оплати; чеки залишаються. Кошти для себе, податок на доходи, свої внески NI і тіло кредиту не вираховуються.',
+      uk: 'Витрати спочатку позначено «Потрібно перевірити». Перевірте частку бізнесу й дату оплати; чеки залишаються. Кошти для себе, податок на доходи, свої внески NI і основний борг за кредитом не вираховуються.',
       pl: 'Zapisane wydatki mają najpierw stan „Do sprawdzenia”. Sprawdź część firmową i datę zapłaty; dowody zakupu pozostają dołączone. Wypłaty właściciela, podatek dochodowy, własne składki National Insurance i kapitał pożyczki nie są kosztami firmy.',
       de: 'Ausgaben beginnen als „Zu prüfen“. Prüfen Sie Anteil und Zahlungstag; Belege bleiben angehängt. Privatentnahmen, Einkommensteuer, eigene NI und Tilgung sind keine Betriebsausgaben.',
       cy: 'Mae treuliau’n dechrau fel “Angen ei adolygu”. Adolygwch gyfran y busnes a’r dyddiad talu; mae derbynebau’n aros ynghlwm. Nid yw arian i chi’ch hun, Treth Incwm, eich YG eich hun na phrifswm benthyciad yn ddidyniadau busnes.',
@@ -950,7 +950,7 @@ export default {
   'ZRN Pane is an offline record/planning tool, not HMRC-connected MTD software. This check is indicative; it does not assess exemptions, registration or submit updates. Use compatible software or your accountant for filing.':
     {
       ru: 'ZRN Pane ведёт записи и помогает планировать, но не связан с HMRC и не отправляет отчёты MTD. Проверка ориентировочная: освобождения и регистрацию она не оценивает. Для подачи нужна подходящая программа или бухгалтер.',
-      uk: 'ZRN Pane веде записи й допомагає планувати, але не зв’язаний з HMRC і не надсилає звіти MTD. Перевірка орієнтовна: звільнення й реєстрацію вона не оцінює. Для подання потрібна відповідна програма або бухгалтер.',
+      uk: 'ZRN Pane веде записи й допомагає планувати, але не пов’язаний з HMRC і не надсилає звіти MTD. Перевірка орієнтовна: звільнення й реєстрацію вона не оцінює. Для подання потрібна відповідна програма або бухгалтер.',
       pl: 'ZRN Pane służy do ewidencji i planowania, nie jest połączony z HMRC i nie wysyła danych MTD. To sprawdzenie jest orientacyjne: nie ocenia zwolnień ani rejestracji. Do składania użyj zgodnego programu lub pomocy księgowego.',
       de: 'ZRN Pane führt Daten und hilft planen, ist aber nicht mit HMRC verbunden und sendet keine MTD-Meldungen. Die Prüfung gibt einen Anhalt; Befreiungen und Anmeldung beurteilt sie nicht. Zum Einreichen brauchen Sie ein passendes Programm oder Ihren Steuerberater.',
       cy: 'Offeryn cofnodi a chynllunio all-lein yw ZRN Pane, nid meddalwedd MTD sy’n cysylltu â HMRC. Arweiniad yw’r gwiriad hwn; nid yw’n asesu eithriadau na chofrestru nac yn cyflwyno diweddariadau. Defnyddiwch feddalwedd gydnaws neu’ch cyfrifydd i gyflwyno.',
@@ -1030,7 +1030,7 @@ export default {
   'Export invoices, cash income, expenses with business shares, mileage/home claims, drawings and the personal-tax working paper. Original receipts are optional. The export is readable and unencrypted; keep it secure.':
     {
       ru: 'Счета, доходы без счёта, расходы с долей бизнеса, вычеты за поездки и работу из дома, деньги для себя и рабочий расчёт личного налога. Оригиналы чеков — по желанию. Файл не зашифрован: храните его надёжно.',
-      uk: 'Рахунки, доходи без рахунка, витрати з часткою бізнесу, вирахування за поїздки й роботу з дому, кошти для себе й робочий розрахунок особистого податку. Оригінали чеків — за бажанням. Файл не зашифровано: зберігайте його надійно.',
+      uk: 'Рахунки, доходи без рахунку, витрати з часткою бізнесу, вирахування за поїздки й роботу з дому, кошти для себе й робочий розрахунок особистого податку. Оригінали чеків — за бажанням. Файл не зашифровано: зберігайте його надійно.',
       pl: 'Faktury, przychody bez faktury, wydatki z częścią firmową, ryczałty za przejazdy i pracę w domu, wypłaty właściciela i zestawienie robocze podatku osobistego. Oryginały dowodów zakupu są opcjonalne. Plik nie jest zaszyfrowany; przechowuj go bezpiecznie.',
       de: 'Rechnungen, Einnahmen ohne Rechnung, Ausgaben mit Anteil, Pauschalen für Fahrten und Arbeit zu Hause, Privatentnahmen und das Arbeitspapier zur persönlichen Steuer. Originale der Belege sind optional. Der Export ist unverschlüsselt; bewahren Sie ihn sicher auf.',
       cy: 'Allforio anfonebau, incwm arian parod, treuliau gyda chyfran y busnes, hawliadau milltiroedd/gartref, arian i chi’ch hun a’r papur gwaith treth bersonol. Mae derbynebau gwreiddiol yn ddewisol. Nid yw’r allforio wedi’i amgryptio; cadwch ef yn ddiogel.',
@@ -1079,7 +1079,7 @@ export default {
   },
   'Reference · optional': {
     ru: 'Номер или ссылка · необязательно',
-    uk: 'Номер або посилання · необов’язково',
+    uk: 'Номер або підстава · необов’язково',
     pl: 'Numer · opcjonalnie',
     de: 'Referenz · optional',
     cy: 'Cyfeirnod · dewisol',
@@ -1193,7 +1193,7 @@ export default {
   },
   'For an existing invoice use Record payment inside the invoice instead.': {
     ru: 'Для выставленного счёта запишите платёж в самом счёте.',
-    uk: 'Для виставленого рахунка запишіть платіж у самому рахунку.',
+    uk: 'Для виставленого рахунку натисніть «Записати платіж» у самому рахунку.',
     pl: 'Jeśli faktura już istnieje, użyj na niej przycisku „Dodaj płatność”.',
     de: 'Zu einer vorhandenen Rechnung erfassen Sie die Zahlung dort.',
     cy: 'Ar gyfer anfoneb sy’n bodoli, cofnodwch y taliad ar yr anfoneb.',

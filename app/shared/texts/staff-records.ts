@@ -60,7 +60,7 @@ export default {
   },
   'Use a valid effective date up to today; schedule future increases in Rate management.': {
     ru: 'Укажите правильную дату не позже сегодняшней; будущие повышения планируйте в разделе «Управление ставками».',
-    uk: 'Укажіть правильну дату не пізніше сьогоднішньої; майбутні підвищення плануйте в розділі «Керування ставками».',
+    uk: 'Укажіть правильну дату не пізніше сьогоднішньої; майбутні підвищення плануйте в «Налаштуваннях».',
     pl: 'Podaj poprawną datę, najpóźniej dzisiejszą; przyszłe podwyżki zaplanuj w sekcji „Zarządzanie stawkami”.',
     de: 'Wählen Sie ein gültiges Datum bis heute; künftige Erhöhungen planen Sie unter „Stundensätze verwalten“.',
     cy: 'Defnyddiwch ddyddiad dilys hyd at heddiw; trefnwch godiadau yn y dyfodol yn “Rheoli cyfraddau”.',
@@ -132,7 +132,7 @@ export default {
   },
   'The original or proposed work period is closed. Reopen it with a reason first.': {
     ru: 'Прежняя или новая дата лежит в закрытом периоде. Сначала откройте его с указанием причины.',
-    uk: 'Попередня або нова дата лежить у закритому періоді. Спочатку відкрийте його із зазначенням причини.',
+    uk: 'Попередня або нова дата припадає на закритий період. Спочатку відкрийте його із зазначенням причини.',
     pl: 'Dotychczasowa lub nowa data leży w zamkniętym okresie. Najpierw otwórz go ponownie z podaniem powodu.',
     de: 'Das bisherige oder das neue Datum liegt in einem abgeschlossenen Zeitraum. Öffnen Sie ihn zuerst mit einer Begründung wieder.',
     cy: 'Mae’r cyfnod gwaith gwreiddiol neu’r un newydd wedi’i gau. Ailagorwch ef gyda rheswm yn gyntaf.',
@@ -189,7 +189,7 @@ export default {
   },
   'The worker payment period is closed. Reopen it with a reason before recording the payment.': {
     ru: 'Дата выплаты лежит в закрытом периоде. Чтобы записать выплату, сначала откройте его с указанием причины.',
-    uk: 'Дата виплати лежить у закритому періоді. Щоб записати виплату, спочатку відкрийте його із зазначенням причини.',
+    uk: 'Дата виплати припадає на закритий період. Щоб записати виплату, спочатку відкрийте його із зазначенням причини.',
     pl: 'Data wypłaty leży w zamkniętym okresie. Zanim dodasz wypłatę, otwórz go ponownie z podaniem powodu.',
     de: 'Das Zahlungsdatum liegt in einem abgeschlossenen Zeitraum. Öffnen Sie ihn mit einer Begründung wieder, bevor Sie die Zahlung erfassen.',
     cy: 'Mae cyfnod y taliad hwn wedi’i gau. Ailagorwch ef gyda rheswm cyn cofnodi’r taliad.',

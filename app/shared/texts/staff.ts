@@ -111,7 +111,7 @@ export default {
   },
   'Contribution estimate — before overhead/tax': {
     ru: 'Примерный вклад — до общих расходов и налога',
-    uk: 'Приблизний внесок — до загальних витрат і податку',
+    uk: 'Приблизний внесок у прибуток — до загальних витрат і податку',
     pl: 'Szacowany wkład — przed kosztami ogólnymi i podatkiem',
     de: 'Geschätzter Beitrag – vor Gemeinkosten und Steuer',
     cy: 'Amcangyfrif o’r cyfraniad — cyn gorbenion a threth',
@@ -239,7 +239,7 @@ export default {
   },
   'Contribution before overhead/tax': {
     ru: 'Вклад до общих расходов и налога',
-    uk: 'Внесок до загальних витрат і податку',
+    uk: 'Внесок у прибуток до загальних витрат і податку',
     pl: 'Wkład przed kosztami ogólnymi i podatkiem',
     de: 'Beitrag vor Gemeinkosten und Steuer',
     cy: 'Cyfraniad cyn gorbenion a threth',
@@ -589,7 +589,7 @@ export default {
   },
   'Pension estimate · relief at source': {
     ru: 'Учитывать пенсию · льгота у источника',
-    uk: 'Враховувати пенсію · пільга біля джерела',
+    uk: 'Враховувати пенсію · relief at source',
     pl: 'Uwzględnij emeryturę · ulga u źródła',
     de: 'Altersvorsorge schätzen · Steuervorteil beim Anbieter',
     cy: 'Amcangyfrif pensiwn · rhyddhad wrth y tarddiad',

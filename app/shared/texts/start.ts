@@ -75,7 +75,7 @@ export default {
   },
   'Give it its name and legal type, then choose a password.': {
     ru: 'Укажите его название и правовую форму, затем придумайте пароль.',
-    uk: 'Вкажіть його назву та правову форму, потім придумайте пароль.',
+    uk: 'Укажіть його назву й тип, потім придумайте пароль.',
     pl: 'Podaj jej nazwę i formę prawną, a potem wybierz hasło.',
     de: 'Geben Sie Namen und Rechtsform an und wählen Sie dann ein Passwort.',
     cy: 'Rhowch ei enw a’i fath cyfreithiol, yna dewiswch gyfrinair.',

@@ -341,7 +341,7 @@ export default {
   },
   'Cloud sync is optional. To enable it later, open Google sign-in and review publishing this business before confirming.': {
     ru: 'Синхронизация с облаком необязательна. Чтобы включить её позже, войдите через Google и проверьте, что будет опубликовано.',
-    uk: 'Синхронізація з хмарою необов’язкова. Щоб увімкнути її пізніше, увійдіть через Google і перевірте, що буде опубліковано.',
+    uk: 'Синхронізація з хмарою необов’язкова. Щоб увімкнути її пізніше, увійдіть через Google і перевірте, що буде надіслано в хмару.',
     pl: 'Synchronizacja z chmurą jest opcjonalna. Aby włączyć ją później, otwórz logowanie Google i przed potwierdzeniem sprawdź, co zostanie opublikowane.',
     de: 'Die Cloud-Synchronisierung ist freiwillig. Um sie später einzuschalten, öffnen Sie die Google-Anmeldung und prüfen Sie vor dem Bestätigen, was übertragen wird.',
     cy: 'Mae cydamseru â’r cwmwl yn ddewisol. I’w alluogi’n nes ymlaen, agorwch fewngofnodi Google ac adolygwch gyhoeddi’r busnes hwn cyn cadarnhau.',

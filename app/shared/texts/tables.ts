@@ -11,7 +11,7 @@ export default {
   },
   'Use a valid XLSX spreadsheet, not an XLS or encrypted workbook.': {
     ru: 'Нужна исправная таблица XLSX, а не XLS и не книга с паролем.',
-    uk: 'Потрібна справна таблиця XLSX, а не XLS і не книга з паролем.',
+    uk: 'Потрібна непошкоджена таблиця XLSX, а не XLS і не книга з паролем.',
     pl: 'Użyj poprawnego arkusza XLSX, a nie pliku XLS ani zaszyfrowanego skoroszytu.',
     de: 'Verwenden Sie eine gültige XLSX-Tabelle, keine XLS-Datei und keine verschlüsselte Arbeitsmappe.',
     cy: 'Defnyddiwch daenlen XLSX ddilys, nid XLS na llyfr gwaith wedi’i amgryptio.',

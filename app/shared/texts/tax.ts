@@ -4,7 +4,7 @@ import type { Rows } from './row.ts'
 export default {
   'Choose a valid export period.': {
     ru: 'Выберите правильный период выгрузки.',
-    uk: 'Виберіть правильний період вивантаження.',
+    uk: 'Виберіть правильний період експорту.',
     pl: 'Wybierz prawidłowy okres eksportu.',
     de: 'Wählen Sie einen gültigen Zeitraum für den Export.',
     cy: 'Dewiswch gyfnod allforio dilys.',
@@ -18,7 +18,7 @@ export default {
   },
   'Choose invoiced or received export basis.': {
     ru: 'Выберите основу выгрузки: по счетам или по платежам.',
-    uk: 'Виберіть основу вивантаження: за рахунками або за платежами.',
+    uk: 'Виберіть основу експорту: за рахунками або за платежами.',
     pl: 'Wybierz podstawę eksportu: według faktur lub według wpłat.',
     de: 'Wählen Sie, ob nach Rechnungen oder nach Zahlungseingang exportiert wird.',
     cy: 'Dewiswch sail yr allforio: yn ôl anfonebau neu yn ôl taliadau.',
@@ -60,7 +60,7 @@ export default {
   },
   'Choose the exact sole-trader tax year: 6 April to 5 April (2025/26 or 2026/27).': {
     ru: 'Для ИП (sole trader) выберите ровно налоговый год: с 6 апреля по 5 апреля (2025/26 или 2026/27).',
-    uk: 'Для ФОП (sole trader) виберіть рівно податковий рік: із 6 квітня до 5 квітня (2025/26 або 2026/27).',
+    uk: 'Для ФОП (sole trader) виберіть саме податковий рік: з 6 квітня до 5 квітня (2025/26 або 2026/27).',
     pl: 'Dla jednoosobowej działalności wybierz dokładnie rok podatkowy: od 6 kwietnia do 5 kwietnia (2025/26 lub 2026/27).',
     de: 'Für Einzelunternehmer wählen Sie genau ein Steuerjahr: 6. April bis 5. April (2025/26 oder 2026/27).',
     cy: 'I unig fasnachwr, dewiswch yr union flwyddyn dreth: 6 Ebrill i 5 Ebrill (2025/26 neu 2026/27).',
@@ -127,14 +127,14 @@ export default {
   'Corporation Tax assumes a UK trading company, full 12 months and no distributions affecting augmented profits. Sole-trader Income Tax assumes no other income.':
     {
       ru: 'Corporation Tax рассчитан для торговой компании в Великобритании за полные 12 месяцев, без полученных распределений прибыли. Подоходный налог ИП рассчитан без других доходов.',
-      uk: 'Corporation Tax розраховано для торгової компанії у Великій Британії за повні 12 місяців, без отриманих розподілів прибутку. Податок на доходи ФОП розраховано без інших доходів.',
+      uk: 'Corporation Tax розраховано для компанії у Великій Британії, що веде діяльність, за повні 12 місяців, без отриманих розподілів прибутку. Податок на доходи ФОП розраховано без інших доходів.',
       pl: 'Corporation Tax zakłada brytyjską spółkę handlową, pełne 12 miesięcy i brak otrzymanych dywidend. Podatek dochodowy jednoosobowej działalności zakłada brak innych dochodów.',
       de: 'Die Körperschaftsteuer gilt für ein britisches Handelsunternehmen, volle 12 Monate und ohne erhaltene Ausschüttungen. Die Einkommensteuer des Einzelunternehmers rechnet ohne andere Einkünfte.',
       cy: 'Mae Treth Gorfforaeth yn tybio cwmni masnachu yn y DU, 12 mis llawn a dim dosbarthiadau sy’n effeithio ar elw estynedig. Mae Treth Incwm unig fasnachwr yn tybio nad oes incwm arall.',
     },
   'Select a sole-trader business and confirm the readable export.': {
     ru: 'Откройте бизнес ИП (sole trader) и подтвердите незашифрованную выгрузку.',
-    uk: 'Відкрийте бізнес ФОП (sole trader) і підтвердьте незашифроване вивантаження.',
+    uk: 'Відкрийте бізнес ФОП (sole trader) і підтвердьте експорт без шифрування.',
     pl: 'Otwórz jednoosobową działalność i potwierdź niezaszyfrowany eksport.',
     de: 'Öffnen Sie ein Einzelunternehmen und bestätigen Sie den unverschlüsselten Export.',
     cy: 'Agorwch fusnes unig fasnachwr a chadarnhewch yr allforio darllenadwy.',
@@ -197,7 +197,7 @@ export default {
   },
   'UK limited trading company': {
     ru: 'Торговая компания (Ltd)',
-    uk: 'Торгова компанія (Ltd)',
+    uk: 'Компанія Ltd, що веде діяльність',
     pl: 'Brytyjska spółka handlowa (Ltd)',
     de: 'Britische Handelsgesellschaft (Ltd)',
     cy: 'Cwmni masnachu cyfyngedig yn y DU',
@@ -290,7 +290,7 @@ export default {
   },
   'Business tax estimate': {
     ru: 'Налог бизнеса, оценка',
-    uk: 'Податок бізнесу, оцінка',
+    uk: 'Податок бізнесу (приблизно)',
     pl: 'Szacunek podatku firmy',
     de: 'Steuern des Unternehmens, geschätzt',
     cy: 'Amcangyfrif treth busnes',
@@ -311,7 +311,7 @@ export default {
   },
   'Verified years: 2025/26 and 2026/27. Planning estimates; no tax return or payroll filing.': {
     ru: 'Проверенные годы: 2025/26 и 2026/27. Это оценки для планирования, а не декларация и не отчёт по зарплате.',
-    uk: 'Перевірені роки: 2025/26 і 2026/27. Це оцінки для планування, а не декларація й не звіт із зарплати.',
+    uk: 'Перевірені роки: 2025/26 і 2026/27. Це приблизні розрахунки для планування, а не декларація й не звіт із зарплати.',
     pl: 'Sprawdzone lata: 2025/26 i 2026/27. To szacunki, a nie zeznanie podatkowe ani zgłoszenie płac.',
     de: 'Geprüfte Jahre: 2025/26 und 2026/27. Schätzungen zur Planung, keine Steuererklärung und keine Lohnmeldung.',
     cy: 'Blynyddoedd a wiriwyd: 2025/26 a 2026/27. Amcangyfrifon cynllunio; dim Ffurflen Dreth na chyflwyno cyflogres.',
@@ -375,21 +375,21 @@ export default {
   },
   'Adjusted profit estimate': {
     ru: 'Прибыль с поправками, оценка',
-    uk: 'Прибуток із поправками, оцінка',
+    uk: 'Прибуток із поправками (приблизно)',
     pl: 'Szacowany zysk po korektach',
     de: 'Angepasster Gewinn, geschätzt',
     cy: 'Amcangyfrif o’r elw wedi’i addasu',
   },
   'VAT balance estimate': {
     ru: 'Баланс НДС, оценка',
-    uk: 'Баланс ПДВ, оцінка',
+    uk: 'Баланс ПДВ (приблизно)',
     pl: 'Szacowane saldo VAT',
     de: 'MwSt.-Saldo, geschätzt',
     cy: 'Amcangyfrif o’r balans TAW',
   },
   'Tax estimate': {
     ru: 'Налог, оценка',
-    uk: 'Податок, оцінка',
+    uk: 'Податок (приблизно)',
     pl: 'Szacowany podatek',
     de: 'Steuer, geschätzt',
     cy: 'Amcangyfrif treth',
@@ -417,7 +417,7 @@ export default {
   },
   'A complete export for the chosen period, with a VAT working paper. No tax filing is performed.': {
     ru: 'Полная выгрузка за выбранный период с рабочим расчётом НДС. В налоговую ничего не подаётся.',
-    uk: 'Повне вивантаження за вибраний період із робочим розрахунком ПДВ. До податкової нічого не подається.',
+    uk: 'Повний експорт за вибраний період із робочим розрахунком ПДВ. До податкової нічого не подається.',
     pl: 'Pełny eksport za wybrany okres z zestawieniem roboczym VAT. Nic nie jest składane w urzędzie.',
     de: 'Ein vollständiger Export des Zeitraums mit einem Arbeitspapier zur MwSt. Es wird nichts beim Finanzamt eingereicht.',
     cy: 'Allforio cyflawn ar gyfer y cyfnod a ddewiswyd, gyda phapur gwaith TAW. Ni chyflwynir dim i’r swyddfa dreth.',
@@ -474,7 +474,7 @@ export default {
   },
   'Export accountant pack': {
     ru: 'Выгрузить пакет для бухгалтера',
-    uk: 'Вивантажити пакет для бухгалтера',
+    uk: 'Експортувати пакет для бухгалтера',
     pl: 'Eksportuj pakiet dla księgowego',
     de: 'Paket für den Steuerberater exportieren',
     cy: 'Allforio pecyn y cyfrifydd',

@@ -165,7 +165,7 @@ export default {
   },
   'Weekly period ends on': {
     ru: 'Неделя заканчивается в',
-    uk: 'Тиждень закінчується в',
+    uk: 'Останній день тижня',
     pl: 'Tydzień kończy się w',
     de: 'Lohnwoche endet am',
     cy: 'Mae’r cyfnod wythnosol yn gorffen ar',
