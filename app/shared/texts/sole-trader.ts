@@ -863,6 +863,7 @@ export default {
     de: 'Abzug',
     cy: 'Didyniad',
   },
+  'Review @button': { ru: 'Проверить', uk: 'Перевірити', pl: 'Sprawdź', de: 'Prüfen', cy: 'Adolygu' },
   'Review expenses and business use': {
     ru: 'Проверить расходы и долю бизнеса',
     uk: 'Перевірити витрати й частку бізнесу',

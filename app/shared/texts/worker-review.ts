@@ -103,7 +103,7 @@ export default {
     de: 'Prüfung der Lohnzeiträume',
     cy: 'Adolygu’r cyfnodau cyflog',
   },
-  Review: { ru: 'Проверка', uk: 'Перевірка', pl: 'Sprawdź', de: 'Prüfung', cy: 'Adolygu' },
+  Review: { ru: 'Проверка', uk: 'Перевірка', pl: 'Sprawdzenie', de: 'Prüfung', cy: 'Adolygu' },
   'Recorded period complete': {
     ru: 'Период записан полностью',
     uk: 'Період записано повністю',

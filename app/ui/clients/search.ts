@@ -6,7 +6,7 @@ import type { UxContext } from '../context.ts'
 import { searchText } from '../shell/lists.ts'
 
 const MOST_SUGGESTIONS = 8
-const SHOW = { active: 'Active', inactive: 'Inactive', all: 'All' } as const satisfies Record<UxContext['contactFilter'], Text>
+const SHOW = { active: 'Active', inactive: 'Inactive', all: 'All @people' } as const satisfies Record<UxContext['contactFilter'], Text>
 
 interface Person {
   id: string

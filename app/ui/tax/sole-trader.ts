@@ -311,7 +311,7 @@ function drawExpenses(ux: UxContext, rows: readonly ClaimRow[]): Markup {
         button(
           allowed('expenses.view') && allowed('expenses.manage'),
           'x-sole-review',
-          T('Review'),
+          T('Review @button'),
           { class: 'small', id, opens: true },
           ux,
         ),
