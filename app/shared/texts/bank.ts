@@ -768,7 +768,7 @@ export default {
   'Record costs from here': {
     ru: 'Записывать расходы отсюда',
     uk: 'Записувати витрати звідси',
-    pl: 'Dodawaj wydatki z wyciągu',
+    pl: 'Zezwól na dodawanie wydatków',
     de: 'Kosten von hier erfassen',
     cy: 'Cofnodi costau oddi yma',
   },

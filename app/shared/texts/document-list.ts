@@ -196,7 +196,7 @@ export default {
   'Still owed': {
     ru: 'Осталось оплатить',
     uk: 'Залишилося сплатити',
-    pl: 'Pozostało do zapłaty',
+    pl: 'Do zapłaty',
     de: 'Noch offen',
     cy: 'Yn ddyledus o hyd',
   },

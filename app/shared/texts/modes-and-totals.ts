@@ -288,7 +288,7 @@ export default {
     de: 'Rechnungsbeträge brutto. Offene Beträge sind bis zum Ende des Zeitraums aufsummiert. Gutschriften zählen zum Korrekturdatum.',
     cy: 'Symiau anfoneb gros. Mae’r swm sy’n weddill yn gronnus ar ddiwedd y cyfnod. Mae credydau’n defnyddio dyddiadau cywiro.',
   },
-  'Dashboard / Home': { ru: 'Главная страница', uk: 'Головна сторінка', pl: 'Strona główna', de: 'Startseite', cy: 'Dangosfwrdd / Hafan' },
+  'Dashboard / Home': { ru: 'Главная страница', uk: 'Головна сторінка', pl: 'Strona „Start”', de: 'Startseite', cy: 'Dangosfwrdd / Hafan' },
   'Show KPI summary, select metrics, reorder and pin. Hidden counters can always be restored here.': {
     ru: 'Показывайте сводку, выбирайте показатели, меняйте их порядок и закрепляйте. Скрытые показатели всегда можно вернуть здесь.',
     uk: 'Показуйте зведення, вибирайте показники, змінюйте їх порядок і закріплюйте. Приховані показники завжди можна повернути тут.',

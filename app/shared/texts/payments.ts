@@ -299,7 +299,7 @@ export default {
   'Save bank details, cash instructions or another payment method once.': {
     ru: 'Сохраните банковские реквизиты, порядок оплаты наличными или другой способ оплаты один раз.',
     uk: 'Збережіть банківські реквізити, порядок оплати готівкою або інший спосіб оплати один раз.',
-    pl: 'Zapisz raz dane bankowe, instrukcje płatności gotówką lub inny sposób płatności.',
+    pl: 'Zapisz raz dane do przelewu, informację o płatności gotówką lub inny sposób płatności.',
     de: 'Speichern Sie Bankdaten, Hinweise zur Barzahlung oder eine andere Zahlungsart ein einziges Mal.',
     cy: 'Cadwch fanylion banc, cyfarwyddiadau arian parod neu ddull talu arall unwaith.',
   },

@@ -117,7 +117,7 @@ export default {
     cy: 'Amcangyfrif o’r cyfraniad — cyn gorbenion a threth',
   },
   'Canonical work log': { ru: 'Журнал работы', uk: 'Журнал роботи', pl: 'Dziennik pracy', de: 'Arbeitsverlauf', cy: 'Log gwaith' },
-  'Payment history': { ru: 'История выплат', uk: 'Історія виплат', pl: 'Historia wypłat', de: 'Zahlungsverlauf', cy: 'Hanes taliadau' },
+  'Payment history': { ru: 'История выплат', uk: 'Історія виплат', pl: 'Historia płatności', de: 'Zahlungsverlauf', cy: 'Hanes taliadau' },
   'Save worker PDF': {
     ru: 'Сохранить PDF работника',
     uk: 'Зберегти PDF працівника',
@@ -509,14 +509,14 @@ export default {
   'Regular hours · annual entitlement': {
     ru: 'Регулярные часы · отпуск на год',
     uk: 'Регулярні години · відпустка на рік',
-    pl: 'Regularne godziny · urlop roczny',
+    pl: 'Regularne · urlop roczny',
     de: 'Regelmäßige Stunden · Jahresurlaub',
     cy: 'Oriau rheolaidd · hawl flynyddol',
   },
   'Irregular / part-year · per-period accrual': {
     ru: 'Нерегулярно / часть года · отпуск за период',
     uk: 'Нерегулярно / частина року · відпустка за період',
-    pl: 'Nieregularnie / część roku · urlop za okres',
+    pl: 'Nieregularnie / część roku',
     de: 'Unregelmäßig / Teil des Jahres · Urlaub je Zeitraum',
     cy: 'Afreolaidd / rhan o’r flwyddyn · cronni fesul cyfnod',
   },
