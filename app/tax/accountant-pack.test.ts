@@ -3,6 +3,8 @@ import { test } from 'node:test'
 import { fakeHost } from '../host/fake.ts'
 import { fakeMain, user } from '../main/fake.ts'
 import { business, changed, draft } from '../main/sample.ts'
+import { append } from '../records/activity/chain.ts'
+import { packOlder } from '../records/activity/packed.ts'
 import type { BusinessRecords, Expense } from '../shared/records.ts'
 import { openZip } from '../tables/zip.ts'
 import { parseCSV } from '../tables/csv.ts'
@@ -166,4 +168,16 @@ test('papers are refused where they would say something wrong', async () => {
   await main.call(handlers, 'chart-export', { ...chart, type: 'vat' })
   const asked = main.calls.filter(([name]) => name === 'saveFile').map(([, options]) => (options as { defaultPath: string }).defaultPath)
   assert.deepEqual(asked, ['ZRNPane-profit-report.pdf', 'ZRNPane-vat-report.pdf'])
+})
+
+test('the accountant gets the whole history, however long it is', () => {
+  const records = business()
+  for (let i = 0; i < 1600; i++) append(records, 'Saved client')
+  const [oldest] = records.activity.slice(-1)
+  packOlder(records)
+  const files = pack(records, { ...may, rawAudit: true }, user())
+  for (const name of ['audit-events.json', 'RAW-FORENSIC-AUDIT-SENSITIVE.json']) {
+    const { events } = JSON.parse(String(files[name])) as { events: { id: string }[] }
+    assert.deepEqual([events.length, events.at(-1)?.id], [1600, oldest?.id], name)
+  }
 })

@@ -1,5 +1,6 @@
 // A period of the business as files that an accountant can read, with controls that prove them. Working data, never a return.
 import { exportPack } from '../evidence/export-pack.ts'
+import { allEntries } from '../records/activity/packed.ts'
 import { decode } from '../records/attachments.ts'
 import { netCost, paidOn } from '../records/figures/costs.ts'
 import { events as incomeEvents, type IncomeEvent } from '../records/figures/ledger.ts'
@@ -66,7 +67,7 @@ export function pack(records: BusinessRecords, input: PackInput, user?: User): P
   files['audit-events.json'] = json(auditEvents(records))
   if (input.rawAudit) {
     const warning = 'May contain private snapshots and binary assets. Unencrypted forensic export.'
-    files['RAW-FORENSIC-AUDIT-SENSITIVE.json'] = json({ warning, events: records.activity })
+    files['RAW-FORENSIC-AUDIT-SENSITIVE.json'] = json({ warning, events: [...allEntries(records.activity)] })
   }
   files['ACCOUNTANT-SUMMARY.txt'] = ''
   files['worker-hours-review.csv'] = csv([
@@ -385,7 +386,7 @@ const auditEvents = ({ auditVersion, activity }: BusinessRecords) => ({
   auditVersion,
   exportedAt: now().toISOString(),
   note: 'Complete retained audit chain, including events outside the selected business-data period. Local actor placeholders; not independently signed.',
-  events: activity.map(({ id, at, date, action, entityType, entityId, actor, reason, hash, previousHash }) => ({
+  events: Array.from(allEntries(activity), ({ id, at, date, action, entityType, entityId, actor, reason, hash, previousHash }) => ({
     id,
     at,
     date,
