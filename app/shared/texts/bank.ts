@@ -24,21 +24,21 @@ export default {
     cy: 'Mae’r ffeil hon wedi’i difrodi neu nid PDF yw hi.',
   },
   'The date is missing or unclear.': {
-    ru: 'Даты нет, или она неясна.',
+    ru: 'Дата не указана или непонятна.',
     uk: 'Дати немає, або вона нечітка.',
     pl: 'Brak daty lub data jest niejasna.',
     de: 'Das Datum fehlt oder ist unklar.',
     cy: 'Mae’r dyddiad ar goll neu’n aneglur.',
   },
   'The amount is missing or unclear.': {
-    ru: 'Суммы нет, или она неясна.',
+    ru: 'Сумма не указана или непонятна.',
     uk: 'Суми немає, або вона нечітка.',
     pl: 'Brak kwoty lub kwota jest niejasna.',
     de: 'Der Betrag fehlt oder ist unklar.',
     cy: 'Mae’r swm ar goll neu’n aneglur.',
   },
   'Automatic statement import is paused. Upload the original in Bank statements and enter checked values manually.': {
-    ru: 'Автоматический импорт выписок приостановлен. Загрузите оригинал в разделе «Банковские выписки» и введите проверенные данные вручную.',
+    ru: 'Автоматический импорт выписок приостановлен. Добавьте оригинал в разделе «Банковские выписки» и введите проверенные данные вручную.',
     uk: 'Автоматичний імпорт виписок призупинено. Додайте оригінал у розділі «Банківські виписки» та введіть перевірені дані вручну.',
     pl: 'Automatyczny import wyciągów jest wstrzymany. Dodaj oryginał w sekcji „Wyciągi bankowe” i wpisz sprawdzone dane ręcznie.',
     de: 'Der automatische Import von Kontoauszügen ist ausgesetzt. Laden Sie das Original unter „Kontoauszüge“ hoch und geben Sie geprüfte Werte von Hand ein.',
@@ -80,7 +80,7 @@ export default {
     cy: 'Ni ellir darllen “{name}”. Dewiswch hi ar ei phen ei hun i weld pam.',
   },
   'Only statements in pounds can be taken over.': {
-    ru: 'Можно взять только выписки в фунтах.',
+    ru: 'Импортировать можно только выписки в фунтах.',
     uk: 'Імпортувати можна лише виписки у фунтах.',
     pl: 'Można zaimportować tylko wyciągi w funtach.',
     de: 'Nur Kontoauszüge in Pfund können übernommen werden.',
@@ -171,7 +171,7 @@ export default {
     cy: 'Dywedwch beth yw’r taliad hwn.',
   },
   'This bank transaction is already reconciled.': {
-    ru: 'Этот платёж из выписки уже сопоставлен.',
+    ru: 'Этот платёж из выписки уже сверен.',
     uk: 'Цей платіж із виписки вже зіставлено.',
     pl: 'Ta pozycja z wyciągu jest już uzgodniona.',
     de: 'Diese Zahlung aus dem Kontoauszug ist schon zugeordnet.',
@@ -514,7 +514,7 @@ export default {
     cy: 'Ni chafwyd tabl cyfriflen ar dudalen {number}.',
   },
   'Page {number} has no readable text. Optional OCR or a structured export is required.': {
-    ru: 'На странице {number} нет читаемого текста. Нужно распознавание текста или экспорт в виде таблицы.',
+    ru: 'На странице {number} нет читаемого текста. Нужно распознавание текста или выписка в виде таблицы.',
     uk: 'На сторінці {number} немає тексту, який можна прочитати. Потрібне розпізнавання тексту або виписка у вигляді таблиці.',
     pl: 'Strona {number} nie zawiera czytelnego tekstu. Potrzebne jest rozpoznawanie tekstu (OCR) lub eksport w postaci tabeli.',
     de: 'Seite {number} enthält keinen lesbaren Text. Nötig ist eine Texterkennung (OCR) oder ein Export als Tabelle.',
@@ -647,7 +647,7 @@ export default {
     cy: 'Enw’r cyfrif banc',
   },
   'Business account': {
-    ru: 'Счёт для бизнеса',
+    ru: 'Банковский счёт бизнеса',
     uk: 'Банківський рахунок бізнесу',
     pl: 'Rachunek firmowy',
     de: 'Geschäftskonto',
@@ -766,7 +766,7 @@ export default {
     cy: 'Ni ellir cofnodi costau’r gyfriflen hon eto. Os ydych yn rhoi derbynebau hefyd, byddent yno ddwywaith.',
   },
   'Record costs from here': {
-    ru: 'Записывать расходы отсюда',
+    ru: 'Записывать расходы из выписки',
     uk: 'Записувати витрати звідси',
     pl: 'Zezwól na dodawanie wydatków',
     de: 'Kosten von hier erfassen',
@@ -829,7 +829,7 @@ export default {
     cy: 'Nid yr anfoneb hon',
   },
   'Still to pay before': {
-    ru: 'К оплате до',
+    ru: 'К оплате до платежа',
     uk: 'Було до сплати',
     pl: 'Było do zapłaty',
     de: 'Vorher offen',
@@ -843,7 +843,7 @@ export default {
     cy: 'Y taliad hwn',
   },
   'Still to pay after': {
-    ru: 'К оплате после',
+    ru: 'К оплате после платежа',
     uk: 'Залишиться сплатити',
     pl: 'Zostaje do zapłaty',
     de: 'Danach offen',
@@ -878,7 +878,7 @@ export default {
     cy: 'Cymerwyd mai taliad sydd gennych eisoes oedd hwn.',
   },
   'Another payment has the same day and amount. Is it the same one, told in other words?': {
-    ru: 'Есть другой платёж на ту же дату и сумму. Это он же, только другими словами?',
+    ru: 'Есть другой платёж на ту же дату и сумму. Это он же, просто описан иначе?',
     uk: 'Є інший платіж на ту саму дату й суму. Це той самий платіж, лише з іншим текстом?',
     pl: 'Inna płatność ma tę samą datę i kwotę. Czy to ta sama, tylko inaczej opisana?',
     de: 'Eine andere Zahlung hat den gleichen Tag und Betrag. Ist es dieselbe, nur anders beschrieben?',

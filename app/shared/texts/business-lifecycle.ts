@@ -90,7 +90,7 @@ export default {
     cy: 'Mae’r cofnod cyntaf a gadwyd wedi pennu’r dewis hwn yn derfynol.',
   },
   'This business keeps its type. Choosing another one starts a new business.': {
-    ru: 'Тип этого бизнеса не меняется. Если выбрать другой, начнётся новый бизнес.',
+    ru: 'Тип этого бизнеса не меняется. Если выбрать другой, будет создан новый бизнес.',
     uk: 'Тип цього бізнесу не змінюється. Якщо вибрати інший, почнеться новий бізнес.',
     pl: 'Ta firma zachowuje swoją formę. Wybranie innej rozpoczyna nową firmę.',
     de: 'Dieses Unternehmen behält seine Rechtsform. Wählen Sie eine andere, beginnt ein neues Unternehmen.',

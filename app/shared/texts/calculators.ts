@@ -171,7 +171,7 @@ export default {
     cy: 'Rhowch werthoedd a chyfrifwch i weld y manylion.',
   },
   'Choose an employee. The existing planner uses their tax code, NI category and pay period. This is an estimate, not a payslip.': {
-    ru: 'Выберите работника. Расчёт берёт его налоговый код, категорию NI и период оплаты. Это оценка, а не расчётный листок.',
+    ru: 'Выберите работника. В расчёте участвуют его налоговый код, категория NI и период оплаты. Это приблизительный расчёт, а не расчётный листок.',
     uk: 'Виберіть працівника. Для розрахунку беруться його податковий код, категорія NI і період оплати. Результат приблизний, це не розрахунковий листок.',
     pl: 'Wybierz pracownika. Szacunek używa jego kodu podatkowego, kategorii NI i okresu płacowego. To nie jest odcinek wypłaty.',
     de: 'Wählen Sie einen Mitarbeiter. Gerechnet wird mit seinem Tax Code, der NI-Kategorie und dem Lohnzeitraum. Das ist eine Schätzung, kein Lohnzettel.',
@@ -262,7 +262,7 @@ export default {
     cy: 'Egwyl ddi-dâl, munudau',
   },
   'Pay multiplier': {
-    ru: 'Множитель оплаты',
+    ru: 'Коэффициент оплаты',
     uk: 'Коефіцієнт оплати',
     pl: 'Mnożnik stawki',
     de: 'Lohnfaktor',
@@ -416,14 +416,14 @@ export default {
     cy: 'Swm terfynol',
   },
   'Cost per item £': {
-    ru: 'Себестоимость штуки, £',
+    ru: 'Себестоимость одной штуки, £',
     uk: 'Собівартість одиниці, £',
     pl: 'Koszt sztuki £',
     de: 'Kosten pro Stück £',
     cy: 'Cost yr eitem £',
   },
   'Selling price per item £': {
-    ru: 'Цена продажи штуки, £',
+    ru: 'Цена продажи за штуку, £',
     uk: 'Ціна продажу одиниці, £',
     pl: 'Cena sprzedaży sztuki £',
     de: 'Verkaufspreis pro Stück £',
@@ -486,7 +486,7 @@ export default {
     cy: 'Oriau:munudau → oriau degol',
   },
   'Time value': {
-    ru: 'Значение времени',
+    ru: 'Время',
     uk: 'Значення часу',
     pl: 'Wartość czasu',
     de: 'Zeit',
@@ -535,7 +535,7 @@ export default {
     cy: 'Caewch y cromfachau.',
   },
   'Enter valid numbers in every field.': {
-    ru: 'Введите правильные числа во все поля.',
+    ru: 'Во всех полях введите числа.',
     uk: 'Введіть правильні числа в усі поля.',
     pl: 'Wpisz prawidłowe liczby we wszystkich polach.',
     de: 'Geben Sie in jedes Feld eine gültige Zahl ein.',

@@ -409,7 +409,7 @@ export default {
     cy: 'Rhes benawdau',
   },
   'rows need attention': {
-    ru: ': проверьте эти строки',
+    ru: '— столько строк нужно проверить',
     uk: 'шт. — перевірте ці рядки',
     pl: 'do sprawdzenia',
     de: 'weitere Zeilen prüfen',

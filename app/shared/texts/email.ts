@@ -255,7 +255,7 @@ export default {
     cy: 'Cadarnhewch bob derbynnydd cyn eu rhoi yn y ciw.',
   },
   'Preview changed. Review recipients, sender and amounts again before confirming.': {
-    ru: 'Просмотр изменился. Прежде чем подтверждать, ещё раз проверьте получателей, отправителя и суммы.',
+    ru: 'Данные изменились. Прежде чем подтверждать, ещё раз проверьте получателей, отправителя и суммы.',
     uk: 'Перегляд змінився. Перш ніж підтверджувати, ще раз перевірте одержувачів, відправника та суми.',
     pl: 'Podgląd się zmienił. Przed potwierdzeniem ponownie sprawdź odbiorców, nadawcę i kwoty.',
     de: 'Die Vorschau hat sich geändert. Prüfen Sie Empfänger, Absender und Beträge erneut, bevor Sie bestätigen.',
@@ -390,7 +390,7 @@ export default {
   },
   'Email templates': { ru: 'Шаблоны писем', uk: 'Шаблони листів', pl: 'Szablony wiadomości', de: 'E-Mail-Vorlagen', cy: 'Templedi e-bost' },
   'Bounces & suppression': {
-    ru: 'Возвраты и исключения',
+    ru: 'Список исключений',
     uk: 'Недоставлені та винятки',
     pl: 'Zwroty i wykluczenia',
     de: 'Rückläufer und Sperrliste',
@@ -719,7 +719,7 @@ export default {
   },
   'Days late': { ru: 'Дней просрочки', uk: 'Днів прострочення', pl: 'Dni po terminie', de: 'Tage überfällig', cy: 'Diwrnodau’n hwyr' },
   'Pace and reminder days': {
-    ru: 'Темп и дни напоминаний',
+    ru: 'Темп отправки и дни напоминаний',
     uk: 'Темп і дні нагадувань',
     pl: 'Tempo i dni przypomnień',
     de: 'Tempo und Erinnerungstage',
@@ -784,7 +784,7 @@ export default {
   },
   Example: { ru: 'Пример', uk: 'Приклад', pl: 'Przykład', de: 'Beispiel', cy: 'Enghraifft' },
   'Check bounces/complaints in your provider. No mailbox reading is enabled.': {
-    ru: 'Возвраты и жалобы смотрите у своего почтового провайдера. Программа не читает ваш ящик.',
+    ru: 'Недоставленные письма и жалобы смотрите у своего почтового провайдера. Программа не читает ваш ящик.',
     uk: 'Недоставлені листи та скарги дивіться у свого поштового провайдера. Програма не читає вашу скриньку.',
     pl: 'Zwroty i skargi sprawdzaj u dostawcy poczty. Program nie czyta skrzynki.',
     de: 'Rückläufer und Beschwerden sehen Sie bei Ihrem E-Mail-Anbieter. Das Programm liest kein Postfach.',

@@ -10,7 +10,7 @@ export default {
     cy: 'Defnyddiwch ddogfen PDF, PNG, JPEG neu WebP.',
   },
   'Document type does not match its content.': {
-    ru: 'Тип документа не соответствует его содержимому.',
+    ru: 'Тип файла не соответствует его содержимому.',
     uk: 'Тип документа не відповідає його вмісту.',
     pl: 'Typ dokumentu nie odpowiada jego zawartości.',
     de: 'Die Art des Dokuments passt nicht zu seinem Inhalt.',
@@ -115,7 +115,7 @@ export default {
     cy: 'Mae’r sesiwn wedi newid. Agorwch y rhagolwg eto.',
   },
   'Session changed. Choose Export again.': {
-    ru: 'Сеанс изменился. Нажмите «Экспорт» ещё раз.',
+    ru: 'Сеанс изменился. Начните экспорт ещё раз.',
     uk: 'Сеанс змінився. Почніть експорт знову.',
     pl: 'Sesja wygasła. Wybierz eksport ponownie.',
     de: 'Die Sitzung hat sich geändert. Wählen Sie den Export erneut.',

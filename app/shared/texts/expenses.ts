@@ -3,7 +3,7 @@ import type { Rows } from './row.ts'
 /** What expenses say. */
 export default {
   'A closed/reversed expense or payment cannot be changed. Reopen the period with a reason or add a reversal.': {
-    ru: 'Расход или выплату из закрытого периода либо уже сторнированные изменить нельзя. Откройте период, указав причину, или добавьте сторно.',
+    ru: 'Расход или выплату нельзя изменить, если период закрыт или уже сделано сторно. Откройте период, указав причину, или добавьте сторно.',
     uk: 'Витрату або виплату із закритого періоду чи вже сторновані змінити не можна. Відкрийте період, вказавши причину, або додайте сторно.',
     pl: 'Nie można zmienić wydatku ani wypłaty z zamkniętego okresu ani już wystornowanych. Otwórz okres ponownie, podając powód, albo dodaj storno.',
     de: 'Eine Ausgabe oder Zahlung, die storniert ist oder in einem abgeschlossenen Zeitraum liegt, lässt sich nicht ändern. Öffnen Sie den Zeitraum mit einer Begründung wieder oder erfassen Sie ein Storno.',

@@ -371,7 +371,7 @@ export default {
     cy: 'Mae’r is-gyfanswm a’r cyfanswm yn wahanol. Ni ddangosir swm TAW.',
   },
   'Payroll document': {
-    ru: 'Зарплатный документ',
+    ru: 'Документ о зарплате',
     uk: 'Зарплатний документ',
     pl: 'Dokument płacowy',
     de: 'Lohnunterlage',
@@ -587,7 +587,7 @@ export default {
     cy: 'Agor manylion y busnes',
   },
   'Review import part': {
-    ru: 'Показать часть импорта',
+    ru: 'Проверить часть импорта',
     uk: 'Показати частину імпорту',
     pl: 'Pokaż część importu',
     de: 'Teil des Imports ansehen',
@@ -713,7 +713,7 @@ export default {
     cy: 'Anfonebau’r cwsmer',
   },
   'Show all invoices': {
-    ru: 'Показать все документы',
+    ru: 'Показать все счета',
     uk: 'Показати всі документи',
     pl: 'Pokaż wszystkie dokumenty',
     de: 'Alle Dokumente anzeigen',

@@ -120,7 +120,7 @@ export default {
     },
   'Choose the period and basis in “{accountant}”. The file of financial controls in the pack explains its totals to the penny and what is left out. Receipts, private invoice allocation with the UTR, and the full audit are included only if you tick them.':
     {
-      ru: 'Выберите период и метод на странице «{accountant}». Файл с контрольными суммами в пакете объясняет итоги до пенса и то, что в них не вошло. Чеки, внутреннее распределение счетов вместе с UTR и полный журнал попадают в пакет, только если вы их отметите.',
+      ru: 'Выберите период и метод на странице «{accountant}». Файл с контрольными итогами в пакете объясняет суммы до пенса и то, что в них не вошло. Чеки, внутреннее распределение счетов вместе с UTR и полный журнал попадают в пакет, только если вы их отметите.',
       uk: 'Виберіть період і метод на сторінці «{accountant}». Файл із контрольними сумами в пакеті пояснює підсумки з точністю до пенса й те, що до них не ввійшло. Чеки, внутрішній розподіл рахунків разом з UTR і повний журнал потрапляють до пакета, лише якщо ви їх позначите.',
       pl: 'Wybierz okres i metodę na stronie „{accountant}”. Plik z sumami kontrolnymi w pakiecie wyjaśnia kwoty co do pensa oraz to, co pominięto. Dowody zakupu, wewnętrzny podział faktur wraz z UTR i pełna historia trafiają do pakietu tylko po zaznaczeniu.',
       de: 'Wählen Sie Zeitraum und Methode unter „{accountant}“. Die Datei mit den Prüfsummen im Paket erklärt die Beträge auf den Penny genau und was nicht enthalten ist. Belege, interne Aufteilung der Rechnungen samt UTR und der ganze Verlauf kommen nur hinein, wenn Sie sie ankreuzen.',
@@ -374,7 +374,7 @@ export default {
     },
   'Whether an invoice is paid and whether it was sent are two things. Saving a PDF or opening an email draft does not mark it as sent. If you sent it outside the program, choose “{markSent}”.':
     {
-      ru: 'Оплачен ли счёт и отправлен ли он — разные вещи. Сохранение PDF или открытие черновика письма не отмечает счёт как отправленный. Если вы отправили его без программы, нажмите «{markSent}».',
+      ru: 'Оплачен ли счёт и отправлен ли он — разные вещи. Сохранение PDF или открытие черновика письма не отмечает счёт как отправленный. Если вы отправили его не из программы, нажмите «{markSent}».',
       uk: 'Чи оплачено рахунок і чи надіслано його — різні речі. Збереження PDF або відкриття чернетки листа не позначає рахунок як надісланий. Якщо ви надіслали його не через програму, натисніть «{markSent}».',
       pl: 'Opłacenie faktury i jej wysłanie to dwie różne rzeczy. Zapisanie PDF lub otwarcie szkicu wiadomości nie oznacza jej jako wysłanej. Jeśli wysyłasz ją poza programem, wybierz „{markSent}”.',
       de: 'Ob eine Rechnung bezahlt ist und ob sie gesendet wurde, ist zweierlei. Wer ein PDF speichert oder einen E-Mail-Entwurf öffnet, markiert sie nicht als gesendet. Haben Sie sie ohne das Programm gesendet, wählen Sie „{markSent}“.',
@@ -422,7 +422,7 @@ export default {
     },
   '“{holidayPay}” opens a table of complete weeks and changes no records. Enter eligible gross pay and mark unpaid, sickness and family weeks. Add earlier weeks until 52 count, within 104 weeks or the time employed, if that is shorter. If weeks are missing, there is no average. Net payments are never used.':
     {
-      ru: '«{holidayPay}» открывает таблицу полных недель и не меняет записей. Внесите учитываемую зарплату до вычетов и отметьте неоплаченные, больничные и семейные недели. Добавляйте более ранние недели, пока не наберётся 52, в пределах 104 недель или срока работы, если он короче. Если недель не хватает, среднего не будет. Выплаты на руки никогда не берутся.',
+      ru: '«{holidayPay}» открывает таблицу полных недель и не меняет записей. Внесите учитываемую зарплату до вычетов и отметьте недели без оплаты, болезни и семейного отпуска. Добавляйте более ранние недели, пока не наберётся 52, в пределах 104 недель или срока работы, если он короче. Если недель не хватает, среднего не будет. Выплаты на руки в расчёт не берутся.',
       uk: '«{holidayPay}» відкриває таблицю повних тижнів і не змінює записів. Внесіть нараховану зарплату до утримань і позначте неоплачувані, лікарняні та сімейні тижні. Додавайте попередні тижні, доки не набереться 52, у межах 104 тижнів або часу роботи у вас, якщо він коротший. Якщо тижнів бракує, середнього не буде. Виплати на руки ніколи не беруться.',
       pl: '„{holidayPay}” otwiera tabelę pełnych tygodni i nie zmienia danych. Wpisz uwzględniane wynagrodzenie brutto i zaznacz tygodnie bezpłatne, chorobowe i rodzinne. Dodawaj wcześniejsze tygodnie, aż będą 52 zaliczone, w granicach 104 tygodni lub okresu zatrudnienia, jeśli jest krótszy. Gdy tygodni brakuje, nie ma średniej. Wypłaty netto nigdy się nie liczą.',
       de: '„{holidayPay}“ öffnet eine Tabelle ganzer Wochen und ändert keine Daten. Geben Sie den anrechenbaren Bruttolohn ein und markieren Sie unbezahlte Wochen, Krankheit und Elternzeit. Ergänzen Sie frühere Wochen, bis 52 zählen, innerhalb von 104 Wochen oder der Beschäftigungszeit, wenn diese kürzer ist. Fehlen Wochen, gibt es keinen Durchschnitt. Nettozahlungen zählen nie.',
@@ -454,7 +454,7 @@ export default {
     },
   'Times are those of Europe/London. A missed message waits until you are logged in and online again: check the queue before you choose “{resume}”. An email that has been handed over cannot be called back.':
     {
-      ru: 'Время указано по Europe/London. Пропущенное письмо ждёт, пока вы снова войдёте и будете в сети: проверьте очередь, прежде чем нажать «{resume}». Переданное письмо отозвать нельзя.',
+      ru: 'Время указано по Лондону. Пропущенное письмо ждёт, пока вы снова войдёте и будете в сети: проверьте очередь, прежде чем нажать «{resume}». Переданное письмо отозвать нельзя.',
       uk: 'Час указано за Лондоном. Пропущений лист чекає, доки ви знову ввійдете й будете в мережі: перевірте чергу, перш ніж натиснути «{resume}». Переданий лист відкликати не можна.',
       pl: 'Godziny podano według czasu londyńskiego (Europe/London). Pominięta wiadomość czeka, aż znów się zalogujesz i będziesz online: sprawdź kolejkę, zanim wybierzesz „{resume}”. Przekazanej wiadomości nie można cofnąć.',
       de: 'Die Zeiten gelten für Europe/London. Eine verpasste Nachricht wartet, bis Sie wieder angemeldet und online sind: Prüfen Sie die Warteschlange, bevor Sie „{resume}“ wählen. Eine übergebene E-Mail lässt sich nicht zurückrufen.',
@@ -477,7 +477,7 @@ export default {
     },
   'To send with Gmail or another provider, open “{settings} → {emailSending}” and enter the provider’s server and, where it is needed, an app password. Go online and check the sender address.':
     {
-      ru: 'Чтобы отправлять через Gmail или другую почту, откройте «{settings} → {emailSending}» и укажите сервер почты и, где это нужно, пароль приложения. Выйдите в сеть и проверьте адрес отправителя.',
+      ru: 'Чтобы отправлять через Gmail или другую почту, откройте «{settings} → {emailSending}» и укажите сервер почты и, где это нужно, пароль приложения. Разрешите интернет и проверьте адрес отправителя.',
       uk: 'Щоб надсилати через Gmail або іншу пошту, відкрийте «{settings} → {emailSending}» і вкажіть сервер пошти та, де це потрібно, пароль додатка. Увійдіть у мережу й перевірте адресу відправника.',
       pl: 'Aby wysyłać przez Gmail lub innego dostawcę, otwórz „{settings} → {emailSending}” i wpisz serwer dostawcy oraz, gdzie trzeba, hasło aplikacji. Przejdź w tryb online i sprawdź adres nadawcy.',
       de: 'Um mit Gmail oder einem anderen Anbieter zu senden, öffnen Sie „{settings} → {emailSending}“ und geben den Server des Anbieters und, wo nötig, ein App-Passwort ein. Gehen Sie online und prüfen Sie die Absenderadresse.',
@@ -493,7 +493,7 @@ export default {
     },
   '“{smtpAccepted}” means that the provider took the message, not that your client has read it. If a result is uncertain, ask your provider before you try again, so that nothing is sent twice.':
     {
-      ru: '«{smtpAccepted}» означает, что почтовая служба приняла письмо, а не что клиент его прочитал. Если исход неясен, спросите свою почтовую службу, прежде чем повторять, чтобы ничего не ушло дважды.',
+      ru: '«{smtpAccepted}» означает, что почтовый провайдер принял письмо, а не что клиент его прочитал. Если исход неясен, уточните у провайдера, прежде чем повторять, чтобы ничего не ушло дважды.',
       uk: '«{smtpAccepted}» означає, що поштовий провайдер прийняв лист, а не що клієнт його прочитав. Якщо результат неясний, запитайте свого поштового провайдера, перш ніж повторювати, щоб нічого не надіслалося двічі.',
       pl: '„{smtpAccepted}” oznacza, że dostawca przyjął wiadomość, a nie że klient ją przeczytał. Jeśli wynik jest niepewny, zapytaj dostawcę, zanim spróbujesz ponownie, aby nic nie wyszło dwa razy.',
       de: '„{smtpAccepted}“ heißt, dass der Anbieter die Nachricht übernommen hat, nicht, dass Ihr Kunde sie gelesen hat. Ist ein Ergebnis unklar, fragen Sie Ihren Anbieter, bevor Sie es noch einmal versuchen, damit nichts doppelt gesendet wird.',
@@ -533,7 +533,7 @@ export default {
     },
   'Owners and Admins open “{activity}” to see who changed or deleted a record or exported a file. Search by name or file path, or filter by user or date. Restoring an older backup does not erase this history. Copies made outside the program are not tracked.':
     {
-      ru: 'Владельцы и администраторы видят в разделе «{activity}», кто изменил или удалил запись или выгрузил файл. Ищите по имени или пути к файлу, отбирайте по пользователю или дате. Восстановление старой копии не стирает этот журнал. Копии, сделанные вне программы, не отслеживаются.',
+      ru: 'Владельцы и администраторы видят в разделе «{activity}», кто изменил или удалил запись или экспортировал файл. Ищите по имени или пути к файлу, отбирайте по пользователю или дате. Восстановление старой копии не стирает этот журнал. Копии, сделанные вне программы, не отслеживаются.',
       uk: 'Власники й адміністратори бачать у розділі «{activity}», хто змінив або видалив запис чи експортував файл. Шукайте за іменем або шляхом до файлу, відбирайте за користувачем або датою. Відновлення старої копії не стирає цей журнал. Копії, зроблені поза програмою, не відстежуються.',
       pl: 'Właściciele i administratorzy widzą na stronie „{activity}”, kto zmienił lub usunął wpis albo wyeksportował plik. Szukaj po nazwie lub ścieżce pliku, filtruj po użytkowniku lub dacie. Przywrócenie starszej kopii nie usuwa tej historii. Kopie zrobione poza programem nie są śledzone.',
       de: 'Inhaber und Administratoren sehen unter „{activity}“, wer einen Eintrag geändert oder gelöscht oder eine Datei exportiert hat. Suchen Sie nach Name oder Dateipfad, oder filtern Sie nach Benutzer oder Datum. Eine ältere Sicherung wiederherzustellen löscht diesen Verlauf nicht. Kopien außerhalb des Programms werden nicht verfolgt.',
@@ -541,7 +541,7 @@ export default {
     },
 
   'Manual expenses, statements and document export': {
-    ru: 'Расходы, выписки и выгрузка документов',
+    ru: 'Расходы, выписки и экспорт документов',
     uk: 'Витрати, виписки й експорт документів',
     pl: 'Wydatki, wyciągi i eksport dokumentów',
     de: 'Ausgaben, Kontoauszüge und Export von Dokumenten',
@@ -565,7 +565,7 @@ export default {
     },
   'In “{accountant}”, choose a period and review the control totals. The export is a working data pack, not a tax return. Tax, VAT, holiday and pay figures need a review. Nothing is submitted to HMRC.':
     {
-      ru: 'На странице «{accountant}» выберите период и проверьте контрольные суммы. Выгрузка — это рабочие данные, а не налоговая декларация. Цифры по налогам, НДС, отпускам и зарплате нужно проверить. В HMRC ничего не отправляется.',
+      ru: 'На странице «{accountant}» выберите период и проверьте контрольные итоги. Экспорт — это рабочие данные, а не налоговая декларация. Цифры по налогам, НДС, отпускам и зарплате нужно проверить. В HMRC ничего не отправляется.',
       uk: 'На сторінці «{accountant}» виберіть період і перевірте контрольні суми. Експорт — це робочі дані, а не податкова декларація. Суми податків, ПДВ, відпускних і зарплати треба перевірити. До HMRC нічого не надсилається.',
       pl: 'Na stronie „{accountant}” wybierz okres i sprawdź sumy kontrolne. Eksport to dane robocze, a nie deklaracja podatkowa. Kwoty podatków, VAT, urlopów i płac wymagają sprawdzenia. Nic nie trafia do HMRC.',
       de: 'Wählen Sie unter „{accountant}“ einen Zeitraum und prüfen Sie die Prüfsummen. Der Export ist ein Arbeitspaket, keine Steuererklärung. Zahlen zu Steuer, MwSt., Urlaub und Lohn müssen geprüft werden. An HMRC wird nichts übermittelt.',
@@ -605,7 +605,7 @@ export default {
   },
   'Each business has its own records, its own password and its own recovery key. Whoever is added under “{users}” belongs to this business alone and logs in with a password of their own. The profile of a worker records work and pay: it is no login.':
     {
-      ru: 'У каждого бизнеса свои записи, свой пароль и свой ключ восстановления. Тот, кого добавили в разделе «{users}», относится только к этому бизнесу и входит со своим паролем. Профиль работника хранит часы и выплаты: входа в программу он не даёт.',
+      ru: 'У каждого бизнеса свои записи, свой пароль и свой ключ восстановления. Тот, кого добавили в разделе «{users}», относится только к этому бизнесу и входит со своим паролем. Карточка работника хранит часы и выплаты: входа в программу она не даёт.',
       uk: 'Кожен бізнес має власні записи, власний пароль і власний ключ відновлення. Той, кого додали в розділі «{users}», належить лише до цього бізнесу й входить зі своїм паролем. Картка працівника зберігає години та виплати: входу в програму вона не дає.',
       pl: 'Każda firma ma własne dane, własne hasło i własny klucz odzyskiwania. Osoba dodana w sekcji „{users}” należy tylko do tej firmy i loguje się własnym hasłem. Profil pracownika zapisuje pracę i wypłaty: nie służy do logowania.',
       de: 'Jedes Unternehmen hat eigene Daten, ein eigenes Passwort und einen eigenen Wiederherstellungsschlüssel. Wer unter „{users}“ hinzugefügt wird, gehört nur zu diesem Unternehmen und meldet sich mit einem eigenen Passwort an. Das Profil eines Mitarbeiters hält Arbeit und Lohn fest: Es ist keine Anmeldung.',
@@ -683,7 +683,7 @@ export default {
     },
   'Take PDFs of invoices that this business has issued, and save photos as PDFs first. Receipts belong in “{expenses}”, statements in “{bank}”. Folders within the folder are checked too. To open a RAR archive, the computer needs 7-Zip.':
     {
-      ru: 'Берите PDF счетов, которые выставил этот бизнес; фотографии сначала сохраните как PDF. Чекам место в разделе «{expenses}», выпискам — в разделе «{bank}». Вложенные папки тоже проверяются. Чтобы открыть архив RAR, на компьютере нужен 7-Zip.',
+      ru: 'Берите PDF счетов, которые выставил этот бизнес; фотографии сначала сохраните как PDF. Чеки добавляйте в разделе «{expenses}», выписки — в разделе «{bank}». Вложенные папки тоже проверяются. Чтобы открыть архив RAR, на компьютере нужен 7-Zip.',
       uk: 'Беріть PDF рахунків, які виставив цей бізнес; фотографії спершу збережіть як PDF. Чекам місце в розділі «{expenses}», випискам — у розділі «{bank}». Вкладені папки теж перевіряються. Щоб відкрити архів RAR, на комп’ютері потрібен 7-Zip.',
       pl: 'Wybieraj pliki PDF faktur wystawionych przez tę firmę, a zdjęcia zapisz najpierw jako PDF. Dowody zakupu dodawaj na stronie „{expenses}”, a wyciągi na stronie „{bank}”. Podfoldery też są sprawdzane. Do otwarcia archiwum RAR komputer potrzebuje programu 7-Zip.',
       de: 'Nehmen Sie PDFs von Rechnungen, die dieses Unternehmen ausgestellt hat, und speichern Sie Fotos zuerst als PDF. Belege gehören zu „{expenses}“, Kontoauszüge zu „{bank}“. Unterordner werden mitgeprüft. Für ein RAR-Archiv braucht der Computer 7-Zip.',

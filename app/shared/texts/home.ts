@@ -241,7 +241,7 @@ export default {
     cy: 'Mae dyfynbris yn cynnig pris. Pan fydd y cleient yn ei dderbyn, trowch ef unwaith yn anfoneb.',
   },
   'A repeat template prepares drafts when you ask for them. Check and issue each draft yourself.': {
-    ru: 'Шаблон повтора готовит черновики по вашему запросу. Проверяйте и выставляйте каждый черновик сами.',
+    ru: 'Регулярный счёт готовит черновики по вашему запросу. Проверяйте и выставляйте каждый черновик сами.',
     uk: 'Шаблон повтору готує чернетки на ваш запит. Перевіряйте й виставляйте кожну чернетку самі.',
     pl: 'Szablon przygotowuje wersje robocze na twoje życzenie. Każdą sprawdź i wystaw samodzielnie.',
     de: 'Eine Vorlage erstellt Entwürfe, wenn Sie es möchten. Prüfen Sie jeden Entwurf und stellen Sie ihn selbst aus.',
@@ -262,21 +262,21 @@ export default {
     cy: 'Cadwch ddisgrifiad a phris unwaith a’u hychwanegu at unrhyw anfoneb.',
   },
   'Preview each message, confirm it, then resume the queue. Accepted by the provider does not mean read.': {
-    ru: 'Просмотрите каждое письмо, подтвердите его и возобновите очередь. «Принято почтовой службой» не значит «прочитано».',
+    ru: 'Просмотрите каждое письмо, подтвердите его и возобновите очередь. «Принято» не значит «прочитано».',
     uk: 'Перегляньте кожен лист, підтвердьте його й відновіть чергу. «Прийнято провайдером» не означає «прочитано».',
     pl: 'Obejrzyj każdą wiadomość, potwierdź ją i wznów kolejkę. Przyjęcie przez dostawcę nie oznacza, że ktoś ją przeczytał.',
     de: 'Sehen Sie jede Nachricht an, bestätigen Sie sie und setzen Sie die Warteschlange fort. Vom Anbieter angenommen heißt nicht gelesen.',
     cy: 'Edrychwch ar bob neges, cadarnhewch hi, yna ailddechreuwch y ciw. Nid yw derbyn gan y darparwr yn golygu ei bod wedi’i darllen.',
   },
   'Record sales, costs, mileage and money you take for yourself. The tax figure is a planning estimate; nothing is sent to HMRC.': {
-    ru: 'Записывайте доходы, расходы, поездки и деньги, взятые для себя. Сумма налога — плановая оценка; в HMRC ничего не отправляется.',
+    ru: 'Записывайте доходы, расходы, поездки и деньги, взятые для себя. Сумма налога приблизительная, для планирования; в HMRC ничего не отправляется.',
     uk: 'Записуйте доходи, витрати, поїздки та гроші, взяті для себе. Сума податку приблизна, лише для планування; до HMRC нічого не надсилається.',
     pl: 'Zapisuj sprzedaż, koszty, przejazdy i pieniądze wypłacone dla siebie. Kwota podatku to szacunek do planowania; nic nie jest wysyłane do HMRC.',
     de: 'Erfassen Sie Verkäufe, Kosten, gefahrene Meilen und Privatentnahmen. Die Steuer ist eine Schätzung zur Planung; an HMRC wird nichts gesendet.',
     cy: 'Cofnodwch werthiannau, costau, milltiredd ac arian a gymerwch i chi’ch hun. Amcangyfrif cynllunio yw’r ffigur treth; nid anfonir dim at HMRC.',
   },
   'Open Help for step-by-step instructions.': {
-    ru: 'Пошаговые инструкции — в разделе «Помощь».',
+    ru: 'Пошаговые инструкции — в разделе «Справка».',
     uk: 'Покрокові інструкції — у розділі «Довідка».',
     pl: 'Instrukcje krok po kroku znajdziesz w Pomocy.',
     de: 'Schritt-für-Schritt-Anleitungen finden Sie in der Hilfe.',

@@ -24,7 +24,7 @@ export default {
     cy: 'Ychwanegwch enw safle.',
   },
   'An earlier invoice for this job is not linked to its recorded work. Review it before billing more hours.': {
-    ru: 'Более ранний счёт по этой работе не связан с записанными часами. Проверьте его, прежде чем выставлять новые часы.',
+    ru: 'Более ранний счёт по этой работе не связан с записанными часами. Проверьте его, прежде чем включать в счёт новые часы.',
     uk: 'Раніший рахунок за цю роботу не пов’язаний із записаними годинами. Перевірте його, перш ніж виставляти нові години.',
     pl: 'Wcześniejsza faktura za to zlecenie nie jest powiązana z zapisanymi godzinami. Sprawdź ją, zanim zafakturujesz kolejne godziny.',
     de: 'Eine frühere Rechnung zu diesem Auftrag ist nicht mit den erfassten Stunden verknüpft. Prüfen Sie sie, bevor Sie weitere Stunden in Rechnung stellen.',
@@ -87,7 +87,7 @@ export default {
     cy: 'Mae traul ar gyfer y gwaith hwn yn aros am adolygiad treth.',
   },
   'Contribution estimate before overheads and tax.': {
-    ru: 'Приблизительный вклад до общих расходов и налогов.',
+    ru: 'Приблизительный вклад в прибыль до общих расходов и налогов.',
     uk: 'Приблизний внесок у прибуток, до загальних витрат і податків.',
     pl: 'Szacunkowy wynik przed kosztami ogólnymi i podatkiem.',
     de: 'Geschätzter Beitrag vor Gemeinkosten und Steuern.',
@@ -143,7 +143,7 @@ export default {
     cy: 'Safleoedd a gwaith, gydag oriau, costau ac anfonebau mewn un lle.',
   },
   'A job keeps the hours, costs, quotes and invoices of one piece of work together.': {
-    ru: 'Карточка работы держит вместе её часы, расходы, предложения и счета.',
+    ru: 'В карточке работы собраны её часы, расходы, предложения и счета.',
     uk: 'Картка роботи тримає разом її години, витрати, пропозиції та рахунки.',
     pl: 'Zlecenie zbiera w jednym miejscu godziny, koszty, oferty i faktury jednej pracy.',
     de: 'Ein Auftrag hält Stunden, Kosten, Angebote und Rechnungen einer Arbeit zusammen.',
@@ -199,7 +199,7 @@ export default {
     cy: 'Dyfynnwyd',
   },
   Contribution: {
-    ru: 'Вклад',
+    ru: 'Вклад в прибыль',
     uk: 'Внесок',
     pl: 'Wynik',
     de: 'Beitrag',
@@ -234,7 +234,7 @@ export default {
     cy: 'Anfonebwyd, heb TAW',
   },
   Labour: {
-    ru: 'Труд',
+    ru: 'Оплата труда',
     uk: 'Оплата праці',
     pl: 'Robocizna',
     de: 'Arbeitskosten',
@@ -325,7 +325,7 @@ export default {
     cy: 'Talwyd cyn y rhaglen hon',
   },
   'VAT issued': {
-    ru: 'Выставленный НДС',
+    ru: 'НДС в счетах',
     uk: 'Виставлений ПДВ',
     pl: 'VAT na fakturach',
     de: 'Ausgewiesene MwSt.',

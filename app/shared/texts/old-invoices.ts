@@ -311,7 +311,7 @@ export default {
     cy: 'Dim taliadau wedi’u cofnodi eto.',
   },
   'I have already received this payment.': {
-    ru: 'Я уже получил(а) этот платёж.',
+    ru: 'Этот платёж уже получен.',
     uk: 'Цей платіж уже отримано.',
     pl: 'Ta płatność już do mnie wpłynęła.',
     de: 'Ich habe diese Zahlung bereits erhalten.',

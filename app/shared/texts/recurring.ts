@@ -10,14 +10,14 @@ export default {
     cy: 'Dewiswch amserlen ailadrodd ddilys.',
   },
   'Choose an invoice and valid recurrence.': {
-    ru: 'Выберите счёт и правильный повтор.',
+    ru: 'Выберите счёт и укажите, как часто его повторять.',
     uk: 'Виберіть рахунок і правильний повтор.',
     pl: 'Wybierz fakturę i poprawny sposób powtarzania.',
     de: 'Wählen Sie eine Rechnung und eine gültige Wiederholung.',
     cy: 'Dewiswch anfoneb ac amlder dilys.',
   },
   'Confirm cancelling this recurring invoice.': {
-    ru: 'Подтвердите отмену этого регулярного счёта.',
+    ru: 'Подтвердите, что этот регулярный счёт нужно прекратить.',
     uk: 'Підтвердьте скасування цього регулярного рахунку.',
     pl: 'Potwierdź zakończenie tej faktury cyklicznej.',
     de: 'Bestätigen Sie, dass diese wiederkehrende Rechnung beendet werden soll.',
@@ -115,7 +115,7 @@ export default {
     cy: 'Bob 3 mis',
   },
   'Every few days': {
-    ru: 'Через несколько дней',
+    ru: 'Раз в несколько дней',
     uk: 'Кожні кілька днів',
     pl: 'Co kilka dni',
     de: 'Alle paar Tage',

@@ -3,7 +3,7 @@ import type { Rows } from './row.ts'
 /** Charts and reports. */
 export default {
   'Choose comparison metric and export format.': {
-    ru: 'Выберите показатель для сравнения и формат выгрузки.',
+    ru: 'Выберите показатель для сравнения и формат экспорта.',
     uk: 'Виберіть показник для порівняння й формат експорту.',
     pl: 'Wybierz porównywaną wartość i format eksportu.',
     de: 'Wählen Sie den Vergleichswert und das Exportformat.',
@@ -68,14 +68,14 @@ export default {
   },
   'Private issued-invoice hours and manual timesheets. Shared work origins count once; unrelated work on one date remains included. Review possible legacy duplicates in worker profiles.':
     {
-      ru: 'Внутренние часы из выставленных счетов и табели. Одна и та же работа учтена один раз, разная работа в один день — вся. Возможные старые повторы проверьте в профилях работников.',
+      ru: 'Внутренние часы из выставленных счетов и часы, записанные вручную. Одна и та же работа учтена один раз, разная работа в один день — вся. Возможные старые повторы проверьте в карточках работников.',
       uk: 'Внутрішні години з виставлених рахунків і табелі. Та сама робота врахована один раз, різна робота в один день — уся. Можливі старі повтори перевірте в картках працівників.',
       pl: 'Wewnętrzne godziny z wystawionych faktur i ręczne karty pracy. Ta sama praca liczy się raz, różna praca jednego dnia — w całości. Możliwe dawne powtórzenia sprawdź w profilach pracowników.',
       de: 'Interne Stunden aus ausgestellten Rechnungen und Stundenzettel. Dieselbe Arbeit zählt einmal, verschiedene Arbeit an einem Tag ganz. Mögliche alte Dubletten prüfen Sie in den Profilen der Mitarbeiter.',
       cy: 'Oriau preifat ar anfonebau a gyhoeddwyd a thaflenni amser. Mae’r un gwaith yn cyfrif unwaith; cynhwysir gwaith gwahanol ar yr un dyddiad. Gwiriwch hen ddyblygiadau posibl ym mhroffiliau’r gweithwyr.',
     },
   'Worker contribution estimate — before shared overhead and company tax': {
-    ru: 'Вклад работников, оценка — до общих расходов и налога компании',
+    ru: 'Примерный вклад работников — до общих расходов и налога компании',
     uk: 'Внесок працівників у прибуток (приблизно) — до загальних витрат і податку компанії',
     pl: 'Wkład pracowników, szacunek — przed kosztami wspólnymi i podatkiem firmy',
     de: 'Beitrag der Mitarbeiter, geschätzt – vor Gemeinkosten und Steuern',
@@ -83,7 +83,7 @@ export default {
   },
   'Invoice row revenue ex VAT is shared by recorded worker hours. Legacy rows without hours use equal shares. Labour cost uses the higher of accrued gross wages and recorded company cost for the period; shared overhead, unrecorded employer costs and company tax are excluded.':
     {
-      ru: 'Выручка строк счёта без НДС делится по записанным часам работников; старые строки без часов — поровну. Затраты на труд — большее из начисленной зарплаты и записанных затрат компании за период. Общие расходы, незаписанные затраты работодателя и налог компании не учтены.',
+      ru: 'Выручка по позициям счёта без НДС делится по записанным часам работников; старые позиции без часов — поровну. Затраты на труд — большее из начисленной зарплаты и записанных затрат компании за период. Общие расходы, незаписанные затраты работодателя и налог компании не учтены.',
       uk: 'Виручка рядків рахунку без ПДВ ділиться за записаними годинами працівників; старі рядки без годин — порівну. Витрати на працю — більше з нарахованої зарплати й записаних витрат компанії за період. Загальні витрати, незаписані витрати роботодавця й податок компанії не враховано.',
       pl: 'Przychód z pozycji faktury bez VAT dzieli się według zapisanych godzin pracowników; dawne pozycje bez godzin — po równo. Koszt pracy to wyższa z kwot: należne płace brutto lub zapisany koszt firmy. Koszty wspólne, niezapisane koszty pracodawcy i podatek firmy są pominięte.',
       de: 'Der Umsatz einer Position ohne MwSt. wird nach erfassten Stunden geteilt, bei alten Positionen ohne Stunden gleichmäßig. Als Lohnkosten zählt der höhere Betrag aus verdientem Bruttolohn und erfassten Kosten des Unternehmens. Gemeinkosten, nicht erfasste Arbeitgeberkosten und Steuern fehlen.',
@@ -111,7 +111,7 @@ export default {
     cy: 'TAW gymwys ar bryniannau',
   },
   'VAT balance (+pay / -credit)': {
-    ru: 'Баланс НДС (+ к уплате / − к возврату)',
+    ru: 'НДС: + к уплате / − к возврату',
     uk: 'Баланс ПДВ (+ до сплати / − до повернення)',
     pl: 'Saldo VAT (+ do zapłaty / − do zwrotu)',
     de: 'MwSt.-Saldo (+ zu zahlen / − Guthaben)',
@@ -153,7 +153,7 @@ export default {
     cy: 'Cynllunio treth fusnes flynyddol — data a gofnodwyd',
   },
   'Taxable profit estimate': {
-    ru: 'Налогооблагаемая прибыль, оценка',
+    ru: 'Примерная налогооблагаемая прибыль',
     uk: 'Оподатковуваний прибуток (приблизно)',
     pl: 'Szacowany zysk do opodatkowania',
     de: 'Steuerpflichtiger Gewinn, geschätzt',
@@ -167,14 +167,14 @@ export default {
     cy: 'Mae angen cyfnod llawn o 12 mis. Ni ragwelir incwm yn y dyfodol.',
   },
   'Income / Corporation Tax estimate': {
-    ru: 'Подоходный налог / Corporation Tax, оценка',
+    ru: 'Примерный подоходный налог / Corporation Tax',
     uk: 'Податок на доходи / Corporation Tax (приблизно)',
     pl: 'Szacowany podatek dochodowy / Corporation Tax',
     de: 'Einkommen-/Körperschaftsteuer, geschätzt',
     cy: 'Amcangyfrif Treth Incwm / Treth Gorfforaeth',
   },
   'Class 4 NI estimate': {
-    ru: 'Взносы Class 4, оценка',
+    ru: 'Примерные взносы Class 4',
     uk: 'Внески Class 4 (приблизно)',
     pl: 'Szacowane składki Class 4',
     de: 'National Insurance Class 4, geschätzt',
@@ -209,7 +209,7 @@ export default {
     cy: 'Refeniw a gofnodwyd llai treuliau busnes a chost gweithwyr i’r cwmni. Nid yw costau heb eu cofnodi wedi’u cynnwys.',
   },
   'Report basis': {
-    ru: 'Основа отчёта',
+    ru: 'Метод отчёта',
     uk: 'Основа звіту',
     pl: 'Podstawa raportu',
     de: 'Grundlage',
@@ -335,7 +335,7 @@ export default {
     cy: 'Rhifau clir ar gyfer eich cofnodion',
   },
   'Export invoices CSV': {
-    ru: 'Выгрузить счета в CSV',
+    ru: 'Экспортировать счета в CSV',
     uk: 'Експортувати рахунки в CSV',
     pl: 'Eksportuj faktury do CSV',
     de: 'Rechnungen als CSV exportieren',
@@ -511,7 +511,7 @@ export default {
   },
   'Charts use recorded data. Tax is an estimate, not an HMRC submission. Worker contribution excludes shared overhead. Personal tax planning is limited to the supported UK year.':
     {
-      ru: 'Графики построены по записанным данным. Налог — оценка, а не подача в HMRC. Вклад работников — без общих расходов. Личный налог рассчитывается только за поддерживаемые налоговые годы.',
+      ru: 'Графики построены по записанным данным. Налог приблизительный, в HMRC ничего не отправляется. Вклад работников — без общих расходов. Личный налог рассчитывается только за поддерживаемые налоговые годы.',
       uk: 'Графіки побудовано за записаними даними. Податок розраховано приблизно, до HMRC нічого не подається. Внесок працівників — без загальних витрат. Особистий податок розраховується лише за підтримувані податкові роки.',
       pl: 'Wykresy używają zapisanych danych. Podatek to szacunek, a nie zgłoszenie do HMRC. Wkład pracowników nie obejmuje kosztów wspólnych. Podatek osobisty jest liczony tylko za obsługiwane lata podatkowe.',
       de: 'Diagramme zeigen erfasste Daten. Die Steuer ist eine Schätzung, keine Meldung an HMRC. Der Beitrag der Mitarbeiter enthält keine Gemeinkosten. Persönliche Steuern lassen sich nur für die bekannten Steuerjahre planen.',

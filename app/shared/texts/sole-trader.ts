@@ -248,7 +248,7 @@ export default {
     cy: 'Arian a gymerwyd i chi’ch hun',
   },
   'Your money into the business': {
-    ru: 'Ваши деньги в бизнес',
+    ru: 'Ваши деньги, вложенные в бизнес',
     uk: 'Ваші кошти в бізнес',
     pl: 'Wpłata właściciela',
     de: 'Privateinlage',
@@ -269,7 +269,7 @@ export default {
     cy: 'Gweithio gartref',
   },
   'A separate workspace for UK self-employment.': {
-    ru: 'Отдельное место для работы на себя в Великобритании.',
+    ru: 'Отдельный раздел для индивидуальных предпринимателей в Великобритании.',
     uk: 'Розділ для тих, хто працює на себе у Великій Британії.',
     pl: 'Osobne miejsce dla działalności na własny rachunek w Wielkiej Brytanii.',
     de: 'Ein eigener Bereich für Selbstständige im Vereinigten Königreich.',
@@ -298,14 +298,14 @@ export default {
     cy: 'Dim ond ar gyfer y DU y mae’r offer treth hyn. Dewiswch y Deyrnas Unedig yn y gosodiadau treth i ddefnyddio’r gweithle.',
   },
   'Your self-employed workspace': {
-    ru: 'Ваше место предпринимателя',
+    ru: 'Учёт индивидуального предпринимателя',
     uk: 'Ваш розділ підприємця',
     pl: 'Twoja działalność',
     de: 'Ihr Bereich als Selbstständiger',
     cy: 'Eich gweithle hunangyflogedig',
   },
   'Invoices, everyday records and an explained personal tax estimate.': {
-    ru: 'Счета, повседневные записи и понятная оценка личного налога.',
+    ru: 'Счета, повседневные записи и понятный приблизительный расчёт личного налога.',
     uk: 'Рахунки, щоденні записи та приблизний розрахунок особистого податку з поясненнями.',
     pl: 'Faktury, codzienne wpisy i objaśniony szacunek podatku osobistego.',
     de: 'Rechnungen, tägliche Einträge und eine erklärte Schätzung der persönlichen Steuer.',
@@ -333,14 +333,14 @@ export default {
     cy: 'Elw / colled a gofnodwyd',
   },
   'Annual tax estimate': {
-    ru: 'Налог за год, оценка',
+    ru: 'Примерный налог за год',
     uk: 'Податок за рік (приблизно)',
     pl: 'Szacunek podatku za rok',
     de: 'Jahressteuer, geschätzt',
     cy: 'Amcangyfrif treth blynyddol',
   },
   'expense(s) need review and are excluded from the deduction. Review them below so profit is not overstated.': {
-    ru: 'расх. нужно проверить: они ещё не вычтены. Проверьте их ниже, чтобы прибыль не была завышена.',
+    ru: '— столько расходов нужно проверить: пока они не вычтены. Проверьте их ниже, чтобы прибыль не была завышена.',
     uk: 'витр. треба перевірити: їх ще не вираховано. Перевірте їх нижче, щоб прибуток не був завищений.',
     pl: 'wyd. do sprawdzenia, jeszcze nieodliczone. Sprawdź je poniżej, aby zysk nie był zawyżony.',
     de: 'Ausgabe(n) noch zu prüfen und nicht abgezogen. Tun Sie das unten, damit der Gewinn nicht zu hoch erscheint.',
@@ -382,7 +382,7 @@ export default {
     cy: 'Blwyddyn dreth · 6 Ebrill–5 Ebrill',
   },
   'Tax rules after 5 April 2027 need a new verified update. These estimates cover the selected supported year only.': {
-    ru: 'Для налога после 5 апреля 2027 нужна версия с новыми проверенными правилами. Эти оценки — только за выбранный год.',
+    ru: 'Для налога после 5 апреля 2027 нужна версия с новыми проверенными правилами. Эти расчёты — только за выбранный год.',
     uk: 'Для податку після 5 квітня 2027 потрібна версія з новими перевіреними правилами. Приблизні суми — лише за вибраний рік.',
     pl: 'Zasady po 5 kwietnia 2027 wymagają nowej, sprawdzonej wersji. Te szacunki dotyczą tylko wybranego roku.',
     de: 'Für die Zeit nach dem 5. April 2027 braucht das Programm neue geprüfte Regeln. Diese Schätzungen gelten nur für das gewählte Jahr.',
@@ -644,7 +644,7 @@ export default {
     cy: 'Incwm cyflogaeth / pensiwn arall £ · blynyddol',
   },
   'Profit from other self-employed trades £': {
-    ru: 'Прибыль от других своих занятий, £',
+    ru: 'Прибыль от других занятий, £',
     uk: 'Прибуток від інших своїх занять, £',
     pl: 'Zysk z innych działalności £',
     de: 'Gewinn aus anderen Gewerben £',
@@ -786,7 +786,7 @@ export default {
   },
   'Payments on account are an illustration based on this estimate. Actual notices, prior-year liabilities, tax collected elsewhere and reductions can differ. Check your HMRC statement. New registration if required: 5 October after the tax year. Keep records at least five years after the 31 January filing deadline; late-return exceptions apply.':
     {
-      ru: 'Авансовые платежи по налогу показаны для примера по этой оценке. Уведомления, долги прошлых лет, налог, взятый другим путём, и скидки могут их изменить. Сверьтесь с выпиской HMRC. Регистрация, если нужна: до 5 октября после налогового года. Храните записи не меньше пяти лет после срока подачи 31 января; для поздних деклараций есть исключения.',
+      ru: 'Авансовые платежи по налогу показаны для примера по этому расчёту. Уведомления, долги прошлых лет, налог, взятый другим путём, и скидки могут их изменить. Сверьтесь с выпиской HMRC. Регистрация, если нужна: до 5 октября после налогового года. Храните записи не меньше пяти лет после срока подачи 31 января; для поздних деклараций есть исключения.',
       uk: 'Авансові платежі з податку показано для прикладу, за цим приблизним розрахунком. Повідомлення, борги минулих років, податок, узятий іншим шляхом, і знижки можуть їх змінити. Звіртеся з випискою HMRC. Реєстрація, якщо потрібна: до 5 жовтня після податкового року. Зберігайте записи щонайменше п’ять років після терміну подання 31 січня; для пізніх декларацій є винятки.',
       pl: 'Zaliczki na podatek są przykładem na podstawie tego szacunku. Zawiadomienia, zaległości, podatek pobrany inaczej i obniżki mogą je zmienić. Sprawdź zestawienie HMRC. Rejestracja, jeśli potrzebna: do 5 października po roku podatkowym. Przechowuj dokumentację co najmniej pięć lat po terminie 31 stycznia; przy spóźnionych zeznaniach są wyjątki.',
       de: 'Die Steuervorauszahlungen sind ein Beispiel nach dieser Schätzung. Bescheide, Rückstände, anders erhobene Steuer und Minderungen können sie ändern. Prüfen Sie Ihr HMRC-Konto. Anmeldung, falls nötig: 5. Oktober nach dem Steuerjahr. Bewahren Sie Daten mindestens fünf Jahre nach dem Abgabetermin 31. Januar auf; bei später Abgabe gelten Ausnahmen.',
@@ -822,7 +822,7 @@ export default {
   },
   'Existing expenses start as “Needs review”. Review the business share and paid date; receipts stay attached. Drawings, Income Tax, own NI and loan principal are not business deductions.':
     {
-      ru: 'Расходы сначала помечены «Нужно проверить». Проверьте долю бизнеса и дату оплаты; чеки остаются. Деньги для себя, подоходный налог, свои взносы NI и тело кредита не вычитаются.',
+      ru: 'Расходы сначала помечены «Нужно проверить». Проверьте долю бизнеса и дату оплаты; чеки остаются. Деньги для себя, подоходный налог, свои взносы NI и возврат основного долга по кредиту не вычитаются.',
       uk: 'Витрати спочатку позначено «Потрібно перевірити». Перевірте частку бізнесу й дату оплати; чеки залишаються. Кошти для себе, податок на доходи, свої внески NI і основний борг за кредитом не вираховуються.',
       pl: 'Zapisane wydatki mają najpierw stan „Do sprawdzenia”. Sprawdź część firmową i datę zapłaty; dowody zakupu pozostają dołączone. Wypłaty właściciela, podatek dochodowy, własne składki National Insurance i kapitał pożyczki nie są kosztami firmy.',
       de: 'Ausgaben beginnen als „Zu prüfen“. Prüfen Sie Anteil und Zahlungstag; Belege bleiben angehängt. Privatentnahmen, Einkommensteuer, eigene NI und Tilgung sind keine Betriebsausgaben.',
@@ -1079,7 +1079,7 @@ export default {
     cy: 'Cyfradd unffurf gweithio gartref',
   },
   'Reference · optional': {
-    ru: 'Номер или ссылка · необязательно',
+    ru: 'Номер документа · необязательно',
     uk: 'Номер або підстава · необов’язково',
     pl: 'Numer · opcjonalnie',
     de: 'Referenz · optional',

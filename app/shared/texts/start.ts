@@ -74,7 +74,7 @@ export default {
     cy: 'Dewiswch “Creu busnes” i ddechrau dan eich enw eich hun.',
   },
   'Give it its name and legal type, then choose a password.': {
-    ru: 'Укажите его название и правовую форму, затем придумайте пароль.',
+    ru: 'Укажите название и тип бизнеса, затем придумайте пароль.',
     uk: 'Укажіть його назву й тип, потім придумайте пароль.',
     pl: 'Podaj jej nazwę i formę prawną, a potem wybierz hasło.',
     de: 'Geben Sie Namen und Rechtsform an und wählen Sie dann ein Passwort.',

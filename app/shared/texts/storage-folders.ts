@@ -340,7 +340,7 @@ export default {
     cy: 'Lleoliadau eraill lle gall copïau fod:',
   },
   'Cloud sync is optional. To enable it later, open Google sign-in and review publishing this business before confirming.': {
-    ru: 'Синхронизация с облаком необязательна. Чтобы включить её позже, войдите через Google и проверьте, что будет опубликовано.',
+    ru: 'Синхронизация с облаком необязательна. Чтобы включить её позже, войдите через Google и проверьте, что будет отправлено в облако.',
     uk: 'Синхронізація з хмарою необов’язкова. Щоб увімкнути її пізніше, увійдіть через Google і перевірте, що буде надіслано в хмару.',
     pl: 'Synchronizacja z chmurą jest opcjonalna. Aby włączyć ją później, otwórz logowanie Google i przed potwierdzeniem sprawdź, co zostanie opublikowane.',
     de: 'Die Cloud-Synchronisierung ist freiwillig. Um sie später einzuschalten, öffnen Sie die Google-Anmeldung und prüfen Sie vor dem Bestätigen, was übertragen wird.',

@@ -10,7 +10,7 @@ export default {
     cy: 'Dewiswch ffeil XLSX neu CSV',
   },
   'Use a valid XLSX spreadsheet, not an XLS or encrypted workbook.': {
-    ru: 'Нужна исправная таблица XLSX, а не XLS и не книга с паролем.',
+    ru: 'Нужна неповреждённая таблица XLSX, а не XLS и не книга с паролем.',
     uk: 'Потрібна непошкоджена таблиця XLSX, а не XLS і не книга з паролем.',
     pl: 'Użyj poprawnego arkusza XLSX, a nie pliku XLS ani zaszyfrowanego skoroszytu.',
     de: 'Verwenden Sie eine gültige XLSX-Tabelle, keine XLS-Datei und keine verschlüsselte Arbeitsmappe.',

@@ -3,21 +3,21 @@ import type { Rows } from './row.ts'
 /** Tax planning, and what the accountant gets. */
 export default {
   'Choose a valid export period.': {
-    ru: 'Выберите правильный период выгрузки.',
+    ru: 'Выберите правильный период экспорта.',
     uk: 'Виберіть правильний період експорту.',
     pl: 'Wybierz prawidłowy okres eksportu.',
     de: 'Wählen Sie einen gültigen Zeitraum für den Export.',
     cy: 'Dewiswch gyfnod allforio dilys.',
   },
   'Choose a valid control period.': {
-    ru: 'Выберите правильный контрольный период.',
+    ru: 'Выберите правильный период для контрольных итогов.',
     uk: 'Виберіть правильний контрольний період.',
     pl: 'Wybierz prawidłowy okres kontrolny.',
     de: 'Wählen Sie einen gültigen Prüfzeitraum.',
     cy: 'Dewiswch gyfnod rheoli dilys.',
   },
   'Choose invoiced or received export basis.': {
-    ru: 'Выберите основу выгрузки: по счетам или по платежам.',
+    ru: 'Выберите метод экспорта: по счетам или по платежам.',
     uk: 'Виберіть основу експорту: за рахунками або за платежами.',
     pl: 'Wybierz podstawę eksportu: według faktur lub według wpłat.',
     de: 'Wählen Sie, ob nach Rechnungen oder nach Zahlungseingang exportiert wird.',
@@ -133,7 +133,7 @@ export default {
       cy: 'Mae Treth Gorfforaeth yn tybio cwmni masnachu yn y DU, 12 mis llawn a dim dosbarthiadau sy’n effeithio ar elw estynedig. Mae Treth Incwm unig fasnachwr yn tybio nad oes incwm arall.',
     },
   'Select a sole-trader business and confirm the readable export.': {
-    ru: 'Откройте бизнес ИП (sole trader) и подтвердите незашифрованную выгрузку.',
+    ru: 'Откройте бизнес ИП (sole trader) и подтвердите экспорт без шифрования.',
     uk: 'Відкрийте бізнес ФОП (sole trader) і підтвердьте експорт без шифрування.',
     pl: 'Otwórz jednoosobową działalność i potwierdź niezaszyfrowany eksport.',
     de: 'Öffnen Sie ein Einzelunternehmen und bestätigen Sie den unverschlüsselten Export.',
@@ -289,7 +289,7 @@ export default {
     cy: 'Cyfrifo’r amcangyfrif',
   },
   'Business tax estimate': {
-    ru: 'Налог бизнеса, оценка',
+    ru: 'Примерный налог бизнеса',
     uk: 'Податок бізнесу (приблизно)',
     pl: 'Szacunek podatku firmy',
     de: 'Steuern des Unternehmens, geschätzt',
@@ -310,7 +310,7 @@ export default {
     cy: 'Cynllunio treth y DU',
   },
   'Verified years: 2025/26 and 2026/27. Planning estimates; no tax return or payroll filing.': {
-    ru: 'Проверенные годы: 2025/26 и 2026/27. Это оценки для планирования, а не декларация и не отчёт по зарплате.',
+    ru: 'Проверенные годы: 2025/26 и 2026/27. Это приблизительные расчёты для планирования, а не декларация и не отчёт по зарплате.',
     uk: 'Перевірені роки: 2025/26 і 2026/27. Це приблизні розрахунки для планування, а не декларація й не звіт із зарплати.',
     pl: 'Sprawdzone lata: 2025/26 i 2026/27. To szacunki, a nie zeznanie podatkowe ani zgłoszenie płac.',
     de: 'Geprüfte Jahre: 2025/26 und 2026/27. Schätzungen zur Planung, keine Steuererklärung und keine Lohnmeldung.',
@@ -374,21 +374,21 @@ export default {
     cy: 'Cost gweithwyr i’r cwmni',
   },
   'Adjusted profit estimate': {
-    ru: 'Прибыль с поправками, оценка',
+    ru: 'Примерная прибыль с поправками',
     uk: 'Прибуток із поправками (приблизно)',
     pl: 'Szacowany zysk po korektach',
     de: 'Angepasster Gewinn, geschätzt',
     cy: 'Amcangyfrif o’r elw wedi’i addasu',
   },
   'VAT balance estimate': {
-    ru: 'Баланс НДС, оценка',
+    ru: 'Примерный НДС к уплате',
     uk: 'Баланс ПДВ (приблизно)',
     pl: 'Szacowane saldo VAT',
     de: 'MwSt.-Saldo, geschätzt',
     cy: 'Amcangyfrif o’r balans TAW',
   },
   'Tax estimate': {
-    ru: 'Налог, оценка',
+    ru: 'Примерный налог',
     uk: 'Податок (приблизно)',
     pl: 'Szacowany podatek',
     de: 'Steuer, geschätzt',
@@ -416,7 +416,7 @@ export default {
     cy: 'Amcangyfrif',
   },
   'A complete export for the chosen period, with a VAT working paper. No tax filing is performed.': {
-    ru: 'Полная выгрузка за выбранный период с рабочим расчётом НДС. В налоговую ничего не подаётся.',
+    ru: 'Полный экспорт за выбранный период с рабочим расчётом НДС. В налоговую ничего не подаётся.',
     uk: 'Повний експорт за вибраний період із робочим розрахунком ПДВ. До податкової нічого не подається.',
     pl: 'Pełny eksport za wybrany okres z zestawieniem roboczym VAT. Nic nie jest składane w urzędzie.',
     de: 'Ein vollständiger Export des Zeitraums mit einem Arbeitspapier zur MwSt. Es wird nichts beim Finanzamt eingereicht.',
@@ -438,7 +438,7 @@ export default {
   },
   'The pack includes exact-pence controls for this period. VAT keeps its own selected method. Forecasts and deleted invoices are excluded.':
     {
-      ru: 'В пакете есть контрольные суммы периода с точностью до пенса. Для НДС действует свой метод. Прогнозы и удалённые счета не входят.',
+      ru: 'В пакете есть контрольные итоги за период с точностью до пенса. Для НДС действует свой метод. Прогнозы и удалённые счета не входят.',
       uk: 'У пакеті є контрольні суми періоду з точністю до пенса. Для ПДВ діє свій метод. Прогнози й видалені рахунки не входять.',
       pl: 'Pakiet zawiera sumy kontrolne okresu co do pensa. VAT zachowuje własną metodę. Prognozy i usunięte faktury są pominięte.',
       de: 'Das Paket enthält Prüfsummen des Zeitraums, auf den Penny genau. Die MwSt. behält ihre eigene Methode. Prognosen und gelöschte Rechnungen fehlen.',
@@ -473,7 +473,7 @@ export default {
     cy: 'Rwy’n deall nad yw’r allforio hwn wedi’i amgryptio a’i fod yn cynnwys data’r busnes a’r gweithwyr.',
   },
   'Export accountant pack': {
-    ru: 'Выгрузить пакет для бухгалтера',
+    ru: 'Экспортировать пакет для бухгалтера',
     uk: 'Експортувати пакет для бухгалтера',
     pl: 'Eksportuj pakiet dla księgowego',
     de: 'Paket für den Steuerberater exportieren',

@@ -164,14 +164,14 @@ export default {
     cy: 'Cyfnodau cyflog ac adolygu gwyliau',
   },
   'Weekly period ends on': {
-    ru: 'Неделя заканчивается в',
+    ru: 'День окончания недели',
     uk: 'Останній день тижня',
     pl: 'Tydzień kończy się w',
     de: 'Lohnwoche endet am',
     cy: 'Mae’r cyfnod wythnosol yn gorffen ar',
   },
   'Monthly period starts on day · 1–28': {
-    ru: 'Месяц начинается с числа · 1–28',
+    ru: 'День начала месяца · 1–28',
     uk: 'Місяць починається з числа · 1–28',
     pl: 'Miesiąc zaczyna się dnia · 1–28',
     de: 'Lohnmonat beginnt am Tag · 1–28',
@@ -278,7 +278,7 @@ export default {
     de: 'Wochen als CSV einfügen · für Geübte',
     cy: 'Gludo CSV wythnosol · uwch',
   },
-  'Week ending': { ru: 'Неделя до', uk: 'Тиждень до', pl: 'Tydzień do', de: 'Woche bis', cy: 'Wythnos yn gorffen' },
+  'Week ending': { ru: 'Конец недели', uk: 'Тиждень до', pl: 'Tydzień do', de: 'Woche bis', cy: 'Wythnos yn gorffen' },
   'Gross eligible pay £': {
     ru: 'Начислено £',
     uk: 'Нараховано £',
