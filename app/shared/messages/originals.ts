@@ -15,7 +15,7 @@ export default {
     ru: 'Этот файл записей повреждён или относится к другому ключу. Ничего не изменено.',
     uk: 'Цей файл записів пошкоджений або належить до іншого ключа. Нічого не змінено.',
     pl: 'Ten plik z danymi jest uszkodzony lub zaszyfrowany innym kluczem. Niczego nie zmieniono.',
-    de: 'Diese Datendatei ist beschädigt oder gehört zu einem anderen Schlüssel. Es wurde nichts geändert.',
+    de: 'Diese Datei ist beschädigt oder gehört zu einem anderen Schlüssel. Es wurde nichts geändert.',
     cy: 'Mae’r ffeil gofnodion hon wedi’i difrodi neu’n perthyn i allwedd arall. Ni newidiwyd dim.',
   },
   'This file or folder is a link or has a second name. Choose an ordinary folder.': {

@@ -185,7 +185,7 @@ export default {
     ru: 'Сеанс сменился. Повторите действие.',
     uk: 'Сеанс змінився. Повторіть дію.',
     pl: 'Sesja wygasła. Powtórz to działanie.',
-    de: 'Die Sitzung hat gewechselt. Wiederholen Sie die Aktion.',
+    de: 'Die Sitzung ist abgelaufen. Wiederholen Sie die Aktion.',
     cy: 'Newidiodd y sesiwn. Rhowch gynnig arall ar hyn.',
   },
 } as const satisfies Rows

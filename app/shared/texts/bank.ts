@@ -13,14 +13,14 @@ export default {
     ru: 'Этот PDF защищён паролем. Сохраните его без пароля и выберите снова.',
     uk: 'Цей PDF захищено паролем. Збережіть його без пароля й виберіть знову.',
     pl: 'Ten plik PDF wymaga hasła. Zapisz go bez hasła i wybierz ponownie.',
-    de: 'Diese PDF verlangt ein Passwort. Speichern Sie sie ohne Passwort und wählen Sie sie noch einmal.',
+    de: 'Dieses PDF verlangt ein Passwort. Speichern Sie es ohne Passwort und wählen Sie es noch einmal.',
     cy: 'Mae’r PDF hwn yn gofyn am gyfrinair. Cadwch ef heb un a’i ddewis eto.',
   },
   'This PDF is damaged or is no PDF.': {
     ru: 'Этот файл повреждён или не является PDF.',
     uk: 'Файл пошкоджено, або це не PDF.',
     pl: 'Ten plik jest uszkodzony lub nie jest plikiem PDF.',
-    de: 'Diese Datei ist beschädigt oder keine PDF.',
+    de: 'Diese Datei ist beschädigt oder kein PDF.',
     cy: 'Mae’r ffeil hon wedi’i difrodi neu nid PDF yw hi.',
   },
   'The date is missing or unclear.': {
@@ -146,7 +146,7 @@ export default {
     ru: 'Сначала отмените сверку.',
     uk: 'Спочатку скасуйте звірку.',
     pl: 'Najpierw cofnij uzgodnienie.',
-    de: 'Machen Sie zuerst die Abstimmung rückgängig.',
+    de: 'Machen Sie zuerst die Zuordnung rückgängig.',
     cy: 'Dadwnewch y cysoni yn gyntaf.',
   },
   'Check the date and amount, and give a reason.': {
@@ -538,7 +538,7 @@ export default {
     ru: 'Приход или расход',
     uk: 'Надходження чи списання',
     pl: 'Wpływ czy obciążenie',
-    de: 'Sagt Eingang oder Ausgang',
+    de: 'Eingang oder Ausgang',
     cy: 'Dweud i mewn neu allan',
   },
   Currency: {
@@ -741,14 +741,14 @@ export default {
     ru: 'Исправить строку',
     uk: 'Виправити рядок',
     pl: 'Popraw tę pozycję',
-    de: 'Diese Zeile berichtigen',
+    de: 'Diese Zeile korrigieren',
     cy: 'Cywiro’r llinell hon',
   },
   'VAT in it £': {
     ru: 'В том числе НДС £',
     uk: 'У тому числі ПДВ, £',
     pl: 'W tym VAT £',
-    de: 'Darin MwSt. £',
+    de: 'Enthaltene MwSt. £',
     cy: 'TAW ynddo £',
   },
   'I checked the VAT': {
@@ -804,7 +804,7 @@ export default {
     ru: 'Нет счетов, которые ждут оплаты.',
     uk: 'Немає рахунків, що чекають на оплату.',
     pl: 'Żadna faktura nie czeka na zapłatę.',
-    de: 'Keine Rechnung wartet auf Geld.',
+    de: 'Es gibt keine offenen Rechnungen.',
     cy: 'Nid oes anfoneb yn aros am arian.',
   },
   'Choose an invoice': {
@@ -818,7 +818,7 @@ export default {
     ru: 'У этого счёта уже есть платёж на ту же дату и сумму. Сначала посмотрите его платежи.',
     uk: 'У цього рахунку вже є платіж на ту саму дату й суму. Спочатку перегляньте його платежі.',
     pl: 'Ta faktura ma już płatność z tą datą i kwotą. Najpierw sprawdź jej płatności.',
-    de: 'Diese Rechnung hat schon eine Zahlung von diesem Tag und Betrag. Sehen Sie zuerst ihre Zahlungen an.',
+    de: 'Zu dieser Rechnung gibt es schon eine Zahlung mit diesem Datum und Betrag. Sehen Sie sich zuerst ihre Zahlungen an.',
     cy: 'Mae gan yr anfoneb hon daliad o’r dyddiad a’r swm hwnnw eisoes. Edrychwch ar ei thaliadau yn gyntaf.',
   },
   'Not this invoice': {
@@ -881,7 +881,7 @@ export default {
     ru: 'Есть другой платёж на ту же дату и сумму. Это он же, просто описан иначе?',
     uk: 'Є інший платіж на ту саму дату й суму. Це той самий платіж, лише з іншим текстом?',
     pl: 'Inna płatność ma tę samą datę i kwotę. Czy to ta sama, tylko inaczej opisana?',
-    de: 'Eine andere Zahlung hat den gleichen Tag und Betrag. Ist es dieselbe, nur anders beschrieben?',
+    de: 'Eine andere Zahlung hat dasselbe Datum und denselben Betrag. Ist es dieselbe, nur anders beschrieben?',
     cy: 'Mae gan daliad arall yr un dyddiad a swm. Ai’r un taliad ydyw, mewn geiriau eraill?',
   },
   'They are two payments': {
@@ -958,7 +958,7 @@ export default {
     ru: 'У этого счёта есть платёж на ту же дату и сумму. Это он?',
     uk: 'У цього рахунку є платіж на ту саму дату й суму. Це він?',
     pl: 'Ta faktura ma płatność z tą samą datą i kwotą. Czy to ta płatność?',
-    de: 'Diese Rechnung hat eine Zahlung vom gleichen Tag und Betrag. Ist es diese?',
+    de: 'Zu dieser Rechnung gibt es eine Zahlung mit demselben Datum und Betrag. Ist es diese?',
     cy: 'Mae gan yr anfoneb hon daliad o’r un dyddiad a’r un swm. Ai hwn ydyw?',
   },
   'No payments were found in this file.': {

@@ -6,14 +6,14 @@ export default {
     ru: 'Простые инструменты для повседневных расчётов и планирования бизнеса.',
     uk: 'Прості інструменти для щоденних розрахунків і планування бізнесу.',
     pl: 'Proste narzędzia do codziennych obliczeń i planowania firmy.',
-    de: 'Einfache Werkzeuge für tägliche Zahlen und die Planung des Unternehmens.',
+    de: 'Einfache Rechenhilfen für den Alltag und die Planung des Unternehmens.',
     cy: 'Offer syml ar gyfer rhifau bob dydd a chynllunio busnes.',
   },
   'Quick calculators': {
     ru: 'Быстрые расчёты',
     uk: 'Швидкі розрахунки',
     pl: 'Szybkie obliczenia',
-    de: 'Schnelle Rechner',
+    de: 'Rechenhilfen',
     cy: 'Cyfrifianellau cyflym',
   },
   'Offline · No records changed · Amounts in GBP': {
@@ -272,7 +272,7 @@ export default {
     ru: 'Обычная · ×1',
     uk: 'Звичайна · ×1',
     pl: 'Zwykła · ×1',
-    de: 'Üblich · ×1',
+    de: 'Normale Stunden · ×1',
     cy: 'Arferol · ×1',
   },
   'Overtime · ×1.5': {

@@ -97,7 +97,7 @@ export default {
     ru: 'Исправьте отмеченные строки или импортируйте только верные.',
     uk: 'Виправте позначені рядки або імпортуйте лише правильні.',
     pl: 'Popraw oznaczone wiersze lub zaimportuj tylko prawidłowe.',
-    de: 'Berichtigen Sie die markierten Zeilen oder importieren Sie nur die gültigen.',
+    de: 'Korrigieren Sie die markierten Zeilen oder importieren Sie nur die gültigen.',
     cy: 'Cywirwch y rhesi a farciwyd neu mewnforiwch y rhesi dilys yn unig.',
   },
   'No row of this file can be imported.': {
@@ -258,7 +258,7 @@ export default {
     ru: 'Номер компании',
     uk: 'Номер компанії',
     pl: 'Numer spółki',
-    de: 'Firmennummer',
+    de: 'Registernummer',
     cy: 'Rhif y cwmni',
   },
   Notes: {
@@ -293,7 +293,7 @@ export default {
     ru: 'Нужно исправить',
     uk: 'Потрібно виправити',
     pl: 'Do poprawy',
-    de: 'Zu berichtigen',
+    de: 'Zu korrigieren',
     cy: 'Angen ei gywiro',
   },
   'Not imported': {
@@ -412,7 +412,7 @@ export default {
     ru: '— столько строк нужно проверить',
     uk: 'шт. — перевірте ці рядки',
     pl: 'do sprawdzenia',
-    de: 'weitere Zeilen prüfen',
+    de: 'weitere zu prüfen',
     cy: 'rhes angen sylw',
   },
   'Import valid rows only': {
@@ -685,7 +685,7 @@ export default {
     ru: 'Заметка для всех выбранных клиентов (необязательно)',
     uk: 'Нотатка для всіх вибраних клієнтів (необов’язково)',
     pl: 'Notatka dla wszystkich wybranych klientów (opcjonalnie)',
-    de: 'Notiz für alle ausgewählten Kunden (freiwillig)',
+    de: 'Notiz für alle ausgewählten Kunden (optional)',
     cy: 'Nodyn dewisol ar gyfer pob cleient a ddewiswyd',
   },
   'Select the clients you no longer serve.': {

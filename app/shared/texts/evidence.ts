@@ -111,14 +111,14 @@ export default {
     ru: 'Сеанс изменился. Откройте просмотр снова.',
     uk: 'Сеанс змінився. Відкрийте перегляд знову.',
     pl: 'Sesja wygasła. Otwórz podgląd ponownie.',
-    de: 'Die Sitzung hat sich geändert. Öffnen Sie die Vorschau erneut.',
+    de: 'Die Sitzung ist abgelaufen. Öffnen Sie die Vorschau erneut.',
     cy: 'Mae’r sesiwn wedi newid. Agorwch y rhagolwg eto.',
   },
   'Session changed. Choose Export again.': {
     ru: 'Сеанс изменился. Начните экспорт ещё раз.',
     uk: 'Сеанс змінився. Почніть експорт знову.',
     pl: 'Sesja wygasła. Wybierz eksport ponownie.',
-    de: 'Die Sitzung hat sich geändert. Wählen Sie den Export erneut.',
+    de: 'Die Sitzung ist abgelaufen. Wählen Sie den Export erneut.',
     cy: 'Mae’r sesiwn wedi newid. Dewiswch Allforio eto.',
   },
   'Choose a PDF receipt.': {
@@ -223,7 +223,7 @@ export default {
     ru: 'Сеанс изменился. Откройте выписку снова.',
     uk: 'Сеанс змінився. Відкрийте виписку знову.',
     pl: 'Sesja wygasła. Otwórz wyciąg ponownie.',
-    de: 'Die Sitzung hat sich geändert. Öffnen Sie den Kontoauszug erneut.',
+    de: 'Die Sitzung ist abgelaufen. Öffnen Sie den Kontoauszug erneut.',
     cy: 'Mae’r sesiwn wedi newid. Agorwch y gyfriflen eto.',
   },
   'Review the bank statement again before saving.': {
@@ -237,7 +237,7 @@ export default {
     ru: 'Сеанс изменился. Выберите документ снова.',
     uk: 'Сеанс змінився. Виберіть документ знову.',
     pl: 'Sesja wygasła. Wybierz dokument ponownie.',
-    de: 'Die Sitzung hat sich geändert. Wählen Sie das Dokument erneut.',
+    de: 'Die Sitzung ist abgelaufen. Wählen Sie das Dokument erneut.',
     cy: 'Mae’r sesiwn wedi newid. Dewiswch y ddogfen eto.',
   },
   'Document must be under 10 MB.': {

@@ -294,7 +294,7 @@ export default {
     ru: 'Коммунальные услуги',
     uk: 'Комунальні послуги',
     pl: 'Media',
-    de: 'Strom, Wasser, Telefon',
+    de: 'Strom, Gas, Wasser',
     cy: 'Cyfleustodau',
   },
   Equipment: {
@@ -329,7 +329,7 @@ export default {
     ru: 'В том числе НДС, GBP',
     uk: 'У тому числі ПДВ, GBP',
     pl: 'W tym VAT, GBP',
-    de: 'Darin MwSt. in GBP',
+    de: 'Enthaltene MwSt. in GBP',
     cy: 'TAW yn y cyfanswm GBP',
   },
   'VAT is part of the total above. It is not added again.': {
@@ -357,7 +357,7 @@ export default {
     ru: 'В том числе НДС',
     uk: 'У тому числі ПДВ',
     pl: 'W tym VAT',
-    de: 'Darin MwSt.',
+    de: 'Enthaltene MwSt.',
     cy: 'TAW wedi’i chynnwys',
   },
   'Not yet': {
@@ -575,7 +575,7 @@ export default {
     ru: 'Дата оплаты · для кассового метода',
     uk: 'Дата оплати · для касового методу',
     pl: 'Data zapłaty · dla metody kasowej',
-    de: 'Bezahlt am · zählt nach Zahlungseingang',
+    de: 'Bezahlt am · zählt bei der Gewinnermittlung nach Zahlung',
     cy: 'Dyddiad talu · ar gyfer sail arian parod',
   },
   'Tax / business-use note · optional': {

@@ -90,14 +90,14 @@ export default {
     ru: 'Пока сохранялся CSV, сеанс сменился. Попробуйте ещё раз.',
     uk: 'Поки зберігався CSV, сеанс змінився. Спробуйте ще раз.',
     pl: 'Sesja wygasła podczas zapisywania CSV. Spróbuj ponownie.',
-    de: 'Während die CSV gespeichert wurde, hat die Sitzung gewechselt. Versuchen Sie es noch einmal.',
+    de: 'Während die CSV gespeichert wurde, ist die Sitzung abgelaufen. Versuchen Sie es noch einmal.',
     cy: 'Newidiodd y sesiwn wrth gadw’r CSV. Rhowch gynnig arall arni.',
   },
   'Session changed during archive export. Try again.': {
     ru: 'Пока сохранялся архив, сеанс сменился. Попробуйте ещё раз.',
     uk: 'Поки зберігався архів, сеанс змінився. Спробуйте ще раз.',
     pl: 'Sesja wygasła podczas zapisywania archiwum. Spróbuj ponownie.',
-    de: 'Während das Archiv gespeichert wurde, hat die Sitzung gewechselt. Versuchen Sie es noch einmal.',
+    de: 'Während das Archiv gespeichert wurde, ist die Sitzung abgelaufen. Versuchen Sie es noch einmal.',
     cy: 'Newidiodd y sesiwn wrth gadw’r archif. Rhowch gynnig arall arni.',
   },
   'The original PDF did not pass its integrity check.': {

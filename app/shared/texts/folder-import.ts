@@ -499,7 +499,7 @@ export default {
     de: 'Geprüfte Dateien',
     cy: 'Ffeiliau a wiriwyd',
   },
-  Remaining: { ru: 'Осталось', uk: 'Залишилося', pl: 'Pozostało', de: 'Noch', cy: 'Ar ôl' },
+  Remaining: { ru: 'Осталось', uk: 'Залишилося', pl: 'Pozostało', de: 'Verbleibend', cy: 'Ar ôl' },
   'Previous scan results reused': {
     ru: 'Взято из прошлой проверки',
     uk: 'Узято з минулої перевірки',
@@ -521,7 +521,7 @@ export default {
     de: 'Die Prüfung läuft weiter. Wie weit sie ist, sehen Sie wieder hier im Import.',
     cy: 'Bydd y gwiriad yn parhau. Ailagorwch y mewnforio i weld ei gynnydd.',
   },
-  'Current file': { ru: 'Сейчас', uk: 'Зараз', pl: 'Teraz', de: 'Gerade', cy: 'Ffeil gyfredol' },
+  'Current file': { ru: 'Сейчас', uk: 'Зараз', pl: 'Teraz', de: 'Aktuelle Datei', cy: 'Ffeil gyfredol' },
   'Checking this folder while the company is open.': {
     ru: 'Пока компания открыта, новые файлы в этой папке проверяются сами.',
     uk: 'Поки компанію відкрито, нові файли в цій папці перевіряються самі.',
@@ -780,7 +780,7 @@ export default {
     ru: 'Добавить к проверенным',
     uk: 'Додати до перевірених',
     pl: 'Dodaj do sprawdzonych',
-    de: 'Zu den geprüften Dokumenten',
+    de: 'Zu den geprüften hinzufügen',
     cy: 'Ychwanegu at y dogfennau a adolygwyd',
   },
   'Check these values against the original.': {
@@ -831,21 +831,21 @@ export default {
     ru: 'Выбранные оплачены',
     uk: 'Позначити вибрані оплаченими',
     pl: 'Oznacz jako opłacone',
-    de: 'Ausgewählte sind bezahlt',
+    de: 'Ausgewählte als bezahlt markieren',
     cy: 'Talwyd y rhai a ddewiswyd',
   },
   'Mark selected invoices as unpaid': {
     ru: 'Выбранные не оплачены',
     uk: 'Позначити вибрані неоплаченими',
     pl: 'Oznacz jako nieopłacone',
-    de: 'Ausgewählte sind unbezahlt',
+    de: 'Ausgewählte als unbezahlt markieren',
     cy: 'Heb dalu’r rhai a ddewiswyd',
   },
   'Leave selected payment statuses unknown': {
     ru: 'О выбранных неизвестно',
     uk: 'Не вказувати оплату вибраних',
     pl: 'Pozostaw stan nieznany',
-    de: 'Bei ausgewählten unbekannt',
+    de: 'Bei ausgewählten offenlassen',
     cy: 'Statws y rhai a ddewiswyd yn anhysbys',
   },
   'Import the ready sales invoices from this check? Payment status will stay unknown. Invoices that need review will stay in the results.':

@@ -123,7 +123,7 @@ export default {
       ru: 'Выберите период и метод на странице «{accountant}». Файл с контрольными итогами в пакете объясняет суммы до пенса и то, что в них не вошло. Чеки, внутреннее распределение счетов вместе с UTR и полный журнал попадают в пакет, только если вы их отметите.',
       uk: 'Виберіть період і метод на сторінці «{accountant}». Файл із контрольними сумами в пакеті пояснює підсумки з точністю до пенса й те, що до них не ввійшло. Чеки, внутрішній розподіл рахунків разом з UTR і повний журнал потрапляють до пакета, лише якщо ви їх позначите.',
       pl: 'Wybierz okres i metodę na stronie „{accountant}”. Plik z sumami kontrolnymi w pakiecie wyjaśnia kwoty co do pensa oraz to, co pominięto. Dowody zakupu, wewnętrzny podział faktur wraz z UTR i pełna historia trafiają do pakietu tylko po zaznaczeniu.',
-      de: 'Wählen Sie Zeitraum und Methode unter „{accountant}“. Die Datei mit den Prüfsummen im Paket erklärt die Beträge auf den Penny genau und was nicht enthalten ist. Belege, interne Aufteilung der Rechnungen samt UTR und der ganze Verlauf kommen nur hinein, wenn Sie sie ankreuzen.',
+      de: 'Wählen Sie Zeitraum und Methode unter „{accountant}“. Die Datei mit den Kontrollsummen im Paket erklärt die Beträge auf den Penny genau und was nicht enthalten ist. Belege, interne Aufteilung der Rechnungen samt UTR und der ganze Verlauf kommen nur hinein, wenn Sie sie ankreuzen.',
       cy: 'Dewiswch y cyfnod a’r sail yn “{accountant}”. Mae’r ffeil rheolaethau ariannol yn y pecyn yn egluro’r cyfansymiau i’r geiniog a’r hyn a adawyd allan. Dim ond os ticiwch nhw y caiff derbynebau, dyraniad preifat anfonebau gyda’r UTR, a’r hanes llawn eu cynnwys.',
     },
   'Enter a worker’s company cost once, with “{recordPayment}”, and not again as an expense. Looking through a bank statement records nothing by itself. Proposed credits and refunds, and forecasts, do not change recorded totals.':
@@ -377,7 +377,7 @@ export default {
       ru: 'Оплачен ли счёт и отправлен ли он — разные вещи. Сохранение PDF или открытие черновика письма не отмечает счёт как отправленный. Если вы отправили его не из программы, нажмите «{markSent}».',
       uk: 'Чи оплачено рахунок і чи надіслано його — різні речі. Збереження PDF або відкриття чернетки листа не позначає рахунок як надісланий. Якщо ви надіслали його не через програму, натисніть «{markSent}».',
       pl: 'Opłacenie faktury i jej wysłanie to dwie różne rzeczy. Zapisanie PDF lub otwarcie szkicu wiadomości nie oznacza jej jako wysłanej. Jeśli wysyłasz ją poza programem, wybierz „{markSent}”.',
-      de: 'Ob eine Rechnung bezahlt ist und ob sie gesendet wurde, ist zweierlei. Wer ein PDF speichert oder einen E-Mail-Entwurf öffnet, markiert sie nicht als gesendet. Haben Sie sie ohne das Programm gesendet, wählen Sie „{markSent}“.',
+      de: 'Ob eine Rechnung bezahlt ist und ob sie gesendet wurde, ist zweierlei. Wer ein PDF speichert oder einen E-Mail-Entwurf öffnet, markiert sie nicht als gesendet. Haben Sie sie außerhalb des Programms gesendet, wählen Sie „{markSent}“.',
       cy: 'Dau beth gwahanol yw a dalwyd anfoneb ac a anfonwyd hi. Nid yw cadw PDF neu agor drafft e-bost yn ei marcio fel un a anfonwyd. Os anfonoch hi y tu allan i’r rhaglen, dewiswch “{markSent}”.',
     },
 
@@ -457,7 +457,7 @@ export default {
       ru: 'Время указано по Лондону. Пропущенное письмо ждёт, пока вы снова войдёте и будете в сети: проверьте очередь, прежде чем нажать «{resume}». Переданное письмо отозвать нельзя.',
       uk: 'Час указано за Лондоном. Пропущений лист чекає, доки ви знову ввійдете й будете в мережі: перевірте чергу, перш ніж натиснути «{resume}». Переданий лист відкликати не можна.',
       pl: 'Godziny podano według czasu londyńskiego (Europe/London). Pominięta wiadomość czeka, aż znów się zalogujesz i będziesz online: sprawdź kolejkę, zanim wybierzesz „{resume}”. Przekazanej wiadomości nie można cofnąć.',
-      de: 'Die Zeiten gelten für Europe/London. Eine verpasste Nachricht wartet, bis Sie wieder angemeldet und online sind: Prüfen Sie die Warteschlange, bevor Sie „{resume}“ wählen. Eine übergebene E-Mail lässt sich nicht zurückrufen.',
+      de: 'Alle Uhrzeiten sind Londoner Zeit. Eine verpasste Nachricht wartet, bis Sie wieder angemeldet und online sind: Prüfen Sie die Warteschlange, bevor Sie „{resume}“ wählen. Eine übergebene E-Mail lässt sich nicht zurückrufen.',
       cy: 'Amseroedd Europe/London yw’r rhain. Mae neges a gollwyd yn aros nes eich bod wedi mewngofnodi ac ar-lein eto: gwiriwch y ciw cyn dewis “{resume}”. Ni ellir galw e-bost a drosglwyddwyd yn ôl.',
     },
   'In “{setUpEmail}”, save the settings first, then choose “{testConnection}”. The test sends no email.': {
@@ -488,7 +488,7 @@ export default {
       ru: 'Выставьте счёт и проверьте получателя, прежде чем ставить письмо в очередь или назначать время. Письма со страницы «{emailCentre}» уходят, пока компьютер работает и в сети, а вы вошли. Закрытие программы, блокировка и сон приостанавливают отправку.',
       uk: 'Виставте рахунок і перевірте одержувача, перш ніж ставити лист у чергу або призначати час. Листи зі сторінки «{emailCentre}» надсилаються, поки комп’ютер працює й у мережі, а ви ввійшли. Закриття програми, блокування або сплячий режим призупиняють надсилання.',
       pl: 'Wystaw fakturę i sprawdź odbiorcę, zanim dodasz wiadomość do kolejki lub zaplanujesz wysyłkę. Wiadomości ze strony „{emailCentre}” wychodzą, gdy komputer działa i jest online, a firma jest otwarta w programie. Zamknięcie programu, blokada i uśpienie wstrzymują wysyłkę.',
-      de: 'Stellen Sie die Rechnung aus und prüfen Sie den Empfänger, bevor Sie das Senden einreihen oder planen. Nachrichten unter „{emailCentre}“ gehen hinaus, solange der Computer wach und online ist und Sie angemeldet sind. Schließen, Sperren und Ruhezustand halten sie an.',
+      de: 'Stellen Sie die Rechnung aus und prüfen Sie den Empfänger, bevor Sie das Senden vormerken oder planen. Nachrichten unter „{emailCentre}“ gehen hinaus, solange der Computer wach und online ist und Sie angemeldet sind. Schließen, Sperren und Ruhezustand halten sie an.',
       cy: 'Cyhoeddwch yr anfoneb a gwiriwch y derbynnydd cyn ei rhoi yn y ciw neu ei hamserlennu. Mae negeseuon yn “{emailCentre}” yn mynd allan tra bo’r cyfrifiadur yn effro ac ar-lein a chithau wedi mewngofnodi. Mae cau’r rhaglen, ei chloi neu gwsg yn eu hoedi.',
     },
   '“{smtpAccepted}” means that the provider took the message, not that your client has read it. If a result is uncertain, ask your provider before you try again, so that nothing is sent twice.':
@@ -512,7 +512,7 @@ export default {
       ru: 'Откройте «{settings} → {security}» и нажмите «{saveBackup}». Резервная копия — это зашифрованный файл; держите её копию на другом диске. Файлы PDF, CSV, ZIP для бухгалтера и чеки не зашифрованы: это не резервные копии.',
       uk: 'Відкрийте «{settings} → {security}» і натисніть «{saveBackup}». Резервна копія — це зашифрований файл; тримайте її копію на іншому диску. Файли PDF, CSV, ZIP для бухгалтера й чеки не зашифровані: це не резервні копії.',
       pl: 'Otwórz „{settings} → {security}” i wybierz „{saveBackup}”. Kopia zapasowa to zaszyfrowany plik; trzymaj jej kopię na innym dysku. Pliki PDF, CSV, ZIP dla księgowego i dowody zakupu każdy może odczytać, to nie są kopie zapasowe.',
-      de: 'Öffnen Sie „{settings} → {security}“ und wählen Sie „{saveBackup}“. Eine Sicherung ist eine verschlüsselte Datei; bewahren Sie eine Kopie auf einem anderen Laufwerk auf. Exporte als PDF, CSV, ZIP für den Steuerberater und Belege kann jeder lesen; sie sind keine Sicherungen.',
+      de: 'Öffnen Sie „{settings} → {security}“ und wählen Sie „{saveBackup}“. Eine Sicherung ist eine verschlüsselte Datei; bewahren Sie eine Kopie auf einem anderen Laufwerk auf. Exporte (PDF, CSV, ZIP für den Steuerberater, Belege) kann jeder lesen; sie sind keine Sicherungen.',
       cy: 'Agorwch “{settings} → {security}” a dewiswch “{saveBackup}”. Ffeil wedi’i hamgryptio yw copi wrth gefn; cadwch gopi ar yriant arall. Ffeiliau darllenadwy yw allforion PDF, CSV, ZIP y cyfrifydd a derbynebau, nid copïau wrth gefn.',
     },
   'Restoring needs the password that the backup was saved with. If you have forgotten your login password, choose “{withKey}” on the login screen. After changing or resetting a password, save a new recovery key. Older copies may need their original password or key.':
@@ -568,7 +568,7 @@ export default {
       ru: 'На странице «{accountant}» выберите период и проверьте контрольные итоги. Экспорт — это рабочие данные, а не налоговая декларация. Цифры по налогам, НДС, отпускам и зарплате нужно проверить. В HMRC ничего не отправляется.',
       uk: 'На сторінці «{accountant}» виберіть період і перевірте контрольні суми. Експорт — це робочі дані, а не податкова декларація. Суми податків, ПДВ, відпускних і зарплати треба перевірити. До HMRC нічого не надсилається.',
       pl: 'Na stronie „{accountant}” wybierz okres i sprawdź sumy kontrolne. Eksport to dane robocze, a nie deklaracja podatkowa. Kwoty podatków, VAT, urlopów i płac wymagają sprawdzenia. Nic nie trafia do HMRC.',
-      de: 'Wählen Sie unter „{accountant}“ einen Zeitraum und prüfen Sie die Prüfsummen. Der Export ist ein Arbeitspaket, keine Steuererklärung. Zahlen zu Steuer, MwSt., Urlaub und Lohn müssen geprüft werden. An HMRC wird nichts übermittelt.',
+      de: 'Wählen Sie unter „{accountant}“ einen Zeitraum und prüfen Sie die Kontrollsummen. Der Export ist ein Arbeitspaket, keine Steuererklärung. Zahlen zu Steuer, MwSt., Urlaub und Lohn müssen geprüft werden. An HMRC wird nichts übermittelt.',
       cy: 'Yn “{accountant}”, dewiswch gyfnod ac adolygwch y cyfansymiau rheoli. Pecyn data gwaith yw’r allforiad, nid Ffurflen Dreth. Mae angen adolygu ffigurau treth, TAW, gwyliau a chyflog. Nid oes dim yn cael ei gyflwyno i CThEF (HMRC).',
     },
 

@@ -237,7 +237,7 @@ export default {
     ru: 'Предложение называет цену. Когда клиент согласится, один раз превратите его в счёт.',
     uk: 'Пропозиція називає ціну. Коли клієнт погодиться, один раз перетворіть її на рахунок.',
     pl: 'Oferta podaje cenę. Gdy klient ją przyjmie, zamień ją jeden raz na fakturę.',
-    de: 'Ein Angebot nennt einen Preis. Nimmt der Kunde es an, machen Sie daraus einmal eine Rechnung.',
+    de: 'Ein Angebot nennt einen Preis. Nimmt der Kunde es an, wandeln Sie es in eine Rechnung um.',
     cy: 'Mae dyfynbris yn cynnig pris. Pan fydd y cleient yn ei dderbyn, trowch ef unwaith yn anfoneb.',
   },
   'A repeat template prepares drafts when you ask for them. Check and issue each draft yourself.': {

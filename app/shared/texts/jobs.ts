@@ -90,7 +90,7 @@ export default {
     ru: 'Приблизительный вклад в прибыль до общих расходов и налогов.',
     uk: 'Приблизний внесок у прибуток, до загальних витрат і податків.',
     pl: 'Szacunkowy wynik przed kosztami ogólnymi i podatkiem.',
-    de: 'Geschätzter Beitrag vor Gemeinkosten und Steuern.',
+    de: 'Geschätzter Deckungsbeitrag vor Gemeinkosten und Steuern.',
     cy: 'Amcangyfrif o’r cyfraniad cyn gorbenion a threth.',
   },
   'Unknown service workflow version.': {
@@ -202,7 +202,7 @@ export default {
     ru: 'Вклад в прибыль',
     uk: 'Внесок',
     pl: 'Wynik',
-    de: 'Beitrag',
+    de: 'Deckungsbeitrag',
     cy: 'Cyfraniad',
   },
   'Open job': {

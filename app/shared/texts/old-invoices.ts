@@ -664,7 +664,7 @@ export default {
     ru: 'Импортируйте здесь счета, которые выставили вы. Чеки добавляйте в «Расходы», а выписки — в «Банковские выписки».',
     uk: 'Імпортуйте тут рахунки, які виставили ви. Чеки додавайте у «Витрати», а виписки — у «Банківські виписки».',
     pl: 'Tutaj importujesz faktury, które wystawiasz. Dowody zakupu dodawaj na stronie „Wydatki”, a wyciągi na stronie „Wyciągi bankowe”.',
-    de: 'Importieren Sie hier Ihre Ausgangsrechnungen. Belege gehören zu den Ausgaben, Kontoauszüge zu den Kontoauszügen.',
+    de: 'Importieren Sie hier Ihre Ausgangsrechnungen. Belege fügen Sie unter „Ausgaben“ hinzu, Kontoauszüge unter „Kontoauszüge“.',
     cy: 'Mewnforiwch eich anfonebau gwerthu yma. Ychwanegwch dderbynebau yn Treuliau a chyfriflenni yn Cyfriflenni banc.',
   },
   'An invoice preview is already open.': {
@@ -678,7 +678,7 @@ export default {
     ru: 'Сеанс изменился. Откройте предварительный просмотр счетов заново.',
     uk: 'Сеанс змінився. Відкрийте попередній перегляд рахунків знову.',
     pl: 'Sesja wygasła. Otwórz podgląd faktur ponownie.',
-    de: 'Die Sitzung hat sich geändert. Öffnen Sie die Rechnungsvorschau erneut.',
+    de: 'Die Sitzung ist abgelaufen. Öffnen Sie die Rechnungsvorschau erneut.',
     cy: 'Newidiodd y sesiwn. Ailagorwch y rhagolwg anfonebau.',
   },
   'Back to imports': {
@@ -839,7 +839,7 @@ export default {
     ru: 'Нужен один лист, от 1 до 1000 строк и не более 500 знаков в ячейке, или PDF не длиннее 12 страниц. Размер файла — не больше 2 МБ.',
     uk: 'Потрібен один аркуш, від 1 до 1000 рядків і не більше 500 знаків у клітинці, або PDF не довший за 12 сторінок. Розмір файлу — не більше 2 МБ.',
     pl: 'Użyj jednego arkusza z 1–1000 wierszami i najwyżej 500 znakami w komórce albo pliku PDF do 12 stron. Plik może mieć do 2 MB.',
-    de: 'Nehmen Sie ein einziges Arbeitsblatt mit 1–1000 Zeilen und höchstens 500 Zeichen je Zelle oder ein PDF mit höchstens 12 Seiten. Die Datei darf 2 MB groß sein.',
+    de: 'Nehmen Sie ein einziges Tabellenblatt mit 1–1000 Zeilen und höchstens 500 Zeichen je Zelle oder ein PDF mit höchstens 12 Seiten. Die Datei darf 2 MB groß sein.',
     cy: 'Defnyddiwch un daflen waith gyda 1–1000 o resi a hyd at 500 nod ym mhob cell, neu PDF hyd at 12 tudalen. Maint mwyaf y ffeil yw 2 MB.',
   },
   'Check the seller and printed total in the original. Open the company that issued the invoice.': {

@@ -13,7 +13,7 @@ export default {
     ru: 'Чтобы изменить принятое или уже превращённое в счёт предложение, сделайте его копию. Принятая версия сохранится.',
     uk: 'Щоб змінити прийняту пропозицію чи ту, з якої вже зроблено рахунок, зробіть її копію. Прийнята версія збережеться.',
     pl: 'Aby zmienić przyjętą ofertę lub taką, z której powstała już faktura, powiel ją. Przyjęta wersja zostaje zachowana.',
-    de: 'Kopieren Sie ein angenommenes oder schon in eine Rechnung übernommenes Angebot, bevor Sie es ändern. Die angenommene Fassung bleibt erhalten.',
+    de: 'Kopieren Sie ein angenommenes oder schon in eine Rechnung umgewandeltes Angebot, bevor Sie es ändern. Die angenommene Fassung bleibt erhalten.',
     cy: 'Copïwch ddyfynbris a dderbyniwyd neu a droswyd cyn newid y cynnig. Cedwir y fersiwn a dderbyniwyd.',
   },
   'The invoice made from this quote is in Deleted. Restore it or delete it permanently first.': {
@@ -27,7 +27,7 @@ export default {
     ru: 'Из этого предложения уже сделан счёт. Для нового предложения сделайте копию.',
     uk: 'Із цієї пропозиції вже зроблено рахунок. Для нової пропозиції зробіть копію.',
     pl: 'Z tej oferty powstała już faktura. Aby złożyć nową ofertę, powiel tę.',
-    de: 'Aus diesem Angebot wurde bereits eine Rechnung. Kopieren Sie es für ein neues Angebot.',
+    de: 'Dieses Angebot ist schon in eine Rechnung umgewandelt. Kopieren Sie es für ein neues Angebot.',
     cy: 'Mae’r dyfynbris hwn eisoes wedi’i drosi. Copïwch ef i wneud cynnig newydd.',
   },
   'Invalid quote conversion link.': {
@@ -48,7 +48,7 @@ export default {
     ru: 'Предложите цену. Принятое предложение один раз превращается в счёт.',
     uk: 'Запропонуйте ціну. Прийнята пропозиція один раз перетворюється на рахунок.',
     pl: 'Zaproponuj cenę. Przyjętą ofertę zamienisz jeden raz na fakturę.',
-    de: 'Schlagen Sie einen Preis vor. Aus einem angenommenen Angebot wird einmal eine Rechnung.',
+    de: 'Schlagen Sie einen Preis vor. Ein angenommenes Angebot wandeln Sie in eine Rechnung um.',
     cy: 'Cynigiwch bris. Trowch ddyfynbris a dderbyniwyd yn anfoneb unwaith.',
   },
   'When the client accepts, the quote becomes an invoice with one click.': {
@@ -97,7 +97,7 @@ export default {
     ru: 'Есть счёт',
     uk: 'Є рахунок',
     pl: 'Zafakturowana',
-    de: 'In Rechnung übernommen',
+    de: 'In Rechnung umgewandelt',
     cy: 'Wedi’i drosi',
   },
   'Mark as sent': {
@@ -125,7 +125,7 @@ export default {
     ru: 'Превратить в счёт',
     uk: 'Перетворити на рахунок',
     pl: 'Zamień na fakturę',
-    de: 'Rechnung daraus machen',
+    de: 'In Rechnung umwandeln',
     cy: 'Trosi’n anfoneb',
   },
   'Open invoice': {

@@ -71,14 +71,14 @@ export default {
       ru: 'Внутренние часы из выставленных счетов и часы, записанные вручную. Одна и та же работа учтена один раз, разная работа в один день — вся. Возможные старые повторы проверьте в карточках работников.',
       uk: 'Внутрішні години з виставлених рахунків і табелі. Та сама робота врахована один раз, різна робота в один день — уся. Можливі старі повтори перевірте в картках працівників.',
       pl: 'Wewnętrzne godziny z wystawionych faktur i ręczne karty pracy. Ta sama praca liczy się raz, różna praca jednego dnia — w całości. Możliwe dawne powtórzenia sprawdź w profilach pracowników.',
-      de: 'Interne Stunden aus ausgestellten Rechnungen und Stundenzettel. Dieselbe Arbeit zählt einmal, verschiedene Arbeit an einem Tag ganz. Mögliche alte Dubletten prüfen Sie in den Profilen der Mitarbeiter.',
+      de: 'Interne Stunden aus ausgestellten Rechnungen und Stundenzettel. Dieselbe Arbeit zählt einmal, verschiedene Arbeit an einem Tag ganz. Vielleicht doppelte ältere Einträge prüfen Sie in den Profilen der Mitarbeiter.',
       cy: 'Oriau preifat ar anfonebau a gyhoeddwyd a thaflenni amser. Mae’r un gwaith yn cyfrif unwaith; cynhwysir gwaith gwahanol ar yr un dyddiad. Gwiriwch hen ddyblygiadau posibl ym mhroffiliau’r gweithwyr.',
     },
   'Worker contribution estimate — before shared overhead and company tax': {
     ru: 'Примерный вклад работников — до общих расходов и налога компании',
     uk: 'Внесок працівників у прибуток (приблизно) — до загальних витрат і податку компанії',
     pl: 'Wkład pracowników, szacunek — przed kosztami wspólnymi i podatkiem firmy',
-    de: 'Beitrag der Mitarbeiter, geschätzt – vor Gemeinkosten und Steuern',
+    de: 'Deckungsbeitrag der Mitarbeiter, geschätzt – vor Gemeinkosten und Steuern',
     cy: 'Amcangyfrif o gyfraniad gweithwyr — cyn gorbenion a threth y cwmni',
   },
   'Invoice row revenue ex VAT is shared by recorded worker hours. Legacy rows without hours use equal shares. Labour cost uses the higher of accrued gross wages and recorded company cost for the period; shared overhead, unrecorded employer costs and company tax are excluded.':
@@ -394,7 +394,7 @@ export default {
     ru: 'Вклад работников',
     uk: 'Внесок працівників',
     pl: 'Wkład pracowników',
-    de: 'Beitrag der Mitarbeiter',
+    de: 'Deckungsbeitrag der Mitarbeiter',
     cy: 'Cyfraniad gweithwyr',
   },
   'VAT to pay / credit': {
@@ -514,7 +514,7 @@ export default {
       ru: 'Графики построены по записанным данным. Налог приблизительный, в HMRC ничего не отправляется. Вклад работников — без общих расходов. Личный налог рассчитывается только за поддерживаемые налоговые годы.',
       uk: 'Графіки побудовано за записаними даними. Податок розраховано приблизно, до HMRC нічого не подається. Внесок працівників — без загальних витрат. Особистий податок розраховується лише за підтримувані податкові роки.',
       pl: 'Wykresy używają zapisanych danych. Podatek to szacunek, a nie zgłoszenie do HMRC. Wkład pracowników nie obejmuje kosztów wspólnych. Podatek osobisty jest liczony tylko za obsługiwane lata podatkowe.',
-      de: 'Diagramme zeigen erfasste Daten. Die Steuer ist eine Schätzung, keine Meldung an HMRC. Der Beitrag der Mitarbeiter enthält keine Gemeinkosten. Persönliche Steuern lassen sich nur für die bekannten Steuerjahre planen.',
+      de: 'Diagramme zeigen erfasste Daten. Die Steuer ist eine Schätzung, keine Meldung an HMRC. Im Deckungsbeitrag der Mitarbeiter sind keine Gemeinkosten abgezogen. Persönliche Steuern lassen sich nur für die bekannten Steuerjahre planen.',
       cy: 'Mae siartiau’n defnyddio data a gofnodwyd. Amcangyfrif yw’r dreth, nid cyflwyniad i HMRC. Nid yw cyfraniad gweithwyr yn cynnwys gorbenion. Dim ond ar gyfer y blynyddoedd a gefnogir y cynllunnir treth bersonol.',
     },
   'Choose what you want to see': {

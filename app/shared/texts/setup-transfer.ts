@@ -20,7 +20,7 @@ export default {
     ru: 'Этот файл настроек не подходит.',
     uk: 'Цей файл налаштувань не підходить.',
     pl: 'Nieobsługiwany plik ustawień firmy.',
-    de: 'Diese Einrichtungsdatei wird nicht unterstützt.',
+    de: 'Diese Datei mit Unternehmenseinstellungen wird nicht unterstützt.',
     cy: 'Ni chefnogir y ffeil osodiadau hon.',
   },
   'Invalid company logo.': {
@@ -55,7 +55,7 @@ export default {
     ru: 'Сначала выберите файл настроек.',
     uk: 'Спочатку виберіть файл налаштувань.',
     pl: 'Najpierw wybierz plik ustawień firmy.',
-    de: 'Wählen Sie zuerst eine Einrichtungsdatei.',
+    de: 'Wählen Sie zuerst eine Datei mit Unternehmenseinstellungen.',
     cy: 'Dewiswch ffeil osodiadau yn gyntaf.',
   },
   'Confirm the selected setup categories.': {
@@ -98,7 +98,7 @@ export default {
       ru: 'В файле — настройки вашего бизнеса, без счетов и платежей. Контакты клиентов личные: они попадут в файл, только если вы их выберете.',
       uk: 'У файлі — налаштування вашого бізнесу, без рахунків і платежів. Контакти клієнтів особисті: вони потраплять у файл, лише якщо ви їх виберете.',
       pl: 'Plik zawiera ustawienia firmy, bez faktur i płatności. Dane kontaktowe klientów są prywatne: trafią do pliku tylko wtedy, gdy je wybierzesz.',
-      de: 'Die Datei enthält die Einrichtung Ihres Unternehmens, ohne Rechnungen und Zahlungen. Kontaktdaten von Kunden sind privat und nur dabei, wenn Sie sie auswählen.',
+      de: 'Die Datei enthält die Einstellungen Ihres Unternehmens, ohne Rechnungen und Zahlungen. Kontaktdaten von Kunden sind privat und nur dabei, wenn Sie sie auswählen.',
       cy: 'Mae’r ffeil yn cynnwys gosodiadau eich busnes, heb anfonebau na thaliadau. Mae manylion cyswllt cleientiaid yn breifat: ni chânt eu cynnwys oni bai eich bod yn eu dewis.',
     },
 } as const satisfies Rows

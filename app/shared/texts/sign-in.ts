@@ -48,7 +48,7 @@ export default {
     ru: 'Этот пароль не подходит.',
     uk: 'Цей пароль не підходить.',
     pl: 'To hasło nie pasuje.',
-    de: 'Dieses Passwort passt nicht.',
+    de: 'Dieses Passwort ist falsch.',
     cy: 'Nid yw’r cyfrinair hwn yn gywir.',
   },
   'Wrong password or damaged / incompatible file. Use storage recovery if needed. No empty records were created.': {

@@ -97,7 +97,7 @@ export default {
     ru: 'Выберите метод учёта.',
     uk: 'Виберіть метод обліку.',
     pl: 'Wybierz metodę rozliczania.',
-    de: 'Wählen Sie eine Gewinnermittlung.',
+    de: 'Wählen Sie die Art der Gewinnermittlung.',
     cy: 'Dewiswch ddull cyfrifyddu.',
   },
   'Choose a UK tax region.': {
@@ -153,7 +153,7 @@ export default {
     ru: 'Укажите транспорт, цель деловой поездки и мили и подтвердите право на вычет.',
     uk: 'Укажіть транспорт, мету ділової поїздки й милі та підтвердьте право на вирахування.',
     pl: 'Podaj pojazd, cel przejazdu służbowego i mile oraz potwierdź prawo do odliczenia.',
-    de: 'Geben Sie Fahrzeug, Zweck der Fahrt und Meilen an und bestätigen Sie, dass sie abziehbar ist.',
+    de: 'Geben Sie Fahrzeug, Zweck der Fahrt und Meilen an und bestätigen Sie, dass die Fahrt abziehbar ist.',
     cy: 'Rhowch y cerbyd, pwrpas y daith fusnes a’r milltiroedd, a chadarnhewch eu bod yn gymwys.',
   },
   'A vehicle cannot change between car/van and motorcycle.': {
@@ -343,21 +343,21 @@ export default {
     ru: '— столько расходов нужно проверить: пока они не вычтены. Проверьте их ниже, чтобы прибыль не была завышена.',
     uk: 'витр. треба перевірити: їх ще не вираховано. Перевірте їх нижче, щоб прибуток не був завищений.',
     pl: 'wyd. do sprawdzenia, jeszcze nieodliczone. Sprawdź je poniżej, aby zysk nie był zawyżony.',
-    de: 'Ausgabe(n) noch zu prüfen und nicht abgezogen. Tun Sie das unten, damit der Gewinn nicht zu hoch erscheint.',
+    de: 'Ausgabe(n) noch zu prüfen und nicht abgezogen. Prüfen Sie sie unten, damit der Gewinn nicht zu hoch erscheint.',
     cy: 'traul i’w hadolygu, heb eu cynnwys yn y didyniad. Adolygwch nhw isod rhag gorddatgan yr elw.',
   },
   'Cash basis · paid money': {
     ru: 'Кассовый метод · по оплате',
     uk: 'Касовий метод · за оплатою',
     pl: 'Metoda kasowa · kwoty otrzymane i zapłacone',
-    de: 'Nach Zahlung · bezahltes Geld',
+    de: 'Nach Zahlung · wenn Geld fließt',
     cy: 'Sail arian parod · arian a dalwyd',
   },
   'Traditional · earned income': {
     ru: 'Метод начисления · заработанное',
     uk: 'Метод нарахування · зароблене',
     pl: 'Memoriałowa · należny przychód',
-    de: 'Herkömmlich · verdientes Geld',
+    de: 'Herkömmlich · wenn es verdient ist',
     cy: 'Traddodiadol · incwm a enillwyd',
   },
   'VAT registered': {
@@ -392,7 +392,7 @@ export default {
     ru: 'Укажите своё официальное имя, прежде чем выставлять счёт.',
     uk: 'Укажіть своє офіційне ім’я, перш ніж виставляти рахунок.',
     pl: 'Podaj swoje imię i nazwisko, zanim wystawisz fakturę.',
-    de: 'Tragen Sie Ihren amtlichen Namen ein, bevor Sie eine Rechnung ausstellen.',
+    de: 'Tragen Sie Ihren bürgerlichen Namen ein, bevor Sie eine Rechnung ausstellen.',
     cy: 'Ychwanegwch eich enw cyfreithiol cyn cyhoeddi anfoneb unig fasnachwr.',
   },
   'Set up business': {
@@ -413,7 +413,7 @@ export default {
     ru: 'Деньги для себя',
     uk: 'Кошти для себе',
     pl: 'Wypłata właściciela',
-    de: 'Geld für Sie selbst',
+    de: 'Privatentnahme',
     cy: 'Arian i chi’ch hun',
   },
   'DAILY ACTIONS': {
@@ -456,7 +456,7 @@ export default {
     ru: 'Вложить свои деньги',
     uk: 'Внести свої кошти',
     pl: 'Dodaj wpłatę właściciela',
-    de: 'Eigenes Geld einlegen',
+    de: 'Privateinlage eintragen',
     cy: 'Ychwanegu’ch arian eich hun',
   },
   Income: {
@@ -974,7 +974,7 @@ export default {
     ru: 'Метод подоходного налога',
     uk: 'Метод податку на доходи',
     pl: 'Metoda podatku dochodowego',
-    de: 'Methode der Einkommensteuer',
+    de: 'Gewinnermittlung für die Einkommensteuer',
     cy: 'Dull cyfrifyddu Treth Incwm',
   },
   'Personal UK tax region': {
@@ -988,7 +988,7 @@ export default {
     ru: 'Метод учёта НДС · отдельно от подоходного налога',
     uk: 'Метод обліку ПДВ · окремо від податку на доходи',
     pl: 'Metoda VAT · niezależna od podatku dochodowego',
-    de: 'Methode der MwSt. · unabhängig von der Einkommensteuer',
+    de: 'Abrechnung der MwSt. · unabhängig von der Einkommensteuer',
     cy: 'Dull cyfrifyddu TAW · ar wahân i Dreth Incwm',
   },
   'UTR · optional, private, 10 digits': {

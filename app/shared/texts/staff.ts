@@ -113,7 +113,7 @@ export default {
     ru: 'Примерный вклад — до общих расходов и налога',
     uk: 'Приблизний внесок у прибуток — до загальних витрат і податку',
     pl: 'Szacowany wkład — przed kosztami ogólnymi i podatkiem',
-    de: 'Geschätzter Beitrag – vor Gemeinkosten und Steuer',
+    de: 'Geschätzter Deckungsbeitrag – vor Gemeinkosten und Steuern',
     cy: 'Amcangyfrif o’r cyfraniad — cyn gorbenion a threth',
   },
   'Canonical work log': { ru: 'Журнал работы', uk: 'Журнал роботи', pl: 'Dziennik pracy', de: 'Arbeitsverlauf', cy: 'Log gwaith' },
@@ -137,7 +137,7 @@ export default {
     ru: 'Страховой полис',
     uk: 'Страховий поліс',
     pl: 'Polisa ubezpieczeniowa',
-    de: 'Versicherungsnummer',
+    de: 'Versicherungspolice',
     cy: 'Polisi yswiriant',
   },
   'Insurance expiry': {
@@ -241,7 +241,7 @@ export default {
     ru: 'Вклад до общих расходов и налога',
     uk: 'Внесок у прибуток до загальних витрат і податку',
     pl: 'Wkład przed kosztami ogólnymi i podatkiem',
-    de: 'Beitrag vor Gemeinkosten und Steuer',
+    de: 'Deckungsbeitrag vor Gemeinkosten und Steuern',
     cy: 'Cyfraniad cyn gorbenion a threth',
   },
   'Planning only: annualised by the worker’s weekly/monthly period, not cumulative PAYE or an official payslip. Current weeks and month boundaries may be incomplete. Contractor PAYE is not calculated.':
@@ -257,7 +257,7 @@ export default {
       ru: 'Вклад — это выручка по счетам без НДС, распределённая по записанным часам, за вычетом начисленной оплаты или записанных расходов на работника за период, смотря что больше. Общие расходы, незаписанные расходы работодателя и налог компании не входят. Выручка относится к дате счёта, часы и заработок — к дате работы.',
       uk: 'Внесок — це виручка за рахунками без ПДВ, розподілена за записаними годинами, мінус нарахована оплата або записані витрати на працівника за період, залежно що більше. Загальні витрати, незаписані витрати роботодавця й податок компанії не входять. Виручка належить до дати рахунку, години й заробіток — до дати роботи.',
       pl: 'Wkład to przychód z faktur bez VAT, podzielony według zapisanych godzin, minus naliczone wynagrodzenie brutto lub zapisany koszt pracy w tym okresie, zależnie od tego, co jest wyższe. Nie obejmuje kosztów ogólnych, niezapisanych kosztów pracodawcy ani podatku firmy. O okresie przychodu decyduje data faktury, o godzinach i zarobku data pracy.',
-      de: 'Beitrag = Umsatz aus Rechnungen ohne MwSt., verteilt nach erfassten Stunden, abzüglich des Bruttolohns oder der erfassten Lohnkosten dieses Zeitraums, je nachdem, was höher ist. Gemeinkosten, nicht erfasste Arbeitgeberkosten und Unternehmenssteuern zählen nicht mit. Umsatz zählt am Rechnungsdatum, Stunden und Verdienst am Tag der Arbeit.',
+      de: 'Deckungsbeitrag = Umsatz aus Rechnungen ohne MwSt., verteilt nach erfassten Stunden, abzüglich des Bruttolohns oder der erfassten Lohnkosten dieses Zeitraums, je nachdem, was höher ist. Gemeinkosten, nicht erfasste Arbeitgeberkosten und Unternehmenssteuern zählen nicht mit. Umsatz zählt am Rechnungsdatum, Stunden und Verdienst am Tag der Arbeit.',
       cy: 'Cyfraniad = refeniw anfonebau heb TAW, wedi’i rannu yn ôl yr oriau a gofnodwyd, llai’r cyflog gros a gronnwyd neu’r gost llafur a gofnodwyd am y cyfnod, pa un bynnag sydd fwyaf. Nid yw’n cynnwys gorbenion, costau cyflogwr heb eu cofnodi na threth y cwmni. Dyddiad yr anfoneb sy’n pennu cyfnod y refeniw; dyddiad y gwaith sy’n pennu oriau ac enillion.',
     },
   'Some earlier invoice rows have no private worker hours: their revenue is shared equally between selected workers. Enter actual hours in future invoices for a more accurate allocation.':
@@ -332,7 +332,7 @@ export default {
     ru: 'Примерный вклад',
     uk: 'Приблизний внесок',
     pl: 'Szacowany wkład',
-    de: 'Geschätzter Beitrag',
+    de: 'Geschätzter Deckungsbeitrag',
     cy: 'Amcangyfrif o’r cyfraniad',
   },
   'Worker revenue': {
@@ -386,7 +386,7 @@ export default {
     ru: 'Отпуск на сегодня',
     uk: 'Відпустка на сьогодні',
     pl: 'Urlop na dziś',
-    de: 'Urlaub heute',
+    de: 'Resturlaub heute',
     cy: 'Gwyliau sy’n weddill heddiw',
   },
   'Accrued / allocated to date, hours': {
@@ -454,7 +454,7 @@ export default {
     ru: 'Страховой полис · необязательно',
     uk: 'Страховий поліс · необов’язково',
     pl: 'Polisa ubezpieczeniowa · opcjonalnie',
-    de: 'Versicherungsnummer · optional',
+    de: 'Versicherungspolice · optional',
     cy: 'Polisi yswiriant · dewisol',
   },
   'Insurance expiry · optional': {
@@ -571,7 +571,7 @@ export default {
     de: 'National-Insurance-Kategorie',
     cy: 'Categori YG',
   },
-  standard: { ru: 'обычная', uk: 'звичайна', pl: 'zwykła', de: 'üblich', cy: 'safonol' },
+  standard: { ru: 'обычная', uk: 'звичайна', pl: 'zwykła', de: 'normal', cy: 'safonol' },
   'under 21': { ru: 'до 21 года', uk: 'до 21 року', pl: 'poniżej 21 lat', de: 'unter 21', cy: 'o dan 21' },
   'apprentice under 25': {
     ru: 'ученик до 25 лет',

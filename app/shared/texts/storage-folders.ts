@@ -34,7 +34,7 @@ export default {
     ru: 'Это может сделать владелец или администратор на офисном компьютере.',
     uk: 'Це може зробити власник або адміністратор на офісному комп’ютері.',
     pl: 'Może to zrobić właściciel lub administrator na komputerze w biurze.',
-    de: 'Das kann ein Inhaber oder Administrator auf dem Bürocomputer tun.',
+    de: 'Das kann ein Inhaber oder Administrator auf dem Computer im Büro tun.',
     cy: 'Gall Perchennog neu Weinyddwr wneud hyn ar gyfrifiadur y swyddfa.',
   },
   'Business storage copying stopped before verification. The source was kept.': {
@@ -188,7 +188,7 @@ export default {
     ru: 'Папку хранения может менять только владелец бизнеса на офисном компьютере.',
     uk: 'Папку зберігання може змінювати лише власник бізнесу на офісному комп’ютері.',
     pl: 'Folder przechowywania może zmienić tylko właściciel firmy, na komputerze w biurze.',
-    de: 'Den Speicherordner kann nur der Inhaber des Unternehmens ändern, auf dem Bürocomputer.',
+    de: 'Den Speicherordner kann nur der Inhaber des Unternehmens ändern, und nur auf dem Computer im Büro.',
     cy: 'Dim ond Perchennog y busnes all newid y ffolder storio, ar gyfrifiadur y swyddfa.',
   },
   'Recover the saved application settings before changing the storage folder.': {
@@ -343,7 +343,7 @@ export default {
     ru: 'Синхронизация с облаком необязательна. Чтобы включить её позже, войдите через Google и проверьте, что будет отправлено в облако.',
     uk: 'Синхронізація з хмарою необов’язкова. Щоб увімкнути її пізніше, увійдіть через Google і перевірте, що буде надіслано в хмару.',
     pl: 'Synchronizacja z chmurą jest opcjonalna. Aby włączyć ją później, otwórz logowanie Google i przed potwierdzeniem sprawdź, co zostanie opublikowane.',
-    de: 'Die Cloud-Synchronisierung ist freiwillig. Um sie später einzuschalten, öffnen Sie die Google-Anmeldung und prüfen Sie vor dem Bestätigen, was übertragen wird.',
+    de: 'Die Cloud-Synchronisierung ist optional. Um sie später einzuschalten, öffnen Sie die Google-Anmeldung und prüfen Sie vor dem Bestätigen, was übertragen wird.',
     cy: 'Mae cydamseru â’r cwmwl yn ddewisol. I’w alluogi’n nes ymlaen, agorwch fewngofnodi Google ac adolygwch gyhoeddi’r busnes hwn cyn cadarnhau.',
   },
   'Google and cloud options': {
@@ -380,7 +380,7 @@ export default {
       ru: 'Файл записей заполнен на {percent}%. Перенесите чеки и документы в отдельное хранилище: тогда они не будут занимать в нём место, а старый файл сохранится.',
       uk: 'Файл записів заповнено на {percent}%. Перенесіть чеки та документи до окремого сховища: тоді вони не займатимуть у ньому місця, а старий файл збережеться.',
       pl: 'Plik z danymi jest zapełniony w {percent}%. Przenieś dowody zakupu i dokumenty do osobnego sejfu: nie będą już zajmować w nim miejsca, a stary plik pozostanie.',
-      de: 'Ihre Datendatei ist zu {percent} % voll. Lagern Sie Belege und Dokumente aus: Dann brauchen sie dort keinen Platz mehr, und Ihre alte Datei bleibt erhalten.',
+      de: 'Die Datei mit Ihren Daten ist zu {percent} % voll. Lagern Sie Belege und Dokumente aus: Dann brauchen sie dort keinen Platz mehr, und Ihre alte Datei bleibt erhalten.',
       cy: 'Mae eich ffeil gofnodion {percent}% yn llawn. Symudwch eich derbynebau a’ch dogfennau i storfa ar wahân: ni fyddant yn cymryd lle ynddi wedyn, a chedwir eich hen ffeil.',
     },
   'Move receipts and documents': {

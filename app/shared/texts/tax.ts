@@ -76,14 +76,14 @@ export default {
     ru: 'Возможно, расходы на зарплату учтены дважды: проверьте их. Обе записи остаются в итогах, пока их не исправят.',
     uk: 'Можливо, витрати на зарплату враховано двічі: перевірте їх. Обидва записи залишаються в підсумках, доки їх не виправлять.',
     pl: 'Koszty wynagrodzeń mogą być ujęte dwa razy: sprawdź je. Oba wpisy pozostają w sumach, dopóki ich nie poprawisz.',
-    de: 'Lohnkosten sind vielleicht doppelt erfasst: Bitte prüfen. Beide Einträge bleiben in den Summen, bis sie berichtigt sind.',
+    de: 'Lohnkosten sind vielleicht doppelt erfasst: Bitte prüfen. Beide Einträge bleiben in den Summen, bis sie korrigiert sind.',
     cy: 'Gall costau cyflog fod wedi’u cofnodi ddwywaith: gwiriwch nhw. Bydd y ddau gofnod yn aros yn y cyfansymiau nes eu cywiro.',
   },
   'UK sole-trader planning only. Selected income-tax method is separate from VAT accounting.': {
     ru: 'Только планирование для ИП (sole trader) в Великобритании. Выбранный метод подоходного налога не зависит от учёта НДС.',
     uk: 'Лише планування для ФОП (sole trader) у Великій Британії. Вибраний метод податку на доходи не залежить від обліку ПДВ.',
     pl: 'Tylko planowanie dla jednoosobowej działalności w Wielkiej Brytanii. Wybrana metoda podatku dochodowego jest niezależna od rozliczania VAT.',
-    de: 'Nur zur Planung für britische Einzelunternehmer. Für die MwSt. gilt eine eigene Methode, unabhängig von der der Einkommensteuer.',
+    de: 'Nur zur Planung für britische Einzelunternehmer. Die MwSt. wird unabhängig von der Einkommensteuer abgerechnet.',
     cy: 'At gynllunio unig fasnachwyr y DU yn unig. Mae’r dull Treth Incwm a ddewiswyd ar wahân i gyfrifyddu TAW.',
   },
   'Includes all entered non-savings income and other trading profit. Expenses awaiting review are excluded.': {
@@ -129,7 +129,7 @@ export default {
       ru: 'Corporation Tax рассчитан для торговой компании в Великобритании за полные 12 месяцев, без полученных распределений прибыли. Подоходный налог ИП рассчитан без других доходов.',
       uk: 'Corporation Tax розраховано для компанії у Великій Британії, що веде діяльність, за повні 12 місяців, без отриманих розподілів прибутку. Податок на доходи ФОП розраховано без інших доходів.',
       pl: 'Corporation Tax zakłada brytyjską spółkę handlową, pełne 12 miesięcy i brak otrzymanych dywidend. Podatek dochodowy jednoosobowej działalności zakłada brak innych dochodów.',
-      de: 'Die Körperschaftsteuer gilt für ein britisches Handelsunternehmen, volle 12 Monate und ohne erhaltene Ausschüttungen. Die Einkommensteuer des Einzelunternehmers rechnet ohne andere Einkünfte.',
+      de: 'Die Körperschaftsteuer gilt für eine aktive britische Kapitalgesellschaft, volle 12 Monate und ohne erhaltene Ausschüttungen. Die Einkommensteuer des Einzelunternehmers rechnet ohne andere Einkünfte.',
       cy: 'Mae Treth Gorfforaeth yn tybio cwmni masnachu yn y DU, 12 mis llawn a dim dosbarthiadau sy’n effeithio ar elw estynedig. Mae Treth Incwm unig fasnachwr yn tybio nad oes incwm arall.',
     },
   'Select a sole-trader business and confirm the readable export.': {
@@ -199,7 +199,7 @@ export default {
     ru: 'Торговая компания (Ltd)',
     uk: 'Компанія Ltd, що веде діяльність',
     pl: 'Brytyjska spółka handlowa (Ltd)',
-    de: 'Britische Handelsgesellschaft (Ltd)',
+    de: 'Britische Kapitalgesellschaft (Ltd)',
     cy: 'Cwmni masnachu cyfyngedig yn y DU',
   },
   'VAT accounting basis': {
@@ -321,7 +321,7 @@ export default {
       ru: 'Взносы NI работника: 8% / 2%; работодателя: 15% сверх порога. Обычный отпуск: до 5,6 недели. При нерегулярных часах начисляется 12,07%, с округлением раз за период оплаты. Corporation Tax: от 19% до 25% с переходной скидкой.',
       uk: 'Внески NI працівника: 8% / 2%; роботодавця: 15% понад поріг. Звичайна відпустка: до 5,6 тижня. За нерегулярних годин нараховується 12,07%, з округленням раз за період оплати. Corporation Tax: від 19% до 25% з перехідною знижкою.',
       pl: 'Składki NI pracownika: 8% / 2%; pracodawcy: 15% powyżej progu. Zwykły urlop: do 5,6 tygodnia. Przy nieregularnych godzinach nalicza się 12,07%, z zaokrągleniem raz na okres płacowy. Corporation Tax: od 19% do 25% z ulgą przejściową.',
-      de: 'NI Arbeitnehmer: 8 % / 2 %; Arbeitgeber: 15 % über der Grenze. Regelmäßiger Urlaub: bis zu 5,6 Wochen. Bei unregelmäßigen Stunden 12,07 %, einmal je Lohnzeitraum gerundet. Körperschaftsteuer: 19 % bis 25 % mit Übergangsentlastung.',
+      de: 'NI Arbeitnehmer: 8 % / 2 %; Arbeitgeber: 15 % über der Grenze. Regelmäßiger Urlaub: bis zu 5,6 Wochen. Bei unregelmäßigen Stunden 12,07 %, einmal je Lohnzeitraum gerundet. Körperschaftsteuer: 19 % bis 25 % mit gleitendem Übergang (marginal relief).',
       cy: 'YG gweithiwr: 8% / 2%; YG cyflogwr: 15% uwchlaw’r trothwy. Gwyliau rheolaidd: hyd at 5.6 wythnos. Oriau afreolaidd: croniad o 12.07%, wedi’i dalgrynnu unwaith fesul cyfnod cyflog. Treth Gorfforaeth: 19% i 25% gyda rhyddhad ymylol.',
     },
   'Sources and limitations are included in the supplied tax guide. UK calculations do not submit anything to HMRC.': {
@@ -349,7 +349,7 @@ export default {
     ru: 'Выручка без НДС · по методу подоходного налога',
     uk: 'Виручка без ПДВ · за методом податку на доходи',
     pl: 'Przychód bez VAT · według metody podatku dochodowego',
-    de: 'Umsatz ohne MwSt. · nach der Methode der Einkommensteuer',
+    de: 'Umsatz ohne MwSt. · nach Ihrer Gewinnermittlung',
     cy: 'Refeniw heb TAW · dull treth incwm',
   },
   'Cash receipts ex VAT': {
@@ -419,7 +419,7 @@ export default {
     ru: 'Полный экспорт за выбранный период с рабочим расчётом НДС. В налоговую ничего не подаётся.',
     uk: 'Повний експорт за вибраний період із робочим розрахунком ПДВ. До податкової нічого не подається.',
     pl: 'Pełny eksport za wybrany okres z zestawieniem roboczym VAT. Nic nie jest składane w urzędzie.',
-    de: 'Ein vollständiger Export des Zeitraums mit einem Arbeitspapier zur MwSt. Es wird nichts beim Finanzamt eingereicht.',
+    de: 'Ein vollständiger Export des Zeitraums mit einem Arbeitspapier zur MwSt. An HMRC wird nichts übermittelt.',
     cy: 'Allforio cyflawn ar gyfer y cyfnod a ddewiswyd, gyda phapur gwaith TAW. Ni chyflwynir dim i’r swyddfa dreth.',
   },
   'Invoiced · invoice dates': {
@@ -441,7 +441,7 @@ export default {
       ru: 'В пакете есть контрольные итоги за период с точностью до пенса. Для НДС действует свой метод. Прогнозы и удалённые счета не входят.',
       uk: 'У пакеті є контрольні суми періоду з точністю до пенса. Для ПДВ діє свій метод. Прогнози й видалені рахунки не входять.',
       pl: 'Pakiet zawiera sumy kontrolne okresu co do pensa. VAT zachowuje własną metodę. Prognozy i usunięte faktury są pominięte.',
-      de: 'Das Paket enthält Prüfsummen des Zeitraums, auf den Penny genau. Die MwSt. behält ihre eigene Methode. Prognosen und gelöschte Rechnungen fehlen.',
+      de: 'Das Paket enthält Kontrollsummen des Zeitraums, auf den Penny genau. Die MwSt. behält ihre eigene Methode. Prognosen und gelöschte Rechnungen fehlen.',
       cy: 'Mae’r pecyn yn cynnwys rheolaethau i’r geiniog ar gyfer y cyfnod hwn. Mae TAW yn cadw ei dull ei hun. Nid yw rhagolygon nac anfonebau wedi’u dileu wedi’u cynnwys.',
     },
   'Include private invoice worker allocation and sole-trader UTR': {
