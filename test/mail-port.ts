@@ -3,6 +3,8 @@ import { syncBuiltinESMExports } from 'node:module'
 import net from 'node:net'
 
 const { connect } = net
-net.connect = ((options: net.NetConnectOpts, ...rest: []) =>
-  connect('port' in options && options.port === 587 ? { ...options, port: Number(process.env['MAIL_PORT']) } : options, ...rest)) as never
+net.connect = ((to: { port?: number } | string, ...rest: []) => {
+  const isMail = typeof to === 'object' && to.port === 587
+  return Reflect.apply(connect, net, [isMail ? { ...to, port: Number(process.env['MAIL_PORT']) } : to, ...rest])
+}) as never
 syncBuiltinESMExports()
