@@ -1,7 +1,7 @@
 // Builds the programs in `helpers`, which do for ZRN Pane what only a Windows program can, into `build/helpers`.
 import { spawnSync } from 'node:child_process'
 import { hash } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { PIN } from '../app/vault/windows-hardware-uuid.ts'
 import { installPackages } from './debian.ts'
@@ -12,7 +12,9 @@ const built = join(root, 'build/helpers')
 
 const COMPILER = 'x86_64-w64-mingw32-gcc'
 const PACKAGE = 'gcc-mingw-w64-x86-64-win32'
-const STRICT = ['-std=c17', '-O2', '-s', '-municode', '-Wall', '-Wextra', '-Werror', '-D_WIN32_WINNT=0x0A00']
+/** Without the time in it, the same source gives the same program. */
+const REPEATABLE = '-Wl,--no-insert-timestamp'
+const OPTIONS = ['-std=c17', '-O2', '-s', '-municode', '-Wall', '-Wextra', '-Werror', '-D_WIN32_WINNT=0x0A00', REPEATABLE]
 
 /** Each program with its source and what it is linked with. */
 const helpers = {
@@ -52,16 +54,17 @@ export function buildHelpers() {
     if (changed(program) > Math.max(changed(code), changed(details), changed(import.meta.filename))) continue
     prepareCompiler()
     // Built aside, since several may build at once.
-    const fresh = join(built, crypto.randomUUID())
+    const fresh = mkdtempSync(join(built, 'new-'))
+    const [result, compiledDetails] = [join(fresh, 'program.exe'), join(fresh, 'details.o')]
     const parts = [code]
     if (existsSync(details)) {
-      writeFileSync(join(built, 'pane.ico'), iconFile(readFileSync(join(root, 'app/ui/brand-icon.png'))))
-      run('x86_64-w64-mingw32-windres', '-I', built, '-O', 'coff', details, `${fresh}.o`)
-      parts.push(`${fresh}.o`)
+      writeFileSync(join(fresh, 'pane.ico'), iconFile(readFileSync(join(root, 'app/ui/brand-icon.png'))))
+      run('x86_64-w64-mingw32-windres', '-I', fresh, '-O', 'coff', details, compiledDetails)
+      parts.push(compiledDetails)
     }
-    run(COMPILER, ...STRICT, '-o', `${fresh}.exe`, ...parts, ...libraries)
-    renameSync(`${fresh}.exe`, program)
-    rmSync(`${fresh}.o`, { force: true })
+    run(COMPILER, ...OPTIONS, '-o', result, ...parts, ...libraries)
+    renameSync(result, program)
+    rmSync(fresh, { recursive: true })
   }
   const sha256 = hash('sha256', readFileSync(helperFile('ReadHardwareUuid')))
   writeFileSync(join(built, PIN), JSON.stringify({ version: 1, sha256 }))
