@@ -726,7 +726,7 @@ export default {
   'Money that I hold for a client': {
     ru: 'Деньги, которые я храню для клиента',
     uk: 'Гроші, які я зберігаю для клієнта',
-    pl: 'Pieniądze, które trzymam dla klienta',
+    pl: 'Pieniądze trzymane dla klienta',
     de: 'Geld, das ich für einen Kunden verwahre',
     cy: 'Arian rwy’n ei ddal i gleient',
   },

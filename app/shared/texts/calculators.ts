@@ -187,7 +187,7 @@ export default {
   'Open pay planner': {
     ru: 'Открыть расчёт зарплаты',
     uk: 'Відкрити розрахунок зарплати',
-    pl: 'Otwórz kalkulator płac',
+    pl: 'Otwórz kalkulator wynagrodzenia',
     de: 'Lohnrechner öffnen',
     cy: 'Agor y cynlluniwr cyflog',
   },

@@ -189,7 +189,7 @@ export default {
   'Payment status unknown': {
     ru: 'Состояние оплаты неизвестно',
     uk: 'Стан оплати невідомий',
-    pl: 'Stan płatności nieznany',
+    pl: 'Płatność nieznana',
     de: 'Zahlungsstatus unbekannt',
     cy: 'Statws talu anhysbys',
   },

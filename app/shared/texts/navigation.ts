@@ -529,7 +529,7 @@ export default {
   'Self-employed record': {
     ru: 'Запись предпринимателя',
     uk: 'Запис підприємця',
-    pl: 'Zapis działalności',
+    pl: 'Wpis działalności',
     de: 'Aufzeichnung für Selbstständige',
     cy: 'Cofnod hunangyflogaeth',
   },

@@ -92,7 +92,7 @@ export default {
     {
       ru: 'Итог месяца нельзя составить из удержаний за часть расчётного периода. Проверьте даты ниже; калькулятор зарплаты принимает полный период. Записанные часы и заработок не меняются.',
       uk: 'Підсумок місяця не можна скласти з утримань за частину розрахункового періоду. Перевірте дати нижче; калькулятор зарплати приймає повний період. Записані години й заробіток не змінюються.',
-      pl: 'Suma miesiąca nie może opierać się na potrąceniach z części okresu płacowego. Sprawdź daty poniżej; kalkulator płac przyjmuje pełny okres. Zapisane godziny i zarobki się nie zmieniają.',
+      pl: 'Suma miesiąca nie może opierać się na potrąceniach z części okresu płacowego. Sprawdź daty poniżej; kalkulator wynagrodzenia przyjmuje pełny okres. Zapisane godziny i zarobki się nie zmieniają.',
       de: 'Eine Monatssumme lässt sich nicht aus Abzügen für einen Teil eines Lohnzeitraums bilden. Prüfen Sie die Daten unten; der Lohnrechner nimmt einen vollen Zeitraum. Erfasste Stunden und Verdienst bleiben unverändert.',
       cy: 'Ni all cyfanswm misol ddefnyddio didyniadau o ran o gyfnod cyflog. Adolygwch y dyddiadau isod; mae’r gyfrifiannell gyflog yn derbyn cyfnod cyflawn. Nid yw’r oriau a’r enillion a gofnodwyd yn newid.',
     },
@@ -201,14 +201,14 @@ export default {
   'Sickness adjustment needed': {
     ru: 'Нужна поправка на болезнь',
     uk: 'Потрібна поправка на хворобу',
-    pl: 'Potrzebna korekta za chorobę',
+    pl: 'Korekta za chorobę',
     de: 'Anpassung wegen Krankheit nötig',
     cy: 'Angen addasiad salwch',
   },
   'Family leave adjustment needed': {
     ru: 'Нужна поправка на семейный отпуск',
     uk: 'Потрібна поправка на сімейну відпустку',
-    pl: 'Potrzebna korekta za urlop rodzinny',
+    pl: 'Korekta za urlop rodzinny',
     de: 'Anpassung wegen Elternzeit nötig',
     cy: 'Angen addasiad absenoldeb teulu',
   },
@@ -222,7 +222,7 @@ export default {
   'Enhanced or other contractual case': {
     ru: 'Особые условия договора',
     uk: 'Особливі умови договору',
-    pl: 'Lepsze lub inne warunki umowy',
+    pl: 'Lepsze lub inne warunki',
     de: 'Bessere oder andere Vertragsregelung',
     cy: 'Achos contract gwell neu arall',
   },
