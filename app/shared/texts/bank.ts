@@ -724,7 +724,7 @@ export default {
     cy: 'Traul',
   },
   'Money that I hold for a client': {
-    ru: 'Деньги, которые я храню для клиента',
+    ru: 'Деньги клиента на хранении',
     uk: 'Гроші, які я зберігаю для клієнта',
     pl: 'Pieniądze trzymane dla klienta',
     de: 'Geld, das ich für einen Kunden verwahre',

@@ -73,7 +73,7 @@ export default {
     cy: 'Defnyddiwch yr incwm, y treuliau a’r gosodiadau a gofnodwyd yn y cynlluniwr treth, gydag esboniadau.',
   },
   'Open tax planning': {
-    ru: 'Открыть планирование налога',
+    ru: 'Открыть налоговое планирование',
     uk: 'Відкрити планування податку',
     pl: 'Otwórz planowanie podatku',
     de: 'Steuerplanung öffnen',

@@ -263,7 +263,7 @@ export default {
     cy: 'Gwrthdrowyd',
   },
   Travel: {
-    ru: 'Поездки и транспорт',
+    ru: 'Транспорт',
     uk: 'Поїздки й транспорт',
     pl: 'Podróże',
     de: 'Reisekosten',
@@ -291,7 +291,7 @@ export default {
     cy: 'Rhent',
   },
   Utilities: {
-    ru: 'Коммунальные услуги',
+    ru: 'Коммунальные',
     uk: 'Комунальні послуги',
     pl: 'Media',
     de: 'Strom, Gas, Wasser',

@@ -126,13 +126,13 @@ export default {
       de: 'Wählen Sie Zeitraum und Methode unter „{accountant}“. Die Datei mit den Kontrollsummen im Paket erklärt die Beträge auf den Penny genau und was nicht enthalten ist. Belege, interne Aufteilung der Rechnungen samt UTR und der ganze Verlauf kommen nur hinein, wenn Sie sie ankreuzen.',
       cy: 'Dewiswch y cyfnod a’r sail yn “{accountant}”. Mae’r ffeil rheolaethau ariannol yn y pecyn yn egluro’r cyfansymiau i’r geiniog a’r hyn a adawyd allan. Dim ond os ticiwch nhw y caiff derbynebau, dyraniad preifat anfonebau gyda’r UTR, a’r hanes llawn eu cynnwys.',
     },
-  'Enter a worker’s company cost once, with “{recordPayment}”, and not again as an expense. Looking through a bank statement records nothing by itself. Proposed credits and refunds, and forecasts, do not change recorded totals.':
+  'Enter a worker’s company cost once, with “{recordWage}”, and not again as an expense. Looking through a bank statement records nothing by itself. Proposed credits and refunds, and forecasts, do not change recorded totals.':
     {
-      ru: 'Вносите расходы компании на работника один раз, кнопкой «{recordPayment}», и не повторяйте их как расход. Просмотр банковской выписки сам ничего не записывает. Предложенные кредит-ноты и возвраты, а также прогнозы не меняют записанных итогов.',
-      uk: 'Вносьте витрати компанії на працівника один раз, кнопкою «{recordPayment}», і не повторюйте їх як витрату. Перегляд банківської виписки сам нічого не записує. Запропоновані кредит-ноти й повернення, а також прогнози не змінюють записаних підсумків.',
-      pl: 'Koszt pracownika wpisz raz, przyciskiem „{recordPayment}”, a nie ponownie jako wydatek. Samo przeglądanie wyciągu bankowego niczego nie zapisuje. Proponowane korekty i zwroty oraz prognozy nie zmieniają zapisanych sum.',
-      de: 'Erfassen Sie die Kosten für einen Mitarbeiter einmal, mit „{recordPayment}“, und nicht noch einmal als Ausgabe. Das Durchsehen eines Kontoauszugs erfasst von selbst nichts. Vorgeschlagene Gutschriften und Rückerstattungen sowie Prognosen ändern erfasste Summen nicht.',
-      cy: 'Rhowch gost gweithiwr i’r cwmni unwaith, gyda “{recordPayment}”, ac nid eto fel traul. Nid yw edrych drwy gyfriflen banc yn cofnodi dim ynddo’i hun. Nid yw credydau ac ad-daliadau arfaethedig, na rhagolygon, yn newid cyfansymiau a gofnodwyd.',
+      ru: 'Вносите расходы компании на работника один раз, кнопкой «{recordWage}», и не повторяйте их как расход. Просмотр банковской выписки сам ничего не записывает. Предложенные кредит-ноты и возвраты, а также прогнозы не меняют записанных итогов.',
+      uk: 'Вносьте витрати компанії на працівника один раз, кнопкою «{recordWage}», і не повторюйте їх як витрату. Перегляд банківської виписки сам нічого не записує. Запропоновані кредит-ноти й повернення, а також прогнози не змінюють записаних підсумків.',
+      pl: 'Koszt pracownika wpisz raz, przyciskiem „{recordWage}”, a nie ponownie jako wydatek. Samo przeglądanie wyciągu bankowego niczego nie zapisuje. Proponowane korekty i zwroty oraz prognozy nie zmieniają zapisanych sum.',
+      de: 'Erfassen Sie die Kosten für einen Mitarbeiter einmal, mit „{recordWage}“, und nicht noch einmal als Ausgabe. Das Durchsehen eines Kontoauszugs erfasst von selbst nichts. Vorgeschlagene Gutschriften und Rückerstattungen sowie Prognosen ändern erfasste Summen nicht.',
+      cy: 'Rhowch gost gweithiwr i’r cwmni unwaith, gyda “{recordWage}”, ac nid eto fel traul. Nid yw edrych drwy gyfriflen banc yn cofnodi dim ynddo’i hun. Nid yw credydau ac ad-daliadau arfaethedig, na rhagolygon, yn newid cyfansymiau a gofnodwyd.',
     },
 
   'Start here': { ru: 'С чего начать', uk: 'З чого почати', pl: 'Od czego zacząć', de: 'Erste Schritte', cy: 'Dechrau yma' },

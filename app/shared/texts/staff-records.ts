@@ -59,7 +59,7 @@ export default {
     cy: 'Dewiswch un o’r categorïau adolygu gwyliau.',
   },
   'Use a valid effective date up to today; schedule future increases in Rate management.': {
-    ru: 'Укажите правильную дату не позже сегодняшней; будущие повышения планируйте в настройках, в разделе «Автоматическое повышение по дате».',
+    ru: 'Укажите правильную дату не позже сегодняшней; будущие повышения планируйте в разделе «Управление ставками».',
     uk: 'Укажіть правильну дату не пізніше сьогоднішньої; майбутні підвищення плануйте в «Налаштуваннях».',
     pl: 'Podaj poprawną datę, najpóźniej dzisiejszą; przyszłe podwyżki zaplanuj w sekcji „Zarządzanie stawkami”.',
     de: 'Wählen Sie ein gültiges Datum bis heute; künftige Erhöhungen planen Sie unter „Stundensätze verwalten“.',

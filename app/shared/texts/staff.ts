@@ -117,6 +117,14 @@ export default {
     cy: 'Amcangyfrif o’r cyfraniad — cyn gorbenion a threth',
   },
   'Canonical work log': { ru: 'Журнал работы', uk: 'Журнал роботи', pl: 'Dziennik pracy', de: 'Arbeitsverlauf', cy: 'Log gwaith' },
+  'Record payment @worker': {
+    ru: 'Записать выплату',
+    uk: 'Записати виплату',
+    pl: 'Dodaj wypłatę',
+    de: 'Zahlung erfassen',
+    cy: 'Cofnodi taliad',
+  },
+  '{hours} h': { ru: '{hours} ч', uk: '{hours} год', pl: '{hours} h', de: '{hours} h', cy: '{hours} awr' },
   'Payment history': { ru: 'История выплат', uk: 'Історія виплат', pl: 'Historia płatności', de: 'Zahlungsverlauf', cy: 'Hanes taliadau' },
   'Save worker PDF': {
     ru: 'Сохранить PDF работника',
@@ -507,7 +515,7 @@ export default {
     cy: 'Patrwm gwyliau',
   },
   'Regular hours · annual entitlement': {
-    ru: 'Регулярные часы · отпуск на год',
+    ru: 'Регулярно · отпуск на год',
     uk: 'Регулярні години · відпустка на рік',
     pl: 'Regularne · urlop roczny',
     de: 'Regelmäßige Stunden · Jahresurlaub',

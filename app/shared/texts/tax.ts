@@ -303,7 +303,7 @@ export default {
     cy: 'Nid oes rheolau treth awtomatig ar gyfer y wlad hon. Gellir dal i ddefnyddio’r cofnodion mewn GBP; ni chyfrifir treth dramor.',
   },
   'UK tax planning': {
-    ru: 'Планирование налога',
+    ru: 'Налоговое планирование',
     uk: 'Планування податку',
     pl: 'Planowanie podatku w Wielkiej Brytanii',
     de: 'Britische Steuern planen',
@@ -452,7 +452,7 @@ export default {
     cy: 'Cynnwys dyraniad preifat gweithwyr ar anfonebau ac UTR yr unig fasnachwr',
   },
   'Include full forensic audit · private snapshots and attachments may make this export large': {
-    ru: 'Включить полный журнал проверки · внутренние копии и вложения могут сделать файл большим',
+    ru: 'Включить полный журнал изменений · внутренние копии и вложения могут сделать файл большим',
     uk: 'Включити повний журнал перевірки · внутрішні копії й вкладення можуть зробити файл великим',
     pl: 'Dołącz pełną historię działań · wewnętrzne kopie i załączniki mogą powiększyć plik',
     de: 'Vollständiges Prüfprotokoll aufnehmen · interne Kopien und Anhänge können die Datei groß machen',

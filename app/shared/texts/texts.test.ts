@@ -89,7 +89,7 @@ test('apostrophes and quotation marks are typographic', () => {
 })
 
 test('no translation is a copy of the English, save for words that are the same', () => {
-  const names = ['PDF']
+  const names = ['PDF', '{hours} h']
   const same: Partial<Record<Language, readonly string[]>> = {
     pl: ['% VAT', 'Bank', 'Fitness', 'Folder', 'IT', 'Logo', 'Menu', 'OK', 'Offline', 'Port', 'Transport', 'VAT'],
     de: [

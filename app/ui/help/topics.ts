@@ -65,6 +65,7 @@ export const NAMES = {
   raiseRates: 'Raise hourly rates together',
   recordHours: 'Record hours',
   recordPayment: 'Record payment',
+  recordWage: 'Record payment @worker',
   recoveryKey: 'Save / replace recovery key',
   repeat: 'Repeat last invoice',
   reports: 'Charts & reports',
@@ -117,7 +118,7 @@ export const topics: readonly Topic[] = [
     steps: [
       'Figures by invoices use the dates of invoices and posted corrections. Figures by payments use the dates of payments and refunds. VAT in “{accountant}” has its own method: tax points for standard VAT, payment dates for cash VAT.',
       'Choose the period and basis in “{accountant}”. The file of financial controls in the pack explains its totals to the penny and what is left out. Receipts, private invoice allocation with the UTR, and the full audit are included only if you tick them.',
-      'Enter a worker’s company cost once, with “{recordPayment}”, and not again as an expense. Looking through a bank statement records nothing by itself. Proposed credits and refunds, and forecasts, do not change recorded totals.',
+      'Enter a worker’s company cost once, with “{recordWage}”, and not again as an expense. Looking through a bank statement records nothing by itself. Proposed credits and refunds, and forecasts, do not change recorded totals.',
     ],
   },
   {

@@ -86,7 +86,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
     )}
     ${buttons(
       manage && B('x-timesheet', T('Record hours'), { class: 'primary', id }),
-      manage && B('x-worker-payment', T('Record payment'), { id }),
+      manage && B('x-worker-payment', T('Record payment @worker'), { id }),
       manage && B('x-leave', T('Record leave'), { id }),
       B('x-payroll', T('Pay calculator'), { id }),
       B('wr-reference', T('Holiday pay reference'), { id }),
@@ -130,7 +130,10 @@ function glance({ T }: UxContext, { holidaySummary }: VisibleWorker, modal: Over
   return headline([
     [`${T('Recorded hours')} · ${month}`, report ? hours(report.hours) : '—'],
     [`${pay[0]} · ${month}`, pay[1]],
-    [T('Holiday balance today'), [typeof left === 'number' && `${hours(left)} h `, needsReview && pill(T('Needs review'), 'amber')]],
+    [
+      T('Holiday balance today'),
+      [typeof left === 'number' && `${T('{hours} h', { hours: hours(left) })} `, needsReview && pill(T('Needs review'), 'amber')],
+    ],
   ])
 }
 
@@ -291,8 +294,8 @@ function holiday(ux: UxContext, { id, holidaySummary: summary }: VisibleWorker):
         [taken, 'neutral'],
         [available, 'green'],
       ]),
-    html`<small>${T(availabilityBasis as Text)} · ${T('Leave-year allocation')}: ${figure(entitlement)} h${
-      provisional !== 0 && ` · ${T('Unfinished period, not yet accrued')}: ${provisional} h`
+    html`<small>${T(availabilityBasis as Text)} · ${T('Leave-year allocation')}: ${T('{hours} h', { hours: figure(entitlement) })}${
+      provisional !== 0 && ` · ${T('Unfinished period, not yet accrued')}: ${T('{hours} h', { hours: provisional })}`
     }</small>`,
     html`<small>${T('No holiday dates are predicted. Leave dates are recorded only when you enter them. Contractual extras, carry-over and sickness/family leave need review.')}</small>`,
   ]
@@ -324,7 +327,10 @@ function drawWork({ T, D, allowed }: UxContext, rows: readonly WorkEntry[]): Mar
       return {
         main: `${row.date} · ${jobs.get(row.jobId) ?? '—'}`,
         details: row.description,
-        end: [`${hours(row.hours)} h · ${M(row.amount)}`, id && B('x-timesheet-edit', T('Edit'), { class: 'small', id })],
+        end: [
+          `${T('{hours} h', { hours: hours(row.hours) })} · ${M(row.amount)}`,
+          id && B('x-timesheet-edit', T('Edit'), { class: 'small', id }),
+        ],
       }
     }),
   )

@@ -69,7 +69,7 @@ const sameWork = ({ T, D }: UxContext, workerId: string) => [
   ['', T('Separate work entry')] as const,
   ...D()
     .workEntries.filter(row => row.workerId === workerId)
-    .map(row => [row.originId, `${row.date} · ${row.number || row.description} · ${hours(row.hours)} h`] as const),
+    .map(row => [row.originId, `${row.date} · ${row.number || row.description} · ${T('{hours} h', { hours: hours(row.hours) })}`] as const),
 ]
 
 const recordHours = forWorker(
@@ -208,7 +208,7 @@ export const actions = {
 export const dialogs = {
   'x-timesheet': { title: 'Record hours', draw: recordHours },
   'x-timesheet-edit': { title: 'Edit', draw: correctHours },
-  'x-worker-payment': { title: 'Record payment', draw: recordPayment },
+  'x-worker-payment': { title: 'Record payment @worker', draw: recordPayment },
   'x-leave': { title: 'Record leave', draw: recordLeave },
   'x-payroll': { title: 'Pay calculator', width: 'wide', draw: payCalculator },
   'x-job': { title: 'Site / job', draw: site },

@@ -64,7 +64,7 @@ function drawSites({ T }: UxContext, jobs: VisibleRecords['jobs']): Markup {
     [{ label: T('Sites / jobs') }, { label: T('Hours'), kind: 'number' }, { label: T('Gross cost'), kind: 'number' }],
     jobs.map(({ name, title, address, workSummary }) => [
       twoLines(name || title, address),
-      workSummary && `${hours(workSummary.hours)} h`,
+      workSummary && T('{hours} h', { hours: hours(workSummary.hours) }),
       workSummary && M(workSummary.grossCost),
     ]),
   )

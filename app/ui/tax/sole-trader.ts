@@ -323,9 +323,9 @@ function drawExpenses(ux: UxContext, rows: readonly ClaimRow[]): Markup {
 const records = (ux: UxContext, { entries }: SoleReport) =>
   entries.length > 0 ? ux.list('sole-entry') : html`<p class="muted">${ux.T('No separate records yet.')}</p>`
 
-function quantity(entry: SoleEntry): string {
+function quantity({ T }: UxContext, entry: SoleEntry): string {
   if (entry.kind === 'mileage') return `${entry.miles} mi`
-  return entry.kind === 'home' ? `${entry.hours} h` : M(entry.amount)
+  return entry.kind === 'home' ? T('{hours} h', { hours: entry.hours }) : M(entry.amount)
 }
 const detail = (entry: SoleEntry) => ('description' in entry && entry.description) || ('vehicle' in entry && entry.vehicle) || entry.note
 
@@ -344,7 +344,7 @@ function drawEntries(ux: UxContext, rows: readonly SoleEntry[]): Markup {
     rows.map(entry => [
       entry.date,
       twoLines(T(KINDS[entry.kind]), detail(entry)),
-      quantity(entry),
+      quantity(ux, entry),
       [
         button(edit, 'x-sole-entry-edit', T('Edit'), { class: 'small', id: entry.id, opens: true }, ux),
         button(edit, 'x-sole-entry-delete', T('Delete'), { class: 'small danger', id: entry.id }, ux),

@@ -65,7 +65,7 @@ export const repeatHours = ({ T }: Shell, { repeatSource, lines }: Editor) =>
     ({ unit, quantity }, i) =>
       unit === 'hours' &&
       html`<div class="row">${STEPS.map(([step, sign]) =>
-        B('x-add-repeat-hours', `${T('Row')} ${i + 1} · ${sign}0.5 h`, {
+        B('x-add-repeat-hours', `${T('Row')} ${i + 1} · ${T('{hours} h', { hours: `${sign}0.5` })}`, {
           class: 'small',
           id: `${i}:${step}`,
           disabled: step < 0 && !(Number(quantity) > 0.5),
