@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import type { TrayOptions } from '../host/host.ts'
 import { type Program, program } from './program.fake.ts'
 import { createQuitting } from './quit.ts'
 
@@ -218,6 +219,15 @@ test('the program starts with Windows where that is wanted and can be', async t 
   const item = (openAtLogin: boolean) => ({ openAtLogin, args: ['--background'] })
   assert.deepEqual(await started({ loginItem: true }), [item(false), item(true), item(false)])
   assert.deepEqual(await started({ loginItem: false }), [])
+})
+
+test('the tray speaks the language of the program', async t => {
+  const { host, open, ask } = await program(t)
+  await open()
+  await ask('background-settings-save', { closeAction: 'tray', lockMinutes: 20 })
+  await ask('locale-set', 'de')
+  const trays = host.calls.flatMap(([name, tray]) => (name === 'tray' ? [(tray as TrayOptions).menu[0]?.label] : [name]))
+  assert.deepEqual(trays.slice(-2), ['tray-destroy', 'ZRN Pane öffnen'])
 })
 
 test('an installer starts only when nothing can be lost', async t => {

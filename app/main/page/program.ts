@@ -11,7 +11,7 @@ import type { ProcessState } from '../process.ts'
 import * as chrome from '../window/title-bar.ts'
 
 /** What the page asks of the program itself, whether a business is open or not. */
-export const shellHandlers = (host: Host, state: ProcessState, { main, lock, requestQuit }: MainSide) =>
+export const shellHandlers = (host: Host, state: ProcessState, { main, lock, requestQuit, syncBackground }: MainSide) =>
   ({
     'boot-state': () => bootState(state),
     'public-state': () => main.publicState(),
@@ -26,6 +26,8 @@ export const shellHandlers = (host: Host, state: ProcessState, { main, lock, req
       changeMeta(state, meta => {
         meta.locale = language
       })
+      // The tray speaks it too.
+      syncBackground()
       return language
     },
 
