@@ -117,7 +117,7 @@ export default {
     uk: 'Gmail тимчасово обмежив надсилання. Зачекайте і, щоб не надіслати лист двічі, спочатку перевірте розділ «Пошта».',
     pl: 'Gmail tymczasowo ograniczył wysyłanie. Odczekaj przed ponowną próbą i sprawdź „Centrum e-mail”, aby nie wysłać wiadomości dwa razy.',
     de: 'Gmail hat den Versand vorübergehend eingeschränkt. Warten Sie vor dem nächsten Versuch und prüfen Sie die „E-Mail-Zentrale“, damit keine Nachricht doppelt gesendet wird.',
-    cy: 'Mae Gmail wedi cyfyngu ar anfon dros dro. Arhoswch cyn rhoi cynnig arall arni ac adolygwch y “Ganolfan e-bost” i osgoi negeseuon dyblyg.',
+    cy: 'Mae Gmail wedi cyfyngu ar anfon dros dro. Arhoswch cyn rhoi cynnig arall arni ac edrychwch yn “Canolfan e-bost” i osgoi negeseuon dyblyg.',
   },
   'Gmail refused this message. Check the recipient and invoice in the Email centre before trying again.': {
     codes: ['GMAIL_MESSAGE_INVALID'],
@@ -125,7 +125,7 @@ export default {
     uk: 'Gmail відхилив цей лист. Перш ніж пробувати знову, перевірте одержувача й рахунок у розділі «Пошта».',
     pl: 'Gmail odrzucił tę wiadomość. Przed ponowną próbą sprawdź odbiorcę i fakturę w „Centrum e-mail”.',
     de: 'Gmail hat diese Nachricht abgelehnt. Prüfen Sie Empfänger und Rechnung in der „E-Mail-Zentrale“, bevor Sie es erneut versuchen.',
-    cy: 'Gwrthododd Gmail y neges hon. Gwiriwch y derbynnydd a’r anfoneb yn y “Ganolfan e-bost” cyn rhoi cynnig arall arni.',
+    cy: 'Gwrthododd Gmail y neges hon. Gwiriwch y derbynnydd a’r anfoneb yn “Canolfan e-bost” cyn rhoi cynnig arall arni.',
   },
   'Open Access and set an offline password before saving a backup you can restore with a password. Google sign-in itself does not need this password.':
     {

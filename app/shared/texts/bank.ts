@@ -378,7 +378,7 @@ export default {
     uk: 'Знайдено рахунок',
     pl: 'Znaleziono fakturę',
     de: 'Rechnung gefunden',
-    cy: 'Cafwyd anfoneb',
+    cy: 'Anfoneb yn cyfateb',
   },
   'Choose the right invoice': {
     ru: 'Выберите нужный счёт',
@@ -420,7 +420,7 @@ export default {
     uk: 'Гроші клієнта',
     pl: 'Środki klienta',
     de: 'Guthaben eines Kunden',
-    cy: 'Arian a ddelir i gleient',
+    cy: 'Arian a ddelir ar ran cleient',
   },
   'Not in the books': {
     ru: 'Не для учёта',
@@ -462,7 +462,7 @@ export default {
     uk: 'Записати знайдені платежі',
     pl: 'Dodaj dopasowane płatności',
     de: 'Gefundene Zahlungen erfassen',
-    cy: 'Cofnodi’r taliadau a gafodd anfoneb',
+    cy: 'Cofnodi’r taliadau sy’n cyfateb',
   },
   'Undo all of this statement': {
     ru: 'Отменить всё по этой выписке',
@@ -588,7 +588,7 @@ export default {
     uk: 'Витрати без мінуса: поміняти знаки',
     pl: 'Wydatki nie mają minusa: odwróć znaki',
     de: 'Ausgaben haben kein Minus: Vorzeichen umkehren',
-    cy: 'Nid oes minws ar wariant: troi’r arwyddion',
+    cy: 'Nid oes minws ar wariant: cyfnewid plws a minws',
   },
   '0 where the file has no headings': {
     ru: '0, если в файле нет заголовков',
@@ -728,7 +728,7 @@ export default {
     uk: 'Гроші, які я зберігаю для клієнта',
     pl: 'Pieniądze trzymane dla klienta',
     de: 'Geld, das ich für einen Kunden verwahre',
-    cy: 'Arian rwy’n ei ddal i gleient',
+    cy: 'Arian rwy’n ei ddal ar ran cleient',
   },
   'Nothing for the books': {
     ru: 'Для учёта не нужно',
@@ -763,7 +763,7 @@ export default {
     uk: 'Витрати з цієї виписки поки не можна записувати. Якщо ви вводите ще й чеки, витрати буде записано двічі.',
     pl: 'Wydatków z tego wyciągu nie można jeszcze dodawać. Jeśli wpisujesz też dowody zakupu, byłyby zapisane podwójnie.',
     de: 'Kosten aus diesem Kontoauszug können noch nicht erfasst werden. Wenn Sie auch Belege eingeben, hätten Sie sie doppelt.',
-    cy: 'Ni ellir cofnodi costau’r gyfriflen hon eto. Os ydych yn rhoi derbynebau hefyd, byddent yno ddwywaith.',
+    cy: 'Ni ellir cofnodi costau’r gyfriflen hon eto. Os byddwch hefyd yn cofnodi derbynebau, bydd yr un costau yno ddwywaith.',
   },
   'Record costs from here': {
     ru: 'Записывать расходы из выписки',
@@ -777,7 +777,7 @@ export default {
     uk: 'Що це?',
     pl: 'Co to jest?',
     de: 'Was ist es?',
-    cy: 'Beth yw e?',
+    cy: 'Beth ydyw?',
   },
   'Transfer between my accounts': {
     ru: 'Перевод между моими счетами в банке',
@@ -833,7 +833,7 @@ export default {
     uk: 'Було до сплати',
     pl: 'Było do zapłaty',
     de: 'Vorher offen',
-    cy: 'I’w dalu cynt',
+    cy: 'Yn weddill cyn y taliad',
   },
   'This payment': {
     ru: 'Этот платёж',
@@ -847,7 +847,7 @@ export default {
     uk: 'Залишиться сплатити',
     pl: 'Zostaje do zapłaty',
     de: 'Danach offen',
-    cy: 'I’w dalu wedyn',
+    cy: 'Yn weddill wedyn',
   },
   'The payment is more than is owed on this invoice.': {
     ru: 'Платёж больше, чем осталось оплатить по счёту.',
@@ -945,14 +945,14 @@ export default {
     uk: 'Так, поміняти знаки',
     pl: 'Tak, odwróć znaki',
     de: 'Ja, Vorzeichen umkehren',
-    cy: 'Ie, trowch yr arwyddion',
+    cy: 'Ie, cyfnewidiwch plws a minws',
   },
   'No, this money came in': {
     ru: 'Нет, это поступления',
     uk: 'Ні, це надходження',
     pl: 'Nie, to są wpływy',
     de: 'Nein, das sind Eingänge',
-    cy: 'Na, arian i mewn yw hwn',
+    cy: 'Nage, arian i mewn yw hwn',
   },
   'This invoice has a payment of the same day and amount. Is it this one?': {
     ru: 'У этого счёта есть платёж на ту же дату и сумму. Это он?',

@@ -357,7 +357,7 @@ export default {
     uk: 'Введіть ставку, яка стосується вашої операції. Право на вирахування ПДВ тут не визначається.',
     pl: 'Wpisz stawkę właściwą dla twojej transakcji. To narzędzie nie określa prawa do VAT.',
     de: 'Geben Sie den Satz ein, der für Ihr Geschäft gilt. Ob MwSt. anfällt, entscheidet dieser Rechner nicht.',
-    cy: 'Rhowch y gyfradd sy’n berthnasol i’ch trafodyn. Nid yw’r offeryn hwn yn pennu cymhwysedd TAW.',
+    cy: 'Rhowch y gyfradd gywir ar gyfer yr hyn rydych yn ei werthu neu’n ei brynu. Nid yw’r offeryn hwn yn penderfynu a oes TAW yn ddyledus.',
   },
   'Net amount': {
     ru: 'Сумма без НДС',
@@ -518,7 +518,7 @@ export default {
     uk: 'Вираз задовгий, або в ньому забагато дужок.',
     pl: 'Wyrażenie jest za długie lub ma za dużo nawiasów.',
     de: 'Der Ausdruck ist zu lang oder hat zu viele Klammern.',
-    cy: 'Mae’r mynegiad yn rhy hir neu’n nythu’n rhy ddwfn.',
+    cy: 'Mae’r mynegiad yn rhy hir neu’n cynnwys gormod o gromfachau.',
   },
   'Check the expression and operators.': {
     ru: 'Проверьте выражение и знаки.',
@@ -595,6 +595,6 @@ export default {
     uk: '{hours} год {minutes} хв',
     pl: '{hours} h {minutes} min',
     de: '{hours} h {minutes} min',
-    cy: '{hours}a {minutes}mun',
+    cy: '{hours} awr {minutes} mun',
   },
 } as const satisfies Rows

@@ -28,7 +28,7 @@ export default {
     uk: 'Замість адреси пошти стояла позначка, її пропущено.',
     pl: 'Pominięto wpis zastępujący pusty adres e-mail.',
     de: 'Der Platzhalter für eine leere E-Mail-Adresse wurde übergangen.',
-    cy: 'Anwybyddwyd y testun a safai yn lle e-bost gwag.',
+    cy: 'Anwybyddwyd testun dros dro yn y maes e-bost.',
   },
   'The phone number was cut off by a spreadsheet.': {
     ru: 'Таблица обрезала номер телефона.',
@@ -224,7 +224,7 @@ export default {
     uk: 'Контактна особа',
     pl: 'Osoba kontaktowa',
     de: 'Ansprechpartner',
-    cy: 'Person gyswllt',
+    cy: 'Person cyswllt',
   },
   'First name': {
     ru: 'Имя',
@@ -336,7 +336,7 @@ export default {
     uk: 'Кома',
     pl: 'Przecinek',
     de: 'Komma',
-    cy: 'Atalnod',
+    cy: 'Coma',
   },
   Semicolon: {
     ru: 'Точка с запятой',
@@ -413,7 +413,7 @@ export default {
     uk: 'шт. — перевірте ці рядки',
     pl: 'do sprawdzenia',
     de: 'weitere zu prüfen',
-    cy: 'rhes angen sylw',
+    cy: 'rhes sydd angen sylw',
   },
   'Import valid rows only': {
     ru: 'Импортировать только верные строки',
@@ -602,7 +602,7 @@ export default {
     uk: 'Буде видалено',
     pl: 'Zostanie usunięty',
     de: 'Wird entfernt',
-    cy: 'Bydd yn cael ei dynnu',
+    cy: 'Caiff ei dynnu',
   },
   'Gets its earlier details back': {
     ru: 'Вернутся прежние данные',
@@ -616,7 +616,7 @@ export default {
     uk: 'Залишиться як є',
     pl: 'Bez zmian',
     de: 'Bleibt, wie er ist',
-    cy: 'Aros fel y mae',
+    cy: 'Yn aros fel y mae',
   },
   'Will be undone': {
     ru: 'Будет отменено',
@@ -700,7 +700,7 @@ export default {
     uk: 'Їхні рахунки й платежі залишаться. Знайти їх можна з фільтром «Неактивні».',
     pl: 'Ich faktury i płatności pozostaną. Znajdziesz ich dzięki filtrowi „Nieaktywni”.',
     de: 'Ihre Rechnungen und Zahlungen bleiben. Mit dem Filter „Inaktiv“ finden Sie sie wieder.',
-    cy: 'Bydd eu hanfonebau a’u taliadau’n aros. Defnyddiwch yr hidlydd Anweithredol i ddod o hyd iddynt.',
+    cy: 'Bydd eu hanfonebau a’u taliadau’n aros. Defnyddiwch yr hidlydd “Anweithredol” i ddod o hyd iddynt.',
   },
   'Clients marked inactive: {count}': {
     ru: 'Отмечено неактивными: {count}',

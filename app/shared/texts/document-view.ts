@@ -280,7 +280,7 @@ export default {
     uk: 'Відкрийте відповідну звірку з банком і натисніть «Скасувати звірку».',
     pl: 'Otwórz odpowiednie uzgodnienie bankowe i użyj opcji „Cofnij uzgodnienie”.',
     de: 'Öffnen Sie die passende Bankabstimmung und wählen Sie „Abstimmung rückgängig machen“.',
-    cy: 'Agorwch y sesiwn banc gyfatebol a defnyddiwch “Dadwneud y cysoniad”.',
+    cy: 'Agorwch y gyfriflen banc gyfatebol a defnyddiwch “Dadwneud y cysoni”.',
   },
   'Manual entry. Linked adjustments preserve the original payment.': {
     ru: 'Записано вручную. Связанные корректировки сохраняют исходный платёж.',

@@ -43,7 +43,7 @@ export default {
     uk: 'На місці потрібного файлу міститься папка з такою самою назвою. Перемістіть або перейменуйте її.',
     pl: 'W miejscu potrzebnego pliku jest folder o tej samej nazwie. Przenieś go lub zmień jego nazwę.',
     de: 'Wo eine Datei gebraucht wird, liegt ein Ordner mit demselben Namen. Verschieben Sie ihn oder benennen Sie ihn um.',
-    cy: 'Mae ffolder o’r un enw lle mae angen ffeil. Symudwch y ffolder neu ei hailenwi.',
+    cy: 'Mae ffolder o’r un enw lle mae angen ffeil. Symudwch neu ailenwch y ffolder.',
   },
   'There is a problem with this drive. Save a backup to another drive now.': {
     ru: 'Диск работает с ошибками. Сохраните зашифрованную резервную копию на другой диск.',

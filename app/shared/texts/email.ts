@@ -126,7 +126,7 @@ export default {
     uk: 'Цей лист заплановано в старій версії програми, і підтвердженого тексту не збережено. Перевірте його перед надсиланням.',
     pl: 'Sprawdź ten starszy plan przed wysłaniem: nie zapisano potwierdzonej treści.',
     de: 'Prüfen Sie diese ältere Planung vor dem Versand: Ein bestätigter Inhalt wurde nicht gespeichert.',
-    cy: 'Adolygwch yr hen amserlen hon cyn anfon; ni chadwyd copi o’r cynnwys a gadarnhawyd.',
+    cy: 'Adolygwch yr hen drefniant anfon hwn yn gyntaf; ni chadwyd copi o’r cynnwys a gadarnhawyd.',
   },
   'The provider accepted an earlier version. Review the document before sending again.': {
     ru: 'Провайдер принял прежнюю версию. Проверьте документ, прежде чем отправлять снова.',
@@ -140,7 +140,7 @@ export default {
     uk: 'Підтвердьте надсилання за розкладом.',
     pl: 'Potwierdź zaplanowaną wysyłkę.',
     de: 'Bestätigen Sie den geplanten Versand.',
-    cy: 'Cadarnhewch yr anfon wedi’i amserlennu.',
+    cy: 'Cadarnhewch yr anfon a drefnwyd.',
   },
   'Choose a future send time.': {
     ru: 'Выберите время отправки в будущем.',
@@ -154,7 +154,7 @@ export default {
     uk: 'Перш ніж планувати знову, уточніть у провайдера, що сталося з попереднім листом.',
     pl: 'Zanim zaplanujesz ponownie, sprawdź u dostawcy, co stało się z poprzednią wiadomością.',
     de: 'Klären Sie beim Anbieter, was aus der bisherigen Nachricht geworden ist, bevor Sie neu planen.',
-    cy: 'Holwch y darparwr beth ddigwyddodd i’r neges bresennol cyn amserlennu eto.',
+    cy: 'Holwch y darparwr beth ddigwyddodd i’r neges bresennol cyn trefnu anfon eto.',
   },
   'Check the provider before resolving an in-progress or uncertain message.': {
     ru: 'Письмо отправляется или его судьба неизвестна: сначала проверьте у провайдера.',
@@ -217,14 +217,14 @@ export default {
     uk: 'Для цього клієнта нагадування вимкнено.',
     pl: 'Dla tego klienta przypomnienia są wyłączone.',
     de: 'Für diesen Kunden sind Erinnerungen ausgeschaltet.',
-    cy: 'Mae nodiadau atgoffa wedi’u hanalluogi ar gyfer y cleient hwn.',
+    cy: 'Mae nodiadau atgoffa wedi’u diffodd ar gyfer y cleient hwn.',
   },
   'No reminder is due for this invoice yet.': {
     ru: 'Напоминать об этом счёте пока рано.',
     uk: 'Нагадувати про цей рахунок ще зарано.',
     pl: 'Dla tej faktury nie przypada jeszcze żadne przypomnienie.',
     de: 'Für diese Rechnung steht noch keine Erinnerung an.',
-    cy: 'Nid oes nodyn atgoffa’n ddyledus ar gyfer yr anfoneb hon eto.',
+    cy: 'Nid yw’n bryd anfon nodyn atgoffa am yr anfoneb hon eto.',
   },
   'Check the existing message outcome with the provider before sending again.': {
     ru: 'Прежде чем отправлять снова, уточните у провайдера, что стало с прежним письмом.',
@@ -394,7 +394,7 @@ export default {
     uk: 'Недоставлені та винятки',
     pl: 'Zwroty i wykluczenia',
     de: 'Rückläufer und Sperrliste',
-    cy: 'Negeseuon a wrthodwyd ac atal',
+    cy: 'Negeseuon a ddychwelwyd a’r rhestr atal',
   },
   'Queue paused': {
     ru: 'Очередь приостановлена',
@@ -432,14 +432,14 @@ export default {
       uk: 'Потрібні інтернет, розблокована програма, користувач із потрібним правом і підключена пошта. Після повного виходу надсилання зупиняється. Листи з невідомим результатом самі не повторюються.',
       pl: 'Potrzebne są internet, odblokowany program, użytkownik z uprawnieniem i podłączona poczta. Zakończenie programu wstrzymuje wysyłkę. Wiadomości o nieznanym wyniku nigdy nie są ponawiane automatycznie.',
       de: 'Nötig sind Internet, ein entsperrtes Programm, ein berechtigter Benutzer und ein verbundener E-Mail-Anbieter. Nach dem Beenden ruht der Versand. Nachrichten mit unklarem Ergebnis werden nie von selbst wiederholt.',
-      cy: 'Mae angen y rhyngrwyd, cyfrif heb ei gloi sydd â chaniatâd a darparwr e-bost cysylltiedig. Mae gadael yn llwyr yn oedi’r anfon. Ni chaiff canlyniadau anhysbys eu hailgynnig byth yn awtomatig.',
+      cy: 'Mae angen y rhyngrwyd, cyfrif â chaniatâd sydd heb ei gloi a darparwr e-bost cysylltiedig. Mae gadael y rhaglen yn llwyr yn oedi’r anfon. Os nad yw’r canlyniad yn hysbys, ni chaiff neges byth ei hanfon eto’n awtomatig.',
     },
   'Email readiness': {
     ru: 'Готовность почты',
     uk: 'Готовність пошти',
     pl: 'Gotowość poczty',
     de: 'Stand des E-Mail-Versands',
-    cy: 'Parodrwydd e-bost',
+    cy: 'Cyflwr yr e-bost',
   },
   'Email setup required': {
     ru: 'Нужно настроить почту',
@@ -468,7 +468,7 @@ export default {
       uk: 'Час указано за Лондоном. Пропущене надсилання чекає, доки програма знову буде відкрита, розблокована й у мережі. Перед відновленням перевірте листи в черзі. Надісланий лист відкликати не можна.',
       pl: 'Godziny według czasu londyńskiego. Pominięta wysyłka czeka, aż program będzie odblokowany i online. Przed wznowieniem sprawdź wiadomości w kolejce. Wysłanej wiadomości nie można cofnąć.',
       de: 'Alle Uhrzeiten sind Londoner Zeit. Ein verpasster Versand wartet, bis das Programm wieder entsperrt und online ist. Prüfen Sie die Warteschlange, bevor Sie sie fortsetzen. Eine übergebene E-Mail lässt sich nicht zurückholen.',
-      cy: 'Mae’r amserau yn ôl Llundain. Mae neges a gollwyd yn aros am y sesiwn ar-lein nesaf heb ei chloi. Gwiriwch y negeseuon yn y ciw cyn ailddechrau. Ni ellir galw e-bost a gyflwynwyd yn ôl.',
+      cy: 'Amser Llundain yw pob amser. Os collir amser anfon, bydd y neges yn aros nes bod y rhaglen ar-lein a heb ei chloi. Gwiriwch y negeseuon yn y ciw cyn ailddechrau. Ni ellir galw yn ôl e-bost sydd eisoes wedi’i gyflwyno.',
     },
   'No messages queued.': {
     ru: 'В очереди нет писем.',
@@ -590,7 +590,7 @@ export default {
     uk: 'Надіслати не раніше',
     pl: 'Wyślij nie wcześniej niż',
     de: 'Senden frühestens',
-    cy: 'Anfon heb fod cyn',
+    cy: 'Peidio ag anfon cyn',
   },
   'Preview recipients and content': {
     ru: 'Проверить получателей и текст',
@@ -637,7 +637,7 @@ export default {
       uk: 'Підтвердження призупиняє чергу разом із новими листами. Відновіть її в розділі «Пошта». Лист, який уже надсилається, може піти. За невідомого результату лист сам не повторюється.',
       pl: 'Potwierdzenie wstrzymuje kolejkę, także nowe wiadomości. Wznów ją w sekcji „Centrum e-mail”. Wiadomość już przekazana może jeszcze wyjść. Przy nieznanym wyniku nic nie jest ponawiane automatycznie.',
       de: 'Beim Bestätigen hält die Warteschlange an, auch für neue Nachrichten. Setzen Sie sie in der „E-Mail-Zentrale“ fort. Eine schon übergebene Nachricht kann noch hinausgehen. Bei unklarem Ergebnis wird nichts von selbst wiederholt.',
-      cy: 'Mae cadarnhau’n oedi’r ciw, gan gynnwys negeseuon newydd. Ailddechreuwch yn “Canolfan e-bost”. Gall neges a gyflwynwyd eisoes orffen. Ni chaiff canlyniadau anhysbys eu hailgynnig byth yn awtomatig.',
+      cy: 'Mae cadarnhau’n oedi’r ciw, gan gynnwys negeseuon newydd. Ailddechreuwch ef yn “Canolfan e-bost”. Gall neges sydd eisoes wedi’i chyflwyno gael ei hanfon. Os nad yw’r canlyniad yn hysbys, ni chaiff neges byth ei hanfon eto’n awtomatig.',
     },
   'I checked every recipient': {
     ru: 'Все получатели проверены',
@@ -694,21 +694,21 @@ export default {
       uk: 'Рахунки для нагадувань вибираються за заданими днями. Кожен лист треба перевірити й підтвердити. Оплачені, анульовані та повністю закриті кредит-нотою рахунки виключено; якщо зміниться оплата, лист із черги скасовується.',
       pl: 'Faktury do przypomnienia wybierane są według ustawionych dni. Każdą wiadomość trzeba sprawdzić i zatwierdzić. Faktury opłacone, anulowane i w pełni skorygowane są pomijane; zmiana płatności anuluje wiadomość w kolejce.',
       de: 'Vorgeschlagen wird nach den eingestellten Tagen. Jede Nachricht muss geprüft und bestätigt werden. Bezahlte, stornierte und ganz gutgeschriebene Rechnungen entfallen; ändert sich eine Zahlung, wird die wartende Nachricht abgebrochen.',
-      cy: 'Dewisir anfonebau i’w hatgoffa yn ôl y dyddiau a osodwyd. Rhaid rhagweld a chymeradwyo pob neges. Ni chynhwysir anfonebau a dalwyd, a ganslwyd neu a gredydwyd yn llawn; mae newid taliad yn canslo’r cynnwys yn y ciw.',
+      cy: 'Awgrymir nodiadau atgoffa yn ôl y dyddiau a osodwyd. Rhaid gweld rhagolwg o bob neges a’i chymeradwyo. Ni chynhwysir anfonebau a dalwyd, a ganslwyd neu a gredydwyd yn llawn; os bydd taliad yn newid, caiff y neges yn y ciw ei chanslo.',
     },
   'Review due reminders': {
     ru: 'Проверить напоминания',
     uk: 'Перевірити нагадування',
     pl: 'Sprawdź przypomnienia',
     de: 'Fällige Erinnerungen prüfen',
-    cy: 'Adolygu nodiadau atgoffa dyledus',
+    cy: 'Adolygu nodiadau atgoffa i’w hanfon',
   },
   'No reminders are due today': {
     ru: 'Сегодня напоминать не о чем',
     uk: 'Сьогодні нагадувати немає про що',
     pl: 'Dziś nie ma przypomnień',
     de: 'Heute steht keine Erinnerung an',
-    cy: 'Dim nodiadau atgoffa’n ddyledus heddiw',
+    cy: 'Dim nodiadau atgoffa i’w hanfon heddiw',
   },
   'Invoices whose payment is due or late stand here.': {
     ru: 'Здесь появятся счета, срок оплаты которых подошёл или прошёл.',
@@ -751,14 +751,14 @@ export default {
     uk: 'Пропонувати нагадування',
     pl: 'Włącz propozycje przypomnień',
     de: 'Erinnerungen vorschlagen',
-    cy: 'Galluogi awgrymiadau atgoffa',
+    cy: 'Awgrymu nodiadau atgoffa',
   },
   'Disable reminders for these clients:': {
     ru: 'Не напоминать этим клиентам:',
     uk: 'Не нагадувати цим клієнтам:',
     pl: 'Bez przypomnień dla tych klientów:',
     de: 'Diese Kunden nicht erinnern:',
-    cy: 'Analluogi nodiadau atgoffa ar gyfer y cleientiaid hyn:',
+    cy: 'Peidio ag atgoffa’r cleientiaid hyn:',
   },
   'These are filled in:': {
     ru: 'Подставляются:',
@@ -788,7 +788,7 @@ export default {
     uk: 'Недоставлені листи та скарги дивіться у свого поштового провайдера. Програма не читає вашу скриньку.',
     pl: 'Zwroty i skargi sprawdzaj u dostawcy poczty. Program nie czyta skrzynki.',
     de: 'Rückläufer und Beschwerden sehen Sie bei Ihrem E-Mail-Anbieter. Das Programm liest kein Postfach.',
-    cy: 'Gwiriwch negeseuon a wrthodwyd a chwynion gyda’ch darparwr. Nid yw’r rhaglen yn darllen eich blwch post.',
+    cy: 'Gwiriwch gyda’ch darparwr am negeseuon a ddychwelwyd a chwynion. Nid yw’r rhaglen yn darllen eich blwch post.',
   },
   'Email address': { ru: 'Адрес эл. почты', uk: 'Адреса ел. пошти', pl: 'Adres e-mail', de: 'E-Mail-Adresse', cy: 'Cyfeiriad e-bost' },
   'Returned as undeliverable': {
@@ -796,7 +796,7 @@ export default {
     uk: 'Повернулося як недоставлене',
     pl: 'Zwrócono jako niedoręczalne',
     de: 'Als unzustellbar zurückgekommen',
-    cy: 'Dychwelwyd fel un na ellir ei ddanfon',
+    cy: 'Dychwelwyd: ni ellid ei danfon',
   },
   'The recipient complained': {
     ru: 'Получатель пожаловался',
@@ -842,7 +842,7 @@ export default {
       uk: 'Підтверджений лист стане в призупинену чергу. Відновіть її в розділі «Пошта». Час указано за Лондоном. Програма має бути відкрита, розблокована й у мережі; пропущені листи чекають, доки вона буде готова.',
       pl: 'Potwierdzona wiadomość trafia do wstrzymanej kolejki. Wznów ją w sekcji „Centrum e-mail”. Godziny według czasu londyńskiego. Program musi być uruchomiony, odblokowany i online; pominięte wiadomości czekają.',
       de: 'Die bestätigte Nachricht kommt in die angehaltene Warteschlange. Setzen Sie sie in der „E-Mail-Zentrale“ fort. Alle Uhrzeiten sind Londoner Zeit. Das Programm muss geöffnet, entsperrt und online sein; Verpasstes wartet so lange.',
-      cy: 'Rhoddir y neges a gadarnhawyd yn y ciw sydd wedi’i oedi. Ailddechreuwch yn “Canolfan e-bost”. Mae’r amserau yn ôl Llundain. Rhaid i’r rhaglen fod ar agor, heb ei chloi ac ar-lein; mae negeseuon a gollwyd yn aros nes ei bod yn barod.',
+      cy: 'Rhoddir y neges a gadarnhawyd yn y ciw, sydd wedi’i oedi. Ailddechreuwch ef yn “Canolfan e-bost”. Amser Llundain yw pob amser. Rhaid i’r rhaglen fod ar agor, heb ei chloi ac ar-lein; os collir amser anfon, bydd y neges yn aros nes ei bod yn barod.',
     },
   'Sent before': { ru: 'Уже отправлялось', uk: 'Уже надсилалося', pl: 'Już wysłano', de: 'Schon gesendet', cy: 'Anfonwyd o’r blaen' },
   'Review the message again.': {

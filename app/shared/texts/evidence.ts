@@ -119,7 +119,7 @@ export default {
     uk: 'Сеанс змінився. Почніть експорт знову.',
     pl: 'Sesja wygasła. Wybierz eksport ponownie.',
     de: 'Die Sitzung ist abgelaufen. Wählen Sie den Export erneut.',
-    cy: 'Mae’r sesiwn wedi newid. Dewiswch Allforio eto.',
+    cy: 'Mae’r sesiwn wedi newid. Dewiswch “Allforio” eto.',
   },
   'Choose a PDF receipt.': {
     ru: 'Выберите чек в формате PDF.',
@@ -266,7 +266,7 @@ export default {
     uk: 'Оригінали у PDF залишаються окремими файлами. Для PDF із зображень виберіть лише зображення.',
     pl: 'Oryginały PDF pozostają osobnymi plikami. Do pliku PDF z obrazami wybierz tylko obrazy.',
     de: 'Originale im PDF-Format bleiben eigene Dateien. Wählen Sie für ein PDF aus Bildern nur Bilder.',
-    cy: 'Mae PDFs gwreiddiol yn aros ar wahân. Dewiswch ddelweddau yn unig ar gyfer PDF o ddelweddau.',
+    cy: 'Mae ffeiliau PDF gwreiddiol yn aros ar wahân. Dewiswch ddelweddau’n unig i greu PDF o ddelweddau.',
   },
   '“{name}” is damaged and can’t be shown. Select the other images only.': {
     ru: 'Файл «{name}» повреждён, его нельзя показать. Выберите только остальные изображения.',
@@ -329,7 +329,7 @@ export default {
     uk: 'Виберіть витрату або оплату рахунку клієнтом.',
     pl: 'Wybierz wydatek albo płatność klienta za fakturę.',
     de: 'Wählen Sie Ausgabe oder Zahlung einer Kundenrechnung.',
-    cy: 'Dewiswch draul neu daliad anfoneb gan gleient.',
+    cy: 'Dewiswch “Traul” neu “Taliad anfoneb gan gleient”.',
   },
   'Edit existing expenses from the expense list.': {
     ru: 'Записанные расходы меняют в списке расходов.',
@@ -420,7 +420,7 @@ export default {
     uk: 'Дата або сума не та, що у вибраному рядку виписки.',
     pl: 'Data lub kwota różni się od wybranej pozycji wyciągu.',
     de: 'Datum oder Betrag weichen von der gewählten Buchung ab.',
-    cy: 'Mae’r dyddiad neu’r swm yn wahanol i’r trafodyn banc a ddewiswyd.',
+    cy: 'Mae’r dyddiad neu’r swm yn wahanol i’r taliad banc a ddewiswyd.',
   },
   'This statement row is already linked to a payment.': {
     ru: 'Эта строка выписки уже связана с платежом.',
@@ -448,7 +448,7 @@ export default {
     uk: 'Банківські виписки · введення вручну',
     pl: 'Wyciągi bankowe · wpisywanie ręczne',
     de: 'Kontoauszüge · Eingabe von Hand',
-    cy: 'Cyfriflenni banc · rhoi â llaw',
+    cy: 'Cyfriflenni banc · cofnodi â llaw',
   },
   'Receipt documents': { ru: 'Чеки и документы', uk: 'Чеки й документи', pl: 'Dowody zakupu', de: 'Belege', cy: 'Derbynebau' },
   'Attach the original. Enter and check the values yourself.': {
@@ -472,7 +472,7 @@ export default {
     de: 'Die Datei allein ändert keine Beträge. Ihre Angaben können Sie später eintragen.',
     cy: 'Nid yw ffeil ar ei phen ei hun yn newid unrhyw gyfansymiau. Gallwch lenwi’r manylion yn nes ymlaen.',
   },
-  Unfilled: { ru: 'Не внесён', uk: 'Не внесено', pl: 'Nieuzupełniony', de: 'Nicht erfasst', cy: 'Heb ei lenwi' },
+  Unfilled: { ru: 'Не внесён', uk: 'Не внесено', pl: 'Nieuzupełniony', de: 'Nicht erfasst', cy: 'Heb ei llenwi' },
   Recorded: { ru: 'Внесён', uk: 'Внесено', pl: 'Uzupełniony', de: 'Erfasst', cy: 'Cofnodwyd' },
   'Uses document date; upload date is used when it is blank.': {
     ru: 'Считается дата документа, а если её нет — дата добавления.',
@@ -734,7 +734,7 @@ export default {
     uk: 'Надходження прочитати не вдалося. Платіж можна внести вручну, дивлячись на оригінал.',
     pl: 'Nie udało się odczytać wpływów. Płatność możesz wpisać ręcznie, patrząc na oryginał.',
     de: 'Keine lesbaren Eingänge. Sie können eine Zahlung vom Original ablesen und eintragen.',
-    cy: 'Dim taliadau i mewn y gellir eu darllen. Gallwch wirio a rhoi taliad o’r gwreiddiol.',
+    cy: 'Dim taliadau i mewn y gellir eu darllen. Gallwch wirio’r gwreiddiol a chofnodi taliad ohono.',
   },
   'What do you want to record?': {
     ru: 'Что записать?',
@@ -825,7 +825,7 @@ export default {
     uk: 'Перевірено: це інша операція',
     pl: 'Sprawdzono: to osobna operacja',
     de: 'Geprüft: Das ist ein eigener Vorgang',
-    cy: 'Wedi’i wirio: gweithrediad ar wahân yw hwn',
+    cy: 'Wedi’i wirio: cofnod ar wahân yw hwn',
   },
   'I checked the document and these values': {
     ru: 'Эти данные сверены с документом',
@@ -932,7 +932,7 @@ export default {
     uk: 'Пов’язані записи показано нижче. Новий робіть лише для іншої операції.',
     pl: 'Powiązane wpisy są poniżej. Kolejny dodaj tylko dla osobnej operacji.',
     de: 'Die verknüpften Einträge stehen unten. Legen Sie nur für einen eigenen Vorgang einen weiteren an.',
-    cy: 'Rhestrir y cofnodion cysylltiedig isod. Dechreuwch gofnod arall ar gyfer gweithrediad ar wahân yn unig.',
+    cy: 'Rhestrir y cofnodion cysylltiedig isod. Ychwanegwch gofnod arall ar gyfer taliad neu draul ar wahân yn unig.',
   },
   'Add another record': {
     ru: 'Добавить ещё запись',

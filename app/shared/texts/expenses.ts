@@ -176,7 +176,7 @@ export default {
     uk: 'Інше — перевірте, чи можна вирахувати',
     pl: 'Inne — sprawdź, czy można odliczyć',
     de: 'Sonstiges – Abzug prüfen',
-    cy: 'Arall – adolygwch gymhwysedd',
+    cy: 'Arall – gwiriwch a ganiateir',
   },
   'Invalid expense reversal.': {
     ru: 'Ошибка в сторно расхода.',
@@ -204,7 +204,7 @@ export default {
     uk: 'Сфотографуйте чек або збережіть його в PDF і додайте сюди.',
     pl: 'Zrób zdjęcie dowodu zakupu albo zapisz go jako PDF i dodaj tutaj.',
     de: 'Fotografieren Sie den Beleg oder speichern Sie ihn als PDF und fügen Sie ihn hier hinzu.',
-    cy: 'Tynnwch lun o’r dderbynneb neu ei chadw fel PDF, a’i hychwanegu yma.',
+    cy: 'Tynnwch lun o’r dderbynneb neu cadwch hi fel PDF, ac ychwanegwch hi yma.',
   },
   'Without receipt': {
     ru: 'Без чека',
@@ -386,7 +386,7 @@ export default {
     uk: 'Дата оплати',
     pl: 'Data zapłaty',
     de: 'Bezahlt am',
-    cy: 'Dyddiad talu',
+    cy: 'Dyddiad y taliad',
   },
   'This expense has been paid': {
     ru: 'Этот расход оплачен',
@@ -555,7 +555,7 @@ export default {
     uk: 'Потрібно перевірити · поки не вираховується',
     pl: 'Do sprawdzenia · jeszcze nieodliczony',
     de: 'Noch zu prüfen · bisher nicht abgezogen',
-    cy: 'Angen adolygiad · heb ei ddidynnu eto',
+    cy: 'Angen adolygu · heb ei didynnu eto',
   },
   'Allowable business expense': {
     ru: 'Принимается к вычету',
@@ -569,14 +569,14 @@ export default {
     uk: 'Особиста · не вираховується',
     pl: 'Prywatny / nieodliczany',
     de: 'Privat / nicht abziehbar',
-    cy: 'Personol / na ellir ei ddidynnu',
+    cy: 'Personol / ni ellir ei didynnu',
   },
   'Date paid · used by cash basis': {
     ru: 'Дата оплаты · для кассового метода',
     uk: 'Дата оплати · для касового методу',
     pl: 'Data zapłaty · dla metody kasowej',
     de: 'Bezahlt am · zählt bei der Gewinnermittlung nach Zahlung',
-    cy: 'Dyddiad talu · ar gyfer sail arian parod',
+    cy: 'Dyddiad y taliad · ar gyfer sail arian parod',
   },
   'Tax / business-use note · optional': {
     ru: 'Примечание для налогов · необязательно',
@@ -591,6 +591,6 @@ export default {
       uk: 'Гроші, узяті для себе, ваш податок на доходи й National Insurance, повернення основного боргу та особисті витрати не вираховуються. Нормативи на поїздки й роботу вдома не мають повторювати фактичні витрати. Переконайтеся, що витрата підходить: програма цього не вирішує.',
       pl: 'Wypłaty właściciela, twój podatek dochodowy i National Insurance, spłata kapitału pożyczki i koszty prywatne nie są kosztami firmy. Ryczałty za przejazdy i pracę w domu nie mogą powtarzać rzeczywistych kosztów. Sprawdź, czy koszt się kwalifikuje; program tego nie rozstrzyga.',
       de: 'Privatentnahmen, die eigene Einkommensteuer und National Insurance, Kredittilgung und private Kosten sind keine Betriebsausgaben. Pauschalen für Fahrten und Arbeit zu Hause dürfen tatsächliche Kosten nicht doppelt ansetzen. Prüfen Sie, ob die Ausgabe abziehbar ist; das Programm entscheidet das nicht.',
-      cy: 'Nid yw arian a dynnir allan, eich Treth Incwm/Yswiriant Gwladol eich hun, prifswm benthyciad na chostau preifat yn ddidyniadau busnes. Ni ddylai cyfraddau unffurf milltiredd/cartref ddyblygu costau gwirioneddol. Cadarnhewch gymhwysedd; nid yw’r rhaglen yn ei benderfynu.',
+      cy: 'Nid yw arian a dynnwch o’r busnes, eich Treth Incwm/Yswiriant Gwladol eich hun, prifswm benthyciad na chostau preifat yn ddidyniadau busnes. Ni ddylai cyfraddau unffurf milltiroedd/gweithio gartref ddyblygu costau gwirioneddol. Gwiriwch a ganiateir y draul; nid yw’r rhaglen yn penderfynu ar eich rhan.',
     },
 } as const satisfies Rows

@@ -35,7 +35,7 @@ export default {
     uk: 'Щоб додати чек, відкрийте розділ «Витрати».',
     pl: 'Aby dodać dowód zakupu, otwórz „Wydatki”.',
     de: 'Um einen Beleg hinzuzufügen, öffnen Sie „Ausgaben“.',
-    cy: 'Agorwch Treuliau i ychwanegu derbynneb.',
+    cy: 'Agorwch “Treuliau” i ychwanegu derbynneb.',
   },
   'Only invoices issued by the open company can be imported here.': {
     ru: 'Здесь можно импортировать только счета, выставленные открытой компанией.',
@@ -284,7 +284,7 @@ export default {
     uk: 'У цього клієнта вже є рахунок із таким номером',
     pl: 'Ten klient ma już fakturę o tym numerze',
     de: 'Diese Rechnungsnummer gibt es bei dem Kunden schon',
-    cy: 'Mae’r rhif anfoneb hwn eisoes wedi’i gofnodi i’r cwsmer',
+    cy: 'Mae’r rhif anfoneb hwn eisoes wedi’i gofnodi ar gyfer y cwsmer hwn',
   },
   'Confirm customer': {
     ru: 'Подтвердите клиента',
@@ -519,7 +519,7 @@ export default {
     uk: 'Перевірка триватиме. Щоб побачити її перебіг, знову натисніть «Імпортувати старі рахунки».',
     pl: 'Sprawdzanie będzie trwać dalej. Aby zobaczyć postęp, otwórz ponownie „Importuj stare faktury”.',
     de: 'Die Prüfung läuft weiter. Wie weit sie ist, sehen Sie wieder hier im Import.',
-    cy: 'Bydd y gwiriad yn parhau. Ailagorwch y mewnforio i weld ei gynnydd.',
+    cy: 'Bydd y gwiriad yn parhau. Ailagorwch “Mewnforio hen anfonebau” i weld ei gynnydd.',
   },
   'Current file': { ru: 'Сейчас', uk: 'Зараз', pl: 'Teraz', de: 'Aktuelle Datei', cy: 'Ffeil gyfredol' },
   'Checking this folder while the company is open.': {
@@ -577,7 +577,7 @@ export default {
     uk: 'Зберегти все разом не можна',
     pl: 'Nie można zapisać wszystkich naraz',
     de: 'Gemeinsames Speichern nicht möglich',
-    cy: 'Nid oes modd mewnforio gyda’i gilydd',
+    cy: 'Nid oes modd mewnforio’r anfonebau gyda’i gilydd',
   },
   'Open business details': {
     ru: 'Открыть данные бизнеса',
@@ -757,7 +757,7 @@ export default {
   'Document type': { ru: 'Вид документа', uk: 'Вид документа', pl: 'Rodzaj dokumentu', de: 'Dokumentart', cy: 'Math o ddogfen' },
   'Open PDF': { ru: 'Открыть PDF', uk: 'Відкрити PDF', pl: 'Otwórz PDF', de: 'PDF öffnen', cy: 'Agor y PDF' },
   'File changed': { ru: 'Файл изменён', uk: 'Файл змінено', pl: 'Plik zmieniony', de: 'Datei geändert', cy: 'Newidiodd y ffeil' },
-  Unidentified: { ru: 'Не определён', uk: 'Не визначено', pl: 'Nierozpoznany', de: 'Unbekannt', cy: 'Heb ei adnabod' },
+  Unidentified: { ru: 'Не определён', uk: 'Не визначено', pl: 'Nierozpoznany', de: 'Unbekannt', cy: 'Anhysbys' },
   'Customer email': { ru: 'Почта клиента', uk: 'Пошта клієнта', pl: 'E-mail klienta', de: 'E-Mail des Kunden', cy: 'E-bost y cwsmer' },
   'What was read': { ru: 'Что прочитано', uk: 'Що прочитано', pl: 'Co odczytano', de: 'Was gelesen wurde', cy: 'Yr hyn a ddarllenwyd' },
   Field: { ru: 'Поле', uk: 'Поле', pl: 'Pole', de: 'Feld', cy: 'Maes' },
@@ -832,21 +832,21 @@ export default {
     uk: 'Позначити вибрані оплаченими',
     pl: 'Oznacz jako opłacone',
     de: 'Ausgewählte als bezahlt markieren',
-    cy: 'Talwyd y rhai a ddewiswyd',
+    cy: 'Nodi eu bod wedi’u talu',
   },
   'Mark selected invoices as unpaid': {
     ru: 'Выбранные не оплачены',
     uk: 'Позначити вибрані неоплаченими',
     pl: 'Oznacz jako nieopłacone',
     de: 'Ausgewählte als unbezahlt markieren',
-    cy: 'Heb dalu’r rhai a ddewiswyd',
+    cy: 'Nodi nad ydynt wedi’u talu',
   },
   'Leave selected payment statuses unknown': {
     ru: 'О выбранных неизвестно',
     uk: 'Не вказувати оплату вибраних',
     pl: 'Pozostaw stan nieznany',
     de: 'Bei ausgewählten offenlassen',
-    cy: 'Statws y rhai a ddewiswyd yn anhysbys',
+    cy: 'Gadael eu statws talu’n anhysbys',
   },
   'Import the ready sales invoices from this check? Payment status will stay unknown. Invoices that need review will stay in the results.':
     {
@@ -868,7 +868,7 @@ export default {
     uk: 'Збережіть назву своєї компанії в налаштуваннях: за нею програма відрізняє ваші рахунки від рахунків постачальників.',
     pl: 'Zapisz nazwę swojej firmy w ustawieniach: po niej program odróżnia twoje faktury od faktur dostawców.',
     de: 'Speichern Sie in den Einstellungen den Namen Ihrer Firma. Daran erkennt das Programm Ihre eigenen Rechnungen unter denen der Lieferanten.',
-    cy: 'Cadwch enw’ch cwmni yn y gosodiadau. Wrtho gwahaniaethir eich anfonebau chi oddi wrth rai’ch cyflenwyr.',
+    cy: 'Cadwch enw’ch cwmni yn y gosodiadau. Dyna sut mae’r rhaglen yn gwahaniaethu rhwng eich anfonebau chi a rhai’ch cyflenwyr.',
   },
   Reviewed: { ru: 'Проверено', uk: 'Перевірено', pl: 'Sprawdzono', de: 'Geprüft', cy: 'Adolygwyd' },
   'Add and open the next one': {

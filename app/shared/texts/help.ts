@@ -55,7 +55,7 @@ export default {
       uk: 'Опишіть, що ви натиснули, чого очікували і що сталося. Зазначте версію та додайте знімок екрана без особистих даних. Кнопка відкриє чернетку листа: ви самі перевірите й надішлете її. Записи бізнесу самі не прикріплюються.',
       pl: 'Opisz, co klikasz, czego oczekujesz i co się dzieje. Podaj wersję i dołącz zrzut ekranu bez danych osobowych. Przycisk otwiera szkic wiadomości: sprawdzasz go i wysyłasz samodzielnie. Dane firmy nie są dołączane automatycznie.',
       de: 'Beschreiben Sie, worauf Sie geklickt haben, was Sie erwartet haben und was geschehen ist. Nennen Sie die Version und fügen Sie ein Bildschirmfoto ohne persönliche Daten bei. Die Schaltfläche öffnet einen Entwurf, den Sie selbst prüfen und senden. Daten Ihres Unternehmens werden nicht automatisch angehängt.',
-      cy: 'Disgrifiwch beth y gwnaethoch ei glicio, beth roeddech yn ei ddisgwyl a beth ddigwyddodd. Nodwch y fersiwn ac ychwanegwch sgrinlun heb ddata personol. Mae’r botwm yn agor drafft; chi sy’n ei wirio a’i anfon. Nid oes cofnodion busnes yn cael eu hatodi’n awtomatig.',
+      cy: 'Disgrifiwch yr hyn y clicioch arno, yr hyn roeddech yn ei ddisgwyl a’r hyn a ddigwyddodd. Nodwch y fersiwn ac ychwanegwch sgrinlun heb ddata personol. Mae’r botwm yn agor drafft; chi sy’n ei wirio a’i anfon. Nid oes cofnodion busnes yn cael eu hatodi’n awtomatig.',
     },
   'Private pilot': {
     ru: 'Закрытое тестирование',
@@ -86,7 +86,7 @@ export default {
     uk: 'Контакти ZRN Pane',
     pl: 'Kontakt ZRN Pane',
     de: 'ZRN Pane Kontakt',
-    cy: 'Cysylltiadau ZRN Pane',
+    cy: 'Manylion cyswllt ZRN Pane',
   },
   'Open ZRN Pane website': {
     ru: 'Открыть сайт ZRN Pane',
@@ -100,7 +100,7 @@ export default {
     uk: 'Щоб відкрити сайт, вимкніть офлайн-режим.',
     pl: 'Wyłącz tryb offline, aby otworzyć stronę.',
     de: 'Deaktivieren Sie den Offline-Modus, um die Website zu öffnen.',
-    cy: 'Diffoddwch y modd All-lein i agor y wefan.',
+    cy: 'Diffoddwch y modd all-lein i agor y wefan.',
   },
 
   'Financial reports and accountant handover': {
@@ -116,7 +116,7 @@ export default {
       uk: 'Показники за рахунками беруть дати рахунків і проведених виправлень. Показники за оплатами беруть дати платежів і повернень. ПДВ на сторінці «{accountant}» має свій метод: податкові дати (tax point) за звичайного обліку, дати платежів за касового.',
       pl: 'O kwotach według faktur decydują daty faktur i zaksięgowanych korekt, a o kwotach według wpłat daty płatności i zwrotów. VAT na stronie „{accountant}” ma własną metodę: data obowiązku podatkowego przy zwykłym rozliczeniu, data zapłaty przy kasowym.',
       de: 'Zahlen nach Rechnungen richten sich nach den Daten der Rechnungen und gebuchten Korrekturen. Zahlen nach Zahlungen richten sich nach den Daten der Zahlungen und Rückerstattungen. Die MwSt. unter „{accountant}“ hat ihre eigene Methode: Steuerzeitpunkte, oder Zahlungsdaten bei Abrechnung nach Zahlungseingang.',
-      cy: 'Mae ffigurau yn ôl anfonebau’n defnyddio dyddiadau anfonebau a chywiriadau. Mae ffigurau yn ôl taliadau’n defnyddio dyddiadau taliadau ac ad-daliadau. Mae gan TAW yn “{accountant}” ei dull ei hun: pwyntiau treth ar gyfer TAW safonol, dyddiadau talu ar gyfer TAW arian parod.',
+      cy: 'Mae ffigurau yn ôl anfonebau’n defnyddio dyddiadau anfonebau a chywiriadau. Mae ffigurau yn ôl taliadau’n defnyddio dyddiadau taliadau ac ad-daliadau. Mae gan TAW yn “{accountant}” ei dull ei hun: pwyntiau treth ar gyfer TAW safonol, dyddiadau’r taliadau ar gyfer TAW ar sail arian parod.',
     },
   'Choose the period and basis in “{accountant}”. The file of financial controls in the pack explains its totals to the penny and what is left out. Receipts, private invoice allocation with the UTR, and the full audit are included only if you tick them.':
     {
@@ -157,7 +157,7 @@ export default {
       uk: 'Перш ніж вносити справжні записи, відкрийте «{settings} → {security}». Натисніть «{recoveryKey}» і зберігайте цей файл окремо від комп’ютера. Потім натисніть «{saveBackup}».',
       pl: 'Zanim wprowadzisz prawdziwe dane, otwórz „{settings} → {security}”. Wybierz „{recoveryKey}” i przechowuj ten plik poza tym komputerem. Potem wybierz „{saveBackup}”.',
       de: 'Bevor Sie echte Daten eingeben, öffnen Sie „{settings} → {security}“. Wählen Sie „{recoveryKey}“ und bewahren Sie diese Datei getrennt vom Computer auf. Wählen Sie dann „{saveBackup}“.',
-      cy: 'Cyn rhoi cofnodion go iawn, agorwch “{settings} → {security}”. Dewiswch “{recoveryKey}” a chadwch y ffeil honno ar wahân i’r cyfrifiadur. Yna dewiswch “{saveBackup}”.',
+      cy: 'Cyn cofnodi data go iawn, agorwch “{settings} → {security}”. Dewiswch “{recoveryKey}” a chadwch y ffeil honno ar wahân i’r cyfrifiadur. Yna dewiswch “{saveBackup}”.',
     },
   'Choose how much you see: “{simple}” for everyday invoicing, “{full}” for every module, “{custom}” for the modules that you pick. Changing this deletes no records.':
     {
@@ -196,7 +196,7 @@ export default {
       uk: 'В одному стовпці можуть бути і люди, і компанії. Окремі стовпці для імені та прізвища вибирайте в розділі «{adjust}», лише якщо вони є у файлі. Необов’язкові поля можна залишити порожніми.',
       pl: 'Jedna kolumna może zawierać nazwiska osób i nazwy firm. Osobne kolumny na imię i nazwisko wybierz w sekcji „{adjust}” tylko wtedy, gdy są w pliku. Pola opcjonalne mogą pozostać puste.',
       de: 'Eine Spalte darf die Namen von Personen und Firmen enthalten. Wählen Sie unter „{adjust}“ nur dann eigene Spalten für Vor- und Nachnamen, wenn Ihre Datei sie hat. Optionale Felder dürfen leer bleiben.',
-      cy: 'Gall un golofn gynnwys enwau pobl a chwmnïau. O dan “{adjust}”, dim ond os ydynt yn eich ffeil y dylech ddewis colofnau ar wahân ar gyfer enwau cyntaf a chyfenwau. Gall meysydd dewisol aros yn wag.',
+      cy: 'Gall un golofn gynnwys enwau pobl a chwmnïau. Os oes colofnau ar wahân ar gyfer enwau cyntaf a chyfenwau yn eich ffeil, dewiswch nhw o dan “{adjust}”. Gall meysydd dewisol aros yn wag.',
     },
   '“{willAdd}” shows how many clients will be added. Duplicates are skipped unless you choose otherwise. “{doImport}” saves the clients; closing the window cancels.':
     {
@@ -204,7 +204,7 @@ export default {
       uk: '«{willAdd}» показує, скільки клієнтів з’явиться. Повтори пропускаються, якщо ви не виберете інше. «{doImport}» зберігає клієнтів; якщо закрити вікно, нічого не збережеться.',
       pl: '„{willAdd}” pokazuje, ilu klientów przybędzie. Powtórzenia są pomijane, chyba że wybierzesz inaczej. „{doImport}” zapisuje klientów; zamknięcie okna anuluje import.',
       de: '„{willAdd}“ zeigt, wie viele Kunden dazukommen. Doppelte werden übersprungen, wenn Sie nichts anderes wählen. „{doImport}“ speichert die Kunden; wer das Fenster schließt, bricht ab.',
-      cy: 'Mae “{willAdd}” yn dangos faint o gleientiaid gaiff eu hychwanegu. Caiff dyblygiadau eu hepgor oni ddewiswch fel arall. Mae “{doImport}” yn cadw’r cleientiaid; mae cau’r ffenestr yn canslo.',
+      cy: 'Mae “{willAdd}” yn dangos faint o gleientiaid a gaiff eu hychwanegu. Caiff dyblygiadau eu hepgor oni ddewiswch fel arall. Mae “{doImport}” yn cadw’r cleientiaid; mae cau’r ffenestr yn canslo.',
     },
   '“{importHistory}” shows what came of each import. Owners and Admins choose “{undo}” there and see what can be undone before it happens.':
     {
@@ -212,7 +212,7 @@ export default {
       uk: '«{importHistory}» показує, чим закінчився кожен імпорт. Власники й адміністратори можуть натиснути там «{undo}» і спершу побачити, що можна скасувати.',
       pl: '„{importHistory}” pokazuje wynik każdego importu. Właściciele i administratorzy mogą tam wybrać „{undo}” i najpierw zobaczyć, co da się cofnąć.',
       de: '„{importHistory}“ zeigt, was aus jedem Import wurde. Inhaber und Administratoren wählen dort „{undo}“ und sehen vorher, was sich rückgängig machen lässt.',
-      cy: 'Mae “{importHistory}” yn dangos canlyniad pob mewnforiad. Gall Perchnogion a Gweinyddwyr ddewis “{undo}” yno a gweld beth y gellir ei ddadwneud cyn iddo ddigwydd.',
+      cy: 'Mae “{importHistory}” yn dangos canlyniad pob mewnforiad. Gall Perchnogion a Gweinyddwyr ddewis “{undo}” yno a gweld yr hyn y gellir ei ddadwneud cyn i hynny ddigwydd.',
     },
 
   'Import: a row needs correction': {
@@ -276,7 +276,7 @@ export default {
       uk: 'Укажіть дати, опис, кількість і ціну за одиницю. «{savePreview}» зберігає чернетку. Перевірте підсумок, ПДВ, знижку й дані для оплати.',
       pl: 'Wpisz daty, opis, ilość i cenę jednostkową. „{savePreview}” zapisuje wersję roboczą. Sprawdź sumę, VAT, rabat i dane do płatności.',
       de: 'Geben Sie Daten, Beschreibung, Menge und Einzelpreis ein. „{savePreview}“ speichert einen Entwurf. Prüfen Sie Summe, MwSt., Rabatt und Zahlungsangaben.',
-      cy: 'Rhowch y dyddiadau, y disgrifiad, y nifer a’r pris fesul uned. Mae “{savePreview}” yn cadw drafft. Gwiriwch y cyfanswm, y TAW, y gostyngiad a’r manylion talu.',
+      cy: 'Rhowch y dyddiadau, y disgrifiad, y nifer a’r pris uned. Mae “{savePreview}” yn cadw drafft. Gwiriwch y cyfanswm, y TAW, y gostyngiad a’r manylion talu.',
     },
   'Choose “{issue}”. If required details are missing, complete them there, or choose “{keepDraft}” and finish later.': {
     ru: 'Нажмите «{issue}». Если не хватает обязательных данных, внесите их там же или нажмите «{keepDraft}» и закончите позже.',
@@ -370,7 +370,7 @@ export default {
       uk: 'Натискайте «{recordPayment}» лише після того, як гроші надійшли. Часткова оплата зменшує залишок до сплати. «{unpaid}» показує борги за клієнтами й рахунками: жовтим — прострочені, червоним — прострочені на 60 днів і більше.',
       pl: 'Wybierz „{recordPayment}” dopiero wtedy, gdy pieniądze wpłyną. Wpłaty częściowe zmniejszają kwotę do zapłaty. „{unpaid}” pokazuje zaległości według klientów i faktur: kolor żółty to po terminie, czerwony to 60 dni po terminie lub więcej.',
       de: 'Wählen Sie „{recordPayment}“ erst, wenn das Geld da ist. Teilzahlungen verringern den offenen Betrag. „{unpaid}“ zeigt nach Kunden und Rechnungen, was offen ist: Gelb ist überfällig, Rot ist seit 60 oder mehr Tagen überfällig.',
-      cy: 'Dim ond ar ôl i’r arian gyrraedd y dylech ddewis “{recordPayment}”. Mae taliadau rhannol yn lleihau’r swm sy’n weddill. Mae “{unpaid}” yn dangos yr hyn sy’n ddyledus fesul cleient ac anfoneb: mae ambr yn hwyr, a choch yn 60 diwrnod neu fwy yn hwyr.',
+      cy: 'Dim ond ar ôl i’r arian gyrraedd y dylech ddewis “{recordPayment}”. Mae taliadau rhannol yn lleihau’r swm sy’n weddill. Mae “{unpaid}” yn dangos yr hyn sy’n ddyledus fesul cleient ac anfoneb: ystyr ambr yw hwyr, ac ystyr coch yw 60 diwrnod neu fwy yn hwyr.',
     },
   'Whether an invoice is paid and whether it was sent are two things. Saving a PDF or opening an email draft does not mark it as sent. If you sent it outside the program, choose “{markSent}”.':
     {
@@ -418,7 +418,7 @@ export default {
       uk: 'За нерегулярних годин укажіть у розділі «{payPeriods}» перевірену річну межу відпустки в годинах і підтвердьте звичайний випадок, перш ніж покладатися на залишок. Хвороба, сімейна відпустка, перенесення днів та особливі договори потребують окремого розрахунку. Невідома межа не означає відпустку без обмежень.',
       pl: 'Przy nieregularnych godzinach wpisz w sekcji „{payPeriods}” sprawdzony roczny limit urlopu w godzinach i potwierdź, że to zwykły przypadek, zanim zaufasz wyliczeniu. Choroba, urlop rodzinny, przeniesienie i korzystniejsze umowy wymagają osobnego obliczenia. Nieznany limit nigdy nie oznacza urlopu bez ograniczeń.',
       de: 'Bei unregelmäßigen Stunden geben Sie unter „{payPeriods}“ die geprüfte Obergrenze des Jahresurlaubs in Stunden ein und bestätigen den Normalfall, bevor Sie sich auf den Resturlaub verlassen. Krankheit, Elternzeit, Übertrag und bessere Verträge brauchen eine eigene Berechnung. Eine unbekannte Obergrenze heißt nie unbegrenzter Urlaub.',
-      cy: 'Ar gyfer oriau afreolaidd, rhowch o dan “{payPeriods}” yr uchafswm gwyliau blynyddol mewn oriau a wiriwyd gennych, a chadarnhewch yr achos safonol cyn dibynnu ar y balans. Mae angen cyfrifiad wedi’i addasu ar gyfer salwch, absenoldeb teulu, cario drosodd a chontractau gwell. Nid yw uchafswm anhysbys byth yn golygu gwyliau diderfyn.',
+      cy: 'Ar gyfer oriau afreolaidd, rhowch o dan “{payPeriods}” yr uchafswm gwyliau blynyddol mewn oriau a wiriwyd gennych, a chadarnhewch yr achos safonol cyn dibynnu ar y gwyliau sy’n weddill. Mae angen cyfrifiad wedi’i addasu ar gyfer salwch, absenoldeb teulu, cario drosodd a chontractau gwell. Nid yw uchafswm anhysbys byth yn golygu gwyliau diderfyn.',
     },
   '“{holidayPay}” opens a table of complete weeks and changes no records. Enter eligible gross pay and mark unpaid, sickness and family weeks. Add earlier weeks until 52 count, within 104 weeks or the time employed, if that is shorter. If weeks are missing, there is no average. Net payments are never used.':
     {
@@ -458,7 +458,7 @@ export default {
       uk: 'Час указано за Лондоном. Пропущений лист чекає, доки ви знову ввійдете й будете в мережі: перевірте чергу, перш ніж натиснути «{resume}». Переданий лист відкликати не можна.',
       pl: 'Godziny podano według czasu londyńskiego (Europe/London). Pominięta wiadomość czeka, aż znów się zalogujesz i będziesz online: sprawdź kolejkę, zanim wybierzesz „{resume}”. Przekazanej wiadomości nie można cofnąć.',
       de: 'Alle Uhrzeiten sind Londoner Zeit. Eine verpasste Nachricht wartet, bis Sie wieder angemeldet und online sind: Prüfen Sie die Warteschlange, bevor Sie „{resume}“ wählen. Eine übergebene E-Mail lässt sich nicht zurückrufen.',
-      cy: 'Amseroedd Europe/London yw’r rhain. Mae neges a gollwyd yn aros nes eich bod wedi mewngofnodi ac ar-lein eto: gwiriwch y ciw cyn dewis “{resume}”. Ni ellir galw e-bost a drosglwyddwyd yn ôl.',
+      cy: 'Amser Llundain yw pob amser. Os collir amser anfon, bydd y neges yn aros nes eich bod wedi mewngofnodi ac ar-lein eto: gwiriwch y ciw cyn dewis “{resume}”. Ni ellir galw yn ôl e-bost sydd eisoes wedi’i drosglwyddo.',
     },
   'In “{setUpEmail}”, save the settings first, then choose “{testConnection}”. The test sends no email.': {
     ru: 'В окне «{setUpEmail}» сначала сохраните настройки, затем нажмите «{testConnection}». Проверка не отправляет писем.',
@@ -489,7 +489,7 @@ export default {
       uk: 'Виставте рахунок і перевірте одержувача, перш ніж ставити лист у чергу або призначати час. Листи зі сторінки «{emailCentre}» надсилаються, поки комп’ютер працює й у мережі, а ви ввійшли. Закриття програми, блокування або сплячий режим призупиняють надсилання.',
       pl: 'Wystaw fakturę i sprawdź odbiorcę, zanim dodasz wiadomość do kolejki lub zaplanujesz wysyłkę. Wiadomości ze strony „{emailCentre}” wychodzą, gdy komputer działa i jest online, a firma jest otwarta w programie. Zamknięcie programu, blokada i uśpienie wstrzymują wysyłkę.',
       de: 'Stellen Sie die Rechnung aus und prüfen Sie den Empfänger, bevor Sie das Senden vormerken oder planen. Nachrichten unter „{emailCentre}“ gehen hinaus, solange der Computer wach und online ist und Sie angemeldet sind. Schließen, Sperren und Ruhezustand halten sie an.',
-      cy: 'Cyhoeddwch yr anfoneb a gwiriwch y derbynnydd cyn ei rhoi yn y ciw neu ei hamserlennu. Mae negeseuon yn “{emailCentre}” yn mynd allan tra bo’r cyfrifiadur yn effro ac ar-lein a chithau wedi mewngofnodi. Mae cau’r rhaglen, ei chloi neu gwsg yn eu hoedi.',
+      cy: 'Cyhoeddwch yr anfoneb a gwiriwch y derbynnydd cyn ei rhoi yn y ciw neu drefnu ei hanfon. Mae negeseuon yn “{emailCentre}” yn mynd allan tra bo’r cyfrifiadur yn effro ac ar-lein a chithau wedi mewngofnodi. Mae cau neu gloi’r rhaglen, neu roi’r cyfrifiadur i gysgu, yn eu hoedi.',
     },
   '“{smtpAccepted}” means that the provider took the message, not that your client has read it. If a result is uncertain, ask your provider before you try again, so that nothing is sent twice.':
     {
@@ -497,7 +497,7 @@ export default {
       uk: '«{smtpAccepted}» означає, що поштовий провайдер прийняв лист, а не що клієнт його прочитав. Якщо результат неясний, запитайте свого поштового провайдера, перш ніж повторювати, щоб нічого не надіслалося двічі.',
       pl: '„{smtpAccepted}” oznacza, że dostawca przyjął wiadomość, a nie że klient ją przeczytał. Jeśli wynik jest niepewny, zapytaj dostawcę, zanim spróbujesz ponownie, aby nic nie wyszło dwa razy.',
       de: '„{smtpAccepted}“ heißt, dass der Anbieter die Nachricht übernommen hat, nicht, dass Ihr Kunde sie gelesen hat. Ist ein Ergebnis unklar, fragen Sie Ihren Anbieter, bevor Sie es noch einmal versuchen, damit nichts doppelt gesendet wird.',
-      cy: 'Ystyr “{smtpAccepted}” yw bod y darparwr wedi cymryd y neges, nid bod eich cleient wedi’i darllen. Os yw canlyniad yn ansicr, gofynnwch i’ch darparwr cyn rhoi cynnig arall arni, fel nad oes dim yn cael ei anfon ddwywaith.',
+      cy: 'Ystyr “{smtpAccepted}” yw bod y darparwr wedi derbyn y neges, nid bod eich cleient wedi’i darllen. Os yw canlyniad yn ansicr, gofynnwch i’ch darparwr cyn rhoi cynnig arall arni, fel nad oes dim yn cael ei anfon ddwywaith.',
     },
 
   'Encrypted backups and password recovery': {
@@ -577,7 +577,7 @@ export default {
     uk: 'Папка зберігання, хмара й очищення',
     pl: 'Folder danych, chmura i czyszczenie',
     de: 'Speicherordner, Cloud und Aufräumen',
-    cy: 'Ffolder storio, cysoni cwmwl a thacluso',
+    cy: 'Ffolder storio, cydamseru â’r cwmwl a thacluso',
   },
   '“{storage}” shows where this business is stored. “{folderDetails}” shows its folder, which the program chooses by itself. The Owner can take another one with “{changeFolder}”. Invoices and clients always stay inside the encrypted file, never in separate files that could be edited.':
     {
@@ -609,7 +609,7 @@ export default {
       uk: 'Кожен бізнес має власні записи, власний пароль і власний ключ відновлення. Той, кого додали в розділі «{users}», належить лише до цього бізнесу й входить зі своїм паролем. Картка працівника зберігає години та виплати: входу в програму вона не дає.',
       pl: 'Każda firma ma własne dane, własne hasło i własny klucz odzyskiwania. Osoba dodana w sekcji „{users}” należy tylko do tej firmy i loguje się własnym hasłem. Profil pracownika zapisuje pracę i wypłaty: nie służy do logowania.',
       de: 'Jedes Unternehmen hat eigene Daten, ein eigenes Passwort und einen eigenen Wiederherstellungsschlüssel. Wer unter „{users}“ hinzugefügt wird, gehört nur zu diesem Unternehmen und meldet sich mit einem eigenen Passwort an. Das Profil eines Mitarbeiters hält Arbeit und Lohn fest: Es ist keine Anmeldung.',
-      cy: 'Mae gan bob busnes ei gofnodion ei hun, ei gyfrinair ei hun a’i allwedd adfer ei hun. Mae pwy bynnag a ychwanegir o dan “{users}” yn perthyn i’r busnes hwn yn unig ac yn mewngofnodi â’i gyfrinair ei hun. Mae proffil gweithiwr yn cofnodi gwaith a chyflog: nid yw’n fewngofnod.',
+      cy: 'Mae gan bob busnes ei gofnodion ei hun, ei gyfrinair ei hun a’i allwedd adfer ei hun. Mae pwy bynnag a ychwanegir o dan “{users}” yn perthyn i’r busnes hwn yn unig ac yn mewngofnodi â’i gyfrinair ei hun. Mae proffil gweithiwr yn cofnodi gwaith a chyflog: nid yw’n rhoi mynediad i’r rhaglen.',
     },
   'Charts and printed reports': {
     ru: 'Графики и печать отчётов',
@@ -671,7 +671,7 @@ export default {
       uk: 'У розділі «{documents}» виберіть «{importOld}» і папку або архів з їхніми PDF. Усе зрозуміле зберігається разом, решту ви перевіряєте по одному. Список у CSV або XLSX відкривається рядок за рядком. Окремі рахунки вводьте через «{enterOld}».',
       pl: 'W „{documents}” wybierz „{importOld}” i folder lub archiwum z plikami PDF. To, co jasne, zapisuje się razem, resztę sprawdzasz po kolei. Lista CSV lub XLSX otwiera się wiersz po wierszu. Pojedyncze faktury wpiszesz przez „{enterOld}”.',
       de: 'Wählen Sie unter „{documents}“ erst „{importOld}“ und dann den Ordner oder das Archiv mit den PDFs. Was klar ist, wird zusammen gespeichert, den Rest prüfen Sie einzeln. Eine Liste als CSV oder XLSX öffnet sich Zeile für Zeile. Einzelne Rechnungen geben Sie mit „{enterOld}“ ein.',
-      cy: 'Yn “{documents}”, dewiswch “{importOld}” a’r ffolder neu’r archif sy’n cynnwys eu PDFs. Caiff yr hyn sy’n glir ei gadw gyda’i gilydd, a byddwch yn gwirio’r gweddill fesul un. Mae rhestr CSV neu XLSX yn agor fesul rhes. Mae “{enterOld}” ar gyfer anfonebau unigol.',
+      cy: 'Yn “{documents}”, dewiswch “{importOld}” a’r ffolder neu’r archif sy’n cynnwys eu ffeiliau PDF. Caiff yr hyn sy’n glir ei gadw gyda’i gilydd, a byddwch yn gwirio’r gweddill fesul un. Mae rhestr CSV neu XLSX yn agor fesul rhes. Mae “{enterOld}” ar gyfer anfonebau unigol.',
     },
   '“{oldInvoices}” shows what is still owed and records payments. Old turnover is not added to your current reports. What was saved by mistake can be taken back in “{importedOld}” until it has payments.':
     {
@@ -687,7 +687,7 @@ export default {
       uk: 'Беріть PDF рахунків, які виставив цей бізнес; фотографії спершу збережіть як PDF. Чекам місце в розділі «{expenses}», випискам — у розділі «{bank}». Вкладені папки теж перевіряються. Щоб відкрити архів RAR, на комп’ютері потрібен 7-Zip.',
       pl: 'Wybieraj pliki PDF faktur wystawionych przez tę firmę, a zdjęcia zapisz najpierw jako PDF. Dowody zakupu dodawaj na stronie „{expenses}”, a wyciągi na stronie „{bank}”. Podfoldery też są sprawdzane. Do otwarcia archiwum RAR komputer potrzebuje programu 7-Zip.',
       de: 'Nehmen Sie PDFs von Rechnungen, die dieses Unternehmen ausgestellt hat, und speichern Sie Fotos zuerst als PDF. Belege gehören zu „{expenses}“, Kontoauszüge zu „{bank}“. Unterordner werden mitgeprüft. Für ein RAR-Archiv braucht der Computer 7-Zip.',
-      cy: 'Defnyddiwch PDFs o anfonebau a gyhoeddwyd gan y busnes hwn, a chadwch luniau fel PDFs yn gyntaf. Mae derbynebau’n perthyn i “{expenses}” a chyfriflenni i “{bank}”. Caiff ffolderi o fewn y ffolder eu gwirio hefyd. I agor archif RAR, mae angen 7-Zip ar y cyfrifiadur.',
+      cy: 'Defnyddiwch ffeiliau PDF o anfonebau a gyhoeddwyd gan y busnes hwn, a chadwch luniau fel PDF yn gyntaf. Mae derbynebau’n perthyn i “{expenses}” a chyfriflenni i “{bank}”. Caiff ffolderi o fewn y ffolder eu gwirio hefyd. I agor archif RAR, mae angen 7-Zip ar y cyfrifiadur.',
     },
   'You need not wait for the check: choose “{continueWorking}”. If “{watchFolder}” is ticked, new files are looked for while the business is open. Files that have not changed are not read again.':
     {

@@ -49,7 +49,7 @@ export default {
     uk: 'Нічого не потребує вашої уваги.',
     pl: 'Nic nie wymaga uwagi.',
     de: 'Im Moment ist nichts zu tun.',
-    cy: 'Does dim angen eich sylw.',
+    cy: 'Nid oes dim sydd angen eich sylw.',
   },
   'Completed jobs to invoice': {
     ru: 'Выполненные работы без счёта',
@@ -63,14 +63,14 @@ export default {
     uk: 'Пропозиції, що чекають на відповідь',
     pl: 'Oferty bez odpowiedzi',
     de: 'Angebote zum Nachfassen',
-    cy: 'Dyfynbrisiau i fynd ar eu trywydd',
+    cy: 'Dyfynbrisiau i holi amdanynt',
   },
   'Repeat invoices due': {
     ru: 'Пора выставить регулярные счета',
     uk: 'Час виставити регулярні рахунки',
     pl: 'Faktury cykliczne do wystawienia',
     de: 'Fällige wiederkehrende Rechnungen',
-    cy: 'Anfonebau cylchol i’w gwneud',
+    cy: 'Anfonebau cylchol i’w creu',
   },
   'Expenses without a receipt': {
     ru: 'Расходы без чека',
@@ -210,7 +210,7 @@ export default {
     uk: 'Записуйте платіж лише після того, як гроші надійшли. Часткова оплата зменшує суму до сплати.',
     pl: 'Dodawaj płatność dopiero wtedy, gdy pieniądze wpłyną. Częściowe wpłaty zmniejszają kwotę do zapłaty.',
     de: 'Erfassen Sie eine Zahlung erst, wenn das Geld da ist. Teilzahlungen verringern den offenen Betrag.',
-    cy: 'Cofnodwch daliad dim ond ar ôl i’r arian gyrraedd. Mae taliadau rhannol yn lleihau’r swm sy’n weddill.',
+    cy: 'Dim ond ar ôl i’r arian gyrraedd y dylech gofnodi taliad. Mae taliadau rhannol yn lleihau’r swm sy’n weddill.',
   },
   'Enter the total you paid and the VAT included in it. Attach the receipt. Reverse a mistake from a closed period.': {
     ru: 'Укажите уплаченную сумму и входящий в неё НДС. Приложите чек. Ошибку из закрытого периода исправьте с помощью сторно.',
@@ -273,13 +273,13 @@ export default {
     uk: 'Записуйте доходи, витрати, поїздки та гроші, взяті для себе. Сума податку приблизна, лише для планування; до HMRC нічого не надсилається.',
     pl: 'Zapisuj sprzedaż, koszty, przejazdy i pieniądze wypłacone dla siebie. Kwota podatku to szacunek do planowania; nic nie jest wysyłane do HMRC.',
     de: 'Erfassen Sie Verkäufe, Kosten, gefahrene Meilen und Privatentnahmen. Die Steuer ist eine Schätzung zur Planung; an HMRC wird nichts gesendet.',
-    cy: 'Cofnodwch werthiannau, costau, milltiredd ac arian a gymerwch i chi’ch hun. Amcangyfrif cynllunio yw’r ffigur treth; nid anfonir dim at HMRC.',
+    cy: 'Cofnodwch werthiannau, costau, milltiroedd ac arian a gymerwch i chi’ch hun. Amcangyfrif cynllunio yw’r ffigur treth; nid anfonir dim at CThEF (HMRC).',
   },
   'Open Help for step-by-step instructions.': {
     ru: 'Пошаговые инструкции — в разделе «Справка».',
     uk: 'Покрокові інструкції — у розділі «Довідка».',
     pl: 'Instrukcje krok po kroku znajdziesz w Pomocy.',
     de: 'Schritt-für-Schritt-Anleitungen finden Sie in der Hilfe.',
-    cy: 'Agorwch Help am gyfarwyddiadau cam wrth gam.',
+    cy: 'Agorwch “Cymorth” am gyfarwyddiadau cam wrth gam.',
   },
 } as const satisfies Rows

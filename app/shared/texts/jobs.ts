@@ -196,7 +196,7 @@ export default {
     uk: 'Запропоновано',
     pl: 'W ofercie',
     de: 'Angeboten',
-    cy: 'Dyfynnwyd',
+    cy: 'Mewn dyfynbrisiau',
   },
   Contribution: {
     ru: 'Вклад в прибыль',
@@ -217,7 +217,7 @@ export default {
     uk: 'Позначити виконаною',
     pl: 'Oznacz jako zakończone',
     de: 'Als fertig markieren',
-    cy: 'Marcio’n gyflawn',
+    cy: 'Nodi wedi’i gwblhau',
   },
   'Not invoiced yet': {
     ru: 'Счёт ещё не выставлен',
@@ -252,7 +252,7 @@ export default {
     uk: 'Поїздки',
     pl: 'Przejazdy',
     de: 'Fahrten',
-    cy: 'Milltiredd',
+    cy: 'Milltiroedd',
   },
   'Other costs': {
     ru: 'Прочие расходы',
@@ -273,7 +273,7 @@ export default {
     uk: 'Контакти',
     pl: 'Osoby kontaktowe',
     de: 'Ansprechpartner',
-    cy: 'Cysylltiadau',
+    cy: 'Pobl gyswllt',
   },
   Sites: {
     ru: 'Объекты',

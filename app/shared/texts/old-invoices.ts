@@ -63,7 +63,7 @@ export default {
     uk: 'Перед збереженням перевірте клієнта, дати й суми.',
     pl: 'Przed zapisaniem sprawdź klienta, daty i kwoty.',
     de: 'Prüfen Sie vor dem Speichern Kunden, Daten und Beträge.',
-    cy: 'Gwiriwch y cleient, y dyddiadau a’r symiau cyn cadw.',
+    cy: 'Gwiriwch y cwsmer, y dyddiadau a’r symiau cyn cadw.',
   },
   'The old invoice register is full.': {
     ru: 'Больше старых счетов сохранить нельзя.',
@@ -168,7 +168,7 @@ export default {
     uk: 'Ввести старий рахунок вручну',
     pl: 'Wpisz starą fakturę ręcznie',
     de: 'Alte Rechnung von Hand eingeben',
-    cy: 'Rhoi hen anfoneb â llaw',
+    cy: 'Cofnodi hen anfoneb â llaw',
   },
   'No old invoices saved.': {
     ru: 'Сохранённых старых счетов нет.',
@@ -609,7 +609,7 @@ export default {
     uk: 'Суми не сходяться',
     pl: 'Kwoty się nie zgadzają',
     de: 'Die Beträge gehen nicht auf',
-    cy: 'Nid yw’r symiau’n cyfateb',
+    cy: 'Nid yw’r symiau’n adio’n gywir',
   },
   Missing: {
     ru: 'Не указано',
@@ -665,7 +665,7 @@ export default {
     uk: 'Імпортуйте тут рахунки, які виставили ви. Чеки додавайте у «Витрати», а виписки — у «Банківські виписки».',
     pl: 'Tutaj importujesz faktury, które wystawiasz. Dowody zakupu dodawaj na stronie „Wydatki”, a wyciągi na stronie „Wyciągi bankowe”.',
     de: 'Importieren Sie hier Ihre Ausgangsrechnungen. Belege fügen Sie unter „Ausgaben“ hinzu, Kontoauszüge unter „Kontoauszüge“.',
-    cy: 'Mewnforiwch eich anfonebau gwerthu yma. Ychwanegwch dderbynebau yn Treuliau a chyfriflenni yn Cyfriflenni banc.',
+    cy: 'Mewnforiwch eich anfonebau gwerthu yma. Ychwanegwch dderbynebau yn “Treuliau” a chyfriflenni yn “Cyfriflenni banc”.',
   },
   'An invoice preview is already open.': {
     ru: 'Предварительный просмотр счетов уже открыт.',
@@ -791,7 +791,7 @@ export default {
     uk: 'Прибрати ці рахунки зі списку старих рахунків? Початкові файли, клієнти, витрати й історія платежів збережуться.',
     pl: 'Usunąć te faktury ze starych faktur? Oryginalne pliki, klienci, wydatki i historia płatności zostaną zachowane.',
     de: 'Diese Rechnungen aus den alten Rechnungen entfernen? Originaldateien, Kunden, Ausgaben und Zahlungsverlauf bleiben erhalten.',
-    cy: 'Tynnu’r anfonebau cymwys o Hen anfonebau? Cedwir y ffeiliau gwreiddiol, y cwsmeriaid, y treuliau a’r hanes taliadau.',
+    cy: 'Tynnu’r anfonebau cymwys o “Hen anfonebau”? Cedwir y ffeiliau gwreiddiol, y cwsmeriaid, y treuliau a’r hanes taliadau.',
   },
   'Choose a valid page of imports.': {
     ru: 'Выберите существующую страницу импортов.',

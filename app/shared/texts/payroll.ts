@@ -36,7 +36,7 @@ export default {
       uk: 'Беріть увесь заробіток за повний розрахунковий період, а не за одну роботу. Інші місця роботи, попередні виплати й податок, кредити на навчання, стягнення, лікарняні й декретні виплати та правила для директорів не враховуються.',
       pl: 'Podaj całe wynagrodzenie za pełny okres płacowy, nie za jedno zlecenie. Inne zatrudnienie, wcześniejsze wypłaty i podatek, kredyty studenckie, zajęcia komornicze, zasiłki i zasady dla dyrektorów nie są uwzględniane.',
       de: 'Nehmen Sie den ganzen Verdienst des vollen Lohnzeitraums, nicht den eines Auftrags. Andere Stellen, frühere Zahlungen und Steuern, Studienkredite, Pfändungen, gesetzliche Lohnersatzleistungen und Regeln für Geschäftsführer sind nicht berücksichtigt.',
-      cy: 'Defnyddiwch gyfanswm yr enillion am y cyfnod cyflog cyfan, nid am un gwaith. Nid yw swyddi eraill, cyflog a threth blaenorol, benthyciadau myfyrwyr, gorchmynion atafaelu, tâl statudol na chyfarwyddwyr yn cael eu modelu.',
+      cy: 'Defnyddiwch gyfanswm yr enillion am y cyfnod cyflog cyfan, nid am un swydd yn unig. Nid yw swyddi eraill, cyflog a threth blaenorol, benthyciadau myfyrwyr, gorchmynion atafaelu, tâl statudol na chyfarwyddwyr wedi’u cynnwys.',
     },
   'Employer NI is a company cost, not deducted from the employee. Employment Allowance is not applied.': {
     ru: 'Взносы National Insurance работодателя — расход компании, из зарплаты они не удерживаются. Льгота Employment Allowance не учтена.',

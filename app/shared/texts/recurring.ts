@@ -91,7 +91,7 @@ export default {
     uk: 'Повтор збережено. Щоб побачити регулярні рахунки, виберіть повний режим.',
     pl: 'Powtarzanie zapisane. Faktury cykliczne zobaczysz w trybie „Pełny”.',
     de: 'Wiederholung gespeichert. Ihre wiederkehrenden Rechnungen sehen Sie unter „Vollständig“.',
-    cy: 'Cadwyd yr ailadrodd. Dewiswch “Llawn” i weld eich anfonebau cylchol.',
+    cy: 'Cadwyd yr anfoneb gylchol. Dewiswch “Llawn” i weld eich anfonebau cylchol.',
   },
   'Due @repeat': {
     ru: 'Пора выставить',

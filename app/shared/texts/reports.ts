@@ -57,7 +57,7 @@ export default {
       uk: 'Лише записані дані. Прибуток — за вирахуванням витрат бізнесу й витрат на працівників. Отримана виручка рахується за платежами без ПДВ; незаписані операції не враховано.',
       pl: 'Tylko zapisane dane. Zysk jest pomniejszony o wydatki firmy netto i zapisane koszty pracy. Otrzymany przychód liczy się z wpłat bez VAT; niezapisane operacje są pominięte.',
       de: 'Nur erfasste Daten. Vom Gewinn sind Betriebsausgaben und erfasste Lohnkosten abgezogen. Erhaltener Umsatz folgt den Zahlungen ohne MwSt.; was nicht erfasst ist, fehlt.',
-      cy: 'Data a gofnodwyd yn unig. Tynnir treuliau busnes net cymwys a chost lafur a gofnodwyd o’r elw. Mae refeniw a dderbyniwyd yn dilyn taliadau heb TAW; nid yw trafodion heb eu cofnodi wedi’u cynnwys.',
+      cy: 'Data a gofnodwyd yn unig. Yr elw yw’r refeniw llai’r treuliau busnes net cymwys a’r gost lafur a gofnodwyd. Mae refeniw a dderbyniwyd yn dilyn taliadau heb TAW; nid yw trafodion heb eu cofnodi wedi’u cynnwys.',
     },
   'Worker hours — recorded work': {
     ru: 'Часы работников — записанная работа',
@@ -283,7 +283,7 @@ export default {
     uk: 'Підсумки за весь час. Без чернеток і пропозицій.',
     pl: 'Sumy za cały czas. Bez wersji roboczych i ofert.',
     de: 'Summen der gesamten Zeit. Ohne Entwürfe und Angebote.',
-    cy: 'Cyfansymiau’r holl amser. Nid yw drafftiau na dyfynbrisiau wedi’u cynnwys.',
+    cy: 'Cyfansymiau ers y dechrau. Nid yw drafftiau na dyfynbrisiau wedi’u cynnwys.',
   },
   'VAT invoiced': {
     ru: 'НДС в счетах',
@@ -304,7 +304,7 @@ export default {
     uk: 'До сплати',
     pl: 'Do zapłaty',
     de: 'Offener Betrag',
-    cy: 'Balans yn weddill',
+    cy: 'Swm sy’n weddill',
   },
   'Expenses entered': {
     ru: 'Введено расходов',
@@ -472,7 +472,7 @@ export default {
     uk: 'Швидкий вибір періоду',
     pl: 'Szybki wybór okresu',
     de: 'Schnellauswahl',
-    cy: 'Cyfnod cyflym',
+    cy: 'Cyfnod parod',
   },
   'Expected full-year taxable profit £': {
     ru: 'Ожидаемая прибыль за год, £',
@@ -515,7 +515,7 @@ export default {
       uk: 'Графіки побудовано за записаними даними. Податок розраховано приблизно, до HMRC нічого не подається. Внесок працівників — без загальних витрат. Особистий податок розраховується лише за підтримувані податкові роки.',
       pl: 'Wykresy używają zapisanych danych. Podatek to szacunek, a nie zgłoszenie do HMRC. Wkład pracowników nie obejmuje kosztów wspólnych. Podatek osobisty jest liczony tylko za obsługiwane lata podatkowe.',
       de: 'Diagramme zeigen erfasste Daten. Die Steuer ist eine Schätzung, keine Meldung an HMRC. Im Deckungsbeitrag der Mitarbeiter sind keine Gemeinkosten abgezogen. Persönliche Steuern lassen sich nur für die bekannten Steuerjahre planen.',
-      cy: 'Mae siartiau’n defnyddio data a gofnodwyd. Amcangyfrif yw’r dreth, nid cyflwyniad i HMRC. Nid yw cyfraniad gweithwyr yn cynnwys gorbenion. Dim ond ar gyfer y blynyddoedd a gefnogir y cynllunnir treth bersonol.',
+      cy: 'Mae siartiau’n defnyddio data a gofnodwyd. Amcangyfrif yw’r dreth, nid cyflwyniad i CThEF (HMRC). Nid yw cyfraniad gweithwyr yn cynnwys gorbenion. Dim ond ar gyfer y blynyddoedd a gefnogir y cynllunnir treth bersonol.',
     },
   'Choose what you want to see': {
     ru: 'Выберите, что показать',

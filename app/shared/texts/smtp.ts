@@ -35,7 +35,7 @@ export default {
     uk: 'Вхід відхилено. Перевірте пароль додатка та права облікового запису.',
     pl: 'Logowanie odrzucone. Sprawdź hasło aplikacji i uprawnienia konta.',
     de: 'Anmeldung abgelehnt. Prüfen Sie App-Passwort und Berechtigungen des Kontos.',
-    cy: 'Gwrthodwyd y mewngofnodi. Gwiriwch gyfrinair yr ap a chaniatâd y cyfrif.',
+    cy: 'Gwrthodwyd y mewngofnodi. Gwiriwch y cyfrinair ap a chaniatâd y cyfrif.',
   },
   'Secure connection failed. Check the server and port; certificate checks remain enabled.': {
     ru: 'Защищённое соединение не установлено. Проверьте сервер и порт; проверка сертификата остаётся включённой.',
@@ -192,14 +192,14 @@ export default {
     uk: 'Пароль додатка · порожнє поле залишить збережений',
     pl: 'Hasło aplikacji · puste pole zachowa zapisane',
     de: 'App-Passwort · leer lassen, um das gespeicherte zu behalten',
-    cy: 'Cyfrinair ap · mae gwag yn cadw’r un a gadwyd',
+    cy: 'Cyfrinair ap · gadewch yn wag i gadw’r un presennol',
   },
   'Credentials stay in the encrypted business vault. Changing the server or account requires entering its password again.': {
     ru: 'Данные для входа остаются в зашифрованном хранилище бизнеса. При смене сервера или учётной записи пароль нужно ввести снова.',
     uk: 'Дані для входу залишаються в зашифрованому сховищі бізнесу. Після зміни сервера або облікового запису пароль треба ввести знову.',
     pl: 'Dane logowania zostają w zaszyfrowanym sejfie firmy. Zmiana serwera lub konta wymaga ponownego podania hasła.',
     de: 'Die Zugangsdaten bleiben im verschlüsselten Tresor des Unternehmens. Wer Server oder Konto ändert, muss das Passwort neu eingeben.',
-    cy: 'Mae’r manylion mewngofnodi’n aros yng nghromgell y busnes sydd wedi’i hamgryptio. Rhaid rhoi’r cyfrinair eto wrth newid y gweinydd neu’r cyfrif.',
+    cy: 'Mae’r manylion mewngofnodi’n aros yn storfa’r busnes, sydd wedi’i hamgryptio. Rhaid rhoi’r cyfrinair eto wrth newid y gweinydd neu’r cyfrif.',
   },
   'Gmail app-password instructions': {
     ru: 'Как создать пароль приложения Gmail',

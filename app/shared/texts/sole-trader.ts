@@ -84,7 +84,7 @@ export default {
     uk: 'Помилка в даті оплати витрати.',
     pl: 'Błędna data zapłaty wydatku.',
     de: 'Fehlerhaftes Zahlungsdatum einer Ausgabe.',
-    cy: 'Dyddiad talu annilys ar dreuliau.',
+    cy: 'Dyddiad taliad annilys ar dreuliau.',
   },
   'Enter a valid signed amount.': {
     ru: 'Введите правильную сумму, можно со знаком минус.',
@@ -231,7 +231,7 @@ export default {
     uk: 'Спочатку виберіть «ФОП (sole trader)» у налаштуваннях бізнесу.',
     pl: 'Najpierw wybierz jednoosobową działalność w ustawieniach firmy.',
     de: 'Wählen Sie erst in den Unternehmenseinstellungen „Einzelunternehmer“.',
-    cy: 'Dewiswch Unig fasnachwr yng ngosodiadau’r busnes yn gyntaf.',
+    cy: 'Dewiswch “Unig fasnachwr” yng ngosodiadau’r busnes yn gyntaf.',
   },
   'Income without invoice': {
     ru: 'Доход без счёта',
@@ -281,7 +281,7 @@ export default {
       uk: 'Виберіть «ФОП (sole trader)» у розділі «Налаштування → Мій бізнес» і збережіть ім’я та адресу. Записи компанії залишаються як є.',
       pl: 'W „Ustawienia → Moja firma” wybierz jednoosobową działalność, a potem zapisz imię i nazwisko oraz adres firmy. Dane spółki pozostają bez zmian.',
       de: 'Wählen Sie in den Einstellungen des Unternehmens „Einzelunternehmer“ und speichern Sie Namen und Adresse. Daten einer Gesellschaft bleiben, wie sie sind.',
-      cy: 'Dewiswch Unig fasnachwr yn Gosodiadau → Fy musnes, yna cadwch eich enw cyfreithiol a chyfeiriad y busnes. Cedwir cofnodion cwmni cyfyngedig fel y maent.',
+      cy: 'Dewiswch “Unig fasnachwr” yn “Gosodiadau → Fy musnes”, yna cadwch eich enw cyfreithiol a chyfeiriad y busnes. Cedwir cofnodion cwmni cyfyngedig fel y maent.',
     },
   'Open business settings': {
     ru: 'Открыть настройки бизнеса',
@@ -429,7 +429,7 @@ export default {
       uk: 'Платежі за рахунками записуйте в самому рахунку. «Дохід без рахунку» — лише для продажів, яких немає в рахунках. Кошти, узяті для себе, не зменшують оподатковуваний прибуток.',
       pl: 'Wpłaty do faktur zapisuj przy fakturze. „Przychód bez faktury” jest tylko dla sprzedaży, której nie ma na fakturach. Wypłata właściciela nigdy nie zmniejsza zysku do opodatkowania.',
       de: 'Zahlungen zu Rechnungen erfassen Sie bei der Rechnung. „Einnahme ohne Rechnung“ ist nur für Verkäufe, die in keiner Rechnung stehen. Privatentnahmen mindern den steuerpflichtigen Gewinn nie.',
-      cy: 'Taliadau anfonebau: cofnodwch nhw ar yr anfoneb. Defnyddiwch “Incwm heb anfoneb” dim ond ar gyfer gwerthiannau nad ydynt ar eich anfonebau. Nid yw arian a gymerwch i chi’ch hun byth yn lleihau’r elw trethadwy.',
+      cy: 'Taliadau anfonebau: cofnodwch nhw ar yr anfoneb. Dim ond ar gyfer gwerthiannau nad ydynt ar eich anfonebau y dylech ddefnyddio “Incwm heb anfoneb”. Nid yw arian a gymerwch i chi’ch hun byth yn lleihau’r elw trethadwy.',
     },
   'Mileage, home working and your own funding': {
     ru: 'Поездки, работа из дома и ваши вложения',
@@ -450,7 +450,7 @@ export default {
     uk: 'Вирахування за роботу з дому',
     pl: 'Ryczałt za pracę w domu',
     de: 'Pauschale für die Arbeit zu Hause',
-    cy: 'Hawliad cyfradd unffurf gartref',
+    cy: 'Hawlio am weithio gartref',
   },
   'Add your own money': {
     ru: 'Вложить свои деньги',
@@ -513,7 +513,7 @@ export default {
     uk: 'Вирахування за поїздки / роботу з дому',
     pl: 'Ryczałty: przejazdy / praca w domu',
     de: 'Pauschalen für Fahrten / Arbeit zu Hause',
-    cy: 'Hawliadau milltiroedd / gartref',
+    cy: 'Hawliadau milltiroedd / gweithio gartref',
   },
   'Money for yourself / your own funding · excluded from profit': {
     ru: 'Деньги для себя / ваши вложения · не входят в прибыль',
@@ -591,7 +591,7 @@ export default {
     uk: 'Залишилося сплатити · мінус — можливе повернення',
     pl: 'Pozostało do zapłaty · minus oznacza możliwy zwrot',
     de: 'Verbleibender Betrag · Minus heißt mögliches Guthaben',
-    cy: 'Balans yn weddill · mae minws yn golygu credyd posibl',
+    cy: 'Swm sy’n weddill · mae minws yn golygu credyd posibl',
   },
   'Class 2 is treated as paid at this profit level; no compulsory Class 2 charge added.': {
     ru: 'При такой прибыли взносы Class 2 считаются уплаченными; обязательных взносов Class 2 нет.',
@@ -605,7 +605,7 @@ export default {
     uk: 'Прибуток невеликий: добровільні внески Class 2 можуть зберегти ваш стаж NI. Введіть тижні, лише якщо вирішили платити.',
     pl: 'Niski zysk: dobrowolne składki Class 2 mogą chronić twój staż NI. Wpisz tygodnie tylko wtedy, gdy chcesz płacić.',
     de: 'Geringer Gewinn: Freiwillige Beiträge Class 2 können Ihre NI-Zeiten sichern. Tragen Sie Wochen nur ein, wenn Sie zahlen möchten.',
-    cy: 'Elw isel: gall Dosbarth 2 gwirfoddol ddiogelu’ch cofnod YG. Rhowch wythnosau cymwys dim ond os ydych yn dewis talu.',
+    cy: 'Elw isel: gall Dosbarth 2 gwirfoddol ddiogelu’ch cofnod YG. Dim ond os ydych yn dewis talu y mae angen rhoi wythnosau cymwys.',
   },
   'This uses recorded profit for the selected tax year, not an automatic forecast of the rest of the year. Other personal income and other trades must be included below to estimate annual personal tax. Savings, dividends, property profits, student loans, pension relief, loss relief and Class 1/Class 4 annual maxima are not calculated.':
     {
@@ -655,7 +655,7 @@ export default {
     uk: 'Уже утриманий податок, £ · PAYE та зарахування',
     pl: 'Podatek już potrącony £ · PAYE / zaliczki',
     de: 'Schon abgezogene Steuer £ · PAYE / Anrechnungen',
-    cy: 'Treth a dynnwyd eisoes £ · PAYE / credydau cymwys',
+    cy: 'Treth a dynnwyd eisoes £ · TWE (PAYE) / credydau cymwys',
   },
   'Self Assessment payments already paid for this year £': {
     ru: 'Уже уплачено по Self Assessment за этот год, £',
@@ -669,7 +669,7 @@ export default {
     uk: 'Поправка бухгалтера, £ · + збільшує прибуток, − зменшує',
     pl: 'Korekta księgowego £ · + zwiększa zysk / − zmniejsza',
     de: 'Anpassung des Steuerberaters £ · + erhöht / − mindert den Gewinn',
-    cy: 'Addasiad y cyfrifydd £ · + yn ychwanegu elw / − yn tynnu',
+    cy: 'Addasiad y cyfrifydd £ · + yn ychwanegu at yr elw / − yn tynnu ohono',
   },
   'Optional voluntary Class 2 weeks · 0–53': {
     ru: 'Недели добровольных взносов Class 2 · 0–53',
@@ -704,7 +704,7 @@ export default {
     uk: 'Для trading allowance: право перевірено, в інших заняттях він не використовується. До витрат він не додається.',
     pl: 'Przy Trading Allowance: prawo sprawdzone, żadna inna działalność z niej nie korzysta. Nie dodaje się jej do wydatków.',
     de: 'Für die Trading Allowance: Der Anspruch ist geprüft, und kein anderes Gewerbe nutzt sie. Sie kommt nicht zu den Ausgaben hinzu.',
-    cy: 'Os dewisir y lwfans masnachu: rwyf wedi gwirio cymhwysedd ac nid oes masnach arall yn ei ddefnyddio. Nid yw’n cael ei ychwanegu at dreuliau.',
+    cy: 'Os dewisir y lwfans masnachu: rwyf wedi gwirio fy mod yn gymwys ac nid oes masnach arall yn ei ddefnyddio. Nid yw’n cael ei ychwanegu at dreuliau.',
   },
   'The £1,000 allowance is shared across your trades. It may not apply to income from your employer, connected company/partnership. If unsure use reviewed expenses and ask your accountant. Losses are shown but not offset against other income here.':
     {
@@ -775,14 +775,14 @@ export default {
     uk: 'Приклад: січневий платіж + аванс',
     pl: 'Przykład: dopłata w styczniu + zaliczka',
     de: 'Beispiel: Rest im Januar + Vorauszahlung',
-    cy: 'Enghraifft: balans Ionawr + blaendaliad nesaf',
+    cy: 'Enghraifft: taliad mantoli Ionawr + taliad ar gyfrif nesaf',
   },
   'Illustrative second advance': {
     ru: 'Пример: второй аванс',
     uk: 'Приклад: другий аванс',
     pl: 'Przykład: druga zaliczka',
     de: 'Beispiel: zweite Vorauszahlung',
-    cy: 'Enghraifft: ail flaendaliad',
+    cy: 'Enghraifft: ail daliad ar gyfrif',
   },
   'Payments on account are an illustration based on this estimate. Actual notices, prior-year liabilities, tax collected elsewhere and reductions can differ. Check your HMRC statement. New registration if required: 5 October after the tax year. Keep records at least five years after the 31 January filing deadline; late-return exceptions apply.':
     {
@@ -790,7 +790,7 @@ export default {
       uk: 'Авансові платежі з податку показано для прикладу, за цим приблизним розрахунком. Повідомлення, борги минулих років, податок, узятий іншим шляхом, і знижки можуть їх змінити. Звіртеся з випискою HMRC. Реєстрація, якщо потрібна: до 5 жовтня після податкового року. Зберігайте записи щонайменше п’ять років після терміну подання 31 січня; для пізніх декларацій є винятки.',
       pl: 'Zaliczki na podatek są przykładem na podstawie tego szacunku. Zawiadomienia, zaległości, podatek pobrany inaczej i obniżki mogą je zmienić. Sprawdź zestawienie HMRC. Rejestracja, jeśli potrzebna: do 5 października po roku podatkowym. Przechowuj dokumentację co najmniej pięć lat po terminie 31 stycznia; przy spóźnionych zeznaniach są wyjątki.',
       de: 'Die Steuervorauszahlungen sind ein Beispiel nach dieser Schätzung. Bescheide, Rückstände, anders erhobene Steuer und Minderungen können sie ändern. Prüfen Sie Ihr HMRC-Konto. Anmeldung, falls nötig: 5. Oktober nach dem Steuerjahr. Bewahren Sie Daten mindestens fünf Jahre nach dem Abgabetermin 31. Januar auf; bei später Abgabe gelten Ausnahmen.',
-      cy: 'Enghraifft yw’r taliadau ar gyfrif, yn seiliedig ar yr amcangyfrif hwn. Gall hysbysiadau, rhwymedigaethau blynyddoedd blaenorol, treth a gasglwyd mewn ffordd arall a gostyngiadau fod yn wahanol. Gwiriwch eich datganiad HMRC. Cofrestru newydd os oes angen: 5 Hydref ar ôl y flwyddyn dreth. Cadwch gofnodion am o leiaf bum mlynedd ar ôl y dyddiad cau, 31 Ionawr; mae eithriadau i ffurflenni hwyr.',
+      cy: 'Enghraifft yw’r taliadau ar gyfrif, yn seiliedig ar yr amcangyfrif hwn. Gall hysbysiadau, rhwymedigaethau blynyddoedd blaenorol, treth a gasglwyd mewn ffordd arall a gostyngiadau fod yn wahanol. Gwiriwch eich datganiad CThEF (HMRC). Cofrestru newydd os oes angen: 5 Hydref ar ôl y flwyddyn dreth. Cadwch gofnodion am o leiaf bum mlynedd ar ôl y dyddiad cau, 31 Ionawr; mae eithriadau i ffurflenni hwyr.',
     },
   'Dates and payments on account': {
     ru: 'Сроки и авансовые платежи',
@@ -804,7 +804,7 @@ export default {
     uk: 'Інструкція HMRC щодо оплати',
     pl: 'Wskazówki HMRC o płatnościach',
     de: 'HMRC-Anleitung zur Zahlung',
-    cy: 'Canllawiau talu HMRC',
+    cy: 'Canllawiau talu CThEF (HMRC)',
   },
   Allowable: {
     ru: 'Вычитается',
@@ -818,7 +818,7 @@ export default {
     uk: 'Не вираховується',
     pl: 'Nieodliczane',
     de: 'Nicht abziehbar',
-    cy: 'Heb ei ganiatáu',
+    cy: 'Ni chaniateir',
   },
   'Existing expenses start as “Needs review”. Review the business share and paid date; receipts stay attached. Drawings, Income Tax, own NI and loan principal are not business deductions.':
     {
@@ -826,14 +826,14 @@ export default {
       uk: 'Витрати спочатку позначено «Потрібно перевірити». Перевірте частку бізнесу й дату оплати; чеки залишаються. Кошти для себе, податок на доходи, свої внески NI і основний борг за кредитом не вираховуються.',
       pl: 'Zapisane wydatki mają najpierw stan „Do sprawdzenia”. Sprawdź część firmową i datę zapłaty; dowody zakupu pozostają dołączone. Wypłaty właściciela, podatek dochodowy, własne składki National Insurance i kapitał pożyczki nie są kosztami firmy.',
       de: 'Ausgaben beginnen als „Zu prüfen“. Prüfen Sie Anteil und Zahlungstag; Belege bleiben angehängt. Privatentnahmen, Einkommensteuer, eigene NI und Tilgung sind keine Betriebsausgaben.',
-      cy: 'Mae treuliau’n dechrau fel “Angen ei adolygu”. Adolygwch gyfran y busnes a’r dyddiad talu; mae derbynebau’n aros ynghlwm. Nid yw arian i chi’ch hun, Treth Incwm, eich YG eich hun na phrifswm benthyciad yn ddidyniadau busnes.',
+      cy: 'Mae treuliau’n dechrau fel “Angen adolygu”. Adolygwch gyfran y busnes a dyddiad y taliad; mae derbynebau’n aros ynghlwm. Nid yw arian i chi’ch hun, Treth Incwm, eich YG eich hun na phrifswm benthyciad yn ddidyniadau busnes.',
     },
   'No paid expenses in this period. Unpaid expenses are excluded under cash basis. Find all expenses on the Expenses page.': {
     ru: 'За этот период нет оплаченных расходов. По кассовому методу неоплаченные не учитываются. Все расходы — на странице «Расходы».',
     uk: 'За цей період немає оплачених витрат. За касовим методом неоплачені не враховуються. Усі витрати — на сторінці «Витрати».',
     pl: 'Brak zapłaconych wydatków w tym okresie. Metoda kasowa pomija niezapłacone. Wszystkie są na stronie „Wydatki”.',
     de: 'Keine bezahlten Ausgaben in diesem Zeitraum. Nach Zahlung zählen unbezahlte nicht. Alle Ausgaben stehen auf der Seite „Ausgaben“.',
-    cy: 'Dim treuliau wedi’u talu yn y cyfnod hwn. Nid yw treuliau heb eu talu’n cyfrif ar sail arian parod. Mae’r holl dreuliau ar y dudalen Treuliau.',
+    cy: 'Dim treuliau wedi’u talu yn y cyfnod hwn. Nid yw treuliau heb eu talu’n cyfrif ar sail arian parod. Mae’r holl dreuliau ar y dudalen “Treuliau”.',
   },
   'All expenses': {
     ru: 'Все расходы',
@@ -854,7 +854,7 @@ export default {
     uk: 'Облік для податку',
     pl: 'Ujęcie',
     de: 'Behandlung',
-    cy: 'Triniaeth',
+    cy: 'Statws treth',
   },
   Deduction: {
     ru: 'Вычет',
@@ -897,7 +897,7 @@ export default {
     uk: 'Сума / кількість',
     pl: 'Kwota / ilość',
     de: 'Betrag / Menge',
-    cy: 'Swm / maint',
+    cy: 'Swm / nifer',
   },
   'Profile, accounting method and MTD check': {
     ru: 'Профиль, метод учёта и проверка MTD',
@@ -925,7 +925,7 @@ export default {
     uk: 'Касовий ПДВ · дати платежів',
     pl: 'Kasowy VAT · daty płatności',
     de: 'Nach Zahlung · Tag der Zahlung',
-    cy: 'TAW arian parod · dyddiadau talu',
+    cy: 'TAW ar sail arian parod · dyddiadau’r taliadau',
   },
   'Enter earlier qualifying gross income to check the threshold.': {
     ru: 'Введите доходы прошлых лет, чтобы проверить порог.',
@@ -954,7 +954,7 @@ export default {
       uk: 'ZRN Pane веде записи й допомагає планувати, але не пов’язаний з HMRC і не надсилає звіти MTD. Перевірка орієнтовна: звільнення й реєстрацію вона не оцінює. Для подання потрібна відповідна програма або бухгалтер.',
       pl: 'ZRN Pane służy do ewidencji i planowania, nie jest połączony z HMRC i nie wysyła danych MTD. To sprawdzenie jest orientacyjne: nie ocenia zwolnień ani rejestracji. Do składania użyj zgodnego programu lub pomocy księgowego.',
       de: 'ZRN Pane führt Daten und hilft planen, ist aber nicht mit HMRC verbunden und sendet keine MTD-Meldungen. Die Prüfung gibt einen Anhalt; Befreiungen und Anmeldung beurteilt sie nicht. Zum Einreichen brauchen Sie ein passendes Programm oder Ihren Steuerberater.',
-      cy: 'Offeryn cofnodi a chynllunio all-lein yw ZRN Pane, nid meddalwedd MTD sy’n cysylltu â HMRC. Arweiniad yw’r gwiriad hwn; nid yw’n asesu eithriadau na chofrestru nac yn cyflwyno diweddariadau. Defnyddiwch feddalwedd gydnaws neu’ch cyfrifydd i gyflwyno.',
+      cy: 'Offeryn cofnodi a chynllunio all-lein yw ZRN Pane, nid meddalwedd MTD sy’n cysylltu â CThEF (HMRC). Arweiniad yw’r gwiriad hwn; nid yw’n asesu eithriadau na chofrestru nac yn cyflwyno diweddariadau. Defnyddiwch feddalwedd gydnaws neu’ch cyfrifydd i gyflwyno.',
     },
   'Standard cumulative update periods': {
     ru: 'Обычные периоды отчётов, нарастающим итогом',
@@ -1019,7 +1019,7 @@ export default {
       uk: 'Введіть увесь дохід від своєї справи й нерухомості з декларацій, до вирахування витрат. Це не прибуток. Невідоме залиште порожнім. Звільнення й вимоги HMRC перевірте окремо.',
       pl: 'Wpisz łączny przychód z działalności i nieruchomości z zeznań, przed kosztami. To nie jest zysk. Nieznane kwoty zostaw puste. Zwolnienia i wymagania HMRC sprawdź osobno.',
       de: 'Tragen Sie die gesamten Bruttoeinnahmen aus Gewerbe und Immobilien laut Steuererklärung ein, vor Ausgaben. Das ist nicht Ihr Gewinn. Unbekanntes bleibt leer. Befreiungen und Vorgaben von HMRC prüfen Sie gesondert.',
-      cy: 'Rhowch gyfanswm incwm gros hunangyflogaeth ac eiddo o’r ffurflenni perthnasol, cyn treuliau. Nid eich elw yw hwn. Gadewch werthoedd anhysbys yn wag. Gwiriwch eithriadau a gofynion HMRC ar wahân.',
+      cy: 'Rhowch gyfanswm incwm gros hunangyflogaeth ac eiddo o’r ffurflenni perthnasol, cyn treuliau. Nid eich elw yw hwn. Gadewch werthoedd anhysbys yn wag. Gwiriwch eithriadau a gofynion CThEF (HMRC) ar wahân.',
     },
   'Save profile and check': {
     ru: 'Сохранить профиль и проверить',
@@ -1041,7 +1041,7 @@ export default {
     uk: 'Включити фото чеків і PDF',
     pl: 'Dołącz zdjęcia / pliki PDF dowodów zakupu',
     de: 'Belege (Fotos / PDF) aufnehmen',
-    cy: 'Cynnwys lluniau / PDFau derbynebau',
+    cy: 'Cynnwys lluniau / ffeiliau PDF o dderbynebau',
   },
   'Include private UTR for the accountant': {
     ru: 'Включить UTR для бухгалтера',
@@ -1204,7 +1204,7 @@ export default {
     uk: 'Кошти для себе й внески зберігаються для довідки та не змінюють оподатковуваний прибуток.',
     pl: 'Wypłaty i wpłaty właściciela są tylko informacją i nie zmieniają zysku do opodatkowania.',
     de: 'Entnahmen und Einlagen dienen der Übersicht und ändern den steuerpflichtigen Gewinn nie.',
-    cy: 'Cedwir arian i chi’ch hun a’ch cyllid er gwybodaeth ac nid ydynt byth yn newid yr elw trethadwy.',
+    cy: 'Cedwir arian i chi’ch hun, a’ch arian chi i’r busnes, er gwybodaeth; nid ydynt byth yn newid yr elw trethadwy.',
   },
   'Delete this record? The tax working paper will change. Invoice records are separate.': {
     ru: 'Удалить эту запись? Рабочий расчёт налога изменится. Счета хранятся отдельно.',

@@ -7,14 +7,14 @@ export default {
     uk: 'Для податкового коду {code} у картці працівника потрібен регіон «Шотландія». Перевірте регіон і податковий код HMRC, перш ніж зберігати або розраховувати зарплату.',
     pl: 'Kod podatkowy {code} wymaga regionu „Szkocja” w profilu pracownika. Przed zapisaniem lub obliczeniem wynagrodzenia sprawdź region i kod podatkowy HMRC.',
     de: 'Der Tax Code {code} verlangt im Mitarbeiterprofil die Region „Schottland“. Prüfen Sie Region und Tax Code von HMRC, bevor Sie speichern oder den Lohn schätzen.',
-    cy: 'Mae cod treth {code} yn gofyn am yr Alban ym mhroffil y gweithiwr. Adolygwch ranbarth y gweithiwr a chod treth CThEF cyn cadw neu gyfrifo cyflog.',
+    cy: 'Ar gyfer cod treth {code}, rhaid dewis yr Alban ym mhroffil y gweithiwr. Adolygwch ranbarth y gweithiwr a chod treth CThEF cyn cadw neu gyfrifo cyflog.',
   },
   'Tax code {code} requires Wales in the worker profile. Review the worker region and HMRC tax code before saving or calculating pay.': {
     ru: 'Для налогового кода {code} в карточке работника нужен регион «Уэльс». Проверьте регион и налоговый код HMRC, прежде чем сохранять или рассчитывать зарплату.',
     uk: 'Для податкового коду {code} у картці працівника потрібен регіон «Уельс». Перевірте регіон і податковий код HMRC, перш ніж зберігати або розраховувати зарплату.',
     pl: 'Kod podatkowy {code} wymaga regionu „Walia” w profilu pracownika. Przed zapisaniem lub obliczeniem wynagrodzenia sprawdź region i kod podatkowy HMRC.',
     de: 'Der Tax Code {code} verlangt im Mitarbeiterprofil die Region „Wales“. Prüfen Sie Region und Tax Code von HMRC, bevor Sie speichern oder den Lohn schätzen.',
-    cy: 'Mae cod treth {code} yn gofyn am Gymru ym mhroffil y gweithiwr. Adolygwch ranbarth y gweithiwr a chod treth CThEF cyn cadw neu gyfrifo cyflog.',
+    cy: 'Ar gyfer cod treth {code}, rhaid dewis Cymru ym mhroffil y gweithiwr. Adolygwch ranbarth y gweithiwr a chod treth CThEF cyn cadw neu gyfrifo cyflog.',
   },
   'Choose a valid insurance expiry date.': {
     ru: 'Выберите правильную дату окончания страховки.',
@@ -63,7 +63,7 @@ export default {
     uk: 'Укажіть правильну дату не пізніше сьогоднішньої; майбутні підвищення плануйте в «Налаштуваннях».',
     pl: 'Podaj poprawną datę, najpóźniej dzisiejszą; przyszłe podwyżki zaplanuj w sekcji „Zarządzanie stawkami”.',
     de: 'Wählen Sie ein gültiges Datum bis heute; künftige Erhöhungen planen Sie unter „Stundensätze verwalten“.',
-    cy: 'Defnyddiwch ddyddiad dilys hyd at heddiw; trefnwch godiadau yn y dyfodol yn “Rheoli cyfraddau”.',
+    cy: 'Defnyddiwch ddyddiad dilys hyd at heddiw; trefnwch godiadau yn y dyfodol yn “Codi cyfraddau fesul awr gyda’i gilydd”.',
   },
 
   'Choose a worker and work date.': {

@@ -369,7 +369,7 @@ export default {
     uk: 'За цей місяць роботи немає.',
     pl: 'Brak pracy w tym miesiącu.',
     de: 'Für diesen Monat ist keine Arbeit erfasst.',
-    cy: 'Dim gwaith a gyhoeddwyd ar gyfer y mis hwn.',
+    cy: 'Dim gwaith ar anfonebau a gyhoeddwyd ar gyfer y mis hwn.',
   },
   'Date / invoice': { ru: 'Дата / счёт', uk: 'Дата / рахунок', pl: 'Data / faktura', de: 'Datum / Rechnung', cy: 'Dyddiad / anfoneb' },
   'Client / private note': {
@@ -385,7 +385,7 @@ export default {
     uk: 'Години записано вручну',
     pl: 'Godziny wpisane ręcznie',
     de: 'Stunden von Hand erfasst',
-    cy: 'Oriau â llaw',
+    cy: 'Oriau a gofnodwyd â llaw',
   },
   'Not recorded': { ru: 'Не записано', uk: 'Не записано', pl: 'Nie zapisano', de: 'Nicht erfasst', cy: 'Heb ei gofnodi' },
 
@@ -423,7 +423,7 @@ export default {
     uk: 'Потрібно перевірити',
     pl: 'Do sprawdzenia',
     de: 'Muss geprüft werden',
-    cy: 'Angen ei adolygu',
+    cy: 'Angen adolygu',
   },
   'Leave-year allocation': {
     ru: 'На отпускной год',
@@ -445,7 +445,7 @@ export default {
       uk: 'Дати відпустки програма не передбачає: у записах лише те, що ви внесли. Додаткову відпустку за договором, перенесення, лікарняні й сімейну відпустку перевірте окремо.',
       pl: 'Program nie przewiduje dat urlopu: zapisane są tylko te, które wpiszesz. Dodatkowy urlop umowny, przeniesiony, chorobowy i rodzinny wymaga sprawdzenia.',
       de: 'Urlaubstage werden nicht vorhergesagt: Erfasst ist nur, was Sie eintragen. Vertraglichen Zusatzurlaub, Übertrag, Krankheit und Elternzeit prüfen Sie selbst.',
-      cy: 'Ni ragwelir dyddiadau gwyliau. Dim ond wrth i chi eu rhoi y caiff dyddiadau gwyliau eu cofnodi. Mae angen adolygu gwyliau contract ychwanegol, gwyliau a gariwyd drosodd ac absenoldeb salwch neu deulu.',
+      cy: 'Ni ragwelir dyddiadau gwyliau. Dim ond y dyddiadau a rowch chi a gaiff eu cofnodi. Mae angen adolygu gwyliau contract ychwanegol, gwyliau a gariwyd drosodd ac absenoldeb salwch neu deulu.',
     },
 
   // The profile
@@ -689,7 +689,7 @@ export default {
     uk: 'Назва об’єкта / роботи',
     pl: 'Nazwa miejsca / zlecenia',
     de: 'Name des Einsatzorts / Auftrags',
-    cy: 'Enw’r safle / gwaith',
+    cy: 'Enw’r safle / y gwaith',
   },
 
   // The pay calculator
@@ -705,7 +705,7 @@ export default {
     uk: 'Укажіть увесь тиждень або весь місяць оплати. Це приблизний розрахунок, а не офіційний розрахунок PAYE.',
     pl: 'Podaj cały tygodniowy lub miesięczny okres płacowy. To szacunek, a nie oficjalne wyliczenie PAYE.',
     de: 'Geben Sie die ganze Lohnwoche oder den ganzen Lohnmonat ein. Das ist eine Schätzung, keine amtliche PAYE-Berechnung.',
-    cy: 'Rhowch y cyfnod cyflog wythnosol neu fisol cyfan. Nid cyfrifiad TWE (PAYE) swyddogol yw’r amcangyfrif cynllunio hwn.',
+    cy: 'Rhowch enillion y cyfnod cyflog cyfan, yn wythnosol neu’n fisol. Nid cyfrifiad TWE (PAYE) swyddogol yw’r amcangyfrif cynllunio hwn.',
   },
   Calculate: { ru: 'Рассчитать', uk: 'Розрахувати', pl: 'Oblicz', de: 'Berechnen', cy: 'Cyfrifo' },
   'Gross pay': { ru: 'Начислено', uk: 'Нараховано', pl: 'Wynagrodzenie brutto', de: 'Bruttolohn', cy: 'Cyflog gros' },

@@ -21,7 +21,7 @@ export default {
     uk: 'Окреме зберігання документів ще випробовується. У цьому випуску його не ввімкнено.',
     pl: 'Osobne przechowywanie dokumentów jest jeszcze testowane. W tym wydaniu nie jest włączone.',
     de: 'Die getrennte Ablage von Dokumenten wird noch erprobt. In dieser Version ist sie nicht eingeschaltet.',
-    cy: 'Mae storio dogfennau ar wahân yn dal i gael ei brofi. Nid yw wedi’i alluogi yn y fersiwn hon.',
+    cy: 'Mae storio dogfennau ar wahân yn dal i gael ei brofi. Nid yw ar gael yn y fersiwn hon.',
   },
   'Confirm the separate attachment-storage preview.': {
     ru: 'Подтвердите перенос документов в отдельное хранилище.',
@@ -295,7 +295,7 @@ export default {
     uk: 'Папку вибрали ви. Початкову копію збережено.',
     pl: 'Folder wybrany przez ciebie. Pierwotną kopię zachowano.',
     de: 'Von Ihnen gewählter Ordner. Die ursprüngliche Kopie bleibt erhalten.',
-    cy: 'Eich dewis chi o ffolder. Cadwyd y copi gwreiddiol.',
+    cy: 'Y ffolder a ddewisoch chi. Cadwyd y copi gwreiddiol.',
   },
   'An automatic folder is used. Choosing another folder is optional.': {
     ru: 'Папка выбрана автоматически. Другую можно выбрать по желанию.',
@@ -344,7 +344,7 @@ export default {
     uk: 'Синхронізація з хмарою необов’язкова. Щоб увімкнути її пізніше, увійдіть через Google і перевірте, що буде надіслано в хмару.',
     pl: 'Synchronizacja z chmurą jest opcjonalna. Aby włączyć ją później, otwórz logowanie Google i przed potwierdzeniem sprawdź, co zostanie opublikowane.',
     de: 'Die Cloud-Synchronisierung ist optional. Um sie später einzuschalten, öffnen Sie die Google-Anmeldung und prüfen Sie vor dem Bestätigen, was übertragen wird.',
-    cy: 'Mae cydamseru â’r cwmwl yn ddewisol. I’w alluogi’n nes ymlaen, agorwch fewngofnodi Google ac adolygwch gyhoeddi’r busnes hwn cyn cadarnhau.',
+    cy: 'Mae cydamseru â’r cwmwl yn ddewisol. I’w droi ymlaen yn nes ymlaen, agorwch “Mewngofnodi gyda Google” ac adolygwch roi’r busnes hwn ar-lein cyn cadarnhau.',
   },
   'Google and cloud options': {
     ru: 'Google и облако',

@@ -106,7 +106,7 @@ export default {
     uk: 'Без подання до HMRC або MTD; без податку на заощадження, дивіденди й нерухомість, пенсійних пільг, кредиту на навчання, зарахування збитків і спільної межі Class 1 і Class 4.',
     pl: 'Bez składania do HMRC lub MTD; bez podatku od oszczędności, dywidend i nieruchomości, ulg emerytalnych, kredytów studenckich, rozliczania strat i wspólnego limitu Class 1 i Class 4.',
     de: 'Ohne Übermittlung an HMRC oder MTD; ohne Steuer auf Kapitalerträge, Dividenden und Immobilien, Altersvorsorge, Studiendarlehen, Verlustausgleich und gemeinsame Obergrenze von Class 1 und Class 4.',
-    cy: 'Dim cyflwyno i HMRC nac MTD; dim treth ar gynilion, difidendau nac eiddo, rhyddhad pensiwn, benthyciadau myfyrwyr, rhyddhad colled nac uchafswm cyfun Dosbarth 1 a Dosbarth 4.',
+    cy: 'Dim cyflwyno i CThEF (HMRC) nac MTD; dim treth ar gynilion, difidendau nac eiddo, rhyddhad pensiwn, benthyciadau myfyrwyr, rhyddhad colled nac uchafswm cyfun Dosbarth 1 a Dosbarth 4.',
   },
   'LTD Corporation Tax uses earned/accrued recorded revenue, independent of Cash VAT. Cash receipts are shown separately. Costs and payroll may need accrual/deductibility adjustments. Planning only. No HMRC filing. VAT uses the selected basis and recorded tax-point/payment dates; confirm real tax points and valid VAT evidence.':
     {
@@ -114,7 +114,7 @@ export default {
       uk: 'Corporation Tax рахується з нарахованої виручки, незалежно від касового ПДВ; отримані гроші показано окремо. Витрати й зарплату, можливо, треба скоригувати за періодом і вирахуваннями. Лише планування, без подання до HMRC. ПДВ рахується за вибраним методом і записаними датами; перевірте податкові дати й документи щодо ПДВ.',
       pl: 'Corporation Tax liczy się od przychodu należnego, niezależnie od kasowego VAT; otrzymane wpłaty są pokazane osobno. Koszty i płace mogą wymagać korekt okresu i odliczeń. Tylko planowanie, bez składania do HMRC. VAT liczy się według wybranej metody i zapisanych dat; sprawdź daty obowiązku podatkowego i dowody VAT.',
       de: 'Die Körperschaftsteuer rechnet mit dem erzielten Umsatz, unabhängig von der MwSt. nach Zahlungseingang; erhaltenes Geld steht gesondert da. Kosten und Löhne müssen vielleicht abgegrenzt oder angepasst werden. Nur zur Planung, ohne Übermittlung an HMRC. Die MwSt. folgt der gewählten Methode und den erfassten Tagen; prüfen Sie Steuerzeitpunkte und Belege.',
-      cy: 'Mae Treth Gorfforaeth yn defnyddio’r refeniw a enillwyd, ar wahân i TAW arian parod; dangosir arian a dderbyniwyd ar wahân. Efallai y bydd angen addasu costau a chyflogau. At gynllunio yn unig, heb gyflwyno i HMRC. Mae TAW yn dilyn y sail a ddewiswyd a’r dyddiadau a gofnodwyd; gwiriwch y pwyntiau treth a’r dystiolaeth TAW.',
+      cy: 'Mae Treth Gorfforaeth yn defnyddio’r refeniw a enillwyd, ar wahân i TAW ar sail arian parod; dangosir arian a dderbyniwyd ar wahân. Efallai y bydd angen addasu costau a chyflogau. At gynllunio yn unig, heb gyflwyno i CThEF (HMRC). Mae TAW yn dilyn y sail a ddewiswyd a’r dyddiadau a gofnodwyd; gwiriwch y pwyntiau treth a’r dystiolaeth TAW.',
     },
   'Taxable profit requires deductible-cost and capital-allowance adjustments. This calculator does not model dividends, other personal income, losses, partial exemption, CIS, reverse charge or Flat Rate VAT.':
     {
@@ -151,7 +151,7 @@ export default {
     uk: 'Виберіть «ФОП (sole trader)».',
     pl: 'Wybierz jednoosobową działalność.',
     de: 'Wählen Sie „Einzelunternehmer“.',
-    cy: 'Dewiswch Unig fasnachwr.',
+    cy: 'Dewiswch “Unig fasnachwr”.',
   },
   'Unknown guide.': {
     ru: 'Неизвестная инструкция.',
@@ -221,7 +221,7 @@ export default {
     uk: 'Касовий · дати платежів',
     pl: 'Kasowa · daty płatności',
     de: 'Nach Zahlung · Zahlungstage',
-    cy: 'Arian parod · dyddiadau talu',
+    cy: 'Sail arian parod · dyddiadau’r taliadau',
   },
   'How to use this': {
     ru: 'Как этим пользоваться',
@@ -236,7 +236,7 @@ export default {
       uk: '1. Виберіть тип бізнесу й метод ПДВ. 2. Запишіть виставлені рахунки, витрати й витрати на працівників. 3. Виберіть звітний рік. 4. Підтвердьте повний рік і розрахуйте. Результат показує, скільки відкласти; до HMRC нічого не надсилається.',
       pl: '1. Wybierz formę prawną i metodę VAT. 2. Zapisz wystawione faktury, wydatki i koszty pracowników. 3. Wybierz rok obrachunkowy. 4. Potwierdź pełny rok i oblicz. Wynik mówi, ile odłożyć; nic nie trafia do HMRC.',
       de: '1. Wählen Sie Rechtsform und MwSt.-Methode. 2. Erfassen Sie ausgestellte Rechnungen, Ausgaben und Lohnkosten. 3. Wählen Sie das Geschäftsjahr. 4. Bestätigen Sie ein volles Jahr und rechnen Sie. Das Ergebnis sagt, was Sie zurücklegen; an HMRC geht nichts.',
-      cy: '1. Dewiswch fath eich busnes a’r dull TAW. 2. Cofnodwch anfonebau a gyhoeddwyd, treuliau a chostau gweithwyr. 3. Dewiswch eich blwyddyn gyfrifyddu. 4. Cadarnhewch flwyddyn lawn a chyfrifwch. Mae’r canlyniad yn amcangyfrif faint i’w neilltuo; ni chyflwynir dim i HMRC.',
+      cy: '1. Dewiswch fath eich busnes a’r dull TAW. 2. Cofnodwch anfonebau a gyhoeddwyd, treuliau a chostau gweithwyr. 3. Dewiswch eich blwyddyn gyfrifyddu. 4. Cadarnhewch flwyddyn lawn a chyfrifwch. Mae’r canlyniad yn amcangyfrif faint i’w neilltuo; ni chyflwynir dim i CThEF (HMRC).',
     },
   'A limited company accounting year may differ from the personal tax year (6 April–5 April). An incomplete year cannot give a final annual tax figure.':
     {
@@ -265,7 +265,7 @@ export default {
     uk: 'Податкові поправки, £ · зі знаком',
     pl: 'Korekty podatkowe £ · ze znakiem',
     de: 'Steuerliche Anpassung £ · mit Vorzeichen',
-    cy: 'Addasiadau treth £ · gydag arwydd',
+    cy: 'Addasiadau treth £ · + neu −',
   },
   'Other associated companies': {
     ru: 'Другие связанные компании',
@@ -322,14 +322,14 @@ export default {
       uk: 'Внески NI працівника: 8% / 2%; роботодавця: 15% понад поріг. Звичайна відпустка: до 5,6 тижня. За нерегулярних годин нараховується 12,07%, з округленням раз за період оплати. Corporation Tax: від 19% до 25% з перехідною знижкою.',
       pl: 'Składki NI pracownika: 8% / 2%; pracodawcy: 15% powyżej progu. Zwykły urlop: do 5,6 tygodnia. Przy nieregularnych godzinach nalicza się 12,07%, z zaokrągleniem raz na okres płacowy. Corporation Tax: od 19% do 25% z ulgą przejściową.',
       de: 'NI Arbeitnehmer: 8 % / 2 %; Arbeitgeber: 15 % über der Grenze. Regelmäßiger Urlaub: bis zu 5,6 Wochen. Bei unregelmäßigen Stunden 12,07 %, einmal je Lohnzeitraum gerundet. Körperschaftsteuer: 19 % bis 25 % mit gleitendem Übergang (marginal relief).',
-      cy: 'YG gweithiwr: 8% / 2%; YG cyflogwr: 15% uwchlaw’r trothwy. Gwyliau rheolaidd: hyd at 5.6 wythnos. Oriau afreolaidd: croniad o 12.07%, wedi’i dalgrynnu unwaith fesul cyfnod cyflog. Treth Gorfforaeth: 19% i 25% gyda rhyddhad ymylol.',
+      cy: 'YG y cyflogai: 8% / 2%; YG y cyflogwr: 15% uwchlaw’r trothwy. Gwyliau rheolaidd: hyd at 5.6 wythnos. Oriau afreolaidd: croniad o 12.07%, wedi’i dalgrynnu unwaith fesul cyfnod cyflog. Treth Gorfforaeth: 19% i 25% gyda rhyddhad ymylol.',
     },
   'Sources and limitations are included in the supplied tax guide. UK calculations do not submit anything to HMRC.': {
     ru: 'Источники и ограничения описаны в справке. Расчёты ничего не отправляют в HMRC.',
     uk: 'Джерела й обмеження описано в довідці. Розрахунки нічого не надсилають до HMRC.',
     pl: 'Źródła i ograniczenia opisuje pomoc. Obliczenia niczego nie wysyłają do HMRC.',
     de: 'Quellen und Grenzen stehen in der Hilfe. Die Berechnungen übermitteln nichts an HMRC.',
-    cy: 'Mae’r ffynonellau a’r cyfyngiadau yn y canllaw treth. Nid yw’r cyfrifiadau’n cyflwyno dim i HMRC.',
+    cy: 'Mae’r ffynonellau a’r cyfyngiadau yn y canllaw treth. Nid yw’r cyfrifiadau’n cyflwyno dim i CThEF (HMRC).',
   },
   'UK 2026/27': {
     ru: 'Великобритания, 2026/27',
@@ -406,7 +406,7 @@ export default {
     uk: 'Правила',
     pl: 'Zasady na rok',
     de: 'Regeln',
-    cy: 'Rheolau',
+    cy: 'Rheolau’r flwyddyn',
   },
   Estimated: {
     ru: 'Приблизительно',
@@ -420,7 +420,7 @@ export default {
     uk: 'Повний експорт за вибраний період із робочим розрахунком ПДВ. До податкової нічого не подається.',
     pl: 'Pełny eksport za wybrany okres z zestawieniem roboczym VAT. Nic nie jest składane w urzędzie.',
     de: 'Ein vollständiger Export des Zeitraums mit einem Arbeitspapier zur MwSt. An HMRC wird nichts übermittelt.',
-    cy: 'Allforio cyflawn ar gyfer y cyfnod a ddewiswyd, gyda phapur gwaith TAW. Ni chyflwynir dim i’r swyddfa dreth.',
+    cy: 'Allforio cyflawn ar gyfer y cyfnod a ddewiswyd, gyda phapur gwaith TAW. Ni chyflwynir dim i CThEF (HMRC).',
   },
   'Invoiced · invoice dates': {
     ru: 'По счетам · даты счетов',
@@ -434,7 +434,7 @@ export default {
     uk: 'За платежами · дати платежів',
     pl: 'Według wpłat · daty wpłat',
     de: 'Nach Zahlungseingang · Zahlungstage',
-    cy: 'Derbyniwyd · dyddiadau talu',
+    cy: 'Derbyniwyd · dyddiadau’r taliadau',
   },
   'The pack includes exact-pence controls for this period. VAT keeps its own selected method. Forecasts and deleted invoices are excluded.':
     {
@@ -456,14 +456,14 @@ export default {
     uk: 'Включити повний журнал перевірки · внутрішні копії й вкладення можуть зробити файл великим',
     pl: 'Dołącz pełną historię działań · wewnętrzne kopie i załączniki mogą powiększyć plik',
     de: 'Vollständiges Prüfprotokoll aufnehmen · interne Kopien und Anhänge können die Datei groß machen',
-    cy: 'Cynnwys yr archwiliad fforensig llawn · gall cipluniau preifat ac atodiadau wneud yr allforio’n fawr',
+    cy: 'Cynnwys yr hanes archwilio llawn · gall copïau preifat ac atodiadau wneud yr allforio’n fawr',
   },
   'Include original receipt images and PDFs': {
     ru: 'Включить оригиналы чеков (изображения и PDF)',
     uk: 'Включити оригінали чеків (зображення та PDF)',
     pl: 'Dołącz oryginalne obrazy i pliki PDF dowodów zakupu',
     de: 'Originale der Belege (Bilder und PDF) aufnehmen',
-    cy: 'Cynnwys delweddau a PDFau gwreiddiol y derbynebau',
+    cy: 'Cynnwys delweddau a ffeiliau PDF gwreiddiol y derbynebau',
   },
   'I understand this export is unencrypted and contains business and worker data.': {
     ru: 'Я понимаю, что файл не зашифрован и содержит данные бизнеса и работников.',
@@ -485,7 +485,7 @@ export default {
       uk: 'Входять рахунки, їхні позиції, отримані платежі, витрати, години й виплати працівникам і робочий розрахунок ПДВ. Невідомі поля ПДВ залишаються порожніми для бухгалтера. CT600, PAYE/RTI, зв’язок з MTD і подання до HMRC не передбачено.',
       pl: 'Zawiera faktury, ich pozycje, otrzymane wpłaty, wydatki, godziny i wypłaty pracowników oraz zestawienie robocze VAT. Nieznane pola VAT zostają puste dla księgowego. CT600, PAYE/RTI, połączenie MTD i składanie do HMRC nie są dostępne.',
       de: 'Enthält Rechnungen, Positionen, erhaltene Zahlungen, Ausgaben, Stunden und Zahlungen der Mitarbeiter und das Arbeitspapier zur MwSt. Unbekannte MwSt.-Felder bleiben für den Steuerberater leer. CT600, PAYE/RTI, MTD und die Übermittlung an HMRC gibt es nicht.',
-      cy: 'Yn cynnwys anfonebau, llinellau, taliadau a dderbyniwyd, treuliau, oriau a thaliadau gweithwyr, a’r papur gwaith TAW. Mae blychau TAW anhysbys yn aros yn wag i’r cyfrifydd. Nid oes CT600, PAYE/RTI, cysylltiad MTD na chyflwyno i HMRC.',
+      cy: 'Yn cynnwys anfonebau, llinellau, taliadau a dderbyniwyd, treuliau, oriau a thaliadau gweithwyr, a’r papur gwaith TAW. Mae blychau TAW anhysbys yn aros yn wag i’r cyfrifydd. Nid oes CT600, TWE (PAYE)/RTI, cysylltiad MTD na chyflwyno i CThEF (HMRC).',
     },
   'Accountant pack saved': {
     ru: 'Пакет для бухгалтера сохранён',

@@ -86,7 +86,7 @@ export default {
     uk: 'За збереженими межами розрахункових періодів. Дати виплат і офіційний розрахунок зарплати сюди не належать.',
     pl: 'Według zapisanych granic okresów płacowych. Daty wypłat i oficjalne wyliczenia płac są osobne.',
     de: 'Nach den gespeicherten Grenzen der Lohnzeiträume. Zahlungstage und die amtliche Lohnabrechnung sind davon getrennt.',
-    cy: 'Yn defnyddio ffiniau’r cyfnodau cyflog a gadwyd. Mae dyddiadau talu a chyfrifiadau cyflogres swyddogol ar wahân.',
+    cy: 'Yn defnyddio ffiniau’r cyfnodau cyflog a gadwyd. Mae dyddiadau taliadau a chyfrifiadau cyflogres swyddogol ar wahân.',
   },
   'A monthly total cannot use deductions from part of a pay period. Review the dates below; the pay calculator accepts a complete period. Recorded hours and earnings remain unchanged.':
     {
@@ -240,7 +240,7 @@ export default {
     uk: 'Відпускні: нарахування за тижнями',
     pl: 'Wynagrodzenie urlopowe: tygodnie brutto',
     de: 'Urlaubsentgelt: Bruttowochen',
-    cy: 'Tâl gwyliau: cyfeirnod wythnosau gros',
+    cy: 'Tâl gwyliau: cyfartaledd wythnosau gros',
   },
   'Read-only planning tool. Use eligible gross pay, not take-home payments. Enter every complete week back to 52 paid eligible weeks, up to 104 weeks; mark unpaid, sickness and family-leave weeks.':
     {
@@ -248,7 +248,7 @@ export default {
       uk: 'Лише для планування, у записах нічого не змінюється. Указуйте нараховану зарплату, а не виплати на руки. Внесіть усі повні тижні, доки не набереться 52 оплачені, але не більше 104 тижнів; позначте тижні без оплати, хвороби й сімейної відпустки.',
       pl: 'Tylko do planowania, niczego nie zapisuje. Podawaj wynagrodzenie brutto, nie wypłaty na rękę. Wpisz wszystkie pełne tygodnie, aż zbierze się 52 płatne, najwyżej 104 tygodnie; zaznacz tygodnie bezpłatne, choroby i urlopu rodzinnego.',
       de: 'Nur zur Planung, gespeichert wird nichts. Geben Sie den anrechenbaren Bruttolohn ein, nicht die Auszahlung. Tragen Sie jede volle Woche ein, bis 52 bezahlte beisammen sind, höchstens 104 Wochen; kennzeichnen Sie unbezahlte Wochen, Krankheit und Elternzeit.',
-      cy: 'Offeryn cynllunio darllen yn unig. Defnyddiwch gyflog gros cymwys, nid taliadau i’r llaw. Rhowch bob wythnos gyflawn yn ôl i 52 wythnos gymwys â thâl, hyd at 104 wythnos; nodwch wythnosau di-dâl, salwch ac absenoldeb teulu.',
+      cy: 'Offeryn cynllunio yn unig: nid yw’n newid cofnodion. Defnyddiwch gyflog gros cymwys, nid taliadau net. Rhowch bob wythnos gyflawn yn ôl i 52 wythnos gymwys â thâl, hyd at 104 wythnos; nodwch wythnosau di-dâl, salwch ac absenoldeb teulu.',
     },
   'First day of leave': {
     ru: 'Первый день отпуска',
@@ -262,14 +262,14 @@ export default {
     uk: 'Як внести тижні',
     pl: 'Sposób wpisania tygodni',
     de: 'Art der Eingabe',
-    cy: 'Dull rhoi’r hanes',
+    cy: 'Sut i gofnodi’r hanes',
   },
   'Enter weeks in a table': {
     ru: 'Внести недели в таблицу',
     uk: 'Внести тижні в таблицю',
     pl: 'Wpisz tygodnie w tabeli',
     de: 'Wochen in eine Tabelle eintragen',
-    cy: 'Rhoi wythnosau mewn tabl',
+    cy: 'Llenwi wythnosau mewn tabl',
   },
   'Paste weekly CSV · advanced': {
     ru: 'Вставить недели из CSV · для опытных',
