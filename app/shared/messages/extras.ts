@@ -91,7 +91,7 @@ const rows = {
     ru: 'База для расчёта отпускных',
     uk: 'База для розрахунку відпускних',
     pl: 'Podstawa wynagrodzenia urlopowego',
-    de: 'Bezugsgröße für das Urlaubsentgelt',
+    de: 'Urlaubsentgelt berechnen',
     cy: 'Sail tâl gwyliau',
   },
 

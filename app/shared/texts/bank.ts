@@ -713,7 +713,7 @@ export default {
     ru: 'Другой доход, без счёта',
     uk: 'Інший дохід, без рахунку',
     pl: 'Inny przychód, bez faktury',
-    de: 'Andere Einnahme, ohne Rechnung',
+    de: 'Einnahme ohne Rechnung',
     cy: 'Incwm arall, heb anfoneb',
   },
   'An expense': {
@@ -727,7 +727,7 @@ export default {
     ru: 'Деньги клиента на хранении',
     uk: 'Гроші, які я зберігаю для клієнта',
     pl: 'Pieniądze trzymane dla klienta',
-    de: 'Geld, das ich für einen Kunden verwahre',
+    de: 'Guthaben eines Kunden',
     cy: 'Arian rwy’n ei ddal ar ran cleient',
   },
   'Nothing for the books': {
@@ -783,7 +783,7 @@ export default {
     ru: 'Перевод между моими счетами в банке',
     uk: 'Переказ між моїми рахунками в банку',
     pl: 'Przelew między moimi rachunkami',
-    de: 'Übertrag zwischen meinen Konten',
+    de: 'Eigene Umbuchung',
     cy: 'Trosglwyddiad rhwng fy nghyfrifon',
   },
   'My own money': {

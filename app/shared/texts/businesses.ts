@@ -91,7 +91,7 @@ export default {
     ru: 'Скопировать услуги и ставки',
     uk: 'Скопіювати послуги та ставки',
     pl: 'Skopiuj usługi i stawki',
-    de: 'Leistungen und Sätze kopieren',
+    de: 'Leistungen und Preise kopieren',
     cy: 'Copïo gwasanaethau a chyfraddau',
   },
   'Copy address, contact email, phone and website': {

@@ -195,7 +195,7 @@ export default {
     ru: 'Здесь появятся ваши расчёты. Нажмите на результат, чтобы считать с ним дальше.',
     uk: 'Тут з’являться ваші розрахунки. Натисніть на результат, щоб рахувати з ним далі.',
     pl: 'Tu pojawią się obliczenia. Kliknij wynik, aby użyć go ponownie.',
-    de: 'Hier stehen Ihre Rechnungen. Ein Klick auf ein Ergebnis rechnet damit weiter.',
+    de: 'Hier stehen Ihre Berechnungen. Ein Klick auf ein Ergebnis rechnet damit weiter.',
     cy: 'Bydd eich cyfrifiadau’n ymddangos yma. Cliciwch ganlyniad i’w ddefnyddio eto.',
   },
   'Values changed. Calculate again.': {

@@ -209,7 +209,7 @@ export default {
     ru: 'Имя клиента или название компании',
     uk: 'Ім’я клієнта або назва компанії',
     pl: 'Nazwa klienta lub firmy',
-    de: 'Name des Kunden oder der Firma',
+    de: 'Kunden- oder Firmenname',
     cy: 'Enw’r cleient neu’r cwmni',
   },
   'Company name': {

@@ -76,7 +76,7 @@ export default {
     ru: 'Принято SMTP / отправлено вручную',
     uk: 'Прийнято SMTP / надіслано вручну',
     pl: 'Przyjęte przez SMTP / wysłane ręcznie',
-    de: 'Von SMTP angenommen / von Hand gesendet',
+    de: 'Per SMTP angenommen / von Hand gesendet',
     cy: 'Derbyniwyd gan SMTP / anfonwyd â llaw',
   },
   Scheduled: { ru: 'Запланировано', uk: 'Заплановано', pl: 'Zaplanowane', de: 'Geplant', cy: 'Wedi’i amserlennu' },
@@ -228,7 +228,7 @@ export default {
     ru: 'Принято SMTP',
     uk: 'Прийнято SMTP',
     pl: 'Przyjęte przez SMTP',
-    de: 'Von SMTP angenommen',
+    de: 'Per SMTP angenommen',
     cy: 'Derbyniwyd gan SMTP',
   },
   'Sent manually': {

@@ -128,6 +128,7 @@ export default {
     de: 'Wählen Sie einen Beleg im PDF-Format.',
     cy: 'Dewiswch dderbynneb PDF.',
   },
+  'Original @document': { ru: 'Оригинал', uk: 'Оригінал', pl: 'Oryginał', de: 'Original', cy: 'Gwreiddiol' },
   'Original document preview': {
     ru: 'Просмотр оригинала',
     uk: 'Перегляд оригіналу',

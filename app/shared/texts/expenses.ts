@@ -294,7 +294,7 @@ export default {
     ru: 'Коммунальные',
     uk: 'Комунальні послуги',
     pl: 'Media',
-    de: 'Strom, Gas, Wasser',
+    de: 'Nebenkosten',
     cy: 'Cyfleustodau',
   },
   Equipment: {

@@ -845,7 +845,7 @@ export default {
     ru: 'О выбранных неизвестно',
     uk: 'Не вказувати оплату вибраних',
     pl: 'Pozostaw stan nieznany',
-    de: 'Bei ausgewählten offenlassen',
+    de: 'Zahlungsstatus offenlassen',
     cy: 'Gadael eu statws talu’n anhysbys',
   },
   'Import the ready sales invoices from this check? Payment status will stay unknown. Invoices that need review will stay in the results.':

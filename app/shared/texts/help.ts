@@ -172,7 +172,7 @@ export default {
     ru: 'Импорт клиентов',
     uk: 'Імпорт клієнтів',
     pl: 'Importowanie klientów',
-    de: 'Kunden aus einer Liste übernehmen',
+    de: 'Kunden importieren',
     cy: 'Mewnforio cleientiaid',
   },
   'Open “{clients}”, choose “{importClients}” and select an XLSX or CSV file. You see a preview before anything is saved.': {
@@ -655,14 +655,14 @@ export default {
       ru: '«{calculators}» нужны для планирования. Проверьте страну, налоговый год, метод и предупреждения о нехватке данных. Приблизительный расчёт — это не поданная декларация, не отчёт RTI и не официальный расчётный листок. Обсудите цифры с бухгалтером, прежде чем платить или подавать отчётность.',
       uk: '«{calculators}» потрібні для планування. Перевірте країну, податковий рік, метод і попередження про брак даних. Приблизний розрахунок — це не подана декларація, не звіт RTI і не офіційний розрахунковий листок. Обговоріть цифри з бухгалтером, перш ніж платити чи подавати звітність.',
       pl: '„{calculators}” służą do planowania. Sprawdź obsługiwany kraj, rok podatkowy, metodę i ostrzeżenia o brakujących danych. Szacunek to nie złożona deklaracja, zgłoszenie RTI ani urzędowy odcinek wypłaty. Sprawdź kwoty z księgowym, zanim zapłacisz lub coś złożysz.',
-      de: '„{calculators}“ sind zum Planen da. Prüfen Sie Land, Steuerjahr, Methode und Hinweise auf fehlende Angaben. Eine Schätzung ist keine abgegebene Steuererklärung, keine RTI-Meldung und kein amtlicher Lohnzettel. Gehen Sie die Zahlen mit einem Steuerberater durch, bevor Sie zahlen oder etwas abgeben.',
+      de: 'Die Seite „{calculators}“ ist zum Planen da. Prüfen Sie Land, Steuerjahr, Methode und Hinweise auf fehlende Angaben. Eine Schätzung ist keine abgegebene Steuererklärung, keine RTI-Meldung und kein amtlicher Lohnzettel. Gehen Sie die Zahlen mit einem Steuerberater durch, bevor Sie zahlen oder etwas abgeben.',
       cy: 'Offer cynllunio yw “{calculators}”. Gwiriwch y wlad a gefnogir, y flwyddyn dreth, y dull ac unrhyw rybudd am hanes coll. Nid yw amcangyfrif yn Ffurflen Dreth a gyflwynwyd, yn gyflwyniad RTI nac yn slip cyflog ardystiedig. Adolygwch y ffigurau gyda chyfrifydd cyn talu neu gyflwyno.',
     },
   'Import old sales invoices': {
     ru: 'Импорт старых счетов клиентам',
     uk: 'Імпорт старих рахунків клієнтам',
     pl: 'Import starych faktur sprzedaży',
-    de: 'Alte Ausgangsrechnungen übernehmen',
+    de: 'Alte Ausgangsrechnungen importieren',
     cy: 'Mewnforio hen anfonebau gwerthu',
   },
   'In “{documents}”, choose “{importOld}” and the folder or archive with their PDFs. What is clear is saved together, the rest you check one by one. A CSV or XLSX list opens row by row. “{enterOld}” is for single invoices.':

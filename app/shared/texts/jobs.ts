@@ -177,6 +177,7 @@ export default {
     de: 'Offen',
     cy: 'Ar agor',
   },
+  'Due date @work': { ru: 'Срок', uk: 'Термін', pl: 'Termin', de: 'Termin', cy: 'Dyddiad cau' },
   'Planned start': {
     ru: 'Начало по плану',
     uk: 'Початок за планом',

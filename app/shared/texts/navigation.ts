@@ -473,7 +473,7 @@ export default {
     de: 'Editor anpassen',
     cy: 'Addaswch y golygydd hwn i chi’ch hun',
   },
-  'Job card': { ru: 'Карточка работы', uk: 'Картка роботи', pl: 'Karta zlecenia', de: 'Auftragskarte', cy: 'Cerdyn gwaith' },
+  'Job card': { ru: 'Карточка работы', uk: 'Картка роботи', pl: 'Karta zlecenia', de: 'Auftragsakte', cy: 'Cerdyn gwaith' },
   'New job': { ru: 'Новая работа', uk: 'Нова робота', pl: 'Nowe zlecenie', de: 'Neuer Auftrag', cy: 'Gwaith newydd' },
   'Edit job': { ru: 'Изменить работу', uk: 'Змінити роботу', pl: 'Edytuj zlecenie', de: 'Auftrag bearbeiten', cy: 'Golygu gwaith' },
   'Client card': { ru: 'Карточка клиента', uk: 'Картка клієнта', pl: 'Karta klienta', de: 'Kundenakte', cy: 'Cerdyn cleient' },
@@ -530,7 +530,7 @@ export default {
     ru: 'Запись предпринимателя',
     uk: 'Запис підприємця',
     pl: 'Wpis działalności',
-    de: 'Aufzeichnung für Selbstständige',
+    de: 'Eintrag für Selbstständige',
     cy: 'Cofnod hunangyflogaeth',
   },
   'Review business expense': {

@@ -215,7 +215,7 @@ export default {
     ru: 'Британский банк',
     uk: 'Британський банк',
     pl: 'Przelew w Wielkiej Brytanii',
-    de: 'Britische Banküberweisung',
+    de: 'Überweisung (UK)',
     cy: 'Trosglwyddiad banc yn y DU',
   },
   'Card / payment link': {
@@ -229,7 +229,7 @@ export default {
     ru: 'Другое / за рубежом',
     uk: 'Інше / банк за кордоном',
     pl: 'Inne / bank zagraniczny',
-    de: 'Sonstiges / ausländische Bank',
+    de: 'Sonstiges / Ausland',
     cy: 'Arall / banc rhyngwladol',
   },
   'How should the client pay?': {
@@ -494,7 +494,7 @@ export default {
     ru: 'Следующая дата работы',
     uk: 'Наступна дата роботи',
     pl: 'Data następnej pracy',
-    de: 'Nächster Arbeitstag',
+    de: 'Nächster Termin',
     cy: 'Dyddiad y gwaith nesaf',
   },
   'Create repeat template': {

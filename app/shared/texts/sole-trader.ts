@@ -825,7 +825,7 @@ export default {
       ru: 'Расходы сначала помечены «Нужно проверить». Проверьте долю бизнеса и дату оплаты; чеки остаются. Деньги для себя, подоходный налог, свои взносы NI и возврат основного долга по кредиту не вычитаются.',
       uk: 'Витрати спочатку позначено «Потрібно перевірити». Перевірте частку бізнесу й дату оплати; чеки залишаються. Кошти для себе, податок на доходи, свої внески NI і основний борг за кредитом не вираховуються.',
       pl: 'Zapisane wydatki mają najpierw stan „Do sprawdzenia”. Sprawdź część firmową i datę zapłaty; dowody zakupu pozostają dołączone. Wypłaty właściciela, podatek dochodowy, własne składki National Insurance i kapitał pożyczki nie są kosztami firmy.',
-      de: 'Ausgaben beginnen als „Zu prüfen“. Prüfen Sie Anteil und Zahlungstag; Belege bleiben angehängt. Privatentnahmen, Einkommensteuer, eigene NI und Tilgung sind keine Betriebsausgaben.',
+      de: 'Ausgaben beginnen als „Muss geprüft werden“. Prüfen Sie Anteil und Zahlungstag; Belege bleiben angehängt. Privatentnahmen, Einkommensteuer, eigene NI und Tilgung sind keine Betriebsausgaben.',
       cy: 'Mae treuliau’n dechrau fel “Angen adolygu”. Adolygwch gyfran y busnes a dyddiad y taliad; mae derbynebau’n aros ynghlwm. Nid yw arian i chi’ch hun, Treth Incwm, eich YG eich hun na phrifswm benthyciad yn ddidyniadau busnes.',
     },
   'No paid expenses in this period. Unpaid expenses are excluded under cash basis. Find all expenses on the Expenses page.': {
@@ -967,7 +967,7 @@ export default {
     ru: 'Официально о MTD',
     uk: 'Офіційно про MTD',
     pl: 'Oficjalne wskazówki o MTD',
-    de: 'Amtliches zu MTD',
+    de: 'Amtliche Hinweise zu MTD',
     cy: 'Canllawiau swyddogol MTD',
   },
   'Income Tax accounting method': {

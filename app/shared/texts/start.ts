@@ -326,7 +326,7 @@ export default {
     de: 'Ein eigenes lokales Unternehmen hat sein eigenes Passwort, eigene Daten und einen eigenen Wiederherstellungsschlüssel. Aus dem aktuellen Unternehmen wird nichts kopiert.',
     cy: 'Mae gan fusnes lleol ar wahân ei gyfrinair, ei gofnodion a’i allwedd adfer ei hun. Ni chopïir unrhyw ddata o’r busnes presennol.',
   },
-  'Business type': { ru: 'Тип бизнеса', uk: 'Тип бізнесу', pl: 'Forma firmy', de: 'Unternehmensform', cy: 'Math o fusnes' },
+  'Business type': { ru: 'Тип бизнеса', uk: 'Тип бізнесу', pl: 'Forma firmy', de: 'Rechtsform', cy: 'Math o fusnes' },
   'Limited company': { ru: 'Компания Ltd', uk: 'Компанія Ltd', pl: 'Spółka Ltd', de: 'Kapitalgesellschaft (Ltd)', cy: 'Cwmni cyfyngedig' },
   'Sole trader / self-employed': {
     ru: 'ИП (sole trader)',

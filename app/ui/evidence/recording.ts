@@ -69,7 +69,7 @@ function review(ux: UxContext, { review }: Opened): Markup {
           ['Outstanding after payment', html`<b>${M(review.balanceAfter)}</b>`],
         ]
   const all: (readonly [Text, Content])[] = [
-    ['Original', sourceName],
+    ['Original @document', sourceName],
     ['Record', T(kind === 'expense' ? 'Expense' : 'Client invoice payment')],
     ['Date', date],
     ['Payer from statement', payer],

@@ -33,7 +33,7 @@ function deadlineForm({ T, D }: UxContext, { id }: Modal): Markup {
   const reminder = D().taxReminders.find(reminder => reminder.id === id)
   return html`<form data-form="wf-deadline">
     <input type="hidden" name="id" value="${reminder?.id}">
-    ${grid(field(T('Title'), 'title', { value: reminder?.title, required: true, maxlength: 200, wide: true }), field(T('Due date'), 'due', { type: 'date', value: reminder?.due, required: true }))}
+    ${grid(field(T('Title'), 'title', { value: reminder?.title, required: true, maxlength: 200, wide: true }), field(T('Due date @work'), 'due', { type: 'date', value: reminder?.due, required: true }))}
     ${area(T('Notes'), 'notes', { value: reminder?.notes, maxlength: 1000, rows: 2 })}
     ${buttons(submit(T('Save')), B('close', T('Cancel')))}
   </form>`

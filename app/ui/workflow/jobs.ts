@@ -227,7 +227,7 @@ function jobForm(ux: UxContext, { id = '', clientId = '' }: Modal): Markup {
     ${grid(
       select(T('Status'), 'status', jobStatuses(ux), job?.status ?? 'planned'),
       field(T('Planned start'), 'plannedStart', { type: 'date', value: job?.plannedStart }),
-      field(T('Due date'), 'dueDate', { type: 'date', value: job?.dueDate }),
+      field(T('Due date @work'), 'dueDate', { type: 'date', value: job?.dueDate }),
     )}
     ${fold(T('Notes'), area(T('Notes'), 'notes', { value: job?.notes }), { open: Boolean(job?.notes), value: '—' })}
     ${buttons(submit(T('Save')), B('close', T('Cancel')))}
