@@ -4,10 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { pathToFileURL } from 'node:url'
-import type { Desktop } from '../app/ui/desktop.ts'
-import { newBusiness } from './new-business.ts'
-
-declare const desktop: Desktop
+import { billed, newBusiness } from './new-business.ts'
 
 test('from a bank’s file to paid invoices, and back', async t => {
   const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
@@ -17,28 +14,7 @@ test('from a bank’s file to paid invoices, and back', async t => {
   const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
   const dialog = (name: string) => page.getByRole('dialog', { name })
 
-  // Two invoices of £120 and £80, as issued last month.
-  const numbers = await page.evaluate(async () => {
-    const change = async (...change: Parameters<Desktop['recordChange']>) => {
-      const reply = await desktop.recordChange(...change)
-      if (!reply.ok) throw new Error(reply.error)
-      const state = await desktop.publicState()
-      if (!state.ok) throw new Error(state.error)
-      return state.value.data
-    }
-    const day = new Date().toISOString().slice(0, 10)
-    await change('company', { name: 'Rowan Garden Care', address: '14 Orchard Lane, York' })
-    for (const name of ['Harbour Lettings', 'Wren & Finch']) await change('client', { name, address: '2 Quay, Whitby' })
-    const { clients } = await change('client', { name: 'Inkwell', address: '1 Mill, York' })
-    const issued: string[] = []
-    for (const [i, price] of [120, 80].entries()) {
-      const lines = [{ description: 'Hedge', quantity: 1, price, vat: 0 }]
-      const { documents } = await change('document', { clientId: clients[i]?.id, kind: 'invoice', date: day, due: day, supply: day, lines })
-      const after = await change('issue', { id: documents.at(-1)?.id ?? '' })
-      issued.push(after.documents.at(-1)?.number ?? '')
-    }
-    return issued
-  })
+  const numbers = await billed(page, { 'Harbour Lettings': 120, 'Wren & Finch': 80 })
   const [year, month, day] = new Date().toISOString().slice(0, 10).split('-')
   const date = `${day}/${month}/${year}`
   writeFileSync(

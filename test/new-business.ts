@@ -34,3 +34,27 @@ export const draftInvoice = (page: Page): Promise<string> =>
     if (!draft.ok) throw new Error(draft.error)
     return draft.value.data.documents[0]?.id ?? ''
   })
+
+/** Saves clients who owe so many pounds, each on an invoice of today, and answers the numbers of these. */
+export const billed = (page: Page, owed: Readonly<Record<string, number>>): Promise<string[]> =>
+  page.evaluate(async owed => {
+    const change = async (...change: Parameters<Desktop['recordChange']>) => {
+      const reply = await desktop.recordChange(...change)
+      if (!reply.ok) throw new Error(reply.error)
+      const state = await desktop.publicState()
+      if (!state.ok) throw new Error(state.error)
+      return state.value.data
+    }
+    const day = new Date().toISOString().slice(0, 10)
+    await change('company', { name: 'Rowan Garden Care', address: '14 Orchard Lane, York' })
+    const numbers: string[] = []
+    for (const [name, price] of Object.entries(owed)) {
+      const { clients } = await change('client', { name, address: '2 Quay, Whitby' })
+      const lines = [{ description: 'Hedge', quantity: 1, price, vat: 0 }]
+      const invoice = { clientId: clients.at(-1)?.id, kind: 'invoice', date: day, due: day, supply: day, lines }
+      const { documents } = await change('document', invoice)
+      const issued = await change('issue', { id: documents.at(-1)?.id ?? '' })
+      numbers.push(issued.documents.at(-1)?.number ?? '')
+    }
+    return numbers
+  }, owed)

@@ -4,11 +4,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { pdf, typed } from '../app/bank/pdf.fake.ts'
-import type { Desktop } from '../app/ui/desktop.ts'
-import { newBusiness } from './new-business.ts'
+import { billed, newBusiness } from './new-business.ts'
 import { preview, runAction } from './preview.ts'
-
-declare const desktop: Desktop
 
 const open = preview()
 
@@ -97,22 +94,7 @@ test('from a bank’s PDF to a paid invoice', async t => {
   const { page, printed } = await newBusiness(t, { env: { HOME: home } })
   const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
 
-  const number = await page.evaluate(async () => {
-    const change = async (...change: Parameters<Desktop['recordChange']>) => {
-      const reply = await desktop.recordChange(...change)
-      if (!reply.ok) throw new Error(reply.error)
-      const state = await desktop.publicState()
-      if (!state.ok) throw new Error(state.error)
-      return state.value.data
-    }
-    const day = new Date().toISOString().slice(0, 10)
-    await change('company', { name: 'Rowan Garden Care', address: '14 Orchard Lane, York' })
-    const { clients } = await change('client', { name: 'Harbour Lettings', address: '2 Quay, Whitby' })
-    const lines = [{ description: 'Hedge', quantity: 1, price: 120, vat: 0 }]
-    const { documents } = await change('document', { clientId: clients[0]?.id, kind: 'invoice', date: day, due: day, supply: day, lines })
-    const issued = await change('issue', { id: documents[0]?.id ?? '' })
-    return issued.documents[0]?.number
-  })
+  const [number] = await billed(page, { 'Harbour Lettings': 120 })
   const [year, month, day] = new Date().toISOString().slice(0, 10).split('-')
   const date = `${day}/${month}/${year}`
   const statement = `
