@@ -780,7 +780,7 @@ export default {
     cy: 'Beth ydyw?',
   },
   'Transfer between my accounts': {
-    ru: 'Перевод между моими счетами в банке',
+    ru: 'Перевод между своими счетами',
     uk: 'Переказ між моїми рахунками в банку',
     pl: 'Przelew między moimi rachunkami',
     de: 'Eigene Umbuchung',
@@ -794,7 +794,7 @@ export default {
     cy: 'Fy arian fy hun',
   },
   'Bank charge, recorded elsewhere': {
-    ru: 'Комиссия банка, записана отдельно',
+    ru: 'Комиссия, записана отдельно',
     uk: 'Комісія банку, записана окремо',
     pl: 'Opłata bankowa, zapisana gdzie indziej',
     de: 'Bankgebühr, anderswo erfasst',

@@ -206,7 +206,7 @@ export default {
     cy: 'Cadarnhewch allforio’r cleientiaid.',
   },
   'Client or company name': {
-    ru: 'Имя клиента или название компании',
+    ru: 'Клиент или компания',
     uk: 'Ім’я клієнта або назва компанії',
     pl: 'Nazwa klienta lub firmy',
     de: 'Kunden- oder Firmenname',

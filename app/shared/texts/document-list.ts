@@ -187,14 +187,14 @@ export default {
     cy: 'Mae’r tacluso awtomatig i ffwrdd. Adferwch neu dilëwch yn barhaol pan fyddwch yn barod.',
   },
   'Payment status unknown': {
-    ru: 'Состояние оплаты неизвестно',
+    ru: 'Оплата неизвестна',
     uk: 'Стан оплати невідомий',
     pl: 'Płatność nieznana',
     de: 'Zahlungsstatus unbekannt',
     cy: 'Statws talu anhysbys',
   },
   'Still owed': {
-    ru: 'Осталось оплатить',
+    ru: 'К оплате',
     uk: 'Залишилося сплатити',
     pl: 'Do zapłaty',
     de: 'Noch offen',

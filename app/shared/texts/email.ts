@@ -792,7 +792,7 @@ export default {
   },
   'Email address': { ru: 'Адрес эл. почты', uk: 'Адреса ел. пошти', pl: 'Adres e-mail', de: 'E-Mail-Adresse', cy: 'Cyfeiriad e-bost' },
   'Returned as undeliverable': {
-    ru: 'Вернулось как недоставленное',
+    ru: 'Не доставлено',
     uk: 'Повернулося як недоставлене',
     pl: 'Zwrócono jako niedoręczalne',
     de: 'Unzustellbar',

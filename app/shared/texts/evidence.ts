@@ -715,7 +715,7 @@ export default {
     de: 'Zahler laut Kontoauszug',
     cy: 'Talwr o’r gyfriflen',
   },
-  Linked: { ru: 'Связан', uk: 'Пов’язано', pl: 'Połączono', de: 'Zugeordnet', cy: 'Cysylltwyd' },
+  Linked: { ru: 'Связано', uk: 'Пов’язано', pl: 'Połączono', de: 'Zugeordnet', cy: 'Cysylltwyd' },
   'Verify the original': {
     ru: 'Сверить с оригиналом',
     uk: 'Звірити з оригіналом',

@@ -255,6 +255,7 @@ export default {
     de: 'Storno',
     cy: 'Gwrthdroad',
   },
+  'Unpaid @expense': { ru: 'Не оплачено', uk: 'Не оплачено', pl: 'Nieopłacony', de: 'Unbezahlt', cy: 'Heb ei thalu' },
   Reversed: {
     ru: 'Сторнировано',
     uk: 'Сторновано',

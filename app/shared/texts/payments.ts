@@ -498,7 +498,7 @@ export default {
     cy: 'Dyddiad y gwaith nesaf',
   },
   'Create repeat template': {
-    ru: 'Создать регулярный шаблон',
+    ru: 'Создать регулярный счёт',
     uk: 'Створити регулярний шаблон',
     pl: 'Utwórz szablon faktury cyklicznej',
     de: 'Wiederholungsvorlage anlegen',

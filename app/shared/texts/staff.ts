@@ -678,7 +678,7 @@ export default {
     cy: 'Cyfanswm cost y cwmni £',
   },
   'Payment reference': {
-    ru: 'Назначение выплаты',
+    ru: 'Назначение платежа',
     uk: 'Призначення виплати',
     pl: 'Tytuł przelewu',
     de: 'Verwendungszweck',

@@ -131,7 +131,11 @@ function row(ux: UxContext, expense: Entry): Row {
   const { id, date, description, supplier, category, amount, vat, taxPaid, reversalOf, reversedBy } = expense
   // A month that is closed as a whole says so in its heading.
   const partly = isClosed(ux, date) && !isClosed(ux, `${date.slice(0, 7)}-01`, lastDay(date.slice(0, 7)))
-  const state = reversalOf ? pill(T('Reversal')) : reversedBy ? pill(T('Reversed')) : taxPaid === false && pill(T('Unpaid'), 'blue')
+  const state = reversalOf
+    ? pill(T('Reversal'))
+    : reversedBy
+      ? pill(T('Reversed'))
+      : taxPaid === false && pill(T('Unpaid @expense'), 'blue')
   return [
     [date, partly && [' ', icon('lock', T('Closed'))]],
     [html`<strong>${description}</strong> `, state, supplier && html`<small>${supplier}</small>`],
