@@ -46,6 +46,7 @@ test('the calculator reckons by keyboard, and a repaint takes nothing of it', as
   // What it comes to can be reckoned on with.
   await page.getByRole('button', { name: /VAT £1,500.60/ }).press('Enter')
   assert.deepEqual([await expression.inputValue(), await page.locator('[data-memory]').innerText()], ['1500.6', 'Memory: 25'])
+  assert.equal(await expression.evaluate(field => field === document.activeElement), true)
   await page.getByRole('button', { name: 'Square root' }).press('Enter')
   await expression.fill('2+')
   await expression.press('Enter')

@@ -44,3 +44,18 @@ test('help goes away by itself once nobody looks at it, and its button closes it
   await page.clock.runFor(2100)
   assert.equal(await isOpen(), false)
 })
+
+test('the way from the short help to the whole one leaves nothing behind, and the keyboard goes on there', async () => {
+  const page = await open('?mode=full')
+  const help = page.getByRole('dialog', { name: 'How to' })
+  const focused = () => page.evaluate(() => document.activeElement?.id)
+  await page.getByRole('button', { name: 'How to' }).press('Enter')
+  await help.getByRole('button', { name: 'Help' }).press('Enter')
+  await page.getByRole('heading', { level: 1, name: 'Help' }).waitFor()
+  assert.deepEqual([await help.count(), await focused()], [0, 'workspaceMain'])
+
+  await page.locator('.navgroup').getByRole('button', { name: 'Clients' }).press('Enter')
+  await page.getByRole('button', { name: 'How to' }).press('Enter')
+  await page.keyboard.press('F1')
+  assert.deepEqual([await help.count(), await focused()], [0, 'help-topic-search'])
+})

@@ -387,6 +387,7 @@ export const actions = {
       openTab('standard')
       take(space, result.value)
       show(space)
+      expressionOf(space).focus()
     },
   },
   'x-quick-payroll': {

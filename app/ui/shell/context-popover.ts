@@ -2,7 +2,7 @@ import { B } from '../../shared/builders.ts'
 import { html } from '../../shared/markup.ts'
 import type { Modal } from '../context.ts'
 import { element } from '../common/paint.ts'
-import { topQuestion } from '../common/layers.ts'
+import { focusBack, topQuestion } from '../common/layers.ts'
 import { dialogOf } from './dialog.ts'
 import { placePopover } from './popover-place.ts'
 import type { Modals, Shell } from './shell.ts'
@@ -77,7 +77,7 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
     trigger.removeAttribute('aria-controls')
     const { entry, context } = shell.registry.dialog(model.type) ?? {}
     if (entry?.closing && context) entry.closing(context(), model)
-    if (restore && trigger.isConnected) trigger.focus({ preventScroll: true })
+    if (restore) focusBack(trigger)
   }
 
   function openContextPopover(model: Modal) {

@@ -74,8 +74,12 @@ export function workspace(shell: Shell): Workspace {
       shell.formDrafts.drop(document.querySelector('#workspaceMain'))
       if (view !== page.view) page.viewBefore = page.view
       page.view = view
+      // It explains the page before.
+      if (page.contextPopover?.isHelp) shell.closeContextPopover({ restore: false })
       shell.render()
       scrollTo({ top: 0, left: 0, behavior: 'instant' })
+      // What led here may have gone with the last page.
+      if (document.activeElement === document.body) document.querySelector<HTMLElement>('#workspaceMain')?.focus({ preventScroll: true })
     },
 
     updateClock() {
