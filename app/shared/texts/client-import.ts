@@ -423,7 +423,7 @@ export default {
     cy: 'Mewnforio’r rhesi dilys yn unig',
   },
   'I checked the updates to existing clients': {
-    ru: 'Я проверил обновления клиентов',
+    ru: 'Обновления клиентов проверены',
     uk: 'Оновлення клієнтів перевірено',
     pl: 'Aktualizacje klientów zostały sprawdzone',
     de: 'Ich habe die Änderungen an vorhandenen Kunden geprüft',

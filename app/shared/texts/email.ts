@@ -157,7 +157,7 @@ export default {
     cy: 'Holwch y darparwr beth ddigwyddodd i’r neges bresennol cyn trefnu anfon eto.',
   },
   'Check the provider before resolving an in-progress or uncertain message.': {
-    ru: 'Письмо отправляется или его судьба неизвестна: сначала проверьте у провайдера.',
+    ru: 'Письмо отправляется, или неизвестно, ушло ли оно: сначала проверьте у провайдера.',
     uk: 'Лист надсилається або його доля невідома: спочатку перевірте у провайдера.',
     pl: 'Wiadomość jest wysyłana albo jej wynik jest nieznany: najpierw sprawdź u dostawcy.',
     de: 'Die Nachricht wird gerade gesendet oder ihr Ergebnis ist unklar: Fragen Sie zuerst beim Anbieter nach.',
@@ -311,7 +311,7 @@ export default {
     cy: 'Rhowch rhwng 15 ac 86,400 eiliad rhwng negeseuon.',
   },
   'Enter up to 10 whole-number day offsets from −30 to 365.': {
-    ru: 'Введите до 10 сдвигов в целых днях от −30 до 365.',
+    ru: 'Введите до 10 целых чисел от −30 до 365: дни до срока оплаты и после него.',
     uk: 'Введіть до 10 цілих чисел (днів) від −30 до 365.',
     pl: 'Podaj do 10 przesunięć w pełnych dniach od −30 do 365.',
     de: 'Geben Sie bis zu 10 Abstände in ganzen Tagen von −30 bis 365 ein.',

@@ -674,7 +674,7 @@ export default {
     cy: 'Blwyddyn ar y gyfriflen',
   },
   'The statement account is in GBP': {
-    ru: 'Счёт в фунтах (GBP)',
+    ru: 'Банковский счёт в фунтах (GBP)',
     uk: 'Банківський рахунок у фунтах (GBP)',
     pl: 'Rachunek w funtach (GBP)',
     de: 'Das Konto wird in GBP geführt',

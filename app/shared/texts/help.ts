@@ -112,7 +112,7 @@ export default {
   },
   'Figures by invoices use the dates of invoices and posted corrections. Figures by payments use the dates of payments and refunds. VAT in “{accountant}” has its own method: tax points for standard VAT, payment dates for cash VAT.':
     {
-      ru: 'Показатели по счетам берут даты счетов и проведённых исправлений. Показатели по оплатам берут даты платежей и возвратов. У НДС на странице «{accountant}» свой метод: налоговые даты (tax point) при обычном учёте, даты платежей при кассовом.',
+      ru: 'Показатели «По счетам» рассчитываются по датам счетов и проведённых исправлений, «По платежам» — по датам платежей и возвратов. У НДС на странице «{accountant}» свой метод: налоговые даты (tax point) при обычном учёте, даты платежей при кассовом.',
       uk: 'Показники за рахунками беруть дати рахунків і проведених виправлень. Показники за оплатами беруть дати платежів і повернень. ПДВ на сторінці «{accountant}» має свій метод: податкові дати (tax point) за звичайного обліку, дати платежів за касового.',
       pl: 'O kwotach według faktur decydują daty faktur i zaksięgowanych korekt, a o kwotach według wpłat daty płatności i zwrotów. VAT na stronie „{accountant}” ma własną metodę: data obowiązku podatkowego przy zwykłym rozliczeniu, data zapłaty przy kasowym.',
       de: 'Zahlen nach Rechnungen richten sich nach den Daten der Rechnungen und gebuchten Korrekturen. Zahlen nach Zahlungen richten sich nach den Daten der Zahlungen und Rückerstattungen. Die MwSt. unter „{accountant}“ hat ihre eigene Methode: Steuerzeitpunkte, oder Zahlungsdaten bei Abrechnung nach Zahlungseingang.',
@@ -302,7 +302,7 @@ export default {
   },
   'A quote proposes a price; it has its own numbers and asks for no payment. To change an issued invoice, open it and choose “{editInvoice}” or “{correct}”. The earlier version is kept. Read the warning and tell your client about the correction.':
     {
-      ru: 'Предложение называет цену; у него своя нумерация, и оплаты оно не требует. Чтобы изменить выставленный счёт, откройте его и нажмите «{editInvoice}» или «{correct}». Прежняя версия сохранится. Прочитайте предупреждение и сообщите клиенту об исправлении.',
+      ru: 'В предложении вы называете цену; у него своя нумерация, и оплаты оно не требует. Чтобы изменить выставленный счёт, откройте его и нажмите «{editInvoice}» или «{correct}». Прежняя версия сохранится. Прочитайте предупреждение и сообщите клиенту об исправлении.',
       uk: 'Пропозиція називає ціну; вона має свою нумерацію й не вимагає оплати. Щоб змінити виставлений рахунок, відкрийте його й натисніть «{editInvoice}» або «{correct}». Попередня версія збережеться. Прочитайте попередження й повідомте клієнта про виправлення.',
       pl: 'Oferta proponuje cenę; ma własną numerację i nie jest podstawą zapłaty. Aby zmienić wystawioną fakturę, otwórz ją i wybierz „{editInvoice}” lub „{correct}”. Wcześniejsza wersja zostaje. Przeczytaj ostrzeżenie i powiadom klienta o korekcie.',
       de: 'Ein Angebot nennt einen Preis; es hat eigene Nummern und verlangt keine Zahlung. Um eine ausgestellte Rechnung zu ändern, öffnen Sie sie und wählen „{editInvoice}“ oder „{correct}“. Die frühere Fassung bleibt erhalten. Lesen Sie den Hinweis und sagen Sie Ihrem Kunden von der Korrektur.',
@@ -485,7 +485,7 @@ export default {
     },
   'Issue the invoice and check the recipient before you queue or schedule it. Messages in “{emailCentre}” go out while the computer is awake and online and you are logged in. Closing the program, locking it or sleep pauses them.':
     {
-      ru: 'Выставьте счёт и проверьте получателя, прежде чем ставить письмо в очередь или назначать время. Письма со страницы «{emailCentre}» уходят, пока компьютер работает и в сети, а вы вошли. Закрытие программы, блокировка и сон приостанавливают отправку.',
+      ru: 'Выставьте счёт и проверьте получателя, прежде чем ставить письмо в очередь или назначать время. Письма со страницы «{emailCentre}» уходят, пока компьютер работает и в сети, а вы вошли. Закрытие программы, блокировка и спящий режим приостанавливают отправку.',
       uk: 'Виставте рахунок і перевірте одержувача, перш ніж ставити лист у чергу або призначати час. Листи зі сторінки «{emailCentre}» надсилаються, поки комп’ютер працює й у мережі, а ви ввійшли. Закриття програми, блокування або сплячий режим призупиняють надсилання.',
       pl: 'Wystaw fakturę i sprawdź odbiorcę, zanim dodasz wiadomość do kolejki lub zaplanujesz wysyłkę. Wiadomości ze strony „{emailCentre}” wychodzą, gdy komputer działa i jest online, a firma jest otwarta w programie. Zamknięcie programu, blokada i uśpienie wstrzymują wysyłkę.',
       de: 'Stellen Sie die Rechnung aus und prüfen Sie den Empfänger, bevor Sie das Senden vormerken oder planen. Nachrichten unter „{emailCentre}“ gehen hinaus, solange der Computer wach und online ist und Sie angemeldet sind. Schließen, Sperren und Ruhezustand halten sie an.',
@@ -636,7 +636,7 @@ export default {
   },
   'A quote proposes work and a price before the sale and is not money owed. An issued invoice requests payment. Use “{quotes}” for proposals and “{documents}” for billing, and never count the same work twice.':
     {
-      ru: 'Предложение называет работу и цену до продажи; денег вам по нему ещё не должны. Выставленный счёт требует оплаты. Для предложений есть раздел «{quotes}», для счетов — «{documents}»; не считайте одну работу дважды.',
+      ru: 'Предложение описывает работу и цену до продажи; денег вам по нему ещё не должны. Выставленный счёт требует оплаты. Для предложений есть раздел «{quotes}», для счетов — «{documents}»; не считайте одну работу дважды.',
       uk: 'Пропозиція називає роботу й ціну до продажу; грошей вам за нею ще не винні. Виставлений рахунок вимагає оплати. Для пропозицій є розділ «{quotes}», для рахунків — «{documents}»; не рахуйте одну роботу двічі.',
       pl: 'Oferta proponuje pracę i cenę przed sprzedażą i nie jest należnością. Wystawiona faktura jest podstawą zapłaty. Do ofert służy „{quotes}”, do faktur „{documents}”; nigdy nie licz tej samej pracy dwa razy.',
       de: 'Ein Angebot nennt Arbeit und Preis vor dem Auftrag; noch schuldet Ihnen niemand Geld. Eine ausgestellte Rechnung verlangt Zahlung. Nutzen Sie „{quotes}“ für Angebote und „{documents}“ für Rechnungen, und zählen Sie dieselbe Arbeit nie doppelt.',

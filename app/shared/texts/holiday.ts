@@ -32,7 +32,7 @@ export default {
   },
   '12.07% accrual is rounded per pay period from recorded hours. Additional accrual during sickness/statutory family leave and statutory maximum need review. The current pay period may be incomplete.':
     {
-      ru: 'Отпуск в 12,07% от записанных часов округляется за каждый расчётный период. Отпуск, заработанный за время болезни или семейного отпуска, и наибольший срок по закону проверьте отдельно. Текущий период может быть неполным.',
+      ru: 'Отпуск — 12,07% от записанных часов, с округлением за каждый расчётный период. Отпуск, заработанный за время болезни или семейного отпуска, и наибольший срок по закону проверьте отдельно. Текущий период может быть неполным.',
       uk: 'Відпустка у 12,07% від записаних годин округлюється за кожен розрахунковий період. Відпустку, зароблену за час хвороби чи сімейної відпустки, і найбільший строк за законом перевірте окремо. Поточний період може бути неповним.',
       pl: 'Urlop w wysokości 12,07% zapisanych godzin zaokrągla się w każdym okresie płacowym. Urlop nabyty podczas choroby lub urlopu rodzinnego oraz ustawowe maksimum wymagają sprawdzenia. Bieżący okres może być niepełny.',
       de: '12,07\u00a0% der erfassten Stunden, je Lohnzeitraum gerundet. Urlaub, der während Krankheit oder Elternzeit entsteht, und die gesetzliche Obergrenze prüfen Sie selbst. Der laufende Lohnzeitraum kann unvollständig sein.',
@@ -61,7 +61,7 @@ export default {
     cy: 'Cyfnodau cyflog cyflawn a gofnodwyd yn unig: 12.07%, wedi’i dalgrynnu i oriau cyfan fesul cyfnod.',
   },
   'First employment year: first month prorated, then 1/12 on each calendar month start. Schedule changes require review.': {
-    ru: 'Первый год работы: за первый месяц доля, затем 1/12 в начале каждого месяца. Изменения графика нужно проверить.',
+    ru: 'Первый год работы: за первый месяц — пропорциональная часть, затем по 1/12 в начале каждого месяца. Изменения графика нужно проверить.',
     uk: 'Перший рік роботи: за перший місяць — частка, далі 1/12 на початку кожного місяця. Зміни графіка потрібно перевірити.',
     pl: 'Pierwszy rok zatrudnienia: za pierwszy miesiąc proporcjonalnie, potem 1/12 na początku każdego miesiąca. Zmiany grafiku wymagają sprawdzenia.',
     de: 'Erstes Beschäftigungsjahr: im ersten Monat anteilig, dann 1/12 zu Beginn jedes Monats. Änderungen der Arbeitszeit müssen geprüft werden.',

@@ -234,7 +234,7 @@ export default {
     cy: 'Defnyddiwch waith i weld oriau, costau, dyfynbrisiau ac anfonebau gyda’i gilydd.',
   },
   'A quote proposes a price. When the client accepts it, convert it once into an invoice.': {
-    ru: 'Предложение называет цену. Когда клиент согласится, один раз превратите его в счёт.',
+    ru: 'В предложении вы называете цену. Когда клиент согласится, один раз превратите его в счёт.',
     uk: 'Пропозиція називає ціну. Коли клієнт погодиться, один раз перетворіть її на рахунок.',
     pl: 'Oferta podaje cenę. Gdy klient ją przyjmie, zamień ją jeden raz na fakturę.',
     de: 'Ein Angebot nennt einen Preis. Nimmt der Kunde es an, wandeln Sie es in eine Rechnung um.',

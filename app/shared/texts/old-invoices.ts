@@ -486,7 +486,7 @@ export default {
     cy: 'Dewiswch un PDF hyd at 2 MB.',
   },
   'Choose one readable PDF up to 2 MB.': {
-    ru: 'Выберите один читаемый PDF размером до 2 МБ.',
+    ru: 'Выберите один неповреждённый PDF размером до 2 МБ.',
     uk: 'Виберіть один придатний для читання PDF розміром до 2 МБ.',
     pl: 'Wybierz jeden czytelny plik PDF do 2 MB.',
     de: 'Wählen Sie eine lesbare PDF-Datei mit höchstens 2 MB.',

@@ -62,14 +62,14 @@ export default {
   },
   // One row for each living wage that the tax rules know.
   'Rate is below the 21+ National Living Wage (£12.21 from 2025-04-01). Check the pay-reference-period start date, age and eligibility.': {
-    ru: 'Ставка ниже минимальной оплаты для работников от 21 года (£12,21 с 2025-04-01). Проверьте начало расчётного периода, возраст и право на неё.',
+    ru: 'Ставка ниже минимальной оплаты National Living Wage для работников от 21 года (£12,21 с 2025-04-01). Проверьте начало расчётного периода, возраст и право на неё.',
     uk: 'Ставка нижча за мінімальну оплату для працівників від 21 року (£12,21 з 2025-04-01). Перевірте початок розрахункового періоду, вік і право на неї.',
     pl: 'Stawka jest niższa od płacy minimalnej od 21. roku życia (£12,21 od 2025-04-01). Sprawdź początek okresu płacowego, wiek i uprawnienia.',
     de: 'Der Stundenlohn liegt unter dem Mindestlohn ab 21 Jahren (£12,21 ab 2025-04-01). Prüfen Sie Beginn des Lohnzeitraums, Alter und Anspruch.',
     cy: 'Mae’r gyfradd yn is na’r Cyflog Byw Cenedlaethol 21+ (£12.21 o 2025-04-01). Gwiriwch ddyddiad dechrau’r cyfnod cyflog, oedran a chymhwysedd.',
   },
   'Rate is below the 21+ National Living Wage (£12.71 from 2026-04-01). Check the pay-reference-period start date, age and eligibility.': {
-    ru: 'Ставка ниже минимальной оплаты для работников от 21 года (£12,71 с 2026-04-01). Проверьте начало расчётного периода, возраст и право на неё.',
+    ru: 'Ставка ниже минимальной оплаты National Living Wage для работников от 21 года (£12,71 с 2026-04-01). Проверьте начало расчётного периода, возраст и право на неё.',
     uk: 'Ставка нижча за мінімальну оплату для працівників від 21 року (£12,71 з 2026-04-01). Перевірте початок розрахункового періоду, вік і право на неї.',
     pl: 'Stawka jest niższa od płacy minimalnej od 21. roku życia (£12,71 od 2026-04-01). Sprawdź początek okresu płacowego, wiek i uprawnienia.',
     de: 'Der Stundenlohn liegt unter dem Mindestlohn ab 21 Jahren (£12,71 ab 2026-04-01). Prüfen Sie Beginn des Lohnzeitraums, Alter und Anspruch.',

@@ -87,7 +87,7 @@ export default {
     cy: 'Agorwch anfoneb a dewiswch “Ailadrodd y gwaith hwn”.',
   },
   'Repeat saved. Choose Full to see your repeat invoices.': {
-    ru: 'Повтор сохранён. Чтобы увидеть регулярные счета, выберите полный режим.',
+    ru: 'Регулярный счёт сохранён. Чтобы увидеть регулярные счета, выберите полный режим.',
     uk: 'Повтор збережено. Щоб побачити регулярні рахунки, виберіть повний режим.',
     pl: 'Powtarzanie zapisane. Faktury cykliczne zobaczysz w trybie „Pełny”.',
     de: 'Wiederholung gespeichert. Ihre wiederkehrenden Rechnungen sehen Sie unter „Vollständig“.',

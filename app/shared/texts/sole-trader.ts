@@ -389,7 +389,7 @@ export default {
     cy: 'Mae angen diweddariad newydd wedi’i wirio ar gyfer rheolau treth ar ôl 5 Ebrill 2027. Dim ond y flwyddyn a ddewiswyd y mae’r amcangyfrifon hyn yn ei chwmpasu.',
   },
   'Add your legal name before issuing a sole-trader invoice.': {
-    ru: 'Укажите своё официальное имя, прежде чем выставлять счёт.',
+    ru: 'Укажите своё полное имя по документам, прежде чем выставлять счёт.',
     uk: 'Укажіть своє офіційне ім’я, перш ніж виставляти рахунок.',
     pl: 'Podaj swoje imię i nazwisko, zanim wystawisz fakturę.',
     de: 'Tragen Sie Ihren bürgerlichen Namen ein, bevor Sie eine Rechnung ausstellen.',
@@ -609,7 +609,7 @@ export default {
   },
   'This uses recorded profit for the selected tax year, not an automatic forecast of the rest of the year. Other personal income and other trades must be included below to estimate annual personal tax. Savings, dividends, property profits, student loans, pension relief, loss relief and Class 1/Class 4 annual maxima are not calculated.':
     {
-      ru: 'Берётся записанная прибыль выбранного года, а не прогноз до его конца. Для налога за год укажите ниже другие доходы и занятия. Сбережения, дивиденды, доход от недвижимости, кредит на обучение, пенсионные льготы, зачёт убытков и годовые пределы Class 1 и Class 4 не считаются.',
+      ru: 'Берётся записанная прибыль выбранного года, а не прогноз до его конца. Для налога за год укажите ниже другие доходы и занятия. Сбережения, дивиденды, доход от недвижимости, кредит на обучение, пенсионные льготы, зачёт убытков и годовые пределы Class 1 и Class 4 не учитываются.',
       uk: 'Береться записаний прибуток вибраного року, а не прогноз до його кінця. Для податку за рік укажіть нижче інші доходи й заняття. Заощадження, дивіденди, дохід від нерухомості, кредит на навчання, пенсійні пільги, зарахування збитків і річні межі Class 1 і Class 4 не рахуються.',
       pl: 'Liczy się zapisany zysk wybranego roku, a nie prognoza do jego końca. Aby oszacować podatek za rok, wpisz poniżej inne dochody i działalności. Oszczędności, dywidendy, nieruchomości, kredyty studenckie, ulgi emerytalne, straty i roczne limity Class 1 i Class 4 nie są liczone.',
       de: 'Gerechnet wird mit dem erfassten Gewinn des gewählten Jahres, nicht mit einer Prognose für den Rest. Für die Jahressteuer tragen Sie unten andere Einkünfte und Gewerbe ein. Kapitalerträge, Dividenden, Immobilien, Studiendarlehen, Altersvorsorge, Verlustausgleich und die Obergrenzen von Class 1 und Class 4 sind nicht berechnet.',
@@ -786,7 +786,7 @@ export default {
   },
   'Payments on account are an illustration based on this estimate. Actual notices, prior-year liabilities, tax collected elsewhere and reductions can differ. Check your HMRC statement. New registration if required: 5 October after the tax year. Keep records at least five years after the 31 January filing deadline; late-return exceptions apply.':
     {
-      ru: 'Авансовые платежи по налогу показаны для примера по этому расчёту. Уведомления, долги прошлых лет, налог, взятый другим путём, и скидки могут их изменить. Сверьтесь с выпиской HMRC. Регистрация, если нужна: до 5 октября после налогового года. Храните записи не меньше пяти лет после срока подачи 31 января; для поздних деклараций есть исключения.',
+      ru: 'Авансовые платежи по налогу показаны для примера по этому расчёту. Их могут изменить уведомления HMRC, долги прошлых лет, налог, удержанный другим способом, и снижение авансов. Сверьтесь с выпиской HMRC. Регистрация, если нужна: до 5 октября после налогового года. Храните записи не меньше пяти лет после срока подачи 31 января; для поздних деклараций есть исключения.',
       uk: 'Авансові платежі з податку показано для прикладу, за цим приблизним розрахунком. Повідомлення, борги минулих років, податок, узятий іншим шляхом, і знижки можуть їх змінити. Звіртеся з випискою HMRC. Реєстрація, якщо потрібна: до 5 жовтня після податкового року. Зберігайте записи щонайменше п’ять років після терміну подання 31 січня; для пізніх декларацій є винятки.',
       pl: 'Zaliczki na podatek są przykładem na podstawie tego szacunku. Zawiadomienia, zaległości, podatek pobrany inaczej i obniżki mogą je zmienić. Sprawdź zestawienie HMRC. Rejestracja, jeśli potrzebna: do 5 października po roku podatkowym. Przechowuj dokumentację co najmniej pięć lat po terminie 31 stycznia; przy spóźnionych zeznaniach są wyjątki.',
       de: 'Die Steuervorauszahlungen sind ein Beispiel nach dieser Schätzung. Bescheide, Rückstände, anders erhobene Steuer und Minderungen können sie ändern. Prüfen Sie Ihr HMRC-Konto. Anmeldung, falls nötig: 5. Oktober nach dem Steuerjahr. Bewahren Sie Daten mindestens fünf Jahre nach dem Abgabetermin 31. Januar auf; bei später Abgabe gelten Ausnahmen.',

@@ -318,7 +318,7 @@ export default {
   },
   'Employee NI: 8% / 2%; employer NI: 15% above the applicable threshold. Regular holiday: up to 5.6 weeks. Irregular-hours accrual: 12.07%, rounded once per pay period. Corporation Tax: 19% to 25% with marginal relief.':
     {
-      ru: 'Взносы NI работника: 8% / 2%; работодателя: 15% сверх порога. Обычный отпуск: до 5,6 недели. При нерегулярных часах начисляется 12,07%, с округлением раз за период оплаты. Corporation Tax: от 19% до 25% с переходной скидкой.',
+      ru: 'Взносы NI работника: 8% / 2%; работодателя: 15% сверх порога. Обычный отпуск: до 5,6 недели. При нерегулярных часах начисляется 12,07%, с округлением раз за период оплаты. Corporation Tax: от 19% до 25% с переходной льготой (marginal relief).',
       uk: 'Внески NI працівника: 8% / 2%; роботодавця: 15% понад поріг. Звичайна відпустка: до 5,6 тижня. За нерегулярних годин нараховується 12,07%, з округленням раз за період оплати. Corporation Tax: від 19% до 25% з перехідною знижкою.',
       pl: 'Składki NI pracownika: 8% / 2%; pracodawcy: 15% powyżej progu. Zwykły urlop: do 5,6 tygodnia. Przy nieregularnych godzinach nalicza się 12,07%, z zaokrągleniem raz na okres płacowy. Corporation Tax: od 19% do 25% z ulgą przejściową.',
       de: 'NI Arbeitnehmer: 8 % / 2 %; Arbeitgeber: 15 % über der Grenze. Regelmäßiger Urlaub: bis zu 5,6 Wochen. Bei unregelmäßigen Stunden 12,07 %, einmal je Lohnzeitraum gerundet. Körperschaftsteuer: 19 % bis 25 % mit gleitendem Übergang (marginal relief).',
