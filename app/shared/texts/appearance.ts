@@ -183,7 +183,7 @@ export default {
     },
   'Default for this mode': {
     ru: 'По умолчанию для этого режима',
-    uk: 'За замовчуванням для цього режиму',
+    uk: 'За замовчуванням',
     pl: 'Domyślnie dla tego trybu',
     de: 'Standard',
     cy: 'Diofyn ar gyfer y modd hwn',
@@ -191,14 +191,14 @@ export default {
   'Always open': { ru: 'Всегда открыт', uk: 'Завжди відкрито', pl: 'Zawsze otwarta', de: 'Immer geöffnet', cy: 'Ar agor bob amser' },
   'Collapsed · one click to open': {
     ru: 'Свёрнут · открывается одним нажатием',
-    uk: 'Згорнуто · відкривається одним натисканням',
+    uk: 'Згорнуто',
     pl: 'Zwinięta · otwiera się jednym kliknięciem',
     de: 'Eingeklappt',
     cy: 'Ar gau · un clic i’w hagor',
   },
   'Hide · keep values': {
     ru: 'Скрыть · значения сохраняются',
-    uk: 'Приховати · значення зберігаються',
+    uk: 'Приховано',
     pl: 'Ukryj · wartości zostają',
     de: 'Ausgeblendet',
     cy: 'Cuddio · cadw’r gwerthoedd',

@@ -725,7 +725,7 @@ export default {
   },
   'Money that I hold for a client': {
     ru: 'Деньги клиента на хранении',
-    uk: 'Гроші, які я зберігаю для клієнта',
+    uk: 'Гроші клієнта, не мої',
     pl: 'Pieniądze trzymane dla klienta',
     de: 'Guthaben eines Kunden',
     cy: 'Arian rwy’n ei ddal ar ran cleient',
@@ -781,7 +781,7 @@ export default {
   },
   'Transfer between my accounts': {
     ru: 'Перевод между своими счетами',
-    uk: 'Переказ між моїми рахунками в банку',
+    uk: 'Між своїми рахунками',
     pl: 'Przelew między moimi rachunkami',
     de: 'Eigene Umbuchung',
     cy: 'Trosglwyddiad rhwng fy nghyfrifon',
@@ -795,7 +795,7 @@ export default {
   },
   'Bank charge, recorded elsewhere': {
     ru: 'Комиссия, записана отдельно',
-    uk: 'Комісія банку, записана окремо',
+    uk: 'Комісія, записана окремо',
     pl: 'Opłata bankowa, zapisana gdzie indziej',
     de: 'Bankgebühr, anderswo erfasst',
     cy: 'Tâl banc, wedi’i gofnodi mewn man arall',

@@ -74,7 +74,7 @@ export default {
   },
   'Open tax planning': {
     ru: 'Открыть налоговое планирование',
-    uk: 'Відкрити планування податку',
+    uk: 'Відкрити податкове планування',
     pl: 'Otwórz planowanie podatku',
     de: 'Steuerplanung öffnen',
     cy: 'Agor cynllunio treth',

@@ -207,7 +207,7 @@ export default {
   },
   'Client or company name': {
     ru: 'Клиент или компания',
-    uk: 'Ім’я клієнта або назва компанії',
+    uk: 'Ім’я або назва',
     pl: 'Nazwa klienta lub firmy',
     de: 'Kunden- oder Firmenname',
     cy: 'Enw’r cleient neu’r cwmni',

@@ -188,14 +188,14 @@ export default {
   },
   'Payment status unknown': {
     ru: 'Оплата неизвестна',
-    uk: 'Стан оплати невідомий',
+    uk: 'Оплата невідома',
     pl: 'Płatność nieznana',
     de: 'Zahlungsstatus unbekannt',
     cy: 'Statws talu anhysbys',
   },
   'Still owed': {
     ru: 'К оплате',
-    uk: 'Залишилося сплатити',
+    uk: 'До сплати',
     pl: 'Do zapłaty',
     de: 'Noch offen',
     cy: 'Yn ddyledus o hyd',

@@ -793,7 +793,7 @@ export default {
   'Email address': { ru: 'Адрес эл. почты', uk: 'Адреса ел. пошти', pl: 'Adres e-mail', de: 'E-Mail-Adresse', cy: 'Cyfeiriad e-bost' },
   'Returned as undeliverable': {
     ru: 'Не доставлено',
-    uk: 'Повернулося як недоставлене',
+    uk: 'Не доставлено',
     pl: 'Zwrócono jako niedoręczalne',
     de: 'Unzustellbar',
     cy: 'Dychwelwyd: ni ellid ei danfon',

@@ -265,7 +265,7 @@ export default {
   },
   Travel: {
     ru: 'Транспорт',
-    uk: 'Поїздки й транспорт',
+    uk: 'Транспорт',
     pl: 'Podróże',
     de: 'Reisekosten',
     cy: 'Teithio',
@@ -293,7 +293,7 @@ export default {
   },
   Utilities: {
     ru: 'Коммунальные',
-    uk: 'Комунальні послуги',
+    uk: 'Комунальні',
     pl: 'Media',
     de: 'Nebenkosten',
     cy: 'Cyfleustodau',

@@ -197,7 +197,7 @@ export default {
   },
   'Choose work or write your own': {
     ru: 'Выберите работу или напишите свою',
-    uk: 'Виберіть роботу або напишіть власну',
+    uk: 'Виберіть або впишіть',
     pl: 'Wybierz pracę lub wpisz własną',
     de: 'Arbeit wählen oder selbst beschreiben',
     cy: 'Dewiswch waith neu ysgrifennwch eich un eich hun',

@@ -162,7 +162,7 @@ export default {
   Cash: { ru: 'Наличные', uk: 'Готівка', pl: 'Gotówka', de: 'Bar', cy: 'Arian parod' },
   'Card (external)': {
     ru: 'Карта (вне программы)',
-    uk: 'Картка (поза програмою)',
+    uk: 'Картка, поза програмою',
     pl: 'Karta (poza programem)',
     de: 'Karte (extern)',
     cy: 'Cerdyn (allanol)',

@@ -341,7 +341,7 @@ export default {
   },
   'expense(s) need review and are excluded from the deduction. Review them below so profit is not overstated.': {
     ru: '— столько расходов нужно проверить: пока они не вычтены. Проверьте их ниже, чтобы прибыль не была завышена.',
-    uk: 'витр. треба перевірити: їх ще не вираховано. Перевірте їх нижче, щоб прибуток не був завищений.',
+    uk: 'витр.: потрібна перевірка, суму поки не вираховано. Перевірте витрати нижче, щоб прибуток не був завищений.',
     pl: 'wyd. do sprawdzenia, jeszcze nieodliczone. Sprawdź je poniżej, aby zysk nie był zawyżony.',
     de: 'Ausgabe(n) noch zu prüfen und nicht abgezogen. Prüfen Sie sie unten, damit der Gewinn nicht zu hoch erscheint.',
     cy: 'traul i’w hadolygu, heb eu cynnwys yn y didyniad. Adolygwch nhw isod rhag gorddatgan yr elw.',

@@ -60,7 +60,7 @@ export default {
   },
   'Use a valid effective date up to today; schedule future increases in Rate management.': {
     ru: 'Укажите правильную дату не позже сегодняшней; будущие повышения планируйте в разделе «Управление ставками».',
-    uk: 'Укажіть правильну дату не пізніше сьогоднішньої; майбутні підвищення плануйте в «Налаштуваннях».',
+    uk: 'Укажіть правильну дату не пізніше сьогоднішньої; майбутні підвищення плануйте в розділі «Керування ставками».',
     pl: 'Podaj poprawną datę, najpóźniej dzisiejszą; przyszłe podwyżki zaplanuj w sekcji „Zarządzanie stawkami”.',
     de: 'Wählen Sie ein gültiges Datum bis heute; künftige Erhöhungen planen Sie unter „Stundensätze verwalten“.',
     cy: 'Defnyddiwch ddyddiad dilys hyd at heddiw; trefnwch godiadau yn y dyfodol yn “Codi cyfraddau fesul awr gyda’i gilydd”.',

@@ -124,8 +124,9 @@ export default {
     de: 'Zahlung erfassen',
     cy: 'Cofnodi taliad',
   },
+  '{rate}/h': { ru: '{rate}/ч', uk: '{rate}/год', pl: '{rate}/godz.', de: '{rate} pro Stunde', cy: '{rate} yr awr' },
   '{hours} h': { ru: '{hours} ч', uk: '{hours} год', pl: '{hours} h', de: '{hours} h', cy: '{hours} awr' },
-  'Payment history': { ru: 'История выплат', uk: 'Історія виплат', pl: 'Historia płatności', de: 'Zahlungsverlauf', cy: 'Hanes taliadau' },
+  'Payment history': { ru: 'История выплат', uk: 'Історія оплат', pl: 'Historia płatności', de: 'Zahlungsverlauf', cy: 'Hanes taliadau' },
   'Save worker PDF': {
     ru: 'Сохранить PDF работника',
     uk: 'Зберегти PDF працівника',
@@ -516,14 +517,14 @@ export default {
   },
   'Regular hours · annual entitlement': {
     ru: 'Регулярно · отпуск на год',
-    uk: 'Регулярні години · відпустка на рік',
+    uk: 'Регулярні години · на рік',
     pl: 'Regularne · urlop roczny',
     de: 'Regelmäßige Stunden',
     cy: 'Oriau rheolaidd · hawl flynyddol',
   },
   'Irregular / part-year · per-period accrual': {
     ru: 'Нерегулярно / часть года · отпуск за период',
-    uk: 'Нерегулярно / частина року · відпустка за період',
+    uk: 'Нерегулярні · за період',
     pl: 'Nieregularnie / część roku',
     de: 'Unregelmäßig / Teiljahr',
     cy: 'Afreolaidd / rhan o’r flwyddyn · cronni fesul cyfnod',
@@ -538,7 +539,7 @@ export default {
   },
   'Rolled-up · irregular workers only': {
     ru: 'В составе зарплаты · только при нерегулярных часах',
-    uk: 'У складі зарплати · лише за нерегулярних годин',
+    uk: 'У зарплаті · нерегулярні',
     pl: 'Wliczone w płacę · tylko nieregularne godziny',
     de: 'Im laufenden Lohn',
     cy: 'Wedi’i gynnwys yn y cyflog · gweithwyr afreolaidd yn unig',
@@ -679,7 +680,7 @@ export default {
   },
   'Payment reference': {
     ru: 'Назначение платежа',
-    uk: 'Призначення виплати',
+    uk: 'Призначення платежу',
     pl: 'Tytuł przelewu',
     de: 'Verwendungszweck',
     cy: 'Cyfeirnod y taliad',

@@ -197,7 +197,7 @@ export default {
   },
   'UK limited trading company': {
     ru: 'Торговая компания (Ltd)',
-    uk: 'Компанія Ltd, що веде діяльність',
+    uk: 'Компанія Ltd',
     pl: 'Brytyjska spółka handlowa (Ltd)',
     de: 'Britische Kapitalgesellschaft (Ltd)',
     cy: 'Cwmni masnachu cyfyngedig yn y DU',
@@ -304,7 +304,7 @@ export default {
   },
   'UK tax planning': {
     ru: 'Налоговое планирование',
-    uk: 'Планування податку',
+    uk: 'Податкове планування',
     pl: 'Planowanie podatku w Wielkiej Brytanii',
     de: 'Britische Steuern planen',
     cy: 'Cynllunio treth y DU',

@@ -99,7 +99,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
 function person({ T, allowed }: UxContext, worker: VisibleWorker, { photo }: Overview): Markup {
   const { id, name, role, firstName, lastName, status, rate } = worker
   const legal = `${firstName} ${lastName}`.trim()
-  const kind = `${T(status === 'contractor' ? 'Contractor' : 'Employee')} · ${M(rate)}\u00a0/\u00a0h`
+  const kind = `${T(status === 'contractor' ? 'Contractor' : 'Employee')} · ${T('{rate}/h', { rate: M(rate) })}`
   const picture = photo?.address
     ? html`<img class="portrait" src="${photo.address}" alt="">`
     : html`<div class="portrait">${icon('workers')}</div>`

@@ -79,7 +79,7 @@ function planItem(ux: UxContext, plan: RatePlan): Item {
   const { T } = ux
   const { id, mode, delta, workers, clients, enabled, annual, runs, next, last } = plan
   const isDone = !enabled && !annual && runs > 0
-  const rise = mode === 'percent' ? `${(delta / 100).toFixed(2)}%` : `${M(delta)}/h`
+  const rise = mode === 'percent' ? `${(delta / 100).toFixed(2)}%` : T('{rate}/h', { rate: M(delta) })
   const whose = [workers && T('Workers'), clients && T('Clients')].filter(Boolean).join(' + ')
   const applied = `${T('Applied')}: ${runs}${last ? ` · ${last.date}` : ''}`
   return {
