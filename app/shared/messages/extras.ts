@@ -54,7 +54,7 @@ const rows = {
     ru: 'Дата начала действия ставки',
     uk: 'Дата початку дії ставки',
     pl: 'Stawka obowiązuje od',
-    de: 'Stundensatz gültig ab',
+    de: 'Stundenlohn gültig ab',
     cy: 'Dyddiad dod i rym y gyfradd',
   },
   'Increase type': { ru: 'Вид повышения', uk: 'Вид підвищення', pl: 'Rodzaj podwyżki', de: 'Art der Erhöhung', cy: 'Math o gynnydd' },

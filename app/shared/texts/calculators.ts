@@ -559,7 +559,7 @@ export default {
     ru: 'Если смена ночная, отметьте следующий день.',
     uk: 'Якщо зміна нічна, позначте наступний день.',
     pl: 'Zaznacz następny dzień, jeśli to nocna zmiana.',
-    de: 'Wählen Sie bei einer Nachtschicht den nächsten Tag.',
+    de: 'Haken Sie bei einer Nachtschicht „Ende am nächsten Tag“ an.',
     cy: 'Dewiswch y diwrnod wedyn os yw hon yn sifft nos.',
   },
   'The unpaid break cannot exceed the shift.': {

@@ -199,7 +199,7 @@ export default {
     ru: 'Выберите работу или напишите свою',
     uk: 'Виберіть або впишіть',
     pl: 'Wybierz pracę lub wpisz własną',
-    de: 'Arbeit wählen oder selbst beschreiben',
+    de: 'Arbeit wählen oder eingeben',
     cy: 'Dewiswch waith neu ysgrifennwch eich un eich hun',
   },
   'Templates provide wording only. Set your own price and VAT. Saved services are managed in the Saved services section.': {
