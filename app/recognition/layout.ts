@@ -202,8 +202,15 @@ export function invoiceHeaderDate(rows: readonly Row[]): PreviewField {
             bottom < Math.max(anchor.bottom, date.bottom),
         ),
     )
+  return labelledDate(header, isBeside)
+}
+
+const DATE = /^date(?:[:\s]|$)/i
+
+/** The date of the first cell in each row that begins with that word and is `isOurs`. */
+function labelledDate(header: readonly Row[], isOurs: (cell: Cell) => boolean): PreviewField {
   const lines = header.flatMap(row => {
-    const at = row.findIndex(cell => /^date(?:[:\s]|$)/i.test(cell.text) && isBeside(cell))
+    const at = row.findIndex(cell => DATE.test(cell.text) && isOurs(cell))
     const date = row[at]
     if (!date) return []
     const own = /^date[:\s]\s*(\d.*)$/i.exec(date.text)?.[1]
@@ -213,6 +220,23 @@ export function invoiceHeaderDate(rows: readonly Row[]): PreviewField {
     return value && at + 2 === row.length && apart >= -0.002 && apart <= 0.24 ? [composed(`Invoice date: ${value.text}`)] : []
   })
   return suggestion(lines, RULES.issuedOn)
+}
+
+/** What may have a date of its own, which isn't that of the invoice. */
+const DATED =
+  /\b(?:order|quote|delivery|job|site|work|service|visit|event|wedding|party|venue|booking|course|lesson|session|tour|start|completed)\b/i
+const ABOUT_INVOICE = /^(?:(?:VAT |tax )?invoice|due|payment (?:due|terms)|pay(?:ment)? by|terms)\b/i
+
+/** The one date of a header that tells of nothing else, with nothing but what concerns the invoice above and below. */
+export function onlyDate(rows: readonly Row[]): PreviewField {
+  const header = aboveItems(rows)
+  const cells = header.flat()
+  const [date, second] = cells.filter(({ text }) => DATE.test(text))
+  if (!date || second || cells.some(({ text }) => DATED.test(text))) return suggestion([], RULES.issuedOn)
+  const near = cells.filter(
+    ({ left, right, bottom, height }) => left <= date.right && right >= date.left && Math.abs(bottom - date.bottom) <= 2.5 * height,
+  )
+  return labelledDate(header, cell => cell === date && near.every(other => other === date || ABOUT_INVOICE.test(other.text)))
 }
 
 export const SELLER = /^\p{L}[\p{L}\p{M}\d &.,'’()-]{0,119}$/u

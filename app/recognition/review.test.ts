@@ -223,6 +223,35 @@ test('an invoice in columns is read as a person reads it', () => {
   )
 })
 
+test('the title of an invoice may hold its number', () => {
+  const titled = (title: string, page = INVOICE) =>
+    reviewPage(page.replace('TAX INVOICE', title).replace('Invoice number      INV-0042', '').replace('Invoice date ', 'Date'))
+  const numbers = {
+    'Invoice 1042': '1042',
+    'VAT INVOICE: 77/25': '77/25',
+    'Invoice - MO-118': 'MO-118',
+    // What it is for
+    'Invoice 2025': undefined,
+    'Invoice 30/06': undefined,
+    'Invoice 30/06/2025': undefined,
+    'Invoice June': undefined,
+    'Invoice 2 of 12': undefined,
+  }
+  for (const [title, number] of Object.entries(numbers)) {
+    const read = titled(title)
+    assert.deepEqual([read.documentKind, values(read)['reference']], [number ? 'invoice' : 'unknown', number], title)
+  }
+  assert.equal(values(titled('Invoice 1042'))['issuedOn'], '2024-04-05')
+  const wedding = INVOICE.replace('York YO1 7AB', 'York YO1 7AB                                         Wedding at the Old Mill')
+  assert.equal(values(titled('Invoice 1042', wedding))['issuedOn'], undefined)
+
+  // Papers about an invoice, or several
+  for (const other of ['Dear Mrs Patel', 'Payment reminder', 'Invoice 1041', 'Receipt']) {
+    assert.notEqual(titled('Invoice 1042', INVOICE.replace('York YO1 7AB', other)).documentType, 'invoice', other)
+  }
+  assert.equal(reviewPage('Rowan Garden Care Ltd\n\nInvoice 1042\n\nis paid.  Total £180.00').documentKind, 'unknown')
+})
+
 test('a date in figures is read where the rest of the document tells its month', () => {
   const alone = INVOICE.replace('Due date            05/05/2024', '')
   const cases: [expected: string, page: string][] = [

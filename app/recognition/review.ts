@@ -24,10 +24,11 @@ import {
   rule,
   RULES,
 } from './labels.ts'
-import { invoiceHeaderDate, invoiceSeller } from './layout.ts'
+import { invoiceHeaderDate, invoiceSeller, onlyDate } from './layout.ts'
 import { amount } from './money.ts'
 import { date, suggestion } from './readings.ts'
 import { positionedRows, type Row } from './rows.ts'
+import { withLabelledTitle } from './title.ts'
 
 const missing = <V extends string | number>(): PreviewField<V> => ({ status: 'missing', value: null, evidence: [] })
 
@@ -53,6 +54,17 @@ const nothing = (documentKind: DocumentKind, warnings: PreviewWarning[] = []): D
 })
 
 export function reviewScannedDocument(given: readonly RecognisedLine[], segments: readonly Segment[] = []): DocumentReview {
+  const review = reviewLabels(given, segments)
+  const titled = review.documentKind === 'unknown' ? withLabelledTitle(given, segments) : undefined
+  const numbered = titled && reviewLabels(titled.lines, titled.segments)
+  return numbered && isLikeInvoice(numbered) ? numbered : review
+}
+
+/** What says "Invoice 1042" and no more may as well be about one. */
+const isLikeInvoice = ({ documentType, fields: { customer, issuedOn, totalPence } }: DocumentReview) =>
+  documentType === 'invoice' && [customer, issuedOn, totalPence].filter(({ status }) => status !== 'missing').length >= 2
+
+function reviewLabels(given: readonly RecognisedLine[], segments: readonly Segment[]): DocumentReview {
   const { fields, warnings, lines } = reviewInvoiceLines(given, segments)
   const first = onPage(lines, 1)
   if (first.some(({ text }) => isRefundHeading(text))) return nothing('unknown', ['receipt_adjustment_needs_review'])
@@ -130,6 +142,7 @@ function invoice(
   let { issuedOn, dueOn } = fields
   issuedOn = orElse(issuedOn, () => invoiceHeaderDate(rows))
   if (reference.status === 'suggested') issuedOn = orElse(issuedOn, () => dateNearNumber(onPage(lines, 1)))
+  issuedOn = orElse(issuedOn, () => onlyDate(rows))
 
   const seller = invoiceSeller(rows)
   const isSeller = seller !== undefined && (supplier.status === 'missing' || isSameName(supplier.value, seller))
