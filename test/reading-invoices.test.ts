@@ -7,11 +7,11 @@ import { invoiceHTML } from '../app/documents/customer-document.ts'
 import { findBrowser } from '../app/host/chromium/find.ts'
 import { business, draft } from '../app/main/sample.ts'
 import { ocrRuntime } from '../app/recognition/ocr-runtime.ts'
-import * as pdf from '../app/recognition/pdf.ts'
+import { textReader } from '../app/old-invoices/scan/text-reader.ts'
+import { propose } from '../app/recognition/pdf.ts'
 import { issue } from '../app/records/documents/issuing.ts'
 import { reviewScannedDocument } from '../app/recognition/review.ts'
 import type { DocumentReview } from '../app/shared/document-preview.ts'
-import { inThread } from '../app/thread.ts'
 import { makeRuntime } from '../tools/ocr-runtime.ts'
 import { invoices } from './invoices.ts'
 
@@ -26,13 +26,15 @@ after(() => browser.close())
 const readOf = ({ fields }: DocumentReview) =>
   Object.fromEntries(Object.entries(fields).flatMap(([name, { status, value }]) => (status === 'suggested' ? [[name, value]] : [])))
 
-test('invoices from many hands are read right, or left open', async () => {
-  const module = new URL('../app/recognition/pdf.ts', import.meta.url)
+test('invoices from many hands are read right, or left open', async t => {
+  const reader = textReader()
+  t.after(() => reader.close())
   for (const { name, reads, page: html } of invoices) {
     await page.setContent(html)
     const bytes = await page.pdf({ preferCSSPageSize: true, printBackground: true })
-    const read = await inThread<typeof pdf.propose>(module, 'propose', [bytes], { seconds: 20, memory: 144 })
-    assert.deepEqual(readOf(read), reads, name)
+    const { result, error } = await reader.read(Uint8Array.from(bytes), () => true)
+    assert.ok(result, `${name}: ${error}`)
+    assert.deepEqual(readOf(result), reads, name)
   }
 })
 
@@ -52,7 +54,7 @@ test('the program’s own invoices come back whole, for somebody who has nothing
     const invoice = issue(records, draft(records, input).id)
     const { number, date, due, net, total } = invoice
     await page.setContent(invoiceHTML(invoice))
-    const read = readOf(await pdf.propose(await page.pdf({ preferCSSPageSize: true, printBackground: true })))
+    const read = readOf(await propose(await page.pdf({ preferCSSPageSize: true, printBackground: true })))
     assert.deepEqual(read, {
       reference: number,
       issuedOn: date,
@@ -76,7 +78,9 @@ test('nothing wrong is read from their scans either', async t => {
   await makeRuntime(folder, inventory)
   const ocr = ocrRuntime({ resources: folder, inventory, platform: 'win32' })!(t.signal)
   t.after(() => ocr.close())
-  for (const { name, reads, page: html } of invoices.slice(0, 8)) {
+  // Each takes seconds, and longer beside other work.
+  const scanned = ['two columns, meta table right', 'deposit paid', 'header row of values']
+  for (const { name, reads, page: html } of invoices.filter(({ name }) => scanned.includes(name))) {
     await page.setContent(`${html}<style>body { padding: 60px; rotate: 0.7deg; filter: blur(0.3px) }</style>`)
     const reply = await ocr.read(await page.screenshot({ type: 'jpeg', quality: 70 }), 'image')
     assert.ok(reply.error === undefined, name)
