@@ -9,6 +9,7 @@ import {
   empty,
   fold,
   folds,
+  M,
   pill,
   recordHead,
   type Row,
@@ -24,7 +25,6 @@ import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Fields, Forms, Lists, Modal, Pages, UxContext } from '../context.ts'
 import * as originals from '../evidence/evidence.ts'
 import * as files from './files.ts'
-import { signed } from './money.ts'
 import * as payment from './payment.ts'
 import * as rules from './rules.ts'
 
@@ -129,7 +129,7 @@ function drawLines(ux: UxContext, lines: readonly Line[]): Markup {
   }
   const rows = lines.map((line): Row => {
     const { date, description = '', reference = '', amount = 0 } = line.transaction
-    return [date, twoLines(description, reference), signed(amount), status(ux, line), button(line)]
+    return [date, twoLines(description, reference), M(amount), status(ux, line), button(line)]
   })
   return table(T('Payments on this statement'), columns, rows)
 }
@@ -251,7 +251,7 @@ export const lists = {
       const lines = session ? linesOf(ux, session) : []
       return lines
         .filter(({ action, duplicate }) => shown === 'all' || (shown === 'done') === (action !== undefined || duplicate))
-        .filter(({ transaction: { description, reference, amount = 0 } }) => found([description, reference, signed(amount)].join(' ')))
+        .filter(({ transaction: { description, reference, amount = 0 } }) => found([description, reference, M(amount)].join(' ')))
         .toSorted((a, b) => rank(a) - rank(b) || a.transaction.date.localeCompare(b.transaction.date))
     },
     draw: drawLines,

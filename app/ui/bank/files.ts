@@ -28,7 +28,6 @@ import {
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Forms, FormValues, Modal, UxContext } from '../context.ts'
-import { signed } from './money.ts'
 
 // ---- What the readers say
 
@@ -181,7 +180,7 @@ function preview(ux: UxContext, modal: Modal): Markup {
     return [
       date || `${T('Row')} ${sourceRow}`,
       html`${twoLines(description, reference)}${error && html`<small class="error">${T(error)}</small>`}`,
-      signed(amount),
+      M(amount),
       pill(T(label), tone),
     ]
   })

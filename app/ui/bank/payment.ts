@@ -28,7 +28,6 @@ import type { BankTransaction } from '../../shared/records.ts'
 import { BANK_CLASSES, BANK_KINDS } from '../../shared/records/bank.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
-import { signed } from './money.ts'
 
 type Kind = (typeof BANK_KINDS)[number]
 
@@ -66,7 +65,7 @@ export function open({ open, D }: UxContext, transaction: BankTransaction, found
 }
 
 const details = ({ T }: UxContext, { date, description = '', reference = '', amount = 0 }: BankTransaction) =>
-  html`${headline([[date, signed(amount)]])}${facts([
+  html`${headline([[date, M(amount)]])}${facts([
     [T('Text on the statement'), description],
     ...(reference ? [[T('Payment reference'), reference] as const] : []),
   ])}`
@@ -181,7 +180,7 @@ function invoiceFields({ T, D }: UxContext, { transaction, suggestions, invoiceI
       chosen &&
         sums([
           [T('Still to pay before'), M(balance(chosen))],
-          [T('This payment'), signed(amount)],
+          [T('This payment'), M(amount)],
           [T('Still to pay after'), M(Math.max(0, left)), 'total'],
         ]),
       chosen && left < 0 && html`<small class="error">${T('The payment is more than is owed on this invoice.')}</small>`,
@@ -203,7 +202,7 @@ function matched({ T }: UxContext, modal: Modal): Markup {
       html`<input type="checkbox" name="${id}" checked aria-label="${description}">`,
       date,
       description,
-      signed(amount),
+      M(amount),
       twoLines(match.number, match.name),
     ],
   )
