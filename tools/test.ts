@@ -73,7 +73,8 @@ if (files.length > 0 && !(await run([tests(...files)], 'inherit')).ok) process.e
 // Browser tests come late: they measure time as a person would, and the others take every core.
 const failures = (await Promise.all(chosen.filter(name => name !== 'browser' && name !== 'windows').map(check))).flat()
 if (chosen.includes('browser')) failures.push(...(await check('browser')))
-if (chosen.includes('windows')) {
+// On Windows the others have tried all of it.
+if (chosen.includes('windows') && process.platform !== 'win32') {
   if (wineEnvironment()) failures.push(...(await check('windows')))
   else console.log(`– windows: left out, since ${WITHOUT_WINE}`)
 }
