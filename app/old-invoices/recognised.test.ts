@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { DocumentPreview } from '../shared/document-preview.ts'
 import type { Company } from '../shared/records.ts'
+import { laidOut } from '../recognition/page.fake.ts'
 import { reviewScannedDocument } from '../recognition/review.ts'
 import { canConfirmUnspecifiedVAT, historicalTaxNeedsReview, invoiceDirection, needsScannedInvoiceReview } from './recognised.ts'
 
@@ -13,7 +14,7 @@ const read = (text: string, pagesWithoutText: number[] = []): DocumentPreview =>
 })
 
 test('an invoice belongs to the side that the business stands on', () => {
-  const company = { name: 'Acme Ltd', soleTraderName: '' } as Company
+  const company = { name: 'Acme Ltd', soleTraderName: '', vatNumber: '' } as Company
   const cases = {
     'Seller: ACME Limited / Customer: Wren': 'sales',
     'Seller: Wren / Bill to: Acme Ltd.': 'purchase',
@@ -21,6 +22,59 @@ test('an invoice belongs to the side that the business stands on', () => {
     'Customer: Wren': 'unknown',
   }
   for (const [text, direction] of Object.entries(cases)) assert.equal(invoiceDirection(read(text), company), direction, text)
+})
+
+const PAGE = `
+Peter Marsh t/a Green Thumb
+14 Orchard Lane
+
+Invoice 1042                                         Date: 14 May 2025
+
+Bill to:
+Jane Patel
+7 Elm Close
+Hereford HR2 6TR
+
+Description                                                              Amount
+Hedge cutting                                                            £100.00
+
+Subtotal                                                                 £100.00
+VAT 20%                                                                  £20.00
+Total                                                                    £120.00
+
+`
+const BANK = 'Sort code 20-11-22, account 4001 2345'
+const VAT = 'VAT registration no. GB 123 4567 82'
+
+test('a business knows its own letterhead, and takes no supplier’s invoice for its own', () => {
+  const company = { name: 'Green Thumb', bank: 'P Marsh\n201122 40012345', vatNumber: 'GB123456782' } as Company
+  const direction = (page: string) => {
+    const { lines, segments } = laidOut(page)
+    return invoiceDirection(reviewScannedDocument(lines, segments), company)
+  }
+  const cases: [direction: string, page: string][] = [
+    ['sales', PAGE + BANK],
+    ['sales', PAGE + VAT],
+    // Suppliers print our name and address, too, and the customer may be where they delivered to.
+    ['unknown', PAGE],
+    ['unknown', `${PAGE}Sort code 20-11-22, account 40012346`],
+    ['unknown', `${PAGE}VAT no. 987654321`],
+    ['unknown', `${PAGE}${VAT}\nVAT no. 987654321`],
+    ['unknown', `${PAGE}Customer ${VAT}`],
+    ['unknown', `${PAGE}${BANK}\nPaid by direct debit`],
+    // Another trade of the same person, with the same account
+    ['unknown', PAGE.replace('Green Thumb', 'Marsh Firewood') + BANK],
+    ['unknown', PAGE.replace('Jane Patel', '') + BANK],
+    ['purchase', PAGE.replace('Jane Patel', 'Green Thumb') + BANK.replace('20-', '21-')],
+  ]
+  for (const [expected, page] of cases) assert.equal(direction(page), expected, page)
+
+  // Under a logo, our address looks like the seller's: only the VAT number tells.
+  const underLogo = PAGE.replace('Peter Marsh t/a Green Thumb\n14 Orchard Lane', 'Green Thumb\n14 Orchard Lane\nHereford HR1 2AB')
+  assert.deepEqual(
+    [VAT, 'VAT no. 987654321'].map(number => direction(underLogo + number)),
+    ['sales', 'unknown'],
+  )
 })
 
 test('a total whose VAT isn’t shown is for a person to confirm, and a scan to be typed in', () => {

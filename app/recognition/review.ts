@@ -25,6 +25,7 @@ import {
   RULES,
 } from './labels.ts'
 import { invoiceHeaderDate, invoiceSeller, onlyDate } from './layout.ts'
+import { readLetterhead } from './letterhead.ts'
 import { amount } from './money.ts'
 import { date, suggestion } from './readings.ts'
 import { positionedRows, type Row } from './rows.ts'
@@ -92,6 +93,7 @@ function reviewLabels(given: readonly RecognisedLine[], segments: readonly Segme
 
   const rows = positionedRows(segments)
   review.fields = invoice(fields, lines, rows, warnings)
+  review.letterhead = readLetterhead(lines, rows)
   const items = segments.length > 0 ? invoiceItems(segments, rows, review.fields.totalPence.status === 'suggested') : []
   return items.length > 0 ? { ...review, lineItems: items } : review
 }

@@ -75,6 +75,14 @@ export interface LineItem {
   amountPence: Pence
 }
 
+/** What an invoice prints about whoever wrote it, without saying that they are the seller. Numbers are digits alone. */
+export interface Letterhead {
+  names: string[]
+  vatNumbers: string[]
+  sortCodes: string[]
+  accounts: string[]
+}
+
 /** What the lines of a document say, whatever file they were read from. */
 export interface DocumentReview {
   documentType: 'invoice' | 'receipt' | 'other'
@@ -83,6 +91,8 @@ export interface DocumentReview {
   warnings: PreviewWarning[]
   category: { value: 'supplies' | 'vehicle' | 'travel'; evidence: RecognisedLine[] } | null
   lineItems?: LineItem[]
+  /** Only of invoices. */
+  letterhead?: Letterhead
 }
 
 export interface DocumentPreview extends DocumentReview {

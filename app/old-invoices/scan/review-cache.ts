@@ -6,8 +6,8 @@ import type { DocumentPreview, PreviewField } from '../../shared/document-previe
 import type { Sidecar } from './sidecar.ts'
 
 /** Rises with every reading that finds more, or finds it better. */
-const CURRENT = 20
-const OLDER = [19, 18, 17, 16, 15, 13] as const
+const CURRENT = 21
+const OLDER = [20, 19, 18, 17, 16, 15, 13] as const
 
 export interface ReviewCache {
   get(digest: string): DocumentPreview | undefined
@@ -61,6 +61,9 @@ function compact(preview: DocumentPreview): DocumentPreview {
 /** Whether today's reading would find the same as an earlier one. */
 function isStillRight(preview: DocumentPreview, version: number): boolean {
   const { documentType, documentKind, fields } = preview
+  // Its title may hold the number of an invoice, and its letterhead tell whose that is.
+  if (documentKind === 'unknown' || (documentType === 'invoice' && fields.supplier.status === 'missing')) return false
+  if (version === 20) return true
   // VAT that the customer pays was taken for the supplier's.
   if (documentType !== 'other' && fields.vatPence.status === 'suggested') return false
   if (version >= 19) return true
@@ -69,7 +72,7 @@ function isStillRight(preview: DocumentPreview, version: number): boolean {
   if (cachedInvoiceDateCanImprove(preview)) return false
   if (version === 17) return true
   // It may be a bank statement.
-  if (documentKind === 'unknown' || documentKind === 'account-statement') return false
+  if (documentKind === 'account-statement') return false
   if (version >= 15 || documentType !== 'invoice') return true
 
   const { customer, customerAddress: address } = fields

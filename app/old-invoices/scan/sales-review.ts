@@ -46,6 +46,8 @@ interface Options {
 interface Candidate extends ReadyRow {
   size: number
   totalPence: Pence
+  /** The scan couldn't tell the seller, but the business knows its own letterhead. */
+  isByLetterhead: boolean
 }
 
 /** A number that the scan met twice, and whose it is as far as known. */
@@ -170,6 +172,7 @@ export function inspectSales(records: BusinessRecords, scan: Pick<InvoiceFolderS
       client: printed,
       size,
       totalPence,
+      isByLetterhead: fields.supplier.value === null && !requiresUnspecifiedVAT,
       ...(requiresUnspecifiedVAT && { requiresUnspecifiedVAT }),
       values: { clientId, customer, ...values },
     }
@@ -224,7 +227,7 @@ export function inspectSales(records: BusinessRecords, scan: Pick<InvoiceFolderS
     const isFree = ['', clientId].every(client => !unresolved.has(numberKey(client, nameKey(number))))
     const isSettled = isFree && identities.get(identityOf(row)) === 1
     if (!isSettled) reasons.set(row.id, 'invoiceNumberRepeated')
-    else if (conflicts.has(row.id)) reasons.set(row.id, 'read')
+    else if (conflicts.has(row.id) || row.isByLetterhead) reasons.set(row.id, 'read')
     return isSettled
   })
 
@@ -252,13 +255,12 @@ export function inspectSales(records: BusinessRecords, scan: Pick<InvoiceFolderS
 /** What an invoice says of itself, where nothing of it is in doubt and it can be saved so. */
 function printedValues(preview: DocumentPreview, day: BusinessDate): Omit<ReadyRow['values'], 'clientId' | 'customer'> | undefined {
   const { fields } = preview
-  const { reference, issuedOn, dueOn, totalPence, customer, supplier } = fields
+  const { reference, issuedOn, dueOn, totalPence, customer } = fields
   const isUnclear =
     blocksPrintedTotal(preview) ||
     dueOn.status === 'ambiguous' ||
     (historicalTaxNeedsReview(fields) && !canConfirmUnspecifiedVAT(preview)) ||
     customer.value === null ||
-    supplier.value === null ||
     (reference.value?.length ?? 0) > LONGEST_NUMBER
   if (isUnclear || reference.value === null || issuedOn.value === null || totalPence.value === null || issuedOn.value >= day)
     return undefined
@@ -277,7 +279,7 @@ function printedValues(preview: DocumentPreview, day: BusinessDate): Omit<ReadyR
 function salesPages(rows: readonly Candidate[]): ReadyRow[][] {
   const pages: ReadyRow[][] = []
   let bytes = 0
-  for (const { size, totalPence: _total, ...row } of rows) {
+  for (const { size, totalPence: _total, isByLetterhead: _by, ...row } of rows) {
     const page = pages.at(-1)
     if (!page || page.length === MAX_ITEMS || bytes + size > MAX_BYTES) {
       pages.push([row])

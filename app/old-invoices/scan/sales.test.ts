@@ -72,6 +72,19 @@ function outcome(review: SalesReview, rows: ReviewedRow[]) {
   })
 }
 
+test('an invoice that names no seller is ready where the business knows its own letterhead', () => {
+  const own = row('own', { Seller: '' }, { status: 'REVIEW' })
+  own.preview.letterhead = { names: ['Hill Plumbing Ltd'], vatNumbers: [], sortCodes: ['201122'], accounts: ['40012345'] }
+  const reviews = ['20-11-22 40012345', ''].map(bank => inspect([own], [], {}, business({ bank })))
+  assert.deepEqual(
+    reviews.map(({ readyCount, salesReviewReasons }) => [readyCount, salesReviewReasons.get(own.id)]),
+    [
+      [1, 'read'],
+      [0, undefined],
+    ],
+  )
+})
+
 test('an invoice is ready only where nothing about it or its customer is in doubt', () => {
   const jane = client('jane', 'Jane Moor', LEEDS)
   const cases: [why: string, result: string, print: Print, clients?: Client[], more?: Partial<ReviewedRow>][] = [

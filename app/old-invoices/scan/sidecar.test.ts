@@ -79,15 +79,18 @@ test('what an earlier version read is used where today’s reading would find th
   const sidecar = openSidecar('x', KEY, 'u1')
   const cache = reviewCache(db, sidecar)
   const preview = (...texts: string[]): DocumentPreview => {
-    const review = reviewScannedDocument(lines('Invoice', 'Invoice number: 5', ...texts))
+    const review = reviewScannedDocument(lines('Invoice', 'Invoice number: 5', 'Seller: Wren', ...texts))
     return { ...review, format: 'pdf', pages: 1, pagesWithoutText: [] }
   }
   const plain = preview('Bill to: Jane Moor', 'Total £120.00')
   const vat = preview('Bill to: Jane Moor', 'Net £100.00', 'VAT £20.00', 'Total £120.00')
   const date = preview('Total £120.00')
   date.fields.issuedOn = { status: 'ambiguous', value: null, evidence: [{ page: 1, text: 'Date: 5-Mar-2024', raw: '5-Mar-2024' }] }
+  const unnamed = { ...plain, fields: { ...plain.fields, supplier: { status: 'missing', value: null, evidence: [] } } } as DocumentPreview
   const statement: DocumentPreview = { ...plain, documentType: 'other', documentKind: 'account-statement' }
   const cases: [version: number, DocumentPreview, isUsed: boolean][] = [
+    [21, unnamed, true],
+    [20, unnamed, false],
     [20, vat, true],
     [19, vat, false],
     [19, plain, true],

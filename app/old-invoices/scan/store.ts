@@ -24,7 +24,7 @@ export interface PageOrder {
   customerOnly: boolean
   /** Then what else is for a person. */
   conflicts: readonly string[]
-  /** Repeated numbers that turned out to be none. */
+  /** What the scan left open, and the records settle. */
   resolved: readonly string[]
 }
 
@@ -79,7 +79,7 @@ export function openStore(sidecar: Sidecar, folder: string) {
     writeListing: db.prepare('INSERT OR REPLACE INTO archive_listings VALUES (?, ?, ?, ?)'),
     total: db.prepare('SELECT count(*) AS count FROM scan_rows WHERE ?1 IS NULL OR kind_key = ?1'),
     counts: db.prepare(
-      `SELECT CASE WHEN status = 'NUMBER_CONFLICT' AND id IN (SELECT value FROM json_each(?2)) THEN 'READ' ELSE status END AS status,
+      `SELECT CASE WHEN status IN ('NUMBER_CONFLICT', 'REVIEW') AND id IN (SELECT value FROM json_each(?2)) THEN 'READ' ELSE status END AS status,
          count(*) AS count
        FROM scan_rows WHERE ?1 IS NULL OR kind_key = ?1 GROUP BY 1`,
     ),
@@ -88,8 +88,8 @@ export function openStore(sidecar: Sidecar, folder: string) {
        WHERE (?1 IS NULL OR kind_key = ?1) AND (NOT ?2 OR id IN (SELECT value FROM json_each(?3)))
        ORDER BY CASE
          WHEN id IN (SELECT value FROM json_each(?3)) THEN 0
-         WHEN status = 'REVIEW' OR id IN (SELECT value FROM json_each(?4))
-           OR (status = 'NUMBER_CONFLICT' AND id NOT IN (SELECT value FROM json_each(?5))) THEN 1
+         WHEN id IN (SELECT value FROM json_each(?4))
+           OR (status IN ('NUMBER_CONFLICT', 'REVIEW') AND id NOT IN (SELECT value FROM json_each(?5))) THEN 1
          ELSE 2 END, rowid
        LIMIT ?6 OFFSET ?7`,
     ),
@@ -104,7 +104,7 @@ export function openStore(sidecar: Sidecar, folder: string) {
   const write = (row: StoredRow) => void sql.write.run(row.id, seal(JSON.stringify(row), row.id), row.status, kindKey(row.documentKind))
 
   // Its number rises when what was no invoice, or unreadable, may be one by now.
-  const observationKey = (stamp: string) => name('file-observation-v5', 'text', 'invoices-only', stamp)
+  const observationKey = (stamp: string) => name('file-observation-v6', 'text', 'invoices-only', stamp)
   const listingKey = (stamp: string) => name('archive-listing-v1', stamp)
   const filter = (kind: FolderKind | 'all') => (kind === 'all' ? null : kindKey(kind))
   const each = (ids: readonly string[]): SQLInputValue => JSON.stringify(ids)

@@ -1,0 +1,41 @@
+// Most small traders print their name on top and nowhere say that they are the seller. Nobody can tell from the paper alone whose
+// letterhead that is, but a business knows its own name and numbers.
+import type { Letterhead, RecognisedLine } from '../shared/document-preview.ts'
+import { layoutText } from './labels.ts'
+import { aboveItems, SELLER } from './layout.ts'
+import { phrasesOf, type Row } from './rows.ts'
+
+const MOST_NAMES = 30
+
+const VAT_NUMBER = /\bVAT\b[^\d]{0,30}(\d{3} ?\d{4} ?\d{2})(?!\d)/gi
+const OTHERS = /\b(?:customer|client|buyer|your)\b/i
+const SORT_CODE = /(?<![\d-])\d\d([ -]?)\d\d\1\d\d(?![\d-])/g
+const ACCOUNT = /(?<!\d)\d{4} ?\d{4}(?!\d)/g
+
+const digits = (text: string) => text.replaceAll(/\D/g, '')
+
+/** Sort codes and account numbers, as digits alone. */
+export const bankNumbers = (text: string) => ({
+  sortCodes: [...text.matchAll(SORT_CODE)].map(([found]) => digits(found)),
+  accounts: [...text.matchAll(ACCOUNT)].map(([found]) => digits(found)),
+})
+
+export function readLetterhead(lines: readonly RecognisedLine[], rows: readonly Row[]): Letterhead {
+  const texts = lines.map(({ text }) => text)
+  const names = aboveItems(rows)
+    .flatMap(phrasesOf)
+    .flatMap(({ text }) => text.split(/ ?[,(|·•]| (?:t\/a|trading as) /i))
+    .map(layoutText)
+    .filter(text => SELLER.test(text))
+  // Who collects by direct debit prints the customer's account.
+  const isCollected = texts.some(text => /\bdirect debit\b/i.test(text))
+  return {
+    names: [...new Set(names)].slice(0, MOST_NAMES),
+    vatNumbers: [
+      ...new Set(
+        texts.filter(text => !OTHERS.test(text)).flatMap(text => [...text.matchAll(VAT_NUMBER)].map(([, found = '']) => digits(found))),
+      ),
+    ],
+    ...(isCollected ? { sortCodes: [], accounts: [] } : bankNumbers(texts.join('\n'))),
+  }
+}
