@@ -57,7 +57,7 @@ const rows = {
     de: 'Stundenlohn gültig ab',
     cy: 'Dyddiad dod i rym y gyfradd',
   },
-  'Increase type': { ru: 'Вид повышения', uk: 'Вид підвищення', pl: 'Rodzaj podwyżki', de: 'Art der Erhöhung', cy: 'Math o gynnydd' },
+  'Increase type': { ru: 'Вид повышения', uk: 'Вид підвищення', pl: 'Rodzaj podwyżki', de: 'Art der Erhöhung', cy: 'Math o godiad' },
   'Fixed £ per hour': {
     ru: 'Фиксированная сумма, £ в час',
     uk: 'Фіксована сума, £ за годину',
@@ -71,7 +71,7 @@ const rows = {
     uk: 'Розмір підвищення · £ або %',
     pl: 'Wysokość podwyżki · £ lub %',
     de: 'Höhe der Erhöhung · £ oder %',
-    cy: 'Swm y cynnydd · £ neu %',
+    cy: 'Swm y codiad · £ neu %',
   },
   'Preview agreed increases': {
     ru: 'Посмотреть согласованные повышения',
@@ -157,7 +157,7 @@ const rows = {
       uk: 'Ці клієнти мають пов’язані записи. Після видалення їхні картки приховуються, а вся пов’язана історія зберігається. Вводьте пароль, лише якщо хочете продовжити.',
       pl: 'Ci klienci mają powiązane dane. Usunięcie ukryje ich karty, a cała powiązana historia zostanie zachowana. Wpisz hasło tylko, jeśli chcesz kontynuować.',
       de: 'Zu diesen Kunden gibt es verknüpfte Daten. Beim Löschen werden sie ausgeblendet, der verknüpfte Verlauf bleibt vollständig erhalten. Geben Sie Ihr Passwort nur ein, wenn Sie fortfahren möchten.',
-      cy: 'Mae gan y cleientiaid hyn gofnodion cysylltiedig. Mae dileu yn cuddio eu cardiau ac yn cadw’r holl hanes cysylltiedig. Rhowch eich cyfrinair dim ond os ydych am barhau.',
+      cy: 'Mae gan y cleientiaid hyn gofnodion cysylltiedig. Mae dileu yn cuddio eu cardiau ac yn cadw’r holl hanes cysylltiedig. Dim ond os ydych am barhau y dylech roi eich cyfrinair.',
     },
   'No linked records. This card will be permanently removed.': {
     ru: 'Связанных записей нет. Карточка будет удалена навсегда.',

@@ -420,7 +420,7 @@ export default {
     uk: 'Гроші клієнта',
     pl: 'Środki klienta',
     de: 'Guthaben eines Kunden',
-    cy: 'Arian a ddelir ar ran cleient',
+    cy: 'Arian a gedwir i gleient',
   },
   'Not in the books': {
     ru: 'Не для учёта',
@@ -539,7 +539,7 @@ export default {
     uk: 'Надходження чи списання',
     pl: 'Wpływ czy obciążenie',
     de: 'Eingang oder Ausgang',
-    cy: 'Dweud i mewn neu allan',
+    cy: 'I mewn neu allan',
   },
   Currency: {
     ru: 'Валюта',
@@ -728,7 +728,7 @@ export default {
     uk: 'Гроші клієнта, не мої',
     pl: 'Pieniądze trzymane dla klienta',
     de: 'Guthaben eines Kunden',
-    cy: 'Arian rwy’n ei ddal ar ran cleient',
+    cy: 'Arian rwy’n ei gadw i gleient',
   },
   'Nothing for the books': {
     ru: 'Для учёта не нужно',

@@ -70,7 +70,7 @@ export default {
     uk: 'Податок із поясненнями — за записаними доходами, витратами й налаштуваннями бізнесу.',
     pl: 'Szacunek podatku z objaśnieniami — z zapisanych przychodów, wydatków i ustawień firmy.',
     de: 'Die Steuerplanung rechnet mit erfassten Einnahmen, Ausgaben und den Einstellungen des Unternehmens und erklärt das Ergebnis.',
-    cy: 'Defnyddiwch yr incwm, y treuliau a’r gosodiadau a gofnodwyd yn y cynlluniwr treth, gydag esboniadau.',
+    cy: 'Defnyddiwch yr incwm, y treuliau a’r gosodiadau a gofnodwyd yn “Cynllunio treth”, gydag esboniadau.',
   },
   'Open tax planning': {
     ru: 'Открыть налоговое планирование',
@@ -84,7 +84,7 @@ export default {
     uk: 'Лише доки сторінка відкрита. До ваших записів нічого не додається.',
     pl: 'Historia znika po wyjściu z tej strony. Nic nie trafia do danych.',
     de: 'Nur solange die Seite offen ist. In Ihre Daten kommt nichts davon.',
-    cy: 'Yr ymweliad hwn yn unig. Ni ychwanegir dim at eich cofnodion.',
+    cy: 'Y tro hwn yn unig. Ni ychwanegir dim at eich cofnodion.',
   },
   History: {
     ru: 'История',
@@ -175,7 +175,7 @@ export default {
     uk: 'Виберіть працівника. Для розрахунку беруться його податковий код, категорія NI і період оплати. Результат приблизний, це не розрахунковий листок.',
     pl: 'Wybierz pracownika. Szacunek używa jego kodu podatkowego, kategorii NI i okresu płacowego. To nie jest odcinek wypłaty.',
     de: 'Wählen Sie einen Mitarbeiter. Gerechnet wird mit seinem Tax Code, der NI-Kategorie und dem Lohnzeitraum. Das ist eine Schätzung, kein Lohnzettel.',
-    cy: 'Dewiswch weithiwr. Mae’r cynlluniwr yn defnyddio’r cod treth, y categori YG a’r cyfnod cyflog. Amcangyfrif yw hwn, nid slip cyflog.',
+    cy: 'Dewiswch weithiwr. Mae’r gyfrifiannell gyflog yn defnyddio’r cod treth, y categori YG a’r cyfnod cyflog. Amcangyfrif yw hwn, nid slip cyflog.',
   },
   'Add an employee profile first.': {
     ru: 'Сначала добавьте работника.',
@@ -189,7 +189,7 @@ export default {
     uk: 'Відкрити розрахунок зарплати',
     pl: 'Otwórz kalkulator wynagrodzenia',
     de: 'Lohnrechner öffnen',
-    cy: 'Agor y cynlluniwr cyflog',
+    cy: 'Agor y gyfrifiannell gyflog',
   },
   'Your calculations will appear here. Click a result to use it again.': {
     ru: 'Здесь появятся ваши расчёты. Нажмите на результат, чтобы считать с ним дальше.',
@@ -490,7 +490,7 @@ export default {
     uk: 'Значення часу',
     pl: 'Wartość czasu',
     de: 'Zeit',
-    cy: 'Gwerth amser',
+    cy: 'Amser i’w drosi',
   },
   '7.5 decimal hours = 7:30, not 7:50. Conversion to minutes rounds to the nearest minute.': {
     ru: '7,5 часа = 7:30, а не 7:50. Минуты округляются до ближайшей.',

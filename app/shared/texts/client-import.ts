@@ -294,14 +294,14 @@ export default {
     uk: 'Потрібно виправити',
     pl: 'Do poprawy',
     de: 'Zu korrigieren',
-    cy: 'Angen ei gywiro',
+    cy: 'Angen cywiro',
   },
   'Not imported': {
     ru: 'Не импортировано',
     uk: 'Не імпортовано',
     pl: 'Nie zaimportowano',
     de: 'Nicht importiert',
-    cy: 'Heb ei fewnforio',
+    cy: 'Ni fewnforiwyd',
   },
   Duplicates: {
     ru: 'Повторы',

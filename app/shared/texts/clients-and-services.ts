@@ -6,7 +6,7 @@ export default {
   Active: { ru: 'Активные', uk: 'Активні', pl: 'Aktywni', de: 'Aktiv', cy: 'Gweithredol' },
   Inactive: { ru: 'Неактивные', uk: 'Неактивні', pl: 'Nieaktywni', de: 'Inaktiv', cy: 'Anweithredol' },
   All: { ru: 'Все', uk: 'Усі', pl: 'Wszystkie', de: 'Alle', cy: 'Pob un' },
-  'All @people': { ru: 'Все', uk: 'Усі', pl: 'Wszyscy', de: 'Alle', cy: 'Pob un' },
+  'All @people': { ru: 'Все', uk: 'Усі', pl: 'Wszyscy', de: 'Alle', cy: 'Pawb' },
   'Search clients': { ru: 'Поиск клиентов', uk: 'Пошук клієнтів', pl: 'Szukaj klientów', de: 'Kunden suchen', cy: 'Chwilio cleientiaid' },
   'Search workers': {
     ru: 'Поиск работников',

@@ -14,14 +14,14 @@ export default {
     uk: 'Перед виправленням скасуйте заплановане надсилання.',
     pl: 'Przed poprawką anuluj zaplanowaną wysyłkę.',
     de: 'Brechen Sie vor der Korrektur den geplanten Versand ab.',
-    cy: 'Canslwch yr anfon a drefnwyd cyn cywiro.',
+    cy: 'Canslwch yr e-bost a amserlennwyd cyn cywiro.',
   },
   'Cancel scheduled sending first.': {
     ru: 'Сначала отмените запланированную отправку.',
     uk: 'Спочатку скасуйте заплановане надсилання.',
     pl: 'Najpierw anuluj zaplanowaną wysyłkę.',
     de: 'Brechen Sie zuerst den geplanten Versand ab.',
-    cy: 'Canslwch yr anfon a drefnwyd yn gyntaf.',
+    cy: 'Canslwch yr e-bost a amserlennwyd yn gyntaf.',
   },
   'Maximum 100 revisions.': {
     ru: 'Можно сделать не больше 100 исправлений.',

@@ -78,7 +78,7 @@ export default {
     uk: 'Після повного виходу нагадування призупиняються. Для надсилання за розкладом потрібні інтернет і відкритий сеанс.',
     pl: 'Po całkowitym zakończeniu przypomnienia są wstrzymane. Zaplanowane wiadomości wymagają internetu i odblokowanej sesji.',
     de: 'Nach dem vollständigen Beenden pausieren Erinnerungen. Geplante E-Mails brauchen Internet und eine entsperrte Sitzung.',
-    cy: 'Caiff nodiadau atgoffa eu hoedi ar ôl Gadael yn llwyr. Mae angen y rhyngrwyd a sesiwn wedi’i datgloi ar e-bost wedi’i amserlennu.',
+    cy: 'Caiff nodiadau atgoffa eu hoedi ar ôl gadael y rhaglen yn llwyr. Mae angen y rhyngrwyd a sesiwn wedi’i datgloi ar e-bost a amserlennwyd.',
   },
   'Keep in tray': {
     ru: 'Оставить в трее',

@@ -79,7 +79,7 @@ export default {
     de: 'Per SMTP angenommen / von Hand gesendet',
     cy: 'Derbyniwyd gan SMTP / anfonwyd â llaw',
   },
-  Scheduled: { ru: 'Запланировано', uk: 'Заплановано', pl: 'Zaplanowane', de: 'Geplant', cy: 'Wedi’i amserlennu' },
+  Scheduled: { ru: 'Запланировано', uk: 'Заплановано', pl: 'Zaplanowane', de: 'Geplant', cy: 'Amserlennwyd' },
   'Business clients': {
     ru: 'Клиенты-компании',
     uk: 'Клієнти-компанії',
@@ -198,7 +198,7 @@ export default {
     uk: 'До сплати',
     pl: 'Do zapłaty',
     de: 'Noch offen',
-    cy: 'Yn ddyledus o hyd',
+    cy: 'Yn weddill',
   },
   Queued: { ru: 'В очереди', uk: 'У черзі', pl: 'W kolejce', de: 'In der Warteschlange', cy: 'Yn y ciw' },
   Sending: { ru: 'Отправляется', uk: 'Надсилається', pl: 'Wysyłanie', de: 'Wird gesendet', cy: 'Wrthi’n anfon' },

@@ -141,7 +141,7 @@ export default {
     uk: 'Позначайте документ лише після того, як справді надіслали його поза ZRN Pane. Лист при цьому не надсилається.',
     pl: 'Użyj tego dopiero po faktycznym wysłaniu dokumentu poza ZRN Pane. Ta czynność nie wysyła żadnego e-maila.',
     de: 'Nutzen Sie dies erst, wenn Sie das Dokument wirklich außerhalb von ZRN Pane gesendet haben. Es wird dabei keine E-Mail gesendet.',
-    cy: 'Defnyddiwch hyn dim ond ar ôl i chi anfon y ddogfen y tu allan i ZRN Pane. Ni fydd hyn yn anfon e-bost.',
+    cy: 'Dim ond ar ôl i chi anfon y ddogfen y tu allan i ZRN Pane y dylech ddefnyddio hyn. Ni fydd hyn yn anfon e-bost.',
   },
   'This only removes the manual sent flag. Real emails and payment records are not changed.': {
     ru: 'Снимается только отметка об отправке вручную. Настоящие письма и записи о платежах не меняются.',

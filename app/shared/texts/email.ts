@@ -140,7 +140,7 @@ export default {
     uk: 'Підтвердьте надсилання за розкладом.',
     pl: 'Potwierdź zaplanowaną wysyłkę.',
     de: 'Bestätigen Sie den geplanten Versand.',
-    cy: 'Cadarnhewch yr anfon a drefnwyd.',
+    cy: 'Cadarnhewch yr e-bost i’w amserlennu.',
   },
   'Choose a future send time.': {
     ru: 'Выберите время отправки в будущем.',
@@ -154,7 +154,7 @@ export default {
     uk: 'Перш ніж планувати знову, уточніть у провайдера, що сталося з попереднім листом.',
     pl: 'Zanim zaplanujesz ponownie, sprawdź u dostawcy, co stało się z poprzednią wiadomością.',
     de: 'Klären Sie beim Anbieter, was aus der bisherigen Nachricht geworden ist, bevor Sie neu planen.',
-    cy: 'Holwch y darparwr beth ddigwyddodd i’r neges bresennol cyn trefnu anfon eto.',
+    cy: 'Holwch y darparwr beth ddigwyddodd i’r neges bresennol cyn amserlennu eto.',
   },
   'Check the provider before resolving an in-progress or uncertain message.': {
     ru: 'Письмо отправляется, или неизвестно, ушло ли оно: сначала проверьте у провайдера.',

@@ -119,7 +119,7 @@ export default {
     uk: 'Сеанс змінився. Почніть експорт знову.',
     pl: 'Sesja wygasła. Wybierz eksport ponownie.',
     de: 'Die Sitzung ist abgelaufen. Wählen Sie den Export erneut.',
-    cy: 'Mae’r sesiwn wedi newid. Dewiswch “Allforio” eto.',
+    cy: 'Mae’r sesiwn wedi newid. Dewiswch “Allforio dogfennau” eto.',
   },
   'Choose a PDF receipt.': {
     ru: 'Выберите чек в формате PDF.',

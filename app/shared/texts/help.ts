@@ -132,7 +132,7 @@ export default {
       uk: 'Вносьте витрати компанії на працівника один раз, кнопкою «{recordWage}», і не повторюйте їх як витрату. Перегляд банківської виписки сам нічого не записує. Запропоновані кредит-ноти й повернення, а також прогнози не змінюють записаних підсумків.',
       pl: 'Koszt pracownika wpisz raz, przyciskiem „{recordWage}”, a nie ponownie jako wydatek. Samo przeglądanie wyciągu bankowego niczego nie zapisuje. Proponowane korekty i zwroty oraz prognozy nie zmieniają zapisanych sum.',
       de: 'Erfassen Sie die Kosten für einen Mitarbeiter einmal, mit „{recordWage}“, und nicht noch einmal als Ausgabe. Das Durchsehen eines Kontoauszugs erfasst von selbst nichts. Vorgeschlagene Gutschriften und Rückerstattungen sowie Prognosen ändern erfasste Summen nicht.',
-      cy: 'Rhowch gost gweithiwr i’r cwmni unwaith, gyda “{recordWage}”, ac nid eto fel traul. Nid yw edrych drwy gyfriflen banc yn cofnodi dim ynddo’i hun. Nid yw credydau ac ad-daliadau arfaethedig, na rhagolygon, yn newid cyfansymiau a gofnodwyd.',
+      cy: 'Cofnodwch gost gweithiwr i’r cwmni unwaith, gyda “{recordWage}”, ac nid eto fel traul. Nid yw edrych drwy gyfriflen banc yn cofnodi dim ynddo’i hun. Nid yw credydau ac ad-daliadau arfaethedig, na rhagolygon, yn newid cyfansymiau a gofnodwyd.',
     },
 
   'Start here': { ru: 'С чего начать', uk: 'З чого почати', pl: 'Od czego zacząć', de: 'Erste Schritte', cy: 'Dechrau yma' },
@@ -489,7 +489,7 @@ export default {
       uk: 'Виставте рахунок і перевірте одержувача, перш ніж ставити лист у чергу або призначати час. Листи зі сторінки «{emailCentre}» надсилаються, поки комп’ютер працює й у мережі, а ви ввійшли. Закриття програми, блокування або сплячий режим призупиняють надсилання.',
       pl: 'Wystaw fakturę i sprawdź odbiorcę, zanim dodasz wiadomość do kolejki lub zaplanujesz wysyłkę. Wiadomości ze strony „{emailCentre}” wychodzą, gdy komputer działa i jest online, a firma jest otwarta w programie. Zamknięcie programu, blokada i uśpienie wstrzymują wysyłkę.',
       de: 'Stellen Sie die Rechnung aus und prüfen Sie den Empfänger, bevor Sie das Senden vormerken oder planen. Nachrichten unter „{emailCentre}“ gehen hinaus, solange der Computer wach und online ist und Sie angemeldet sind. Schließen, Sperren und Ruhezustand halten sie an.',
-      cy: 'Cyhoeddwch yr anfoneb a gwiriwch y derbynnydd cyn ei rhoi yn y ciw neu drefnu ei hanfon. Mae negeseuon yn “{emailCentre}” yn mynd allan tra bo’r cyfrifiadur yn effro ac ar-lein a chithau wedi mewngofnodi. Mae cau neu gloi’r rhaglen, neu roi’r cyfrifiadur i gysgu, yn eu hoedi.',
+      cy: 'Cyhoeddwch yr anfoneb a gwiriwch y derbynnydd cyn ei rhoi yn y ciw neu amserlennu’r e-bost. Mae negeseuon yn “{emailCentre}” yn mynd allan tra bo’r cyfrifiadur yn effro ac ar-lein a chithau wedi mewngofnodi. Mae cau neu gloi’r rhaglen, neu roi’r cyfrifiadur i gysgu, yn eu hoedi.',
     },
   '“{smtpAccepted}” means that the provider took the message, not that your client has read it. If a result is uncertain, ask your provider before you try again, so that nothing is sent twice.':
     {

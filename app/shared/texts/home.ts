@@ -231,7 +231,7 @@ export default {
     uk: 'У картці роботи видно разом години, витрати, пропозиції та рахунки.',
     pl: 'Zlecenie pokazuje razem godziny, koszty, oferty i faktury dotyczące jednej pracy.',
     de: 'Ein Auftrag zeigt Stunden, Kosten, Angebote und Rechnungen für eine Arbeit zusammen.',
-    cy: 'Defnyddiwch waith i weld oriau, costau, dyfynbrisiau ac anfonebau gyda’i gilydd.',
+    cy: 'Agorwch ddarn o waith i weld ei oriau, ei gostau, ei ddyfynbrisiau a’i anfonebau gyda’i gilydd.',
   },
   'A quote proposes a price. When the client accepts it, convert it once into an invoice.': {
     ru: 'В предложении вы называете цену. Когда клиент согласится, один раз превратите его в счёт.',
@@ -245,7 +245,7 @@ export default {
     uk: 'Шаблон повтору готує чернетки на ваш запит. Перевіряйте й виставляйте кожну чернетку самі.',
     pl: 'Szablon przygotowuje wersje robocze na twoje życzenie. Każdą sprawdź i wystaw samodzielnie.',
     de: 'Eine Vorlage erstellt Entwürfe, wenn Sie es möchten. Prüfen Sie jeden Entwurf und stellen Sie ihn selbst aus.',
-    cy: 'Mae templed ailadrodd yn paratoi drafftiau pan ofynnwch amdanynt. Gwiriwch a chyhoeddwch bob drafft eich hun.',
+    cy: 'Mae templed anfoneb gylchol yn paratoi drafftiau pan ofynnwch amdanynt. Gwiriwch a chyhoeddwch bob drafft eich hun.',
   },
   'Choose a period and basis before reading a total. Figures are estimates for planning, not a tax return.': {
     ru: 'Прежде чем смотреть итог, выберите период и метод. Это приблизительные суммы для планирования, а не налоговая декларация.',

@@ -133,7 +133,7 @@ export default {
     de: 'Arbeit beschreiben',
     cy: 'Disgrifiwch eich gwaith',
   },
-  Service: { ru: 'Услуга', uk: 'Послуга', pl: 'Usługa', de: 'Leistung', cy: 'Gwasanaeth' },
+  Service: { ru: 'Услуга', uk: 'Послуга', pl: 'Usługa', de: 'Leistung', cy: 'Gwaith' },
   Hours: { ru: 'Часы', uk: 'Години', pl: 'Godziny', de: 'Stunden', cy: 'Oriau' },
   Items: { ru: 'Штуки', uk: 'Штуки', pl: 'Sztuki', de: 'Stück', cy: 'Eitemau' },
   'Remove item': { ru: 'Убрать позицию', uk: 'Прибрати позицію', pl: 'Usuń pozycję', de: 'Position entfernen', cy: 'Tynnu’r eitem' },
@@ -193,7 +193,7 @@ export default {
     uk: 'Напишіть власний опис',
     pl: 'Możesz wpisać własny opis',
     de: 'Eigener Text ist möglich',
-    cy: 'Mae’ch disgrifiad eich hun ar gael bob amser',
+    cy: 'Neu’ch disgrifiad eich hun',
   },
   'Choose work or write your own': {
     ru: 'Выберите работу или напишите свою',

@@ -147,7 +147,7 @@ export default {
     uk: 'Картка роботи тримає разом її години, витрати, пропозиції та рахунки.',
     pl: 'Zlecenie zbiera w jednym miejscu godziny, koszty, oferty i faktury jednej pracy.',
     de: 'Ein Auftrag hält Stunden, Kosten, Angebote und Rechnungen einer Arbeit zusammen.',
-    cy: 'Mae gwaith yn cadw’r oriau, y costau, y dyfynbrisiau a’r anfonebau gyda’i gilydd.',
+    cy: 'Mae pob darn o waith yn cadw ei oriau, ei gostau, ei ddyfynbrisiau a’i anfonebau gyda’i gilydd.',
   },
   'Active @job': {
     ru: 'В работе',

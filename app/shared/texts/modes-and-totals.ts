@@ -237,7 +237,7 @@ export default {
     de: 'Zeiträume vergleichen',
     cy: 'Cymharu cyfnodau busnes',
   },
-  Metric: { ru: 'Показатель', uk: 'Показник', pl: 'Wskaźnik', de: 'Kennzahl', cy: 'Mesur' },
+  Metric: { ru: 'Показатель', uk: 'Показник', pl: 'Wskaźnik', de: 'Kennzahl', cy: 'Ffigur' },
   'Compare with': { ru: 'Сравнить с', uk: 'Порівняти з', pl: 'Porównaj z', de: 'Vergleichen mit', cy: 'Cymharu â' },
   'Previous period': {
     ru: 'Предыдущий период',

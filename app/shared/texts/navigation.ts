@@ -604,7 +604,7 @@ export default {
     uk: 'Розрахунок зарплати',
     pl: 'Kalkulator wynagrodzenia',
     de: 'Lohnrechner',
-    cy: 'Cyfrifiannell cyflog',
+    cy: 'Cyfrifiannell gyflog',
   },
   'Schedule email': {
     ru: 'Запланировать письмо',

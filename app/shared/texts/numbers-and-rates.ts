@@ -95,14 +95,14 @@ export default {
     uk: 'Автоматичне підвищення за датою',
     pl: 'Automatyczna podwyżka w wybranym dniu',
     de: 'Automatische Erhöhung zu einem Datum',
-    cy: 'Cynnydd awtomatig yn ôl dyddiad',
+    cy: 'Codiad awtomatig yn ôl dyddiad',
   },
   'First increase date · UK': {
     ru: 'Дата первого повышения · Великобритания',
     uk: 'Дата першого підвищення · Велика Британія',
     pl: 'Data pierwszej podwyżki · Wielka Brytania',
     de: 'Datum der ersten Erhöhung · UK',
-    cy: 'Dyddiad y cynnydd cyntaf · DU',
+    cy: 'Dyddiad y codiad cyntaf · DU',
   },
   Enabled: { ru: 'Включено', uk: 'Увімкнено', pl: 'Włączone', de: 'Eingeschaltet', cy: 'Ymlaen' },
   'Repeat every year': {
@@ -125,7 +125,7 @@ export default {
       uk: 'Працює, коли цей бізнес розблоковано. Якщо програму закрито, підвищення застосується під час наступного розблокування. Після перерви в кілька років застосовується одне підвищення, а наступна дата зсувається вперед. Законний мінімум оплати програма не відстежує й клієнтів не повідомляє. Узгоджені ставки та вимоги закону перевіряйте самі.',
       pl: 'Działa, gdy ta firma jest odblokowana. Jeśli program jest zamknięty, podwyżka zostanie zastosowana przy następnym odblokowaniu. Po przerwie kilku lat stosowana jest jedna podwyżka, a następna data przesuwa się naprzód. Program nie pobiera płacy minimalnej ani nie powiadamia klientów. Uzgodnione stawki i obowiązujące prawo sprawdź samodzielnie.',
       de: 'Funktioniert, wenn dieses Unternehmen entsperrt ist. Ist das Programm geschlossen, gilt die Erhöhung ab dem nächsten Entsperren. Nach einer Pause von mehreren Jahren wird nur eine Erhöhung angewendet; der nächste Termin liegt dann wieder in der Zukunft. Das Programm ruft keine gesetzlichen Mindestlöhne ab und benachrichtigt keine Kunden. Prüfen Sie vereinbarte Sätze und geltendes Recht selbst.',
-      cy: 'Mae’n gweithio pan fydd y busnes hwn wedi’i ddatgloi. Os yw’r rhaglen ar gau, daw’r cynnydd i rym y tro nesaf y caiff ei datgloi. Ar ôl bwlch o sawl blwyddyn, rhoddir un cynnydd ar waith a symudir y dyddiad nesaf ymlaen. Nid yw’n nôl yr isafswm cyflog cyfreithiol nac yn hysbysu cwsmeriaid. Adolygwch y cyfraddau y cytunwyd arnynt a’r gyfraith berthnasol eich hun.',
+      cy: 'Mae’n gweithio pan fydd y busnes hwn wedi’i ddatgloi. Os yw’r rhaglen ar gau, daw’r codiad i rym y tro nesaf y caiff ei datgloi. Ar ôl bwlch o sawl blwyddyn, rhoddir un codiad ar waith a symudir y dyddiad nesaf ymlaen. Nid yw’n nôl yr isafswm cyflog cyfreithiol nac yn hysbysu cwsmeriaid. Adolygwch y cyfraddau y cytunwyd arnynt a’r gyfraith berthnasol eich hun.',
     },
   'Next / planned': {
     ru: 'Следующее / запланировано',

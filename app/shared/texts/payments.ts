@@ -216,7 +216,7 @@ export default {
     uk: 'Британський банк',
     pl: 'Przelew w Wielkiej Brytanii',
     de: 'Überweisung (UK)',
-    cy: 'Trosglwyddiad banc yn y DU',
+    cy: 'Banc yn y DU',
   },
   'Card / payment link': {
     ru: 'Карта / ссылка',

@@ -21,7 +21,7 @@ export default {
     uk: 'Два окремі записи можуть описувати одну й ту саму роботу. Пов’язуйте їх лише після перевірки роботи, годин і ставки.',
     pl: 'Dwa osobne wpisy mogą opisywać tę samą pracę. Połącz je dopiero po sprawdzeniu zlecenia, godzin i stawki.',
     de: 'Zwei getrennte Einträge beschreiben vielleicht dieselbe Arbeit. Verknüpfen Sie sie erst, wenn Sie Auftrag, Stunden und Satz geprüft haben.',
-    cy: 'Gall dau gofnod ar wahân ddisgrifio’r un gwaith. Cysylltwch nhw dim ond ar ôl gwirio’r gwaith, yr oriau a’r gyfradd.',
+    cy: 'Gall dau gofnod ar wahân ddisgrifio’r un gwaith. Gwiriwch y gwaith, yr oriau a’r gyfradd cyn eu cysylltu.',
   },
   'Invalid canonical work records.': {
     ru: 'Ошибка в сводке записанной работы.',

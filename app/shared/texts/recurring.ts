@@ -98,7 +98,7 @@ export default {
     uk: 'Час виставити',
     pl: 'Do wystawienia',
     de: 'Fällig',
-    cy: 'I’w gwneud',
+    cy: 'I’w creu',
   },
   'Every 2 weeks': {
     ru: 'Каждые 2 недели',

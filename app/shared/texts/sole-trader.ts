@@ -520,7 +520,7 @@ export default {
     uk: 'Кошти для себе / ваші внески · не входять у прибуток',
     pl: 'Wypłaty / wpłaty właściciela · poza zyskiem',
     de: 'Privatentnahmen / Privateinlagen · nicht im Gewinn',
-    cy: 'Arian i chi’ch hun / eich arian eich hun · heb eu cynnwys yn yr elw',
+    cy: 'Arian i chi’ch hun / eich arian chi i’r busnes · heb eu cynnwys yn yr elw',
   },
   'Recorded business results': {
     ru: 'Записанный результат бизнеса',
@@ -854,7 +854,7 @@ export default {
     uk: 'Облік для податку',
     pl: 'Ujęcie',
     de: 'Behandlung',
-    cy: 'Statws treth',
+    cy: 'Triniaeth dreth',
   },
   Deduction: {
     ru: 'Вычет',
@@ -1034,7 +1034,7 @@ export default {
       uk: 'Рахунки, доходи без рахунку, витрати з часткою бізнесу, вирахування за поїздки й роботу з дому, кошти для себе й робочий розрахунок особистого податку. Оригінали чеків — за бажанням. Файл не зашифровано: зберігайте його надійно.',
       pl: 'Faktury, przychody bez faktury, wydatki z częścią firmową, ryczałty za przejazdy i pracę w domu, wypłaty właściciela i zestawienie robocze podatku osobistego. Oryginały dowodów zakupu są opcjonalne. Plik nie jest zaszyfrowany; przechowuj go bezpiecznie.',
       de: 'Rechnungen, Einnahmen ohne Rechnung, Ausgaben mit Anteil, Pauschalen für Fahrten und Arbeit zu Hause, Privatentnahmen und das Arbeitspapier zur persönlichen Steuer. Originale der Belege sind optional. Der Export ist unverschlüsselt; bewahren Sie ihn sicher auf.',
-      cy: 'Allforio anfonebau, incwm arian parod, treuliau gyda chyfran y busnes, hawliadau milltiroedd/gartref, arian i chi’ch hun a’r papur gwaith treth bersonol. Mae derbynebau gwreiddiol yn ddewisol. Nid yw’r allforio wedi’i amgryptio; cadwch ef yn ddiogel.',
+      cy: 'Allforio anfonebau, incwm arian parod, treuliau gyda chyfran y busnes, hawliadau milltiroedd/gweithio gartref, arian i chi’ch hun a’r papur gwaith treth bersonol. Mae derbynebau gwreiddiol yn ddewisol. Nid yw’r allforio wedi’i amgryptio; cadwch ef yn ddiogel.',
     },
   'Include receipt photos / PDFs': {
     ru: 'Включить фото чеков и PDF',

@@ -63,7 +63,7 @@ export default {
     uk: 'Укажіть правильну дату не пізніше сьогоднішньої; майбутні підвищення плануйте в розділі «Керування ставками».',
     pl: 'Podaj poprawną datę, najpóźniej dzisiejszą; przyszłe podwyżki zaplanuj w sekcji „Zarządzanie stawkami”.',
     de: 'Wählen Sie ein gültiges Datum bis heute; künftige Erhöhungen planen Sie unter „Stundensätze verwalten“.',
-    cy: 'Defnyddiwch ddyddiad dilys hyd at heddiw; trefnwch godiadau yn y dyfodol yn “Codi cyfraddau fesul awr gyda’i gilydd”.',
+    cy: 'Defnyddiwch ddyddiad dilys hyd at heddiw; trefnwch godiadau yn y dyfodol yn “Rheoli cyfraddau”.',
   },
 
   'Choose a worker and work date.': {

@@ -520,14 +520,14 @@ export default {
     uk: 'Регулярні години · на рік',
     pl: 'Regularne · urlop roczny',
     de: 'Regelmäßige Stunden',
-    cy: 'Oriau rheolaidd · hawl flynyddol',
+    cy: 'Oriau rheolaidd · blynyddol',
   },
   'Irregular / part-year · per-period accrual': {
     ru: 'Нерегулярно / часть года · отпуск за период',
     uk: 'Нерегулярні · за період',
     pl: 'Nieregularnie / część roku',
     de: 'Unregelmäßig / Teiljahr',
-    cy: 'Afreolaidd / rhan o’r flwyddyn · cronni fesul cyfnod',
+    cy: 'Afreolaidd / rhan o flwyddyn',
   },
   'Holiday pay': { ru: 'Отпускные', uk: 'Відпускні', pl: 'Wynagrodzenie urlopowe', de: 'Urlaubsentgelt', cy: 'Tâl gwyliau' },
   'Pay when leave is taken': {
@@ -542,7 +542,7 @@ export default {
     uk: 'У зарплаті · нерегулярні',
     pl: 'Wliczone w płacę · tylko nieregularne godziny',
     de: 'Im laufenden Lohn',
-    cy: 'Wedi’i gynnwys yn y cyflog · gweithwyr afreolaidd yn unig',
+    cy: 'Yn y cyflog · oriau afreolaidd',
   },
   'Employment start': {
     ru: 'Начало работы',
@@ -594,7 +594,7 @@ export default {
     uk: 'пенсійний вік',
     pl: 'wiek emerytalny',
     de: 'Rentenalter',
-    cy: 'oedran pensiwn y wladwriaeth',
+    cy: 'oedran pensiwn',
   },
   'Pension estimate · relief at source': {
     ru: 'Учитывать пенсию · льгота у источника',

@@ -103,7 +103,7 @@ export default {
     de: 'Prüfung der Lohnzeiträume',
     cy: 'Adolygu’r cyfnodau cyflog',
   },
-  Review: { ru: 'Проверка', uk: 'Перевірка', pl: 'Sprawdzenie', de: 'Prüfung', cy: 'Adolygu' },
+  Review: { ru: 'Проверка', uk: 'Перевірка', pl: 'Sprawdzenie', de: 'Prüfung', cy: 'Adolygiad' },
   'Recorded period complete': {
     ru: 'Период записан полностью',
     uk: 'Період записано повністю',
@@ -203,21 +203,21 @@ export default {
     uk: 'Була хвороба',
     pl: 'Korekta za chorobę',
     de: 'Anpassung wegen Krankheit',
-    cy: 'Angen addasiad salwch',
+    cy: 'Addasu am salwch',
   },
   'Family leave adjustment needed': {
     ru: 'Поправка на семейный отпуск',
     uk: 'Була сімейна відпустка',
     pl: 'Korekta za urlop rodzinny',
     de: 'Anpassung wegen Elternzeit',
-    cy: 'Angen addasiad absenoldeb teulu',
+    cy: 'Addasu am absenoldeb teulu',
   },
   'Carry-over needs review': {
     ru: 'Нужно проверить перенос',
     uk: 'Є перенесення днів',
     pl: 'Sprawdź urlop przeniesiony',
     de: 'Übertrag muss geprüft werden',
-    cy: 'Angen adolygu gwyliau a gariwyd drosodd',
+    cy: 'Gwyliau a gariwyd drosodd',
   },
   'Enhanced or other contractual case': {
     ru: 'Особые условия договора',
