@@ -350,14 +350,14 @@ export default {
     uk: 'Перевірити',
     pl: 'Do sprawdzenia',
     de: 'Zu prüfen',
-    cy: 'I’w hadolygu',
+    cy: 'Angen adolygu',
   },
   Reconciled: {
     ru: 'Сверено',
     uk: 'Звірено',
     pl: 'Uzgodnione',
     de: 'Zugeordnet',
-    cy: 'Wedi’i gysoni',
+    cy: 'Cysonwyd',
   },
   'Duplicate @payment': {
     ru: 'Повтор',

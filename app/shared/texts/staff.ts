@@ -706,7 +706,7 @@ export default {
     uk: 'Укажіть увесь тиждень або весь місяць оплати. Це приблизний розрахунок, а не офіційний розрахунок PAYE.',
     pl: 'Podaj cały tygodniowy lub miesięczny okres płacowy. To szacunek, a nie oficjalne wyliczenie PAYE.',
     de: 'Geben Sie die ganze Lohnwoche oder den ganzen Lohnmonat ein. Das ist eine Schätzung, keine amtliche PAYE-Berechnung.',
-    cy: 'Rhowch enillion y cyfnod cyflog cyfan, yn wythnosol neu’n fisol. Nid cyfrifiad TWE (PAYE) swyddogol yw’r amcangyfrif cynllunio hwn.',
+    cy: 'Rhowch oriau’r cyfnod cyflog cyfan, yn wythnosol neu’n fisol. Nid cyfrifiad TWE (PAYE) swyddogol yw’r amcangyfrif cynllunio hwn.',
   },
   Calculate: { ru: 'Рассчитать', uk: 'Розрахувати', pl: 'Oblicz', de: 'Berechnen', cy: 'Cyfrifo' },
   'Gross pay': { ru: 'Начислено', uk: 'Нараховано', pl: 'Wynagrodzenie brutto', de: 'Bruttolohn', cy: 'Cyflog gros' },

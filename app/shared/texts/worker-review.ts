@@ -356,7 +356,7 @@ export default {
     uk: 'Розрахувати середню зарплату',
     pl: 'Oblicz średnie wynagrodzenie',
     de: 'Durchschnittslohn berechnen',
-    cy: 'Cyfrifo’r cyflog cyfeirio',
+    cy: 'Cyfrifo’r cyfartaledd',
   },
   'Average gross pay per eligible week': {
     ru: 'В среднем начислено за неделю',
