@@ -225,18 +225,23 @@ function labelledDate(header: readonly Row[], isOurs: (cell: Cell) => boolean): 
 /** What may have a date of its own, which isn't that of the invoice. */
 const DATED =
   /\b(?:order|quote|delivery|job|site|work|service|visit|event|wedding|party|venue|booking|course|lesson|session|tour|start|completed)\b/i
-const ABOUT_INVOICE = /^(?:(?:VAT |tax )?invoice|due|payment (?:due|terms)|pay(?:ment)? by|terms)\b/i
+const ABOUT_INVOICE = /^(?:(?:(?:VAT|tax) )?invoice\b|due\b|payment (?:due|terms)\b|pay(?:ment)? by\b|terms\b|(?:no\.? ?:?|#) ?\d)/i
 
-/** The one date of a header that tells of nothing else, with nothing but what concerns the invoice above and below. */
+/** The one date of a header, if it stands with what concerns the invoice, or alone where nothing else could have one. */
 export function onlyDate(rows: readonly Row[]): PreviewField {
   const header = aboveItems(rows)
   const cells = header.flat()
   const [date, second] = cells.filter(({ text }) => DATE.test(text))
-  if (!date || second || cells.some(({ text }) => DATED.test(text))) return suggestion([], RULES.issuedOn)
+  if (!date || second) return suggestion([], RULES.issuedOn)
   const near = cells.filter(
-    ({ left, right, bottom, height }) => left <= date.right && right >= date.left && Math.abs(bottom - date.bottom) <= 2.5 * height,
+    cell =>
+      cell !== date &&
+      cell.left <= date.right &&
+      cell.right >= date.left &&
+      Math.abs(cell.bottom - date.bottom) <= 1.4 * Math.max(cell.height, date.height),
   )
-  return labelledDate(header, cell => cell === date && near.every(other => other === date || ABOUT_INVOICE.test(other.text)))
+  const isOurs = near.length > 0 ? near.every(({ text }) => ABOUT_INVOICE.test(text)) : !cells.some(({ text }) => DATED.test(text))
+  return labelledDate(header, cell => isOurs && cell === date)
 }
 
 export const SELLER = /^\p{L}[\p{L}\p{M}\d &.,'’()-]{0,119}$/u

@@ -47,7 +47,7 @@ export function readOtherLabels(fields: PreviewFields, lines: readonly Recognise
 
   const told = VALUES.map(({ field, label, words, read }) => {
     const found = texts.flatMap((row, i) => row.flatMap((_, at) => valueOf(texts, i, at, words, read)))
-    if (field === 'reference' && found.length === 0) found.push(...numberBelowTitle(texts))
+    if (field === 'reference' && found.length === 0) found.push(...numberOfTitle(texts))
     return [
       field,
       orElse(
@@ -89,11 +89,19 @@ function valueOf(rows: readonly Row[], i: number, at: number, words: RegExp, rea
   return isList ? [] : [below.text]
 }
 
-function numberBelowTitle(rows: readonly Row[]): string[] {
-  const below = rows.flatMap((row, i) =>
-    row.filter(({ text }) => isInvoiceHeading(text)).flatMap(title => column(rows.slice(i + 1), title)[0]?.text ?? []),
+const SHORT_NUMBER = /^(?:(?:no|number)\b\.? ?:? ?|# ?)(\S+)$/i
+
+/** "INVOICE" and below or beside it "No. 1042". */
+function numberOfTitle(rows: readonly Row[]): string[] {
+  return rows.flatMap((row, i) =>
+    row.flatMap((title, at) => {
+      if (!isInvoiceHeading(title.text)) return []
+      const below = column(rows.slice(i + 1), title)[0]
+      const near = below && below.bottom - title.bottom <= 3 * title.height ? [below, row[at + 1]] : [row[at + 1]]
+      const numbers = near.flatMap(cell => invoiceNumber(SHORT_NUMBER.exec(cell?.text ?? '')?.[1] ?? '') ?? [])
+      return below && OWN_NUMBER.test(below.text) ? [below.text] : numbers
+    }),
   )
-  return below.filter(text => OWN_NUMBER.test(text))
 }
 
 /** "Invoice" and "Date" are enough where they stand together, in a heading or one above the other. */
@@ -131,7 +139,8 @@ function buyerFrom(rows: readonly Row[]): string[] {
     rows.flatMap((row, i) => row.filter(({ text }) => is(text)).map(heading => ({ heading, i })))
   const usual = headings(isBuyerHeading)
   const [found, second] = usual.length > 0 ? usual : headings(text => BUYER.test(text))
-  if (!found || second) return []
+  if (second) return []
+  if (!found) return buyerAfterLabel(rows)
   const { heading, i } = found
   const below = crossing(rows.slice(i + 1), heading)
   const lines = buyerLines(heading, below, true)
@@ -139,6 +148,20 @@ function buyerFrom(rows: readonly Row[]): string[] {
   const after = below[block.length]?.find(({ left }) => Math.abs(left - heading.left) <= 0.018)
   const hasEmail = lines.length > 0 && after && valid(after.text) && endsWithPostcode(block.at(-1) ?? '')
   return hasEmail ? [...lines, `Customer email: ${after.text}`] : lines
+}
+
+const BUYER_AND_NAME = /^(?:(?:invoiced?|bill(?:ed)?|sold) to|to|customer|client) ?: ?(\S.*)$/i
+
+/** "To: Jane Smith", with the address below. */
+function buyerAfterLabel(rows: readonly Row[]): string[] {
+  const found = rows.flatMap((row, i) =>
+    phrasesOf(row).flatMap(cell => {
+      const text = BUYER_AND_NAME.exec(cell.text)?.[1]
+      return text ? [{ name: { ...cell, text }, i }] : []
+    }),
+  )
+  const [buyer, second] = found
+  return buyer && !second ? buyerLines(buyer.name, [[buyer.name], ...crossing(rows.slice(buyer.i + 1), buyer.name)], false) : []
 }
 
 const COMPANY = /\b(?:ltd|limited|llp|plc|cic|& co|& sons|company|group|services)\.?$/i

@@ -242,14 +242,43 @@ test('the title of an invoice may hold its number', () => {
     assert.deepEqual([read.documentKind, values(read)['reference']], [number ? 'invoice' : 'unknown', number], title)
   }
   assert.equal(values(titled('Invoice 1042'))['issuedOn'], '2024-04-05')
-  const wedding = INVOICE.replace('York YO1 7AB', 'York YO1 7AB                                         Wedding at the Old Mill')
+  const wedding = INVOICE.replace('Due date            05/05/2024', '').replace(
+    'York YO1 7AB',
+    'York YO1 7AB                                         Wedding at the Old Mill',
+  )
   assert.equal(values(titled('Invoice 1042', wedding))['issuedOn'], undefined)
+
+  assert.equal(values(titled('Invoice 1042', wedding.replace('Wedding at', 'Also at')))['issuedOn'], '2024-04-05')
 
   // Papers about an invoice, or several
   for (const other of ['Dear Mrs Patel', 'Payment reminder', 'Invoice 1041', 'Receipt']) {
     assert.notEqual(titled('Invoice 1042', INVOICE.replace('York YO1 7AB', other)).documentType, 'invoice', other)
   }
   assert.equal(reviewPage('Rowan Garden Care Ltd\n\nInvoice 1042\n\nis paid.  Total £180.00').documentKind, 'unknown')
+})
+
+test('an invoice from a book of forms is read', () => {
+  const form = `
+                                                     INVOICE
+To: Mr R Evans                                       No. 2094
+18 Hill Street                                       Date 12 February 2025
+Conwy LL32 8NU
+
+Details                                                                        £
+Boiler service                                                                 120.00
+
+Total                                                                          £120.00`
+  assert.deepEqual(values(reviewPage(form)), {
+    reference: '2094',
+    issuedOn: '2025-02-12',
+    customer: 'Mr R Evans',
+    customerAddress: '18 Hill Street, Conwy LL32 8NU',
+    totalPence: 12_000,
+  })
+  const ordered = values(reviewPage(form.replace('No. 2094', 'Order 88')))
+  assert.deepEqual([ordered['reference'], ordered['issuedOn']], [undefined, undefined])
+  const work = values(reviewPage(form.replace('Mr R Evans', 'Supply and fit').replace('Conwy LL32 8NU', '')))
+  assert.equal(work['customer'], undefined)
 })
 
 test('a date in figures is read where the rest of the document tells its month', () => {
