@@ -14,7 +14,7 @@ const read = (text: string, pagesWithoutText: number[] = []): DocumentPreview =>
 })
 
 test('an invoice belongs to the side that the business stands on', () => {
-  const company = { name: 'Acme Ltd', soleTraderName: '', vatNumber: '' } as Company
+  const company = { name: 'Acme Ltd', soleTraderName: '' } as Company
   const cases = {
     'Seller: ACME Limited / Customer: Wren': 'sales',
     'Seller: Wren / Bill to: Acme Ltd.': 'purchase',
@@ -47,7 +47,13 @@ const BANK = 'Sort code 20-11-22, account 4001 2345'
 const VAT = 'VAT registration no. GB 123 4567 82'
 
 test('a business knows its own letterhead, and takes no supplier’s invoice for its own', () => {
-  const company = { name: 'Green Thumb', bank: 'P Marsh\n201122 40012345', vatNumber: 'GB123456782' } as Company
+  const company = {
+    name: 'Green Thumb',
+    bank: 'P Marsh\n201122 40012345',
+    vatNumber: 'GB123456782',
+    phone: '+44 7700 900145',
+    email: '',
+  } as Company
   const direction = (page: string) => {
     const { lines, segments } = laidOut(page)
     return invoiceDirection(reviewScannedDocument(lines, segments), company)
@@ -69,12 +75,18 @@ test('a business knows its own letterhead, and takes no supplier’s invoice for
   ]
   for (const [expected, page] of cases) assert.equal(direction(page), expected, page)
 
-  // Under a logo, our address looks like the seller's: only the VAT number tells.
+  // Under a logo, our address looks like the seller's.
   const underLogo = PAGE.replace('Peter Marsh t/a Green Thumb\n14 Orchard Lane', 'Green Thumb\n14 Orchard Lane\nHereford HR1 2AB')
-  assert.deepEqual(
-    [VAT, 'VAT no. 987654321'].map(number => direction(underLogo + number)),
-    ['sales', 'unknown'],
-  )
+  const another = 'Sort code 60-60-60, account 11112222'
+  const marks: [direction: string, text: string][] = [
+    ['sales', ''],
+    ['sales', VAT],
+    ['unknown', 'VAT no. 987654321'],
+    ['unknown', another],
+    // Our account in those days
+    ['sales', `Telephone 07700 900145\n${another}`],
+  ]
+  for (const [expected, text] of marks) assert.equal(direction(underLogo + text), expected, text)
 })
 
 test('a total whose VAT isn’t shown is for a person to confirm, and a scan to be typed in', () => {

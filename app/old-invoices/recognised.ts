@@ -1,8 +1,8 @@
 // What a recognised invoice is good for: whose it is, and whether its amounts can be taken over as they stand.
-import { bankNumbers } from '../recognition/letterhead.ts'
 import type { DocumentPreview, PreviewField, PreviewFields, PreviewWarning } from '../shared/document-preview.ts'
 import type { Company } from '../shared/records.ts'
 import { knownCustomerName } from './customer-match.ts'
+import { hasOwnLetterhead, isOthersPaper } from './own-letterhead.ts'
 
 type Totals = Pick<PreviewFields, 'netPence' | 'vatPence' | 'totalPence'>
 
@@ -22,41 +22,16 @@ export const needsScannedInvoiceReview = ({ documentType, documentKind, pagesWit
   documentType === 'other' && documentKind === 'unknown' && pagesWithoutText.length > 0
 
 /** Whether the business wrote an invoice or got it. A sole trader signs with their own name. */
-export function invoiceDirection(preview: Preview, company: Company): 'sales' | 'purchase' | 'unknown' {
-  const { supplier, customer } = preview.fields
+export function invoiceDirection(
+  { fields, letterhead }: Pick<DocumentPreview, 'fields' | 'letterhead'>,
+  company: Company,
+): 'sales' | 'purchase' | 'unknown' {
+  const { supplier, customer } = fields
   const isOwn = ({ value }: PreviewField) =>
     value !== null && [company.name, company.soleTraderName].some(name => name && knownCustomerName({ name }, value))
-  const isSeller = isOwn(supplier) ? !hasOtherVatNumber(preview, company) : hasOwnLetterhead(preview, company)
+  const isSeller = isOwn(supplier) ? !isOthersPaper(letterhead, company) : hasOwnLetterhead(fields, letterhead, company)
   if (isSeller === isOwn(customer)) return 'unknown'
   return isSeller ? 'sales' : 'purchase'
-}
-
-type Preview = Pick<DocumentPreview, 'fields' | 'letterhead'>
-
-const vatNumberOf = ({ vatNumber }: Company) => /\d{9}/.exec(vatNumber.replaceAll(/\W/g, ''))?.[0]
-
-/** Who charges VAT has to print their number. Under a logo, our own address may look like the seller's. */
-function hasOtherVatNumber({ letterhead }: Preview, company: Company): boolean {
-  const own = vatNumberOf(company)
-  const printed = letterhead?.vatNumbers ?? []
-  return own !== undefined && printed.length > 0 && !printed.includes(own)
-}
-
-/**
- * Whether an invoice that names no seller is our own. Our name isn't enough, since suppliers print it, too, and not always with a
- * label: the invoice is for somebody else, and the money comes to our account, or the only VAT number on it is ours.
- */
-function hasOwnLetterhead({ fields, letterhead }: Preview, company: Company): boolean {
-  const { supplier, customer, vatPence } = fields
-  if (!letterhead || supplier.status !== 'missing' || customer.value === null) return false
-  const { names, vatNumbers, sortCodes, accounts } = letterhead
-  if (!names.some(name => knownCustomerName({ name: company.name }, name))) return false
-  const [vatNumber, another] = vatNumbers
-  if (vatPence.value && vatNumber && !another && vatNumber === vatNumberOf(company)) return true
-  const methods = company.paymentMethods?.map(({ sortCode, accountNumber, text }) => [sortCode, accountNumber, text].join('\n')) ?? []
-  return [company.bank, ...methods]
-    .map(bankNumbers)
-    .some(own => own.sortCodes.some(code => sortCodes.includes(code)) && own.accounts.some(account => accounts.includes(account)))
 }
 
 const UNCLEAR: readonly PreviewWarning[] = ['totals_do_not_reconcile', 'check_document_identity', 'non_sterling_currency']

@@ -130,6 +130,8 @@ const BOUNDARY =
   /^(?:order|purchase order|po|delivery|despatch|dispatch|work|job|site|service|payment|paid|due|bill(?:ed)? to|ship(?:ped)? to|supplier|seller|vendor|customer|buyer)\b/i
 /** Whether a date that follows may belong to something else than the invoice. */
 export const isBoundary = (text: string): boolean => BOUNDARY.test(text)
+const EVENT = /^(?:event|function|wedding|party|ceremony|venue|booking|shoot|course|lesson|tour)\b/i
+export const hasOwnDate = (text: string): boolean => isBoundary(text) || EVENT.test(text)
 
 export const isItemHeading = (text: string): boolean => /^(?:items?|(?:item |work |service )?description|services?)$/i.test(text)
 

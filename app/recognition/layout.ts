@@ -11,7 +11,7 @@ import {
   endsWithPostcode,
   invoiceNumber,
   isBillToHeading,
-  isBoundary,
+  hasOwnDate,
   isBuyerHeading,
   isBuyerName,
   isInvoiceHeading,
@@ -188,7 +188,7 @@ export function invoiceHeaderDate(rows: readonly Row[]): PreviewField {
   const header = aboveItems(rows)
   const cells = header.flat()
   const anchors = cells.filter(({ text }) => isReferenceAnchor(text))
-  const boundaries = cells.filter(({ text }) => isBoundary(text))
+  const boundaries = cells.filter(({ text }) => hasOwnDate(text))
   const across = (a: Cell, b: Cell) => Math.max(a.left, b.left) - Math.min(a.right, b.right)
   const isBeside = (date: Cell) =>
     anchors.some(

@@ -12,6 +12,9 @@ const OTHERS = /\b(?:customer|client|buyer|your)\b/i
 const SORT_CODE = /(?<![\d-])\d\d([ -]?)\d\d\1\d\d(?![\d-])/g
 const ACCOUNT = /(?<!\d)\d{4} ?\d{4}(?!\d)/g
 
+const TELEPHONE = /\d[\d ()]{8,14}\d/g
+const EMAIL = /[\w.+-]+@[\w.-]+\w/g
+
 const digits = (text: string) => text.replaceAll(/\D/g, '')
 
 /** Sort codes and account numbers, as digits alone. */
@@ -19,6 +22,12 @@ export const bankNumbers = (text: string) => ({
   sortCodes: [...text.matchAll(SORT_CODE)].map(([found]) => digits(found)),
   accounts: [...text.matchAll(ACCOUNT)].map(([found]) => digits(found)),
 })
+
+/** E-mail addresses, and telephone numbers without their prefix, which may be that of the country. */
+export const contactsIn = (text: string): string[] => [
+  ...[...text.matchAll(EMAIL)].map(([found]) => found.toLowerCase()),
+  ...[...text.matchAll(TELEPHONE)].map(([found]) => digits(found).slice(-9)),
+]
 
 export function readLetterhead(lines: readonly RecognisedLine[], rows: readonly Row[]): Letterhead {
   const texts = lines.map(({ text }) => text)
@@ -36,6 +45,7 @@ export function readLetterhead(lines: readonly RecognisedLine[], rows: readonly 
         texts.filter(text => !OTHERS.test(text)).flatMap(text => [...text.matchAll(VAT_NUMBER)].map(([, found = '']) => digits(found))),
       ),
     ],
+    contacts: contactsIn(texts.join('\n')),
     ...(isCollected ? { sortCodes: [], accounts: [] } : bankNumbers(texts.join('\n'))),
   }
 }

@@ -44,6 +44,7 @@ test('fields are read by their labels, or left open', () => {
     [['Invoice #1', 'Invoice date: 5 May 2024', 'Due date: 4 May 2024'], { reference: '1', issuedOn: '2024-05-05', dueOn: '?' }],
     [['Invoice no. 1', 'Date: 5 May 2024'], { reference: '1', issuedOn: '2024-05-05' }],
     [['Invoice no. 1', 'Order no. 7', 'Date: 5 May 2024'], { reference: '1' }],
+    [['Invoice no. 1', 'Wedding of Jane and Tom', 'Date: 5 May 2024'], { reference: '1' }],
   ]
   for (const [texts, expected, warnings = []] of cases) {
     const read = review(...texts)
@@ -254,7 +255,8 @@ test('the title of an invoice may hold its number', () => {
   for (const other of ['Dear Mrs Patel', 'Payment reminder', 'Invoice 1041', 'Receipt']) {
     assert.notEqual(titled('Invoice 1042', INVOICE.replace('York YO1 7AB', other)).documentType, 'invoice', other)
   }
-  assert.equal(reviewPage('Rowan Garden Care Ltd\n\nInvoice 1042\n\nis paid.  Total £180.00').documentKind, 'unknown')
+  const paid = 'Acme Trading Ltd\n\nDate: 3 May 2024\n\nWe have paid\n\nInvoice 1042\n\nTotal £180.00'
+  assert.equal(reviewPage(paid).documentKind, 'unknown')
 })
 
 test('an invoice from a book of forms is read', () => {

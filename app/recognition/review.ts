@@ -15,7 +15,7 @@ import { invoiceItems } from './items.ts'
 import {
   contactText,
   invoiceNumber,
-  isBoundary,
+  hasOwnDate,
   isInvoiceHeading,
   isItemHeading,
   isReferenceAnchor,
@@ -61,9 +61,12 @@ export function reviewScannedDocument(given: readonly RecognisedLine[], segments
   return numbered && isLikeInvoice(numbered) ? numbered : review
 }
 
-/** What says "Invoice 1042" and no more may as well be about one. */
-const isLikeInvoice = ({ documentType, fields: { customer, issuedOn, totalPence } }: DocumentReview) =>
-  documentType === 'invoice' && [customer, issuedOn, totalPence].filter(({ status }) => status !== 'missing').length >= 2
+/** Payments and job sheets say "Invoice 1042", too. An invoice also says to whom, when and how much, and has items, VAT or an address. */
+const isLikeInvoice = ({ documentType, fields, lineItems }: DocumentReview) => {
+  const { customer, customerAddress, issuedOn, vatPence, totalPence } = fields
+  const isWhole = lineItems !== undefined || vatPence.value !== null || customerAddress.value !== null
+  return documentType === 'invoice' && isWhole && [customer, issuedOn, totalPence].filter(({ status }) => status !== 'missing').length >= 2
+}
 
 function reviewLabels(given: readonly RecognisedLine[], segments: readonly Segment[]): DocumentReview {
   const { fields, warnings, lines } = reviewInvoiceLines(given, segments)
@@ -194,7 +197,7 @@ function dateNearNumber(first: readonly RecognisedLine[]): PreviewField {
   const items = first.findIndex(({ text }) => isItemHeading(text) || ITEMS_BEGIN.test(text))
   const header = first.slice(0, items < 0 ? 18 : items)
   const isNear = (i: number, anchor: number) =>
-    Math.abs(i - anchor) <= 2 && !header.slice(Math.min(i, anchor) + 1, Math.max(i, anchor)).some(({ text }) => isBoundary(text))
+    Math.abs(i - anchor) <= 2 && !header.slice(Math.min(i, anchor) + 1, Math.max(i, anchor)).some(({ text }) => hasOwnDate(text))
   const anchors = header.flatMap(({ text }, i) => (isReferenceAnchor(text) ? [i] : []))
   const dated = header.filter(({ text }, i) => DATED[0].test(text) && anchors.some(anchor => isNear(i, anchor)))
   return suggestion(dated, DATED)

@@ -79,6 +79,7 @@ export interface LineItem {
 export interface Letterhead {
   names: string[]
   vatNumbers: string[]
+  contacts: string[]
   sortCodes: string[]
   accounts: string[]
 }

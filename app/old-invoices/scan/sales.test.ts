@@ -74,7 +74,7 @@ function outcome(review: SalesReview, rows: ReviewedRow[]) {
 
 test('an invoice that names no seller is ready where the business knows its own letterhead', () => {
   const own = row('own', { Seller: '' }, { status: 'REVIEW' })
-  own.preview.letterhead = { names: ['Hill Plumbing Ltd'], vatNumbers: [], sortCodes: ['201122'], accounts: ['40012345'] }
+  own.preview.letterhead = { names: ['Hill Plumbing Ltd'], vatNumbers: [], contacts: [], sortCodes: ['201122'], accounts: ['40012345'] }
   const reviews = ['20-11-22 40012345', ''].map(bank => inspect([own], [], {}, business({ bank })))
   assert.deepEqual(
     reviews.map(({ readyCount, salesReviewReasons }) => [readyCount, salesReviewReasons.get(own.id)]),

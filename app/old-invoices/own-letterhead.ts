@@ -1,0 +1,45 @@
+// Whether the open business wrote an invoice, by what is printed on it. Suppliers print our name and address, too, and not always with
+// a label, so these alone prove nothing.
+import { bankNumbers, contactsIn } from '../recognition/letterhead.ts'
+import type { Letterhead, PreviewFields } from '../shared/document-preview.ts'
+import type { Company } from '../shared/records.ts'
+import { knownCustomerName } from './customer-match.ts'
+
+const vatNumberOf = ({ vatNumber }: Company) => /\d{9}/.exec(vatNumber.replaceAll(/\W/g, ''))?.[0]
+
+const accountsOf = ({ bank, paymentMethods = [] }: Company) =>
+  [bank, ...paymentMethods.map(({ sortCode, accountNumber, text }) => [sortCode, accountNumber, text].join('\n'))]
+    .map(bankNumbers)
+    .filter(({ sortCodes, accounts }) => sortCodes.length > 0 && accounts.length > 0)
+
+const hasOwnAccount = (printed: Letterhead, company: Company) =>
+  accountsOf(company).some(
+    ({ sortCodes, accounts }) =>
+      sortCodes.some(code => printed.sortCodes.includes(code)) && accounts.some(account => printed.accounts.includes(account)),
+  )
+
+/** Without a seller's name: it is for somebody else, and the money comes to our account, or the only VAT number on it is ours. */
+export function hasOwnLetterhead(
+  { supplier, customer, vatPence }: PreviewFields,
+  printed: Letterhead | undefined,
+  company: Company,
+): boolean {
+  if (!printed || supplier.status !== 'missing' || customer.value === null) return false
+  if (!printed.names.some(name => knownCustomerName({ name: company.name }, name))) return false
+  const [vatNumber, another] = printed.vatNumbers
+  return (Boolean(vatPence.value) && !another && vatNumber === (vatNumberOf(company) ?? '')) || hasOwnAccount(printed, company)
+}
+
+/**
+ * Under a logo, which has no text, the address that an invoice was sent to looks like the seller's. Then the VAT number is another
+ * one, or the account is, and nothing else on it is ours: an old account alone would have our telephone or e-mail beside it.
+ */
+export function isOthersPaper(printed: Letterhead | undefined, company: Company): boolean {
+  if (!printed) return false
+  const vatNumber = vatNumberOf(company)
+  if (vatNumber && printed.vatNumbers.length > 0) return !printed.vatNumbers.includes(vatNumber)
+  const contacts = contactsIn(`${company.email}\n${company.phone}`)
+  const isPaidElsewhere =
+    accountsOf(company).length > 0 && printed.sortCodes.length > 0 && printed.accounts.length > 0 && !hasOwnAccount(printed, company)
+  return isPaidElsewhere && contacts.length > 0 && !contacts.some(contact => printed.contacts.includes(contact))
+}
