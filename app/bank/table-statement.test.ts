@@ -138,6 +138,27 @@ Date,Details,Money out,Money in,Balance
       'Running balance does not match in row 7.',
     ],
   },
+  'newest first, with a lost row and an amount that nobody can read': {
+    text: `
+Date,Details,Money out,Money in,Balance
+09/10/2026,Wren,10.00,,50.00
+08/10/2026,Wren,10.00,,60.00
+07/10/2026,Wren,10.00,,70.00
+05/10/2026,Wren,10.00,,90.00
+04/10/2026,Wren,10.00,,100.00
+03/10/2026,Flint,1O.00,,110.00
+02/10/2026,Wren,10.00,,120.00`,
+    expected: [
+      '2026-10-09 -1000 Wren = 5000',
+      '2026-10-08 -1000 Wren = 6000',
+      '2026-10-07 -1000 Wren = 7000',
+      '2026-10-05 -1000 Wren = 9000',
+      '2026-10-04 -1000 Wren = 10000',
+      'The amount is missing or unclear.',
+      '2026-10-02 -1000 Wren = 12000',
+      'Running balance does not match in row 7.',
+    ],
+  },
   'day numbers from a spreadsheet, and totals below': {
     text: `
 Date,Description,Amount
