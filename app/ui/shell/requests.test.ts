@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { OperationName } from '../../shared/operations/index.ts'
 import { refusal } from '../../shared/refusal.ts'
+import type { PublicState } from '../../shared/state.ts'
 import { pack } from '../../shared/state-changes.ts'
 import { fakeDesktop } from '../desktop.fake.ts'
 import { sampleState } from '../sample.fake.ts'
@@ -97,6 +99,37 @@ test('whoever starts something right after the login waits for the whole busines
   await shell.complete()
   assert.deepEqual(fake.calls, [['public-state', { pageState: 1 }]])
   assert.deepEqual(shell.D().clients, clients)
+})
+
+test('the rest of a business that was locked meanwhile never reaches whoever logs in next', async () => {
+  const next = sampleState()
+  const answers = [Promise.withResolvers<never>(), Promise.withResolvers<never>()]
+  const waiting = answers.values()
+  const { shell } = open({ 'public-state': () => waiting.next().value?.promise as never })
+  const login = (number: number, state: PublicState) => {
+    const { lists } = pack(state, number)
+    Object.assign(shell.page, { state, lists: { ...lists, unfinished: true } })
+    return lists
+  }
+  const early = login(1, sampleState())
+  const dropped = shell.complete()
+  await nextTurn()
+  Object.assign(shell.page, { state: null, lists: null })
+  const late = login(2, next)
+  const complete = shell.complete()
+  await nextTurn()
+  answers[0]?.resolve(pack(sampleState(), 3, early).sent as never)
+  assert.equal(await dropped, false)
+  assert.equal(shell.page.state, next)
+  answers[1]?.resolve(pack(next, 4, late).sent as never)
+  assert.equal(await complete, true)
+
+  login(5, next)
+  shell.call = () => {
+    Object.assign(shell.page, { state: null, lists: null })
+    return Promise.reject(refusal('Session changed. Retry after login.'))
+  }
+  assert.equal(await shell.complete(), false)
 })
 
 test('records that come after the lock are not shown to the next user', async () => {

@@ -5,7 +5,7 @@ import type { OperationName } from '../../shared/operations/index.ts'
 import { functionName } from '../../shared/operations/function-name.ts'
 import { isLanguage, type Language } from '../../shared/languages.ts'
 import type { Worker } from '../../shared/records.ts'
-import { isSent, replaceState, unpack, withState } from '../../shared/state-changes.ts'
+import { isSent, type ListsSent, replaceState, unpack, withState } from '../../shared/state-changes.ts'
 import type { Call } from '../context.ts'
 import type { Reply } from '../desktop.ts'
 import { element, paint } from '../common/paint.ts'
@@ -62,7 +62,8 @@ function letThrough(page: PageState, { name, active }: Pick<Worker, 'name' | 'ac
 
 export function requests(shell: Shell): Requests {
   const { page } = shell
-  let completing: Promise<void> | undefined
+  /** The reading of all that the first screen after a login didn't need. Each login has its own. */
+  const completing = new WeakMap<ListsSent, Promise<boolean>>()
 
   async function withPassword(name: OperationName, args: readonly unknown[]): Promise<readonly unknown[]> {
     const retyped = RETYPED[name]
@@ -120,11 +121,11 @@ export function requests(shell: Shell): Requests {
     },
 
     complete() {
-      if (!page.lists?.unfinished) return Promise.resolve()
-      const rest = async () => shell.receive(await shell.call('public-state'))
-      return (completing ??= rest().finally(() => {
-        completing = undefined
-      }))
+      const { lists } = page
+      if (!lists?.unfinished) return Promise.resolve(true)
+      const running = completing.get(lists) ?? readRest(lists).finally(() => completing.delete(lists))
+      completing.set(lists, running)
+      return running
     },
 
     async run(work) {
@@ -145,6 +146,18 @@ export function requests(shell: Shell): Requests {
         sign.remove()
       }
     },
+  }
+
+  async function readRest(first: ListsSent): Promise<boolean> {
+    const { state } = page
+    try {
+      const whole = await shell.call('public-state')
+      // Another answer may have brought a newer state, or somebody else may be at work here by now.
+      if (page.state === state) shell.receive(whole)
+    } catch (error) {
+      if (page.lists === first) throw error
+    }
+    return page.lists !== null && !page.lists.unfinished
   }
 
   async function changeLanguage(language: Language) {

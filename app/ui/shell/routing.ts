@@ -20,8 +20,11 @@ export function route(shell: Shell) {
     if (!found) return
     const { entry, context } = found
     if (page.lists?.unfinished && !entry.always) {
-      await shell.run(shell.complete)
-      if (page.lists?.unfinished) return
+      let isWhole = false
+      await shell.run(async () => {
+        isWhole = await shell.complete()
+      })
+      if (!isWhole) return
     }
     if (entry.leaves) {
       const includePage = entry.leaves === 'page'
@@ -79,9 +82,9 @@ export function route(shell: Shell) {
     event.preventDefault()
     const found = registry.form(name)
     if (page.busy || !found) return
-    page.activeSubmitForm = form
     void shell.run(async () => {
-      await shell.complete()
+      if (!(await shell.complete())) return
+      page.activeSubmitForm = form
       for (const field of form.querySelectorAll('input')) tidyNumber(field)
       return found.entry.send(found.context(), Object.fromEntries(new FormData(form)) as FormValues, form)
     })

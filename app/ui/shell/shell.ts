@@ -32,8 +32,11 @@ export interface Requests {
   mutate: Mutate
   /** Takes over a newer state that came with a reply, and shows it. A reply that comes after the lock is dropped. */
   receive(next: PublicState): void
-  /** Waits until the page has all of the business. After the login it begins with what the first screen shows. */
-  complete(): Promise<void>
+  /**
+   * Waits until the page has all of the business. After the login it begins with what the first screen shows. Answers false where the
+   * business was closed meanwhile.
+   */
+  complete(): Promise<boolean>
   /** Runs what a user has started. A second piece of work is dropped while the first runs; a failure is shown, never thrown. */
   run(work: () => unknown): Promise<void>
 }

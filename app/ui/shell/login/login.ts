@@ -80,8 +80,9 @@ async function enter(shell: Shell, opened: PublicState, { begins = false } = {})
   if (begins && !opened.data.company.name && shell.allowed('settings.manage')) {
     Object.assign(page, { view: 'settings', settingTab: 'company' })
   }
-  // Somebody may begin with another page than the one that came first.
-  if (allowedView(shell) !== 'dashboard' || isMini(shell)) await shell.complete()
+  // Somebody may begin with another page than the one that came first. Where the rest can't be read, it is tried once more below: the
+  // business is open, and the locked screen would lead nowhere.
+  if (allowedView(shell) !== 'dashboard' || isMini(shell)) await shell.complete().catch(() => {})
   shell.render()
   document.querySelector<HTMLElement>('#workspaceMain')?.focus({ preventScroll: true })
   shell.complete().catch(shell.showFailure)
