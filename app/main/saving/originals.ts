@@ -80,6 +80,12 @@ export function takeOriginals(state: ProcessState, records: BusinessRecords, sea
 
 /** Writes sealed records into the store, unless somebody else has changed it. */
 export function writeInto(state: ProcessState, originals: Container, content: Buffer, key: Uint8Array): void {
+  try {
+    // First, or somebody else could save between the look and the writing.
+    originals.claim()
+  } catch (error) {
+    if (isInPlace(originals)) throw error
+  }
   if (!isInPlace(originals)) {
     originals.undo()
     refuseElsewhere(state, content)

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { randomBytes, randomUUID } from 'node:crypto'
+import { once } from 'node:events'
 import {
   closeSync,
   copyFileSync,
@@ -16,11 +17,13 @@ import { dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { type TestContext, test } from 'node:test'
 import { setImmediate } from 'node:timers/promises'
+import { Worker } from 'node:worker_threads'
 import { decode } from '../../records/attachments.ts'
 import { LIMITS } from '../../shared/storage-limits.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
+import { readEnvelope } from '../../vault/vault-copy.ts'
 import { vault } from '../process.ts'
 import { PASSWORD, type Program, program } from '../program.fake.ts'
 import { addReceipt, pdf } from '../receipts.fake.ts'
@@ -91,6 +94,29 @@ test('what another program saves while a password is checked is not undone by th
   await one.save(({ company }) => void (company.name = 'Saved meanwhile'))
   await opening
   assert.equal(two.state.session?.db.company.name, 'Saved meanwhile')
+})
+
+/** Another computer, which is in the middle of a save and needs a moment to end it. */
+const OTHER = `
+  const { workerData: { file, iv }, parentPort } = require('node:worker_threads')
+  const db = new (require('node:sqlite').DatabaseSync)(file)
+  db.exec('BEGIN IMMEDIATE')
+  parentPort.postMessage('saving')
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 300)
+  const { envelope } = db.prepare('SELECT envelope FROM vault_records WHERE id = (SELECT user_version FROM pragma_user_version)').get()
+  db.prepare('UPDATE vault_records SET envelope = ?').run(JSON.stringify({ ...JSON.parse(envelope), iv }))
+  db.exec('COMMIT')`
+
+test('a recovery key that is saved while another computer saves waits for that, and takes nothing back', async t => {
+  const { state, open, ask, choose } = await program(t, { keepsOriginals: true })
+  await open()
+  const file = vault(state)
+  const iv = randomBytes(12).toString('base64')
+  const other = new Worker(OTHER, { eval: true, workerData: { file, iv } })
+  await once(other, 'message')
+  choose('save', join(state.folder, 'key.txt'))
+  await assert.rejects(ask('recovery-key-export'), /Another computer or program changed these records/)
+  assert.equal(readEnvelope(file).iv, iv)
 })
 
 test('whoever recovers an older copy by mistake gets the newest receipts back, also those that no backup had yet', async t => {

@@ -103,7 +103,7 @@ test('whoever starts something right after the login waits for the whole busines
 
 test('the rest of a business that was locked meanwhile never reaches whoever logs in next', async () => {
   const next = sampleState()
-  const answers = [Promise.withResolvers<never>(), Promise.withResolvers<never>()]
+  const answers = [Promise.withResolvers<unknown>(), Promise.withResolvers<unknown>()]
   const waiting = answers.values()
   const { shell } = open({ 'public-state': () => waiting.next().value?.promise as never })
   const login = (number: number, state: PublicState) => {
@@ -118,10 +118,10 @@ test('the rest of a business that was locked meanwhile never reaches whoever log
   const late = login(2, next)
   const complete = shell.complete()
   await nextTurn()
-  answers[0]?.resolve(pack(sampleState(), 3, early).sent as never)
+  answers[0]?.resolve(pack(sampleState(), 3, early).sent)
   assert.equal(await dropped, false)
   assert.equal(shell.page.state, next)
-  answers[1]?.resolve(pack(next, 4, late).sent as never)
+  answers[1]?.resolve(pack(next, 4, late).sent)
   assert.equal(await complete, true)
 
   login(5, next)

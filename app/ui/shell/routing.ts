@@ -86,7 +86,7 @@ export function route(shell: Shell) {
       if (!(await shell.complete())) return
       page.activeSubmitForm = form
       for (const field of form.querySelectorAll('input')) tidyNumber(field)
-      return found.entry.send(found.context(), Object.fromEntries(new FormData(form)) as FormValues, form)
+      await found.entry.send(found.context(), Object.fromEntries(new FormData(form)) as FormValues, form)
     })
   })
 

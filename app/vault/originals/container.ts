@@ -256,6 +256,11 @@ export class Container implements context.Resolver, Identity {
 
   // ---- Writing. One write at a time, and nothing of it lasts before `write` has ended.
 
+  /** Begins a write, unless one runs: until its end no other program changes the file. */
+  claim(): void {
+    if (!this.#isWriting) this.#begin()
+  }
+
   #begin() {
     this.#live()
     if (this.#readOnly || this.#isWriting) throw fault('LOCAL_OBJECT_BUSY')
@@ -384,7 +389,7 @@ export class Container implements context.Resolver, Identity {
   /** Writes the sealed records, under a new vault key if there is one. From here on the running write lasts. */
   write(content: Uint8Array, key: Uint8Array = this.key): void {
     const next = requireKey(key)
-    if (!this.#isWriting) this.#begin()
+    this.claim()
     try {
       if (!next.equals(this.key)) {
         this.#db.prepare('UPDATE vault_header SET wrapped = ?').run(wrap(next, this.objectKey, this.namespace))
