@@ -154,6 +154,29 @@ test('doubtful files are gone through one after the other, with a new customer w
   )
 })
 
+test('what was reviewed is never lost without a question, and the end of the program can save it', async () => {
+  const { page, dialog, press } = await start()
+  await page.evaluate(() => {
+    fake.answers['old-invoice-review'] = () => ({ issues: [] })
+  })
+  await dialog.getByRole('row', { name: 'Patel kitchen.pdf' }).click()
+  await press('Add to reviewed documents')
+  await dialog.getByText('Reviewed documents (1)').waitFor()
+  await press('Close')
+  await runAction(page, 'nav', { view: 'clients' })
+  await runAction(page, 'lock')
+  await page.getByText('Reviewed old invoices are not saved yet.').waitFor()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  assert.deepEqual(await sent(page, 'session-lock'), [])
+
+  assert.equal(await page.evaluate(() => ZRNExit.inspect().dirty), true)
+  assert.equal(await page.evaluate(() => ZRNExit.save()), true)
+  assert.equal((await sent(page, 'folder-save')).length, 1)
+  assert.equal(await page.evaluate(() => ZRNExit.inspect().dirty), false)
+  await runAction(page, 'lock')
+  await page.getByLabel('Password').waitFor()
+})
+
 test('news that fails twice is asked for again; after the third time the screen says so', async () => {
   const { page, dialog, press } = await start()
   await page.clock.install()

@@ -156,8 +156,11 @@ interface Shared<C> {
 /** What a button with `data-action` starts. `id` is its `data-id`. A failure is thrown, in words for the user. */
 export interface Action<C = UxContext> extends Shared<C> {
   do(ux: C, id: string, trigger: HTMLElement): unknown
-  /** It drops unsaved work, so the user is asked first: about the open dialog, or about the forms of the page too. */
-  leaves?: 'dialog' | 'page'
+  /**
+   * It drops unsaved work, so the user is asked first: about the open dialog, about the forms of the page too, or about all that is lost
+   * when the business closes.
+   */
+  leaves?: 'dialog' | 'page' | 'business'
   /** It only draws, or shows by itself that it is at work: no sign "Working…", and the window stays usable. */
   atOnce?: true
   /** It can be pressed while other work is under way, as what cancels that. */
@@ -286,6 +289,14 @@ export interface ScreenModule<C = UxContext> {
   /** What is said above every page, whichever is open. */
   notice?(ux: C): Content
   inDocument?(ux: C, document: VisibleDocument): InDocument
+  /** Work that waits in no form and outlives its dialog: only when the business closes it is lost. */
+  waiting?: {
+    exists(ux: C): boolean
+    /** Asked before it is dropped. */
+    question: Text
+    /** True once all of it is saved. Otherwise it shows what is left to do. */
+    save(ux: C): Promise<boolean>
+  }
   /** The page got new content, whose elements can be wired now. */
   mount?(ux: C): void
   /** The workspace was drawn again, also where nothing on the page has changed. */

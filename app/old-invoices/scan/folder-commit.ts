@@ -99,8 +99,10 @@ export async function apply(records: BusinessRecords, items: unknown, context: C
       }
       known.add(digest)
     } catch (error) {
-      const { message, code = 'FOLDER_REVIEW_REQUIRED' } = error as Refusal
-      throw Object.assign(new Error(`${name}. ${message}`, { cause: error }), { code, folderItemId: id })
+      // With the name before it the sentence is no key of the table of texts any more.
+      const { message, code = 'FOLDER_REVIEW_REQUIRED', template = message, values: details = {} } = error as Refusal
+      const said = { code, template, values: details, folderItemId: id }
+      throw Object.assign(new Error(`${name}. ${message}`, { cause: error }), said)
     } finally {
       bytes?.fill(0)
     }

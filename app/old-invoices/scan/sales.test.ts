@@ -272,6 +272,11 @@ test('one invoice that can’t be saved is named, with the reason', async () => 
   await assert.rejects(attempt({}), { message: /^a\.pdf\. A customer with this name or email already exists/ })
   await assert.rejects(attempt({ clientId: 'jane', customer: null }), { message: /^a\.pdf\. An invoice with this number already exists/ })
   await assert.rejects(attempt({ clientId: 'nobody', customer: null }), { message: /^a\.pdf\. Choose an active customer/ })
+  // The page knows the sentence only without the name.
+  await assert.rejects(attempt({ clientId: 'jane', customer: null, number: '8', openingAmount: '999' }), {
+    message: /^a\.pdf\. Check the customer/,
+    template: 'Check the customer, dates and amounts before saving.',
+  })
   const many = Array.from({ length: 51 }, () => item(ready))
   for (const items of [[], many, [{ ...item(ready), id: ready.id.toUpperCase() }], [{ ...item(ready), path: '/etc' }]]) {
     await assert.rejects(apply(records, items, context([])), { message: 'Review and select up to 50 documents before saving.' })

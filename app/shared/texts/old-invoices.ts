@@ -849,6 +849,20 @@ export default {
     de: 'Prüfen Sie im Original den Verkäufer und den gedruckten Gesamtbetrag. Öffnen Sie die Firma, die die Rechnung ausgestellt hat.',
     cy: 'Gwiriwch y gwerthwr a’r cyfanswm printiedig ar y gwreiddiol. Agorwch y cwmni a gyhoeddodd yr anfoneb.',
   },
+  'The seller could not be read. Save this invoice only if your company issued it.': {
+    ru: 'Продавец не распознан. Сохраняйте этот счёт, только если его выставила ваша компания.',
+    uk: 'Продавця не розпізнано. Зберігайте цей рахунок, лише якщо його виставила ваша компанія.',
+    pl: 'Nie udało się odczytać sprzedawcy. Zapisz tę fakturę tylko wtedy, gdy wystawiła ją Twoja firma.',
+    de: 'Der Verkäufer wurde nicht erkannt. Speichern Sie diese Rechnung nur, wenn Ihre Firma sie ausgestellt hat.',
+    cy: 'Nid oedd modd darllen y gwerthwr. Cadwch yr anfoneb hon dim ond os eich cwmni chi a’i cyhoeddodd.',
+  },
+  'Reviewed old invoices are not saved yet. Discard them?': {
+    ru: 'Проверенные старые счета ещё не сохранены. Отказаться от них?',
+    uk: 'Перевірені старі рахунки ще не збережено. Відмовитися від них?',
+    pl: 'Sprawdzone stare faktury nie są jeszcze zapisane. Odrzucić je?',
+    de: 'Geprüfte alte Rechnungen sind noch nicht gespeichert. Verwerfen?',
+    cy: 'Nid yw’r hen anfonebau a adolygwyd wedi’u cadw eto. Eu hepgor?',
+  },
   'Skipped · no sales invoice found': {
     ru: 'Пропущено · счёт для клиента не найден',
     uk: 'Пропущено · рахунку клієнту не знайдено',

@@ -3,9 +3,9 @@ import { B, check, empty, notice } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { ListFailure, ListPreview, PdfPreview } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import type { Actions, Dialogs, Fields, Modal, UxContext } from '../context.ts'
+import type { Actions, Dialogs, Fields, Modal, ScreenModule, UxContext } from '../context.ts'
 import { mayEnter } from './entry.ts'
-import { goOn, IMPORT, type Intake, intakeOf, keepCurrent, leave, look, save, start, stop } from './intake.ts'
+import { goOn, hasUnsaved, IMPORT, type Intake, intakeOf, keepCurrent, leave, look, save, start, stop } from './intake.ts'
 import { drawList, type Importing, listOf } from './list.ts'
 import { fillFrom } from './read.ts'
 import { drawResults } from './results.ts'
@@ -97,6 +97,23 @@ async function begin(ux: UxContext, ...how: [choose: Parameters<typeof start>[1]
   ux.refreshModal({ preview: undefined }, IMPORT)
 }
 
+async function saveReviewed(ux: UxContext) {
+  const { reviewed, results } = intakeOf(ux)
+  if (reviewed.length === 0 || results?.status !== 'complete') return
+  await save(ux, [reviewed], { total: reviewed.length })
+  goOn('[data-action="historical-list"]')
+}
+
+export const waiting: ScreenModule['waiting'] = {
+  exists: ux => hasUnsaved(intakeOf(ux)),
+  question: 'Reviewed old invoices are not saved yet. Discard them?',
+  async save(ux) {
+    if (ux.modal?.type !== IMPORT) ux.open({ type: IMPORT })
+    await saveReviewed(ux)
+    return !hasUnsaved(intakeOf(ux))
+  },
+}
+
 const isWatched = (ux: UxContext) => ({ watch: intakeOf(ux).watch })
 
 export const actions = {
@@ -127,12 +144,7 @@ export const actions = {
   async 'migration-customer-filter'(ux) {
     await look(ux, { page: 0, customerOnly: !intakeOf(ux).results?.customerOnly })
   },
-  async 'migration-batch-save'(ux) {
-    const { reviewed, results } = intakeOf(ux)
-    if (reviewed.length === 0 || results?.status !== 'complete') return
-    await save(ux, [reviewed], { total: reviewed.length })
-    goOn('[data-action="historical-list"]')
-  },
+  'migration-batch-save': saveReviewed,
   'migration-company-details': {
     atOnce: true,
     do(ux) {

@@ -63,7 +63,7 @@ function drawHistory({ T, allowed }: UxContext, modal: Modal): Markup {
 
 const backToImports = ({ T }: UxContext, { historyPage }: Reviewed) => B(HISTORY, T('Back to imports'), { id: String(historyPage) })
 const undone = ({ T }: UxContext, { removed }: Reviewed) =>
-  removed !== undefined && html`<p role="status">${T('Import undone')} · ${removed}</p>`
+  removed !== undefined && html`<span role="status"><b>${T('Import undone')}</b> · ${removed}</span>`
 
 function drawBatch(ux: UxContext, modal: Modal): Markup {
   const { T, D, allowed } = ux
@@ -91,17 +91,16 @@ function drawBatch(ux: UxContext, modal: Modal): Markup {
       ],
     ]
   })
-  return html`${undone(ux, opened)}${table(T('Imported invoices'), columns, drawn)}
-    ${buttons(backToImports(ux, opened), mayUndo && eligible > 0 && B('historical-import-undo', `${T('Undo invoice import')} (${eligible})`, { class: 'danger' }))}`
+  return html`${table(T('Imported invoices'), columns, drawn)}
+    ${buttons(backToImports(ux, opened), mayUndo && eligible > 0 && B('historical-import-undo', `${T('Undo invoice import')} (${eligible})`, { class: 'danger' }), undone(ux, opened))}`
 }
 
 function drawAll(ux: UxContext, modal: Modal): Markup {
   const { T } = ux
   const opened = modal as Reviewed
   const { eligible, protected: kept } = opened.batch as ImportTotals
-  return html`${undone(ux, opened)}
-    ${headline([[T('Invoices to delete'), eligible], ...(kept > 0 ? [[T('Protected invoices to keep'), kept] as const] : [])])}
-    ${buttons(backToImports(ux, opened), eligible > 0 && B('historical-import-undo', T('Delete imported invoices'), { class: 'danger' }))}`
+  return html`${headline([[T('Invoices to delete'), eligible], ...(kept > 0 ? [[T('Protected invoices to keep'), kept] as const] : [])])}
+    ${buttons(backToImports(ux, opened), eligible > 0 && B('historical-import-undo', T('Delete imported invoices'), { class: 'danger' }), undone(ux, opened))}`
 }
 
 export const dialogs = {

@@ -82,6 +82,10 @@ export function forget() {
   resumedFor = ''
 }
 
+/** What somebody has reviewed or said of an invoice, and not saved yet. */
+export const hasUnsaved = ({ reviewed, choices }: Intake) =>
+  reviewed.length > 0 || choices.values().some(({ isSelected, openingAmount }) => isSelected && openingAmount !== '')
+
 /** Moves the focus there, if that is on the screen. */
 export function goOn(selector: string): boolean {
   const found = document.querySelector<HTMLElement>(`#modalroot ${selector}`)

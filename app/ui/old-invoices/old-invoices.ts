@@ -32,4 +32,5 @@ export const forms = { ...register.forms, ...entry.forms, ...groups.forms, ...sc
 export const change = { ...register.change, ...entry.change, ...source.change } satisfies Fields
 export const lists: Lists = { ...register.lists, ...list.lists, ...sales.lists }
 export const painted = resume
+export const waiting = source.waiting
 export const reset = forget

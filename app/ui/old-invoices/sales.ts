@@ -7,6 +7,7 @@ import type { Actions, Dialogs, Field, Forms, List, Lists, Modal, UxContext } fr
 import { type Choice, goOn, type Intake, intakeOf, look, type Reviewed, save, stopSaving } from './intake.ts'
 import { ACCEPT_VAT, ready, savingProgress } from './results.ts'
 import { plainNumber } from '../common/plain-number.ts'
+import { checkNumber } from '../common/numbers.ts'
 import { confirm } from '../shell/system-messages.ts'
 
 const SALES = 'invoice-migration-sales'
@@ -66,7 +67,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
     ${failure && html`<div id="folder-batch-error" tabindex="-1">${notice(failure, { warm: true, role: 'alert' })}</div>`}
     <input${attributes({ type: 'search', name: 'sales-query', value: batch.query, placeholder: search, 'aria-label': search, autocomplete: 'off' })}>
     ${ux.list('sales')}
-    ${buttons(submit(T('Save selected old invoices')), counted(ux, batch))}
+    ${buttons(submit(T('Save selected old invoices')), B('close', T('Back to import results')), counted(ux, batch))}
   </form>`
 }
 
@@ -148,7 +149,9 @@ export const dialogs = {
     draw,
     draft: () => false,
     // Hundreds of invoices are saved by their button, never by a key pressed in passing. In a balance it leads on to the next one.
-    drawn() {
+    drawn({ T }) {
+      // A balance that was refused is drawn anew with every tick.
+      for (const balance of document.querySelectorAll<HTMLInputElement>(`[name^="${BALANCE}"]`)) checkNumber(balance, T)
       document.querySelector<HTMLElement>(`[data-form="${FORM}"]`)?.addEventListener('keydown', event => {
         if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return
         event.preventDefault()

@@ -75,6 +75,9 @@ function read({ T }: UxContext, { fields }: ItemReply['preview']): Markup {
   return table(T('What was read'), [{ label: T('Field') }, { label: T('Preview') }, { label: T('Source') }], rows)
 }
 
+const WRONG_SELLER: Text = 'Check the seller and printed total in the original. Open the company that issued the invoice.'
+const UNKNOWN_SELLER: Text = 'The seller could not be read. Save this invoice only if your company issued it.'
+
 /** What a person has to look at, or why nothing can be saved. */
 function remarks({ T }: UxContext, { preview, original }: ItemReply): string[] {
   const { customerReviewDetail, pagesWithoutText, warnings, localSave, invoiceDirection, requiresUnspecifiedVAT } = preview
@@ -82,9 +85,10 @@ function remarks({ T }: UxContext, { preview, original }: ItemReply): string[] {
     return [T(localSave ? 'No text can be read here. If it is a sales invoice, enter its details.' : LOCAL_ONLY)]
   }
   const isOwn = invoiceDirection === 'sales' && (original !== undefined || !requiresUnspecifiedVAT)
+  const mayBeOwn = invoiceDirection === 'unknown' && original !== undefined
   const texts: (Text | false | undefined)[] = [
     customerReviewDetail && CUSTOMER_DETAIL[customerReviewDetail],
-    localSave && !isOwn && 'Check the seller and printed total in the original. Open the company that issued the invoice.',
+    localSave && !isOwn && (mayBeOwn ? UNKNOWN_SELLER : WRONG_SELLER),
     warnings.includes('non_sterling_currency') && 'Only GBP is supported',
     warnings.includes('receipt_adjustment_needs_review') && 'Review the refund, return or void on the original receipt.',
     !localSave && LOCAL_ONLY,

@@ -24,6 +24,15 @@ export function drafts(shell: Shell): Drafts {
   const draftBelow = () => page.below.findLast(({ modal, layer }) => draftIn(modal, layer))
   const pageDraft = () => changedIn(document.querySelector('#workspaceMain'))
 
+  function waitingWork() {
+    if (!page.state) return undefined
+    for (const { module, context } of shell.registry.screens) {
+      const { waiting } = module
+      if (waiting?.exists(context())) return { question: waiting.question, save: () => waiting.save(context()) }
+    }
+    return undefined
+  }
+
   return {
     formDrafts,
     editorChanged,
@@ -51,17 +60,20 @@ export function drafts(shell: Shell): Drafts {
       return rest(JSON.parse(shell.editorSnapshot()) as Editor) === rest(JSON.parse(editorBaseline) as Editor)
     },
 
-    async canLeaveEditor({ includePage = false } = {}) {
+    waitingWork,
+
+    async canLeaveEditor({ closesBusiness = false, includePage = closesBusiness } = {}) {
       const below = includePage ? draftBelow() : undefined
       const modal = dialogDraft() ? page.modal : below?.modal
-      if (!modal && !(includePage && pageDraft())) return true
-      return shell.confirm(
-        shell.T(
-          modal?.type === 'editor'
-            ? 'Discard unsaved invoice changes? Your saved records will not change.'
-            : 'Discard unsaved changes? Your saved records will not change.',
-        ),
-      )
+      if (modal || (includePage && pageDraft())) {
+        const isInvoice = modal?.type === 'editor'
+        const question = isInvoice
+          ? 'Discard unsaved invoice changes? Your saved records will not change.'
+          : 'Discard unsaved changes? Your saved records will not change.'
+        if (!(await shell.confirm(shell.T(question)))) return false
+      }
+      const waiting = closesBusiness && waitingWork()
+      return !waiting || shell.confirm(shell.T(waiting.question))
     },
   }
 }

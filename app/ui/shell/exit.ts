@@ -9,7 +9,7 @@ const wait = (ms: number) => new Promise(done => setTimeout(done, ms))
 
 /** What the main side asks before the program ends or installs an update. */
 export function exitGuard(shell: Shell) {
-  const inspect = () => ({ dirty: shell.exitDraft() !== null, busy: shell.page.busy })
+  const inspect = () => ({ dirty: shell.exitDraft() !== null || shell.waitingWork() !== undefined, busy: shell.page.busy })
 
   /** The same, once running work is over. It waits for that, but not for ever. */
   async function settled() {
@@ -18,16 +18,28 @@ export function exitGuard(shell: Shell) {
     return inspect()
   }
 
+  async function saveWaiting() {
+    for (let work = shell.waitingWork(); work; work = shell.waitingWork()) {
+      const { save } = work
+      let isSaved = false
+      await shell.run(async () => {
+        isSaved = await save()
+      })
+      if (!isSaved) return false
+    }
+    return true
+  }
+
   return {
     inspect,
     settled,
     choose: (kind: string) => exitChoice.ask(kind, shell.T),
 
-    /** Sends the unsaved forms as if their buttons were pressed. True once none is left. */
+    /** Sends the unsaved forms as if their buttons were pressed, and saves what waits besides. True once nothing is left. */
     async save() {
       for (let sent = 0; sent < MOST_FORMS; sent++) {
         const form = shell.exitDraft()
-        if (!form) return true
+        if (!form) return saveWaiting()
         if (!form.isConnected) {
           // It waits below a dialog that holds nothing unsaved.
           shell.close()

@@ -18,6 +18,6 @@ export const actions = {
   },
   'context-popover-close': { atOnce: true, do: ({ closeContextPopover }) => closeContextPopover() },
   close: { leaves: 'dialog', atOnce: true, do: ({ close }) => close() },
-  lock: { leaves: 'page', do: ({ call }) => call('session-lock') },
+  lock: { leaves: 'business', do: ({ call }) => call('session-lock') },
   'x-quit': ({ call }) => call('quit-request'),
 } satisfies Actions<Shell>

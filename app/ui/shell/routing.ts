@@ -2,7 +2,7 @@
 import type { Field, Fields, FormValues, UxContext } from '../context.ts'
 import { listenToKeys } from './keys.ts'
 import { fieldOfList } from './lists.ts'
-import { tidyNumber } from './numbers.ts'
+import { tidyNumber } from '../common/numbers.ts'
 import type { Shell } from './shell.ts'
 
 /** The button that a click elsewhere in its row stands for. Whoever marks a text in the row wants to copy it. */
@@ -27,8 +27,8 @@ export function route(shell: Shell) {
       if (!isWhole) return
     }
     if (entry.leaves) {
-      const includePage = entry.leaves === 'page'
-      if (!(await shell.canLeaveEditor({ includePage }))) return
+      const includePage = entry.leaves !== 'dialog'
+      if (!(await shell.canLeaveEditor({ includePage, closesBusiness: entry.leaves === 'business' }))) return
       if (includePage) {
         page.pendingInvoice115 = null
         shell.formDrafts.drop(document.querySelector('#workspaceMain'))

@@ -5,7 +5,7 @@ import type { OperationName } from '../../shared/operations/index.ts'
 import type { BusinessType, DocumentKind, Job } from '../../shared/records.ts'
 import type { Permission } from '../../shared/rights.ts'
 import type { BootState, PublicState, VisibleDocument, VisibleRecords } from '../../shared/state.ts'
-import type { Translate } from '../../shared/texts/index.ts'
+import type { Text, Translate } from '../../shared/texts/index.ts'
 import type { Action, Call, Modal, Mutate, UxContext, View } from '../context.ts'
 import type * as formDrafts from './form-drafts.ts'
 import type { Source } from '../documents/editor/editor.ts'
@@ -129,14 +129,19 @@ export interface Drafts {
   formSaved(): void
   /** The form with unsaved work that the user would lose by leaving the program. */
   exitDraft(): HTMLFormElement | null
+  /** What waits in no form: what to ask before it is dropped, and how to save it. */
+  waitingWork(): { question: Text; save(): Promise<boolean> } | undefined
   /** Something was typed into the invoice editor. */
   editorChanged(): boolean
   /** The invoice editor's document as text, as it is typed. */
   editorSnapshot(): string
   /** Nothing was typed into the editor yet but for whom it is. */
   onlyClientChosen(): boolean
-  /** Asks before unsaved work is dropped; true to go on. `includePage` counts the forms of the page too, not only the dialog's. */
-  canLeaveEditor(options?: { includePage?: boolean }): Promise<boolean>
+  /**
+   * Asks before unsaved work is dropped; true to go on. `includePage` counts the forms of the page too, not only the dialog's, and
+   * `closesBusiness` what waits in no form as well.
+   */
+  canLeaveEditor(options?: { includePage?: boolean; closesBusiness?: boolean }): Promise<boolean>
 }
 
 export interface Parts extends Readers, Requests, Messages, Workspace, Listing, Modals, LockedScreen, Questions, Writing, Drafts {}

@@ -3,7 +3,7 @@ import { html } from '../../shared/markup.ts'
 import type { Translate } from '../../shared/texts/index.ts'
 import { element } from '../common/paint.ts'
 import { isDate, isHalfTyped, listenToDates } from './dates.ts'
-import { checkNumber, selectNumbersOnClick, tidyNumber } from './numbers.ts'
+import { checkNumber, selectNumbersOnClick, tidyNumber } from '../common/numbers.ts'
 import type { Shell } from './shell.ts'
 
 const MESSAGE = '[data-validity]'

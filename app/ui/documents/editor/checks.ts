@@ -1,4 +1,4 @@
-import { checkNumber, numberObjection } from '../../shell/numbers.ts'
+import { checkNumber, numberObjection } from '../../common/numbers.ts'
 import type { Shell } from '../../shell/shell.ts'
 import { say, unsay } from '../../shell/validity.ts'
 import { clientSearch, lookupInvoiceClient } from './client-lookup.ts'

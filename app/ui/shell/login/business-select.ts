@@ -35,7 +35,7 @@ export async function chooseBusiness(shell: Shell, list: Field) {
   const [before, wasOpen, chosen] = [current(), page.state !== null, list.value]
   list.value = before
   if (page.busy || chosen === before) return
-  if (wasOpen && !(await shell.canLeaveEditor({ includePage: true }))) return
+  if (wasOpen && !(await shell.canLeaveEditor({ closesBusiness: true }))) return
   if ((page.state !== null) !== wasOpen || current() !== before) return
   await shell.run(() => shell.changeBusiness('business-switch', chosen))
 }

@@ -149,7 +149,7 @@ export const actions = {
   /** Somebody has connected the drive on which the business is. */
   'storage-retry': shell => showScreen(shell),
   'storage-recover': shell => recoverStorage(shell, passwordField()?.value, document.querySelector<HTMLSelectElement>('#userId')?.value),
-  'x-business-create': { leaves: 'page', atOnce: true, do: ({ open }) => open({ type: 'x-business-create' }) },
+  'x-business-create': { leaves: 'business', atOnce: true, do: ({ open }) => open({ type: 'x-business-create' }) },
   async 'x-migration-confirm'(shell) {
     const { password, userId } = shell.page.migrationPending ?? {}
     if (password === undefined) throw refusal('Enter your password again.')

@@ -1,6 +1,6 @@
 // Numbers are typed into text fields. A browser's own number fields drop what they don't expect: 1,5 hours would become 15.
 import type { Translate } from '../../shared/texts/index.ts'
-import { plainNumber } from '../common/plain-number.ts'
+import { plainNumber } from './plain-number.ts'
 
 const isNumber = (field: HTMLInputElement) => field.inputMode === 'decimal'
 
