@@ -80,7 +80,7 @@ function installProject(folder: string) {
   // Wine has this function without the part that Node.js uses; when it is missing, Node.js takes its older way.
   const program = readFileSync(join(folder, NODE))
   const name = program.indexOf('VirtualAlloc2\0')
-  program.write('X', name + 'VirtualAlloc'.length)
+  if (name !== -1) program.write('X', name + 'VirtualAlloc'.length)
   writeFileSync(join(folder, NODE), program)
 }
 
