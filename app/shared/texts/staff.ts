@@ -573,6 +573,7 @@ export default {
     cy: 'Gogledd Iwerddon',
   },
   'Tax code': { ru: 'Налоговый код', uk: 'Податковий код', pl: 'Kod podatkowy (tax code)', de: 'Tax Code', cy: 'Cod treth' },
+  'NI @category': { ru: 'NI', uk: 'NI', pl: 'NI', de: 'NI', cy: 'YG' },
   'NI category': {
     ru: 'Категория National Insurance',
     uk: 'Категорія National Insurance',

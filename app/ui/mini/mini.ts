@@ -23,7 +23,6 @@ import { listedClients } from '../clients/list.ts'
 import { isListed, peopleBar } from '../clients/search.ts'
 import { badge, bal } from '../common/document-status.ts'
 import type { Actions, Dialogs, Forms, Lists, Modal, Pages } from '../context.ts'
-import { waitingDraft } from '../documents/completing.ts'
 import { FILTERS, filtered } from '../documents/filtered.ts'
 import { loadPreview } from '../documents/view.ts'
 import { checkVatStatus, vatHint } from '../settings/company.ts'
@@ -151,7 +150,7 @@ function drawClients({ T, D, allowed }: Shell, shown: readonly Client[]): Markup
 const seller = (shell: Shell): Markup => {
   const { T, D } = shell
   const { name, address, email, vatRegistered, vatNumber, terms } = D().company
-  return html`${waitingDraft(shell)}<form data-form="mini-seller">
+  return html`<form data-form="mini-seller">
     ${grid(
       field(T('Business name'), 'name', { value: name, required: true, long: true }),
       area(T('Business address'), 'address', { value: address, required: true }),

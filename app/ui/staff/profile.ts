@@ -109,7 +109,7 @@ function form(ux: UxContext, { id }: Modal): Markup {
           ),
           check(T('Pension estimate · relief at source'), 'pension', { checked: worker.pension === true }),
         ],
-        { value: known(T(PATTERN[holidayType]), T(FREQUENCY[payPeriod]), taxCode, `NI ${worker.niCategory ?? 'A'}`) },
+        { value: known(T(PATTERN[holidayType]), T(FREQUENCY[payPeriod]), taxCode, `${T('NI @category')} ${worker.niCategory ?? 'A'}`) },
       ),
       fold(T('Private notes'), area(T('Private notes'), 'notes', { value: worker.notes, maxlength: 2000 }), {
         value: worker.notes?.slice(0, 80),

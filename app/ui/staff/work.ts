@@ -134,7 +134,7 @@ const recordLeave = forWorker((ux, worker) => [grid(...whoAndWhen(ux, worker), h
 // ---- What a pay comes to
 
 const settings = ({ T }: UxContext, { taxCode, niCategory, payPeriod, region }: VisibleWorker) =>
-  `${T('Profile settings')}: ${taxCode} · NI ${niCategory} · ${T(payPeriod === 'monthly' ? 'Monthly' : 'Weekly')} · ${T(region as Text)}`
+  `${T('Profile settings')}: ${taxCode} · ${T('NI @category')} ${niCategory} · ${T(payPeriod === 'monthly' ? 'Monthly' : 'Weekly')} · ${T(region as Text)}`
 
 const payCalculator = forWorker((ux, worker) => {
   const { T } = ux
