@@ -18,13 +18,20 @@ const hasOwnAccount = (printed: Letterhead, company: Company) =>
       sortCodes.some(code => printed.sortCodes.includes(code)) && accounts.some(account => printed.accounts.includes(account)),
   )
 
+const POSTCODE = /[a-z]{1,2}\d[a-z\d]?\s*\d[a-z]{2}\b/gi
+/** One of us, whom a supplier took for the customer. */
+const isAtOurs = (address: string | null, company: Company) => {
+  const own = company.address.match(POSTCODE)?.at(-1)?.replaceAll(/\s/g, '').toLowerCase()
+  return own !== undefined && (address ?? '').replaceAll(/\s/g, '').toLowerCase().includes(own)
+}
+
 /** Without a seller's name: it is for somebody else, and the money comes to our account, or the only VAT number on it is ours. */
 export function hasOwnLetterhead(
-  { supplier, customer, vatPence }: PreviewFields,
+  { supplier, customer, customerAddress, vatPence }: PreviewFields,
   printed: Letterhead | undefined,
   company: Company,
 ): boolean {
-  if (!printed || supplier.status !== 'missing' || customer.value === null) return false
+  if (!printed || supplier.status !== 'missing' || customer.value === null || isAtOurs(customerAddress.value, company)) return false
   if (!printed.names.some(name => knownCustomerName({ name: company.name }, name))) return false
   const [vatNumber, another] = printed.vatNumbers
   return (Boolean(vatPence.value) && !another && vatNumber === (vatNumberOf(company) ?? '')) || hasOwnAccount(printed, company)

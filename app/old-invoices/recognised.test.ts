@@ -49,6 +49,7 @@ const VAT = 'VAT registration no. GB 123 4567 82'
 test('a business knows its own letterhead, and takes no supplier’s invoice for its own', () => {
   const company = {
     name: 'Green Thumb',
+    address: '14 Orchard Lane, Hereford HR1 2AB',
     bank: 'P Marsh\n201122 40012345',
     vatNumber: 'GB123456782',
     phone: '+44 7700 900145',
@@ -71,6 +72,7 @@ test('a business knows its own letterhead, and takes no supplier’s invoice for
     // Another trade of the same person, with the same account
     ['unknown', PAGE.replace('Green Thumb', 'Marsh Firewood') + BANK],
     ['unknown', PAGE.replace('Jane Patel', '') + BANK],
+    ['unknown', PAGE.replace('HR2 6TR', 'HR1 2AB') + BANK],
     ['purchase', PAGE.replace('Jane Patel', 'Green Thumb') + BANK.replace('20-', '21-')],
   ]
   for (const [expected, page] of cases) assert.equal(direction(page), expected, page)

@@ -1,11 +1,11 @@
 // Whether 4/5/2024 is in April or in May. Neither the language nor the seller's country settles that alone, since programs from
 // everywhere print invoices; the other dates of the document do.
-import type { Evidence, PreviewField, RecognisedLine } from '../shared/document-preview.ts'
+import type { Evidence, PreviewField, PreviewFields, PrintedDates, RecognisedLine } from '../shared/document-preview.ts'
 import { ambiguous } from './fields.ts'
 import { onPage } from './labels.ts'
 import { digitalInvoiceDate } from './readings.ts'
 
-export type DateOrder = 'day first' | 'month first'
+export type DateOrder = NonNullable<PrintedDates['order']>
 
 const FORMAT = /\b(?:mm?|month) ?[-/.] ?(?:dd?|day) ?[-/.] ?(?:yy|yyy|yyyy|year)\b/i
 const IN_FIGURES = /(?<![\d/.-])(\d{1,2})([-/.])(\d{1,2})\2\d{4}(?!\d)/g
@@ -68,4 +68,12 @@ export function inOrder(field: PreviewField, order: DateOrder | undefined): Prev
   const evidence = field.evidence.map(entry => ({ ...entry, parsed: digitalInvoiceDate(entry.raw ?? '', order === 'day first') }))
   const value = evidence[0]?.parsed
   return value && evidence.every(({ parsed }) => parsed === value) ? { status: 'suggested', value, evidence } : field
+}
+
+/** What the dates of an invoice tell about others, and what others may tell about its own. */
+export function printedDates(lines: readonly RecognisedLine[], { issuedOn, dueOn }: PreviewFields): PrintedDates {
+  const order = dateOrder(lines, issuedOn, dueOn, undefined)
+  const ifDayFirst = (field: PreviewField) => (field.status === 'ambiguous' ? inOrder(field, 'day first').value : null)
+  const [issued, due] = [issuedOn, dueOn].map(ifDayFirst)
+  return { ...(order && { order }), ...(issued && { issuedOn: issued }), ...(due && { dueOn: due }) }
 }

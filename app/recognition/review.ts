@@ -8,7 +8,7 @@ import type {
   RecognisedLine,
   Segment,
 } from '../shared/document-preview.ts'
-import { dateOrder, inOrder } from './date-order.ts'
+import { dateOrder, inOrder, printedDates } from './date-order.ts'
 import { ambiguous, reviewInvoiceLines } from './fields.ts'
 import { isReceiptHeading, isRefundHeading, restrictedKinds } from './headings.ts'
 import { invoiceItems } from './items.ts'
@@ -97,6 +97,7 @@ function reviewLabels(given: readonly RecognisedLine[], segments: readonly Segme
   const rows = positionedRows(segments)
   review.fields = invoice(fields, lines, rows, warnings)
   review.letterhead = readLetterhead(lines, rows)
+  review.dates = printedDates(lines, review.fields)
   const items = segments.length > 0 ? invoiceItems(segments, rows, review.fields.totalPence.status === 'suggested') : []
   return items.length > 0 ? { ...review, lineItems: items } : review
 }

@@ -1,5 +1,5 @@
 // What was read from the text of one document. Every value is a proposal and brings the lines that it was read from.
-import type { Pence } from './records.ts'
+import type { BusinessDate, Pence } from './records.ts'
 
 export interface RecognisedLine {
   /** From 1. */
@@ -84,6 +84,14 @@ export interface Letterhead {
   accounts: string[]
 }
 
+/** How an invoice prints its dates. Where 4/5/2024 leaves the month open, other invoices of the same business may tell it. */
+export interface PrintedDates {
+  order?: 'day first' | 'month first'
+  /** What an open date says if its day comes first. */
+  issuedOn?: BusinessDate
+  dueOn?: BusinessDate
+}
+
 /** What the lines of a document say, whatever file they were read from. */
 export interface DocumentReview {
   documentType: 'invoice' | 'receipt' | 'other'
@@ -94,6 +102,7 @@ export interface DocumentReview {
   lineItems?: LineItem[]
   /** Only of invoices. */
   letterhead?: Letterhead
+  dates?: PrintedDates
 }
 
 export interface DocumentPreview extends DocumentReview {

@@ -3,7 +3,7 @@ import type { CustomerDetail, CustomerGroup, ReadyRow, SalesReason } from '../..
 import { hash } from 'node:crypto'
 import { addressKey, completePostalAddress, emailKey, nameKey } from '../../clients/customer-keys.ts'
 import { today } from '../../shared/business-date.ts'
-import type { DocumentPreview } from '../../shared/document-preview.ts'
+import type { DocumentPreview, PreviewField, PreviewFields } from '../../shared/document-preview.ts'
 import type { BusinessDate, BusinessRecords, Client, Pence } from '../../shared/records.ts'
 import { addSuggestions, type ClientMatch, isCurrent, lookupKey } from '../customer-match.ts'
 import { review } from '../entry.ts'
@@ -46,8 +46,8 @@ interface Options {
 interface Candidate extends ReadyRow {
   size: number
   totalPence: Pence
-  /** The scan couldn't tell the seller, but the business knows its own letterhead. */
-  isByLetterhead: boolean
+  /** The scan left open whose it is or when it was written, and the business knows its own papers. */
+  isSettled: boolean
 }
 
 /** A number that the scan met twice, and whose it is as far as known. */
@@ -96,11 +96,18 @@ export function inspectSales(records: BusinessRecords, scan: Pick<InvoiceFolderS
   const conflicts = new Map<string, Conflict>()
   const sellers = new Map<string, string>()
   let hasSales = false
+  const candidates = [...scan.invoiceCandidates()]
+  const orders = new Set(
+    candidates.flatMap(({ preview }) =>
+      preview.dates?.order && invoiceDirection(preview, company) === 'sales' ? preview.dates.order : [],
+    ),
+  )
+  const isDayFirst = orders.has('day first') && !orders.has('month first')
 
   function inspect({ id, digest = '', status, size = 0, relative, preview: read }: ReviewedRow): Candidate | undefined {
-    const preview: DocumentPreview & { clientMatch?: ClientMatch } = { ...read }
-    const { fields } = preview
-    const direction = invoiceDirection(preview, company)
+    const direction = invoiceDirection(read, company)
+    const fields = isDayFirst && direction === 'sales' ? withDayFirst(read) : read.fields
+    const preview: DocumentPreview & { clientMatch?: ClientMatch } = { ...read, fields }
     const number = nameKey(fields.reference.value)
     const conflict =
       status === 'NUMBER_CONFLICT' && fields.reference.value !== null && direction !== 'purchase' ? { number, client: '' } : undefined
@@ -172,7 +179,7 @@ export function inspectSales(records: BusinessRecords, scan: Pick<InvoiceFolderS
       client: printed,
       size,
       totalPence,
-      isByLetterhead: fields.supplier.value === null && !requiresUnspecifiedVAT,
+      isSettled: (fields.supplier.value === null || fields !== read.fields) && !requiresUnspecifiedVAT,
       ...(requiresUnspecifiedVAT && { requiresUnspecifiedVAT }),
       values: { clientId, customer, ...values },
     }
@@ -201,7 +208,7 @@ export function inspectSales(records: BusinessRecords, scan: Pick<InvoiceFolderS
   }
 
   const ready: Candidate[] = []
-  for (const row of scan.invoiceCandidates()) {
+  for (const row of candidates) {
     const candidate = inspect(row)
     if (candidate) ready.push(candidate)
   }
@@ -227,7 +234,7 @@ export function inspectSales(records: BusinessRecords, scan: Pick<InvoiceFolderS
     const isFree = ['', clientId].every(client => !unresolved.has(numberKey(client, nameKey(number))))
     const isSettled = isFree && identities.get(identityOf(row)) === 1
     if (!isSettled) reasons.set(row.id, 'invoiceNumberRepeated')
-    else if (conflicts.has(row.id) || row.isByLetterhead) reasons.set(row.id, 'read')
+    else if (conflicts.has(row.id) || row.isSettled) reasons.set(row.id, 'read')
     return isSettled
   })
 
@@ -250,6 +257,14 @@ export function inspectSales(records: BusinessRecords, scan: Pick<InvoiceFolderS
     customerGroups: groups,
     unmatchedSeller: hasSales || others.length > 0 ? null : seller,
   }
+}
+
+/** The fields of an invoice whose open dates are read as those of the other invoices. */
+function withDayFirst({ fields, dates = {} }: DocumentPreview): PreviewFields {
+  const settled = (value: BusinessDate): PreviewField => ({ status: 'suggested', value, evidence: [] })
+  const { issuedOn, dueOn } = dates
+  if (!issuedOn && !dueOn) return fields
+  return { ...fields, ...(issuedOn && { issuedOn: settled(issuedOn) }), ...(dueOn && { dueOn: settled(dueOn) }) }
 }
 
 /** What an invoice says of itself, where nothing of it is in doubt and it can be saved so. */
@@ -279,7 +294,7 @@ function printedValues(preview: DocumentPreview, day: BusinessDate): Omit<ReadyR
 function salesPages(rows: readonly Candidate[]): ReadyRow[][] {
   const pages: ReadyRow[][] = []
   let bytes = 0
-  for (const { size, totalPence: _total, isByLetterhead: _by, ...row } of rows) {
+  for (const { size, totalPence: _total, isSettled: _settled, ...row } of rows) {
     const page = pages.at(-1)
     if (!page || page.length === MAX_ITEMS || bytes + size > MAX_BYTES) {
       pages.push([row])

@@ -85,6 +85,22 @@ test('an invoice that names no seller is ready where the business knows its own 
   )
 })
 
+test('a date that may be in two months is read as the other invoices of the business print theirs', () => {
+  const dated = (number: string, day: string, more: Print = {}) => row(number, { 'Invoice number': number, 'Invoice date': day, ...more })
+  const open = dated('1', '04/05/2024', { 'Due date': '08/05/2024' })
+  const read = (...others: ReviewedRow[]) => {
+    const { pages, salesReviewReasons } = inspect([open, ...others])
+    const values = pages.flat().find(({ id }) => id === open.id)?.values
+    return values && [values.issuedOn, values.dueOn, salesReviewReasons.get(open.id)]
+  }
+  const dayFirst = dated('2', '14/05/2024')
+  assert.deepEqual(read(dayFirst), ['2024-05-04', '2024-05-08', 'read'])
+  assert.equal(read(), undefined)
+  assert.equal(read(dayFirst, dated('3', '05/14/2024')), undefined)
+  // Suppliers may write in another way.
+  assert.equal(read(dated('2', '14/05/2024', { Seller: 'Wren' })), undefined)
+})
+
 test('an invoice is ready only where nothing about it or its customer is in doubt', () => {
   const jane = client('jane', 'Jane Moor', LEEDS)
   const cases: [why: string, result: string, print: Print, clients?: Client[], more?: Partial<ReviewedRow>][] = [
