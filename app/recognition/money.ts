@@ -12,6 +12,15 @@ export function amount(text: string, assumeGBP: boolean): Pence | null {
   return pounds && (assumeGBP || before || after) ? Number(pounds.replaceAll(',', '')) * 100 + Number(pence) : null
 }
 
+const WITH_PENCE = /\d\.\d\d(?!\d)/
+const WHOLE_POUNDS = /£ ?\d[\d,]*(?![\d%]|[.,]\d)/g
+
+/** Adds ".00" to the prices of a document that has no pence anywhere. Beside others, "£30" is mostly a rate. */
+export const withPence = <L extends RecognisedLine>(lines: readonly L[]): readonly L[] =>
+  lines.some(({ text }) => WITH_PENCE.test(text))
+    ? lines
+    : lines.map(line => ({ ...line, text: line.text.replaceAll(WHOLE_POUNDS, '$&.00') }))
+
 // ---- Currency
 
 const STERLING = /£|\bGBP(?=\b|\d)/i

@@ -126,6 +126,15 @@ test('amounts are what their labels say only where they add up', () => {
   }
 })
 
+test('an invoice in whole pounds is read, but no rate beside other prices', () => {
+  const total = (...texts: string[]) => values(review('Invoice no. 7', ...texts))['totalPence']
+  assert.equal(total('Total £1,240'), 124_000)
+  assert.equal(total('Hedge £240.00', 'Total £30 per hour'), '?')
+  assert.equal(total('Deposit £50', 'Amount due £190'), '?')
+  assert.equal(total('Total £200', 'VAT £40', 'Amount due £240'), 24_000)
+  assert.equal(total('Total 240'), undefined)
+})
+
 test('a document that is none of ours is recognised by its kind, and nothing of it is kept', () => {
   const bank = ['Account number 12345678', 'Date Details', 'Money in Money out', 'Balance']
   const top = Array.from({ length: 11 }, (_, i) => `Line ${i}`)

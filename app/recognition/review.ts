@@ -26,7 +26,7 @@ import {
 } from './labels.ts'
 import { invoiceHeaderDate, invoiceSeller, onlyDate } from './layout.ts'
 import { readLetterhead } from './letterhead.ts'
-import { amount } from './money.ts'
+import { amount, withPence } from './money.ts'
 import { date, suggestion } from './readings.ts'
 import { positionedRows, type Row } from './rows.ts'
 import { withLabelledTitle } from './title.ts'
@@ -54,9 +54,10 @@ const nothing = (documentKind: DocumentKind, warnings: PreviewWarning[] = []): D
   category: null,
 })
 
-export function reviewScannedDocument(given: readonly RecognisedLine[], segments: readonly Segment[] = []): DocumentReview {
-  const review = reviewLabels(given, segments)
-  const titled = review.documentKind === 'unknown' ? withLabelledTitle(given, segments) : undefined
+export function reviewScannedDocument(given: readonly RecognisedLine[], placed: readonly Segment[] = []): DocumentReview {
+  const [lines, segments] = [withPence(given), withPence(placed)]
+  const review = reviewLabels(lines, segments)
+  const titled = review.documentKind === 'unknown' ? withLabelledTitle(lines, segments) : undefined
   const numbered = titled && reviewLabels(titled.lines, titled.segments)
   return numbered && isLikeInvoice(numbered) ? numbered : review
 }
