@@ -162,6 +162,11 @@ test('what was reviewed is never lost without a question, and the end of the pro
   await dialog.getByRole('row', { name: 'Patel kitchen.pdf' }).click()
   await press('Add to reviewed documents')
   await dialog.getByText('Reviewed documents (1)').waitFor()
+  // A check that was stopped has to go on before they can be saved.
+  assert.deepEqual(await Promise.all(['Check folder', 'Choose folder'].map(name => dialog.getByRole('button', { name }).isEnabled())), [
+    true,
+    false,
+  ])
   await press('Close')
   await runAction(page, 'nav', { view: 'clients' })
   await runAction(page, 'lock')

@@ -24,6 +24,8 @@ interface Entering extends Modal {
   /** What would be saved; gone with the next typed letter. */
   review?: (ReviewedInvoice & { clientName: string }) | undefined
   original?: ChosenOriginal | undefined
+  /** It is filled from its original, which is no other one then. */
+  isOfFile?: boolean
   accepted?: boolean | undefined
   /** The row of a list that it is filled from. */
   row?: number | undefined
@@ -69,7 +71,7 @@ export function enter(
   { over = true, ...more }: Pick<Entering, 'row' | 'notes' | 'remark' | 'customer' | 'original' | 'after'> & { over?: boolean } = {},
 ) {
   const values = entryOf(known)
-  ux.open({ type: ENTRY, values, begun: contents({ values, original: more.original }), issues: [], ...more }, { over })
+  ux.open({ type: ENTRY, values, begun: contents({ values, original: more.original }), issues: [], isOfFile: more.original !== undefined, ...more }, { over })
   if (!more.notes) return
   // On to what the file doesn't tell.
   const lacking = [...document.querySelectorAll<HTMLInputElement>(`#${FORM} [required]`)].find(({ value }) => !value)
@@ -97,7 +99,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
 }
 
 /** What comes next: to look at what is typed, and then to save it. */
-const steps = ({ T }: UxContext, { review, original, accepted }: Entering): Markup =>
+const steps = ({ T }: UxContext, { review, original, accepted, isOfFile }: Entering): Markup =>
   html`${
     review
       ? B('migration-manual-save', T('Save old invoice'), {
@@ -105,7 +107,7 @@ const steps = ({ T }: UxContext, { review, original, accepted }: Entering): Mark
           disabled: original?.requiresUnspecifiedVAT === true && !accepted,
         })
       : submit(T('Preview old invoice'), { form: FORM })
-  }${B('migration-original-choose', T('Choose original PDF'))}${B('close', T('Back'))}`
+  }${!isOfFile && B('migration-original-choose', T('Choose original PDF'))}${B('close', T('Back'))}`
 
 function entryForm(ux: UxContext, { values, issues, known, notes = {} }: Entering, addClient: Content): Markup {
   const { T, D } = ux

@@ -53,13 +53,13 @@ function sources(ux: UxContext, intake: Intake, modal: Modal): Markup {
     return html`<div class="row">${results && B('migration-folder-back', T('Back to import results'), { class: 'small', icon: 'back' })}${others(ux, 'small')}</div>`
   }
   const isArchive = results?.source === 'archive'
-  // What waits in the list belongs to this check.
-  const disabled = reviewed.length > 0 || saving !== null
-  const source = (action: string, label: Text) => B(action, T(label), { class: 'small', disabled })
+  // What waits in the list belongs to this source.
+  const source = (action: string, label: Text, disabled = reviewed.length > 0 || saving !== null) =>
+    B(action, T(label), { class: 'small', disabled })
   return html`<div class="row"><span>${T(HELP)}</span>${!isArchive && watchBox(ux, intake)}</div>
     <div class="row">
       ${source('migration-folder-choose', 'Choose folder')}
-      ${results?.status !== 'scanning' && source('migration-folder-check', isArchive ? 'Check archive' : 'Check folder')}
+      ${results?.status !== 'scanning' && source('migration-folder-check', isArchive ? 'Check archive' : 'Check folder', saving !== null)}
       ${isArchive && source('migration-folder-resume', 'Open saved folder')}
       ${source('migration-archive-choose', 'Choose ZIP or RAR')}
       ${others(ux, 'small')}

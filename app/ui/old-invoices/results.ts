@@ -230,14 +230,16 @@ function found(ux: UxContext, intake: Intake, results: FolderResults): Markup {
 function fileTable({ T }: UxContext, intake: Intake, { rows }: FolderResults): Markup {
   const columns: Column[] = [{ label: T('File') }, { label: T('Document type') }, { label: T('Status') }, { label: '', kind: 'buttons' }]
   const drawn = rows.map((row): Row => {
-    const { id, name, documentKind, changed, reviewReason, open } = row
+    const { id, name, documentKind, status, changed, reviewReason, open } = row
+    // Known by its content, it wasn't read again.
+    const isKnown = status === 'ALREADY_SAVED' || status === 'DUPLICATE'
     const { label, tone, details } = stateOf(intake, row)
     const action = reviewReason === 'scanNeedsManualReview' ? 'Open PDF' : 'Review document'
     const slash = name.lastIndexOf('/')
     const folder = [name.slice(0, Math.max(0, slash)), changed && T('File changed')].filter(Boolean).join(' · ')
     return [
       twoLines(name.slice(slash + 1), folder),
-      T(KIND[documentKind] ?? 'Unidentified'),
+      isKnown && !KIND[documentKind] ? '—' : T(KIND[documentKind] ?? 'Unidentified'),
       html`${dot(T(label), tone)}${details.map(text => html`<small>${T(text)}</small>`)}`,
       open && B('migration-folder-item', T(action), { class: 'small', id, opens: true, 'aria-label': `${T(action)} ${name}` }),
     ]
