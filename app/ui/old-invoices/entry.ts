@@ -71,7 +71,17 @@ export function enter(
   { over = true, ...more }: Pick<Entering, 'row' | 'notes' | 'remark' | 'customer' | 'original' | 'after'> & { over?: boolean } = {},
 ) {
   const values = entryOf(known)
-  ux.open({ type: ENTRY, values, begun: contents({ values, original: more.original }), issues: [], isOfFile: more.original !== undefined, ...more }, { over })
+  ux.open(
+    {
+      type: ENTRY,
+      values,
+      begun: contents({ values, original: more.original }),
+      issues: [],
+      isOfFile: more.original !== undefined,
+      ...more,
+    },
+    { over },
+  )
   if (!more.notes) return
   // On to what the file doesn't tell.
   const lacking = [...document.querySelectorAll<HTMLInputElement>(`#${FORM} [required]`)].find(({ value }) => !value)

@@ -103,12 +103,14 @@ function remarks({ T }: UxContext, { preview, original }: ItemReply): string[] {
 function valuesOf({ preview }: ItemReply, earlier: Reviewed | undefined): FormValues {
   const { clientId = '', ...values } = earlier ? earlier.values : { ...proposed(preview), customer: preview.newCustomer ?? null }
   const { customer, ...typed } = values
+  const { customer: name, customerAddress: address, customerEmail: email } = preview.fields
+  const given = customer ?? preview.newCustomer ?? { name: name.value ?? '', address: address.value ?? '', email: email.value ?? '' }
   return {
     ...(typed as Partial<Entry>),
     clientId: clientId || (customer ? NEW : ''),
-    customerName: customer?.name ?? preview.newCustomer?.name ?? '',
-    customerAddress: customer?.address ?? preview.newCustomer?.address ?? '',
-    customerEmail: customer?.email ?? preview.newCustomer?.email ?? '',
+    customerName: given.name,
+    customerAddress: given.address,
+    customerEmail: given.email ?? '',
     ...(earlier?.acceptsVAT && { confirmPrintedTotal: 'on' }),
   }
 }
