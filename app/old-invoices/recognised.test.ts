@@ -69,6 +69,7 @@ test('a business knows its own letterhead, and takes no supplier’s invoice for
     ['unknown', `${PAGE}${VAT}\nVAT no. 987654321`],
     ['unknown', `${PAGE}Customer ${VAT}`],
     ['unknown', `${PAGE}${BANK}\nPaid by direct debit`],
+    ['unknown', PAGE.replace('Peter Marsh t/a Green Thumb', '').replace('Jane Patel\n', 'Jane Patel\nGreen Thumb\n') + VAT],
     // Another trade of the same person, with the same account
     ['unknown', PAGE.replace('Green Thumb', 'Marsh Firewood') + BANK],
     ['unknown', PAGE.replace('Jane Patel', '') + BANK],

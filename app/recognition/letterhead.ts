@@ -3,7 +3,7 @@
 import type { Letterhead, RecognisedLine } from '../shared/document-preview.ts'
 import { layoutText } from './labels.ts'
 import { aboveItems, SELLER } from './layout.ts'
-import { phrasesOf, type Row } from './rows.ts'
+import { phrasesOf, type Row, textOf } from './rows.ts'
 
 const MOST_NAMES = 30
 
@@ -29,15 +29,19 @@ export const contactsIn = (text: string): string[] => [
   ...[...text.matchAll(TELEPHONE)].map(([found]) => digits(found).slice(-9)),
 ]
 
-export function readLetterhead(lines: readonly RecognisedLine[], rows: readonly Row[]): Letterhead {
+export function readLetterhead(lines: readonly RecognisedLine[], rows: readonly Row[], customer: string | null): Letterhead {
   const texts = lines.map(({ text }) => text)
-  const names = aboveItems(rows)
+  const header = aboveItems(rows)
+  // A company below may be the one that the customer works for.
+  const end = customer === null ? -1 : header.findIndex(row => textOf(row).includes(customer))
+  const names = header
+    .slice(0, end < 0 ? undefined : end)
     .flatMap(phrasesOf)
     .flatMap(({ text }) => text.split(/ ?[,(|·•]| (?:t\/a|trading as) /i))
     .map(layoutText)
     .filter(text => SELLER.test(text))
-  // Who collects by direct debit prints the customer's account.
-  const isCollected = texts.some(text => /\bdirect debit\b/i.test(text))
+  // Who has collected the money prints the customer's account.
+  const isCollected = texts.some(text => /\bdirect debit\b|\b(?:paid|taken|collected|debited) from\b/i.test(text))
   return {
     names: [...new Set(names)].slice(0, MOST_NAMES),
     vatNumbers: [

@@ -62,12 +62,11 @@ export function reviewScannedDocument(given: readonly RecognisedLine[], placed: 
   return numbered && isLikeInvoice(numbered) ? numbered : review
 }
 
-/** Payments and job sheets say "Invoice 1042", too. An invoice also says to whom, when and how much, and has items, VAT or an address. */
-const isLikeInvoice = ({ documentType, fields, lineItems }: DocumentReview) => {
-  const { customer, customerAddress, issuedOn, vatPence, totalPence } = fields
-  const isWhole = lineItems !== undefined || vatPence.value !== null || customerAddress.value !== null
-  return documentType === 'invoice' && isWhole && [customer, issuedOn, totalPence].filter(({ status }) => status !== 'missing').length >= 2
-}
+/** Payments and job sheets say "Invoice 1042", too. An invoice also says to whom, when and how much, and has items or an address. */
+const isLikeInvoice = ({ documentType, fields: { customer, customerAddress, issuedOn, totalPence }, lineItems }: DocumentReview) =>
+  documentType === 'invoice' &&
+  (lineItems !== undefined || customerAddress.value !== null) &&
+  [customer, issuedOn, totalPence].filter(({ status }) => status !== 'missing').length >= 2
 
 function reviewLabels(given: readonly RecognisedLine[], segments: readonly Segment[]): DocumentReview {
   const { fields, warnings, lines } = reviewInvoiceLines(given, segments)
@@ -97,7 +96,7 @@ function reviewLabels(given: readonly RecognisedLine[], segments: readonly Segme
 
   const rows = positionedRows(segments)
   review.fields = invoice(fields, lines, rows, warnings)
-  review.letterhead = readLetterhead(lines, rows)
+  review.letterhead = readLetterhead(lines, rows, review.fields.customer.value)
   review.dates = printedDates(lines, review.fields)
   const items = segments.length > 0 ? invoiceItems(segments, rows, review.fields.totalPence.status === 'suggested') : []
   return items.length > 0 ? { ...review, lineItems: items } : review
