@@ -48,6 +48,11 @@ test('what is said of an invoice outlives its dialog, and decides what is saved'
   await dialog.getByText('2 / 3').waitFor()
   assert.equal(await dialog.getByLabel('Opening balance (GBP) INV-103').inputValue(), '1200.50')
   await dialog.getByLabel('Opening balance (GBP) INV-103').press('Enter')
+  // More than the invoice: a tick elsewhere doesn't hide that.
+  await dialog.getByLabel('Opening balance (GBP) INV-103').fill('99999')
+  for (const isOn of [true, false]) await dialog.getByLabel('Select invoice INV-102').setChecked(isOn)
+  await press('Save selected old invoices')
+  await page.getByText(/^Enter [\d.]+ or less/).waitFor()
   await dialog.getByLabel('Opening balance (GBP) INV-103').fill('25')
   assert.deepEqual(await sent(page, 'folder-save'), [])
   await press('Save selected old invoices')

@@ -80,12 +80,12 @@ const UNKNOWN_SELLER: Text = 'The seller could not be read. Save this invoice on
 
 /** What a person has to look at, or why nothing can be saved. */
 function remarks({ T }: UxContext, { preview, original }: ItemReply): string[] {
-  const { customerReviewDetail, pagesWithoutText, warnings, localSave, invoiceDirection, requiresUnspecifiedVAT } = preview
+  const { fields, customerReviewDetail, pagesWithoutText, warnings, localSave, invoiceDirection, requiresUnspecifiedVAT } = preview
   if (preview.manualInvoiceScan) {
     return [T(localSave ? 'No text can be read here. If it is a sales invoice, enter its details.' : LOCAL_ONLY)]
   }
   const isOwn = invoiceDirection === 'sales' && (original !== undefined || !requiresUnspecifiedVAT)
-  const mayBeOwn = invoiceDirection === 'unknown' && original !== undefined
+  const mayBeOwn = invoiceDirection === 'unknown' && original !== undefined && fields.supplier.value === null
   const texts: (Text | false | undefined)[] = [
     customerReviewDetail && CUSTOMER_DETAIL[customerReviewDetail],
     localSave && !isOwn && (mayBeOwn ? UNKNOWN_SELLER : WRONG_SELLER),
