@@ -147,14 +147,23 @@ test('doubtful files are gone through one after the other, with a new customer w
   await press('Review document INV-107')
   await press('Add to reviewed documents')
   await dialog.getByText('Reviewed documents (2)').waitFor()
+
+  // The same customer at another address is either somebody else or the one who was just added.
+  await press('Review document INV-118')
+  await dialog.getByLabel('Customer', { exact: true }).selectOption('__new')
+  await dialog.getByLabel('Customer address').fill('2 Quay, Whitby')
+  await press('Add to reviewed documents')
+  await dialog.getByText('There is a client of this name.').waitFor()
+  await dialog.getByLabel('Customer', { exact: true }).selectOption({ label: 'Add new customer: Priya Patel · 8 Mill Lane, Leeds LS1 4AP' })
+  await press('Add to reviewed documents')
   await press('Save reviewed documents')
   await dialog.getByText('Documents saved').waitFor()
   const [save] = await sent<Save>(page, 'folder-save')
   assert.deepEqual(
     save?.items.map(({ id, values }) => [id, values.clientId, values.customer]),
     [
-      ['twice', 'tom-ridley', null],
       ['unclear', '', { name: 'Priya Patel', address: '8 Mill Lane, Leeds LS1 4AP' }],
+      ['twice', '', { name: 'Priya Patel', address: '8 Mill Lane, Leeds LS1 4AP' }],
     ],
   )
 })

@@ -900,6 +900,20 @@ export default {
     cy: 'Ychwanegir cofnodion ar ôl i chi eu cadarnhau.',
   },
   'ZIP or RAR': { ru: 'ZIP или RAR', uk: 'ZIP або RAR', pl: 'ZIP lub RAR', de: 'ZIP oder RAR', cy: 'ZIP neu RAR' },
+  'A customer with this name or email already exists. Review the customer and select an existing record.': {
+    ru: 'Клиент с таким именем или адресом почты уже есть. Проверьте клиента и выберите его карточку.',
+    uk: 'Клієнт із таким ім’ям або адресою пошти вже є. Перевірте клієнта й виберіть його картку.',
+    pl: 'Jest już klient o tej nazwie lub z tym adresem e-mail. Sprawdź klienta i wybierz jego kartę.',
+    de: 'Einen Kunden mit diesem Namen oder dieser E-Mail-Adresse gibt es schon. Prüfen Sie den Kunden und wählen Sie seinen Eintrag.',
+    cy: 'Mae cwsmer â’r enw neu’r e-bost hwn eisoes. Gwiriwch y cwsmer a dewiswch gofnod sy’n bod.',
+  },
+  'An invoice with this number already exists for this customer.': {
+    ru: 'У этого клиента уже есть счёт с таким номером.',
+    uk: 'У цього клієнта вже є рахунок із таким номером.',
+    pl: 'Ten klient ma już fakturę o tym numerze.',
+    de: 'Für diesen Kunden gibt es schon eine Rechnung mit dieser Nummer.',
+    cy: 'Mae anfoneb â’r rhif hwn eisoes ar gyfer y cwsmer hwn.',
+  },
   'There is a client of this name. Choose them in the list above.': {
     ru: 'Клиент с таким именем уже есть. Выберите его в списке выше.',
     uk: 'Клієнт із таким ім’ям уже є. Виберіть його у списку вище.',

@@ -15,13 +15,13 @@ import {
   table,
 } from '../../shared/builders.ts'
 import type { PreviewFields } from '../../shared/document-preview.ts'
-import type { ItemReply } from '../../shared/folder-import.ts'
+import type { ItemReply, NewCustomer } from '../../shared/folder-import.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
 import type { ChosenOriginal, Entry } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Forms, FormValues, Modal, UxContext } from '../context.ts'
 import { pane, release, showOriginal } from '../evidence/evidence.ts'
-import { customerChoices } from './customers.ts'
+import { customerChoices, whereabouts } from './customers.ts'
 import { enter, entryOf, type Errors, errorsOf, invoiceFields } from './entry.ts'
 import { goOn, IMPORT, intakeOf, look, type Reviewed } from './intake.ts'
 import { fillFrom, notes, proposed } from './read.ts'
@@ -33,6 +33,8 @@ const DOCUMENT = 'invoice-migration-document'
 const FORM = 'migration-batch-review'
 /** The choice of a customer who isn't there yet. */
 const NEW = '__new'
+/** One who is added with another document of the list: what follows is the id of that. */
+const FROM_LIST = `${NEW}:`
 /** So many are saved at once. */
 const MOST_REVIEWED = 50
 
@@ -144,7 +146,16 @@ function nextOf(ux: UxContext, id: string) {
   return rows.slice(rows.findIndex(row => row.id === id) + 1).find(row => isDoubtful(intake, row))
 }
 
-function form(ux: UxContext, { preview, values, errors }: Opened): Markup {
+/** The customers whom other documents of the list add, each once. */
+function added(ux: UxContext, id: string): [id: string, customer: NewCustomer][] {
+  const found = new Map<string, [string, NewCustomer]>()
+  for (const { id: other, values } of intakeOf(ux).reviewed) {
+    if (other !== id && values.customer) found.set(JSON.stringify(values.customer), [other, values.customer])
+  }
+  return [...found.values()]
+}
+
+function form(ux: UxContext, { id, preview, values, errors }: Opened): Markup {
   const { T, allowed } = ux
   const chosen = values['clientId']
   const isNew = chosen === NEW
@@ -157,6 +168,7 @@ function form(ux: UxContext, { preview, values, errors }: Opened): Markup {
   const choices: Choice[] = [
     ['', T('Choose an existing customer')],
     ...(allowed('clients.edit') ? [[NEW, [T('Add new customer'), values['customerName']].filter(Boolean).join(': ')] as const] : []),
+    ...added(ux, id).map(([other, customer]) => [FROM_LIST + other, `${T('Add new customer')}: ${whereabouts(customer)}`] as const),
     ...customerChoices(ux, ({ active }) => active),
   ]
   return html`<form data-form="${FORM}" id="${FORM}">
@@ -250,11 +262,13 @@ export const actions = {
 
 const same = (one = '', other = '') => one.trim().toLowerCase() === other.trim().toLowerCase()
 
-/** The records have a client of that name already, or an invoice of that number for the chosen one. */
-function doubles({ D, T }: UxContext, { clientId, customerName, number }: FormValues): Opened['errors'] {
+/** There is a client of that name already, or one is added from elsewhere, or the chosen one has an invoice of that number. */
+function doubles(ux: UxContext, id: string, { clientId, customerName, customerAddress, number }: FormValues): Opened['errors'] {
+  const { D, T } = ux
   const { clients, documents, historicalReceivables = [] } = D()
   if (clientId === NEW) {
-    const isKnown = clients.some(({ name }) => same(name, customerName))
+    const isOther = ({ name, address }: NewCustomer) => same(name, customerName) && !same(address, customerAddress)
+    const isKnown = clients.some(({ name }) => same(name, customerName)) || added(ux, id).some(([, customer]) => isOther(customer))
     return isKnown ? { customerName: T('There is a client of this name. Choose them in the list above.') } : {}
   }
   const invoices = [...documents.filter(({ kind }) => kind === 'invoice'), ...historicalReceivables]
@@ -283,7 +297,8 @@ export const forms = {
         ux.notify(ux.T('Save the current list before adding more than 50 documents.'))
         return
       }
-      const isNew = sent['clientId'] === NEW
+      const chosen = sent['clientId'] ?? ''
+      const isNew = chosen.startsWith(NEW)
       const entry = { ...entryOf(sent), ...(isNew && { clientId: '' }) }
       // What is wrong is said now, at its field, and not once fifty of them are saved.
       const { issues } = await ux.call('old-invoice-review', entry)
@@ -293,7 +308,7 @@ export const forms = {
           ux,
           issues.filter(issue => !(isNew && issue === 'clientId')),
         ),
-        ...doubles(ux, sent),
+        ...doubles(ux, id, sent),
       }
       if (Object.keys(errors).length > 0) {
         ux.refreshModal({ errors, values: sent }, DOCUMENT)
@@ -301,7 +316,8 @@ export const forms = {
         return
       }
       const { customerName: name = '', customerAddress: address = '', customerEmail: email = '' } = sent
-      const customer = isNew ? { name, address, ...(email && { email }) } : null
+      const listed = others.find(other => FROM_LIST + other.id === chosen)?.values.customer
+      const customer = isNew ? (listed ?? { name, address, ...(email && { email }) }) : null
       const acceptsVAT = preview.requiresUnspecifiedVAT === true && sent['confirmPrintedTotal'] === 'on'
       Object.assign(intake, {
         reviewed: [...others, { id, digest, name: preview.filename, kind: 'invoice', values: { ...entry, customer }, acceptsVAT }],
