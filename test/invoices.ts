@@ -571,4 +571,40 @@ export const invoices: readonly Invoice[] = [
       `<h2>Invoice</h2>Invoice number: TR-1<br>Invoice date: 29 May 2024<table class="items"><tr><th>Description<th class=n>EUR<th class=n>GBP<tr><td>Total<td class=n>€120.00<td class=n>£100.00</table>`,
     ),
   },
+  {
+    name: 'number in the title, seller only on top',
+    reads: {
+      reference: '1042',
+      issuedOn: '2025-05-14',
+      customer: 'Mrs J Patel',
+      customerAddress: '7 Elm Close, Hereford HR2 6TR',
+      totalPence: 18500,
+    },
+    page: page(
+      `<h1>Green Thumb Gardens</h1>14 Orchard Lane, Hereford HR1 2AB<h2>Invoice 1042</h2>Date: 14 May 2025<p>Bill to:<br>Mrs J Patel<br>7 Elm Close<br>Hereford HR2 6TR` +
+        table(
+          ['Description', 'Amount'],
+          [
+            ['Hedge cutting', '£120'],
+            ['Green waste', '£65'],
+          ],
+        ) +
+        '<p><b>Total £185</b><p>Sort code 20-11-22, account 40012345',
+    ),
+  },
+  {
+    name: 'coloured strip, no heading',
+    reads: {
+      reference: 'SC31',
+      issuedOn: '2025-08-31',
+      customer: 'Fenland Dental Practice',
+      customerAddress: '18 High Street, Wymondham NR18 0AA',
+      totalPence: 41600,
+    },
+    page: page(
+      `<div class=row style="background:#247;color:#fff"><b>Sparkle Cleaning</b><span>Invoice SC31</span></div><p>Date: 31 August 2025<p>Invoice to<br>Fenland Dental Practice<br>18 High Street<br>Wymondham NR18 0AA` +
+        table(['Description', 'Hours', 'Rate', 'Amount'], [['Evening cleans', '26', '16.00', '416.00']]) +
+        '<p>Total £416.00',
+    ),
+  },
 ]

@@ -870,6 +870,13 @@ export default {
     de: 'Speichern Sie in den Einstellungen den Namen Ihrer Firma. Daran erkennt das Programm Ihre eigenen Rechnungen unter denen der Lieferanten.',
     cy: 'Cadwch enw’ch cwmni yn y gosodiadau. Dyna sut mae’r rhaglen yn gwahaniaethu rhwng eich anfonebau chi a rhai’ch cyflenwyr.',
   },
+  'Save the bank details shown on your invoices as a payment option in Settings. The program recognises your own invoices by them.': {
+    ru: 'Сохраните в настройках способ оплаты с банковскими реквизитами, которые указаны в ваших счетах: по ним программа узнаёт ваши собственные счета.',
+    uk: 'Збережіть у налаштуваннях спосіб оплати з банківськими реквізитами, зазначеними у ваших рахунках: за ними програма впізнає ваші власні рахунки.',
+    pl: 'Zapisz w ustawieniach sposób płatności z danymi do przelewu, które widnieją na twoich fakturach: po nich program rozpoznaje twoje własne faktury.',
+    de: 'Speichern Sie in den Einstellungen eine Zahlungsart mit den Bankdaten, die auf Ihren Rechnungen stehen. Daran erkennt das Programm Ihre eigenen Rechnungen.',
+    cy: 'Cadwch y manylion banc sydd ar eich anfonebau fel dull talu yn y gosodiadau. Dyna sut mae’r rhaglen yn adnabod eich anfonebau chi.',
+  },
   Reviewed: { ru: 'Проверено', uk: 'Перевірено', pl: 'Sprawdzono', de: 'Geprüft', cy: 'Adolygwyd' },
   'Add and open the next one': {
     ru: 'Добавить и открыть следующий',

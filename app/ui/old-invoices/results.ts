@@ -113,6 +113,9 @@ export const savingProgress = ({ T }: UxContext, { done, total, isStopped }: Non
   html`<div class="row"><b role="status">${T('Saving old invoices')} · ${done} / ${total}</b>${B('migration-save-stop', T('Stop'), { class: 'small', disabled: isStopped })}</div>
     <progress value="${done}" max="${total}" aria-label="${T('Saving old invoices')}"></progress>`
 
+const BANK_DETAILS: Text =
+  'Save the bank details shown on your invoices as a payment option in Settings. The program recognises your own invoices by them.'
+
 /** What there is to do, where no button says it. */
 function notes(ux: UxContext, intake: Intake, results: FolderResults): Text[] {
   const { status, scanned, scanCounts, localSave, unspecifiedVatCount } = results
@@ -122,9 +125,13 @@ function notes(ux: UxContext, intake: Intake, results: FolderResults): Text[] {
   const isReviewable = [scanCounts.READ, scanCounts.REVIEW, scanCounts.NUMBER_CONFLICT].some(Boolean)
   if (!isReviewable) return intake.saved || scanCounts.ALREADY_SAVED ? [] : ['See the status next to each file.']
   const { count } = ready(intake, results)
+  const { name, bank, vatNumber, paymentMethods = [] } = ux.D().company
+  const knowsLetterhead = Boolean(bank || vatNumber) || paymentMethods.some(({ type }) => type === 'bank')
+  const hints: Text[] = name && !knowsLetterhead && scanCounts.REVIEW ? [BANK_DETAILS] : []
   const isForOneByOne = offersSales(intake, results) && count === 0 && unspecifiedVatCount === 0 && !isMismatch(ux, results, count)
-  if (!isForOneByOne) return []
+  if (!isForOneByOne) return hints
   return [
+    ...hints,
     'No sales invoices are ready to import together. Open an invoice and check the seller, customer, number, date and total.',
     'Records are added after you confirm them.',
   ]
