@@ -5,7 +5,8 @@
 //   3 every subject agrees that the one may become the other
 //   4 the session is still the one that asked
 // Until 8 has ended, nothing has happened:
-//   5 the records are complete, logged, checked, and their counters no lower than before
+//   5 the records are complete, their new originals are in the store, if there is one, and the change is logged and checked. Counters
+//     are no lower than before
 //   6 they are sealed
 //   7 the settings name the oldest program that can read them
 //   8 the file is written, if it still is as this session left it

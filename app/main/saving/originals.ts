@@ -149,8 +149,8 @@ const copies = new Map<string, { failure?: string }>()
 /** How the backups of records with a store are made. `renew` makes them once more, when all originals are there. */
 export const copiesOf = (
   originals: Container,
-  content = originals.envelope(),
   renew: () => void,
+  content = originals.envelope(),
 ): Pick<RotateOptions, 'content' | 'complete'> => ({
   content,
   complete(location) {

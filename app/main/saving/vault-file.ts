@@ -126,7 +126,7 @@ export function markAndBackup(state: ProcessState, content?: Buffer): void {
       copied: copy => trust(state, copy),
       secondLocation: db.preferences.backupLocation ?? '',
       installationId: db.installationId,
-      ...(state.originals && copiesOf(state.originals, content, () => renewBackups(state, session.key))),
+      ...(state.originals && copiesOf(state.originals, () => renewBackups(state, session.key), content)),
     })
     // Another version may have come in the same moment. Then these are copies of that one.
     if (fileVersion(file) !== state.sightings.get(file)?.version) keepUnsaved(file, sealCurrent(session))
