@@ -262,14 +262,23 @@ export const actions = {
 
 const same = (one = '', other = '') => one.trim().toLowerCase() === other.trim().toLowerCase()
 
-/** There is a client of that name already, or one is added from elsewhere, or the chosen one has an invoice of that number. */
-function doubles(ux: UxContext, id: string, { clientId, customerName, customerAddress, number }: FormValues): Opened['errors'] {
+/**
+ * There is a client of that name already, or another one is added with other details; or the customer has an invoice of that number.
+ * `isTyped`: nobody has chosen the customer from the list.
+ */
+function doubles(ux: UxContext, id: string, { clientId, customer, number }: Reviewed['values'], isTyped: boolean): Opened['errors'] {
   const { D, T } = ux
   const { clients, documents, historicalReceivables = [] } = D()
-  if (clientId === NEW) {
-    const isOther = ({ name, address }: NewCustomer) => same(name, customerName) && !same(address, customerAddress)
-    const isKnown = clients.some(({ name }) => same(name, customerName)) || added(ux, id).some(([, customer]) => isOther(customer))
-    return isKnown ? { customerName: T('There is a client of this name. Choose them in the list above.') } : {}
+  const others = intakeOf(ux).reviewed.filter(other => other.id !== id)
+  if (customer && isTyped) {
+    const isOther = ({ name, address }: NewCustomer) => same(name, customer.name) && !same(address, customer.address)
+    const isKnown =
+      clients.some(({ name }) => same(name, customer.name)) || others.some(({ values }) => values.customer && isOther(values.customer))
+    if (isKnown) return { customerName: T('There is a client of this name. Choose them in the list above.') }
+  }
+  const isTheirs = ({ values }: Reviewed) => values.clientId === clientId && same(values.customer?.name, customer?.name)
+  if (others.some(other => isTheirs(other) && same(other.values.number, number))) {
+    return { number: T('Several files use this invoice number. Compare the originals.') }
   }
   const invoices = [...documents.filter(({ kind }) => kind === 'invoice'), ...historicalReceivables]
   const isTaken = invoices.some(other => other.clientId === clientId && same(other.number ?? '', number))
@@ -300,6 +309,9 @@ export const forms = {
       const chosen = sent['clientId'] ?? ''
       const isNew = chosen.startsWith(NEW)
       const entry = { ...entryOf(sent), ...(isNew && { clientId: '' }) }
+      const { customerName: name = '', customerAddress: address = '', customerEmail: email = '' } = sent
+      const listed = others.find(other => FROM_LIST + other.id === chosen)?.values.customer
+      const customer = isNew ? (listed ?? { name, address, ...(email && { email }) }) : null
       // What is wrong is said now, at its field, and not once fifty of them are saved.
       const { issues } = await ux.call('old-invoice-review', entry)
       if (intakeOf(ux) !== intake) return
@@ -308,16 +320,13 @@ export const forms = {
           ux,
           issues.filter(issue => !(isNew && issue === 'clientId')),
         ),
-        ...doubles(ux, id, sent),
+        ...doubles(ux, id, { ...entry, customer }, !listed),
       }
       if (Object.keys(errors).length > 0) {
         ux.refreshModal({ errors, values: sent }, DOCUMENT)
         goOn('[aria-invalid="true"]')
         return
       }
-      const { customerName: name = '', customerAddress: address = '', customerEmail: email = '' } = sent
-      const listed = others.find(other => FROM_LIST + other.id === chosen)?.values.customer
-      const customer = isNew ? (listed ?? { name, address, ...(email && { email }) }) : null
       const acceptsVAT = preview.requiresUnspecifiedVAT === true && sent['confirmPrintedTotal'] === 'on'
       Object.assign(intake, {
         reviewed: [...others, { id, digest, name: preview.filename, kind: 'invoice', values: { ...entry, customer }, acceptsVAT }],
