@@ -172,6 +172,25 @@ test('doubtful files are gone through one after the other, with a new customer w
   )
 })
 
+test('reviewed documents that are too large together are saved one group after the other', async () => {
+  const { page, dialog, press } = await start()
+  await page.evaluate(() => {
+    const item = fake.answers['folder-item']
+    fake.answers['folder-item'] = async input => ({ ...(await item!(input))!, size: 9 * 2 ** 20 })
+    fake.answers['old-invoice-review'] = () => ({ issues: [] })
+  })
+  await dialog.getByRole('row', { name: 'Patel kitchen.pdf' }).click()
+  await press('Add and open the next one')
+  await dialog.getByLabel('Invoice number').fill('INV-118')
+  await press('Add to reviewed documents')
+  await press('Save reviewed documents')
+  await dialog.getByText('Documents saved · Old invoices: 2').waitFor()
+  assert.deepEqual(
+    (await sent<Save>(page, 'folder-save')).map(({ items }) => items.length),
+    [1, 1],
+  )
+})
+
 test('what was reviewed is never lost without a question, and the end of the program can save it', async () => {
   const { page, dialog, press } = await start()
   await page.evaluate(() => {

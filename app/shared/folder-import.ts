@@ -208,9 +208,14 @@ export interface ItemPreview extends DocumentPreview {
   newCustomer?: NewCustomer | null
 }
 
+/** So many bytes of documents are saved at once. */
+export const MAX_BYTES = 16 * 2 ** 20
+
 export interface ItemReply {
   preview: ItemPreview
   /** Held until it is saved, for what can be saved. */
   original?: ChosenOriginal
   digest: string
+  /** In bytes. */
+  size: number
 }

@@ -73,6 +73,7 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
   function itemReply(found: OpenScan, row: ReviewedRow, bytes: Uint8Array): ItemReply {
     const { clients, company } = main.records
     const { preview: read, relative, digest = '' } = row
+    const file = { digest, size: bytes.length }
     const localSave = savesLocally(main)
     const detail = review(found)?.customerReviewDetails.get(row.id)
     const isInvoice = read.documentType === 'invoice'
@@ -89,13 +90,13 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
       ...(requiresUnspecifiedVAT && { requiresUnspecifiedVAT, ...proof }),
     }
     addSuggestions(preview, clients)
-    if (preview.warnings.includes('non_sterling_currency')) return { preview, digest }
+    if (preview.warnings.includes('non_sterling_currency')) return { preview, ...file }
     if (localSave && can(main.user, 'clients.edit')) preview.newCustomer = newCustomer(read, clients)
     // Where no seller was read, the person who looks at it may say that it is ours, but not that a total without its VAT is right.
     const isOurs = direction === 'sales' || (direction === 'unknown' && !requiresUnspecifiedVAT)
-    if (!manualInvoiceScan && !(localSave && isInvoice && isOurs)) return { preview, digest }
+    if (!manualInvoiceScan && !(localSave && isInvoice && isOurs)) return { preview, ...file }
     const onSaved = () => scans.markSaved([{ id: row.id, digest }])
-    return { preview, original: originals.hold(relative, Uint8Array.from(bytes), read, onSaved), digest }
+    return { preview, original: originals.hold(relative, Uint8Array.from(bytes), read, onSaved), ...file }
   }
 
   return {

@@ -1,5 +1,5 @@
 // Which invoices of a scanned folder can be saved without another question, and what to ask about the others.
-import type { CustomerDetail, CustomerGroup, ReadyRow, SalesReason } from '../../shared/folder-import.ts'
+import { type CustomerDetail, type CustomerGroup, MAX_BYTES, type ReadyRow, type SalesReason } from '../../shared/folder-import.ts'
 import { hash } from 'node:crypto'
 import { addressKey, completePostalAddress, emailKey, nameKey } from '../../clients/customer-keys.ts'
 import { today } from '../../shared/business-date.ts'
@@ -14,7 +14,6 @@ import type { InvoiceFolderScan, ReviewedRow } from './folder-scan.ts'
 
 /** What is saved at once. */
 export const MAX_ITEMS = 50
-export const MAX_BYTES = 16 * 2 ** 20
 
 const LONGEST_NUMBER = 80
 

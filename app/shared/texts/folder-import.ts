@@ -914,6 +914,13 @@ export default {
     de: 'Einen Kunden mit diesem Namen oder dieser E-Mail-Adresse gibt es schon. Prüfen Sie den Kunden und wählen Sie seinen Eintrag.',
     cy: 'Mae cwsmer â’r enw neu’r e-bost hwn eisoes. Gwiriwch y cwsmer a dewiswch gofnod sy’n bod.',
   },
+  'The batch is too large. Save fewer documents at a time.': {
+    ru: 'Документов слишком много. Сохраняйте меньше документов за раз.',
+    uk: 'Документів забагато. Зберігайте менше документів за раз.',
+    pl: 'Dokumentów jest za dużo. Zapisuj mniej dokumentów naraz.',
+    de: 'Das sind zu viele Dokumente. Speichern Sie weniger auf einmal.',
+    cy: 'Mae gormod o ddogfennau. Cadwch lai ar y tro.',
+  },
   'An invoice with this number already exists for this customer.': {
     ru: 'У этого клиента уже есть счёт с таким номером.',
     uk: 'У цього клієнта вже є рахунок із таким номером.',

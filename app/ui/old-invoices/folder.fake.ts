@@ -102,6 +102,7 @@ const missing = { status: 'missing' as const, value: null, evidence: [] }
 
 const sampleItem = (): ItemReply => ({
   digest: 'unclear',
+  size: 60_000,
   original: { id: 'chosen', name: 'Patel kitchen.pdf' },
   preview: {
     documentType: 'invoice',

@@ -14,6 +14,11 @@ export interface Reviewed extends FolderCommitItem {
   acceptsVAT: boolean
 }
 
+/** It waits in the list. `size` is that of its file, in bytes. */
+export interface Waiting extends Reviewed {
+  size: number
+}
+
 /** What was chosen for an invoice that is ready. Without a word it is saved, and nobody knows whether it is paid. */
 export interface Choice {
   digest: string
@@ -41,7 +46,7 @@ export interface Intake {
   /** The clients picked for printed customers, until they are confirmed. */
   picks: Map<string, string>
   choices: Map<string, Choice>
-  reviewed: Reviewed[]
+  reviewed: Waiting[]
   saving: { done: number; total: number; isStopped: boolean } | null
   /** What came of the last saving, and what stopped it. */
   saved: Saved | null

@@ -56,9 +56,9 @@ export function drawResults(ux: UxContext, intake: Intake, results: FolderResult
   const sales = offersSales(intake, results)
   const told = notes(ux, intake, results)
   return html`${progress(ux, intake, results)}
+    ${summary(ux, intake)}
     ${told.length > 0 && notice(told.map(text => ux.T(text)).join(' '))}
     ${sales && isMismatch(ux, results, count) && mismatch(ux, results)}
-    ${summary(ux, intake)}
     ${intake.failure && notice(intake.failure, { warm: true, role: 'alert' })}
     ${intake.reviewed.length > 0 && waiting(ux, intake, results)}
     ${sales && panel(ux, intake, results)}
@@ -130,11 +130,9 @@ function notes(ux: UxContext, intake: Intake, results: FolderResults): Text[] {
   const hints: Text[] = name && !knowsLetterhead && scanCounts.REVIEW ? [BANK_DETAILS] : []
   const isForOneByOne = offersSales(intake, results) && count === 0 && unspecifiedVatCount === 0 && !isMismatch(ux, results, count)
   if (!isForOneByOne) return hints
-  return [
-    ...hints,
-    'No sales invoices are ready to import together. Open an invoice and check the seller, customer, number, date and total.',
-    'Records are added after you confirm them.',
-  ]
+  const help: Text =
+    'No sales invoices are ready to import together. Open an invoice and check the seller, customer, number, date and total.'
+  return [...hints, help, ...(intake.saved ? [] : (['Records are added after you confirm them.'] as const))]
 }
 
 function mismatch({ T, D, allowed }: UxContext, { unmatchedSeller, openCompanyName }: FolderResults): Markup {

@@ -298,7 +298,7 @@ export const forms = {
     async send(ux, sent) {
       const modal = ux.modal as Opened | null
       if (modal?.type !== DOCUMENT) return
-      const { id, digest, preview, goesOn } = modal
+      const { id, digest, size, preview, goesOn } = modal
       modal.goesOn = false
       const intake = intakeOf(ux)
       const others = intake.reviewed.filter(other => other.id !== id)
@@ -329,7 +329,7 @@ export const forms = {
       }
       const acceptsVAT = preview.requiresUnspecifiedVAT === true && sent['confirmPrintedTotal'] === 'on'
       Object.assign(intake, {
-        reviewed: [...others, { id, digest, name: preview.filename, kind: 'invoice', values: { ...entry, customer }, acceptsVAT }],
+        reviewed: [...others, { id, digest, name: preview.filename, kind: 'invoice', values: { ...entry, customer }, acceptsVAT, size }],
         failure: '',
       })
       const next = goesOn && nextOf(ux, id)
