@@ -1,5 +1,5 @@
 // How many old invoices a folder check takes in a second, beside reading and hashing the same files. By itself it takes their number:
-// `node tools/bench-folder.ts 10000`.
+// `npx node tools/bench-folder.ts 10000`.
 import { mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'

@@ -1,3 +1,4 @@
+// What a save costs in a business with thousands of receipts, beside the same expenses without any.
 import { randomBytes } from 'node:crypto'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -11,14 +12,12 @@ import { placeOriginals } from '../app/main/saving/originals.ts'
 import { markAndBackup, sealCurrent, see, writeVault } from '../app/main/saving/vault-file.ts'
 import { sessionOf } from '../app/main/session/opening.ts'
 import { owner } from '../app/vault/login.ts'
-
 import { sampleBusiness } from './sample-business.ts'
 
 const RECEIPTS = 5000
 const SIZE = 60_000
 const RUNS = 15
 
-/** Prints what a save costs with thousands of receipts, beside the same expenses without any. */
 export async function benchOriginals(): Promise<void> {
   const rows = [
     ['vault file, no receipts', await measure({ store: false, receipts: false })],
@@ -72,3 +71,5 @@ function timed(work: () => void): number {
   })
   return Math.min(...times)
 }
+
+if (import.meta.main) await benchOriginals()

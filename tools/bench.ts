@@ -3,6 +3,7 @@ import { benchBusiness } from './bench-business.ts'
 import { benchEditor } from './bench-editor.ts'
 import { benchFolder } from './bench-folder.ts'
 import { benchLongDay } from './bench-long-day.ts'
+import { benchOriginals } from './bench-originals.ts'
 import { benchPdf } from './bench-pdf.ts'
 import { benchProgram } from './bench-program.ts'
 
@@ -14,5 +15,6 @@ if (sizes.length === 0) {
   await benchEditor()
   await benchPdf()
   await benchFolder()
+  await benchOriginals()
 }
 process.exit()

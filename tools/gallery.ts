@@ -1,5 +1,5 @@
 // Every piece that screens are made of, in all its states, and a few whole screens: to look at while the style sheet changes.
-// `node tools/gallery.ts` writes them to build/gallery.
+// `npx node tools/gallery.ts` writes them to build/gallery.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import {
@@ -422,7 +422,7 @@ export const scenes: Record<string, Markup> = {
 }
 
 /** One scene as a page of its own, with the attributes that the preferences set on the body. */
-export function scenePage(name: string, look: Record<string, string> = {}): string {
+function scenePage(name: string, look: Record<string, string> = {}): string {
   const preferences = Object.entries({ theme: 'dark', 'visual-style': 'modern', density: 'comfortable', ...look })
   const body = source(scenes[name] as Markup).replaceAll('src="brand-icon.png"', 'src="../page/brand-icon.png"')
   return `<!doctype html><html lang="en"><meta charset="utf-8"><title>${name}</title>

@@ -1,5 +1,5 @@
 // The page in an ordinary browser, with a main side that only pretends: to look at screens while they are written.
-// `node tools/preview.ts` prints the address. In the browser's console, `fake` is that main side; after `?` stand changes of the
+// `npx node tools/preview.ts` prints the address. In the browser's console, `fake` is that main side; after `?` stand changes of the
 // sample, such as `?new` (never started before), `?empty`, `?old` (with old invoices), `?sole`, `?locked`, `?mini`, `?theme=light`, `?mode=full` or `?language=de`.
 import { existsSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
