@@ -22,7 +22,7 @@ export const addressWithoutPostcode = (key: string): string => key.replace(COMPA
 const PREMISES = /(?:^|\s)\d{1,5}[a-z]?(?:-\d{1,5}[a-z]?)?\s+[a-z]|\b(?:house|cottage|farm|barn|lodge|mill|manor)\b/
 
 /** Whether an address names a house, not just a town. */
-export const hasStreetOrPremises = (key: string): boolean => PREMISES.test(addressWithoutPostcode(key))
+const hasStreetOrPremises = (key: string): boolean => PREMISES.test(addressWithoutPostcode(key))
 
 export const hasCompletePostalAddress = (key: string): boolean => COMPACT.test(key) && hasStreetOrPremises(key)
 

@@ -18,7 +18,7 @@ const PLACES: Readonly<Record<Place['kind'], readonly [sign: Icon, label?: Text]
   folder: ['folder'],
 }
 
-export const placeName = ({ kind, name }: Place): string => {
+const placeName = ({ kind, name }: Place): string => {
   const [, label] = PLACES[kind]
   return label ? T(label) : name
 }

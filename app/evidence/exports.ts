@@ -17,7 +17,7 @@ const MOST_PIXELS = 32_000_000
 const MOST_BYTES = 250_000_000
 
 /** A page for each picture. Nothing in it may run or load anything. */
-export function imageHTML(documents: readonly SourceDocument[]): Markup {
+function imageHTML(documents: readonly SourceDocument[]): Markup {
   if (documents.length === 0 || documents.length > MOST_IMAGES) throw refusal('Select 1–100 images for a PDF.')
   if (documents.some(({ type }) => type === 'application/pdf')) {
     throw refusal('PDF originals remain separate. Select images only for an image PDF.')

@@ -5,7 +5,7 @@ import { refusal } from '../shared/refusal.ts'
 
 // Where the PDF library's own files lie: its fonts, character tables and decoders, and its two modules.
 
-export const MODULE = 'pdf.min.mjs'
+const MODULE = 'pdf.min.mjs'
 export const WORKER = 'pdf.worker.min.mjs'
 
 const installed = () => join(fileURLToPath(import.meta.resolve('pdfjs-dist/package.json')), '..')

@@ -18,7 +18,7 @@ const LINKS = {
 } as const satisfies Record<Exclude<NotebookEntry['linkType'], 'general'>, [Permission, keyof BusinessRecords]>
 
 /** Whether an entry may point at a record: at one that is there and that its writer may see. */
-export function allowedLink(records: BusinessRecords, user: User, type: unknown, id: unknown): boolean {
+function allowedLink(records: BusinessRecords, user: User, type: unknown, id: unknown): boolean {
   if (type === 'general') return !id
   const link = typeof type === 'string' && Object.hasOwn(LINKS, type) ? LINKS[type as keyof typeof LINKS] : undefined
   return link !== undefined && can(user, link[0]) && records[link[1]].some(record => record.id === id)

@@ -51,7 +51,7 @@ export interface EmailPreviewInput {
   subjects?: Record<string, string>
 }
 
-export const SMTP_RESULTS = ['VERIFIED', 'AUTH', 'TLS', 'CONNECTION', 'REJECTED'] as const
+const SMTP_RESULTS = ['VERIFIED', 'AUTH', 'TLS', 'CONNECTION', 'REJECTED'] as const
 export interface SmtpTest {
   ok: boolean
   code: (typeof SMTP_RESULTS)[number]

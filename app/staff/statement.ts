@@ -32,7 +32,7 @@ export function workerSummary(records: BusinessRecords, id: unknown, asOf = toda
 const money = (pence: Pence) => `£${(pence / 100).toFixed(2)}`
 
 /** The statement as a page to print. Lines end a part where a dark rule stands below them. */
-export function statementPage({ company }: BusinessRecords, summary: ReturnType<typeof workerSummary>): string {
+function statementPage({ company }: BusinessRecords, summary: ReturnType<typeof workerSummary>): string {
   const { worker, holidaySummary } = summary
   const hours = (value: number | null) => value ?? 'Needs review'
   const rows: [label: string, value: string | number, kind?: 'end' | 'main end'][] = [

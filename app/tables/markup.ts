@@ -10,7 +10,7 @@ export interface Tag {
 const NAMED: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }
 
 /** Only signs that stand for themselves are replaced: a file can't define others, nor have anything else fetched. */
-export const plainText = (text: string) =>
+const plainText = (text: string) =>
   text.includes('&')
     ? text.replaceAll(/&(?:#x([\da-f]{1,6})|#(\d{1,7})|(\w{1,6}));/gi, (whole, hex?: string, decimal?: string, name?: string) => {
         if (name) return NAMED[name.toLowerCase()] ?? whole

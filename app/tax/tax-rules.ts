@@ -91,7 +91,7 @@ export const MTD = lasting([
   { year: 2026, gross: 2_000_000, start: 2028 },
 ])
 
-export const CORPORATION = lasting({
+const CORPORATION = lasting({
   supportedFrom: '2025-01-01',
   supportedTo: KNOWN.to,
   smallLimit: 5_000_000,
@@ -183,7 +183,7 @@ function pence(pounds: number): number {
 const invalidIncome = () => refusal('Invalid income-tax planning amount.')
 
 /** Contributions round by their own law: of the fraction of a penny only the first digit counts, and it rounds up from 6. */
-export function roundNationalInsurance(numerator: number | bigint, denominator: number | bigint): number {
+function roundNationalInsurance(numerator: number | bigint, denominator: number | bigint): number {
   const [above, below] = [BigInt(numerator), BigInt(denominator)]
   if (above < 0n || below <= 0n) throw refusal('Invalid National Insurance amount.')
   const tenths = (above * 10n) / below

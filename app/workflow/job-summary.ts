@@ -57,7 +57,7 @@ function agreed(offers: readonly BusinessDocument[]) {
 }
 
 /** Money, hours and costs of one job, all without VAT but for `outstanding` and `receivedGross`. */
-export function jobSummary(records: BusinessRecords, { id, status }: Job, books: Books, view: WorkView): JobSummary {
+function jobSummary(records: BusinessRecords, { id, status }: Job, books: Books, view: WorkView): JobSummary {
   const { documents, expenses, payments } = books
   const day = today()
   const offers = documents.filter(

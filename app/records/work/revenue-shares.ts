@@ -2,7 +2,7 @@ import { portion } from '../../shared/money-math.ts'
 import type { BusinessDocument, Pence } from '../../shared/records.ts'
 
 /** Revenue that no worker carries. */
-export const UNASSIGNED = '__unassigned__'
+const UNASSIGNED = '__unassigned__'
 
 /** Pence by worker, in the order in which each first received a part. Stored in documents, so the order matters. */
 export type Shares = Record<string, Pence>

@@ -8,7 +8,7 @@ import type { Field } from '../context.ts'
 
 type Values = Partial<Record<string, string | number | boolean>>
 
-export const soleCategories = (T: Translate): Choice[] => Object.entries(CATEGORIES).map(([key, label]) => [key, T(label)])
+const soleCategories = (T: Translate): Choice[] => Object.entries(CATEGORIES).map(([key, label]) => [key, T(label)])
 
 const TREATMENTS = [
   ['review', 'Needs review · not deducted yet'],

@@ -8,7 +8,7 @@ import { sampleClient, sampleDocument, sampleState } from '../sample.fake.ts'
 
 const DELIVERY = { provider: 'smtp', sender: 'office@rowan.example', host: '', port: 465, user: '' } as const
 
-export function sampleMessage({ id, number, client }: VisibleDocument, more: Partial<EmailMessage> = {}): EmailMessage {
+function sampleMessage({ id, number, client }: VisibleDocument, more: Partial<EmailMessage> = {}): EmailMessage {
   const at = '2026-10-14T17:01:00.000Z'
   return {
     id: `message-${id}`,

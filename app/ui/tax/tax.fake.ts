@@ -20,7 +20,7 @@ const MONTHS = [
 ]
 const AMOUNTS = [410_200, -86_400, 198_000, 301_500, 520_100, 445_000, 690_300, 602_000, 738_100, 391_000, 655_000, 240_000]
 
-export function sampleChart(type: unknown): ChartData {
+function sampleChart(type: unknown): ChartData {
   const rows = (...all: [label: string, value: number][]) => all.map(([label, value]) => ({ label, value }))
   if (type === 'hours') {
     return { title: 'Worker hours — recorded work', unit: 'hours', rows: rows(['Sam Okafor', 142.5], ['Megan Price', 98.25]), note: '' }
