@@ -96,6 +96,26 @@ test('a wrong password is refused at its field, and the wait that follows too', 
   assert.deepEqual([await focused(page), await page.getByLabel('Password').inputValue()], ['password', ''])
 })
 
+test('whoever clicks before the whole business is there waits for it, also where it comes only at the second try', async () => {
+  const page = await open('?locked')
+  await page.evaluate(() => {
+    const { state } = fake
+    fake.answers['vault-unlock'] = () => ({ ...state, number: 1, unfinished: true, data: { ...state.data, documents: [] } })
+    const answers = [Promise.reject(new Error('Unlock the app first.')), { ...state, number: 2 }]
+    fake.answers['public-state'] = () => new Promise(done => addEventListener('read', () => done(answers.shift()), { once: true }))
+  })
+  await page.getByLabel('Password').fill('correct horse')
+  await page.keyboard.press('Enter')
+  const invoices = page.locator('nav [data-view="documents"]')
+  await invoices.click()
+  await happens(page, 'read')
+  await page.locator('.toast').waitFor()
+  assert.equal(await invoices.getAttribute('aria-current'), null)
+  await invoices.click()
+  await happens(page, 'read')
+  await page.locator('main tbody tr').first().waitFor()
+})
+
 test('a lock in the middle of typing leaves nothing behind', async () => {
   const page = await open()
   await runAction(page, 'x-payment-new')
