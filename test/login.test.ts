@@ -102,7 +102,7 @@ test('whoever clicks before the whole business is there waits for it, also where
     const { state } = fake
     fake.answers['vault-unlock'] = () => ({ ...state, number: 1, unfinished: true, data: { ...state.data, documents: [] } })
     const answers = [Promise.reject(new Error('Unlock the app first.')), { ...state, number: 2 }]
-    fake.answers['public-state'] = () => new Promise(done => addEventListener('read', () => done(answers.shift()), { once: true }))
+    fake.answers['public-state'] = () => new Promise(done => addEventListener('read', () => done(answers.shift() as never), { once: true }))
   })
   await page.getByLabel('Password').fill('correct horse')
   await page.keyboard.press('Enter')

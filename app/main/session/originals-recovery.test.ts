@@ -103,7 +103,7 @@ const OTHER = `
   db.exec('BEGIN IMMEDIATE')
   parentPort.postMessage('saving')
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 300)
-  const { envelope } = db.prepare('SELECT envelope FROM vault_records WHERE id = (SELECT user_version FROM pragma_user_version)').get()
+  const { envelope } = db.prepare('SELECT envelope FROM vault_records WHERE id = 2 - (SELECT user_version FROM pragma_user_version) % 2').get()
   db.prepare('UPDATE vault_records SET envelope = ?').run(JSON.stringify({ ...JSON.parse(envelope), iv }))
   db.exec('COMMIT')`
 
@@ -196,7 +196,7 @@ test('a move into a store that a crash has interrupted, when the old file had go
 test('a store of a newer program is neither opened nor recovered over', async t => {
   const { state, ask, unlock } = await locked(t)
   const db = new DatabaseSync(vault(state))
-  db.exec('PRAGMA user_version = 3')
+  db.exec('PRAGMA user_version = 5')
   db.close()
   assert.equal((await ask('boot-state')).recoveryRequired, false)
   await assert.rejects(unlock(), /needs a newer ZRN Pane version/)

@@ -57,6 +57,20 @@ test('originals of every size come back byte for byte, from another opening too,
   assert.throws(() => again.ingest(first, 'image/png'), { code: 'LOCAL_OBJECT_INPUT' })
 })
 
+test('an older program that still has the store open finds there that somebody else has saved', t => {
+  const container = create(t)
+  const first = container.save(withReceipts())
+  const db = new DatabaseSync(container.file)
+  db.exec('PRAGMA user_version = 1')
+  // All that it looks at.
+  const seen = () => db.prepare('SELECT envelope FROM vault_records WHERE id = 1').get()?.['envelope']
+  const before = seen()
+  container.save(first)
+  assert.deepEqual([seen(), seen() === before], [peek(container.file).toString(), false])
+  assert.equal(db.prepare('SELECT envelope FROM vault_records WHERE id = 2').get()?.['envelope'], before)
+  db.close()
+})
+
 test('a save keeps the one before it, and a refused one changes nothing', t => {
   const container = create(t)
   const first = container.save(withReceipts(pdf()))
@@ -67,7 +81,7 @@ test('a save keeps the one before it, and a refused one changes nothing', t => {
   next.company.name = 'Second'
   const second = container.save(next)
   const db = new DatabaseSync(container.file, { readOnly: true })
-  const previous = db.prepare('SELECT envelope FROM vault_records WHERE id <> (SELECT user_version FROM pragma_user_version)').get()
+  const previous = db.prepare('SELECT envelope FROM vault_records WHERE id <> 2 - (SELECT user_version FROM pragma_user_version) % 2').get()
   assert.equal(previous?.['envelope'], before.toString())
   db.close()
 

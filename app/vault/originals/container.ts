@@ -26,14 +26,13 @@ import { openVault, sealVault } from '../seal.ts'
 import {
   begin,
   connect,
-  currentRow,
   envelopeIn,
   FORMAT,
   headIn,
-  isCurrent,
   type Identity,
   lengthIn,
   pragma,
+  putEnvelope,
   readHeader,
   requireForm,
   unwrap,
@@ -394,11 +393,7 @@ export class Container implements context.Resolver, Identity {
       if (!next.equals(this.key)) {
         this.#db.prepare('UPDATE vault_header SET wrapped = ?').run(wrap(next, this.objectKey, this.namespace))
       }
-      const row = this.#head && currentRow(this.#db) === 1 ? 2 : 1
-      this.#db.prepare('INSERT OR REPLACE INTO vault_records VALUES (?, CAST(? AS TEXT))').run(row, content)
-      this.#db.exec(`PRAGMA user_version = ${row}`)
-      // From here on the last save is the older one: so this one must be there as a whole.
-      if (!isCurrent(this.#db, content)) throw fault('LOCAL_OBJECT_INTEGRITY')
+      putEnvelope(this.#db, content)
       this.#end()
       this.#head = headOf(content)
       this.#length = content.length

@@ -15,12 +15,11 @@ export const FORMAT = 'ZRN-LOCAL-OBJECT-VAULT-1'
 const APPLICATION = 1515351631
 
 /**
- * The version of the file is the row of `vault_records` that is current; the other one holds the records of the save before. So a save
- * writes its own text and copies nothing. A program that knows only version 1 refuses a store of version 2.
+ * The version of the file also tells which row of `vault_records` is current: the first where it is odd, the second where it is even.
+ * The other one holds the records of the save before, so a save writes its own text and copies nothing.
  */
-const VERSIONS = [1, 2]
-export const currentRow = (db: DatabaseSync): number => Number(pragma(db, 'user_version'))
-const CURRENT = 'FROM vault_records WHERE id = (SELECT user_version FROM pragma_user_version)'
+const LATEST = 4
+const CURRENT = 'FROM vault_records WHERE id = 2 - (SELECT user_version FROM pragma_user_version) % 2'
 
 const TABLES = [
   `CREATE TABLE vault_header (id INTEGER PRIMARY KEY CHECK (id = 1), format TEXT NOT NULL, namespace TEXT NOT NULL, wrapped TEXT NOT NULL) STRICT`,
@@ -44,9 +43,18 @@ export function envelopeIn(db: DatabaseSync): Buffer {
   return asBuffer(found['envelope'] as Uint8Array)
 }
 
-/** Whether these are the sealed records that the file holds. */
+/** Makes these sealed records the current ones, in a running write. */
+export function putEnvelope(db: DatabaseSync, content: Uint8Array): void {
+  const version = pragma(db, 'user_version')
+  // Programs that know only version 1 look at the first row alone. One that has the file open must see there that somebody else has saved.
+  if (version === 1) db.exec('INSERT OR REPLACE INTO vault_records SELECT 2, envelope FROM vault_records WHERE id = 1')
+  const [next, row] = version === 3 ? [4, 2] : [3, 1]
+  db.prepare('INSERT OR REPLACE INTO vault_records VALUES (?, CAST(? AS TEXT))').run(row, content)
+  db.exec(`PRAGMA user_version = ${next}`)
+  // From here on the last save is the older one: so this one must be there as a whole.
+  if (db.prepare(SAME).get(content)?.['same'] !== 1) throw fault('LOCAL_OBJECT_INTEGRITY')
+}
 const SAME = `SELECT envelope = CAST(? AS TEXT) AS same ${CURRENT}`
-export const isCurrent = (db: DatabaseSync, content: Uint8Array): boolean => db.prepare(SAME).get(content)?.['same'] === 1
 
 interface Header {
   namespace: string
@@ -92,8 +100,8 @@ export const pragma = (db: DatabaseSync, name: string) => Object.values(db.prepa
 
 export function requireForm(db: DatabaseSync): void {
   const [application, version] = ['application_id', 'user_version'].map(name => Number(pragma(db, name)))
-  if (application === APPLICATION && Number(version) > Math.max(...VERSIONS)) throw newer()
-  if (application !== APPLICATION || !VERSIONS.includes(Number(version))) throw fault('LOCAL_OBJECT_FORMAT')
+  if (application === APPLICATION && Number(version) > LATEST) throw newer()
+  if (application !== APPLICATION || Number(version) < 1) throw fault('LOCAL_OBJECT_FORMAT')
   const found = db.prepare(`SELECT sql FROM sqlite_schema WHERE name NOT LIKE 'sqlite\\_%' ESCAPE '\\'`).all()
   const definitions = new Set(found.map(({ sql }) => sql))
   if (found.length !== TABLES.length || !TABLES.every(table => definitions.has(table))) throw fault('LOCAL_OBJECT_SCHEMA')
