@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 import type { InvoiceReadinessReview } from '../app/shared/readiness.ts'
 import type { Permission } from '../app/shared/rights.ts'
-import { preview } from './preview.ts'
+import { answerReview, preview } from './preview.ts'
 
 const open = preview()
 
@@ -194,31 +194,19 @@ test('before it is issued, a document is reviewed: what is required blocks, what
     [{ optional: [gap('logo')] as never }, ['Continue Anyway', 'Complete Missing Details', 'Cancel'], 1],
     [{ optional: [gap('logo')] as never, warningsSuppressed: true }, ['Issue now', 'Cancel'], 0],
     [
-      { required: [vat] as never, optional: [gap('logo')] as never, canContinue: false },
+      { required: [vat] as never, optional: [gap('logo')] as never },
       ['GOV.UK / HMRC', 'Complete Missing Details', 'Keep Draft', 'Cancel'],
       0,
     ],
-    [{ required: [vat] as never, canContinue: false, issued: true }, ['GOV.UK / HMRC', 'Keep Draft', 'Cancel'], 0],
+    [{ required: [vat] as never, issued: true }, ['GOV.UK / HMRC', 'Keep Draft', 'Cancel'], 0],
   ]
   await page.evaluate(() => {
     fake.answers['document-preview'] = () => ''
     fake.answers['invoice-guidance-open'] = () => true
   })
   await press(page, 'Invoices & quotes')
-  for (const [more, buttons, ticks] of cases) {
-    await page.evaluate(more => {
-      const complete = { required: [], optional: [], canContinue: true, vatInvoice: true }
-      const review = {
-        ...complete,
-        documentKind: 'invoice' as const,
-        issued: false,
-        reviewHash: 'h',
-        sourceChanged: false,
-        warningsSuppressed: false,
-        ...more,
-      }
-      fake.answers['document-readiness'] = ({ id }) => ({ ...review, documentId: id })
-    }, more)
+  for (const [review, buttons, ticks] of cases) {
+    await answerReview(page, review)
     await page.locator('tr', { hasText: 'Draft' }).getByRole('button', { name: 'Open' }).click()
     await press(page, 'Issue document')
     const dialog = page.getByRole('dialog', { name: 'Ready to issue?' })

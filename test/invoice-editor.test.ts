@@ -5,7 +5,7 @@ import { docInput, type DocumentInput } from '../app/records/documents/drafts.ts
 import { M } from '../app/shared/builders.ts'
 import type { BusinessRecords, Client } from '../app/shared/records.ts'
 import { sampleRecords } from '../app/ui/sample.fake.ts'
-import { preview, runAction } from './preview.ts'
+import { answerReview, preview, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -371,20 +371,9 @@ test('a quotation has no supply date, and a hidden section keeps what it holds',
 test('the issue review comes back once the client has what was missing, unless the draft has moved on', async () => {
   for (const issued of [false, true]) {
     const page = await openWith([])
+    await answerReview(page, { required: [{ code: 'CLIENT_ADDRESS', target: 'client', field: 'address', rule: 'clientAddress' }] })
     await page.evaluate(issued => {
       const draft = fake.state.data.documents.find(({ issued }) => !issued)
-      fake.answers['document-readiness'] = ({ id }) => ({
-        documentId: id,
-        documentKind: 'invoice',
-        required: [{ code: 'CLIENT_ADDRESS', target: 'client', field: 'address', rule: 'clientAddress' }],
-        optional: [],
-        canContinue: false,
-        issued: false,
-        vatInvoice: true,
-        reviewHash: '',
-        sourceChanged: false,
-        warningsSuppressed: false,
-      })
       fake.answers['record-change'] = () => {
         if (draft) draft.issued = issued
         return fake.state
@@ -421,20 +410,7 @@ test('the list below the search is the program’s own: arrows choose, Escape cl
 
 test('the settings stop waiting for a draft that was issued elsewhere', async () => {
   const page = await openWith([])
-  await page.evaluate(() => {
-    fake.answers['document-readiness'] = ({ id }) => ({
-      documentId: id,
-      documentKind: 'invoice',
-      required: [{ code: 'companyAddress', target: 'company', field: 'address', rule: 'sellerAddress' }],
-      optional: [],
-      canContinue: false,
-      issued: false,
-      vatInvoice: true,
-      reviewHash: '',
-      sourceChanged: false,
-      warningsSuppressed: false,
-    })
-  })
+  await answerReview(page, { required: [{ code: 'companyAddress', target: 'company', field: 'address', rule: 'sellerAddress' }] })
   await runAction(page, 'issue', { id: 'draft-2026-10-11' })
   await page.getByRole('button', { name: 'Complete Missing Details' }).click()
   const back = page.locator('main [data-id="draft-2026-10-11"]')

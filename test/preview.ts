@@ -2,6 +2,7 @@
 import { after, before } from 'node:test'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { findBrowser } from '../app/host/chromium/find.ts'
+import type { InvoiceReadinessReview } from '../app/shared/readiness.ts'
 import type { FakeDesktop } from '../app/ui/desktop.fake.ts'
 import { servePreview } from '../tools/preview.ts'
 
@@ -29,6 +30,24 @@ export const runAction = (page: Page, action: string, data: Record<string, strin
     },
     [action, data] as const,
   )
+
+/** What the pretended main side says of a document before it is issued: nothing is missing, but for what is given. */
+export const answerReview = (page: Page, review: Partial<InvoiceReadinessReview> = {}) =>
+  page.evaluate(review => {
+    fake.answers['document-readiness'] = ({ id }) => ({
+      documentId: id,
+      documentKind: 'invoice',
+      required: [],
+      optional: [],
+      canContinue: !review.required,
+      issued: false,
+      vatInvoice: true,
+      reviewHash: 'h',
+      sourceChanged: false,
+      warningsSuppressed: false,
+      ...review,
+    })
+  }, review)
 
 /**
  * For a file of tests: answers a function that opens the page anew. What stands after the `?` changes the sample.
