@@ -1,4 +1,4 @@
-import type { AppWindow, Host } from './host/host.ts'
+import type { AppWindow, Host, SaveDialogOptions } from './host/host.ts'
 import type { Metadata, BusinessProfile } from './shared/installation.ts'
 import type { BusinessRecords, Language, User } from './shared/records.ts'
 import type { EventName, Events } from './shared/operations/events.ts'
@@ -6,25 +6,12 @@ import type { Handlers } from './shared/operations/index.ts'
 import type { PublicState, ServiceState } from './shared/state.ts'
 import type { Text } from './shared/texts/index.ts'
 
-export interface FileFilter {
-  name: string
-  extensions: string[]
-}
-export interface OpenDialog {
-  title?: string
-  buttonLabel?: string
-  defaultPath?: string
-  filters?: FileFilter[]
+export type SaveDialog = Pick<SaveDialogOptions, 'title' | 'buttonLabel' | 'defaultPath' | 'filters'>
+export interface OpenDialog extends SaveDialog {
   /** Choose a folder instead of files. */
   folder?: boolean
   multiple?: boolean
   createFolder?: boolean
-}
-export interface SaveDialog {
-  title?: string
-  buttonLabel?: string
-  defaultPath?: string
-  filters?: FileFilter[]
 }
 export interface MessageBox {
   type?: 'none' | 'info' | 'question' | 'warning' | 'error'

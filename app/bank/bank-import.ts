@@ -3,7 +3,6 @@ import type * as pdf from './pdf-statement.ts'
 import type { Statement } from './statement-row.ts'
 
 export { parsePDFPages, type StatementOptions } from './pdf-statement.ts'
-export type { Statement, StatementRow } from './statement-row.ts'
 
 interface Reading {
   signal?: AbortSignal

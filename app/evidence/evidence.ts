@@ -17,9 +17,9 @@ import type { ProjectedRecords, SourceDocumentView, SourceLink } from '../shared
 import { LIMITS } from '../shared/storage-limits.ts'
 import { omit } from '../vault/hide-members.ts'
 import { allowed, get } from '../vault/source-access.ts'
-import { linker, links } from './links.ts'
+import { linker } from './links.ts'
 
-export { allowed, get, links }
+export { allowed, get }
 
 const MOST = 10_000
 const KINDS = ['receipt', 'statement'] as const

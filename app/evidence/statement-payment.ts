@@ -19,7 +19,7 @@ import type { StatementPaymentRow, StatementReading } from '../shared/source-doc
 import { inThread } from '../thread.ts'
 import { matchesForSource } from './links.ts'
 
-export { matchesForSource, matchingPayments, suggest }
+export { suggest }
 
 /** All that a payment on a statement may belong to: invoices that were issued here, then old ones that count. */
 export function invoices(records: BusinessRecords): PaymentTarget[] {

@@ -1,5 +1,5 @@
 // What a scan of a folder or an archive tells the page: how each file stands, which invoices can be saved, and what to ask about others.
-import type { DocumentKind, DocumentPreview } from './document-preview.ts'
+import { type DocumentKind, type DocumentPreview, RESTRICTED_KINDS } from './document-preview.ts'
 import type { ChosenOriginal, Entry } from './old-invoices.ts'
 import type { BusinessDate, Client, Pence } from './records.ts'
 
@@ -8,22 +8,10 @@ export const ARCHIVE_CODES = ['ARCHIVE_LIMIT', 'ARCHIVE_EMPTY', 'ARCHIVE_READER_
 export type ArchiveCode = (typeof ARCHIVE_CODES)[number]
 
 /** In the order in which they are offered. */
-export const documentKinds = [
-  'invoice',
-  'receipt',
-  'credit-note',
-  'proforma',
-  'quote',
-  'purchase-order',
-  'delivery-note',
-  'payment-confirmation',
-  'account-statement',
-  'bank',
-  'payroll',
-  'identity',
-  'multiple',
-  'unknown',
-] as const satisfies (DocumentKind | 'multiple')[]
+export const documentKinds = ['invoice', 'receipt', ...RESTRICTED_KINDS, 'multiple', 'unknown'] as const satisfies (
+  | DocumentKind
+  | 'multiple'
+)[]
 export type FolderKind = (typeof documentKinds)[number]
 
 /** Invoices that somebody can open, check and save. */

@@ -3,7 +3,8 @@ import { afterEach, beforeEach, test } from 'node:test'
 import { setDay } from '../main/sample.ts'
 import { setClock } from '../shared/business-date.ts'
 import type { BusinessRecords, TimeEntry, Worker } from '../shared/records.ts'
-import { end, estimate } from './holiday.ts'
+import { nextYear } from './dated.ts'
+import { estimate } from './holiday.ts'
 import { type WorkerForm, workerInput } from './worker-profile.ts'
 
 beforeEach(() => setDay('2026-10-15'))
@@ -128,5 +129,5 @@ test('a figure that can’t be given, or has to be looked at, says why', () => {
   }
   const early = holiday(ann({ start: '2026-10-01' }), '2026-10-15', records([['2026-09-30', 8]]))
   assert.deepEqual([early.reviewReasons, early.taken], [['LEAVE_BEFORE_EMPLOYMENT_START'], 0])
-  assert.equal(end('2024-02-29'), '2025-02-28')
+  assert.equal(nextYear('2024-02-29'), '2025-02-28')
 })

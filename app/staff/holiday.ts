@@ -10,9 +10,6 @@ import { nextYear } from './dated.ts'
 // Statutory holiday: 5.6 weeks a year for regular hours, at most 28 days; 12.07% of the hours worked for irregular ones.
 // Hours are added and compared in thousandths, and given as hours.
 
-/** The end of the leave year that starts on a day, and the start of the next one. It doesn't go on by itself. */
-export { nextYear as end }
-
 const REFORM = '2024-04-01'
 
 type Records = Pick<BusinessRecords, 'timesheets' | 'documents' | 'jobs' | 'leave'>

@@ -1,7 +1,7 @@
 import type { BusinessRecords, Journey, Pence, SolePlan } from '../shared/records.ts'
 import { get, yearOf } from './tax-rules.ts'
 
-const NO_PLAN: SolePlan = {
+export const NO_PLAN: SolePlan = {
   otherIncome: 0,
   otherTradingProfit: 0,
   taxWithheld: 0,

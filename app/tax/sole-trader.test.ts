@@ -4,7 +4,7 @@ import { business, changed, draft, last, setDay } from '../main/sample.ts'
 import type { FormInput } from '../shared/operations/actions.ts'
 import type { BusinessRecords, Expense, SolePlan } from '../shared/records.ts'
 import { taxEstimate, vatAndSales } from './estimate.ts'
-import { homeAmount, mileageRows } from './sole-claims.ts'
+import { homeAmount, mileageRows, NO_PLAN } from './sole-claims.ts'
 import { class4, deadlines, mtd, period, records as figuresOf, reports, summary } from './sole-summary.ts'
 
 const settings = { basis: 'cash', region: 'England', utr: '' }
@@ -164,17 +164,6 @@ test('National Insurance on profits, deadlines, and from when records must be di
 })
 
 test('what a person may owe for a year', () => {
-  const plan = (more: Partial<SolePlan>): SolePlan => ({
-    otherIncome: 0,
-    otherTradingProfit: 0,
-    taxWithheld: 0,
-    adjustment: 0,
-    paymentsPaid: 0,
-    method: 'expenses',
-    allowanceEligible: false,
-    voluntaryWeeks: 0,
-    ...more,
-  })
   type Expected = Partial<ReturnType<typeof summary>>
   const cases: [sales: string, costs: number, year: number, plan: Partial<SolePlan>, expected: Expected][] = [
     // The allowance takes the place of all costs, and never makes a loss.
@@ -196,7 +185,7 @@ test('what a person may owe for a year', () => {
   for (const [sales, costs, year, own, expected] of cases) {
     const records = entry(trader(), income(`${year}-05-01`, sales))
     if (costs > 0) records.expenses.push(expense(costs, { date: `${year}-05-01` }))
-    records.sole.plans[year] = plan(own)
+    records.sole.plans[year] = { ...NO_PLAN, ...own }
     const report = summary(records, year)
     const found = Object.fromEntries(Object.keys(expected).map(name => [name, report[name as keyof typeof report]]))
     assert.deepEqual(found, expected, JSON.stringify([sales, costs, year, own]))

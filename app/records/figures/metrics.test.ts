@@ -2,7 +2,8 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { business, draft, setDay } from '../../main/sample.ts'
 import type { BusinessDocument, BusinessRecords, OldInvoice } from '../../shared/records.ts'
-import { compare, period, summary } from './metrics.ts'
+import { compare, summary } from './metrics.ts'
+import { period } from './periods.ts'
 
 const MARCH = { from: '2026-03-01', to: '2026-03-31' }
 const FOREVER = { from: '1900-01-01', to: '9999-12-31' }

@@ -9,8 +9,6 @@ import { issuedInvoiceKeys } from '../documents/invoice-key.ts'
 import { FOREVER, period, type PeriodInput, previous } from './periods.ts'
 import { historicalTotals, type Period } from './overview.ts'
 
-export { period }
-
 /** How invoicing went in a period. Balances are those at its end, or of today for all time. */
 export function summary(records: BusinessRecords, { from, to }: Period, asOf: BusinessDate = today()): MetricSummary {
   const allTime = to === FOREVER

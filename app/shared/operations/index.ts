@@ -20,7 +20,6 @@ import type { Operation, Rule } from './row.ts'
 export * from './actions.ts'
 export * from './events.ts'
 export * from './function-name.ts'
-export type { Rule } from './row.ts'
 
 const subjects = [
   records,

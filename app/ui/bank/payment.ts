@@ -28,15 +28,13 @@ import type { BankTransaction } from '../../shared/records.ts'
 import { BANK_CLASSES, BANK_KINDS } from '../../shared/records/bank.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
+import * as rules from './rules.ts'
 
 type Kind = (typeof BANK_KINDS)[number]
 
 const KINDS = {
   invoice: 'A client pays an invoice',
-  income: 'Other income, without an invoice',
-  expense: 'An expense',
-  credit: 'Money that I hold for a client',
-  classification: 'Nothing for the books',
+  ...rules.KINDS,
 } as const satisfies Record<Kind, Text>
 
 const CLASSES = {

@@ -5,7 +5,8 @@ import type { BankRule } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Forms, UxContext } from '../context.ts'
 
-const KINDS = {
+/** What a payment can be that pays no invoice. */
+export const KINDS = {
   income: 'Other income, without an invoice',
   expense: 'An expense',
   credit: 'Money that I hold for a client',

@@ -1,7 +1,7 @@
 // Setting up the account that mail is sent with, and trying it.
 import { actions as buttons, B, field, grid, notice, select, submit } from '../../shared/builders.ts'
 import { SMTP_TEXTS } from '../../shared/email.ts'
-import { GMAIL_HOST } from '../../shared/mail-servers.ts'
+import { GMAIL_HOST, MAIL_PORTS } from '../../shared/mail-servers.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Smtp } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -25,15 +25,7 @@ function setup(ux: UxContext): Markup {
     <form data-form="x5-smtp">
       ${grid(
         field(T('SMTP server'), 'host', { value: host, placeholder: 'smtp.example.com', ...required }),
-        select(
-          T('Secure connection'),
-          'port',
-          [
-            [465, '465 · TLS'],
-            [587, '587 · STARTTLS'],
-          ],
-          port || 465,
-        ),
+        select(T('Secure connection'), 'port', MAIL_PORTS, port || 465),
         field(T('Account username'), 'user', { value: user, autocomplete: 'off', required: true }),
         field(T('Sender email'), 'from', { type: 'email', value: from, ...required }),
         field(T(hasPassword ? 'App password · blank keeps the saved password' : 'App password'), 'password', {

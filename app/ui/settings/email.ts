@@ -1,5 +1,5 @@
 import { B, card, field, grid, notice, select, submit, topic } from '../../shared/builders.ts'
-import { GMAIL_HOST, YAHOO_HOST } from '../../shared/mail-servers.ts'
+import { GMAIL_HOST, MAIL_PORTS, YAHOO_HOST } from '../../shared/mail-servers.ts'
 import { attributes, type Content, html } from '../../shared/markup.ts'
 import type { Shell } from '../shell/shell.ts'
 
@@ -25,15 +25,7 @@ export function emailSending({ T, D, page }: Shell): Content {
       html`<form data-form="smtp">
         ${grid(
           field(T('SMTP host'), 'host', { value: HOSTS[page.mailProvider] ?? host, required: true, wide: true }),
-          select(
-            T('Port'),
-            'port',
-            [
-              [465, '465 · TLS'],
-              [587, '587 · STARTTLS'],
-            ],
-            port || 465,
-          ),
+          select(T('Port'), 'port', MAIL_PORTS, port || 465),
           field(T('Username'), 'user', { value: user, required: true, wide: true, autocomplete: 'off' }),
           field(T('Sender email'), 'from', { type: 'email', value: from, required: true, wide: true }),
           field(T(gmail ? 'Google app password · not your Google password' : 'SMTP password'), 'password', {
