@@ -2,7 +2,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import type { Actor, User } from './shared/records.ts'
 
 /** Who asks, in which session, and for what. Work in the background has no `request`. */
-export interface RequestContext {
+interface RequestContext {
   readonly user: User | undefined
   readonly epoch: number
   readonly request: { readonly channel: string; readonly args: readonly unknown[] } | undefined

@@ -12,7 +12,7 @@ import type { DashboardOverview, ProjectedRecords } from '../app/shared/state.ts
 import { addWorkerFigures } from '../app/staff/projection.ts'
 import { addSummaries } from '../app/workflow/projection.ts'
 
-export interface WorkingYear {
+interface WorkingYear {
   data: ProjectedRecords
   overview: DashboardOverview
   ids: Record<'client' | 'job' | 'quote' | 'expense' | 'reversed' | 'repeat' | 'note', string>

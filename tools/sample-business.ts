@@ -16,7 +16,7 @@ import { add, now, setClock } from '../app/shared/business-date.ts'
 import { balance } from '../app/shared/invoice-status.ts'
 import type { AuditEntry, BusinessDate, BusinessDocument, BusinessRecords, Expense, Worker } from '../app/shared/records.ts'
 
-export interface SampleOptions {
+interface SampleOptions {
   /** All else grows with them. */
   invoices?: number
   seed?: number

@@ -13,7 +13,7 @@ export const keyOf = ({ date, amount, description }: Pick<StatementRow, 'date' |
 export const fingerprintOf = (row: Pick<StatementRow, 'date' | 'amount' | 'description' | 'externalId'>) =>
   row.externalId ? digest([row.externalId, row.amount]) : keyOf(row)
 
-export interface PlannedRow {
+interface PlannedRow {
   row: StatementRow
   status: 'new' | 'duplicate' | 'invalid'
   /** The payment that it is, or will be. */

@@ -1,5 +1,5 @@
 /** A text and where it begins, in points from the top left corner. */
-export type Placed = readonly [x: number, y: number, text: string]
+type Placed = readonly [x: number, y: number, text: string]
 
 /** A PDF with texts in a fixed-width font, 9 points high, for tests: `pdf([[[40, 60, 'Date'], …]])`, a list a page. */
 export function pdf(pages: readonly (readonly Placed[])[]): Buffer {

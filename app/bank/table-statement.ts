@@ -7,7 +7,7 @@ import { cellDay, dateOf, dayOrder, type DayOrder, isNoPayment, plainDescription
 import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
 
 /** What each column holds, and what the file leaves open. */
-export interface TableLayout {
+interface TableLayout {
   /** The line with the headings; 0 where there are none. */
   headerRow: number
   headers: string[]

@@ -23,7 +23,7 @@ export type ReadClient = Required<
   >
 >
 
-export interface ReadRow {
+interface ReadRow {
   client: ReadClient
   error?: Text
   notes: Text[]

@@ -5,7 +5,7 @@ import { paint } from './paint.ts'
 /** A pause in typing begins a new name. */
 const PAUSE = 1000
 
-export interface FileListOptions {
+interface FileListOptions {
   several: boolean
   row(entry: Entry): Markup
   /** What a screen reader says. */

@@ -11,7 +11,7 @@ const LOOK_AGAIN = 2000
 /** From here on a folder counts as slow, and it is said that it is being read. */
 const SLOW = 400
 
-export interface FolderViewOptions extends Pick<FileChooser, 'choose' | 'folder' | 'locale' | 'several'> {
+interface FolderViewOptions extends Pick<FileChooser, 'choose' | 'folder' | 'locale' | 'several'> {
   shows(entry: Entry): boolean
   /** What stands in place of a list without rows. */
   nothing(folder: Folder): Text

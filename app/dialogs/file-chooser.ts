@@ -8,7 +8,7 @@ import { ask, type Handler, lookOf } from './dialog-window.ts'
 import { find, makeFolder, read } from './folders.ts'
 import { isFolder, places, trail } from './places.ts'
 
-export interface ChooserService {
+interface ChooserService {
   window: Host['window']
   language(): string
 }

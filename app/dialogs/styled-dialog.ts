@@ -6,14 +6,14 @@ import { ask, lookOf } from './dialog-window.ts'
 /** An unanswered question must not hold up the program for ever. */
 const PATIENCE = 5 * 60_000
 
-export interface MessageService {
+interface MessageService {
   window: Host['window']
   /** Puts the texts of a message into the user's language. */
   translate(options: MessageBoxOptions): MessageBoxOptions
   language(): string
 }
 
-export interface MessageResult {
+interface MessageResult {
   /** The number of the pressed button. */
   response: number
   checkboxChecked: boolean

@@ -10,7 +10,7 @@ const own = selfSigned()
 export const certificate = own.cert
 export const PASSWORD = 'mail password'
 
-export interface MailServer {
+interface MailServer {
   /** What it has taken, whole. */
   readonly messages: string[]
   readonly account: Smtp

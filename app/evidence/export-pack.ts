@@ -54,7 +54,7 @@ Period filter uses the entered document date, or upload date when no document da
 This export is not encrypted.
 `
 
-export interface ExportPack {
+interface ExportPack {
   files: Record<string, string | Uint8Array>
   count: number
   /** How many have nothing recorded from them. */

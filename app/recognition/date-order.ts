@@ -5,7 +5,7 @@ import { ambiguous } from './fields.ts'
 import { onPage } from './labels.ts'
 import { digitalInvoiceDate } from './readings.ts'
 
-export type DateOrder = NonNullable<PrintedDates['order']>
+type DateOrder = NonNullable<PrintedDates['order']>
 
 const FORMAT = /\b(?:mm?|month) ?[-/.] ?(?:dd?|day) ?[-/.] ?(?:yy|yyy|yyyy|year)\b/i
 const IN_FIGURES = /(?<![\d/.-])(\d{1,2})([-/.])(\d{1,2})\2\d{4}(?!\d)/g

@@ -12,7 +12,7 @@ const MOST_LINES = 100_000
 export const MOST_CHARACTERS = 100_000
 export const MOST_PAGES = 12
 
-export interface LineReview {
+interface LineReview {
   fields: PreviewFields
   warnings: PreviewWarning[]
   lines: RecognisedLine[]

@@ -21,7 +21,7 @@ export type OcrReply =
 
 export type OcrKind = 'pdf' | 'image'
 
-export interface OcrOptions {
+interface OcrOptions {
   /** The program that runs the worker. Its libraries stand beside it. */
   interpreter: string
   /** One folder a model. */

@@ -58,7 +58,7 @@ export interface BankFileChoice {
   account?: string
 }
 
-export interface BankPreviewRow {
+interface BankPreviewRow {
   date: BusinessDate
   amount: Pence
   description: string

@@ -120,7 +120,7 @@ export function field(label: Content, name: string, options: InputOptions = {}):
   return labelled(label, name, marks => html`<input${attributes({ ...kind, ...marks, value: value ?? '', maxlength, ...rest })}>`, options)
 }
 
-export interface AreaOptions extends FieldOptions {
+interface AreaOptions extends FieldOptions {
   value?: string | null | undefined
   maxlength?: number | undefined
   rows?: number | undefined
@@ -155,7 +155,7 @@ export function select(
   return labelled(label, name, marks => html`<select${attributes({ ...marks, ...rest })}>${choices(all, chosen)}</select>`, options)
 }
 
-export interface CheckOptions extends Marks {
+interface CheckOptions extends Marks {
   checked?: boolean | undefined
   disabled?: boolean | undefined
   required?: boolean | undefined
@@ -178,7 +178,7 @@ export const grid = (...fields: Content[]) => html`<div class="grid">${fields}</
 export const pageHead = (title: Content, text: Content, buttons?: Content) =>
   html`<header class="pagehead"><div><h1>${title}</h1>${text && html`<p>${text}</p>`}</div>${buttons && html`<div class="row">${buttons}</div>`}</header>`
 
-export interface CardOptions extends Marks {
+interface CardOptions extends Marks {
   title?: Content
   /** Buttons beside the title. */
   buttons?: Content
@@ -250,7 +250,7 @@ export type Tone = 'neutral' | 'green' | 'blue' | 'amber' | 'red'
 export const pill = (text: Content, tone: Tone = 'neutral', options: Marks & { title?: string | undefined } = {}) =>
   html`<span${attributes({ class: ['pill', tone], ...options })}>${text}</span>`
 
-export interface NoticeOptions extends Marks {
+interface NoticeOptions extends Marks {
   /** It wants something done. */
   warm?: boolean | undefined
   buttons?: Content
@@ -267,7 +267,7 @@ export function notice(text: Content, options: NoticeOptions = {}): Markup {
 export const empty = (title: Content, text: Content, start?: Content) =>
   html`<div class="card empty"><h2>${title}</h2>${text && html`<p>${text}</p>`}${start}</div>`
 
-export interface FoldOptions extends Marks {
+interface FoldOptions extends Marks {
   open?: boolean | undefined
   /** What the section holds, shown while it is closed. */
   value?: Content

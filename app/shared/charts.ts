@@ -64,7 +64,7 @@ export const colors = (metric: string) => ({
   negative: 'var(--danger, #a13048)',
 })
 
-export interface ChartOptions {
+interface ChartOptions {
   locale?: string
   translate?: Translate
   /** What the values are, which decides their colour. */

@@ -18,7 +18,7 @@ export interface PayrollCostPair {
   description: string
 }
 
-export interface PayrollCostReview {
+interface PayrollCostReview {
   /** How many pairs nobody has looked at; `pairs` may list fewer. */
   total: number
   pairs: PayrollCostPair[]

@@ -24,7 +24,7 @@ export interface Message extends Shown {
   checkboxChecked: boolean
 }
 
-export interface MessageAnswer {
+interface MessageAnswer {
   id: string
   response: number
   checkboxChecked: boolean
@@ -32,7 +32,7 @@ export interface MessageAnswer {
 
 // ---- Choosing files
 
-export interface FileKind {
+interface FileKind {
   name: string
   /** Without dots; `*` for all. */
   extensions: readonly string[]
@@ -55,14 +55,14 @@ export interface FileChooser extends Shown {
   newFolders: boolean
 }
 
-export interface FileChoice {
+interface FileChoice {
   id: string
   folder: string
   /** Files in that folder; none for the folder itself. */
   names: readonly string[]
 }
 
-export interface NoChoice {
+interface NoChoice {
   id: string
   cancelled: true
 }

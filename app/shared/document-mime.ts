@@ -5,7 +5,7 @@ const JPEG = [0xff, 0xd8, 0xff]
 const [PDF, RIFF, WEBP] = ['%PDF-', 'RIFF', 'WEBP'].map(text => [...new TextEncoder().encode(text)]) as [number[], number[], number[]]
 
 export const MIME_TYPES = ['application/pdf', 'image/png', 'image/jpeg', 'image/webp'] as const
-export type DocumentMime = (typeof MIME_TYPES)[number]
+type DocumentMime = (typeof MIME_TYPES)[number]
 
 /** What a file is by its first bytes, whatever its name says; nothing where it is none of these. */
 export function typeOf(file: Uint8Array): DocumentMime | undefined {

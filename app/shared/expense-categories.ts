@@ -13,6 +13,6 @@ export const CATEGORIES = {
   staff: 'Staff / subcontractors',
   other: 'Other — review eligibility',
 } as const satisfies Record<string, Text>
-export type TaxCategory = keyof typeof CATEGORIES
+type TaxCategory = keyof typeof CATEGORIES
 
 export const isCategory = (value: unknown): value is TaxCategory => typeof value === 'string' && Object.hasOwn(CATEGORIES, value)

@@ -181,7 +181,7 @@ export interface SalesBatch {
   unspecifiedVatCount: number
 }
 
-export interface ItemPreview extends DocumentPreview {
+interface ItemPreview extends DocumentPreview {
   filename: string
   localSave: boolean
   customerReviewDetail?: CustomerDetail

@@ -8,7 +8,7 @@ type Open = Pick<BusinessDocument, 'total' | 'payments' | 'archived' | 'deletedA
 export const balance = (document: Open, date: BusinessDate = today()): Pence =>
   document.archived || document.deletedAt || document.purgedAt ? 0 : finance.balance(document, date)
 
-export type DocumentStatus = 'cancelled' | 'draft' | 'quote' | 'paid' | 'partial' | 'overdue-partial' | 'unpaid' | 'overdue'
+type DocumentStatus = 'cancelled' | 'draft' | 'quote' | 'paid' | 'partial' | 'overdue-partial' | 'unpaid' | 'overdue'
 
 /** How a document stands on a day. Time alone makes an invoice overdue: nothing is stored for it. */
 export function status(document: Open & Pick<BusinessDocument, 'issued' | 'kind' | 'due'>, date: BusinessDate = today()): DocumentStatus {

@@ -33,7 +33,7 @@ export type * from './records/preferences.ts'
 export type * from './records/staff.ts'
 export type * from './records/workflow.ts'
 
-export interface BusinessLifecycle {
+interface BusinessLifecycle {
   v: 1
   status: 'active' | 'archived'
   /** When it was last archived or reopened. */

@@ -33,7 +33,7 @@ export interface TaxYear {
 }
 
 /** Pounds a pay period: primary threshold, upper earnings limit, secondary threshold. */
-export interface NiThresholds {
+interface NiThresholds {
   readonly pt: number
   readonly uel: number
   readonly st: number

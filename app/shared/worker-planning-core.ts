@@ -22,7 +22,7 @@ export function money(value: unknown): Pence {
 const REASONS = ['none', 'unpaid', 'sickness', 'family'] as const
 type Reason = (typeof REASONS)[number]
 
-export interface ReferenceWeek {
+interface ReferenceWeek {
   /** The last day of the week. */
   ending: BusinessDate
   grossPence: Pence
@@ -54,7 +54,7 @@ function asReason(value: unknown): Reason {
   return reason
 }
 
-export interface ReferencePayInput {
+interface ReferencePayInput {
   leaveDate: unknown
   employmentStart: unknown
   /** The weekday that ends each week, 0 for Sunday. */

@@ -18,7 +18,7 @@ function unpacking<T>(work: () => T): T {
 
 const unusable = () => refusal('Use a valid XLSX spreadsheet, not an XLS or encrypted workbook.')
 
-export interface Sheet {
+interface Sheet {
   sheet: string
   sheets: string[]
   records: TableRecord[]

@@ -198,7 +198,7 @@ function basisPoints(rate: number): bigint {
   return BigInt(points)
 }
 
-export interface Earnings {
+interface Earnings {
   gross: number
   category?: string
   period?: string

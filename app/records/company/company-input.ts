@@ -6,7 +6,7 @@ import { accent } from '../documents/color.ts'
 import { oneOf, text } from '../helpers.ts'
 import { website } from './website.ts'
 
-export type CompanyInput = Fields<keyof Company>
+type CompanyInput = Fields<keyof Company>
 
 /** The company form laid over the current company. Logo, counters and payment options stay as they are. */
 export function companyInput(input: CompanyInput, current: Company): Company {

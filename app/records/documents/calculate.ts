@@ -9,7 +9,7 @@ const LARGEST_LINE = 1_000_000_000
 const LARGEST_DOCUMENT = 10_000_000_000
 
 /** A line as a form sends it, or as a document keeps it. */
-export type TypedLine = { readonly [Member in keyof Line]?: unknown }
+type TypedLine = { readonly [Member in keyof Line]?: unknown }
 
 /** Turns typed lines and a discount into checked lines with exact amounts, and the totals of the document. */
 export function calculate(typed: unknown, discount: unknown = 0, vatRegistered = false, discountType: unknown = 'percent'): Totals {

@@ -113,7 +113,7 @@ export function review(records: BusinessRecords, id: string, userId: string): In
   }
 }
 
-export interface ReadinessRefusal extends Refusal {
+interface ReadinessRefusal extends Refusal {
   /** Travels to the page, which opens it in place of the message. */
   invoiceReadiness: InvoiceReadinessReview
 }

@@ -11,7 +11,7 @@ import { date, decimal, text, today } from '../helpers.ts'
 import { amountAgain, newId, type Submission, submitted } from './requests.ts'
 import { activeInvoice, isLinked, periodClosed } from './payments.ts'
 
-export type AdjustmentInput = Fields<'paymentId' | 'kind' | 'amount' | 'date' | 'reason' | 'confirm'>
+type AdjustmentInput = Fields<'paymentId' | 'kind' | 'amount' | 'date' | 'reason' | 'confirm'>
 
 const METHODS = { reversal: 'Entry reversal', refund: 'Refund' } as const
 

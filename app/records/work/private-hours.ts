@@ -8,7 +8,7 @@ const DAY = 24_000
 
 type TypedHours = Fields<keyof StaffWork | 'rateGBP'>
 
-export interface PrivateHoursInput {
+interface PrivateHoursInput {
   staffWork?: unknown
   workerIds: readonly string[]
   lines: readonly unknown[]

@@ -12,10 +12,10 @@ import { isNew, isOneOf, isWhole } from '../values.ts'
 export const stable = (text: string) => `work-${hash('sha256', text).slice(0, 32)}`
 
 /** One record of work, from either side. */
-export type WorkSource = Omit<WorkEntry, 'workEntryId' | 'amount' | 'rateSnapshot' | 'excludedFromTotals' | 'needsReview' | 'sourceRefs'> &
+type WorkSource = Omit<WorkEntry, 'workEntryId' | 'amount' | 'rateSnapshot' | 'excludedFromTotals' | 'needsReview' | 'sourceRefs'> &
   Partial<Pick<TimeEntry, 'amount' | 'legacyAmountNeedsReview'>>
 
-export type WorkWarning =
+type WorkWarning =
   | { type: 'origin-conflict' | 'legacy-rounding'; originId: string; message: Text }
   | { type: 'possible-duplicate'; sourceIds: [timeEntry: string, invoiceRow: string]; message: Text }
 

@@ -6,7 +6,7 @@ import { classify, reservedWorkReference } from './classify.ts'
 import { type Code, isCode, labels } from './index.ts'
 
 /** These two codes open the review of what an invoice still lacks, so they only travel with that record. */
-export type ReadinessCode = 'INVOICE_DETAILS_REQUIRED' | 'INVOICE_REVIEW_CHANGED'
+type ReadinessCode = 'INVOICE_DETAILS_REQUIRED' | 'INVOICE_REVIEW_CHANGED'
 
 /** The answer of an operation that failed, as the page receives it. */
 export interface Failure {

@@ -1,9 +1,9 @@
 import type { Pence, VatRate } from './common.ts'
 
 export type BusinessType = 'limited' | 'sole'
-export type DocumentStyle = 'classic' | 'clean' | 'bold'
-export type LogoPosition = 'left' | 'centre' | 'right'
-export type DocumentDensity = 'compact' | 'comfortable'
+type DocumentStyle = 'classic' | 'clean' | 'bold'
+type LogoPosition = 'left' | 'centre' | 'right'
+type DocumentDensity = 'compact' | 'comfortable'
 
 /** A saved way to pay the business. Documents keep a copy of theirs. */
 export interface PaymentOption {

@@ -5,7 +5,7 @@ import type { Rows } from './row.ts'
 export type Entry = { readonly [L in Language]?: string }
 
 /** The page's table of texts, keyed by the exact English text. */
-export type Dictionary = Record<string, Entry>
+type Dictionary = Record<string, Entry>
 
 declare global {
   /** Only the page has it: its script `translations` creates it, later scripts add the rows of their screens. */

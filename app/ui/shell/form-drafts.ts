@@ -7,7 +7,7 @@ const saved = new WeakMap<HTMLFormElement, string>()
 /** The markup that it was drawn from. */
 const drawnFrom = new WeakMap<HTMLFormElement, string>()
 
-export interface FormDraft {
+interface FormDraft {
   name: string
   /** The form itself, with all that was typed. */
   form: HTMLFormElement

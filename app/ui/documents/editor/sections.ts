@@ -15,7 +15,7 @@ const LABELS = {
   library: 'Work descriptions',
   jobs: 'Job link',
 } as const satisfies Record<string, Text>
-export type Section = keyof typeof LABELS
+type Section = keyof typeof LABELS
 
 const STATES = {
   default: 'Default for this mode',
