@@ -34,6 +34,8 @@ export async function completeDetails(shell: Shell, id: string) {
     const section = document.querySelector<HTMLDetailsElement>('[data-ui-section="payment"]')
     if (section) section.open = true
     section?.querySelector<HTMLElement>('.btn')?.focus()
+    // Nothing was typed yet: the way back leads here, not to the first field.
+    page.lastField = null
     return
   }
   const { business, currentUser } = page.state

@@ -65,9 +65,14 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
       }
       shell.closeContextPopover({ restore: false })
       compactNavigation.close()
+      const { pendingEditor, pendingInvoice115 } = page
       page.pendingInvoice115 = null
       const layer = root().firstElementChild
-      if (over && page.modal && layer) page.below.push({ modal: page.modal, layer, field: page.lastField, trigger: page.actionTrigger })
+      if (over && page.modal && layer) {
+        const next = { pendingEditor, pendingInvoice115 }
+        page.below.push({ modal: page.modal, layer, field: page.lastField, trigger: page.actionTrigger, next })
+        page.pendingEditor = null
+      }
       if (!page.modal) {
         const focused = document.activeElement as HTMLElement
         // After a question the focus is on its way back to the button that was pressed.
@@ -91,7 +96,13 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
       if (page.activeSubmitForm && panel?.contains(page.activeSubmitForm)) return
       closing(page.modal)
       const below = page.below.pop()
-      Object.assign(page, { modal: below?.modal ?? null, pendingInvoice115: null, pendingEditor: null, migrationPending: null })
+      Object.assign(page, {
+        modal: below?.modal ?? null,
+        pendingInvoice115: null,
+        pendingEditor: null,
+        migrationPending: null,
+        ...below?.next,
+      })
       if (below) {
         root().replaceChildren(below.layer)
         returnTo(below)

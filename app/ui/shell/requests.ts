@@ -10,7 +10,7 @@ import type { Call } from '../context.ts'
 import type { Reply } from '../desktop.ts'
 import { element, paint } from '../common/paint.ts'
 import { offlineButton } from './connection.ts'
-import { type Requests, type Shell, takeState } from './shell.ts'
+import { isMini, type Requests, type Shell, takeState } from './shell.ts'
 import type { PageState } from './state.ts'
 import { searchText } from './lists.ts'
 
@@ -181,7 +181,9 @@ export function requests(shell: Shell): Requests {
       const over = issued && form !== null
       shell.open({ type: 'issue', id, readiness: error.invoiceReadiness, over }, { over })
     } else if (form && error.code === 'LEGAL_REVIEW_REQUIRED') {
-      alertIn(form, 'data-legal-required', error.message, B('x5-legal', shell.T('Review terms'), { class: 'small' }))
+      // The small edition has no Help to open.
+      const text = isMini(shell) ? shell.T('Review the current terms before editing. Reading and exports remain available.') : error.message
+      alertIn(form, 'data-legal-required', text, B('x5-legal', shell.T('Review terms'), { class: 'small' }))
     } else if (form && ['USER_RENAME_PASSWORD_REQUIRED', 'LAST_OWNER_REQUIRED'].includes(error.code)) {
       alertIn(form, 'data-action-required', error.message)
     } else {

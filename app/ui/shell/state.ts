@@ -29,6 +29,8 @@ export interface Waiting {
   field: { element: HTMLElement; start: number | null; end: number | null } | null
   /** What was pressed to open the other one. */
   trigger: HTMLElement | null
+  /** What goes on once it is saved. */
+  next: { pendingEditor: DocumentKind | null; pendingInvoice115: InvoiceReturn | null }
 }
 
 /** A small panel beside the button that opened it. */

@@ -20,6 +20,7 @@ export function editorBody(shell: Shell): Markup {
   if (!editor) return nothing
   const fixed = editor.financialConfirmed
   const until = editor.kind === 'quote' ? 'Valid until' : 'Payment due'
+  const saving = consequence(shell, editor)
   return html`<form data-form="document" data-editor-mode="${shell.D().mode}">
     ${!isMini(shell) && layoutBar(shell.ux(), page.modal?.['arranging'] === true)}
     ${fixed && notice(T('Issued invoice and VAT tax point dates are fixed. Cancel and reissue to change them.'), { warm: true })}
@@ -43,19 +44,21 @@ export function editorBody(shell: Shell): Markup {
     ${actions(
       submit(T('Save & preview')),
       B('close', T('Cancel')),
-      html`<small>${T(consequence(shell, editor))}</small>
+      html`<small${attributes({ class: saving !== DRAFT && 'matters' })}>${T(saving)}</small>
         <div class="totals" id="editorTotals">${totals(shell)}</div>
         <div class="slot" id="quoteTerms">${quoteTermsNotice(shell)}</div>`,
     )}
   </form>`
 }
 
+const DRAFT: Text = 'Save a draft first. A permanent number is assigned only when you issue it.'
+
 /** What saving means, before it happens. */
 function consequence(shell: Shell, { financialConfirmed, id }: Editor): Text {
   const { D, page } = shell
   if (financialConfirmed) return 'The issued version is kept. The difference is recorded with today’s date.'
   const isFirst = !id && D().documents.length === 0 && page.state?.businessLifecycle.hasFinancialHistory === false
-  if (!isFirst) return 'Save a draft first. A permanent number is assigned only when you issue it.'
+  if (!isFirst) return DRAFT
   return isMini(shell)
     ? 'Your first saved draft fixes the VAT status. Check it in “Business details” first.'
     : 'Your first saved draft fixes the business type and VAT status. Check them in Settings first.'
