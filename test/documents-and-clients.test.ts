@@ -3,11 +3,10 @@ import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 import type { InvoiceReadinessReview } from '../app/shared/readiness.ts'
 import type { Permission } from '../app/shared/rights.ts'
-import { answerReview, preview } from './preview.ts'
+import { answerReview, press, preview } from './preview.ts'
 
 const open = preview()
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click()
 const numbers = (page: Page) => page.locator('tbody td:nth-child(2) strong').allInnerTexts()
 const focused = (page: Page) => page.evaluate(() => (document.activeElement as HTMLElement).innerText || document.activeElement?.ariaLabel)
 

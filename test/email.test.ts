@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core'
 import { mailState, samplePreview } from '../app/ui/email/sample.fake.ts'
 import type { PublicState } from '../app/shared/state.ts'
 import { cutOff } from './look-checks.ts'
-import { preview, runAction } from './preview.ts'
+import { asked, preview, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -34,9 +34,6 @@ async function centre(state: PublicState = mailState(), sample = ''): Promise<Pa
   await runAction(page, 'nav', { view: 'email' })
   return page
 }
-
-const asked = (page: Page, operation: string) =>
-  page.evaluate(operation => fake.calls.filter(([name]) => name === operation).map(([, input]) => input), operation)
 
 test('a document is chosen, checked and queued with the keyboard alone, and only as it was seen', async () => {
   const page = await centre()

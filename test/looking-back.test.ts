@@ -1,13 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import type { Page } from 'playwright-core'
-import { happens, preview, runAction } from './preview.ts'
+import { asked, happens, press, preview, runAction } from './preview.ts'
 
 const open = preview()
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click()
-const asked = (page: Page, operation: string) =>
-  page.evaluate(operation => fake.calls.filter(([name]) => name === operation).map(([, input]) => input), operation)
 
 test('many PDFs are saved at once; the window tells how far it is, and can stop it for good', async () => {
   const page = await open()

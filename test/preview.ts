@@ -11,6 +11,13 @@ declare global {
   var fake: FakeDesktop
 }
 
+/** Presses the first button with that name. */
+export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click()
+
+/** What the main side was given each time that an operation was asked for. */
+export const asked = (page: Page, operation: string) =>
+  page.evaluate(operation => fake.calls.filter(([name]) => name === operation).map(([, input]) => input), operation)
+
 /** Tells the page of an event that a pretended answer waits for, and lets it take in what comes of that. */
 export const happens = (page: Page, event: string) =>
   page.evaluate(async event => {
