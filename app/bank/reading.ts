@@ -1,3 +1,4 @@
+import { MONTHS } from '../recognition/readings.ts'
 import { valid } from '../shared/business-date.ts'
 import { dayOf } from '../tables/xlsx.ts'
 
@@ -9,8 +10,6 @@ export interface PrintedDay {
   month: number
   year?: number
 }
-
-const MONTHS = ['january', 'february', 'march', 'april', 'may', 'june', 'july', 'august', 'september', 'october', 'november', 'december']
 
 function monthOf(name: string): number {
   const short = name.toLowerCase()

@@ -1,4 +1,5 @@
 import { append } from '../records/activity/chain.ts'
+import { pounds } from '../shared/builders.ts'
 import { locked } from '../shared/closed-periods.ts'
 import { decimal, id, oneOf, text } from '../records/helpers.ts'
 import { payment } from '../records/payments/payments.ts'
@@ -18,8 +19,6 @@ interface Confirmed {
   bankOrigin: BankOrigin
   input: FormInput
 }
-
-const pounds = (pence: number) => (pence / 100).toFixed(2)
 
 /** What each kind of confirmed payment makes; the id of that, and the invoice if it pays one. */
 const MAKE: Record<(typeof BANK_KINDS)[number], (records: BusinessRecords, given: Confirmed) => { targetId: string; invoiceId?: string }> =

@@ -1,10 +1,11 @@
 import type { Main } from '../contract.ts'
 import { fields } from '../records/helpers.ts'
+import { pounds } from '../shared/builders.ts'
 import { today } from '../shared/business-date.ts'
 import { isIssuedInvoice, received } from '../shared/finance.ts'
 import { balance, status } from '../shared/invoice-status.ts'
 import type { Handlers } from '../shared/operations/index.ts'
-import type { BusinessRecords, Pence } from '../shared/records.ts'
+import type { BusinessRecords } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
 
 /** Every issued invoice in a spreadsheet, as it stands today. */
@@ -81,7 +82,6 @@ const HEADINGS = ['Number', 'Type', 'Client', 'Date', 'Due', 'Net GBP', 'VAT GBP
 /** A cell in quotes. Spreadsheets would calculate what begins like a formula, so it gets an apostrophe. */
 const cell = (value: string) => `"${(/^\s*[=+@-]/.test(value) ? `'${value}` : value).replaceAll('"', '""')}"`
 const line = (cells: readonly string[]) => cells.map(cell).join()
-const pounds = (pence: Pence) => (pence / 100).toFixed(2)
 
 export function* csvRows({ documents }: Pick<BusinessRecords, 'documents'>): Generator<string> {
   const day = today()

@@ -1,4 +1,6 @@
+import { pounds } from '../shared/builders.ts'
 import { type Content, html, source } from '../shared/markup.ts'
+import type { Pence } from '../shared/records.ts'
 
 // A sheet for the business itself: figures and what is to be said of them. English and quiet, for paper and for the accountant.
 
@@ -26,6 +28,9 @@ const style = html`<style>
   .date { white-space: nowrap; }
   footer { color: #587086; font-size: 9pt; }
 </style>`
+
+/** An amount on such a sheet. */
+export const money = (pence: Pence) => `£${pounds(pence)}`
 
 /** `heading`: where the page's own name says less than somebody wants to read above it. */
 export const reportPage = (title: string, content: Content, heading = title): string =>

@@ -1,16 +1,15 @@
 // Originals for somebody outside the program, with a register of what was recorded from each.
 import { date } from '../records/helpers.ts'
+import { pounds } from '../shared/builders.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessRecords, SourceDocument, User } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
+import { periodDate } from '../shared/source-documents.ts'
 import { csv } from '../tables/csv.ts'
 import { allowed, bytes, extension, get } from './evidence.ts'
 import { linker } from './links.ts'
 
 type Selection = Fields<'from' | 'to' | 'kind' | 'ids'>
-
-/** The day by which an original belongs to a period. */
-export const periodDate = ({ date, createdAt }: SourceDocument) => date || createdAt.slice(0, 10)
 
 /** The originals of a period that a user may read; of these only the given ones, when a list is given. */
 export function selection(records: BusinessRecords, { from, to, kind, ids }: Selection, user: User | undefined): SourceDocument[] {
@@ -77,7 +76,7 @@ export function exportPack(records: BusinessRecords, request: Selection, user: U
     if (linked.length === 0) unfilled++
     const first = [id, kind, name, document.date, createdAt, periodDate(document), linked.length > 0 ? 'Recorded' : 'Unfilled']
     for (const link of linked.length > 0 ? linked : [undefined]) {
-      const record = link ? [link.kind, link.id, link.documentId ?? '', link.date, (link.amount / 100).toFixed(2)] : ['', '', '', '', '']
+      const record = link ? [link.kind, link.id, link.documentId ?? '', link.date, pounds(link.amount)] : ['', '', '', '', '']
       rows.push([...first, ...record, notes, file])
     }
   }

@@ -8,8 +8,9 @@ import type { Fields } from '../shared/operations/actions.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import type { SourceDocument } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
+import { periodDate } from '../shared/source-documents.ts'
 import { bytes } from './evidence.ts'
-import { exportPack, periodDate, selection } from './export-pack.ts'
+import { exportPack, selection } from './export-pack.ts'
 
 const MOST_IMAGES = 100
 const MOST_PIXELS = 32_000_000

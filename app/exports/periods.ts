@@ -1,11 +1,6 @@
 import { add, today } from '../shared/business-date.ts'
-import type { BusinessDate } from '../shared/records.ts'
+import type { BusinessDate, Period } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-
-export interface Period {
-  from: BusinessDate
-  to: BusinessDate
-}
 
 /** The last complete calendar week, month or year before a day. Weeks begin on Monday. */
 export function range(preset: unknown, day: BusinessDate = today()): Period {

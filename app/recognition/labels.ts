@@ -1,7 +1,7 @@
 // What invoices call their parts, once for all who read them. Every label stands at the start of its line.
 import { valid } from '../shared/email-address.ts'
 import type { RecognisedLine } from '../shared/document-preview.ts'
-import { date, digitalInvoiceDate, type LabelRule } from './readings.ts'
+import { date, type LabelRule, ukDate } from './readings.ts'
 
 /** A text on one line, with single spaces. */
 export const layoutText = (text: string): string => text.trim().replaceAll(/\s+/g, ' ')
@@ -30,7 +30,6 @@ const NO_ADDRESS = /^(?:same as\b.*|not (?:listed|given|provided)|unknown|none|n
 export const buyerAddress = (text: string): string | null => (/@|,$/.test(text) || NO_ADDRESS.test(text) ? null : contactText(text))
 
 const mailbox = (text: string) => (valid(text) ? text : null)
-const ukDate = (text: string) => digitalInvoiceDate(text, true)
 
 // ---- Labels with their values
 

@@ -22,7 +22,7 @@ import {
   layoutText,
   RULES,
 } from './labels.ts'
-import { digitalInvoiceDate, suggestion } from './readings.ts'
+import { suggestion, ukDate } from './readings.ts'
 import { bottomOf, type Cell, phrasesOf, positionedRows, type Row, textOf } from './rows.ts'
 
 /** The part of the page where an invoice says who, when and to whom, by the bottom of a row. */
@@ -77,7 +77,6 @@ const isNextHeader = (text: string) =>
   /^(?:(?:invoice|order|purchase order|po|quote|account|customer) (?:number|no\.?|reference|date)|(?:payment )?due date) ?:?$/i.test(text)
 const isHeaderCell = (text: string) => isNextHeader(text) || isNumberCell(text) || isIssueCell(text) || isDueCell(text)
 
-const ukDate = (text: string) => digitalInvoiceDate(text, true)
 const CELLS = [
   { is: isNumberCell, label: 'Invoice number', reach: 0.32, read: invoiceNumber },
   { is: isIssueCell, label: 'Invoice date', reach: 0.76, read: ukDate },

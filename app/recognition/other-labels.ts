@@ -4,10 +4,8 @@ import type { PreviewField, PreviewFields, RecognisedLine, Segment } from '../sh
 import { valid } from '../shared/email-address.ts'
 import { endsWithPostcode, invoiceNumber, isBuyerHeading, isBuyerName, isInvoiceHeading, isStreet, layoutText, RULES } from './labels.ts'
 import { aboveItems, blockBelow, buyerLines, composed, OTHER_BLOCK } from './layout.ts'
-import { digitalInvoiceDate, type LabelRule, suggestion } from './readings.ts'
+import { type LabelRule, suggestion, ukDate } from './readings.ts'
 import { type Cell, phrasesOf, positionedRows, type Row, textOf } from './rows.ts'
-
-const ukDate = (text: string) => digitalInvoiceDate(text, true)
 
 const NUMBER = /^(?:(?:tax )?inv(?:oice)?\.? ?(?:(?:number|num|no|nr|ref(?:erence)?|id)\b\.?|#)|#(?= ?INV-))/i
 const DATE =

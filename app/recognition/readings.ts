@@ -17,7 +17,20 @@ export function suggestion<V extends string | number>(lines: readonly Recognised
   return value === null || values.size > 1 ? { status: 'ambiguous', value: null, evidence } : { status: 'suggested', value, evidence }
 }
 
-const MONTHS = ['january', 'february', 'march', 'april', 'may', 'june', 'july', 'august', 'september', 'october', 'november', 'december']
+export const MONTHS = [
+  'january',
+  'february',
+  'march',
+  'april',
+  'may',
+  'june',
+  'july',
+  'august',
+  'september',
+  'october',
+  'november',
+  'december',
+]
 
 /** The number of an English month, by its name or its first three letters; 0 for anything else. */
 const monthOf = (name: string) => MONTHS.findIndex(month => month === name.toLowerCase() || month.slice(0, 3) === name.toLowerCase()) + 1
@@ -50,6 +63,9 @@ export function digitalInvoiceDate(text: string, ukDocument = false): BusinessDa
   const [, day, month = '', year] = HYPHENATED.exec(text) ?? []
   return date(day ? `${day} ${month.toLowerCase() === 'sept' ? 'Sep' : month} ${year}` : text, ukDocument)
 }
+
+/** A date in a document that is known to be British. */
+export const ukDate = (text: string) => digitalInvoiceDate(text, true)
 
 export const hasHyphenatedInvoiceDate = (text: unknown): boolean =>
   typeof text === 'string' &&

@@ -11,7 +11,7 @@ export interface Marks {
 /** Pence as an amount: £1,234.56. By hand, since the browser's own way holds up the first screen while it gets ready. */
 export const M = (pence: number | null | undefined) => `£${((pence || 0) / 100).toFixed(2).replace(/\B(?=(\d{3})+\.)/g, ',')}`
 
-/** Pence as a field for pounds holds them: 1234.50. */
+/** Pence as fields and files hold pounds: 1234.50. */
 export const pounds = (pence: number) => (pence / 100).toFixed(2)
 
 /** Several lines, such as those of an address, in one. */

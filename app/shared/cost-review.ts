@@ -36,7 +36,8 @@ export const payrollLike = ({ category, description, supplier }: Cost): boolean 
   WORDS.test([category, description, supplier].map(part => part ?? '').join(' '))
 
 const paidOn = ({ paidDate, date }: Cost) => paidDate || date
-const isReversed = ({ reversalOf, reversedBy }: Cost) => Boolean(reversalOf || reversedBy)
+/** A reversal, or what one took back. */
+export const isReversed = ({ reversalOf, reversedBy }: Cost) => Boolean(reversalOf || reversedBy)
 
 /** As much of the beginning of a text as takes no more room than this once it stands in JSON. */
 function fitting(text: string, room: number): string {

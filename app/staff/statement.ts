@@ -1,10 +1,10 @@
 import type { Main } from '../contract.ts'
-import { reportPage } from '../documents/report-page.ts'
+import { money, reportPage } from '../documents/report-page.ts'
 import { type Host, inHiddenWindow } from '../host/host.ts'
 import { today } from '../records/helpers.ts'
 import { canonical } from '../records/work/work.ts'
 import { attributes, html } from '../shared/markup.ts'
-import type { BusinessRecords, Pence } from '../shared/records.ts'
+import type { BusinessRecords } from '../shared/records.ts'
 import { contribution } from './contribution.ts'
 import { workerOf } from './files.ts'
 import { estimate } from './holiday.ts'
@@ -28,8 +28,6 @@ export function workerSummary(records: BusinessRecords, id: unknown, asOf = toda
     leaveYearEnd: holidaySummary.to,
   }
 }
-
-const money = (pence: Pence) => `£${(pence / 100).toFixed(2)}`
 
 /** The statement as a page to print. Lines end a part where a dark rule stands below them. */
 function statementPage({ company }: BusinessRecords, summary: ReturnType<typeof workerSummary>): string {

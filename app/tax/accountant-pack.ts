@@ -6,6 +6,7 @@ import { netCost, paidOn } from '../records/figures/costs.ts'
 import { events as incomeEvents, type IncomeEvent } from '../records/figures/ledger.ts'
 import { date, today } from '../records/helpers.ts'
 import { canonical, entries } from '../records/work/work.ts'
+import { pounds } from '../shared/builders.ts'
 import { now } from '../shared/business-date.ts'
 import { isIssuedInvoice } from '../shared/finance.ts'
 import { balance, status } from '../shared/invoice-status.ts'
@@ -18,7 +19,7 @@ import { byWorker } from '../staff/contribution.ts'
 import { csv } from '../tables/csv.ts'
 import { omit } from '../vault/hide-members.ts'
 import { period } from './controls.ts'
-import { pounds, soleFiles } from './sole-files.ts'
+import { soleFiles } from './sole-files.ts'
 
 export interface PackInput {
   from: unknown

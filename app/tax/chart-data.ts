@@ -7,7 +7,7 @@ import { monthBounds } from '../records/work/work-period.ts'
 import { add } from '../shared/business-date.ts'
 import type { ChartData } from '../shared/charts.ts'
 import type { Fields } from '../shared/operations/actions.ts'
-import type { BusinessDate, BusinessDocument, BusinessRecords } from '../shared/records.ts'
+import type { BusinessDate, BusinessDocument, BusinessRecords, Period } from '../shared/records.ts'
 import type { PeriodSummary } from '../shared/state.ts'
 import type { TaxEstimate } from '../shared/tax-figures.ts'
 import type { Text } from '../shared/texts/index.ts'
@@ -18,11 +18,6 @@ import { plan } from './sole-claims.ts'
 import { yearOf } from './tax-rules.ts'
 
 export type ChartInput = Fields<'type' | 'from' | 'to' | 'basis' | 'expectedProfit' | 'adjustment' | 'associated'>
-
-interface Period {
-  from: BusinessDate
-  to: BusinessDate
-}
 
 /** Every figure that is drawn month by month, with the member of the period's summary that it is. */
 const MONTHLY: Readonly<Record<string, readonly [title: Text, figure: keyof PeriodSummary]>> = {

@@ -2,6 +2,7 @@
 import { reportPage } from '../documents/report-page.ts'
 import { compare } from '../records/figures/metrics.ts'
 import { fields, oneOf } from '../records/helpers.ts'
+import { pounds } from '../shared/builders.ts'
 import { html } from '../shared/markup.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -17,7 +18,7 @@ export function comparison(records: BusinessRecords, sent: unknown) {
   const isCount = metric === 'count' || metric === 'quotes'
   const row = (name: string, period: typeof current) => {
     const value = period[metric]
-    return [name, period.from, period.to, metric, isCount ? String(value) : (value / 100).toFixed(2)]
+    return [name, period.from, period.to, metric, isCount ? String(value) : pounds(value)]
   }
   const heads = ['Period', 'Start', 'End', 'Metric', `Value ${isCount ? 'count' : 'GBP'}`]
   return { format, name: `ZRN-comparison-${metric}-${current.from}`, rows: [heads, row('previous', previous), row('current', current)] }

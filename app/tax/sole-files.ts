@@ -1,16 +1,13 @@
 // What the accountant of a sole trader gets beside the general files.
-import type { BusinessDate, BusinessRecords, Pence } from '../shared/records.ts'
+import { pounds } from '../shared/builders.ts'
+import type { BusinessDate, BusinessRecords, Period } from '../shared/records.ts'
 import type { SoleReport } from '../shared/tax-figures.ts'
 import { csv } from '../tables/csv.ts'
 import { vat } from './estimate.ts'
 import { period, summary } from './sole-summary.ts'
 import { SOURCES, YEARS } from './tax-rules.ts'
 
-export const pounds = (pence: Pence) => (pence / 100).toFixed(2)
-
-interface Period {
-  from: BusinessDate
-  to: BusinessDate
+interface PackPeriod extends Period {
   includePrivate: boolean
 }
 
@@ -18,7 +15,7 @@ interface Period {
 export const sources = ['HMRC sources checked 15 October 2026', ...Object.values(SOURCES)].map(line => `${line}\n`).join('')
 
 /** Files by their names; one that the general pack has too takes its place. */
-export function soleFiles(records: BusinessRecords, { from, to, includePrivate }: Period): Record<string, string> {
+export function soleFiles(records: BusinessRecords, { from, to, includePrivate }: PackPeriod): Record<string, string> {
   const { sole, expenses } = records
   const isInside = ({ date }: { date: BusinessDate }) => from <= date && date <= to
   const selected = period(records, from, to)

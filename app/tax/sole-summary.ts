@@ -1,10 +1,9 @@
 // A sole trader's year: what came in, what went out, and what the person may owe on it. Estimates, worked out anew each time.
 import { netCost, paidOn } from '../records/figures/costs.ts'
 import { type IncomeEvent, events as incomeEvents, received } from '../records/figures/ledger.ts'
-import type { Period } from '../records/figures/overview.ts'
 import { date } from '../records/helpers.ts'
 import { percentage } from '../shared/money-math.ts'
-import type { BusinessRecords, Company, Expense, HomeMonth, Pence, SoleMoney } from '../shared/records.ts'
+import type { BusinessRecords, Company, Expense, HomeMonth, Pence, Period, SoleMoney } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { ClaimRow, Deadlines, InvoiceRow, MtdCheck, SoleFigures, SoleReport, SoleReports } from '../shared/tax-figures.ts'
 import { KNOWN } from '../shared/tax-year.ts'

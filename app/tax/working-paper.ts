@@ -1,11 +1,9 @@
-import { reportPage } from '../documents/report-page.ts'
+import { money, reportPage } from '../documents/report-page.ts'
 import { render } from '../shared/charts.ts'
 import { attributes, html } from '../shared/markup.ts'
 import type { BusinessRecords, Pence } from '../shared/records.ts'
 import type { SoleReport } from '../shared/tax-figures.ts'
 import { summary } from './sole-summary.ts'
-
-const money = (pence: Pence) => `£${(pence / 100).toFixed(2)}`
 
 /** What a sole trader's year came to, as bars or columns. */
 export const results = ({ turnover, costs, profit }: SoleReport) => ({

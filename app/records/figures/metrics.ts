@@ -1,13 +1,13 @@
 import { isIssuedInvoice } from '../../shared/finance.ts'
 import type { Fields } from '../../shared/operations/actions.ts'
-import type { BusinessDate, BusinessRecords, Job, Pence } from '../../shared/records.ts'
+import type { BusinessDate, BusinessRecords, Job, Pence, Period } from '../../shared/records.ts'
 import { original } from '../../shared/original-figures.ts'
 import type { MetricSummary, PeriodComparison } from '../../shared/state.ts'
 import { dueAtPeriodEnd } from './due-at-period-end.ts'
 import { date as isDate, today } from '../helpers.ts'
 import { issuedInvoiceKeys } from '../documents/invoice-key.ts'
 import { FOREVER, period, type PeriodInput, previous } from './periods.ts'
-import { historicalTotals, type Period } from './overview.ts'
+import { historicalTotals } from './overview.ts'
 
 /** How invoicing went in a period. Balances are those at its end, or of today for all time. */
 export function summary(records: BusinessRecords, { from, to }: Period, asOf: BusinessDate = today()): MetricSummary {

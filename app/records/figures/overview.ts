@@ -1,5 +1,5 @@
 import { percentage } from '../../shared/money-math.ts'
-import type { BusinessDate, BusinessRecords, Expense, OldInvoice } from '../../shared/records.ts'
+import type { BusinessDate, BusinessRecords, Expense, OldInvoice, Period } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { DashboardOverview, HistoricalTotals, PeriodSummary } from '../../shared/state.ts'
 import { KNOWN } from '../../shared/tax-year.ts'
@@ -9,10 +9,6 @@ import { netCost, paidOn } from './costs.ts'
 import * as ledger from './ledger.ts'
 
 type Basis = PeriodSummary['basis']
-export interface Period {
-  from: BusinessDate
-  to: BusinessDate
-}
 
 const isSole = ({ tax, sole }: BusinessRecords) => tax.businessType === 'sole' && Boolean(sole)
 const isInside = (date: BusinessDate | undefined, { from, to }: Period) => date !== undefined && from <= date && date <= to

@@ -1,9 +1,8 @@
 import { add, addYears, yearStart } from '../../shared/business-date.ts'
 import type { Fields } from '../../shared/operations/actions.ts'
-import type { BusinessDate, BusinessRecords } from '../../shared/records.ts'
+import type { BusinessDate, BusinessRecords, Period } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { date as isDate, today } from '../helpers.ts'
-import type { Period } from './overview.ts'
 
 /** The end of all time. */
 export const FOREVER = '9999-12-31'

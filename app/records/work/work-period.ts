@@ -1,13 +1,8 @@
 import { add } from '../../shared/business-date.ts'
-import type { BusinessDate, Worker } from '../../shared/records.ts'
+import type { BusinessDate, Period, Worker } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { date } from '../helpers.ts'
 import { isWhole } from '../values.ts'
-
-export interface Span {
-  from: BusinessDate
-  to: BusinessDate
-}
 
 /** The same day of the month after, or so many months later. Only for days that every month has. */
 function monthsLater(day: BusinessDate, months: number): BusinessDate {
@@ -21,7 +16,7 @@ export function bounds(
   day: unknown,
   frequency: unknown,
   { payWeekEnds = 0, payMonthAnchor = 1 }: Pick<Worker, 'payWeekEnds' | 'payMonthAnchor'>,
-): Span {
+): Period {
   if (!date(day) || (frequency !== 'weekly' && frequency !== 'monthly')) {
     throw refusal('Choose a valid work date and weekly/monthly period.')
   }
@@ -36,7 +31,7 @@ export function bounds(
 }
 
 /** The first and the last day of a month, written `YYYY-MM`. */
-export function monthBounds(month: unknown): Span {
+export function monthBounds(month: unknown): Period {
   const from = `${String(month)}-01`
   if (typeof month !== 'string' || !date(from)) throw refusal('Choose a valid month.')
   return { from, to: add(monthsLater(from, 1), -1) }

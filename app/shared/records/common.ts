@@ -3,6 +3,12 @@ export type { Language } from '../languages.ts'
 /** A calendar day of Europe/London, `YYYY-MM-DD`; days compare as texts. */
 export type BusinessDate = string
 
+/** From its first day to its last. */
+export interface Period {
+  from: BusinessDate
+  to: BusinessDate
+}
+
 /** An instant in UTC, ISO 8601 with milliseconds. */
 export type Instant = string
 

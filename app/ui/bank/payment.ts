@@ -12,6 +12,7 @@ import {
   M,
   notice,
   outcome,
+  pounds,
   type Row,
   select,
   submit,
@@ -261,7 +262,7 @@ function correct({ T }: UxContext, modal: Modal): Markup {
       field(T('Date'), 'date', { type: 'date', value: date, required: true }),
       field(T('Amount'), 'amount', {
         type: 'number',
-        value: (amount / 100).toFixed(2),
+        value: pounds(amount),
         min: -100_000_000,
         required: true,
         hint: T('Money out has a minus'),

@@ -16,6 +16,7 @@ import {
 } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { SourceDocument } from '../../shared/records.ts'
+import { periodDate } from '../../shared/source-documents.ts'
 import type { SourceDocumentView } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Field, Fields, Forms, List, Lists, Modal, TickBoxes, UxContext } from '../context.ts'
@@ -35,9 +36,6 @@ export function reset() {
 }
 
 const listName = (kind: Kind) => `ev-${kind}`
-
-/** The day by which an original belongs to a period. */
-const periodDate = ({ date, createdAt }: SourceDocumentView) => date || createdAt.slice(0, 10)
 
 const ofKind = ({ D }: Pick<UxContext, 'D'>, kind: Kind) => (D().sourceDocuments ?? []).filter(document => document.kind === kind)
 

@@ -1,5 +1,20 @@
 // The payments that a stored bank statement tells of: first those that need somebody.
-import { asides, B, check, type Column, field, fold, M, notice, pager, pill, type Row, submit, table } from '../../shared/builders.ts'
+import {
+  asides,
+  B,
+  check,
+  type Column,
+  field,
+  fold,
+  M,
+  notice,
+  pager,
+  pill,
+  pounds,
+  type Row,
+  submit,
+  table,
+} from '../../shared/builders.ts'
 import { type Content, html } from '../../shared/markup.ts'
 import type { StatementReading } from '../../shared/source-documents.ts'
 import type { SourceDocumentView } from '../../shared/state.ts'
@@ -138,7 +153,7 @@ export const actions = {
             clientId: match?.clientId ?? '',
             documentId: match?.id ?? '',
             date: row.date,
-            amount: (row.amount / 100).toFixed(2),
+            amount: pounds(row.amount),
             payer: row.payer.slice(0, 200),
             note: row.reference.slice(0, 120),
           },

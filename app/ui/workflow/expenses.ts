@@ -24,6 +24,7 @@ import {
   table,
 } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
+import { isReversed } from '../../shared/cost-review.ts'
 import { CATEGORIES as TAX_CATEGORIES, isCategory } from '../../shared/expense-categories.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Expense } from '../../shared/records.ts'
@@ -54,7 +55,6 @@ const methodName = ({ T }: Pick<UxContext, 'T'>, method: string) => (PAYMENT_MET
 const isSole = ({ D }: Pick<UxContext, 'D'>) => D().tax.businessType === 'sole' || D().company.businessType === 'sole'
 
 const hasReceipt = ({ attachment, sourceDocumentId }: Entry) => Boolean(attachment ?? sourceDocumentId)
-const isReversed = ({ reversalOf, reversedBy }: Entry) => Boolean(reversalOf || reversedBy)
 const FILTERS = {
   all: ['All', () => true],
   receipts: ['Without receipt', (expense: Entry) => !hasReceipt(expense) && !isReversed(expense)],
