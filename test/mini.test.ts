@@ -68,6 +68,9 @@ test('in the small edition the keyboard alone leads from an empty computer to a 
   await page.getByText('Your first saved draft fixes the VAT status.').waitFor()
   await page.keyboard.type('Garden work')
   await type({ 'Price 1': '250' })
+  // The key goes on to a second line, which stays empty.
+  await page.keyboard.press('Enter')
+  await page.getByLabel('Description 2').waitFor()
   await press('Save & preview')
   await dialog('Review your document')
   await press('Issue invoice')

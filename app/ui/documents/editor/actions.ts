@@ -5,6 +5,7 @@ import type { Shell } from '../../shell/shell.ts'
 import { addLine, addWork, dropLine } from './adding.ts'
 import { editorDrawn } from './checks.ts'
 import { suggestClients } from './client-choice.ts'
+import { endsEmpty } from './editor.ts'
 import { editorBody } from './form.ts'
 import { addHours } from './repeat.ts'
 import { sectionSettings } from './sections.ts'
@@ -88,6 +89,7 @@ export const forms = {
       shell.readEditor()
       const { editor } = shell.page
       if (!editor) return
+      if (endsEmpty(editor)) dropLine(shell, editor.lines.length - 1)
       const { financialConfirmed: confirm, financialReason: reason } = editor
       // Whoever may only look at the workers doesn't send them: the records keep theirs.
       const workers = shell.allowed('workers.manage') ? {} : { workerIds: [], staffWork: [] }

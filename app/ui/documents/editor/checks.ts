@@ -2,8 +2,8 @@ import { checkNumber, numberObjection } from '../../common/numbers.ts'
 import type { Shell } from '../../shell/shell.ts'
 import { say, unsay } from '../../shell/validity.ts'
 import { clientSearch, lookupInvoiceClient } from './client-lookup.ts'
-import type { Editor } from './editor.ts'
-import { editorForm } from './fields.ts'
+import { type Editor, endsEmpty } from './editor.ts'
+import { editorForm, lineFields, lineRows } from './fields.ts'
 import { updateSections } from './form.ts'
 import { localTotals } from './totals.ts'
 
@@ -25,6 +25,8 @@ export function checkEditor(shell: Shell) {
   object(field('due'), editor.due !== '' && editor.due < editor.date && shell.T('Due date cannot precede the document date.'))
   const discount = field('discount')
   object(discount, numberObjection(discount, shell.T) || discountObjection(shell, editor))
+  const last = lineRows(form).at(-1)
+  if (last) lineFields(last).description.required = !endsEmpty(editor)
   updateSections(shell, form, editor)
 }
 

@@ -121,6 +121,12 @@ export const filled = (document: Source): Editor => ({
 export const isUntouched = ({ description, workDate, quantity, price, _automaticRate }: EditorLine) =>
   !description && !workDate && quantity === '1' && (Number(price) === 0 || _automaticRate !== undefined)
 
+/** Whether the last line was begun and left empty. It bills nothing, so it isn't saved. */
+export function endsEmpty({ lines }: Editor): boolean {
+  const last = lines.at(-1)
+  return lines.length > 1 && last !== undefined && isUntouched(last) && Number(last.price) === 0
+}
+
 /** Takes a line out. Private worker hours belong to lines by their place, so they go with theirs or move up with it. */
 export function removeLine(editor: Editor, index: number) {
   if (editor.lines.length < 2 || !editor.lines[index]) return
