@@ -44,8 +44,9 @@ export type Call = <N extends OperationName>(name: N, ...args: Parameters<Signat
 export type Mutate = <A extends ActionName>(action: A, input: RecordChanges[A]) => Promise<PublicState>
 
 /**
- * Made anew for every call into a screen. On the locked screen there are no records and no `state`: asking for them throws. During a wait the business, its records or the user may change: afterwards read the
- * records through `D`, and drop the reply if `currentAccessScope` answers something else than before.
+ * Made anew for every call into a screen. On the locked screen there are no records and no `state`: asking for them throws.
+ * During a wait the business, its records or the user may change: afterwards read the records through `D`, and drop the reply
+ * if `currentAccessScope` answers something else than before.
  */
 export interface UxContext {
   // As things are at the moment of asking

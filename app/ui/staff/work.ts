@@ -26,7 +26,6 @@ import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 import { editableIn } from './overview.ts'
 
 const NONE = ['', '—'] as const
-const pounds = (pence: number) => String(pence / 100)
 
 const jobs = ({ D }: UxContext) => [NONE, ...D().jobs.map(({ id, name, title }) => [id, name || title] as const)]
 
@@ -58,7 +57,7 @@ const whoAndWhen = ({ T, D }: UxContext, chosen: VisibleWorker, { wide = true } 
 const hoursField = ({ T }: UxContext, value: number, max = 24) =>
   field(T('Hours'), 'hours', { type: 'number', value, max, step: 0.001, required: true })
 const rateField = ({ T }: UxContext, rate: number) =>
-  field(T('Hourly rate £'), 'rate', { type: 'number', value: pounds(rate), step: 0.001, required: true })
+  field(T('Hourly rate £'), 'rate', { type: 'number', value: rate / 100, step: 0.001, required: true })
 const notes = ({ T }: UxContext, value = '', maxlength = 2000) => area(T('Private notes'), 'notes', { value, maxlength })
 const save = ({ T }: UxContext) => buttons(submit(T('Save')), B('close', T('Cancel')))
 
@@ -187,7 +186,7 @@ function syncRate({ D }: UxContext, form: HTMLFormElement | null, { reset = fals
   if (form.dataset['typedRate']) return
   const { workerId, date, rate } = controls(form)
   const worker = D().workers.find(({ id }) => id === workerId.value)
-  if (worker && valid(date.value)) rate.value = pounds(rateAt(worker, date.value))
+  if (worker && valid(date.value)) rate.value = String(rateAt(worker, date.value) / 100)
   else if (form.dataset['form'] === 'x-payroll') rate.value = ''
 }
 

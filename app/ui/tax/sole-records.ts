@@ -2,7 +2,7 @@
 import { actions as buttons, area, B, check, field, grid, M, select, submit } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import { html, type Markup, nothing } from '../../shared/markup.ts'
-import type { Pence, SoleEntry } from '../../shared/records.ts'
+import type { SoleEntry } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { soleExpenseFields } from '../common/sole-expense-fields.ts'
 import type { Dialogs, Modal, UxContext } from '../context.ts'
@@ -14,9 +14,6 @@ export const KINDS = {
   mileage: 'Business mileage',
   home: 'Working from home',
 } as const satisfies Record<SoleEntry['kind'], Text>
-
-/** Pence as a form shows them. */
-export const pounds = (pence: Pence) => String(pence / 100)
 
 const entryOf = ({ D }: UxContext, id: string | undefined) => (id ? D().sole.entries?.find(entry => entry.id === id) : undefined)
 const kindOf = (ux: UxContext, { id, kind }: Modal): SoleEntry['kind'] =>
@@ -84,7 +81,7 @@ function money(ux: UxContext, kind: SoleEntry['kind'], date: Markup, text: Read,
   const { T, D } = ux
   const isIncome = kind === 'income'
   const withVat = isIncome && D().company.vatRegistered
-  const typed = (pence: unknown) => (typeof pence === 'number' ? pounds(pence) : '')
+  const typed = (pence: unknown) => (typeof pence === 'number' ? pence / 100 : '')
   return html`${grid(
     field(T(isIncome ? 'Total received £' : 'Amount £'), 'amount', { type: 'number', value: typed(amount), required: true }),
     withVat && field(T('VAT included £'), 'vat', { type: 'number', value: typed(vat) || 0 }),

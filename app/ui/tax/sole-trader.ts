@@ -34,7 +34,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
 import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
-import { dialogs, KINDS, pounds } from './sole-records.ts'
+import { dialogs, KINDS } from './sole-records.ts'
 
 const taxYear = (year: number) => `${year}/${(year + 1) % 100}`
 
@@ -210,7 +210,7 @@ function personalTax(ux: UxContext, report: SoleReport): Markup {
 
 function planForm({ T }: UxContext, { plan, year }: SoleReport): Markup {
   const amount = (label: Text, name: 'otherIncome' | 'otherTradingProfit' | 'taxWithheld' | 'paymentsPaid') =>
-    field(T(label), name, { type: 'number', value: pounds(plan[name]), wide: true })
+    field(T(label), name, { type: 'number', value: plan[name] / 100, wide: true })
   return html`<form data-form="x-sole-plan">
     <input type="hidden" name="year" value="${year}">
     ${grid(
@@ -220,7 +220,7 @@ function planForm({ T }: UxContext, { plan, year }: SoleReport): Markup {
       amount('Self Assessment payments already paid for this year £', 'paymentsPaid'),
       field(T('Accountant adjustment £ · + adds profit / − deducts'), 'adjustment', {
         type: 'number',
-        value: pounds(plan.adjustment),
+        value: plan.adjustment / 100,
         min: -100_000_000,
         wide: true,
       }),
@@ -396,7 +396,7 @@ function settingsForm({ T, D }: UxContext): Markup {
   const of = (texts: Readonly<Record<string, Text>>) => Object.entries(texts).map(([value, label]) => [value, T(label)] as const)
   const incomes = ([2024, 2025, 2026] as const).map(year => {
     const income = sole.mtd?.[year]
-    return field(`${taxYear(year)} £`, `income${year}`, { type: 'number', value: income == null ? '' : pounds(income) })
+    return field(`${taxYear(year)} £`, `income${year}`, { type: 'number', value: income == null ? '' : income / 100 })
   })
   return html`<form class="stack" data-form="x-sole-settings">
     ${grid(
