@@ -15,6 +15,7 @@ import { payment } from '../app/records/payments/payments.ts'
 import { add, now, setClock } from '../app/shared/business-date.ts'
 import { balance } from '../app/shared/invoice-status.ts'
 import type { AuditEntry, BusinessDate, BusinessDocument, BusinessRecords, Expense, Worker } from '../app/shared/records.ts'
+import { workerInput } from '../app/staff/worker-profile.ts'
 
 interface SampleOptions {
   /** All else grows with them. */
@@ -171,7 +172,7 @@ function business(random: () => number, invoices: number, from: BusinessDate, to
     create('services', { id: id(), description, price, pricePence: price * 100, vat: 20 })
   }
   for (const firstName of FIRST_NAMES.slice(0, 2 + Math.min(8, invoices / 500)))
-    create('workers', worker(firstName, pick(NAMES), from, number(14, 24) * 100))
+    create('workers', worker(firstName, pick(NAMES), from, number(14, 24)))
 
   for (let i = 0; i < invoices; i++) {
     const day = add(from, Math.floor((i / invoices) * days))
@@ -255,38 +256,8 @@ function business(random: () => number, invoices: number, from: BusinessDate, to
   return rules.migrate(records)
 }
 
-const worker = (firstName: string, lastName: string, start: BusinessDate, rate: number): Worker => ({
-  active: true,
-  inactiveReason: '',
-  id: id(),
-  name: `${firstName} ${lastName}`,
-  role: 'Builder',
-  firstName,
-  lastName,
-  niNumber: '',
-  address: '',
-  phone: '',
-  insuranceNumber: '',
-  insuranceExpiry: '',
-  email: '',
-  status: 'employee',
-  rate,
-  weeklyHours: 40,
-  daysPerWeek: 5,
-  holidayType: 'regular',
-  holidayPay: 'normal',
-  start,
-  leaveYear: start,
-  region: 'England',
-  payPeriod: 'monthly',
-  taxCode: '1257L',
-  niCategory: 'A',
-  pension: true,
-  notes: '',
-  hoursHistory: [{ date: start, weeklyHours: 40, daysPerWeek: 5 }],
-  documents: [],
-  engagement: 'permanent',
-})
+const worker = (firstName: string, lastName: string, start: BusinessDate, rate: number): Worker =>
+  workerInput({ firstName, lastName, role: 'Builder', rate, weeklyHours: 40, start, leaveYear: start, payPeriod: 'monthly', pension: true })
 
 const expense = ([category, description, supplier]: (typeof COSTS)[number], date: BusinessDate, amount: number): Expense => ({
   id: id(),
