@@ -45,7 +45,6 @@ export const icons = {
   exit: 'log-out',
   lock: 'lock',
   menu: 'menu',
-  more: 'ellipsis',
   next: 'chevron-right',
   open: 'folder-open',
   previous: 'chevron-left',

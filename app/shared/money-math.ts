@@ -19,6 +19,9 @@ export function decimal(value: unknown, scale = 100, signed = false): number {
   return Number(sign ? -scaled : scaled)
 }
 
+/** What an amount comes to over all rows. */
+export const sum = <R>(rows: readonly R[], amount: (row: R) => number): number => rows.reduce((total, row) => total + amount(row), 0)
+
 /** A whole number: as text or big integer where it may be beyond the safe integers. */
 export type Whole = number | bigint | string
 

@@ -10,6 +10,7 @@ import { pounds } from '../shared/builders.ts'
 import { now } from '../shared/business-date.ts'
 import { isIssuedInvoice } from '../shared/finance.ts'
 import { balance, status } from '../shared/invoice-status.ts'
+import { sum } from '../shared/money-math.ts'
 import { original } from '../shared/original-figures.ts'
 import type { BusinessDate, BusinessRecords, Expense, Pence, User, WorkEntry } from '../shared/records.ts'
 import { makersNotice, website } from '../shared/product.ts'
@@ -38,7 +39,7 @@ type Inside = (row: { date: BusinessDate }) => boolean
 
 const json = (value: unknown) => JSON.stringify(value, null, 2)
 const lines = (all: readonly string[]) => all.map(line => `${line}\n`).join('')
-const total = <T>(rows: readonly T[], amount: (row: T) => Pence) => pounds(rows.reduce((sum, row) => sum + amount(row), 0))
+const total = <T>(rows: readonly T[], amount: (row: T) => Pence) => pounds(sum(rows, amount))
 
 export function pack(records: BusinessRecords, input: PackInput, user?: User): PackFiles {
   const { from, to } = input

@@ -2,7 +2,7 @@
 import { netCost, paidOn } from '../records/figures/costs.ts'
 import { type IncomeEvent, events as incomeEvents, received } from '../records/figures/ledger.ts'
 import { date } from '../records/helpers.ts'
-import { percentage } from '../shared/money-math.ts'
+import { percentage, sum } from '../shared/money-math.ts'
 import type { BusinessRecords, Company, Expense, HomeMonth, Pence, Period, SoleMoney } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { ClaimRow, Deadlines, InvoiceRow, MtdCheck, SoleFigures, SoleReport, SoleReports } from '../shared/tax-figures.ts'
@@ -12,8 +12,6 @@ import { get, incomeTaxPence, MTD, VERIFIED, VERSION, YEARS } from './tax-rules.
 
 /** The trading allowance. */
 const ALLOWANCE = 100_000
-
-const sum = <T>(rows: readonly T[], amount: (row: T) => Pence): Pence => rows.reduce((total, row) => total + amount(row), 0)
 
 function claimRow(expense: Expense, company: Company): ClaimRow {
   const { id, date, paidDate, description, amount, vat, businessPercent = 100, taxTreatment = 'review' } = expense

@@ -1,8 +1,9 @@
 import { invoiceKey, issuedInvoiceKeys } from '../records/documents/invoice-key.ts'
 import { isLive } from '../shared/finance.ts'
+import { sum } from '../shared/money-math.ts'
 import type { BusinessRecords, OldInvoice } from '../shared/records.ts'
 import type { ClientSummary, JobSummary } from '../shared/summaries.ts'
-import { booksByJob, income, sum } from './job-summary.ts'
+import { booksByJob, income } from './job-summary.ts'
 
 const receivedFor = ({ payments }: OldInvoice) => sum(payments, payment => payment.amountPence)
 

@@ -4,8 +4,9 @@ import { byJob, type WorkView } from '../records/work/work.ts'
 import { today } from '../shared/business-date.ts'
 import { isIssuedInvoice, isLive } from '../shared/finance.ts'
 import { balance } from '../shared/invoice-status.ts'
+import { sum } from '../shared/money-math.ts'
 import { billing } from '../shared/original-figures.ts'
-import type { BusinessDocument, BusinessRecords, Expense, Job, Pence, WorkerPayment } from '../shared/records.ts'
+import type { BusinessDocument, BusinessRecords, Expense, Job, WorkerPayment } from '../shared/records.ts'
 import type { JobSummary } from '../shared/summaries.ts'
 import type { Text } from '../shared/texts/index.ts'
 
@@ -32,8 +33,6 @@ export function booksByJob({ documents, expenses, workerPayments }: BusinessReco
     payments: byPayment.get(jobId) ?? [],
   })
 }
-
-export const sum = <T>(rows: readonly T[], amount: (row: T) => Pence) => rows.reduce((total, row) => total + amount(row), 0)
 
 /** What was billed on documents and what came in for them, corrections included. */
 export function income(documents: readonly BusinessDocument[], day = today()) {

@@ -1,4 +1,5 @@
 import { isIssuedInvoice } from '../../shared/finance.ts'
+import { sum } from '../../shared/money-math.ts'
 import type { Fields } from '../../shared/operations/actions.ts'
 import type { BusinessDate, BusinessRecords, Job, Pence, Period } from '../../shared/records.ts'
 import { original } from '../../shared/original-figures.ts'
@@ -61,9 +62,9 @@ export function summary(records: BusinessRecords, { from, to }: Period, asOf: Bu
     ...sums,
     hasHistoricalInvoices: old.length > 0,
     ...historical,
-    expenseVat: total(expenses, expense => expense.vat || 0),
-    payroll: total(records.workerPayments, payment => (isCashInside(payment.date) ? payment.companyCost : 0)),
-    expenses: total(expenses, expense => expense.amount),
+    expenseVat: sum(expenses, expense => expense.vat || 0),
+    payroll: sum(records.workerPayments, payment => (isCashInside(payment.date) ? payment.companyCost : 0)),
+    expenses: sum(expenses, expense => expense.amount),
     average: sums.count > 0 ? Math.round(originals / sums.count) : 0,
     clients: records.clients.filter(client => !client.deletedAt).length,
     workers: records.workers.length,
@@ -73,8 +74,6 @@ export function summary(records: BusinessRecords, { from, to }: Period, asOf: Bu
     note: note(allTime, sums.overdueUnknown),
   }
 }
-
-const total = <T>(rows: readonly T[], amount: (row: T) => Pence) => rows.reduce((sum, row) => sum + amount(row), 0)
 
 const jobDate = ({ plannedStart, date, plannedDate, createdAt }: Job) =>
   [plannedStart, date, plannedDate, createdAt?.slice(0, 10)].find(day => isDate(day))

@@ -27,6 +27,7 @@ import { today } from '../../shared/business-date.ts'
 import { isReversed } from '../../shared/cost-review.ts'
 import { CATEGORIES as TAX_CATEGORIES, isCategory } from '../../shared/expense-categories.ts'
 import { html, type Markup } from '../../shared/markup.ts'
+import { sum } from '../../shared/money-math.ts'
 import type { Expense } from '../../shared/records.ts'
 import type { VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -38,7 +39,7 @@ import type { Actions, Dialogs, Field, Forms, Lists, Modal, Pages, ScreenModule,
 import * as evidence from '../evidence/evidence.ts'
 import { costs } from '../scripts/email-setup-costs.ts'
 import { closedPeriods } from './periods.ts'
-import { filters, joined, newestFirst, sum } from './pieces.ts'
+import { filters, joined, newestFirst } from './pieces.ts'
 
 type Entry = VisibleRecords['expenses'][number]
 

@@ -3,13 +3,14 @@ import { type Amount, B, card, dot, M, pill, sums, type Tone, type Way, ways } f
 import { today } from '../../shared/business-date.ts'
 import { balance } from '../../shared/invoice-status.ts'
 import { html, type Markup } from '../../shared/markup.ts'
+import { sum } from '../../shared/money-math.ts'
 import { mode } from '../../shared/presentation.ts'
 import type { DashboardOverview } from '../../shared/state.ts'
 import type { ActionGroups } from '../../shared/summaries.ts'
 import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Pages, UxContext, View } from '../context.ts'
-import { less, sum } from './pieces.ts'
+import { less } from './pieces.ts'
 
 interface Group {
   label: Text

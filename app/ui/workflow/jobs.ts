@@ -24,11 +24,12 @@ import {
   twoLines,
 } from '../../shared/builders.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
+import { sum } from '../../shared/money-math.ts'
 import type { Client } from '../../shared/records.ts'
 import type { VisibleDocument, VisibleRecords } from '../../shared/state.ts'
 import { paint } from '../common/paint.ts'
 import type { Actions, Dialogs, Field, Forms, Lists, Modal, Pages, UxContext } from '../context.ts'
-import { documentTable, filters, jobPill, joined, jobStatuses, less, sum } from './pieces.ts'
+import { documentTable, filters, jobPill, joined, jobStatuses, less } from './pieces.ts'
 
 type Job = VisibleRecords['jobs'][number]
 

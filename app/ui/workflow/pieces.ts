@@ -9,8 +9,6 @@ import type { UxContext } from '../context.ts'
 
 type Ux = Pick<UxContext, 'T'>
 
-export const sum = <R>(rows: readonly R[], amount: (row: R) => Pence) => rows.reduce((total, row) => total + amount(row), 0)
-
 /** An amount that is taken off. */
 export const less = (amount: Pence) => M(-amount)
 
