@@ -2,7 +2,8 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { setClock } from '../shared/business-date.ts'
 import { pdf, typed } from './pdf.fake.ts'
-import { parsePDFPages, readPDF, type StatementOptions } from './bank-import.ts'
+import { parsePDFPages, type StatementOptions } from './pdf-statement.ts'
+import { readPDF } from './read-pdf.ts'
 import type { TextPage } from './pdf-text.ts'
 
 setClock(() => Date.UTC(2026, 9, 15, 12))

@@ -1,6 +1,7 @@
 // Payments from clients that a stored bank statement proves: each line is matched to what it pays, one at a time.
 import { randomUUID } from 'node:crypto'
-import { readPDF, type parsePDFPages } from '../bank/bank-import.ts'
+import type { parsePDFPages } from '../bank/pdf-statement.ts'
+import { readPDF } from '../bank/read-pdf.ts'
 import { hasWords, invoices as issuedInvoices, normalised, type PaymentTarget, suggest } from '../bank/suggest.ts'
 import type { TextPage } from '../bank/pdf-text.ts'
 import type { OcrLine } from '../recognition/ocr.ts'

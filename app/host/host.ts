@@ -15,7 +15,7 @@ export interface Rectangle {
  * - `preview`: shows one document; no bridge, no scripts, no network.
  * - `hidden`: the same, never seen: for printing and for looking at pictures.
  */
-export type WindowKind = 'main' | 'dialog' | 'preview' | 'hidden'
+type WindowKind = 'main' | 'dialog' | 'preview' | 'hidden'
 
 /** The page of the main window. */
 export const START_PAGE = 'fernlight://app/index.html'
@@ -57,7 +57,7 @@ export interface PageStorage {
   changed(key: string, value: string | undefined): void
 }
 
-export interface Overlay {
+interface Overlay {
   color: string
   symbolColor: string
   height: number

@@ -106,7 +106,7 @@ function money(lines: readonly RecognisedLine[], segments: readonly Segment[], r
 }
 
 /** Warns once of amounts that can't belong together. */
-export function checkAmountReconciliation({ netPence, vatPence, totalPence }: PreviewFields, warnings: PreviewWarning[]): void {
+function checkAmountReconciliation({ netPence, vatPence, totalPence }: PreviewFields, warnings: PreviewWarning[]): void {
   if (totalPence.status !== 'suggested' || warnings.includes('totals_do_not_reconcile')) return
   const [net, vat, total] = [netPence.value, vatPence.value, totalPence.value]
   const isWrong = (net ?? 0) > total || (vat ?? 0) > total || (net !== null && vat !== null && net + vat !== total)

@@ -79,7 +79,7 @@ const OPENING = /^(?:(?:opening|beginning|starting|start) balance|balance brough
 const CLOSING = /^(?:(?:closing|ending|end) balance|balance carried forward)\b/i
 
 /** Whether a first page is that of a bank statement. */
-export function bankStatement(lines: readonly RecognisedLine[]): boolean {
+function bankStatement(lines: readonly RecognisedLine[]): boolean {
   const some = (pattern: RegExp, among = lines) => among.some(({ text }) => pattern.test(text))
   const isTitled = some(STATEMENT, lines.slice(0, 20))
   const isLedger = LEDGER.every(pattern => some(pattern))

@@ -85,8 +85,8 @@ const reader = (headers: readonly Header[]) => {
       return Boolean(value) && read(value!) !== null
     })
 }
-export const isBillingHeader = reader(BILLING)
-export const isInvoiceHeader = reader(INVOICE)
+const isBillingHeader = reader(BILLING)
+const isInvoiceHeader = reader(INVOICE)
 
 export const areSeparateFields = (left: string, right: string): boolean =>
   (isBillingHeader(left) && isInvoiceHeader(right)) || (isInvoiceHeader(left) && isBillingHeader(right))

@@ -12,7 +12,7 @@ export const LONGEST = 32_000_000
 /** A page that is busy for longer counts as stuck. */
 const STUCK = 30_000
 
-export interface ChannelOptions {
+interface ChannelOptions {
   bridge: Bridge | undefined
   binding: string
   inbox: string

@@ -13,7 +13,7 @@ interface BrowserBounds {
   windowState: BrowserState
 }
 
-export interface FrameOptions {
+interface FrameOptions {
   options: WindowOptions
   /** Does a step once the window is there, after all earlier ones. */
   inOrder(step: (session: Session) => Promise<unknown>): void

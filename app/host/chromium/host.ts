@@ -16,7 +16,7 @@ import { commandLine, ownDesktop } from './windows/desktop.ts'
 import { drawPages } from './windows/pages.ts'
 import { windowsStrings } from './windows/protected-strings.ts'
 
-export interface ChromiumOptions {
+interface ChromiumOptions {
   /** File choosers and message boxes, drawn in this host's dialog windows. */
   dialogs(host: Host): Dialogs
   packaged?: boolean

@@ -18,7 +18,7 @@ const PLAIN_PAGE = {
 
 const HTML = { 'content-type': 'text/html;charset=utf-8' }
 
-export interface InterceptionOptions {
+interface InterceptionOptions {
   mainFrame: string
   /** The page that the window is for, and its text if it has no address of its own. */
   page(): { address: string; html?: string }

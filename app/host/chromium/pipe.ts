@@ -40,7 +40,7 @@ export interface Pipe {
 }
 
 /** A second client of the same pipe: sees each message first and answers whether it was meant for itself. */
-export type Companion = (message: Message) => boolean
+type Companion = (message: Message) => boolean
 let invite: ((write: (message: Message) => void) => Companion | undefined) | undefined
 
 /** Lets tests act as a person without opening a port. */

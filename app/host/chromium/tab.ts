@@ -13,7 +13,7 @@ const LOAD_LIMIT = 30_000
 /** A navigation and the browser's question about it come within this time. */
 const QUESTION_FOLLOWS = 1_000
 
-export interface TabOptions {
+interface TabOptions {
   /** The page belongs to the program: it may run scripts and load the program's files. */
   program: boolean
   bridge?: Bridge | undefined

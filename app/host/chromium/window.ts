@@ -18,7 +18,7 @@ import type { Place } from './places.ts'
 import { openTab, type Tab } from './tab.ts'
 import type { NativeWindow } from './windows/desktop.ts'
 
-export interface WindowSurroundings {
+interface WindowSurroundings {
   /** Opens a browser window, or gives the one that came with the browser. */
   open(options: WindowOptions): Promise<Place>
   respond: Responder
