@@ -7,7 +7,7 @@ import { dirname, isAbsolute } from 'node:path'
 import type { ProtectedStrings } from '../host/host.ts'
 import { isMembers } from '../records/helpers.ts'
 import { refusal } from '../shared/refusal.ts'
-import { atomic } from './durable-write.ts'
+import { atomic, remove } from './durable-write.ts'
 import { entry } from './originals/plain-path.ts'
 
 const MAX_BYTES = 8192
@@ -41,7 +41,7 @@ export async function identify({ file, machineGuid, protection, queryHardware }:
   requirePlain(file)
   const machine = hash('sha256', machineGuid)
   const keeper = protection?.available() ? protection : undefined
-  const known = keeper && entry(file) ? knownNumber(readFileSync(file), machine, keeper) : undefined
+  const known = keeper && knownNumber(() => readFileSync(file), machine, keeper)
   const identity = (uuid: string) => `${machineGuid}|${uuid}`
 
   for (const timeout of known === undefined ? [LONG, LONG] : [SHORT]) {
@@ -52,17 +52,28 @@ export async function identify({ file, machineGuid, protection, queryHardware }:
     if (!keeper) return identity(uuid)
     mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
     requirePlain(file)
-    const data = keeper.encrypt(JSON.stringify({ v: 1, machine, uuid }))
-    atomic(file, JSON.stringify({ v: 1, protected: true, data: Buffer.from(data).toString('base64') }), {
-      maxBytes: MAX_BYTES,
-      validate(bytes) {
-        if (knownNumber(bytes, machine, keeper) !== uuid) throw refuse('DEVICE_IDENTITY_UNAVAILABLE')
-      },
-    })
+    keep(file, { machine, uuid }, keeper)
     return identity(uuid)
   }
   if (known === undefined) throw refuse('DEVICE_IDENTITY_UNAVAILABLE')
   return identity(known)
+}
+
+/** For the next start. A full disk or a virus scanner may prevent it; this start has its number all the same. */
+function keep(file: string, { machine, uuid }: { machine: string; uuid: string }, keeper: ProtectedStrings) {
+  try {
+    const data = keeper.encrypt(JSON.stringify({ v: 1, machine, uuid }))
+    // Replacing it would give the old one a second name for a moment. If the power went then, every later start would refuse it.
+    remove(file)
+    atomic(file, JSON.stringify({ v: 1, protected: true, data: Buffer.from(data).toString('base64') }), {
+      maxBytes: MAX_BYTES,
+      validate(bytes) {
+        if (knownNumber(() => bytes, machine, keeper) !== uuid) throw refuse('DEVICE_IDENTITY_UNAVAILABLE')
+      },
+    })
+  } catch (error) {
+    console.error((error as Error).message)
+  }
 }
 
 /** Neither the file nor a folder above it may be a link: somebody else could put theirs in its place. */
@@ -75,10 +86,10 @@ function requirePlain(file: string) {
   }
 }
 
-/** The kept number, if it is sound and of this Windows. */
-function knownNumber(bytes: Buffer, machine: string, protection: ProtectedStrings): string | undefined {
+/** The kept number, if it can be read, is sound and of this Windows. */
+function knownNumber(read: () => Buffer, machine: string, protection: ProtectedStrings): string | undefined {
   try {
-    const kept = JSON.parse(bytes.toString()) as { v?: unknown; protected?: unknown; data?: unknown }
+    const kept = JSON.parse(read().toString()) as { v?: unknown; protected?: unknown; data?: unknown }
     if (kept.v !== 1 || kept.protected !== true || typeof kept.data !== 'string' || kept.data.length > MAX_DATA) return undefined
     const inner: unknown = JSON.parse(protection.decrypt(Buffer.from(kept.data, 'base64')))
     if (!isMembers(inner) || Object.keys(inner).toSorted().join() !== 'machine,uuid,v') return undefined

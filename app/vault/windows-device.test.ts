@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { hash } from 'node:crypto'
-import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { existsSync, linkSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import type { ProtectedStrings } from '../host/host.ts'
@@ -53,6 +53,18 @@ test('a computer keeps its identity while Windows’ services are away or spell 
   assert.notEqual(await ask(OTHER), known)
   assert.equal(await ask(undefined), `${MACHINE}|${OTHER}`)
   await assert.rejects(ask(undefined, { machineGuid: UUID }), { code: 'DEVICE_IDENTITY_UNAVAILABLE' }, 'another Windows')
+})
+
+test('a number that can’t be kept doesn’t stop the start, and a power cut while it is replaced stops none', async t => {
+  const { file, ask } = computer(t)
+  t.mock.method(console, 'error', () => {})
+  mkdirSync(`${file}.tmp`, { recursive: true })
+  assert.equal(await ask(UUID), `${MACHINE}|${UUID}`)
+  rmSync(`${file}.tmp`, { recursive: true })
+
+  await ask(UUID)
+  await ask(OTHER)
+  assert.deepEqual(readdirSync(join(file, '..')), ['device-identity.protected'], 'never had a second name')
 })
 
 test('without protection nothing is kept, and links are refused', async t => {
