@@ -49,10 +49,17 @@ test('a helper that ends by itself costs nothing but its answers, and the icon c
   assert.equal(icons?.length, 2)
 })
 
-test('a program that can’t be started is no helper', async () => {
-  const desktop = windowsDesktop(['/no such program'])
-  await desktop.start()
-  assert.deepEqual([desktop.ready, await desktop.printers()], [false, []])
+test('a program that can’t be started is no helper', async t => {
+  const folder = mkdtempSync(join(tmpdir(), 'zrn-helper-'))
+  t.after(() => rmSync(folder, { recursive: true }))
+  const damaged = join(folder, 'damaged.exe')
+  writeFileSync(damaged, '')
+  // The last one fails at once on Linux, as the damaged one does on Windows.
+  for (const program of ['/no such program', damaged, join(damaged, 'below')]) {
+    const desktop = windowsDesktop([program])
+    await desktop.start()
+    assert.deepEqual([desktop.ready, await desktop.printers()], [false, []])
+  }
 })
 
 test('Windows splits a command line where it should', () => {

@@ -38,26 +38,32 @@ export function windowsDesktop(command: readonly [string, ...string[]]) {
   const known = Promise.withResolvers<void>()
   let helper: Helper | undefined
   let ready = false
+  let worked = false
   let icon: TrayOptions | undefined
   let noticeClicked = () => {}
   let identified: number | undefined
 
   function start() {
     const since = Date.now()
-    const own = startHelper(command, hear)
-    helper = own
-    void own.ended.then(() => {
+    const ended = () => {
       known.resolve()
-      // One that was never ready won't be the next time.
-      if (ready) setTimeout(start, Math.max(0, since + CALM - Date.now())).unref()
       ready = false
-    })
+      // One that was never ready won't be the next time. One that was may be held by a virus scanner for a while.
+      if (worked) setTimeout(start, Math.max(0, since + CALM - Date.now())).unref()
+    }
+    try {
+      helper = startHelper(command, hear)
+      void helper.ended.then(ended)
+    } catch {
+      // Of a damaged or held program Windows says so at once.
+      ended()
+    }
     setTimeout(known.resolve, PATIENCE).unref()
   }
 
   function hear(said: HelperEvent) {
     if (said.event === 'ready') {
-      ready = true
+      ready = worked = true
       known.resolve()
       if (icon) showIcon(icon)
     } else if (said.event === 'open') icon?.doubleClick()
