@@ -3,7 +3,9 @@ import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { fakeHost } from '../host/fake.ts'
+import { refusal } from '../shared/refusal.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
+import { metadataText } from '../vault/metadata-file.ts'
 import { createProcess } from './process.ts'
 import { startUp } from './start-up.ts'
 
@@ -45,4 +47,16 @@ test('a start that fails says why and ends', async t => {
     `ZRN Pane bewahrt seine Dateien im Ordner „${folder}“ auf, kann ihn aber nicht verwenden. Wo ein Ordner gebraucht wird, liegt eine Datei.`,
   )
   assert.deepEqual([host.windows, host.ended], [[], true])
+})
+
+test('a computer that Windows can’t tell is explained in the language of the settings, which aren’t read yet', async t => {
+  const folder = temporaryFolder(t)
+  writeFileSync(join(folder, 'activation.json'), metadataText('{"locale":"pl"}'))
+  const host = fakeHost()
+  const device = Promise.reject(refusal('Cannot read Windows device identity.'))
+  await startUp(host, createProcess({ folder, device }), { background: false })
+  assert.deepEqual(host.calls.find(([name]) => name === 'errorBox')?.slice(1), [
+    'Nie udało się uruchomić ZRN Pane',
+    'Nie udało się rozpoznać tego komputera: system Windows nie podał jego numeru.',
+  ])
 })

@@ -20,6 +20,7 @@ import { wordsFor } from '../shared/system-errors.ts'
 import { fill } from '../shared/texts/fill.ts'
 import { translator } from '../shared/texts/translator.ts'
 import { servedFiles } from '../ui/scripts.ts'
+import { languageIn } from '../vault/metadata-file.ts'
 import { createFrame } from './page/frame.ts'
 import { presentOnFirstScreen, showWindow } from './window/lifecycle.ts'
 import { createMainSide } from './main-side.ts'
@@ -28,7 +29,7 @@ import { maintain } from './maintenance.ts'
 import { completeMeta, readMeta } from './saving/metadata.ts'
 import { operations } from './operations.ts'
 import { respond } from './page/files.ts'
-import { currentUser, type ProcessState } from './process.ts'
+import { currentUser, metaFile, type ProcessState } from './process.ts'
 
 interface Start {
   /** With the icon in the tray, and no window until somebody wants one. */
@@ -64,7 +65,8 @@ export async function startUp(host: Host, state: ProcessState, { background, fol
     })
     return true
   } catch (error) {
-    const { locale = 'en' } = state.meta
+    // The settings may not have been read yet.
+    const { locale = languageIn(metaFile(state), state.protection?.decrypt) } = state.meta
     await host.errorBox(translator(locale)('ZRN Pane could not start'), reason(error as Refusal, state.folder, locale))
     state.quitting = true
     host.quit()

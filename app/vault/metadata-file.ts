@@ -1,6 +1,7 @@
 import { existsSync, readFileSync, statSync } from 'node:fs'
 import { isMembers } from '../records/helpers.ts'
 import type { Metadata, MetadataStatus, NumberingMarks } from '../shared/installation.ts'
+import type { Language } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { quarantine } from './durable-write.ts'
@@ -69,7 +70,7 @@ const areMarks = (marks: Partial<NumberingMarks> | null) =>
   )
 
 /** The language in which the program is used, for what must be said before the settings are loaded. */
-export function languageIn(file: string, decode: Reading['decode']): string {
+export function languageIn(file: string, decode: Reading['decode']): Language {
   try {
     return validateMeta(readFileSync(file), decode).locale ?? 'en'
   } catch {

@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, statSync, writeFileSync } from 'node:fs'
 import { lstat, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { refusal } from '../../shared/refusal.ts'
 import { openPipe, type Pipe } from './pipe.ts'
 import { bestWay, SETTINGS } from './ways.ts'
 
@@ -80,7 +81,7 @@ export interface Browser extends Pipe {
 
 export async function startBrowser(options: { page?: string; headless?: boolean }): Promise<Browser> {
   const way = bestWay()
-  if (!way) throw new Error('ZRN Pane needs Chromium, Google Chrome or Microsoft Edge on this computer to show its window.')
+  if (!way) throw refusal('ZRN Pane needs Chromium, Google Chrome or Microsoft Edge on this computer to show its window.')
   const { program, privately } = way
   const profile = mkdtempSync(join(temporary(), `zrn-pane-${process.pid}-`))
   mkdirSync(join(profile, 'Default'))

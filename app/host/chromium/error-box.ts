@@ -1,5 +1,6 @@
 import { html, source } from '../../shared/markup.ts'
 import type { Host } from '../host.ts'
+import { systemBox } from './windows/system-box.ts'
 
 const page = (title: string, text: string) => html`<!doctype html><title>${title}</title><style>
   :root { color-scheme: light dark; font: 15px/1.5 system-ui, sans-serif }
@@ -12,12 +13,18 @@ const page = (title: string, text: string) => html`<!doctype html><title>${title
 /** A box without the program's look or language, for failures in which neither can be counted on. */
 export async function errorBox(host: Host, title: string, text: string): Promise<void> {
   console.error(`${title}: ${text}`)
+  try {
+    await host.start()
+  } catch {
+    // Windows' users see no error stream.
+    if (process.platform === 'win32') systemBox(title, text)
+    return
+  }
   const box = host.window({ kind: 'preview', title, bounds: { width: 520, height: 280 } })
   const closed = new Promise<void>(resolve => {
     box.on('closed', resolve)
   })
   try {
-    await host.start()
     await box.load({ html: source(page(title, text)) })
     box.show()
     box.focus()
@@ -27,7 +34,7 @@ export async function errorBox(host: Host, title: string, text: string): Promise
     })`)
     await Promise.race([closed, read])
   } catch {
-    // Without a desktop the text stands on the error stream.
+    // The text stands on the error stream, too.
   } finally {
     box.destroy()
   }

@@ -1,5 +1,7 @@
 import { homedir, release, tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
+import { refusal } from '../../shared/refusal.ts'
+import type { Text } from '../../shared/texts/index.ts'
 import type { Answer, AppWindow, Dialogs, Host, HostNotices, Responder, WindowOptions } from '../host.ts'
 import { noticeBoard, permitted } from '../notices.ts'
 import { type Browser, startBrowser, switches } from './browser.ts'
@@ -10,7 +12,7 @@ import { claim } from './instance.ts'
 import { blankPage, openPlaces, type Place, type Places } from './places.ts'
 import { printPdf } from './printing.ts'
 import { openAddress, openFolder } from './system.ts'
-import { forgetBestWay } from './ways.ts'
+import { bestWay, forgetBestWay } from './ways.ts'
 import { openWindow } from './window.ts'
 import { commandLine, ownDesktop } from './windows/desktop.ts'
 import { drawPages } from './windows/pages.ts'
@@ -28,6 +30,9 @@ interface ChromiumOptions {
  */
 const QUESTIONS = 3
 const PATIENCE = 2_000
+
+const NO_WINDOW: Text =
+  'ZRN Pane could not open its window. Check that Chrome, Chromium or Edge starts and that the drive is not full, then try again.'
 
 async function answers({ browser }: Browser): Promise<boolean> {
   for (let question = 0; question < QUESTIONS; question++) {
@@ -54,8 +59,8 @@ async function openFirst(look?: { background: string }): Promise<{ browser: Brow
     return { browser, places, first: await places.first(key) }
   } catch (error) {
     browser?.kill()
-    if (!forgetBestWay()) throw error
-    return openFirst(look)
+    if (forgetBestWay()) return openFirst(look)
+    throw bestWay() ? Object.assign(refusal(NO_WINDOW), { cause: error }) : error
   }
 }
 

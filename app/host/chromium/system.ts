@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { join } from 'node:path'
 import { refusal } from '../../shared/refusal.ts'
 import type { WindowsDesktop } from './windows/desktop.ts'
 
@@ -16,7 +17,8 @@ async function hand(what: string, windows: WindowsDesktop | undefined, folder = 
   const options = { stdio: 'ignore', detached: true } as const
   const child =
     process.platform === 'win32'
-      ? spawn('rundll32.exe', ['url.dll,FileProtocolHandler', what], options)
+      ? // By its full path, or one in the folder where the program was started would take its place.
+        spawn(join(process.env['SystemRoot'] ?? 'C:\\Windows', 'System32/rundll32.exe'), ['url.dll,FileProtocolHandler', what], options)
       : spawn('xdg-open', [what], options)
   const { promise, resolve, reject } = Promise.withResolvers<void>()
   child.on('error', () => reject(refusal(NO_PROGRAM)))

@@ -44,6 +44,20 @@ export default {
     de: 'ZRN Pane läuft schon, aber das Fenster antwortet nicht. Starten Sie den Computer neu und öffnen Sie das Programm dann wieder.',
     cy: 'Mae ZRN Pane eisoes yn rhedeg, ond nid yw ei ffenestr yn ymateb. Ailgychwynnwch y cyfrifiadur, yna agorwch ZRN Pane eto.',
   },
+  'ZRN Pane needs Chromium, Google Chrome or Microsoft Edge on this computer to show its window.': {
+    ru: 'Чтобы показать своё окно, ZRN Pane нужен Chromium, Google Chrome или Microsoft Edge на этом компьютере.',
+    uk: 'Щоб показати своє вікно, ZRN Pane потребує Chromium, Google Chrome або Microsoft Edge на цьому комп’ютері.',
+    pl: 'Aby pokazać swoje okno, ZRN Pane potrzebuje na tym komputerze przeglądarki Chromium, Google Chrome lub Microsoft Edge.',
+    de: 'ZRN Pane braucht auf diesem Computer Chromium, Google Chrome oder Microsoft Edge, um sein Fenster zu zeigen.',
+    cy: 'Mae angen Chromium, Google Chrome neu Microsoft Edge ar y cyfrifiadur hwn er mwyn i ZRN Pane ddangos ei ffenestr.',
+  },
+  'ZRN Pane could not open its window. Check that Chrome, Chromium or Edge starts and that the drive is not full, then try again.': {
+    ru: 'ZRN Pane не удалось открыть своё окно. Проверьте, что Chrome, Chromium или Edge запускается и что на диске есть место, и попробуйте снова.',
+    uk: 'ZRN Pane не вдалося відкрити своє вікно. Перевірте, чи запускається Chrome, Chromium або Edge і чи є місце на диску, та спробуйте ще раз.',
+    pl: 'ZRN Pane nie może otworzyć swojego okna. Sprawdź, czy Chrome, Chromium lub Edge się uruchamia i czy na dysku jest miejsce, a potem spróbuj ponownie.',
+    de: 'ZRN Pane konnte sein Fenster nicht öffnen. Prüfen Sie, ob Chrome, Chromium oder Edge startet und ob auf dem Laufwerk Platz ist, und versuchen Sie es dann erneut.',
+    cy: 'Ni allai ZRN Pane agor ei ffenestr. Gwnewch yn siŵr bod Chrome, Chromium neu Edge yn cychwyn ac nad yw’r gyriant yn llawn, yna rhowch gynnig arall arni.',
+  },
   'No program on this computer can open this file.': {
     ru: 'На этом компьютере нет программы, которая может это открыть.',
     uk: 'На цьому комп’ютері немає програми, яка може це відкрити.',
