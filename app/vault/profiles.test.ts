@@ -30,9 +30,10 @@ describe('the list of businesses', () => {
     }
     const found = initialize({}, folder)
     assert.deepEqual(labels(found), ['Business 1', 'Recovered business 2'])
-    assert.equal(file(found, folder, ID), join(folder, 'businesses', ID, 'business.flvault'))
+    assert.equal(file(found, folder), join(folder, 'businesses', ID, 'business.flvault'), 'and opens one rather than none')
 
     writeFileSync(join(folder, 'Business.flvault.previous'), '')
+    assert.equal(initialize({}, folder).activeBusinessId, 'legacy')
     const others = { profiles: [{ id: ID, label: ' Shop ' }], activeBusinessId: 'removed' }
     const put = initialize(others, folder)
     assert.deepEqual([labels(put), put.activeBusinessId], [['Business 1', 'Shop'], 'legacy'])

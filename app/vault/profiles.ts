@@ -40,13 +40,18 @@ export function complete(meta: Metadata, root: string): void {
   const { profiles } = meta
   const ids = new Set(profiles.map(({ id }) => id))
   const isFull = () => profiles.length >= MAX_BUSINESSES
-  for (const id of lostBusinesses(root)) {
+  const found = lostBusinesses(root)
+  for (const id of found) {
     if (!ids.has(id) && !isFull()) profiles.push({ id, label: `Recovered business ${profiles.length + 1}` })
   }
   if (!ids.has('legacy') && !isFull() && (!profiles.length || readdirSync(root).some(isVaultFile))) {
     profiles.unshift({ id: 'legacy', label: UNNAMED })
   }
-  if (!profiles.some(({ id }) => id === meta.activeBusinessId)) meta.activeBusinessId = profiles[0]!.id
+  if (profiles.some(({ id }) => id === meta.activeBusinessId)) return
+  // Lost settings don't say which business was open. The first one, if never used, would ask for a new password as if all were gone.
+  const isLost = !meta.activeBusinessId && found.length > 0 && !readdirSync(root).some(isVaultFile)
+  const active = isLost ? profiles.find(({ id }) => found.includes(id)) : undefined
+  meta.activeBusinessId = (active ?? profiles[0]!).id
 }
 
 function checkStorage({ storageLocations, storageLocationId, syncMode }: BusinessProfile) {
