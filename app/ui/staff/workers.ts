@@ -14,7 +14,7 @@ function workers(ux: UxContext): Markup {
   return html`${head(
     T('Workers'),
     T('Hours, sites, actual payments and attributed revenue. Internal records stay out of client invoices.'),
-    [any && add(ux), allowed('jobs.manage') && B('x-job', T('Add site / job'))],
+    [allowed('jobs.manage') && B('x-job', T('Add site / job')), any && add(ux)],
   )}
     ${any && peopleBar({ ...ux, page: ux }, 'worker', T('Search workers'))}
     ${list('worker')}
