@@ -142,7 +142,7 @@ export function invoiceFields(ux: UxContext, { values, errors, notes }: { values
     : 'Enter what the customer still owed at the start of that day. Enter 0 if nothing was due.'
   const hints = (name: EntryField, hint: Text) => html`${notes[name] && html`<b>${notes[name]}</b><br>`}${T(hint)}`
   const amount = { type: 'number', maxlength: 13 } as const
-  return html`${grid(
+  return grid(
     field(T('Invoice number'), 'number', {
       value: values.number,
       maxlength: 80,
@@ -159,29 +159,27 @@ export function invoiceFields(ux: UxContext, { values, errors, notes }: { values
       hint: notes.issuedOn,
     }),
     field(T('Due date'), 'dueOn', { type: 'date', value: values.dueOn, error: errors.dueOn, hint: notes.dueOn }),
-  )}
-    ${grid(
-      field(T('Invoice total (GBP)'), 'originalAmount', {
-        ...amount,
-        value: values.originalAmount,
-        required: true,
-        error: errors.originalAmount,
-        hint: notes.originalAmount,
-      }),
-      field(T('Opening balance (GBP)'), 'openingAmount', {
-        ...amount,
-        value: values.openingAmount,
-        required: !isOptional,
-        error: errors.openingAmount,
-        hint: hints('openingAmount', balance),
-      }),
-      field(T('Opening balance date'), 'startsOn', {
-        type: 'date',
-        value: values.startsOn,
-        error: errors.startsOn,
-        hint: T('When you enter a balance, this defaults to today.'),
-      }),
-    )}`
+    field(T('Invoice total (GBP)'), 'originalAmount', {
+      ...amount,
+      value: values.originalAmount,
+      required: true,
+      error: errors.originalAmount,
+      hint: notes.originalAmount,
+    }),
+    field(T('Opening balance (GBP)'), 'openingAmount', {
+      ...amount,
+      value: values.openingAmount,
+      required: !isOptional,
+      error: errors.openingAmount,
+      hint: hints('openingAmount', balance),
+    }),
+    field(T('Opening balance date'), 'startsOn', {
+      type: 'date',
+      value: values.startsOn,
+      error: errors.startsOn,
+      hint: T('When you enter a balance, this defaults to today.'),
+    }),
+  )
 }
 
 function result(ux: UxContext, { review, original, accepted }: Entering): Content {
