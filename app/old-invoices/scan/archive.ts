@@ -5,12 +5,12 @@ import type { Stats } from 'node:fs'
 import { lstat, realpath } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { Worker } from 'node:worker_threads'
-import { type ArchiveItem, archiveFailure } from './members.ts'
+import { checked } from './files.ts'
+import { type ArchiveItem, archiveFailure, LARGEST_ARCHIVE } from './members.ts'
 import { installedArchiver, openRar } from './rar.ts'
 import type { Unpacked } from './zip-thread.ts'
 
 const SMALLEST = 8
-const LARGEST = 128_000_000
 const LONGEST = 25_000
 
 export interface Archive {
@@ -58,7 +58,7 @@ export async function openArchive(
   archiver: string | undefined = installedArchiver(),
 ): Promise<Archive> {
   const seen = await lstat(file)
-  if (!seen.isFile() || seen.size < SMALLEST || seen.size > LARGEST || (await realpath(file)) !== file)
+  if (!seen.isFile() || seen.size < SMALLEST || seen.size > LARGEST_ARCHIVE || (await realpath(file)) !== file)
     throw archiveFailure('ARCHIVE_LIMIT')
   const requireSame = async () => {
     if (signal?.aborted) throw archiveFailure('ARCHIVE_UNREADABLE')
@@ -82,14 +82,7 @@ export async function openArchive(
     items,
     async read(relative) {
       await requireSame()
-      const bytes = await read(relative)
-      try {
-        await requireSame()
-        return bytes
-      } catch (error) {
-        bytes.fill(0)
-        throw error
-      }
+      return checked(await read(relative), requireSame)
     },
     close,
   }

@@ -29,14 +29,18 @@ export async function pathInside(root: string, relative: string): Promise<string
   return path
 }
 
-export async function readInside(root: string, relative: string): Promise<Uint8Array> {
-  const path = await pathInside(root, relative)
-  const bytes = await readWhole(path, MOST_BYTES)
+/** Hands the bytes on if `check` finds nothing wrong now that they are read. Otherwise they are filled with zeros. */
+export async function checked(bytes: Uint8Array, check: () => unknown): Promise<Uint8Array> {
   try {
-    await pathInside(root, relative)
+    await check()
     return bytes
   } catch (error) {
     bytes.fill(0)
     throw error
   }
+}
+
+export async function readInside(root: string, relative: string): Promise<Uint8Array> {
+  const path = await pathInside(root, relative)
+  return checked(await readWhole(path, MOST_BYTES), () => pathInside(root, relative))
 }

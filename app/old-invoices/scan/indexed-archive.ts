@@ -1,7 +1,7 @@
 // An archive whose list is remembered, so that it is only opened where one of its documents must be read.
 import { codedRefusal } from '../../shared/refusal.ts'
 import { type Archive, openArchive } from './archive.ts'
-import { pathInside, stampOf } from './files.ts'
+import { checked, pathInside, stampOf } from './files.ts'
 import { type ArchiveItem, archiveFailure } from './members.ts'
 import type { Member } from './rows.ts'
 
@@ -54,14 +54,7 @@ export async function indexedArchive(file: string, { key, listings, signal }: Op
     close,
     async read(relative) {
       await unchanged()
-      const bytes = await (await open()).read(relative)
-      try {
-        await unchanged()
-        return bytes
-      } catch (error) {
-        bytes.fill(0)
-        throw error
-      }
+      return checked(await (await open()).read(relative), unchanged)
     },
   }
 }
@@ -87,14 +80,7 @@ export async function readArchiveMember(root: string, member: Member, signal?: A
   }
   held.source ??= { ...(await openArchive(path, signal)), path }
   try {
-    const bytes = await held.source.read(member.entry)
-    try {
-      await requireSame()
-      return bytes
-    } catch (error) {
-      bytes.fill(0)
-      throw error
-    }
+    return await checked(await held.source.read(member.entry), requireSame)
   } finally {
     if (!reader) held.source.close()
   }

@@ -13,7 +13,7 @@ import { addSuggestions } from '../customer-match.ts'
 import { invoiceDirection, needsScannedInvoiceReview } from '../recognised.ts'
 import { requireLocal, savesLocally, scope } from '../scope.ts'
 import { newCustomer } from './customers.ts'
-import { hash } from './files.ts'
+import { checked, hash } from './files.ts'
 import { apply } from './folder-commit.ts'
 import type { ReviewedRow } from './folder-scan.ts'
 import type { ArchiveReader } from './indexed-archive.ts'
@@ -59,14 +59,10 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
       check()
       throw Object.assign(changed(), { cause: error })
     })
-    try {
+    return checked(bytes, () => {
       check()
       if (current()?.scan !== scan || hash(bytes) !== row.digest) throw changed()
-      return bytes
-    } catch (error) {
-      bytes.fill(0)
-      throw error
-    }
+    })
   }
 
   /** What somebody sees of one file, whose PDF is held where they may save it. */

@@ -3,6 +3,8 @@ import type { ArchiveCode } from '../../shared/folder-import.ts'
 
 /** The largest document, in bytes. */
 export const MOST_BYTES = 20_000_000
+/** The largest archive, in bytes. */
+export const LARGEST_ARCHIVE = 128_000_000
 const MOST_TOGETHER = 256_000_000
 const MOST_ENTRIES = 5_000
 

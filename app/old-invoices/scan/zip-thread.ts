@@ -3,10 +3,7 @@ import type { ArchiveCode } from '../../shared/folder-import.ts'
 import { parentPort, workerData } from 'node:worker_threads'
 import { unpack, type ZipEntry, zipEntries } from '../../tables/zip.ts'
 import { readWhole } from '../file.ts'
-import { type ArchiveItem, limiter } from './members.ts'
-
-/** The largest archive, in bytes. */
-const MOST_BYTES = 128_000_000
+import { type ArchiveItem, LARGEST_ARCHIVE, limiter } from './members.ts'
 
 export type Unpacked = { members: [item: ArchiveItem, bytes: Uint8Array<ArrayBuffer> | null][] } | { error: ArchiveCode }
 
@@ -23,7 +20,7 @@ function contentOf(archive: Uint8Array, entry: ZipEntry): Uint8Array<ArrayBuffer
 async function unpacked(): Promise<Unpacked> {
   let archive: Uint8Array | undefined
   try {
-    archive = await readWhole(workerData as string, MOST_BYTES)
+    archive = await readWhole(workerData as string, LARGEST_ARCHIVE)
     if (archive[0] !== 0x50 || archive[1] !== 0x4b) return { error: 'ARCHIVE_UNREADABLE' }
     const take = limiter()
     // The whole list first: what is refused for its size or names is never unpacked.
