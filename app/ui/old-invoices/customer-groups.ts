@@ -1,5 +1,5 @@
 // Printed customers who could be one of several clients, or perhaps none of them: somebody picks, for all invoices of each.
-import { B, type Choice, fold, folds, pager, select, submit } from '../../shared/builders.ts'
+import { B, type Choice, fold, folds, inOneLine, pager, select, submit } from '../../shared/builders.ts'
 import type { CustomerGroup, FolderResults } from '../../shared/folder-import.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -36,7 +36,7 @@ function choiceOf({ T }: UxContext, { id, customer, address, count, options }: C
     ],
   )
   return select(`${customer} · ${T('Old invoices')}: ${count}`, id, [['', T('Choose an existing customer')], ...cards], picked, {
-    hint: address.replaceAll(/\s*\n\s*/g, ', '),
+    hint: inOneLine(address),
   })
 }
 

@@ -1,11 +1,11 @@
-import type { Choice } from '../../shared/builders.ts'
+import { type Choice, inOneLine } from '../../shared/builders.ts'
 import type { Client } from '../../shared/records.ts'
 import type { OldInvoiceView } from '../../shared/state.ts'
 import type { UxContext } from '../context.ts'
 
 /** A client as one of many: the place tells those apart who share a name. */
 export const whereabouts = ({ name, address }: Pick<Client, 'name' | 'address'>) =>
-  [name, address.trim().replaceAll(/\s*\n\s*/g, ', ')].filter(Boolean).join(' · ')
+  [name, inOneLine(address.trim())].filter(Boolean).join(' · ')
 
 export const customerChoices = ({ D }: Pick<UxContext, 'D'>, offered: (client: Client) => boolean = () => true): Choice[] =>
   D()

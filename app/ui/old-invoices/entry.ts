@@ -224,6 +224,17 @@ function remember(ux: UxContext, field: Field) {
   paint(document.querySelector('#modalroot .actions'), steps(ux, modal))
 }
 
+/** Fills the pane beside the form with the original that was chosen, if there is one. */
+export function showChosen(ux: UxContext, modal: Modal) {
+  const { original } = modal as Modal & { original?: ChosenOriginal }
+  if (!original) return
+  const [businessId, originalId] = [ux.state.business.id, original.id]
+  showOriginal(ux, modal, {
+    key: `chosen:${originalId}`,
+    load: page => ux.call('chosen-original-page-image', { businessId, originalId, page }),
+  })
+}
+
 export const dialogs = {
   [ENTRY]: {
     title({ T }, modal) {
@@ -233,15 +244,7 @@ export const dialogs = {
     width: 'wide',
     first: '[name="clientId"]',
     draw,
-    drawn(ux, modal) {
-      const { original } = modal as Entering
-      if (!original) return
-      const [businessId, originalId] = [ux.state.business.id, original.id]
-      showOriginal(ux, modal, {
-        key: `chosen:${originalId}`,
-        load: page => ux.call('chosen-original-page-image', { businessId, originalId, page }),
-      })
-    },
+    drawn: showChosen,
     closing: release,
     draft: (_, modal) => contents(modal as Entering) !== (modal as Entering).begun && FORM,
   },

@@ -1,5 +1,5 @@
 // A list of old invoices from another program: row by row it is checked and saved, and the next one follows by itself.
-import { B, type Column, M, pill, type Row, table } from '../../shared/builders.ts'
+import { B, type Column, M, pill, pounds, type Row, table } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Entry, EntryField, ListColumn, ListFailure, ListIssue, ListPreview, ListRow, PdfPreview } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -82,7 +82,7 @@ function valuesOf({ invoice, review, clientMatch }: ListRow): Partial<Entry> | n
   const values: Partial<Entry> = {
     ...(isNumber(number) && { number }),
     ...(date && { issuedOn: date }),
-    ...(isTotal && { originalAmount: (totalPence / 100).toFixed(2) }),
+    ...(isTotal && { originalAmount: pounds(totalPence) }),
     ...(clientMatch?.status === 'suggested' && { clientId: clientMatch.id }),
   }
   return Object.keys(values).length > 0 ? values : null

@@ -1,4 +1,5 @@
 // What was read from the PDF of an invoice, as its form takes it.
+import { pounds } from '../../shared/builders.ts'
 import type { DocumentPreview } from '../../shared/document-preview.ts'
 import type { Entry, PdfPreview } from '../../shared/old-invoices.ts'
 import type { UxContext } from '../context.ts'
@@ -19,7 +20,7 @@ export function proposed(preview: DocumentPreview & Pick<PdfPreview, 'clientMatc
     ...(reference.value !== null && isNumber(reference.value) && { number: reference.value }),
     ...(issuedOn.value !== null && { issuedOn: issuedOn.value }),
     ...(dueOn.value !== null && { dueOn: dueOn.value }),
-    ...(isSum && { originalAmount: ((totalPence.value ?? 0) / 100).toFixed(2) }),
+    ...(isSum && { originalAmount: pounds(totalPence.value ?? 0) }),
     ...(clientMatch?.status === 'suggested' && { clientId: clientMatch.id }),
   }
 }

@@ -14,6 +14,7 @@ import {
   headline,
   items,
   M,
+  pounds,
   type Row,
   select,
   submit,
@@ -217,7 +218,7 @@ function paymentForm({ T }: UxContext, { id, startsOn, outstandingPence }: OldIn
       field(T('Amount received (£)'), 'amount', {
         id: 'historical-amount',
         type: 'number',
-        value: ((outstandingPence ?? 0) / 100).toFixed(2),
+        value: pounds(outstandingPence ?? 0),
         required: true,
       }),
       select(T('Payment method'), 'method', methods, 'Bank transfer', { id: 'historical-method' }),

@@ -17,12 +17,12 @@ import {
 import type { PreviewFields } from '../../shared/document-preview.ts'
 import type { ItemReply, NewCustomer } from '../../shared/folder-import.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
-import type { ChosenOriginal, Entry } from '../../shared/old-invoices.ts'
+import type { Entry } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Forms, FormValues, Modal, UxContext } from '../context.ts'
-import { pane, release, showOriginal } from '../evidence/evidence.ts'
+import { pane, release } from '../evidence/evidence.ts'
 import { customerChoices, whereabouts } from './customers.ts'
-import { enter, entryOf, type Errors, errorsOf, invoiceFields } from './entry.ts'
+import { enter, entryOf, type Errors, errorsOf, invoiceFields, showChosen } from './entry.ts'
 import { goOn, IMPORT, intakeOf, look, type Reviewed } from './intake.ts'
 import { fillFrom, notes, proposed } from './read.ts'
 import { itemsOf } from './register.ts'
@@ -195,21 +195,10 @@ export const dialogs = {
     width: 'wide',
     first: `#${FORM} :is(select, input), .actions .btn`,
     draw,
-    drawn(ux, modal) {
-      const { original } = modal as Opened
-      if (original) showPages(ux, modal, original)
-    },
+    drawn: showChosen,
     closing: release,
   },
 } satisfies Dialogs
-
-function showPages(ux: UxContext, modal: Modal, { id: originalId }: ChosenOriginal) {
-  const { id: businessId } = ux.state.business
-  showOriginal(ux, modal, {
-    key: `chosen:${originalId}`,
-    load: page => ux.call('chosen-original-page-image', { businessId, originalId, page }),
-  })
-}
 
 /** Opens a file of the results. `over`: it lies over them, and not in place of another file. */
 async function open(ux: UxContext, id: string, options: { over: boolean }) {
