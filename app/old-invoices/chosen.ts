@@ -40,8 +40,6 @@ interface Chosen extends PrintedTotal {
   onSaved: (() => void) | undefined
 }
 
-export const isPdf = (bytes: Uint8Array) => Buffer.from(bytes.subarray(0, 5)).toString('latin1') === '%PDF-'
-
 /** There is one place for one PDF. Every lock empties it, so that it never gets into another business or to another user. */
 export function chosenOriginal(main: Main) {
   let chosen: Chosen | undefined

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { DocumentPreview, PreviewField } from '../shared/document-preview.ts'
+import type { ClientMatch } from '../shared/old-invoices.ts'
 import type { Client } from '../shared/records.ts'
-import { addSuggestions, type ClientMatch, type CustomerRow } from './customer-match.ts'
+import { addSuggestions, type CustomerRow } from './customer-match.ts'
 
 const client = (id: string, name: string, address: string, more: Partial<Client> = {}) =>
   ({ id, name, address, email: '', active: true, ...more }) as Client

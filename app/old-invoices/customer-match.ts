@@ -12,9 +12,9 @@ import {
   samePostalAddress,
 } from '../clients/customer-keys.ts'
 import type { DocumentPreview } from '../shared/document-preview.ts'
+import type { ClientMatch } from '../shared/old-invoices.ts'
 import type { Client } from '../shared/records.ts'
 
-export type ClientMatch = { status: 'suggested'; id: string; name: string } | { status: 'review' }
 export type NameIndex = ReadonlyMap<string, readonly Client[]>
 
 /** A row of a list of old invoices, as far as it tells the customer. */

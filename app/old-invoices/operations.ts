@@ -2,10 +2,11 @@
 import type { Main } from '../contract.ts'
 import { fromWindow } from '../evidence/pdf-preview.ts'
 import { fields } from '../records/helpers.ts'
+import { typeOf } from '../shared/document-mime.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import type { OldInvoice } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
-import { chosenOriginal, isPdf } from './chosen.ts'
+import type { chosenOriginal } from './chosen.ts'
 import { review } from './entry.ts'
 import { readPdf, readWhole } from './file.ts'
 import { originalBytes } from './original.ts'
@@ -61,17 +62,20 @@ export function invoiceHandlers(main: Main, chosen: ReturnType<typeof chosenOrig
       const [path, ...others] = filePaths
       if (!path || others.length > 0 || !/\.pdf$/i.test(path)) throw refusal('Choose one PDF up to 2 MB.')
       const bytes = await readWhole(path).catch(() => undefined)
-      unchanged()
-      if (!bytes || !isPdf(bytes)) throw refusal('Choose one readable PDF up to 2 MB.')
-      const same = chosen.again(path, bytes)
-      if (same) {
-        bytes.fill(0)
-        return same
+      let isHeld = false
+      try {
+        unchanged()
+        if (!bytes || typeOf(bytes) !== 'application/pdf') throw refusal('Choose one readable PDF up to 2 MB.')
+        const same = chosen.again(path, bytes)
+        if (same) return same
+        // One that can't be read can still be looked at, and typed in.
+        const preview = await readPdf(bytes, unchanged).catch(() => undefined)
+        unchanged()
+        isHeld = true
+        return chosen.hold(path, bytes, preview)
+      } finally {
+        if (!isHeld) bytes?.fill(0)
       }
-      // One that can't be read can still be looked at, and typed in.
-      const preview = await readPdf(bytes, unchanged).catch(() => undefined)
-      unchanged()
-      return chosen.hold(path, bytes, preview)
     },
 
     async 'old-invoice-save'(sent) {

@@ -1,5 +1,6 @@
 import { hash } from 'node:crypto'
 import { decode } from '../records/attachments.ts'
+import { typeOf } from '../shared/document-mime.ts'
 import type { OldInvoice } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 
@@ -9,7 +10,7 @@ export const PDF_LIMIT = 2_000_000
 /** The stored PDF of an old invoice, proven to be the one that was saved. Whoever gets the bytes owns them. */
 export function originalBytes({ data, size, sha256 }: NonNullable<OldInvoice['original']>): Uint8Array {
   const bytes = decode(data, PDF_LIMIT)
-  if (bytes.length === size && hash('sha256', bytes) === sha256 && Buffer.from(bytes.subarray(0, 5)).toString() === '%PDF-') return bytes
+  if (bytes.length === size && hash('sha256', bytes) === sha256 && typeOf(bytes) === 'application/pdf') return bytes
   bytes.fill(0)
   throw refusal('The original PDF did not pass its integrity check.', 'HISTORICAL_RECEIVABLES_INVALID')
 }

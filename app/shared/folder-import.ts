@@ -1,6 +1,6 @@
 // What a scan of a folder or an archive tells the page: how each file stands, which invoices can be saved, and what to ask about others.
 import { type DocumentKind, type DocumentPreview, RESTRICTED_KINDS } from './document-preview.ts'
-import type { ChosenOriginal, Entry } from './old-invoices.ts'
+import type { ChosenOriginal, ClientMatch, Entry } from './old-invoices.ts'
 import type { BusinessDate, Client, Pence } from './records.ts'
 
 /** Why an archive could not be taken. */
@@ -192,7 +192,7 @@ interface ItemPreview extends DocumentPreview {
   /** Whether its printed total may be taken although no VAT is shown. */
   confirmPrintedTotal?: boolean
   printedTotalPence?: Pence | null
-  clientMatch?: { status: 'suggested'; id: string; name: string } | { status: 'review' }
+  clientMatch?: ClientMatch
   newCustomer?: NewCustomer | null
 }
 

@@ -68,6 +68,9 @@ export interface ListedInvoice {
   vatPence: Pence | null
 }
 
+/** Whom an invoice means, if that is certain. */
+export type ClientMatch = { status: 'suggested'; id: string; name: string } | { status: 'review' }
+
 export interface ListRow {
   /** Of the file. */
   line: number
@@ -75,8 +78,7 @@ export interface ListRow {
   /** What stands in its cells. */
   raw: Record<ListColumn, string>
   review: ListIssue[]
-  /** Whom it means, if that is certain. */
-  clientMatch?: { status: 'suggested'; id: string; name: string } | { status: 'review' }
+  clientMatch?: ClientMatch
 }
 
 export interface ListPreview {
@@ -91,7 +93,7 @@ export interface ListPreview {
 /** One invoice, as its PDF was understood. */
 export interface PdfPreview extends DocumentPreview {
   filename: string
-  clientMatch?: NonNullable<ListRow['clientMatch']>
+  clientMatch?: ClientMatch
   /** Held for the old invoice that is filled from it. */
   scannedOriginal?: ChosenOriginal
   /** Its VAT isn't stated, and nothing shows that the open business wrote it: its total can't be taken as printed. */
