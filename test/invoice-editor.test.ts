@@ -466,14 +466,15 @@ test('private hours keep their identity and their line while the invoice around 
 })
 
 test('a client who isn’t there yet is added on the way, and nothing that was typed is lost', async () => {
-  const page = await newInvoice()
+  const page = await newInvoice([{ hourlyRate: 4550 }])
   await page.evaluate(() => {
     fake.answers['record-change'] = (_action, input) => {
       const { clients } = fake.state.data
-      clients.push({ ...(clients[0] as Client), ...(input as Partial<Client>), id: 'new', active: true })
+      clients.push({ ...(clients[0] as Client), ...(input as Partial<Client>), id: 'new', active: true, hourlyRate: 3800 })
       return fake.state
     }
   })
+  await page.getByLabel('Who is this for?').selectOption({ index: 1 })
   await page.getByLabel('Description').first().fill('Hedge cutting')
   await page.getByLabel('Search clients').fill('')
   await page.keyboard.type('Mabel Finch')
@@ -485,4 +486,6 @@ test('a client who isn’t there yet is added on the way, and nothing that was t
   await page.getByRole('dialog', { name: 'Create an invoice' }).waitFor()
   assert.equal(await page.getByLabel('Who is this for?').locator('option:checked').innerText(), 'Mabel Finch')
   assert.equal(await page.getByLabel('Description').first().inputValue(), 'Hedge cutting')
+  // Not at the rate of the client who was chosen before.
+  assert.deepEqual([await page.getByLabel('Price 1').inputValue(), (await totals(page)).at(-1)], ['38.00', '£45.60'])
 })

@@ -1,6 +1,7 @@
 import { findExistingClient } from '../../shared/similar-client.ts'
 import type { Actions, Dialogs, Forms, FormValues } from '../context.ts'
 import { opens, type Shell } from '../shell/shell.ts'
+import { chooseAdded } from '../documents/editor/typing.ts'
 import { clientForm } from './form.ts'
 import { serviceForm } from './services.ts'
 
@@ -69,12 +70,9 @@ export const forms = {
     shell.close()
     shell.toast(shell.T('Client saved'))
     const added = clients.find(({ id }) => !known.has(id))?.id
-    const { modal, editor } = shell.page
     if (waiting) shell.newEditor(waiting, added)
-    else if (modal?.type === 'editor' && editor && added) {
-      Object.assign(editor, { clientId: added, _clientLookup: '' })
-      shell.renderModal()
-    } else if (pending?.target === 'client') await shell.resumeInvoice115(pending)
+    else if (shell.page.modal?.type === 'editor' && added) chooseAdded(shell, added)
+    else if (pending?.target === 'client') await shell.resumeInvoice115(pending)
   },
   async service({ mutate, close }, { id = '', description = '', price = '', vat = '' }) {
     await mutate('service', { id, description, price, vat })

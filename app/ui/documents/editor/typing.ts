@@ -25,6 +25,19 @@ export function typedInEditor(shell: Shell, field: Field) {
   checkEditor(shell)
 }
 
+/** Chooses a client who was added while the editor waited below. Prices and all else follow, as after a choice in the list. */
+export function chooseAdded(shell: Shell, clientId: string) {
+  const { editor } = shell.page
+  if (!editor) return
+  editor._clientLookup = ''
+  // The list doesn't have them yet.
+  shell.renderModal()
+  const list = editorForm()?.querySelector<HTMLSelectElement>('#clientId')
+  if (!list) return
+  list.value = clientId
+  typedInEditor(shell, list)
+}
+
 export const change = {
   activityPreset: (shell, { form, value }) => form && offerWork(shell, form, value),
   workPreset: (shell, { value }) => value && addWork(shell, value),
