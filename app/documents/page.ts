@@ -7,6 +7,7 @@ import { attributes, type Content, html, type Markup, nothing, source } from '..
 import { decimal } from '../shared/money-math.ts'
 import type { BusinessDocument, Company, Line, Pence } from '../shared/records.ts'
 import { filename } from './filename.ts'
+import { money } from './report-page.ts'
 import { style } from './style.ts'
 
 // What customers read. Only what the document itself carries may stand here: a page that is printed again years later must not
@@ -21,8 +22,6 @@ export interface Layout {
   website(stored: string): Markup
   balance(document: BusinessDocument): Pence
 }
-
-const money = (pence: Pence) => `£${(pence / 100).toFixed(2)}`
 
 const paragraph = (text: Content) => (text ? html`<p>${text}</p>` : nothing)
 const captioned = (caption: string, value: string | undefined) => paragraph(value && `${caption}: ${value}`)
