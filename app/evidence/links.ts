@@ -41,6 +41,3 @@ export function linker({ expenses, documents, sourceDocuments = [], historicalRe
   }
   return id => all.get(id) ?? []
 }
-
-/** What was recorded from one original. For several, `linker` is quicker. */
-export const links = (records: Linked, id: string): SourceLink[] => linker(records)(id)

@@ -37,7 +37,7 @@ export interface OcrConnection {
   close(): Promise<void>
 }
 
-export const MAX_BYTES = 20_000_000
+const MOST_BYTES = 20_000_000
 const MOST_TEXT = 1_500_000
 const LONGEST = 180_000
 
@@ -122,7 +122,7 @@ export function open({ interpreter, models, backend = 'paddle', rectify = false,
   return {
     async read(bytes, kind) {
       if (closed || pending || signal?.aborted) throw new Error('Local OCR is unavailable.')
-      const isRequest = bytes instanceof Uint8Array && bytes.length > 0 && bytes.length <= MAX_BYTES && ['pdf', 'image'].includes(kind)
+      const isRequest = bytes instanceof Uint8Array && bytes.length > 0 && bytes.length <= MOST_BYTES && ['pdf', 'image'].includes(kind)
       if (!isRequest) throw new Error('FILE_SIZE')
       const header = Buffer.alloc(5)
       header.writeUInt8(kind === 'pdf' ? 0 : 1)
