@@ -62,11 +62,13 @@ export function newCustomer(preview: DocumentPreview, clients: readonly Client[]
   return { name, address, ...(email && { email }) }
 }
 
-/** Whether another client uses the address. */
-const isHeldByOther = (client: Client | undefined, key: string, byEmail: ClientIndex['byEmail']) =>
-  byEmail(key).some(other => other !== client && isCurrent(other))
+/** Whether a printed e-mail speaks against a client: they have another one, or somebody else uses it. */
+function emailDiffers(client: Client | undefined, key: string, byEmail: ClientIndex['byEmail']): boolean {
+  const own = emailKey(client?.email)
+  return key !== '' && ((own !== '' && own !== key) || byEmail(key).some(other => other !== client && isCurrent(other)))
+}
 
-const differs = (client: Client, key: string) => {
+const addressDiffers = (client: Client, key: string) => {
   const own = addressesOf(client)
   return key !== '' && own.length > 0 && !own.includes(key)
 }
@@ -77,10 +79,8 @@ export function customerOptions(preview: Printed, named: readonly Client[], { by
   const [single, ...others] = named
   if (matching.length > 0 || !single || others.length > 0) return matching
   const { customerAddress, customerEmail } = preview.fields
-  const email = emailKey(customerEmail.value)
-  const own = emailKey(single.email)
-  const isOther = email !== '' && ((own !== '' && own !== email) || isHeldByOther(single, email, byEmail))
-  return isOther || differs(single, addressKey(customerAddress.value)) ? [] : [single]
+  const isOther = emailDiffers(single, emailKey(customerEmail.value), byEmail) || addressDiffers(single, addressKey(customerAddress.value))
+  return isOther ? [] : [single]
 }
 
 /** What to ask about the customer. `named`: the active clients of that name. */
@@ -91,10 +91,8 @@ export function customerReviewDetail({ fields }: Printed, named: readonly Client
   if (named.length > 1) return 'customerReviewMultipleCards'
   if (!customerAddress.value && !customerEmail.value) return 'customerReviewMissingDetails'
   const [client] = named
-  const email = emailKey(customerEmail.value)
-  const own = emailKey(client?.email)
-  if (email && ((own && own !== email) || isHeldByOther(client, email, byEmail))) return 'customerReviewEmailDiffers'
-  if (client && differs(client, addressKey(customerAddress.value))) return 'customerReviewAddressDiffers'
+  if (emailDiffers(client, emailKey(customerEmail.value), byEmail)) return 'customerReviewEmailDiffers'
+  if (client && addressDiffers(client, addressKey(customerAddress.value))) return 'customerReviewAddressDiffers'
   return 'customerReviewChooseCard'
 }
 
