@@ -6,7 +6,7 @@ import { setImmediate, setTimeout } from 'node:timers/promises'
 import { zipSync } from 'fflate'
 import { fakeMain, user } from '../../main/fake.ts'
 import { business, last } from '../../main/sample.ts'
-import type { FolderResults } from '../../shared/folder-import.ts'
+import type { FolderResults, ReadyRow } from '../../shared/folder-import.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { chosenOriginal } from '../chosen.ts'
 import { invoiceHandlers } from '../operations.ts'
@@ -14,6 +14,9 @@ import { folderIntake } from './intake.ts'
 import { invoice } from './invoice.fake.ts'
 
 const ours = (number: string, more = {}) => invoice({ Seller: 'Hill Plumbing Ltd', 'Invoice number': number, ...more })
+
+/** What the page sends to save an invoice that is ready. */
+const reviewed = ({ id, digest, values }: ReadyRow) => ({ id, digest, kind: 'invoice', values: { ...values, openingAmount: '' } })
 
 /** A business, a folder of old invoices, and somebody who imports them. */
 function importing(t: TestContext, files: Record<string, Uint8Array>, records = business()) {
@@ -59,7 +62,7 @@ test('from a folder to saved invoices: what is ready is saved, and nothing twice
   assert.equal((await open('letterhead.pdf'))?.original?.name, 'letterhead.pdf')
 
   const { rows } = await ask('folder-batch', { watchId })
-  const items = rows.map(({ id, digest, values }) => ({ id, digest, kind: 'invoice', values: { ...values, openingAmount: '' } }))
+  const items = rows.map(reviewed)
   const { saved, batchId } = await ask('folder-save', { confirm: true, items, watchId })
   assert.deepEqual([saved.invoices, saved.clients, main.records.historicalReceivables?.length], [2, 1, 2])
   assert.ok(batchId)
@@ -115,7 +118,7 @@ test('a file that turns out to be in the records is not offered again', async t 
   const receipt = { id: 'receipt', kind: 'receipt', sha256: ready.digest }
   const expense = { id: 'expense', sourceDocumentId: 'receipt' }
   main.login({ records: { ...main.records, sourceDocuments: [receipt], expenses: [expense] } as unknown as typeof main.records })
-  const items = [{ id: ready.id, digest: ready.digest, kind: 'invoice', values: { ...ready.values, openingAmount: '' } }]
+  const items = [reviewed(ready)]
   assert.equal((await ask('folder-batch')).readyCount, 1)
   assert.equal((await ask('folder-save', { confirm: true, items })).saved.duplicates, 1)
   assert.equal((await ask('folder-batch')).readyCount, 0)
@@ -126,7 +129,7 @@ test('what an undo has taken back can be saved again', async t => {
   await scanned()
   const save = async () => {
     const { rows } = await ask('folder-batch')
-    const items = rows.map(({ id, digest, values }) => ({ id, digest, kind: 'invoice', values: { ...values, openingAmount: '' } }))
+    const items = rows.map(reviewed)
     return (await ask('folder-save', { confirm: true, items })).saved.invoices
   }
   const counts = async () => ((await ask('folder-results-page', { page: 0 })) as FolderResults).counts
@@ -148,7 +151,7 @@ test('files that change after the scan stop the save before anything is written'
   const { main, folder, ask, scanned, intake } = importing(t, { 'a.pdf': ours('1'), 'b.pdf': ours('2') })
   await scanned()
   const { rows } = await ask('folder-batch')
-  const items = rows.map(({ id, digest, values }) => ({ id, digest, kind: 'invoice', values: { ...values, openingAmount: '' } }))
+  const items = rows.map(reviewed)
   writeFileSync(join(folder, 'b.pdf'), ours('2', { Total: '£9.00' }))
   await assert.rejects(ask('folder-save', { confirm: true, items }), {
     code: 'FOLDER_FILE_CHANGED',
