@@ -1,7 +1,7 @@
 // An old invoice as it is stored, and what every save makes sure of.
 import { candidate, verify } from '../records/attachment-context.ts'
 import { invoiceKey } from '../records/documents/invoice-key.ts'
-import { date } from '../records/helpers.ts'
+import { date, hasExactly } from '../records/helpers.ts'
 import type { Check } from '../records/rules.ts'
 import { isList, isNew, isOneOf, isText, isWhole, type Unchecked } from '../records/values.ts'
 import type { BusinessRecords, OldInvoice, Pence } from '../shared/records.ts'
@@ -39,13 +39,6 @@ export const isUUID = (value: unknown): value is string => typeof value === 'str
 export const isAmount = (value: unknown, least = 0): value is Pence => isWhole(value, least, MAX_PENCE)
 export const isShortText = (value: unknown, max: number): value is string =>
   isText(value, max) && value.trim() === value && !/[\p{Cc}\p{Cf}]/u.test(value)
-
-const hasExactly = (value: unknown, names: readonly string[]): boolean =>
-  typeof value === 'object' &&
-  value !== null &&
-  !Array.isArray(value) &&
-  Object.keys(value).length === names.length &&
-  names.every(name => Object.hasOwn(value, name))
 
 const ORIGINAL = ['name', 'type', 'data', 'size', 'sha256'] as const satisfies (keyof Original)[]
 const PAYMENT = ['id', 'date', 'amountPence', 'method', 'reference'] as const satisfies (keyof Payment)[]

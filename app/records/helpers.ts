@@ -15,6 +15,10 @@ export const fields = (value: unknown): Readonly<Record<string, unknown>> =>
 export const isMembers = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
+/** Whether a value has members of these names and no others. */
+export const hasExactly = <K extends string>(value: unknown, names: readonly K[]): value is Readonly<Record<K, unknown>> =>
+  isMembers(value) && Object.keys(value).length === names.length && names.every(name => Object.hasOwn(value, name))
+
 /** Whether a box was ticked: plain forms send `on`. */
 export const ticked = (value: unknown): boolean => value === true || value === 'on'
 

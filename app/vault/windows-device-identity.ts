@@ -5,7 +5,7 @@ import { hash } from 'node:crypto'
 import { mkdirSync, readFileSync } from 'node:fs'
 import { dirname, isAbsolute } from 'node:path'
 import type { ProtectedStrings } from '../host/host.ts'
-import { isMembers } from '../records/helpers.ts'
+import { hasExactly } from '../records/helpers.ts'
 import { refusal } from '../shared/refusal.ts'
 import { atomic, remove } from './durable-write.ts'
 import { entry } from './originals/plain-path.ts'
@@ -92,8 +92,8 @@ function knownNumber(read: () => Buffer, machine: string, protection: ProtectedS
     const kept = JSON.parse(read().toString()) as { v?: unknown; protected?: unknown; data?: unknown }
     if (kept.v !== 1 || kept.protected !== true || typeof kept.data !== 'string' || kept.data.length > MAX_DATA) return undefined
     const inner: unknown = JSON.parse(protection.decrypt(Buffer.from(kept.data, 'base64')))
-    if (!isMembers(inner) || Object.keys(inner).toSorted().join() !== 'machine,uuid,v') return undefined
-    return inner['v'] === 1 && inner['machine'] === machine && isUuid(inner['uuid']) ? inner['uuid'] : undefined
+    if (!hasExactly(inner, ['v', 'machine', 'uuid'])) return undefined
+    return inner.v === 1 && inner.machine === machine && isUuid(inner.uuid) ? inner.uuid : undefined
   } catch {
     return undefined
   }

@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto'
 import { lstatSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { isMembers } from '../records/helpers.ts'
+import { hasExactly } from '../records/helpers.ts'
 import { requirePlainFolders } from './originals/plain-path.ts'
 import { isUuid } from './windows-device-identity.ts'
 
@@ -46,10 +46,9 @@ function checkedHelper(directory: string): string {
   const helper = plainFile(join(directory, HELPER), 128, 1024 * 1024)
   const program = readFileSync(helper)
   const isRight =
-    isMembers(pin) &&
-    Object.keys(pin).toSorted().join() === 'sha256,version' &&
-    pin['version'] === 1 &&
-    pin['sha256'] === hash('sha256', program) &&
+    hasExactly(pin, ['version', 'sha256']) &&
+    pin.version === 1 &&
+    pin.sha256 === hash('sha256', program) &&
     program.toString('latin1', 0, 2) === 'MZ'
   if (!isRight) throw new Error(`${HELPER} is not the one that came with the program.`)
   return helper
@@ -57,7 +56,7 @@ function checkedHelper(directory: string): string {
 
 function plainFile(path: string, smallest: number, largest: number): string {
   requirePlainFolders(path)
-  const { size, nlink } = lstatSync(path)
-  if (!lstatSync(path).isFile() || nlink !== 1 || size < smallest || size > largest) throw new Error(`${path} is not a plain file.`)
+  const file = lstatSync(path)
+  if (!file.isFile() || file.nlink !== 1 || file.size < smallest || file.size > largest) throw new Error(`${path} is not a plain file.`)
   return path
 }

@@ -1,10 +1,11 @@
 import { X509Certificate } from 'node:crypto'
 import { lstatSync, readFileSync } from 'node:fs'
 import { request as send } from 'node:https'
+import { hasExactly } from '../../records/helpers.ts'
 import { now } from '../../shared/business-date.ts'
 import { accountService } from '../release.ts'
 import type { Folders } from './own-folder.ts'
-import { addressedTo, hasOnly, isCurrent, isOver, MOST_BYTES, refused, runsIn, type Sandbox } from './sandbox.ts'
+import { addressedTo, isCurrent, isOver, MOST_BYTES, refused, runsIn, type Sandbox } from './sandbox.ts'
 
 const refusal = () => refused('LOCAL_QA_CONFIGURATION_REFUSED')
 
@@ -35,7 +36,7 @@ export function load(marker: string, folders: Folders): Sandbox {
 }
 
 export function parse(marker: unknown) {
-  if (!hasOnly(marker, 'format', 'origin', 'ca', 'expires', 'profileName')) throw refusal()
+  if (!hasExactly(marker, ['format', 'origin', 'ca', 'expires', 'profileName'])) throw refusal()
   const { format, origin: address, ca, expires, profileName } = marker
   if (format !== 'ZRN-LOCAL-SANDBOX-1' || !isCurrent(expires)) throw refusal()
   if (typeof profileName !== 'string' || !/^ZRNPane-Local-QA-[\da-f-]{36}$/.test(profileName)) throw refusal()

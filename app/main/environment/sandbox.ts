@@ -39,10 +39,6 @@ export async function load(entry: string, folders: Folders): Promise<Sandbox | u
   return undefined
 }
 
-/** Whether an object has these members and no others. */
-export const hasOnly = <K extends string>(value: unknown, ...keys: K[]): value is Readonly<Record<K, unknown>> =>
-  typeof value === 'object' && value !== null && Object.keys(value).toSorted().join() === keys.toSorted().join()
-
 /** A marker counts for a week at most, so that no test build goes on for ever. */
 export function isCurrent(expires: unknown): expires is string {
   const end = typeof expires === 'string' ? Date.parse(expires) : Number.NaN

@@ -1,8 +1,9 @@
 import { lstatSync, readFileSync } from 'node:fs'
 import { request as send, type RequestOptions } from 'node:https'
+import { hasExactly } from '../../records/helpers.ts'
 import { accountService, stagingService } from '../release.ts'
 import type { Folders } from './own-folder.ts'
-import { addressedTo, hasOnly, isCurrent, isOver, MOST_BYTES, refused, type Request, runsIn, type Sandbox } from './sandbox.ts'
+import { addressedTo, isCurrent, isOver, MOST_BYTES, refused, type Request, runsIn, type Sandbox } from './sandbox.ts'
 
 const refusal = () => refused('STAGING_QA_CONFIGURATION_REFUSED')
 
@@ -49,19 +50,17 @@ export function load(marker: string, folders: Folders, transport: Request = send
 function read(marker: string, folders: Folders) {
   const file = lstatSync(marker)
   if (!file.isFile() || file.nlink !== 1 || file.size > MOST_BYTES) throw refusal()
-  let given: unknown
   try {
-    given = JSON.parse(readFileSync(marker, 'utf8'))
+    const parsed = parse(JSON.parse(readFileSync(marker, 'utf8')))
+    if (runsIn(folders, parsed.profileName)) return parsed
   } catch {
-    throw refusal()
+    // Whatever is wrong with it, the refusal is the same.
   }
-  const parsed = parse(given)
-  if (!runsIn(folders, parsed.profileName)) throw refusal()
-  return parsed
+  throw refusal()
 }
 
 export function parse(marker: unknown) {
-  if (!hasOnly(marker, 'format', 'origin', 'expires', 'profileName')) throw refusal()
+  if (!hasExactly(marker, ['format', 'origin', 'expires', 'profileName'])) throw refusal()
   const { format, origin, expires, profileName } = marker
   if (format !== 'ZRN-STAGING-SANDBOX-1' || origin !== `https://${stagingService}` || !isCurrent(expires)) throw refusal()
   if (typeof profileName !== 'string' || !/^ZRNPane-Staging-QA-[\da-f-]{36}$/.test(profileName)) throw refusal()

@@ -3,7 +3,7 @@ import { type CommitResult, type FolderCommitItem, MAX_BYTES, type NewCustomer }
 import { emailKey, nameKey } from '../../clients/customer-keys.ts'
 import { append as audit } from '../../records/activity/chain.ts'
 import { clientInput } from '../../records/clients/client-input.ts'
-import { isMembers } from '../../records/helpers.ts'
+import { hasExactly } from '../../records/helpers.ts'
 import { isText } from '../../records/values.ts'
 import { today } from '../../shared/business-date.ts'
 import { detect } from '../../shared/document-mime.ts'
@@ -37,9 +37,6 @@ export interface CommitContext {
 }
 
 const review = (detail: string) => codedRefusal('FOLDER_REVIEW_REQUIRED', detail)
-
-const hasExactly = (value: unknown, names: readonly string[]): value is Record<string, unknown> =>
-  isMembers(value) && Object.keys(value).length === names.length && names.every(name => Object.hasOwn(value, name))
 
 const isDigest = (value: unknown): value is string => typeof value === 'string' && /^[\da-f]{64}$/.test(value)
 
@@ -140,7 +137,7 @@ function saveInvoice(records: BusinessRecords, { preview, values, original }: Re
 }
 
 const isCustomer = (customer: unknown): customer is NewCustomer =>
-  (hasExactly(customer, ['name', 'address']) || hasExactly(customer, ['name', 'address', 'email'])) &&
+  (hasExactly<keyof NewCustomer>(customer, ['name', 'address']) || hasExactly(customer, ['name', 'address', 'email'])) &&
   isText(customer['name'], LONGEST.name) &&
   customer['name'].trim() !== '' &&
   isText(customer['address'], LONGEST.address) &&

@@ -44,7 +44,6 @@ export function startHelper([program, ...args]: readonly [string, ...string[]], 
       child.stdin.write(`${JSON.stringify({ id, do: what, ...given })}\n`)
       return new Promise(resolve => waiting.set(id, resolve))
     },
-    end: () => void child.stdin.end(),
   }
 }
 
