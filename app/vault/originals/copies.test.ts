@@ -180,3 +180,27 @@ test('a container is rebuilt from records and the originals of another one; what
   assert.throws(() => rebuild(container))
   assert.deepEqual([readFileSync(destination).equals(before), beside(destination)], [true, []])
 })
+
+test('a damaged store that could not be replaced lies there as before, with what a crash has left beside it', t => {
+  const destination = vaultFile(t)
+  const kept = join(temporaryFolder(t), 'kept')
+  writeFileSync(`${destination}-journal`, 'half written')
+  const before = readFileSync(destination)
+  const { renameSync } = fs
+  t.mock.method(fs, 'renameSync', (from: string, to: string) => {
+    if (from.includes('.restore-')) throw Object.assign(new Error('EIO'), { code: 'EIO' })
+    renameSync(from, to)
+  })
+  syncBuiltinESMExports()
+  t.after(() => {
+    t.mock.restoreAll()
+    syncBuiltinESMExports()
+  })
+  const keep = () => {
+    renameSync(destination, kept)
+    return kept
+  }
+  assert.throws(() => restoreRecords({ destination, key: KEY, records: withReceipts(), credentials: {}, keep }, rules), { code: 'EIO' })
+  assert.ok(readFileSync(destination).equals(before))
+  assert.equal(readFileSync(`${destination}-journal`, 'utf8'), 'half written')
+})

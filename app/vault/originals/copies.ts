@@ -165,7 +165,11 @@ export function restoreRecords(
       setJournalAside(target, kept)
       rename(staging, target)
     } catch (error) {
-      if (kept !== undefined) rename(kept, target)
+      if (kept !== undefined) {
+        // Its journal first: without that, what a crash has left half written would pass for whole.
+        setJournalAside(kept, target)
+        rename(kept, target)
+      }
       throw error
     }
     flushFolder(dirname(target))
