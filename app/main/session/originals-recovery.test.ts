@@ -96,6 +96,17 @@ test('what another program saves while a password is checked is not undone by th
   assert.equal(two.state.session?.db.company.name, 'Saved meanwhile')
 })
 
+test('records that are damaged while a password is checked count as one failed attempt, explained once', async t => {
+  const { state, unlock } = await locked(t)
+  const opening = unlock()
+  await setImmediate()
+  const db = new DatabaseSync(vault(state))
+  db.exec("UPDATE vault_records SET envelope = json_set(envelope, '$.iv', 'AAAAAAAAAAAAAAAA')")
+  db.close()
+  await assert.rejects(opening, ({ message }: Error) => message.split('Wrong password').length === 2)
+  assert.equal(state.attempts.failed, 1)
+})
+
 /** Another computer, which is in the middle of a save and needs a moment to end it. */
 const OTHER = `
   const { workerData: { file, iv }, parentPort } = require('node:worker_threads')

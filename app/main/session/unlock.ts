@@ -128,7 +128,8 @@ async function open(state: ProcessState, password: string, userId: string, confi
       // Somebody has saved while the password was checked. The next save would undo that, unless it is read now.
       key.fill(0)
       see(state)
-      return await open(state, password, userId, confirmed)
+      // Not awaited here: where it fails, it has counted and explained that itself.
+      return open(state, password, userId, confirmed)
     }
     let db = openVault(sealed, key, rules, { provesLater: true, keeps: true })
     requireOwn(file, db)
