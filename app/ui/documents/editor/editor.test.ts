@@ -4,7 +4,7 @@ import { setClock } from '../../../shared/business-date.ts'
 import type { Client, StaffWork } from '../../../shared/records.ts'
 import { emptyRecords, sampleClient, sampleDocument } from '../../sample.fake.ts'
 import { invoiceClientChoices } from './client-choice.ts'
-import { filled, removeLine } from './editor.ts'
+import { endsEmpty, filled, removeLine } from './editor.ts'
 import { lastClientInvoice, repeated } from './repeat.ts'
 
 after(() => setClock())
@@ -40,6 +40,14 @@ test('private hours go with their line, or move up with it', () => {
   })
   removeLine(editor, 1)
   assert.deepEqual([editor.lines.length, editor.staffWork], [2, [{ lineIndex: 1 }]])
+})
+
+test('an empty last line is left out, but never with the hours that somebody worked', () => {
+  const { lines } = filled(sampleDocument(null, acme, '2026-10-01', 1000))
+  const empty = lines.map(line => ({ ...line, description: '', workDate: '', quantity: '1', price: '0.00' }))
+  const withHours = (hours: string, lineIndex = 1) =>
+    endsEmpty({ lines: [...lines, ...empty], staffWork: [{ workerId: 'sam', lineIndex, date: '2026-10-01', hours, rateGBP: '14.00' }] })
+  assert.deepEqual([withHours('0'), withHours('8', 0), withHours('7.5')], [true, true, false])
 })
 
 test('a repeat moves to today with its work, and takes neither private hours nor a payment option that is gone', () => {

@@ -121,10 +121,11 @@ export const filled = (document: Source): Editor => ({
 export const isUntouched = ({ description, workDate, quantity, price, _automaticRate }: EditorLine) =>
   !description && !workDate && quantity === '1' && (Number(price) === 0 || _automaticRate !== undefined)
 
-/** Whether the last line was begun and left empty. It bills nothing, so it isn't saved. */
-export function endsEmpty({ lines }: Editor): boolean {
+/** Whether the last line was begun and left empty. It bills nothing, so it isn't saved, unless somebody's hours belong to it. */
+export function endsEmpty({ lines, staffWork }: Pick<Editor, 'lines' | 'staffWork'>): boolean {
   const last = lines.at(-1)
-  return lines.length > 1 && last !== undefined && isUntouched(last) && Number(last.price) === 0
+  const hasHours = staffWork.some(({ lineIndex, hours }) => lineIndex === lines.length - 1 && Number(hours) !== 0)
+  return lines.length > 1 && last !== undefined && isUntouched(last) && Number(last.price) === 0 && !hasHours
 }
 
 /** Takes a line out. Private worker hours belong to lines by their place, so they go with theirs or move up with it. */
