@@ -45,6 +45,7 @@ test('only what was read for certain is proposed', () => {
   assert.deepEqual(proposed(preview({ reference: read('A\u202e7') })), unnumbered)
   assert.deepEqual(proposed(preview({}, 'totals_do_not_reconcile')), unsummed)
   assert.deepEqual(proposed(preview({}, 'check_document_identity')), {})
+  assert.deepEqual(proposed({ ...preview(), documentType: 'other' }), {})
 })
 
 test('a field that is left open names the lines that could mean it', () => {

@@ -12,7 +12,7 @@ const isCertain = ({ warnings }: Pick<DocumentPreview, 'warnings'>) =>
 
 /** What was read for certain. What the paper leaves open, a person enters. */
 export function proposed(preview: DocumentPreview & Pick<PdfPreview, 'clientMatch'>): Partial<Entry> {
-  if (!isCertain(preview)) return {}
+  if (preview.documentType !== 'invoice' || !isCertain(preview)) return {}
   const { fields, warnings, clientMatch } = preview
   const { reference, issuedOn, dueOn, totalPence } = fields
   const isSum = totalPence.value !== null && totalPence.value > 0 && !warnings.includes('totals_do_not_reconcile')
@@ -40,11 +40,25 @@ export function notes({ T }: Pick<UxContext, 'T'>, preview: DocumentPreview): No
   }
 }
 
+/** What a person has to type, since the file has only a picture of it. */
+export function unread(
+  { T }: Pick<UxContext, 'T'>,
+  { manualInvoiceScan, pagesWithoutText }: Pick<PdfPreview, 'manualInvoiceScan' | 'pagesWithoutText'>,
+): string {
+  if (manualInvoiceScan) return T('No text can be read here. If it is a sales invoice, enter its details.')
+  return pagesWithoutText.length > 0 ? `${T('Enter values manually for pages without text')} · ${pagesWithoutText.join(', ')}` : ''
+}
+
 /** Opens the form of one old invoice with what its PDF says, beside that. */
-export function fillFrom(ux: UxContext, preview: DocumentPreview & Pick<PdfPreview, 'clientMatch'>, options: Parameters<typeof enter>[2]) {
+export function fillFrom(
+  ux: UxContext,
+  preview: DocumentPreview & Pick<PdfPreview, 'clientMatch' | 'manualInvoiceScan'>,
+  options: Parameters<typeof enter>[2],
+) {
   const { customer, customerAddress, customerEmail } = preview.fields
   enter(ux, proposed(preview), {
     notes: notes(ux, preview),
+    remark: unread(ux, preview),
     customer: { name: customer.value ?? '', address: customerAddress.value ?? '', email: customerEmail.value ?? '' },
     ...options,
   })

@@ -24,7 +24,7 @@ import { pane, release } from '../evidence/evidence.ts'
 import { customerChoices, whereabouts } from './customers.ts'
 import { enter, entryOf, type Errors, errorsOf, invoiceFields, showChosen } from './entry.ts'
 import { goOn, IMPORT, intakeOf, look, type Reviewed } from './intake.ts'
-import { fillFrom, notes, proposed } from './read.ts'
+import { fillFrom, notes, proposed, unread } from './read.ts'
 import { itemsOf } from './register.ts'
 import { ACCEPT_VAT, LOCAL_ONLY } from './results.ts'
 import { CUSTOMER_DETAIL, isDoubtful } from './states.ts'
@@ -81,11 +81,10 @@ const WRONG_SELLER: Text = 'Check the seller and printed total in the original. 
 const UNKNOWN_SELLER: Text = 'The seller could not be read. Save this invoice only if your company issued it.'
 
 /** What a person has to look at, or why nothing can be saved. */
-function remarks({ T }: UxContext, { preview, original }: ItemReply): string[] {
-  const { fields, customerReviewDetail, pagesWithoutText, warnings, localSave, invoiceDirection, requiresUnspecifiedVAT } = preview
-  if (preview.manualInvoiceScan) {
-    return [T(localSave ? 'No text can be read here. If it is a sales invoice, enter its details.' : LOCAL_ONLY)]
-  }
+function remarks(ux: UxContext, { preview, original }: ItemReply): string[] {
+  const { T } = ux
+  const { fields, customerReviewDetail, warnings, localSave, invoiceDirection, requiresUnspecifiedVAT } = preview
+  if (preview.manualInvoiceScan) return [localSave ? unread(ux, preview) : T(LOCAL_ONLY)]
   const isOwn = invoiceDirection === 'sales' && (original !== undefined || !requiresUnspecifiedVAT)
   const mayBeOwn = invoiceDirection === 'unknown' && original !== undefined && fields.supplier.value === null
   const texts: (Text | false | undefined)[] = [
@@ -95,8 +94,7 @@ function remarks({ T }: UxContext, { preview, original }: ItemReply): string[] {
     warnings.includes('receipt_adjustment_needs_review') && 'Review the refund, return or void on the original receipt.',
     !localSave && LOCAL_ONLY,
   ]
-  const pages = pagesWithoutText.length > 0 && `${T('Enter values manually for pages without text')} · ${pagesWithoutText.join(', ')}`
-  return [...texts.map(text => text && T(text)), pages].filter(text => typeof text === 'string')
+  return [...texts.map(text => (text ? T(text) : '')), unread(ux, preview)].filter(Boolean)
 }
 
 // ---- What is taken over
