@@ -276,11 +276,11 @@ test('a page that crashes comes back', async t => {
   await until(() => count('crashed', own) && count('first-paint', own) === 2, 'the page did not come back')
 })
 
-test('a browser that ends at once when it shall start privately is started another way', async () => {
+test('a browser that ends at once when it shall start privately is started another way', async t => {
   const browser = join(folder, 'chromium')
   writeFileSync(browser, `#!/bin/sh\ncase "$*" in *--incognito*) exit;; esac\nexec "${findBrowser()}" "$@"\n`)
   chmodSync(browser, 0o755)
   const other = await startProgram({ entry, env: { PATH: `${folder}:${process.env['PATH']}` } })
+  t.after(other.end)
   await other.page.getByRole('heading', { name: 'Ready' }).waitFor()
-  await other.end()
 })

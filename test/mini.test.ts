@@ -24,7 +24,6 @@ async function reach(page: Page, name: string) {
 
 test('in the small edition the keyboard alone leads from an empty computer to a paid invoice', async t => {
   const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
-  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
   const folder = join(home, `ZRNPane-Mini-Preview-${'0a'.repeat(16)}`)
   const { page, end } = await startProgram({
     folder,
@@ -32,6 +31,7 @@ test('in the small edition the keyboard alone leads from an empty computer to a 
     env: { XDG_CONFIG_HOME: home, APPDATA: home, HOME: home },
   })
   t.after(end)
+  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
   const press = async (...names: string[]) => {
     for (const name of names) {
       await reach(page, name)
@@ -122,33 +122,26 @@ test('in the small edition the keyboard alone leads from an empty computer to a 
 
 const open = preview()
 
-/** The small edition as somebody sees it who has only these rights. */
-async function seenWith(permissions: Permission[], archived = false) {
-  const page = await open('?mini')
-  await page.evaluate(
-    ([permissions, archived]) => {
-      const { businessLifecycle } = fake.state
-      fake.state = { ...fake.state, permissions, businessLifecycle: { ...businessLifecycle, archived } }
-      fake.push('state-changed')
-    },
-    [permissions, archived] as const,
-  )
-  await page.waitForTimeout(50)
-  return { page, entries: await page.locator('nav .nav').allInnerTexts(), title: await page.getByRole('heading', { level: 1 }).innerText() }
-}
-
 test('the small edition shows each user the pages of their rights', async () => {
-  const seen = async (...given: Parameters<typeof seenWith>) => {
-    const { entries, title } = await seenWith(...given)
-    return [entries.join(), title]
+  const cases: [rights: Permission[], archived: boolean, title: string, pages: string[]][] = [
+    [['clients.view'], false, 'Clients', ['Clients']],
+    [['workers.manage'], false, 'Workers', ['Workers']],
+    [[], false, 'No records available', []],
+    [['invoices.view', 'clients.view', 'workers.view'], true, 'Archived business · history kept', ['Invoices & quotes', 'Clients']],
+  ]
+  for (const [permissions, archived, title, pages] of cases) {
+    const page = await open('?mini')
+    await page.evaluate(
+      ([permissions, archived]) => {
+        const { businessLifecycle } = fake.state
+        fake.state = { ...fake.state, permissions, businessLifecycle: { ...businessLifecycle, archived } }
+        fake.push('state-changed')
+      },
+      [permissions, archived] as const,
+    )
+    await page.getByRole('heading', { level: 1, name: title, exact: true }).waitFor()
+    assert.deepEqual(await page.locator('nav .nav').allInnerTexts(), pages)
   }
-  assert.deepEqual(await seen(['clients.view']), ['Clients', 'Clients'])
-  assert.deepEqual(await seen(['workers.manage']), ['Workers', 'Workers'])
-  assert.deepEqual(await seen([]), ['', 'No records available'])
-  assert.deepEqual(await seen(['invoices.view', 'clients.view', 'workers.view'], true), [
-    'Invoices & quotes,Clients',
-    'Archived business · history kept',
-  ])
 })
 
 test('without quotations, and without anything that the small edition refuses', async () => {
