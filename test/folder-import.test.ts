@@ -3,10 +3,9 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import type { Page } from 'playwright-core'
 import { invoice } from '../app/old-invoices/scan/invoice.fake.ts'
 import { newBusiness } from './new-business.ts'
-import { preview, runAction } from './preview.ts'
+import { asked, preview, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -20,9 +19,6 @@ async function start() {
   await dialog.getByText('Invoices 2021–2024').waitFor()
   return { page, dialog, press }
 }
-
-const sent = <T>(page: Page, operation: string) =>
-  page.evaluate(operation => fake.calls.filter(([name]) => name === operation).map(([, input]) => input), operation) as Promise<T[]>
 
 interface Save {
   items: { id: string; values: { openingAmount: string; clientId: string; customer: unknown } }[]
@@ -54,10 +50,10 @@ test('what is said of an invoice outlives its dialog, and decides what is saved'
   await press('Save selected old invoices')
   await page.getByText(/^Enter [\d.]+ or less/).waitFor()
   await dialog.getByLabel('Opening balance (GBP) INV-103').fill('25')
-  assert.deepEqual(await sent(page, 'folder-save'), [])
+  assert.deepEqual(await asked(page, 'folder-save'), [])
   await press('Save selected old invoices')
   await dialog.getByText('Documents saved').waitFor()
-  const [save] = await sent<Save>(page, 'folder-save')
+  const [save] = await asked<Save>(page, 'folder-save')
   assert.equal(save?.acceptUnspecifiedVAT, true)
   assert.deepEqual(
     save?.items.map(({ id, values }) => [id, values.openingAmount]),
@@ -111,7 +107,7 @@ test('saving all can be stopped between two groups, and what is left can be save
   await press('Stop')
   await page.evaluate(() => dispatchEvent(new Event('saved')))
   await dialog.getByText('Documents saved · Old invoices: 1').waitFor()
-  assert.equal((await sent(page, 'folder-save')).length, 1)
+  assert.equal((await asked(page, 'folder-save')).length, 1)
   assert.equal(await dialog.getByRole('button', { name: 'Save all ready invoices' }).isEnabled(), true)
 })
 
@@ -162,7 +158,7 @@ test('doubtful files are gone through one after the other, with a new customer w
   await press('Add to reviewed documents')
   await press('Save reviewed documents')
   await dialog.getByText('Documents saved').waitFor()
-  const [save] = await sent<Save>(page, 'folder-save')
+  const [save] = await asked<Save>(page, 'folder-save')
   assert.deepEqual(
     save?.items.map(({ id, values }) => [id, values.clientId, values.customer]),
     [
@@ -186,7 +182,7 @@ test('reviewed documents that are too large together are saved one group after t
   await press('Save reviewed documents')
   await dialog.getByText('Documents saved · Old invoices: 2').waitFor()
   assert.deepEqual(
-    (await sent<Save>(page, 'folder-save')).map(({ items }) => items.length),
+    (await asked<Save>(page, 'folder-save')).map(({ items }) => items.length),
     [1, 1],
   )
 })
@@ -209,11 +205,11 @@ test('what was reviewed is never lost without a question, and the end of the pro
   await runAction(page, 'lock')
   await page.getByText('Reviewed old invoices are not saved yet.').waitFor()
   await page.getByRole('button', { name: 'Cancel' }).click()
-  assert.deepEqual(await sent(page, 'session-lock'), [])
+  assert.deepEqual(await asked(page, 'session-lock'), [])
 
   assert.equal(await page.evaluate(() => ZRNExit.inspect().dirty), true)
   assert.equal(await page.evaluate(() => ZRNExit.save()), true)
-  assert.equal((await sent(page, 'folder-save')).length, 1)
+  assert.equal((await asked(page, 'folder-save')).length, 1)
   assert.equal(await page.evaluate(() => ZRNExit.inspect().dirty), false)
   await runAction(page, 'lock')
   await page.getByLabel('Password').waitFor()
@@ -224,10 +220,10 @@ test('news that fails twice is asked for again; after the third time the screen 
   await page.clock.install()
   await page.evaluate(() => {
     const results = fake.answers['folder-results-page']
-    let asked = 0
+    let times = 0
     fake.answers['folder-scan-start'] = async () => ({ ...(await results!({ businessId: '', page: 0 }))!, status: 'scanning' })
     fake.answers['folder-results-page'] = async input => {
-      if (++asked !== 3) throw new Error('busy')
+      if (++times !== 3) throw new Error('busy')
       return { ...(await results!(input))!, status: 'scanning', activeFile: 'third time.pdf' }
     }
   })
@@ -246,7 +242,7 @@ test('whoever comes in has the folder looked through once, however often the pag
   await press('Close')
   await dialog.waitFor({ state: 'detached' })
   for (const view of ['clients', 'dashboard']) await runAction(page, 'nav', { view })
-  const background = async () => (await sent<{ background?: true }>(page, 'folder-scan-start')).filter(input => input.background).length
+  const background = async () => (await asked<{ background?: true }>(page, 'folder-scan-start')).filter(input => input.background).length
   assert.equal(await background(), 1)
   await runAction(page, 'lock')
   await page.getByLabel('Password').fill('correct horse')

@@ -1,14 +1,12 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { happens, preview, runAction } from './preview.ts'
+import { asked, happens, preview, runAction } from './preview.ts'
 
 const open = preview()
 
 const text = (page: Page) => page.locator('body').innerText()
 const focused = (page: Page) => page.evaluate(() => (document.activeElement as HTMLElement).id || document.activeElement?.textContent)
-const calls = (page: Page, name: string) =>
-  page.evaluate(name => fake.calls.filter(call => call[0] === name).map(call => call[1] as Record<string, string>), name)
 
 /** Goes on with the Tab key until that element has the focus. */
 async function tabTo(page: Page, name: string) {
@@ -30,13 +28,13 @@ test('a new user names the business, sets a password, saves the recovery key and
   await keyboard.press('Enter')
 
   await page.getByRole('heading', { name: 'Protect your business' }).waitFor()
-  assert.deepEqual(await calls(page, 'business-create'), [{ label: 'Rowan Garden Care', businessType: 'sole' }])
+  assert.deepEqual(await asked(page, 'business-create'), [{ label: 'Rowan Garden Care', businessType: 'sole' }])
   await keyboard.type('correct horse')
   await keyboard.press('Tab')
   await keyboard.type('correct hose')
   await keyboard.press('Enter')
   await page.getByText('Passwords do not match.').waitFor()
-  assert.deepEqual(await calls(page, 'vault-unlock'), [])
+  assert.deepEqual(await asked(page, 'vault-unlock'), [])
   assert.deepEqual([await focused(page), await page.getByLabel('Password', { exact: true }).inputValue()], ['password', ''])
   await keyboard.type('correct hose')
   await keyboard.press('Enter')
@@ -64,7 +62,7 @@ test('a new user names the business, sets a password, saves the recovery key and
   await keyboard.press('Enter')
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   assert.equal(await page.locator('main .notice.warm').count(), 0)
-  const [accepted] = await calls(page, 'legal-accept')
+  const [accepted] = await asked(page, 'legal-accept')
   assert.deepEqual(accepted, { version: '2026-11-27-1', hash: 'a'.repeat(64), confirm: true })
 })
 
@@ -157,7 +155,7 @@ test('records of an older version are updated only with consent, and the passwor
   }
   await page.locator('.shell').waitFor()
   assert.deepEqual(
-    (await calls(page, 'vault-unlock')).map(({ confirmMigration }) => confirmMigration),
+    (await asked<{ confirmMigration?: boolean }>(page, 'vault-unlock')).map(({ confirmMigration }) => confirmMigration),
     [undefined, undefined, true],
   )
 })
@@ -174,10 +172,10 @@ test('the recovery key opens the records again, after a warning', async () => {
   await page.getByLabel('Repeat password').fill('battery')
   await page.keyboard.press('Enter')
   await page.getByText('Recovery resets local logins.').waitFor()
-  assert.deepEqual(await calls(page, 'recovery-login-reset'), [])
+  assert.deepEqual(await asked(page, 'recovery-login-reset'), [])
   await page.getByRole('button', { name: 'Continue' }).click()
   await page.getByText('Save your NEW recovery key.').waitFor()
-  assert.deepEqual(await calls(page, 'recovery-login-reset'), [{ token: key, newPassword: 'battery', confirmResetUsers: true }])
+  assert.deepEqual(await asked(page, 'recovery-login-reset'), [{ token: key, newPassword: 'battery', confirmResetUsers: true }])
 })
 
 test('after a switch the login of the chosen business stands, whether its lock or its answer comes first', async () => {

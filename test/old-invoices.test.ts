@@ -3,10 +3,9 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import type { Page } from 'playwright-core'
 import { pdf, typed } from '../app/bank/pdf.fake.ts'
 import { newBusiness } from './new-business.ts'
-import { preview, runAction } from './preview.ts'
+import { asked, preview, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -16,12 +15,6 @@ async function start(view = '?mode=full&old') {
   const dialog = page.getByRole('dialog')
   return { page, dialog, press: (name: string) => dialog.getByRole('button', { name, exact: true }).click() }
 }
-
-const sent = (page: Page, operation: string) =>
-  page.evaluate(
-    operation => fake.calls.filter(([name]) => name === operation).map(([, input]) => input as Record<string, string>),
-    operation,
-  )
 
 test('old invoices stand among the others and in a register, which is as it was after a look at one of them', async () => {
   const { page, dialog, press } = await start()
@@ -65,7 +58,7 @@ test('a payment that failed is sent again as the same one, until anything in it 
   await dialog.getByLabel('I have already received').check()
   await dialog.getByLabel('Reference').press('Enter')
   const pay = async () => {
-    const before = (await sent(page, 'old-invoice-payment')).length
+    const before = (await asked(page, 'old-invoice-payment')).length
     await press('Save payment')
     await page.waitForFunction(before => fake.calls.filter(([name]) => name === 'old-invoice-payment').length > before, before)
     await page.locator('.busy').waitFor({ state: 'detached' })
@@ -74,7 +67,7 @@ test('a payment that failed is sent again as the same one, until anything in it 
   await pay()
   await dialog.getByLabel('Amount received').fill('100')
   await pay()
-  const ids = (await sent(page, 'old-invoice-payment')).map(({ operationId }) => operationId)
+  const ids = (await asked<{ operationId: string }>(page, 'old-invoice-payment')).map(({ operationId }) => operationId)
   assert.equal(ids.length, 3, 'Enter in a field records nothing')
   assert.deepEqual([ids[0] === ids[1], ids[1] === ids[2]], [true, false])
 })
@@ -112,7 +105,7 @@ test('an old invoice is typed in, mended where the field says so, and saved as i
   await dialog.getByLabel('Include invoices with unstated VAT').check()
   await save.click()
   await dialog.getByText('Old invoice · A-101').waitFor()
-  const [saved] = await page.evaluate(() => fake.calls.filter(([name]) => name === 'old-invoice-save').map(([, input]) => input))
+  const [saved] = await asked(page, 'old-invoice-save')
   assert.partialDeepStrictEqual(saved, {
     originalId: 'chosen',
     acceptUnspecifiedVAT: true,
@@ -193,7 +186,7 @@ test('one invoice of an import is taken back with its own proof; what has change
   await press('Delete invoice A-101')
   await confirm()
   await dialog.getByText('Import undone · 1').waitFor()
-  assert.partialDeepStrictEqual(await sent(page, 'invoice-import-undo'), [
+  assert.partialDeepStrictEqual(await asked(page, 'invoice-import-undo'), [
     { batchId: 'batch', proof: 'one', invoiceId: 'a-101', password: 'correct horse' },
   ])
 
@@ -202,7 +195,7 @@ test('one invoice of an import is taken back with its own proof; what has change
       throw Object.assign(new Error('changed'), { code: 'HISTORICAL_IMPORT_CHANGED' })
     }
   })
-  const reviews = (await sent(page, 'invoice-import-review')).length
+  const reviews = (await asked(page, 'invoice-import-review')).length
   await press('Undo invoice import (1)')
   await confirm()
   await page.getByText('The import changed.').waitFor()

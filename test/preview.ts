@@ -15,8 +15,8 @@ declare global {
 export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click()
 
 /** What the main side was given each time that an operation was asked for. */
-export const asked = (page: Page, operation: string) =>
-  page.evaluate(operation => fake.calls.filter(([name]) => name === operation).map(([, input]) => input), operation)
+export const asked = <T = unknown>(page: Page, operation: string) =>
+  page.evaluate(operation => fake.calls.filter(([name]) => name === operation).map(([, input]) => input), operation) as Promise<T[]>
 
 /** Tells the page of an event that a pretended answer waits for, and lets it take in what comes of that. */
 export const happens = (page: Page, event: string) =>

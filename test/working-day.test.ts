@@ -3,29 +3,17 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { pdf, typed } from '../app/bank/pdf.fake.ts'
 import type { Desktop } from '../app/ui/desktop.ts'
 import { newBusiness } from './new-business.ts'
 
 declare const desktop: Desktop
 
-/** A receipt of one page. */
-function receipt(text: string): string {
-  const content = `BT /F1 24 Tf 60 700 Td (${text}) Tj ET`
-  const objects = [
-    '<< /Type /Catalog /Pages 2 0 R >>',
-    '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
-    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F1 5 0 R >> >> >>',
-    `<< /Length ${content.length} >>\nstream\n${content}\nendstream`,
-    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>',
-  ]
-  return `%PDF-1.4\n${objects.map((object, i) => `${i + 1} 0 obj\n${object}\nendobj\n`).join('')}trailer << /Size 6 /Root 1 0 R >>`
-}
-
 test('a tradesman’s day: a call becomes a job, a quote, an invoice; a receipt an expense; the monthly customer a repeat', async t => {
   const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
   t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
-  writeFileSync(join(home, 'till.pdf'), receipt('NORTHERN TIMBER 384.00'))
-  writeFileSync(join(home, 'second.pdf'), receipt('NORTHERN TIMBER, SECOND LOAD'))
+  writeFileSync(join(home, 'till.pdf'), pdf([typed('NORTHERN TIMBER 384.00')]))
+  writeFileSync(join(home, 'second.pdf'), pdf([typed('NORTHERN TIMBER, SECOND LOAD')]))
   const { page } = await newBusiness(t, { env: { HOME: home } })
   const press = (name: string, exact = true) => page.getByRole('button', { name, exact }).first().click()
   const dialog = (name: string) => page.getByRole('dialog', { name, exact: true })
