@@ -1,5 +1,5 @@
 // An old invoice as somebody types it in, or as it was read from a file and checked by them.
-import { date, decimal, today } from '../records/helpers.ts'
+import { date, decimal, hasExactly, today } from '../records/helpers.ts'
 import { isText } from '../records/values.ts'
 import { ENTRY_FIELDS, type Entry, type EntryField, type EntryReview } from '../shared/old-invoices.ts'
 import type { BusinessDate, Client, Pence } from '../shared/records.ts'
@@ -16,11 +16,7 @@ export function pence(text: unknown): Pence | null {
   }
 }
 
-const isEntry = (input: unknown): input is Entry =>
-  typeof input === 'object' &&
-  input !== null &&
-  Object.keys(input).length === ENTRY_FIELDS.length &&
-  ENTRY_FIELDS.every(name => Object.hasOwn(input, name) && isText((input as Entry)[name], 100))
+const isEntry = (input: unknown): input is Entry => hasExactly(input, ENTRY_FIELDS) && ENTRY_FIELDS.every(name => isText(input[name], 100))
 
 /** Says which fields are wrong, or what the invoice is. `clients` are those that may be chosen. */
 export function review(clients: readonly Pick<Client, 'id' | 'name'>[], input: unknown, day: BusinessDate = today()): EntryReview {
