@@ -1,7 +1,7 @@
 // Old invoices that were taken over together, and the way back: as long as nothing was built on them, they leave as if they had never come.
-import { hash } from 'node:crypto'
 import { append } from '../records/activity/chain.ts'
 import { entriesOf } from '../records/activity/packed.ts'
+import { digest } from '../records/digest.ts'
 import { locked } from '../shared/closed-periods.ts'
 import type { ImportHistory, ImportReview, ImportReviewRow } from '../shared/old-invoices.ts'
 import type { AuditEntry, BusinessRecords, OldInvoice } from '../shared/records.ts'
@@ -13,8 +13,6 @@ const UNDONE = 'Undid an old invoice import'
 
 type Listed = Pick<OldInvoice, 'id' | 'number'>
 type Batch = AuditEntry & { records: Listed[] }
-
-const sha256 = (value: unknown) => hash('sha256', JSON.stringify(value))
 
 /** Newest first. */
 const noted = (records: BusinessRecords, action: string) =>
@@ -72,11 +70,11 @@ function reviewBatch(
     return { id, number, status: statusOf(id, invoice), ...startsOn, outstandingPence: invoice ? remaining(invoice) : null }
   })
   const eligible = rows.filter(({ status }) => status === 'eligible')
-  const proof = sha256([batch.hash, rows, eligible.map(({ id }) => immutable(kept.get(id) as OldInvoice))])
+  const proof = digest([batch.hash, rows, eligible.map(({ id }) => immutable(kept.get(id) as OldInvoice))])
   return {
     id: batch.entityId,
     at: batch.at,
-    rows: rows.map(row => (row.status === 'eligible' ? { ...row, removeProof: sha256(['single old invoice', proof, row.id]) } : row)),
+    rows: rows.map(row => (row.status === 'eligible' ? { ...row, removeProof: digest(['single old invoice', proof, row.id]) } : row)),
     eligible: eligible.length,
     proof,
   }
@@ -97,7 +95,7 @@ export function reviewAllImports(records: BusinessRecords, mayUndo: boolean) {
     .map(batch => reviewBatch(records, batch, mayUndo, kept, undone))
   const eligible = plans.reduce((sum, plan) => sum + plan.eligible, 0)
   const all = plans.reduce((sum, { rows }) => sum + rows.filter(({ id }) => kept.has(id)).length, 0)
-  return { plans, eligible, protected: all - eligible, proof: sha256(plans.map(({ id, proof }) => [id, proof])) }
+  return { plans, eligible, protected: all - eligible, proof: digest(plans.map(({ id, proof }) => [id, proof])) }
 }
 
 /**

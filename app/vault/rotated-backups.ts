@@ -18,6 +18,9 @@ export const COMPANIONS = ['.previous', '.tmp', '.previous.tmp'] as const
 
 export const backupsFolder = (file: string) => `${file}.backups`
 
+/** Where a business has its backups on another drive. */
+export const secondFolder = (location: string, installationId: string) => join(location, `ZRNPane-${installationId}`)
+
 /** Copies of one vault key lie together. Those from before a recovery need the key and the passwords of their time. */
 const generation = (salt: string) => hash('sha256', salt).slice(0, 12)
 
@@ -45,7 +48,7 @@ export function rotate(file: string, options: RotateOptions = {}): BackupStatus 
   if (!isSound(file)) throw refusal('Current file verification failed. Use verified previous storage.')
   const folder = generation(salt)
   const roots = [[dirname(file), join(backupsFolder(file), folder)]]
-  if (secondLocation) roots.push([secondLocation, join(secondLocation, `ZRNPane-${installationId}`, folder)])
+  if (secondLocation) roots.push([secondLocation, join(secondFolder(secondLocation, installationId), folder)])
 
   const results: NonNullable<BackupStatus['results']> = []
   const errors: BackupStatus['errors'] = []

@@ -18,7 +18,7 @@ import { isContainer } from '../../vault/originals/database.ts'
 import { adoptOriginals, keepOriginals, restoreRecords } from '../../vault/originals/copies.ts'
 import { fault, realPlace } from '../../vault/originals/plain-path.ts'
 import { slots } from '../../vault/originals/slots.ts'
-import { backupsFolder, type RotateOptions } from '../../vault/rotated-backups.ts'
+import { backupsFolder, type RotateOptions, secondFolder } from '../../vault/rotated-backups.ts'
 import { useBlocks } from '../../vault/seal.ts'
 import { requireSame, sight } from '../../vault/sighting.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
@@ -247,9 +247,8 @@ export async function fetchOriginals({ originals }: ProcessState, records: Busin
   }
 }
 
-/** Where a business has its backups on another drive. */
-const secondLocation = ({ installationId, preferences }: Partial<BusinessRecords> = {}): string[] =>
-  preferences?.backupLocation ? [join(preferences.backupLocation, `ZRNPane-${installationId}`)] : []
+const secondLocation = ({ installationId = '', preferences }: Partial<BusinessRecords> = {}): string[] =>
+  preferences?.backupLocation ? [secondFolder(preferences.backupLocation, installationId)] : []
 
 function inside(folder: string): string[] {
   try {

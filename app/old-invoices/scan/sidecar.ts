@@ -10,7 +10,6 @@ import { decrypt, encrypt } from '../../vault/aes.ts'
 /** Never changes: what was kept under another one could not be read any more. */
 const PURPOSE = 'Folder intake review store key 001'
 
-export const COMPANIONS = ['.tmp', '.previous', '.previous.tmp'] as const
 const DATABASE_COMPANIONS = ['-journal', '-shm', '-wal'] as const
 
 const IV = 12

@@ -6,6 +6,7 @@ import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readdirSync, sta
 import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
 import { reference, type Resolver } from '../../records/attachment-context.ts'
 import { workingCopy } from '../../records/copy.ts'
+import { digest } from '../../records/digest.ts'
 import type { Rules } from '../../records/rules.ts'
 import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
@@ -18,7 +19,7 @@ import { isContainer } from './database.ts'
 import { entry, fault, isSameFile, plainPath } from './plain-path.ts'
 import { replaceLost } from './lost.ts'
 import { slots } from './slots.ts'
-import { create, digestOf, type Proof, type Scope } from './publication.ts'
+import { create, type Proof, type Scope } from './publication.ts'
 
 const MARGIN = 32 * 1024 * 1024
 
@@ -50,7 +51,7 @@ export async function backup(container: Container, destination: string, rules: R
   if (target === container.file) throw fault('LOCAL_OBJECT_LOCATION')
   const file = entry(plainPath(container.file))
   const snapshot = stateOf(container)
-  const identity = digestOf([container.namespace, container.wrapped, `${file?.dev}`, `${file?.ino}`])
+  const identity = digest([container.namespace, container.wrapped, `${file?.dev}`, `${file?.ino}`])
   const verify = (path: string) => {
     const found = examine(path, container.key, rules)
     const isSame = isSameFile(entry(container.file), file) && found.recordDigest === snapshot && stateOf(container) === snapshot
@@ -257,7 +258,7 @@ export async function migrateLegacy({ source, destination, key, afterStep }: Mig
   const records = rules.migrate(openVault(bytes, key, rules))
   rules.validate(records)
 
-  const identity = digestOf([sourceSHA256, `${file?.dev}`, `${file?.ino}`])
+  const identity = digest([sourceSHA256, `${file?.dev}`, `${file?.ino}`])
   const verify = (path: string) => {
     const found = examine(path, key, rules)
     if (!isSameFile(entry(from), file) || hash('sha256', read(from)) !== sourceSHA256) throw fault('LOCAL_OBJECT_SOURCE_CHANGED')

@@ -8,7 +8,7 @@
 //
 // Nothing is removed that isn't proven to be what the journal says. Whatever else is found is refused and stays.
 
-import { createHash, createHmac, hash } from 'node:crypto'
+import { createHash, createHmac } from 'node:crypto'
 import { type BigIntStats, closeSync, fstatSync, fsyncSync, linkSync, openSync, readSync, writeFileSync } from 'node:fs'
 import { dirname, isAbsolute, normalize } from 'node:path'
 import { codedRefusal } from '../../shared/refusal.ts'
@@ -333,5 +333,3 @@ export function create({ destination, key, scope }: { destination: string; key: 
     },
   }
 }
-
-export const digestOf = (value: unknown): string => hash('sha256', JSON.stringify(value))
