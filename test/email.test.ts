@@ -182,6 +182,29 @@ test('each template is written by itself, and what is typed isn’t lost in pass
   assert.deepEqual(await asked(page, 'email-template-save'), [{ kind: 'reminder', subject: 'Please pay', text: 'Thank you' }])
 })
 
+test('a draft goes to where its client is reached today, and asks for an address that was taken out', async () => {
+  const page = await open()
+  for (const [email, shown] of [
+    ['new@post.example', 'new@post.example'],
+    ['', 'No email in this document'],
+  ] as const) {
+    await page.evaluate(email => {
+      const { clients, documents } = fake.state.data
+      const draft = documents.find(({ id }) => id === 'draft-2026-10-11')
+      if (draft) draft.client.email = 'old@post.example'
+      for (const client of clients) if (client.id === draft?.clientId) client.email = email
+      fake.push('state-changed')
+    }, email)
+    await page.waitForTimeout(50)
+    await runAction(page, 'email-options', { id: 'draft-2026-10-11' })
+    const dialog = page.getByRole('dialog')
+    await dialog.getByText(`Recipient: ${shown}`).waitFor()
+    assert.equal(await dialog.getByRole('button', { name: 'Edit client' }).count(), email ? 0 : 1)
+    await page.keyboard.press('Escape')
+    await dialog.waitFor({ state: 'detached' })
+  }
+})
+
 test('nothing is cut off, in German and large text', async () => {
   const page = await centre(mailState(), '?language=de')
   for (const [width, height] of [

@@ -48,7 +48,7 @@ export function inDocument(ux: UxContext, document: VisibleDocument): InDocument
 
 /** An issued document goes where it says, a draft to where its client is reached today. */
 const recipient = ({ D }: UxContext, { issued, clientId, client }: VisibleDocument) =>
-  (!issued && D().clients.find(({ id }) => id === clientId)?.email) || client.email
+  (issued ? undefined : D().clients.find(({ id }) => id === clientId)?.email) ?? client.email
 
 /** Whom it goes to. Where no address is known, the button leads to where one is entered. */
 function addressee(ux: UxContext, document: VisibleDocument): Markup {
