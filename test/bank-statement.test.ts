@@ -1,14 +1,13 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { pathToFileURL } from 'node:url'
+import { homeFolder } from './home.ts'
 import { billed, newBusiness } from './new-business.ts'
 
 test('from a bank’s file to paid invoices, and back', async t => {
-  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
-  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  const home = homeFolder()
   const setting = pathToFileURL(join(import.meta.dirname, 'statement-import.ts')).href
   const { page, printed } = await newBusiness(t, { env: { HOME: home, NODE_OPTIONS: `--import=${setting}` } })
   const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click()

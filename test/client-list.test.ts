@@ -1,13 +1,12 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { homeFolder } from './home.ts'
 import { newBusiness } from './new-business.ts'
 
 test('a list of clients comes in by keyboard, one address put right, and goes again', async t => {
-  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
-  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  const home = homeFolder()
   writeFileSync(
     join(home, 'customers.csv'),
     `Customer,Street,Town,Postcode,E-mail

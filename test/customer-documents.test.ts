@@ -111,7 +111,7 @@ test('paper shows what the records say, in every template, with long names, larg
 })
 
 test('a logo is chosen, and an invoice saved as PDF and given to a printer', async t => {
-  const { home, env } = homeWithPrinter(t)
+  const { home, env } = homeWithPrinter()
   const { page } = await newBusiness(t, { env })
 
   /** What an operation answers, once somebody has dealt with its window. */

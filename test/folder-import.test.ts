@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { homeFolder } from './home.ts'
 import { invoice } from '../app/old-invoices/scan/invoice.fake.ts'
 import { newBusiness } from './new-business.ts'
 import { asked, preview, runAction } from './preview.ts'
@@ -256,8 +256,7 @@ test('whoever comes in has the folder looked through once, however often the pag
 })
 
 test('from a folder to saved invoices and back', async t => {
-  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
-  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  const home = homeFolder()
   mkdirSync(join(home, 'Paper', '2021'), { recursive: true })
   const write = (name: string, lines: Parameters<typeof invoice>[0]) =>
     writeFileSync(join(home, 'Paper', name), invoice({ Seller: 'Rowan Garden Care', ...lines }))

@@ -33,7 +33,7 @@ const stored = async (page: Page) => {
 }
 
 test('a sole trader saves a client and a service, writes an invoice, completes what it lacks, issues it and is paid', async t => {
-  const { home, env } = homeWithPrinter(t)
+  const { home, env } = homeWithPrinter()
   const folder = mkdtempSync(join(tmpdir(), 'zrn-test-'))
   t.after(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
   const program = await startProgram({ folder, env })

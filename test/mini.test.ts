@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { homeFolder } from './home.ts'
 import type { Page } from 'playwright-core'
 import { permits } from '../app/main/environment/mini.ts'
 import type { Permission } from '../app/shared/rights.ts'
@@ -23,7 +22,7 @@ async function reach(page: Page, name: string) {
 }
 
 test('in the small edition the keyboard alone leads from an empty computer to a paid invoice', async t => {
-  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
+  const home = homeFolder()
   const folder = join(home, `ZRNPane-Mini-Preview-${'0a'.repeat(16)}`)
   const { page, end } = await startProgram({
     folder,
@@ -31,7 +30,6 @@ test('in the small edition the keyboard alone leads from an empty computer to a 
     env: { XDG_CONFIG_HOME: home, APPDATA: home, HOME: home },
   })
   t.after(end)
-  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
   const press = async (...names: string[]) => {
     for (const name of names) {
       await reach(page, name)

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { homeFolder } from './home.ts'
 import { pdf, typed } from '../app/bank/pdf.fake.ts'
 import { newBusiness } from './new-business.ts'
 import { asked, preview, runAction } from './preview.ts'
@@ -206,8 +206,7 @@ test('one invoice of an import is taken back with its own proof; what has change
 })
 
 test('from another program’s list to what is still owed, and back', async t => {
-  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
-  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  const home = homeFolder()
   const { page, printed } = await newBusiness(t, { env: { HOME: home } })
   const dialog = page.getByRole('dialog')
   const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click()

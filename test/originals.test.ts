@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { homeFolder } from './home.ts'
 import { pdf, typed } from '../app/bank/pdf.fake.ts'
 import { billed, newBusiness } from './new-business.ts'
 import { preview, runAction } from './preview.ts'
@@ -89,8 +89,7 @@ test('what was typed of an expense goes along when only its receipt is kept', as
 })
 
 test('from a bank’s PDF to a paid invoice', async t => {
-  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
-  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  const home = homeFolder()
   const { page, printed } = await newBusiness(t, { env: { HOME: home } })
   const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
 

@@ -1,14 +1,12 @@
-import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { chmodSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { TestContext } from 'node:test'
+import { homeFolder } from './home.ts'
 
 export const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 
 /** A home folder with `logo.png` in it, and the printer "Office", whose paper lands there as `paper.pdf`. */
-export function homeWithPrinter(t: TestContext) {
-  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
-  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+export function homeWithPrinter() {
+  const home = homeFolder()
   writeFileSync(join(home, 'logo.png'), Buffer.from(PIXEL, 'base64'))
   // Stand in for the system's printing.
   const [printers, printer] = ['lpstat', 'lp'].map(name => join(home, name)) as [string, string]

@@ -40,7 +40,7 @@ async function withInvoice(page: Page) {
 }
 
 test('a wrong invoice is corrected, replaced, refunded and cancelled, and each of its papers is still there', async t => {
-  const { home, env } = homeWithPrinter(t)
+  const { home, env } = homeWithPrinter()
   const { page } = await newBusiness(t, { env })
   await withInvoice(page)
   const press = (name: string) => page.getByRole('button', { name, exact: true }).first().click()

@@ -1,15 +1,14 @@
 import assert from 'node:assert/strict'
-import { globSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { globSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { homeFolder } from './home.ts'
 import { parseCSV } from '../app/tables/csv.ts'
 import { openZip } from '../app/tables/zip.ts'
 import { newBusiness } from './new-business.ts'
 
 test('a sole trader’s year: sales, miles and costs become a tax estimate, and a pack that the accountant can read', async t => {
-  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
-  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  const home = homeFolder()
   const { page } = await newBusiness(t, { env: { HOME: home } })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).first().press('Enter')
   const menu = (name: string) => page.locator('.navgroup').getByRole('button', { name, exact: true }).press('Enter')

@@ -17,7 +17,7 @@ async function wordsOf(path: string) {
 }
 
 test('a new worker’s month: the hours, a holiday, the pay, and the statement on paper', async t => {
-  const { home, env } = homeWithPrinter(t)
+  const { home, env } = homeWithPrinter()
   const { page } = await newBusiness(t, { env })
   const { keyboard } = page
   const press = (name: string) => page.getByRole('button', { name, exact: true }).first().press('Enter')

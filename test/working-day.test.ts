@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { homeFolder } from './home.ts'
 import { pdf, typed } from '../app/bank/pdf.fake.ts'
 import type { Desktop } from '../app/ui/desktop.ts'
 import { newBusiness } from './new-business.ts'
@@ -10,8 +10,7 @@ import { newBusiness } from './new-business.ts'
 declare const desktop: Desktop
 
 test('a tradesman’s day: a call becomes a job, a quote, an invoice; a receipt an expense; the monthly customer a repeat', async t => {
-  const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
-  t.after(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }))
+  const home = homeFolder()
   writeFileSync(join(home, 'till.pdf'), pdf([typed('NORTHERN TIMBER 384.00')]))
   writeFileSync(join(home, 'second.pdf'), pdf([typed('NORTHERN TIMBER, SECOND LOAD')]))
   const { page } = await newBusiness(t, { env: { HOME: home } })
