@@ -121,6 +121,28 @@ test('a refused message can be sent again, unless the invoice has changed', () =
   assert.equal(message.status, 'cancelled')
 })
 
+test('whoever retries a letter after taking the invoice to the client wants both; one taken there after the retry stays here', () => {
+  const records = sender()
+  const { id: documentId } = invoice(records)
+  const { id, log } = first(queued(records, { ids: [documentId] }))
+  const takeBy = (time: string) => {
+    setDay(`2026-10-15T${time}Z`)
+    rules.apply(records, 'mark-sent', { id: documentId, confirm: true, reason: 'Post' })
+  }
+  const retryAt = (time: string) => {
+    setDay(`2026-10-15T${time}Z`)
+    action(records, { id, action: 'retry' }, delivery(records))
+  }
+  send(records, REFUSED)
+  takeBy('12:01')
+  retryAt('12:02')
+  assert.equal(send(records, REFUSED)?.id, id)
+  retryAt('12:03')
+  takeBy('12:04')
+  assert.equal(send(records, ACCEPTED), undefined)
+  assert.equal(log.at(-1)?.event, 'Sent manually')
+})
+
 test('messages keep their distance, also when the clock was wrong', () => {
   const records = sender()
   queued(records, { ids: [invoice(records).id, invoice(records).id, invoice(records).id], when: '2026-10-15T14:00' })

@@ -153,14 +153,19 @@ const isUnchanged = ({ kind, fingerprint: confirmed, recipient }: EmailMessage, 
   document.client.email.trim() === recipient &&
   fingerprint(document, kind, recipient) === confirmed
 
+const RETRY = 'Retry requested' satisfies Event
+
+/** When a person last wanted a message to go out. */
+const askedFor = ({ log, createdAt = '' }: EmailMessage) => log.findLast(({ event }) => event === RETRY)?.at ?? createdAt
+
 /** Why a message may not go out any more, though it was confirmed. */
 function hindrance(records: BusinessRecords, message: EmailMessage): Event | undefined {
   const document = documentOf(records, message)
   if (!document || !isUnchanged(message, document)) return 'Document changed'
   if (isSuppressed(records, message.recipient)) return 'This address is on the suppression list.'
   if (message.kind === 'document') {
-    // Somebody took it to the client while it waited here.
-    return document.manualSentAt && document.manualSentAt > (message.createdAt ?? '') ? 'Sent manually' : undefined
+    // Somebody took it to the client while it waited here. Whoever asks for it after that wants both.
+    return document.manualSentAt && document.manualSentAt > askedFor(message) ? 'Sent manually' : undefined
   }
   if (!isOwed(document)) return 'This invoice has nothing left to pay.'
   return records.email.reminders.disabledClients.includes(document.clientId) ? 'Reminders are disabled for this client.' : undefined
@@ -301,7 +306,7 @@ export function action(records: BusinessRecords, input: unknown, through: EmailD
     if (!isUnchanged(message, documentOf(records, message)) || !isDeepStrictEqual(message.delivery, through)) throw stale()
     message.status = 'retry-scheduled'
     message.notBefore = now().toISOString()
-    note(message, 'Retry requested')
+    note(message, RETRY)
     return setSchedule(records, message, 'pending')
   }
   if (action === 'resolve' && message.status === 'uncertain') return resolve(records, message, outcome, confirm)
