@@ -79,3 +79,18 @@ test('the activity history’s “How to” finds its topic in every language', 
     assert.deepEqual(await found(page), ['backup open'], language)
   }
 })
+
+test('whoever is refused a page on the internet, since the business works offline, gets the way there', async () => {
+  const page = await open('?language=de')
+  await page.evaluate(() => {
+    fake.state.data.preferences.offline = true
+    fake.push('state-changed')
+    fake.answers['product-site-open'] = () => {
+      throw Object.assign(new Error('Turn off Offline mode to open online instructions.'), { code: 'INSTRUCTIONS_OFFLINE' })
+    }
+  })
+  const toast = page.locator('#toastroot')
+  await runAction(page, 'x-product-site')
+  await toast.getByText('Schalten Sie den Offline-Modus aus').waitFor()
+  assert.equal(await toast.getByRole('button').getAttribute('data-action'), 'x-internet-mode')
+})

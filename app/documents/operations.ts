@@ -1,5 +1,6 @@
 import type { Main } from '../contract.ts'
 import type { Host } from '../host/host.ts'
+import { openInstructions } from '../online.ts'
 import { fields } from '../records/helpers.ts'
 import { invoiceGuidance } from '../shared/guidance.ts'
 import type { Handlers } from '../shared/operations/index.ts'
@@ -46,8 +47,6 @@ export const documentHandlers = (main: Main, host: Host) =>
     async 'invoice-guidance-open'(topic) {
       main.requireOpen()
       if (topic !== 'general' && topic !== 'vat') throw refusal('Choose a known invoice guide.')
-      if (main.records.preferences.offline) throw refusal('Turn off Offline mode to open online instructions.')
-      await host.openAddress(invoiceGuidance[topic])
-      return true
+      return await openInstructions(main, host, invoiceGuidance[topic])
     },
   }) satisfies Partial<Handlers>

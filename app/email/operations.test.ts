@@ -67,7 +67,7 @@ test('a test of the account says what is wrong, and a switch to Offline ends it'
   const running = test()
   await assert.rejects(test(), /^Error: SMTP connection test is already in progress\.$/)
   await Promise.all([assert.rejects(running, /^Error: SMTP connection test was cancelled/), main.setOffline(true)])
-  await assert.rejects(test(), /^Error: Turn off Offline mode/)
+  await assert.rejects(test(), { code: 'SMTP_TEST_OFFLINE' })
 })
 
 test('settings, suppression list and disconnection take only what makes sense', async () => {

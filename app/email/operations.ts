@@ -1,6 +1,7 @@
 import type { Main } from '../contract.ts'
 import { getDoc, savePdf } from '../documents/pdf.ts'
 import type { Host } from '../host/host.ts'
+import { openInstructions } from '../online.ts'
 import { append } from '../records/activity/audit.ts'
 import { assertComplete, candidate } from '../records/documents/readiness.ts'
 import { fields } from '../records/helpers.ts'
@@ -105,9 +106,7 @@ export function emailHandlers(main: Main, host: Host, { stop }: Service) {
     async 'mail-help-open'(page) {
       main.requireOpen()
       if (page !== 'gmail' && page !== 'gmail-security') throw refusal('Unknown email provider.')
-      if (main.records.preferences.offline) throw refusal('Turn off Offline mode to open online instructions.')
-      await host.openAddress(GMAIL_HELP[page])
-      return true
+      return await openInstructions(main, host, GMAIL_HELP[page])
     },
   } satisfies Partial<Handlers>
 }
@@ -132,7 +131,7 @@ function smtpTest(main: Main) {
   return async () => {
     main.requireOpen()
     const { preferences, smtp: account } = main.records
-    if (preferences.offline) throw refusal('Turn off Offline mode to test SMTP.')
+    if (preferences.offline) throw refusal('Turn off Offline mode to test SMTP.', 'SMTP_TEST_OFFLINE')
     if (running) throw refusal('SMTP connection test is already in progress.')
     assertAddress(account.from)
     if (!isReady({ smtp: account })) throw refusal('Save complete SMTP settings before testing the connection.')

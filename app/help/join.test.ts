@@ -57,7 +57,7 @@ test('a problem can be reported while nobody is logged in, and the letter arrive
 test('the website opens only online, and the page cannot choose another address', async () => {
   const { main, host, handlers } = desk()
   await main.setOffline(true)
-  await assert.rejects(main.call(handlers, 'product-site-open'), /Turn off Offline mode/)
+  await assert.rejects(main.call(handlers, 'product-site-open'), { code: 'INSTRUCTIONS_OFFLINE' })
   await main.setOffline(false)
   await assert.rejects(main.call(handlers, 'product-site-open', 'https://elsewhere.example'), /destination is fixed/)
   assert.deepEqual(host.calls, [])

@@ -1,6 +1,7 @@
 import manifest from '../../package.json' with { type: 'json' }
 import type { Join, Main } from '../contract.ts'
 import type { Host } from '../host/host.ts'
+import { openInstructions } from '../online.ts'
 import { supportAddress, website } from '../shared/product.ts'
 import { refusal } from '../shared/refusal.ts'
 import { KNOWN } from '../shared/tax-year.ts'
@@ -10,9 +11,7 @@ export const join: Join = (main, host) => ({
   async 'product-site-open'(...given: unknown[]) {
     main.requireOpen()
     if (given.some(argument => argument !== undefined)) throw refusal('Website destination is fixed.')
-    if (main.records.preferences.offline) throw refusal('Turn off Offline mode to open online instructions.')
-    await host.openAddress(website)
-    return true
+    return await openInstructions(main, host, website)
   },
 
   async 'support-draft-open'() {

@@ -4,6 +4,7 @@ import type { Main } from '../contract.ts'
 import { saveArchive } from '../exports/archive.ts'
 import type { Entries } from '../exports/zip.ts'
 import { type Host, inHiddenWindow } from '../host/host.ts'
+import { openInstructions } from '../online.ts'
 import { fields, oneOf } from '../records/helpers.ts'
 import { CHARTS } from '../shared/charts.ts'
 import { soleGuidance } from '../shared/guidance.ts'
@@ -97,9 +98,7 @@ export function exportHandlers(main: Main, host: Host) {
     async 'sole-guide-export'(id) {
       main.requireOpen()
       if (id !== 'payments' && id !== 'mtd') throw refusal('Unknown guide.')
-      if (main.records.preferences.offline) throw refusal('Turn off Offline mode to open online instructions.')
-      await host.openAddress(soleGuidance[id])
-      return true
+      return await openInstructions(main, host, soleGuidance[id])
     },
 
     async 'chart-export'(sent) {

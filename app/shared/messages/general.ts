@@ -406,4 +406,20 @@ export default {
     de: 'Der Import hat sich geändert. Prüfen Sie erneut, für welche Rechnungen er rückgängig gemacht werden kann.',
     cy: 'Newidiodd y mewnforiad. Adolygwch eto pa anfonebau y gellir eu dadwneud.',
   },
+  'Turn off Offline mode to open online instructions.': {
+    codes: ['INSTRUCTIONS_OFFLINE'],
+    ru: 'Чтобы открыть инструкции в интернете, выключите офлайн-режим.',
+    uk: 'Щоб відкрити інструкції в інтернеті, вимкніть офлайн-режим.',
+    pl: 'Wyłącz tryb offline, aby otworzyć instrukcje online.',
+    de: 'Schalten Sie den Offline-Modus aus, um die Online-Anleitung zu öffnen.',
+    cy: 'Diffoddwch y modd all-lein i agor cyfarwyddiadau ar-lein.',
+  },
+  'Turn off Offline mode to test SMTP.': {
+    codes: ['SMTP_TEST_OFFLINE'],
+    ru: 'Чтобы проверить SMTP, выключите офлайн-режим.',
+    uk: 'Щоб перевірити SMTP, вимкніть офлайн-режим.',
+    pl: 'Aby sprawdzić SMTP, wyłącz tryb offline.',
+    de: 'Schalten Sie den Offline-Modus aus, um SMTP zu testen.',
+    cy: 'Diffoddwch y modd all-lein i brofi SMTP.',
+  },
 } as const satisfies Messages

@@ -177,13 +177,6 @@ export default {
     de: 'Wählen Sie Online oder Offline.',
     cy: 'Dewiswch Ar-lein neu All-lein.',
   },
-  'Turn off Offline mode to open online instructions.': {
-    ru: 'Чтобы открыть инструкции в интернете, выключите офлайн-режим.',
-    uk: 'Щоб відкрити інструкції в інтернеті, вимкніть офлайн-режим.',
-    pl: 'Wyłącz tryb offline, aby otworzyć instrukcje online.',
-    de: 'Schalten Sie den Offline-Modus aus, um die Online-Anleitung zu öffnen.',
-    cy: 'Diffoddwch y modd all-lein i agor cyfarwyddiadau ar-lein.',
-  },
   'Website destination is fixed.': {
     ru: 'Адрес сайта задан заранее.',
     uk: 'Адресу сайту задано заздалегідь.',

@@ -79,13 +79,6 @@ export default {
     de: 'Der Mailserver hat diese Nachricht abgelehnt. Fragen Sie Ihren E-Mail-Anbieter nach dem Grund.',
     cy: 'Gwrthododd y gweinydd post y neges hon. Gofynnwch i’ch darparwr e-bost am y rheswm.',
   },
-  'Turn off Offline mode to test SMTP.': {
-    ru: 'Чтобы проверить SMTP, выключите офлайн-режим.',
-    uk: 'Щоб перевірити SMTP, вимкніть офлайн-режим.',
-    pl: 'Aby sprawdzić SMTP, wyłącz tryb offline.',
-    de: 'Schalten Sie den Offline-Modus aus, um SMTP zu testen.',
-    cy: 'Diffoddwch y modd all-lein i brofi SMTP.',
-  },
   'SMTP connection test is already in progress.': {
     ru: 'Подключение SMTP уже проверяется.',
     uk: 'Підключення SMTP уже перевіряється.',

@@ -1,11 +1,13 @@
 import { B } from '../../shared/builders.ts'
 import { type Content, html, nothing } from '../../shared/markup.ts'
-import { message } from '../../shared/error-messages.ts'
+import { type Code, message } from '../../shared/error-messages.ts'
 import type { Refusal } from '../../shared/refusal.ts'
 import { paint } from '../common/paint.ts'
 import type { Messages, Shell } from './shell.ts'
 
 const SHOWN_FOR = 6500
+/** Refused only because the business works offline. */
+const NEEDS_INTERNET = new Set<string>(['INSTRUCTIONS_OFFLINE', 'SMTP_TEST_OFFLINE'] satisfies Code[])
 
 /** A short tone. A computer without sound stays silent. */
 function sound(frequency: number) {
@@ -41,8 +43,8 @@ export function messages(shell: Shell): Messages {
     toast: text => show(text, /error|invalid|ошиб/i.test(text)),
     inWords,
     showFailure(error) {
-      const { needsInternet } = error as { needsInternet?: boolean }
-      const mayAllow = needsInternet && page.state?.data.preferences.offline && shell.allowed('settings.manage')
+      const { code = '' } = error as Refusal
+      const mayAllow = NEEDS_INTERNET.has(code) && page.state?.data.preferences.offline && shell.allowed('settings.manage')
       show(inWords(error), true, mayAllow && B('x-internet-mode', shell.T('Allow internet'), { class: 'small' }))
     },
   }

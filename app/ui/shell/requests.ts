@@ -90,7 +90,6 @@ export function requests(shell: Shell): Requests {
     throw Object.assign(new Error(message(reply, page.lang)), {
       // Refusals from before an operation starts carry only a text.
       code: reply.code ?? classify(reply.error),
-      needsInternet: reply.error.startsWith('Turn off Offline mode'),
       ...(invoiceReadiness && { invoiceReadiness }),
       ...(folderItemId && { folderItemId }),
     })
