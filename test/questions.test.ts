@@ -138,6 +138,19 @@ test('unsaved work is asked about before it is left, and saved on the way out', 
   assert.deepEqual(await status(), { dirty: true, busy: false })
 })
 
+test('a client who seems to be there already is still unsaved work once that is doubted', async () => {
+  const page = await open()
+  const name = await page.evaluate(() => fake.state.data.clients[0]?.name ?? '')
+  await runAction(page, 'new-client')
+  await page.getByLabel('Client name').fill(name)
+  await page.keyboard.press('Enter')
+  await page.getByText('A similar client already exists.').waitFor()
+  await page.keyboard.press('Escape')
+  await page.locator('.question-back').waitFor({ state: 'detached' })
+  await page.keyboard.press('Escape')
+  await page.getByText('Discard unsaved changes?').waitFor()
+})
+
 test('notes typed on a client’s card wait there while a contact is added, and are asked about before a quotation takes their place', async () => {
   const page = await open('?mode=full')
   await page.evaluate(() => {

@@ -237,6 +237,27 @@ test('what is typed stays when something else on the page changes, and what nobo
   assert.equal(await page.evaluate(() => ZRNExit.inspect().dirty), false)
 })
 
+test('what somebody types on while a form is being saved stays, and is still to be saved', async () => {
+  const page = await settings()
+  await page.evaluate(() => {
+    fake.answers['record-change'] = async (_action, input) => {
+      await new Promise(saved => addEventListener('saved', saved, { once: true }))
+      Object.assign(fake.state.data.company, input)
+      return fake.state
+    }
+  })
+  const [phone, number] = [page.getByLabel('Phone'), page.getByLabel('Company number')]
+  await phone.fill('01904 555000')
+  await phone.press('Enter')
+  await number.fill('07654321')
+  await happens(page, 'saved')
+  await page.getByText('Business details saved').waitFor()
+  assert.deepEqual([await phone.inputValue(), await number.inputValue()], ['01904 555000', '07654321'])
+  assert.equal(await page.evaluate(() => ZRNExit.inspect().dirty), true)
+  await number.fill('')
+  assert.equal(await page.evaluate(() => ZRNExit.inspect().dirty), false, 'the rest is saved')
+})
+
 test('on the way out of the settings nothing typed is dropped without a question', async () => {
   const page = await settings()
   const address = page.getByLabel('Business address')

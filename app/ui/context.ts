@@ -171,6 +171,7 @@ export type Actions<C = UxContext> = { readonly [name: string]: Action<C> | Acti
 
 /** A form with `data-form`. */
 export interface Form<C = UxContext> extends Shared<C> {
+  /** Answers false where nothing was saved after all: what is typed is still asked about before it goes. */
   send(ux: C, values: FormValues, form: HTMLFormElement): unknown
   /** Says in the form itself why it was refused, and answers whether it did. Otherwise a message comes. */
   refused?(ux: C, failure: Error & { code: string }, form: HTMLFormElement): boolean

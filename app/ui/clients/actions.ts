@@ -61,19 +61,20 @@ async function isMeant(shell: Shell, values: FormValues) {
   return (await shell.confirm(question)) && shell.page.modal === modal && shell.currentAccessScope() === scope
 }
 
+async function saveClient(shell: Shell, values: FormValues) {
+  const { pendingEditor: waiting, pendingInvoice115: pending } = shell.page
+  const known = new Set(shell.D().clients.map(({ id }) => id))
+  const { clients } = (await shell.mutate('client', { ...values, active: waiting !== null || 'active' in values })).data
+  shell.close()
+  shell.toast(shell.T('Client saved'))
+  const added = clients.find(({ id }) => !known.has(id))?.id
+  if (waiting) shell.newEditor(waiting, added)
+  else if (shell.page.modal?.type === 'editor' && added) chooseAdded(shell, added)
+  else if (pending?.target === 'client') await shell.resumeInvoice115(pending)
+}
+
 export const forms = {
-  async client(shell, values) {
-    const { pendingEditor: waiting, pendingInvoice115: pending } = shell.page
-    if (!(await isMeant(shell, values))) return
-    const known = new Set(shell.D().clients.map(({ id }) => id))
-    const { clients } = (await shell.mutate('client', { ...values, active: waiting !== null || 'active' in values })).data
-    shell.close()
-    shell.toast(shell.T('Client saved'))
-    const added = clients.find(({ id }) => !known.has(id))?.id
-    if (waiting) shell.newEditor(waiting, added)
-    else if (shell.page.modal?.type === 'editor' && added) chooseAdded(shell, added)
-    else if (pending?.target === 'client') await shell.resumeInvoice115(pending)
-  },
+  client: async (shell, values) => (await isMeant(shell, values)) && saveClient(shell, values),
   async service({ mutate, close }, { id = '', description = '', price = '', vat = '' }) {
     await mutate('service', { id, description, price, vat })
     close()

@@ -37,8 +37,9 @@ export function drafts(shell: Shell): Drafts {
     formDrafts,
     editorChanged,
     formSaved() {
-      const form = page.activeSubmitForm
-      if (form && shell.registry.form(form.dataset['form'] ?? '')?.entry.draft !== false) formDrafts.accept(form)
+      const { activeSubmitForm: form, sent } = page
+      if (!form || shell.registry.form(form.dataset['form'] ?? '')?.entry.draft === false) return
+      formDrafts.accept(form, sent?.typedOn ? sent.contents : undefined)
     },
 
     exitDraft() {

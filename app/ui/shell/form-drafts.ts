@@ -30,7 +30,7 @@ const stateOf = ({ name, type, checked, value }: HTMLInputElement): State => [
   type,
   type === 'checkbox' || type === 'radio' ? checked : value,
 ]
-const contents = (form: HTMLFormElement) => JSON.stringify(fieldsOf(form).map(stateOf))
+export const contents = (form: HTMLFormElement) => JSON.stringify(fieldsOf(form).map(stateOf))
 
 /** Remembers how the forms were drawn. */
 export function register(root: Element | null): void {
@@ -82,9 +82,9 @@ function typeAgain(form: HTMLFormElement, next: HTMLFormElement) {
   }
 }
 
-/** What the form holds now is saved. */
-export function accept(form: HTMLFormElement | null): void {
-  if (form) saved.set(form, contents(form))
+/** What the form holds is saved, or what it held when it was sent. */
+export function accept(form: HTMLFormElement, held = contents(form)): void {
+  saved.set(form, held)
 }
 
 /** The user lets go of what was typed. */

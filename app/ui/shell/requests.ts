@@ -135,13 +135,13 @@ export function requests(shell: Shell): Requests {
       // What failed before is tried again: its message would only deny that it went well.
       paint(document.querySelector('#toastroot'), nothing)
       try {
-        await work()
-        shell.formSaved()
+        if ((await work()) !== false) shell.formSaved()
       } catch (error) {
         fail(error as Failed)
       } finally {
         page.busy = false
         page.activeSubmitForm = null
+        page.sent = null
         sign.remove()
       }
     },

@@ -83,17 +83,19 @@ export function route(shell: Shell) {
     const found = registry.form(name)
     if (page.busy || !found) return
     void shell.run(async () => {
-      if (!(await shell.complete())) return
+      if (!(await shell.complete())) return false
       page.activeSubmitForm = form
       for (const field of form.querySelectorAll('input')) tidyNumber(field)
-      await found.entry.send(found.context(), Object.fromEntries(new FormData(form)) as FormValues, form)
+      page.sent = { contents: shell.formDrafts.contents(form), typedOn: false }
+      return found.entry.send(found.context(), Object.fromEntries(new FormData(form)) as FormValues, form)
     })
   })
 
   /** Asks the form that the field belongs to; without one, the screens that have fields of their own. */
   for (const kind of ['input', 'change'] as const) {
-    document.addEventListener(kind, ({ target }) => {
+    document.addEventListener(kind, ({ target, isTrusted }) => {
       const field = target as Field
+      if (isTrusted && page.sent && field.form === page.activeSubmitForm) page.sent.typedOn = true
       if (fieldOfList(shell, kind, field)) return
       const handle = (fields: Fields | undefined, context: () => UxContext) => {
         const answer = typeof fields === 'function' ? fields : fields && Object.hasOwn(fields, field.name) && fields[field.name]

@@ -71,6 +71,8 @@ const ofTheBusiness = () => ({
   draftIdentity: '',
   /** The form whose sending started the running work. */
   activeSubmitForm: null as HTMLFormElement | null,
+  /** What it held then, and whether somebody has typed on in it since. */
+  sent: null as { contents: string; typedOn: boolean } | null,
   /** Gets the focus when the dialog closes. */
   returnFocus: null as HTMLElement | null,
   /** The element whose action was clicked last. */

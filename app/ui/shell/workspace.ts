@@ -10,11 +10,11 @@ import { allowedView } from './navigation.ts'
 import { isMini, type Shell, type Workspace } from './shell.ts'
 import { rememberStartupTheme } from './start-up.ts'
 
-/** What was typed on the page outlives a repaint. A form that was just sent begins anew, but for filters and other choices. */
-const typed = ({ page: { activeSubmitForm }, formDrafts, registry }: Shell) =>
+/** What was typed on the page outlives a repaint. A form that was just sent begins anew, but for what was typed on in it, and for filters and other choices. */
+const typed = ({ page: { activeSubmitForm, sent }, formDrafts, registry }: Shell) =>
   formDrafts
     .capture(document.querySelector('#workspaceMain'))
-    .filter(({ name, form }) => form !== activeSubmitForm || registry.form(name)?.entry.draft === false)
+    .filter(({ name, form }) => form !== activeSubmitForm || sent?.typedOn || registry.form(name)?.entry.draft === false)
 
 /** The window's own title bar says what the program runs on, where that isn't the real thing. */
 function nameSandbox({ boot }: Shell['page']) {
