@@ -35,6 +35,8 @@ test('what is said of an invoice outlives its dialog, and decides what is saved'
   await dialog.getByLabel('Opening balance (GBP) INV-103').fill('1,200.50')
   await dialog.getByLabel('Find an invoice').fill('mill lane')
   await dialog.getByText('Search results · 1').waitFor()
+  await dialog.getByLabel('Find an invoice').fill('mill lane 9')
+  await dialog.getByText('No matching records').waitFor()
   assert.equal(await dialog.getByRole('button', { name: 'Mark selected invoices as paid' }).count(), 0)
   await press('Back')
 

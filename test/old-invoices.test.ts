@@ -172,6 +172,28 @@ test('a list is gone through row by row: what is wrong stands at its field, and 
   await dialog.getByText('Already saved').nth(2).waitFor()
 })
 
+test('whoever may not see clients reads a list or a PDF, and has no button that would refuse', async () => {
+  const { page, dialog, press } = await start('?mode=full')
+  await page.evaluate(() => {
+    fake.state.permissions = ['invoices.create', 'invoices.view']
+    fake.push('state-changed')
+  })
+  await page.getByRole('button', { name: 'Invoices & quotes' }).first().click()
+  await page.getByRole('button', { name: 'Import old invoices' }).click()
+  const buttons = dialog.locator('.modalbody').getByRole('button')
+  await press('Choose file')
+  await dialog.getByRole('row', { name: 'B-1' }).waitFor()
+  assert.deepEqual(await buttons.allInnerTexts(), ['Choose file'])
+
+  await page.evaluate(async () => {
+    const item = await fake.answers['folder-item']?.({ businessId: '', id: '' })
+    fake.answers['old-invoice-list-preview'] = () => item?.preview ?? null
+  })
+  await press('Choose file')
+  await dialog.getByRole('row', { name: 'Customer Priya Patel' }).waitFor()
+  assert.deepEqual(await buttons.allInnerTexts(), ['Choose file'])
+})
+
 test('one invoice of an import is taken back with its own proof; what has changed meanwhile is shown as it is now', async () => {
   const { page, dialog, press } = await start()
   await runAction(page, 'historical-list')

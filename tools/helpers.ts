@@ -9,6 +9,7 @@ import { installPackages } from './debian.ts'
 const root = resolve(import.meta.dirname, '..')
 const sources = join(root, 'helpers')
 const built = join(root, 'build/helpers')
+const icon = join(root, 'app/ui/brand-icon.png')
 
 const COMPILER = 'x86_64-w64-mingw32-gcc'
 const PACKAGE = 'gcc-mingw-w64-x86-64-win32'
@@ -51,14 +52,14 @@ export function buildHelpers() {
   for (const [name, [source, ...libraries]] of Object.entries(helpers)) {
     const program = join(built, `${name}.exe`)
     const [code, details] = [join(sources, `${source}.c`), join(sources, `${source}.rc`)]
-    if (changed(program) > Math.max(changed(code), changed(details), changed(import.meta.filename))) continue
+    if (changed(program) > Math.max(changed(code), changed(details), changed(icon), changed(import.meta.filename))) continue
     prepareCompiler()
     // Built aside, since several may build at once.
     const fresh = mkdtempSync(join(built, 'new-'))
     const [result, compiledDetails] = [join(fresh, 'program.exe'), join(fresh, 'details.o')]
     const parts = [code]
     if (existsSync(details)) {
-      writeFileSync(join(fresh, 'pane.ico'), iconFile(readFileSync(join(root, 'app/ui/brand-icon.png'))))
+      writeFileSync(join(fresh, 'pane.ico'), iconFile(readFileSync(icon)))
       run('x86_64-w64-mingw32-windres', '-I', fresh, '-O', 'coff', details, compiledDetails)
       parts.push(compiledDetails)
     }

@@ -1,6 +1,7 @@
 // Somebody looks at a list of old invoices, or at one of them. Nothing of it is kept: each is checked and saved by itself.
 import { basename, extname } from 'node:path'
 import type { Main } from '../contract.ts'
+import { can } from '../records/users/users.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { LIST_FAILURES, type ListFailure, type ListPreview, type PdfPreview } from '../shared/old-invoices.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -19,6 +20,8 @@ function codeOf(error: unknown): ListFailure {
 
 export function listHandlers(main: Main, chosen: ReturnType<typeof chosenOriginal>) {
   let isOpen = false
+  /** Nobody else can save an old invoice, which needs its customer. */
+  const seesClients = () => can(main.user, 'clients.view')
 
   async function readTable(path: string, format: 'csv' | 'xlsx', unchanged: () => void): Promise<ListPreview> {
     const bytes = await readWhole(path)
@@ -38,7 +41,7 @@ export function listHandlers(main: Main, chosen: ReturnType<typeof chosenOrigina
       const { requiresUnspecifiedVAT, confirmPrintedTotal } = printedTotal(preview, main.records.company)
       const isScan = needsScannedInvoiceReview(preview)
       if (requiresUnspecifiedVAT && !confirmPrintedTotal) return { ...preview, blockHistoricalDraft: true }
-      if (preview.documentType !== 'invoice' && !isScan) return preview
+      if ((preview.documentType !== 'invoice' && !isScan) || !seesClients()) return preview
       isHeld = true
       return { ...preview, scannedOriginal: chosen.hold(path, bytes, preview), ...(isScan && { manualInvoiceScan: true }) }
     } finally {
@@ -56,7 +59,7 @@ export function listHandlers(main: Main, chosen: ReturnType<typeof chosenOrigina
     try {
       const preview = await (format === 'pdf' ? readInvoice(path, unchanged) : readTable(path, format, unchanged))
       unchanged()
-      addSuggestions(preview, main.records.clients)
+      if (seesClients()) addSuggestions(preview, main.records.clients)
       return preview
     } catch (error) {
       unchanged()

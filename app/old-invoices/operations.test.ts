@@ -153,6 +153,12 @@ test('one PDF is read for what it is: an invoice of this business, a scan, or no
   assert.deepEqual(await open('broken.pdf', Buffer.from('%PDF-1.7')), { error: 'UNREADABLE' })
   assert.deepEqual(await open('empty.csv', Buffer.from('Number')), { error: 'EMPTY_TABLE' })
   assert.deepEqual(await open('notes.txt', Buffer.from('Number')), { error: 'UNREADABLE' })
+
+  // Whoever may not see clients reads the file, but isn't told who they could be, and can't save it.
+  main.login({ user: { ...main.user, role: 'Custom', permissions: ['invoices.create', 'invoices.view'] } })
+  const read = await open('own.pdf', paper('Subtotal: £100.00\nVAT: £20.00\nTotal: £120.00'))
+  assert.ok(read && 'fields' in read)
+  assert.deepEqual([read.fields.customer.value, read.clientMatch, read.scannedOriginal], ['Acme Ltd', undefined, undefined])
 })
 
 test('the name of an original is one that every system takes', () => {

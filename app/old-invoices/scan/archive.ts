@@ -6,12 +6,11 @@ import { lstat, realpath } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { Worker } from 'node:worker_threads'
 import { checked } from './files.ts'
-import { type ArchiveItem, archiveFailure, LARGEST_ARCHIVE } from './members.ts'
+import { type ArchiveItem, archiveFailure, LARGEST_ARCHIVE, PATIENCE } from './members.ts'
 import { installedArchiver, openRar } from './rar.ts'
 import type { Unpacked } from './zip-thread.ts'
 
 const SMALLEST = 8
-const LONGEST = 25_000
 
 export interface Archive {
   /** In the order of the archive. */
@@ -23,7 +22,7 @@ export interface Archive {
 
 async function openZip(file: string, signal: AbortSignal | undefined): Promise<Archive> {
   signal?.throwIfAborted()
-  const stop = AbortSignal.any([AbortSignal.timeout(LONGEST), ...(signal ? [signal] : [])])
+  const stop = AbortSignal.any([AbortSignal.timeout(PATIENCE), ...(signal ? [signal] : [])])
   const options = { workerData: file, execArgv: [], resourceLimits: { maxOldGenerationSizeMb: 96 } }
   const worker = new Worker(new URL('./zip-thread.ts', import.meta.url), options)
   try {

@@ -8,6 +8,9 @@ export const LARGEST_ARCHIVE = 128_000_000
 const MOST_TOGETHER = 256_000_000
 const MOST_ENTRIES = 5_000
 
+/** So many milliseconds an archive may take to open. */
+export const PATIENCE = 25_000
+
 /** Its message is the code. */
 export const archiveFailure = (code: ArchiveCode) => Object.assign(new Error(code), { code })
 

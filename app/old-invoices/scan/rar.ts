@@ -4,11 +4,10 @@ import { existsSync, statSync } from 'node:fs'
 import { open } from 'node:fs/promises'
 import { win32 } from 'node:path'
 import { promisify } from 'node:util'
-import { type ArchiveItem, archiveFailure, limiter } from './members.ts'
+import { type ArchiveItem, archiveFailure, limiter, PATIENCE } from './members.ts'
 
 const run = promisify(execFile)
 
-const LONGEST = 25_000
 const LONGEST_LIST = 3_000_000
 
 /** The archiver's program, if it is there. */
@@ -53,7 +52,7 @@ export async function openRar(file: string, signal: AbortSignal | undefined, arc
   const ask = async (command: readonly string[], most: number, name: readonly string[] = []) => {
     // No password, no wildcards, UTF-8; after the two dashes nothing is taken for a switch.
     const given = [...command, `-t${format}`, '-p-', '-spd', '-sccUTF-8', '--', file, ...name]
-    const options = { encoding: 'buffer', windowsHide: true, timeout: LONGEST, maxBuffer: most, ...(signal && { signal }) } as const
+    const options = { encoding: 'buffer', windowsHide: true, timeout: PATIENCE, maxBuffer: most, ...(signal && { signal }) } as const
     return (await run(archiver, given, options)).stdout
   }
 

@@ -101,9 +101,10 @@ interface FolderSave extends InBusiness {
 const IMPORT = [...SEEN, 'invoices.create'] as const
 
 export const oldInvoices = {
+  // It is about the file alone: only who may see clients is told which of them it could mean.
   'old-invoice-list-preview': operation<() => ListPreview | PdfPreview | { error: ListFailure } | null>({
     class: 'immediate',
-    right: [...SEEN, 'invoices.create'],
+    right: ['invoices.create', 'invoices.view'],
     uncounted: true,
   }),
   'old-invoice-review': operation<(input: Entry) => EntryReview>({ class: 'queued', right: [...SEEN, 'invoices.create'] }),

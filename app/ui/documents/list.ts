@@ -28,7 +28,7 @@ function documents(shell: Shell): Markup {
     [
       create && quotation(shell),
       old.length > 0 && B('historical-list', T('Old invoices')),
-      create && allowed('clients.view') && B('migration-open', T('Import old invoices')),
+      create && B('migration-open', T('Import old invoices')),
       create && !isEmpty && B('new-document', T('New invoice'), { class: 'primary', icon: 'add' }),
     ],
   )}

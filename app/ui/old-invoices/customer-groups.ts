@@ -5,7 +5,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Forms, UxContext } from '../context.ts'
 import { whereabouts } from './customers.ts'
-import { goOn, type Intake, intakeOf, look } from './intake.ts'
+import { goOn, type Intake, intakeOf, look, renew } from './intake.ts'
 
 const FORM = 'migration-confirm-customers'
 
@@ -61,10 +61,10 @@ export const forms = {
         return
       }
       const watchId = intake.results?.watchId ?? ''
-      await ux.call('folder-customer-choices', { businessId: ux.state.business.id, watchId, choices })
+      const results = await ux.call('folder-customer-choices', { businessId: ux.state.business.id, watchId, choices })
       if (intakeOf(ux) !== intake) return
       for (const { groupId } of choices) intake.picks.delete(groupId)
-      await look(ux)
+      await renew(ux, results)
       if (!goOn(FIRST)) goOn('.btn.primary')
     },
   },

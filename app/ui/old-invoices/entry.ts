@@ -12,6 +12,8 @@ import { chosenCustomer, DETAIL, maySee, owed } from './register.ts'
 export const ENTRY = 'historical-entry'
 const FORM = 'migration-manual'
 
+export const ACCEPT_VAT: Text = 'Include invoices with unstated VAT. Save only the printed total. VAT will stay unspecified.'
+
 /** What a file says beside each field. */
 export type Notes = Partial<Record<EntryField, string>>
 
@@ -197,12 +199,7 @@ function result(ux: UxContext, { review, original, accepted }: Entering): Conten
       [T('Opening balance (GBP)'), [owed(ux, openingPence), startsOn && ` · ${startsOn}`]],
       ...(original ? [[T('Original PDF (optional)'), original.name] as const] : []),
     ])}
-    ${
-      original?.requiresUnspecifiedVAT &&
-      check(T('Include invoices with unstated VAT. Save only the printed total. VAT will stay unspecified.'), 'manual-accept-vat', {
-        checked: accepted,
-      })
-    }
+    ${original?.requiresUnspecifiedVAT && check(T(ACCEPT_VAT), 'manual-accept-vat', { checked: accepted })}
   </section>`
 }
 

@@ -10,6 +10,7 @@ import { goOn, hasUnsaved, IMPORT, type Intake, intakeOf, keepCurrent, leave, lo
 import { drawList, type Importing, listOf } from './list.ts'
 import { fillFrom } from './read.ts'
 import { drawResults } from './results.ts'
+import { read } from './scanned.ts'
 
 function draw(ux: UxContext, modal: Modal): Markup {
   const { T } = ux
@@ -17,10 +18,19 @@ function draw(ux: UxContext, modal: Modal): Markup {
   const intake = intakeOf(ux)
   const list = listOf(modal)
   const problem = preview && problemOf(preview)
+  if (!mayEnter(ux)) {
+    return html`<div class="row">${B('migration-file', T('Choose file'), { class: 'primary' })}<span>${T(HELP)}</span></div>
+      ${problem && notice(T(problem), { warm: true, role: 'alert' })}
+      ${list && drawList(ux, list)}
+      ${isPdf(preview) && preview.documentType === 'invoice' && html`<strong>${preview.filename}</strong>${read(ux, preview)}`}`
+  }
   return html`${list || intake.results ? sources(ux, intake, modal) : beginning(ux, intake)}
     ${problem && notice(T(problem), { warm: true, role: 'alert' })}
     ${list ? drawList(ux, list) : intake.results && drawResults(ux, intake, intake.results)}`
 }
+
+const isPdf = (preview: Importing['preview']): preview is PdfPreview =>
+  preview !== undefined && 'format' in preview && preview.format === 'pdf'
 
 const HELP: Text = 'Import your sales invoices here. Add receipts in Expenses and statements in Bank statements.'
 
@@ -77,7 +87,7 @@ function problemOf(preview: ListPreview | PdfPreview | { error: ListFailure }): 
   if (preview.format !== 'pdf') return undefined
   if (preview.blockHistoricalDraft) return 'Check the seller and printed total in the original. Open the company that issued the invoice.'
   if (preview.warnings.includes('non_sterling_currency')) return 'Only GBP is supported'
-  return preview.scannedOriginal ? undefined : 'Skipped · no sales invoice found'
+  return preview.documentType === 'invoice' || preview.manualInvoiceScan ? undefined : 'Skipped · no sales invoice found'
 }
 
 export const dialogs = {
@@ -136,15 +146,15 @@ export const actions = {
   'migration-open': {
     atOnce: true,
     do(ux) {
-      if (!mayEnter(ux)) return
+      if (!ux.allowed('invoices.create')) return
       ux.open({ type: IMPORT }, { over: true })
-      void start(ux, false)
+      if (mayEnter(ux)) void start(ux, false)
     },
   },
   async 'migration-file'(ux) {
     const preview = await ux.call('old-invoice-list-preview')
     if (!preview || !ux.refreshModal({ preview, saved: new Map() }, IMPORT)) return
-    if ('format' in preview && preview.format === 'pdf' && !problemOf(preview)) fillFrom(ux, preview, { original: preview.scannedOriginal })
+    if (isPdf(preview) && mayEnter(ux) && !problemOf(preview)) fillFrom(ux, preview, { original: preview.scannedOriginal })
     else document.querySelector<HTMLElement>('#modalroot tbody .btn')?.focus()
   },
   'migration-folder-choose': ux => begin(ux, true, isWatched(ux)),

@@ -124,6 +124,14 @@ export async function look(ux: UxContext, view?: View) {
   if (results && intakeOf(ux) === intake) show(ux, intake, results)
 }
 
+/** A change has answered with the first page of the results. Whoever is on another one stays there. */
+export async function renew(ux: UxContext, first: FolderResults) {
+  const intake = intakeOf(ux)
+  const { page, customerOnly, customerGroupPage } = intake.results ?? {}
+  if (page || customerOnly || customerGroupPage) await look(ux)
+  else show(ux, intake, first)
+}
+
 /** The records have changed since the results were read, in a dialog that lay over them: more may be ready now, or less. */
 export function keepCurrent(ux: UxContext) {
   const intake = intakeOf(ux)

@@ -126,7 +126,7 @@ function drawRows(ux: UxContext, rows: readonly ListRow[]): Markup {
   const drawn = rows.map((row): Row => {
     const { line, raw, invoice, review, clientMatch } = row
     const isDone = isSaved(row)
-    const fill = !isDone && valuesOf(row) !== null
+    const fill = !isDone && mayEnter(ux) && valuesOf(row) !== null
     return [
       line,
       html`<strong>${raw.number || '—'}</strong>${!isDone && [...new Set(review.map(issue => reason(ux, issue)))].map(text => html`<small>${text}</small>`)}`,

@@ -183,7 +183,7 @@ function about(ux: UxContext, invoice: OldInvoiceView): Markup {
     ...(startsOn ? [[T('Opening balance (GBP)'), [owed(ux, openingPence), ` · ${startsOn}`]] as const] : []),
     ...(vatNotStated ? [[T('VAT'), T('VAT not stated')] as const] : []),
     ...(vatPence === null ? [] : [[T('VAT shown on the original'), M(vatPence)] as const]),
-    ...(original ? [[T('Original PDF (optional)'), original.name] as const] : []),
+    ...(original ? [[T('Original @document'), original.name] as const] : []),
   ])}
     ${why && html`<small>${T(why)}</small>`}
     ${issued && html`<div>${B('open-document', `${T('Open invoice')} ${issued.number ?? ''}`, { class: 'small', id: issued.id })}</div>`}

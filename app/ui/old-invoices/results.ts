@@ -22,10 +22,10 @@ import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { UxContext } from '../context.ts'
 import { customerGroups } from './customer-groups.ts'
+import { ACCEPT_VAT } from './entry.ts'
 import type { Intake } from './intake.ts'
 import { ARCHIVE, counts, KIND, parts, stateOf } from './states.ts'
 
-export const ACCEPT_VAT: Text = 'Include invoices with unstated VAT. Save only the printed total. VAT will stay unspecified.'
 export const LOCAL_ONLY: Text = 'Choose a local business to save folder imports.'
 
 /** So many documents are shown without being asked for: below them wait the others. */

@@ -1,11 +1,12 @@
 // All invoices that are ready, before they are saved together: which of them, and what is still owed.
-import { actions as buttons, B, type Column, M, notice, type Row, submit, table, twoLines } from '../../shared/builders.ts'
+import { actions as buttons, B, type Column, empty, M, notice, type Row, submit, table, twoLines } from '../../shared/builders.ts'
 import type { ReadyRow } from '../../shared/folder-import.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Actions, Dialogs, Field, Forms, List, Lists, Modal, UxContext } from '../context.ts'
+import { ACCEPT_VAT } from './entry.ts'
 import { type Choice, goOn, type Intake, intakeOf, look, type Reviewed, save, stopSaving } from './intake.ts'
-import { ACCEPT_VAT, ready, savingProgress } from './results.ts'
+import { ready, savingProgress } from './results.ts'
 import { plainNumber } from '../common/plain-number.ts'
 import { checkNumber } from '../common/numbers.ts'
 import { confirm } from '../shell/system-messages.ts'
@@ -87,6 +88,7 @@ const customerName = ({ customer }: ReadyRow['values'], printed: string) => cust
 
 function drawRows(ux: UxContext, rows: readonly SalesRow[]): Markup {
   const { T, D } = ux
+  if (rows.length === 0) return empty(T('No matching records'), '')
   const intake = intakeOf(ux)
   const clients = new Map(D().clients.map(({ id, name }) => [id, name]))
   const columns: Column[] = [

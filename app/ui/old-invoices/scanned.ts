@@ -14,7 +14,7 @@ import {
   submit,
   table,
 } from '../../shared/builders.ts'
-import type { PreviewFields } from '../../shared/document-preview.ts'
+import type { DocumentPreview, PreviewFields } from '../../shared/document-preview.ts'
 import type { ItemReply, NewCustomer } from '../../shared/folder-import.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
 import type { Entry } from '../../shared/old-invoices.ts'
@@ -22,11 +22,11 @@ import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Forms, FormValues, Modal, UxContext } from '../context.ts'
 import { pane, release } from '../evidence/evidence.ts'
 import { customerChoices, whereabouts } from './customers.ts'
-import { enter, entryOf, type Errors, errorsOf, invoiceFields, showChosen } from './entry.ts'
+import { ACCEPT_VAT, enter, entryOf, type Errors, errorsOf, invoiceFields, showChosen } from './entry.ts'
 import { goOn, IMPORT, intakeOf, look, type Reviewed } from './intake.ts'
 import { fillFrom, notes, proposed, unread } from './read.ts'
 import { itemsOf } from './register.ts'
-import { ACCEPT_VAT, LOCAL_ONLY } from './results.ts'
+import { LOCAL_ONLY } from './results.ts'
 import { CUSTOMER_DETAIL, isDoubtful } from './states.ts'
 
 const DOCUMENT = 'invoice-migration-document'
@@ -64,7 +64,7 @@ const FIELDS = {
 } as const satisfies Record<keyof PreviewFields, Text>
 
 /** Each value beside the lines that it was read from. */
-function read({ T }: UxContext, { fields }: ItemReply['preview']): Markup {
+export function read({ T }: UxContext, { fields }: Pick<DocumentPreview, 'fields'>): Markup {
   const rows = (Object.keys(FIELDS) as (keyof PreviewFields)[])
     .filter(name => fields[name].status !== 'missing' || !/Name$|Email$/.test(name))
     .map(name => {

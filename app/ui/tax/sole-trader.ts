@@ -22,7 +22,7 @@ import {
   table,
   twoLines,
 } from '../../shared/builders.ts'
-import { today } from '../../shared/business-date.ts'
+import { taxPeriod, today } from '../../shared/business-date.ts'
 import { render } from '../../shared/charts.ts'
 import { html, type Markup, nothing } from '../../shared/markup.ts'
 import type { SoleEntry } from '../../shared/records.ts'
@@ -36,7 +36,7 @@ import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from
 import { confirm } from '../shell/system-messages.ts'
 import { dialogs, KINDS } from './sole-records.ts'
 
-const taxYear = (year: number) => `${year}/${(year + 1) % 100}`
+const taxYear = (year: number) => taxPeriod(`${year}-04-06`).label
 
 /** The tax year that is shown: the present one, or the nearest for which there are rules. */
 let year: 2025 | 2026 | undefined
