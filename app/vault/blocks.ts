@@ -14,7 +14,7 @@ import { isMembers } from '../records/helpers.ts'
 import { freezeDeep } from '../records/lasting.ts'
 import type { AuditEntry, BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import { release } from '../shared/release.ts'
+import { freeBuffer } from '../shared/free-buffer.ts'
 import { decrypt, encrypt } from './aes.ts'
 import { type Assets, type Digests, expander, refer } from './vault-codec.ts'
 
@@ -191,7 +191,7 @@ function open(key: Uint8Array, { iv, tag, data }: SealedText): Buffer {
   try {
     return decrypt(key, { iv: Buffer.from(iv, 'base64'), tag: Buffer.from(tag, 'base64'), data: sealed })
   } finally {
-    release(sealed)
+    freeBuffer(sealed)
   }
 }
 
@@ -212,7 +212,7 @@ export function decodeBlocks(sealedHead: SealedText, blocks: readonly string[], 
       entries: JSON.parse(text.toString()) as object[],
       length: text.length,
     }))
-    release(packed)
+    freeBuffer(packed)
     left -= found.length
     return found
   }

@@ -1,7 +1,7 @@
 import { readFileSync, statSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { refusal } from '../shared/refusal.ts'
-import { release } from '../shared/release.ts'
+import { freeBuffer } from '../shared/free-buffer.ts'
 import { atomic, type Validate, type Written } from './durable-write.ts'
 import { envelope, type VaultEnvelope } from './envelope.ts'
 import { LIMITS } from './limits.ts'
@@ -26,7 +26,7 @@ export function readEnvelope(file: string): VaultEnvelope {
   try {
     return envelope(bytes)
   } finally {
-    release(bytes)
+    freeBuffer(bytes)
   }
 }
 

@@ -1,6 +1,6 @@
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
-import { release } from '../../shared/release.ts'
+import { freeBuffer } from '../../shared/free-buffer.ts'
 import type { Responder, SchemeResponse } from '../host.ts'
 import { fromBrowser, isOwn, toBrowser } from './addresses.ts'
 import type { Session } from './pipe.ts'
@@ -81,7 +81,7 @@ export function intercept(session: Session, { mainFrame, page, program, respond,
       const address = new URL(`/reply/${++last}`, toBrowser(page().address)).href
       // On its way to the page it is copied and written as Base64 several times. Compressed, that is a tenth of the work.
       const bytes = Buffer.from(text)
-      const compressed = promisify(gzip)(bytes, { level: 1 }).finally(() => release(bytes))
+      const compressed = promisify(gzip)(bytes, { level: 1 }).finally(() => freeBuffer(bytes))
       compressed.catch(() => {})
       offered.set(fromBrowser(address), compressed)
       return address

@@ -5,7 +5,7 @@ import { hash } from 'node:crypto'
 import { constants, zstdCompressSync, zstdDecompressSync } from 'node:zlib'
 import type { AuditEntry, BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
-import { release } from '../../shared/release.ts'
+import { freeBuffer } from '../../shared/free-buffer.ts'
 import { digest } from '../digest.ts'
 
 /** So many entries are packed together, and at least as many always stay as they are. */
@@ -85,7 +85,7 @@ export function unpacked<T>(packed: Uint8Array, most: number, read: (text: Buffe
   try {
     return read(text)
   } finally {
-    release(text)
+    freeBuffer(text)
   }
 }
 

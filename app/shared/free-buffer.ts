@@ -5,6 +5,6 @@
 const OWN = 128 * 1024
 
 /** Gives the memory of a buffer back at once, and leaves it empty. Only for whoever made it, and has handed it to nobody. */
-export function release({ buffer }: Uint8Array): void {
+export function freeBuffer({ buffer }: Uint8Array): void {
   if (buffer instanceof ArrayBuffer && buffer.byteLength >= OWN) buffer.transfer(0)
 }
