@@ -126,7 +126,6 @@ export interface UxContext {
   navigate(view: View, filter?: string): void
   setFilter(filter: string): void
   showAllClients(): void
-  clearInvoices(): void
   /** Ticks these rows of a list and no others, also on its other pages. */
   tick(list: string, ids: readonly string[]): void
   untick(list: string): void

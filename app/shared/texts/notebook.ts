@@ -45,6 +45,13 @@ export default {
     de: 'Datum der Erinnerung / Aufgabe · London',
     cy: 'Dyddiad y nodyn atgoffa / tasg · Llundain',
   },
+  'A reminder without a date and time stays silent.': {
+    ru: 'Без даты и времени напоминание не сработает.',
+    uk: 'Без дати й часу нагадування не спрацює.',
+    pl: 'Bez daty i godziny przypomnienie nie zadziała.',
+    de: 'Ohne Datum und Uhrzeit meldet sich eine Erinnerung nicht.',
+    cy: 'Heb ddyddiad ac amser, ni fydd nodyn atgoffa yn eich atgoffa.',
+  },
   Priority: { ru: 'Важность', uk: 'Важливість', pl: 'Priorytet', de: 'Priorität', cy: 'Blaenoriaeth' },
   Low: { ru: 'Низкая', uk: 'Низька', pl: 'Niski', de: 'Niedrig', cy: 'Isel' },
   Normal: { ru: 'Обычная', uk: 'Звичайна', pl: 'Normalny', de: 'Normal', cy: 'Arferol' },

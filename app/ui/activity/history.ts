@@ -6,9 +6,10 @@ import type { AuditEntry, Language } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { dates } from '../common/dates.ts'
 import { identity } from '../common/identity.ts'
-import { paint } from '../common/paint.ts'
+import { keepPlace } from '../common/keep-place.ts'
+import { paint, repaint } from '../common/paint.ts'
 import { searchHelp } from '../common/help-search.ts'
-import type { Action, Actions, Dialogs, Forms, Modal, Pages, UxContext } from '../context.ts'
+import type { Action, Actions, Dialogs, Field, Forms, Modal, Pages, UxContext } from '../context.ts'
 
 const ROWS = 50
 const everything = (): HistoryFilter => ({ query: '', userId: '', from: '', to: '', offset: 0, limit: ROWS, includeRetained: false })
@@ -43,13 +44,8 @@ function history(ux: UxContext): Markup {
     <small>${T('History remains after deletion, USB return and restoring an older backup. It covers actions inside ZRN Pane; Windows Explorer copies are outside the app.')}</small>`
 }
 
-const users = ({ T }: UxContext) =>
-  select(
-    T('User'),
-    'userId',
-    [['', T('All users')], ...(shown.reply?.users ?? []).map(({ id, name }) => [id, name] as const)],
-    shown.filter.userId,
-  )
+const users = ({ T }: UxContext, picked = shown.filter.userId) =>
+  select(T('User'), 'userId', [['', T('All users')], ...(shown.reply?.users ?? []).map(({ id, name }) => [id, name] as const)], picked)
 
 function content(ux: UxContext): Markup {
   const { T, state } = ux
@@ -144,13 +140,22 @@ async function refresh(ux: UxContext) {
   }
 }
 
-/** The same, without keeping anybody waiting. */
-const update = (ux: UxContext) => void refresh(ux).catch((error: Error) => ux.notify(error.message))
+const list = () => document.querySelector('#historyList')
 
-/** Only what the reply tells: what is typed into the filters stays. */
+/** The same, without keeping anybody waiting. */
+function update(ux: UxContext) {
+  refresh(ux).catch(({ message }: Error) => {
+    if (shown.reply) ux.notify(message)
+    // Nothing is on its way any more.
+    else paint(list(), notice(message, { warm: true, role: 'alert' }))
+  })
+}
+
+/** Only what the reply tells: what is typed into the filters stays, and so does a chosen user. */
 function renew(ux: UxContext) {
-  paint(document.querySelector('#historyList'), content(ux))
-  paint(document.querySelector('#historyUsers'), users(ux))
+  const [rows, choice] = [list(), document.querySelector('#historyUsers')]
+  if (rows) keepPlace(rows, () => repaint(rows, content(ux)))
+  if (choice) keepPlace(choice, () => repaint(choice, users(ux, choice.querySelector('select')?.value)))
 }
 
 function forget(scope = '') {
@@ -158,19 +163,19 @@ function forget(scope = '') {
   shown.request++
 }
 
-/** All of it from its beginning. A repaint leaves the list: to it, the page is drawn from the same as at first. */
+/** All of it from its beginning. */
 function restart(ux: UxContext) {
-  forget(shown.scope)
-  for (const field of document.querySelectorAll<HTMLInputElement>('[data-form="history-filter"] input')) field.value = ''
-  renew(ux)
+  shown.filter = everything()
+  for (const field of document.querySelectorAll<Field>('[data-form="history-filter"] [name]')) field.value = ''
   return refresh(ux)
 }
 
 const turns = (by: number): Action => ({
   atOnce: true,
-  do(ux) {
+  async do(ux) {
     shown.filter.offset = Math.max(0, shown.filter.offset + by)
-    return refresh(ux)
+    await refresh(ux)
+    list()?.querySelector<HTMLElement>('tbody .btn')?.focus()
   },
 })
 
@@ -307,9 +312,9 @@ export const forms = {
   },
 } satisfies Forms
 
-/** The page was drawn, and what it shows may be older than the last change. */
-export function mount(ux: UxContext) {
-  if (document.querySelector('#historyList') && !shown.loading) update(ux)
+/** The page was drawn, and what it shows may be older than the last change, also where it looks the same. */
+export function painted(ux: UxContext) {
+  if (list() && !shown.loading) update(ux)
 }
 
 export const reset = () => forget()

@@ -46,6 +46,8 @@ export function keepPlace(area: Element, replace: () => void) {
   // Without its element the focus would fall out of the page, and the Tab key begin at the top again.
   const next = found instanceof HTMLElement && !found.matches(':disabled') ? found : (area as HTMLElement)
   next.focus({ preventScroll: true })
+  // In a fold that is closed by now, nothing can have it.
+  if (document.activeElement === document.body) (area as HTMLElement).focus({ preventScroll: true })
   if (!isTextField(found)) return
   // What is typed into forms is carried over as a whole, or dropped with them once it is saved.
   if (typed && !typed.inForm && found.defaultValue === typed.drawn) found.value = typed.value

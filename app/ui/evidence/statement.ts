@@ -131,7 +131,13 @@ export const forms = {
 } satisfies Forms
 
 export const actions = {
-  'ev-statement-page': { atOnce: true, do: (ux, page) => ux.refreshModal({ readingPage: Number(page) }, 'ev-document') },
+  'ev-statement-page': {
+    atOnce: true,
+    do(ux, page) {
+      ux.refreshModal({ readingPage: Number(page) }, 'ev-document')
+      document.querySelector<HTMLElement>('#modalroot .asides tbody .btn')?.focus()
+    },
+  },
   'ev-statement-row': {
     atOnce: true,
     do(ux, key) {

@@ -76,7 +76,7 @@ function notebook(ux: UxContext): Markup {
   return html`${head(T('Notebook & calendar'), T('Your tasks, saved reminders and linked notes.'), B('x4-note-new', T('Quick note'), { class: 'primary', icon: 'add' }))}
     <div class="row">
       <div class="segments">${SPANS.map(name => B('x4-calendar', T(name === 'day' ? 'Day' : name === 'week' ? 'Week' : 'Month'), { id: name, 'aria-pressed': String(name === span) }))}</div>
-      <input${attributes({ ...DATE, id: 'notebookDate', name: 'notebookDate', 'aria-label': T('Calendar date'), value: anchor || today() })}>
+      <input${attributes({ ...DATE, id: 'notebookDate', name: 'notebookDate', 'data-keep': 'notebookDate', 'aria-label': T('Calendar date'), value: anchor || today() })}>
       <span class="muted">${ends}</span>
     </div>
     <div class="beside">
@@ -181,7 +181,12 @@ function noteForm(ux: UxContext, { id }: Modal): Markup {
     )}
     ${area(T('Text'), 'text', { value: note?.text, required: true, maxlength: 4000, rows: 3 })}
     ${grid(
-      field(T('Reminder / task date · London'), 'due', { type: 'datetime-local', value: note?.due && localInput(note.due), wide: true }),
+      field(T('Reminder / task date · London'), 'due', {
+        type: 'datetime-local',
+        value: note?.due && localInput(note.due),
+        hint: T('A reminder without a date and time stays silent.'),
+        wide: true,
+      }),
       select(
         T('Priority'),
         'priority',
@@ -237,8 +242,9 @@ export const forms = {
 } satisfies Forms
 
 export const change = {
-  notebookDate(ux, { value }) {
-    if (!value) return
+  notebookDate(ux, { value, validity }) {
+    // Typed by hand, a year begins as the year 2.
+    if (!value || !validity.valid) return
     anchor = value
     ux.paint()
   },

@@ -65,7 +65,6 @@ export function createUx(shell: Shell): UxContext {
     tick: shell.tick,
     untick: shell.untick,
     selectedInvoices: () => shell.ticked('doc'),
-    clearInvoices: () => shell.untick('doc'),
 
     verifySensitive: shell.exportPassword,
     switchBusiness: id => shell.changeBusiness('business-switch', id),

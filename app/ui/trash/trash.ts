@@ -137,14 +137,20 @@ export const dialogs = {
 export const forms = {
   'ci-document-delete': {
     draft: false,
-    async send({ modal, call, close, clearInvoices, receive }, { password }) {
+    async send({ modal, call, close, receive, refreshModal }, { password }) {
       const plan = modal?.['plan'] as DocumentDeletePlan | undefined
       if (!plan) return
       const { ids, action, fingerprint } = plan
-      const { state } = await call('document-delete-confirm', { ids, action, fingerprint, confirm: true, ...(password && { password }) })
-      clearInvoices()
-      close()
-      receive(state)
+      try {
+        const { state } = await call('document-delete-confirm', { ids, action, fingerprint, confirm: true, ...(password && { password }) })
+        close()
+        receive(state)
+      } catch (error) {
+        // Where the records have changed since, the next try must be about what they are now.
+        const now = await call('document-delete-preview', { ids, action })
+        if (now.fingerprint !== fingerprint) refreshModal({ plan: now }, 'ci-invoice-trash')
+        throw error
+      }
     },
   },
   'trash-settings': {
