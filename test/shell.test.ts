@@ -177,3 +177,15 @@ test('another page asks for no figures that are known', async () => {
   await page.evaluate(() => fake.push('state-changed'))
   await page.waitForFunction(() => fake.calls.filter(([name]) => name === 'business-figures').length === 2)
 })
+
+test('in the morning the page shows what has come due overnight', async () => {
+  const page = await open('', { beside: true })
+  await page.clock.install({ time: '2026-10-15T22:30:00Z' })
+  await page.reload()
+  await page.getByText('Clients: 5').waitFor()
+  await page.evaluate(() => {
+    fake.state.data.clients.length = 2
+  })
+  await page.clock.fastForward('01:00:00')
+  await page.getByText('Clients: 2').waitFor()
+})

@@ -125,6 +125,13 @@ test('the average pay of a holiday: weeks from a table or pasted, and what is st
   assert.match(await result.innerText(), /\[REF_ROW\]$/)
 })
 
+test('weeks of pay that somebody has typed don’t go without a question', async () => {
+  const page = await dialog('wr-reference')
+  await page.getByLabel('Gross eligible pay £').fill('300')
+  await page.keyboard.press('Escape')
+  await page.getByText('Discard unsaved changes?').waitFor()
+})
+
 test('a month that comes late doesn’t replace the chosen one, and what was opened stays open over new records', async () => {
   const page = await dialog('x-profile')
   const month = page.locator('[name="workerProfileMonth"]')
@@ -153,6 +160,33 @@ test('a month that comes late doesn’t replace the chosen one, and what was ope
   assert.ok(await page.locator('details', { hasText: 'Payment history' }).evaluate(fold => (fold as HTMLDetailsElement).open))
   await month.fill('2026-07')
   await page.getByText('Unlock the app first.').waitFor()
+})
+
+test('a month that comes while something lies over the worker is there afterwards, and another can be typed by keyboard', async () => {
+  const page = await dialog('x-profile')
+  const { keyboard } = page
+  await page.getByText('UK payroll planning estimate').waitFor()
+  await page.evaluate(() => {
+    const answer = fake.answers['worker-month']
+    fake.answers['worker-month'] = async input => {
+      if (input.month === '2026-11') await new Promise(done => addEventListener('november', done))
+      return answer!(input)
+    }
+  })
+  await page.locator('[name="workerProfileMonth"]').focus()
+  await keyboard.press('ArrowUp')
+  await press(page, 'Record hours')
+  await happens(page, 'november')
+  await keyboard.press('Escape')
+  const heading = page.getByText('Recorded hours · 2026-11')
+  await heading.waitFor()
+  assert.equal(await page.getByText('Loading worker records…').count(), 0)
+
+  await page.locator('[name="workerProfileMonth"]').focus()
+  for (const key of ['ArrowRight', '2', '0', '2', '5']) await keyboard.press(key)
+  await page.getByText('Recorded hours · 2025-11').waitFor()
+  const years = await page.evaluate(() => fake.calls.filter(([name]) => name === 'worker-month').map(([, input]) => input))
+  assert.deepEqual(years.map(input => (input as { month: string }).month).toSorted()[0], '2025-11')
 })
 
 test('whoever goes through the workers keeps the chart, and the month while it is the same worker', async () => {

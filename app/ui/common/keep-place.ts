@@ -45,7 +45,8 @@ export function keepPlace(area: Element, replace: () => void) {
   const found = find()
   // Without its element the focus would fall out of the page, and the Tab key begin at the top again.
   const next = found instanceof HTMLElement && !found.matches(':disabled') ? found : (area as HTMLElement)
-  next.focus({ preventScroll: true })
+  // Once more, a date would begin again at its first part.
+  if (next !== document.activeElement) next.focus({ preventScroll: true })
   // In a fold that is closed by now, nothing can have it.
   if (document.activeElement === document.body) (area as HTMLElement).focus({ preventScroll: true })
   if (!isTextField(found)) return

@@ -57,8 +57,10 @@ export function graph({ T }: UxContext): Markup {
       <div class="row">${submit(T('Show comparison'), { class: '' })}</div>
     </form>
     <div class="stack tight" id="metricComparison" data-keep="metricComparison" role="status"></div>
-    <div class="row">${save('csv', 'Export CSV')}${save('pdf', 'Save PDF')}${save('print', 'Print comparison')}</div>
-    <small id="jobComparisonExportHint" hidden>${T('Job comparison is available on screen. Export supports invoice metrics.')}</small>`
+    <div class="stack tight" data-keep="comparisonExport">
+      <div class="row">${save('csv', 'Export CSV')}${save('pdf', 'Save PDF')}${save('print', 'Print comparison')}</div>
+      <small id="jobComparisonExportHint" hidden>${T('Job comparison is available on screen. Export supports invoice metrics.')}</small>
+    </div>`
 }
 
 function result({ T }: UxContext, { current, previous, changes }: PeriodComparison, metric: Metric): Markup {

@@ -1,3 +1,4 @@
+import { today } from '../../shared/business-date.ts'
 import type { ScreenModule } from '../context.ts'
 import { EVENTS } from '../../shared/operations/events.ts'
 import { functionName } from '../../shared/operations/function-name.ts'
@@ -60,6 +61,16 @@ async function changed(shell: Shell) {
   }
 }
 
+/** Overnight invoices become late and repeats due, without any change of the records. */
+function watchDay(shell: Shell) {
+  let day = today()
+  setInterval(() => {
+    if (day === today()) return
+    day = today()
+    void changed(shell)
+  }, 60_000)
+}
+
 export const events: NonNullable<ScreenModule<Shell>['events']> = {
   'session-locked': locked,
   'state-changed': changed,
@@ -81,4 +92,5 @@ export function listen(shell: Shell) {
     if (shell.page.state?.data.preferences.theme === 'auto') shell.render()
   })
   reportActivity(shell)
+  watchDay(shell)
 }

@@ -45,10 +45,10 @@ type Chart = keyof typeof CHARTS
 /** What the dialog keeps while it is open. */
 interface Overview extends Modal {
   report?: WorkerMonthReport
-  failure?: string
+  failure?: string | undefined
   /** What the report was asked for. Another month, or records that have changed since, need a new one. */
   asked?: { month: string; state: PublicState }
-  photo?: { id: string; address: string | null }
+  photo?: { id: string; address: string | null } | undefined
 }
 
 const workerOf = ({ D }: Pick<UxContext, 'D'>, id?: string) => D().workers.find(worker => worker.id === id)
@@ -173,7 +173,7 @@ function month(ux: UxContext, modal: Overview): Markup {
   const { failure } = modal
   const report = reportOf(modal)
   return html`<div class="cardhead"><h2>${T('Monthly overview')}</h2>
-      <div class="row"><input type="month" name="workerProfileMonth" aria-label="${T('Month')}" min="1900-01" max="9999-12" value="${monthOf(modal)}"></div></div>
+      <div class="row" data-keep="workerProfileMonth"><input type="month" name="workerProfileMonth" aria-label="${T('Month')}" min="1900-01" max="9999-12" value="${monthOf(modal)}"></div></div>
     ${report ? figures(ux, report) : failure ? notice(failure, { warm: true, role: 'alert' }) : html`<div class="waits" role="status">${T('Loading worker records…')}</div>`}`
 }
 
@@ -366,19 +366,25 @@ async function loadMonth(ux: UxContext, modal: Overview) {
     report => ({ report }),
     (error: unknown) => ({ failure: (error as Error).message }),
   )
-  if (own === newest) ux.refreshModal(answer, 'x-profile')
+  if (own === newest) add(ux, modal, answer)
+}
+
+/** An answer belongs to the dialog that asked, also while another one lies over it. */
+function add(ux: UxContext, modal: Overview, answer: Partial<Overview>) {
+  Object.assign(modal, answer)
+  ux.refreshModal({}, 'x-profile')
 }
 
 async function loadPhoto(ux: UxContext, modal: Overview) {
   const id = workerOf(ux, modal.id)?.photo?.id
   if (!modal.id || modal.photo?.id === id) return
   if (id === undefined) {
-    ux.refreshModal({ photo: undefined }, 'x-profile')
+    add(ux, modal, { photo: undefined })
     return
   }
   modal.photo = { id, address: null }
   const address = await ux.call('worker-photo', modal.id).catch(() => null)
-  if (modal.photo.id === id) ux.refreshModal({ photo: { id, address } }, 'x-profile')
+  if (modal.photo.id === id) add(ux, modal, { photo: { id, address } })
 }
 
 export const dialogs = {
@@ -406,7 +412,8 @@ function choose(ux: UxContext, choice: Partial<typeof chosen>) {
 }
 
 export const change = {
-  workerProfileMonth: (ux, { value }) => choose(ux, { month: value }),
+  // A year that is being typed begins as the year 2.
+  workerProfileMonth: (ux, { value, validity }) => validity.valid && choose(ux, { month: value }),
   workerProfileChart: (ux, { value }) => choose(ux, { chart: value as Chart }),
 } satisfies Fields
 

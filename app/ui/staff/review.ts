@@ -185,11 +185,12 @@ function lastSaturday() {
   return add(today(), -((weekday + 1) % 7 || 7))
 }
 
+/** The fields have names so that typed weeks count as unsaved work. */
 const weekRow = ({ T }: Ux, ending: string) =>
   html`<tr>
-    <td><input type="date" min="${DATE.min}" max="${DATE.max}" value="${ending}" aria-label="${T('Week ending')}"></td>
-    <td class="num"><input type="text" inputmode="decimal" autocomplete="off" min="0" step="0.01" placeholder="0.00" aria-label="${T('Gross eligible pay £')}"></td>
-    <td><select aria-label="${T('Review')}">${choices(Object.entries(REFERENCE).map(([value, label]) => [value, T(label)]))}</select></td>
+    <td><input type="date" name="ending" min="${DATE.min}" max="${DATE.max}" value="${ending}" aria-label="${T('Week ending')}"></td>
+    <td class="num"><input type="text" name="gross" inputmode="decimal" autocomplete="off" min="0" step="0.01" placeholder="0.00" aria-label="${T('Gross eligible pay £')}"></td>
+    <td><select name="reason" aria-label="${T('Review')}">${choices(Object.entries(REFERENCE).map(([value, label]) => [value, T(label)]))}</select></td>
     <td class="do">${B('wr-remove-week', '×', { class: 'small plain', 'aria-label': T('Remove week') })}</td>
   </tr>`
 

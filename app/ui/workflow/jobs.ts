@@ -240,7 +240,7 @@ function changeClient({ D }: UxContext, { form, value }: Field) {
   const client = D().clients.find(({ id }) => id === value)
   paint(form?.querySelector('[name="siteId"]') ?? null, html`${choices(sitesOf(client), '')}`)
   const address = form?.querySelector<HTMLTextAreaElement>('[name="address"]')
-  const others = D().clients.map(other => other.address)
+  const others = D().clients.flatMap(({ address, sites = [] }) => [address, ...sites.map(site => site.address)])
   // What somebody wrote themselves stays.
   if (address && client && (!address.value.trim() || others.includes(address.value))) address.value = client.address
 }

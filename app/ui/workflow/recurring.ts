@@ -184,7 +184,7 @@ function catchUpForm(ux: UxContext, { id }: Modal): Markup {
   return html`<form data-form="wf-catchup">
     <input type="hidden" name="id" value="${template.id}">
     ${summary(ux, template, rhythm(ux, template))}
-    <div class="stack tight">${template.catchup.dates.map(day => check(day, `date-${day}`, { checked: true }))}</div>
+    <div class="stack tight">${template.catchup.dates.map(day => check(day, `date-${day}`, { value: day, checked: true }))}</div>
     <small>${T('A date without a tick is skipped for good.')}</small>
     ${buttons(submit(T('Create selected drafts')), B('close', T('Cancel')))}
   </form>`
@@ -224,11 +224,12 @@ async function save(ux: UxContext, { documentId, ...schedule }: FormValues) {
   ux.close()
 }
 
-async function catchUp(ux: UxContext, { id = '', ...ticked }: FormValues) {
-  const { dates = [] } = find(ux, id)?.catchup ?? {}
-  const isTicked = (day: string) => ticked[`date-${day}`] === 'on'
-  const chosen = dates.filter(isTicked)
-  await ux.mutate('recurring-catchup', { id, dates: chosen, skip: dates.filter(day => !isTicked(day)), confirm: true })
+/** Decides only about the dates that stand in the form: another one may have come due since it was drawn. */
+async function catchUp(ux: UxContext, { id = '' }: FormValues, form: HTMLFormElement) {
+  const boxes = [...form.querySelectorAll<HTMLInputElement>('[type="checkbox"]')]
+  const days = (ticked: boolean) => boxes.filter(({ checked }) => checked === ticked).map(({ value }) => value)
+  const chosen = days(true)
+  await ux.mutate('recurring-catchup', { id, dates: chosen, skip: days(false), confirm: true })
   ux.close()
   ux.notify(ux.T('Drafts created: {count}', { count: chosen.length }))
 }

@@ -20,6 +20,8 @@ const WAIT = 120
 let timer: ReturnType<typeof setTimeout> | undefined
 /** Rises with each typed letter: answers to what was typed before are late. */
 let asked = 0
+/** What is typed has no answer yet: below it still stands what was found before. After Enter, the first answer opens by itself. */
+let pending: false | 'show' | 'open' = false
 
 const field = () => document.querySelector<HTMLInputElement>('#workflowSearch')
 const results = () => document.querySelector<HTMLElement>('#workflowSearchResults')
@@ -28,6 +30,7 @@ const options = () => optionsIn(results())
 function forget() {
   clearTimeout(timer)
   asked++
+  pending = false
 }
 
 function palette({ T }: UxContext): Markup {
@@ -49,7 +52,11 @@ function show({ T }: UxContext, found: readonly SearchResult[] | null) {
   paint(results(), html`${list && (list.length > 0 ? ways(list) : html`<p class="muted">${T('No matching records')}</p>`)}`)
   options().forEach((option, i) => Object.assign(option, { id: `workflowSearch-${i}`, tabIndex: -1 }))
   field()?.setAttribute('aria-expanded', String(Boolean(list?.length)))
-  choose(field(), options(), options()[0])
+  const [first] = options()
+  choose(field(), options(), first)
+  const opens = pending === 'open'
+  pending = false
+  if (opens) first?.click()
 }
 
 function typed(ux: UxContext, { value }: Field) {
@@ -58,6 +65,7 @@ function typed(ux: UxContext, { value }: Field) {
     show(ux, null)
     return
   }
+  pending = 'show'
   const [turn, scope] = [asked, ux.currentAccessScope()]
   const isCurrent = () => asked === turn && field()?.value === value && ux.currentAccessScope() === scope
   timer = setTimeout(() => {
@@ -70,7 +78,8 @@ function typed(ux: UxContext, { value }: Field) {
 
 function key(event: KeyboardEvent) {
   const box = field()
-  if (box && steer(box, options(), event.key)) event.preventDefault()
+  if (pending && event.key === 'Enter') pending = 'open'
+  else if (box && steer(box, options(), event.key)) event.preventDefault()
 }
 
 /** Opens what was found, as long as it is still there and may be seen. */

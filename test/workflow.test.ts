@@ -1,0 +1,67 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { SearchResult } from '../app/shared/summaries.ts'
+import { preview, runAction } from './preview.ts'
+
+const open = preview()
+
+test('who types fast and presses Enter opens what was typed, not what was found before', async () => {
+  const page = await open('?mode=full')
+  const { keyboard } = page
+  await page.evaluate(() => {
+    fake.answers['workflow-search'] = async (typed): Promise<SearchResult[]> => {
+      const client = fake.state.data.clients.find(({ name }) => name.toLowerCase().startsWith(typed))
+      return client ? [{ type: 'client', id: client.id, title: client.name, subtitle: '' }] : []
+    }
+  })
+  const [first = '', second = ''] = await page.evaluate(() => fake.state.data.clients.map(({ name }) => name.toLowerCase()))
+  await keyboard.press('Control+k')
+  await keyboard.type(first)
+  await page.getByRole('dialog').getByRole('option').waitFor()
+  await page.getByRole('combobox', { name: 'Search' }).fill(second)
+  await keyboard.press('Enter')
+  await page.getByRole('dialog', { name: 'Client card' }).waitFor()
+  assert.equal((await page.getByRole('dialog').getByRole('heading', { level: 2 }).nth(1).innerText()).toLowerCase(), second)
+})
+
+test('a job for another client doesn’t keep the address of the last one’s site', async () => {
+  const page = await open('?mode=full')
+  const [first = '', second = ''] = await page.evaluate(() => {
+    const { clients } = fake.state.data
+    Object.assign(clients[0] ?? {}, { sites: [{ id: 'yard', name: 'Yard', address: '1 Far Away', notes: '' }] })
+    Object.assign(clients[1] ?? {}, { address: '5 High Street' })
+    fake.push('state-changed')
+    return clients.map(({ name }) => name)
+  })
+  await runAction(page, 'wf-job-new')
+  const [client, address] = [page.getByLabel('Client', { exact: true }), page.getByLabel('Address')]
+  await client.selectOption(first)
+  await page.getByLabel('Site', { exact: true }).selectOption('Yard')
+  assert.equal(await address.inputValue(), '1 Far Away')
+  await client.selectOption(second)
+  assert.equal(await address.inputValue(), '5 High Street')
+})
+
+test('a repeat that has come due since its dates were shown is not skipped unseen', async () => {
+  const page = await open('?mode=full')
+  const due = (...dates: string[]) =>
+    page.evaluate(dates => {
+      const [invoice] = fake.state.data.documents
+      const schedule = { frequency: 'weekly', interval: 7, next: dates[0], dueDays: 14, active: true }
+      const catchup = { dates, count: dates.length, truncated: false, blocked: '' }
+      fake.state.data.recurring = [{ id: 'care', template: invoice, ...schedule, catchup }] as never
+      fake.push('state-changed')
+      return new Promise(done => setTimeout(done, 50))
+    }, dates)
+  await due('2026-10-01', '2026-10-08')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => fake.state
+  })
+  await runAction(page, 'wf-catchup', { id: 'care' })
+  await due('2026-10-01', '2026-10-08', '2026-10-15')
+  await page.getByLabel('2026-10-08').uncheck()
+  await page.getByRole('button', { name: 'Create selected drafts' }).click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  const changes = await page.evaluate(() => fake.calls.findLast(([name]) => name === 'record-change')?.[2])
+  assert.deepEqual(changes, { id: 'care', dates: ['2026-10-01'], skip: ['2026-10-08'], confirm: true })
+})
