@@ -2,12 +2,12 @@
 // was saved is still there byte for byte: in the store, or in the copies that each save leaves.
 
 import assert from 'node:assert/strict'
-import { spawn, spawnSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { cpSync, mkdirSync, readdirSync, readFileSync, renameSync, truncateSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { after, before, type TestContext, test } from 'node:test'
-import { setTimeout } from 'node:timers/promises'
 import { temporaryFolder } from '../vault/folder.fake.ts'
+import { killed } from '../vault/killed.fake.ts'
 import { isContainer } from '../vault/originals/database.ts'
 import { failing } from './faults.fake.ts'
 import { left } from './originals-left.fake.ts'
@@ -51,18 +51,7 @@ function check({ folder, key }: { folder: string; key: Buffer }, saved: number, 
 
 const WORKER = join(import.meta.dirname, 'originals-torture.fake.ts')
 
-/** Runs the saver for so many milliseconds after its first word, and ends it as a power cut would. */
-async function killed(work: string, { folder, key }: { folder: string; key: Buffer }, after: number): Promise<number> {
-  const child = spawn(process.execPath, [WORKER, work, folder, key.toString('hex')], { stdio: ['ignore', 'pipe', 'inherit'] })
-  const ended = new Promise(resolve => child.once('close', resolve))
-  let printed = ''
-  child.stdout.on('data', data => (printed += data))
-  await new Promise(resolve => child.stdout.once('data', resolve))
-  await setTimeout(after)
-  child.kill('SIGKILL')
-  await ended
-  return Number(printed.trim().split('\n').at(-1)) || 0
-}
+const saver = (work: string, { folder, key }: { folder: string; key: Buffer }) => [WORKER, work, folder, key.toString('hex')]
 
 test('saves with receipts killed at random moments', async t => {
   await Promise.all(
@@ -70,7 +59,7 @@ test('saves with receipts killed at random moments', async t => {
       const own = business(t)
       let saved = RECEIPTS
       for (let kill = 0; kill < 10; kill++) {
-        saved = Math.max(saved, await killed('add', own, Math.random() * 150))
+        saved = Math.max(saved, await killed(saver('add', own), Math.random() * 150))
         const found = check(own, saved, 'killed')
         assert.ok(found.inPlace && found.receipts <= saved + 1)
         saved = found.receipts
@@ -84,7 +73,7 @@ test('the move of an older business killed at random moments: it opens, with eve
     Array.from({ length: 4 }, async (_, i) => {
       for (let kill = 0; kill < 5; kill++) {
         const own = business(t, 'records')
-        await killed('move', own, (i + 4 * kill) * 60 * Math.random())
+        await killed(saver('move', own), (i + 4 * kill) * 60 * Math.random())
         assert.ok(check(own, RECEIPTS, 'killed while moving').inPlace)
         const { state, add, move } = receiptSaver(own.folder, own.key)
         if (!state.originals) await move()

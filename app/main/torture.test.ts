@@ -2,15 +2,14 @@
 // stand among the copies that it can be recovered from; and nothing may take the place of records that don't open.
 
 import assert from 'node:assert/strict'
-import { spawn } from 'node:child_process'
 import fs from 'node:fs'
 import { join } from 'node:path'
 import { after, before, type TestContext, test } from 'node:test'
-import { setTimeout } from 'node:timers/promises'
 import { isDeepStrictEqual } from 'node:util'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import { envelope } from '../vault/envelope.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
+import { killed } from '../vault/killed.fake.ts'
 import { slot, unwrap } from '../vault/key-slots.ts'
 import { accept } from '../vault/login.ts'
 import { unwrapRecovery } from '../vault/recovery-key.ts'
@@ -89,16 +88,7 @@ test('saves killed at random moments', async t => {
       const { folder, file } = business(t, i % 2 ? grown : template)
       let saved = CLIENTS
       for (let kill = 0; kill < 12; kill++) {
-        const worker = join(import.meta.dirname, 'saver.fake.ts')
-        const child = spawn(process.execPath, [worker, folder, key.toString('hex')], { stdio: ['ignore', 'pipe', 'inherit'] })
-        const ended = new Promise(resolve => child.once('close', resolve))
-        let printed = ''
-        child.stdout.on('data', data => (printed += data))
-        await new Promise(resolve => child.stdout.once('data', resolve))
-        await setTimeout(Math.random() * 40)
-        child.kill('SIGKILL')
-        await ended
-        saved = Number(printed.trim().split('\n').at(-1))
+        saved = await killed([join(import.meta.dirname, 'saver.fake.ts'), folder, key.toString('hex')], Math.random() * 40)
         const found = check(file, saved, 'killed')
         assert.ok(clientsIn(file) >= 0 && found <= saved + 1)
       }

@@ -1,13 +1,12 @@
 import assert from 'node:assert/strict'
-import { spawn } from 'node:child_process'
 import { hash } from 'node:crypto'
 import fs from 'node:fs'
 import { syncBuiltinESMExports } from 'node:module'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
-import { setTimeout } from 'node:timers/promises'
 import { atomic, atomicCopy } from './durable-write.ts'
 import { temporaryFolder } from './folder.fake.ts'
+import { killed } from './killed.fake.ts'
 
 const { existsSync, readdirSync, readFileSync, writeFileSync } = fs
 
@@ -203,18 +202,7 @@ test('a program killed at any moment leaves a whole file, and loses nothing that
     const file = join(of, `records-${writer}`)
     let saved = 0
     while (missing > 0) {
-      const child = spawn(process.execPath, ['--input-type=module', '-e', endlessWriter, file, String(saved + 1)], {
-        stdio: ['ignore', 'pipe', 'inherit'],
-      })
-      const ended = new Promise(resolve => child.once('close', resolve))
-      let printed = ''
-      child.stdout.on('data', data => (printed += data))
-      await new Promise(resolve => child.stdout.once('data', resolve))
-      await setTimeout(Math.random() * 20)
-      child.kill('SIGKILL')
-      await ended
-
-      const reported = Number(printed.trim().split('\n').at(-1))
+      const reported = await killed(['--input-type=module', '-e', endlessWriter, file, String(saved + 1)], Math.random() * 20)
       saved = numberIn(file)
       assert.ok(saved === reported || saved === reported + 1, `${saved} is in the file after ${reported} was saved`)
       if (existsSync(`${file}.previous`)) assert.ok(saved - numberIn(`${file}.previous`) <= 1)
