@@ -3,7 +3,6 @@ import {
   actions as buttons,
   area,
   B,
-  check,
   choices,
   field,
   grid,
@@ -21,7 +20,8 @@ import type { PayrollEstimate } from '../../shared/staff-figures.ts'
 import type { VisibleWorker } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { rateAt } from '../../shared/worker-planning-core.ts'
-import { element, paint } from '../common/paint.ts'
+import { paint } from '../common/paint.ts'
+import { maybeTwice } from '../common/separate-cost.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 import { editableIn } from './overview.ts'
 
@@ -243,18 +243,7 @@ export const forms = {
       await ux.mutate('worker-payment', { ...values, confirmDuplicate: 'confirmDuplicate' in values })
       ux.close()
     },
-    refused({ T }, { code }, form) {
-      if (code !== 'DUPLICATE') return false
-      if (!form.elements.namedItem('confirmDuplicate')) {
-        const question = element(html`<div class="stack">
-          ${notice(T('Possible duplicate payroll costs'), { warm: true, role: 'alert' })}
-          ${check(T('Checked: this is a separate cost'), 'confirmDuplicate')}
-        </div>`)
-        form.querySelector('.field:has([name="notes"])')?.before(question)
-      }
-      form.querySelector<HTMLInputElement>('[name="confirmDuplicate"]')?.focus()
-      return true
-    },
+    refused: maybeTwice,
   },
   'x-leave': async (ux, values) => {
     await ux.mutate('leave', values)

@@ -33,7 +33,7 @@ import type { VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { dates } from '../common/dates.ts'
 import { categoryChoices, categoryName } from '../common/expense-categories.ts'
-import { element } from '../common/paint.ts'
+import { maybeTwice } from '../common/separate-cost.ts'
 import { changePaid, soleExpenseFields, soleTreatment } from '../common/sole-expense-fields.ts'
 import type { Actions, Dialogs, Field, Forms, Lists, Modal, Pages, ScreenModule, UxContext } from '../context.ts'
 import * as evidence from '../evidence/evidence.ts'
@@ -379,16 +379,7 @@ export const forms = {
       ux.notify(ux.T('Expense saved'))
     },
     change: { date: changeDate, taxPaid: changePaid },
-    /** It may be the same cost once more. Whoever knows better says so, and sends what stands there. */
-    refused({ T }, { code, message }, form) {
-      if (code !== 'DUPLICATE') return false
-      if (!form.elements.namedItem('confirmDuplicate')) {
-        const question = notice([message, check(T('Checked: this is a separate cost'), 'confirmDuplicate')], { warm: true, role: 'alert' })
-        form.prepend(element(question))
-      }
-      form.querySelector<HTMLInputElement>('[name="confirmDuplicate"]')?.focus()
-      return true
-    },
+    refused: maybeTwice,
   },
   async 'wf-reverse'(ux, { id = '', date, reason, confirm }) {
     await ux.mutate('expense-reverse', { id, date, reason, confirm: confirm === 'on' })
