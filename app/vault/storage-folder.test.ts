@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict'
-import { existsSync, linkSync, mkdirSync, readFileSync, renameSync, symlinkSync, writeFileSync } from 'node:fs'
+import fs, { existsSync, linkSync, mkdirSync, readFileSync, renameSync, symlinkSync, writeFileSync } from 'node:fs'
+import { syncBuiltinESMExports } from 'node:module'
 import { join } from 'node:path'
 import { type TestContext, describe, test } from 'node:test'
 import { temporaryFolder } from './folder.fake.ts'
 import { checked, create, createPlan, dropEmpty, erase, FILE, file, MARKER, marker, present, validate } from './storage-folder.ts'
+import { volumeOf } from './volume.ts'
 
 const INSTALLATION = '0a1b2c3d-4e5f-4a6b-8c7d-9e0f1a2b3c4d'
 
@@ -72,6 +74,19 @@ test('a folder is known by its marker, and a drive that is away is no empty fold
   }
   assert.throws(() => validate(location, { profileId: INSTALLATION }), /location is invalid/)
   assert.throws(() => checked('relative'), /absolute/)
+})
+
+test('two drives are told apart, also where the system lists no number for them', { skip: process.platform !== 'linux' }, t => {
+  const { lstatSync } = fs
+  // As btrfs does it, which is what many computers have.
+  t.mock.method(fs, 'lstatSync', (path: string) => Object.assign(lstatSync(path, { bigint: true }), { dev: 0xfffffn }))
+  syncBuiltinESMExports()
+  t.after(() => {
+    t.mock.restoreAll()
+    syncBuiltinESMExports()
+  })
+  assert.equal(new Set(['/', '/proc', '/sys'].map(volumeOf)).size, 3)
+  assert.equal(volumeOf('/proc/self'), volumeOf('/proc'))
 })
 
 describe('deleting a folder', () => {

@@ -8,21 +8,33 @@ import { join } from 'node:path'
  */
 export function volumeOf(path: string): string {
   const { dev } = lstatSync(path, { bigint: true })
-  const name = process.platform === 'win32' ? undefined : nameOf(dev)
+  const name = process.platform === 'win32' ? undefined : nameOf(path, dev)
   return name === undefined ? `${dev}` : `${BigInt(`0x${hash('sha256', name).slice(0, 18)}`)}`
 }
 
-/** Type and identity of the mounted file system with this number, or what else the system calls it. */
-function nameOf(dev: bigint): string | undefined {
+/** Type and identity of the mounted file system on which a path lies, or what else the system calls it. */
+function nameOf(path: string, dev: bigint): string | undefined {
   const number = `${((dev >> 8n) & 0xfffn) | ((dev >> 32n) & ~0xfffn)}:${(dev & 0xffn) | ((dev >> 12n) & 0xffffff00n)}`
   try {
-    const mounts = readFileSync('/proc/self/mountinfo', 'utf8').split('\n')
-    const mount = mounts.map(line => line.split(' ')).find(fields => fields[2] === number)
-    const [type = '', source = ''] = mount?.slice(mount.indexOf('-') + 1) ?? []
+    const mounts = readFileSync('/proc/self/mountinfo', 'utf8').trimEnd().split('\n')
+    const all = mounts.map(line => line.split(' '))
+    // Where one file system has several parts, as btrfs has, the number of a part stands nowhere.
+    const mount = all.find(fields => fields[2] === number) ?? leadingTo(path, all)
+    const [type, source = ''] = mount?.slice(mount.indexOf('-') + 1) ?? []
     return type && `${type} ${identityOf(source) ?? source}`
   } catch {
     return undefined
   }
+}
+
+/** The last mount on the longest way to a path. */
+function leadingTo(path: string, mounts: readonly string[][]): string[] | undefined {
+  const wayOf = ([, , , , place = '']: readonly string[]) =>
+    `${place.replace(/\\(\d{3})/g, (_, code: string) => String.fromCharCode(parseInt(code, 8)))}/`.replace('//', '/')
+  return mounts
+    .filter(mount => `${path}/`.startsWith(wayOf(mount)))
+    .toSorted((one, other) => wayOf(one).length - wayOf(other).length)
+    .at(-1)
 }
 
 const IDENTITIES = '/dev/disk/by-uuid'
