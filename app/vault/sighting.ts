@@ -98,15 +98,17 @@ export function keepUnsaved(file: string, content: Buffer): string {
   return kept
 }
 
+/** Whether it is still the vault that was seen, though others may have touched the file, as synchronised folders and virus scanners do. */
+export const isStill = (file: string, seen: Sighting | undefined): boolean =>
+  fileVersion(file) === seen?.version || (seen?.iv !== undefined && sealOf(file).iv === seen.iv)
+
 function isAnother(file: string, seen: Sighting | undefined, opens: (file: string) => boolean): boolean {
-  if (fileVersion(file) === seen?.version) return false
-  const { iv, salt } = sealOf(file)
-  if (iv !== undefined && iv === seen?.iv) return false
+  if (isStill(file, seen)) return false
   try {
     readEnvelope(file)
   } catch (error) {
     return (error as { code?: string }).code === NEWER
   }
   // Under another key it can't be opened here, and is good all the same.
-  return salt !== seen?.salt || opens(file)
+  return sealOf(file).salt !== seen?.salt || opens(file)
 }

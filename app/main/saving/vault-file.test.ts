@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { execFileSync } from 'node:child_process'
-import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, utimesSync } from 'node:fs'
+import fs, { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, utimesSync } from 'node:fs'
+import { syncBuiltinESMExports } from 'node:module'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { openVault } from '../../vault/seal.ts'
@@ -38,6 +39,23 @@ test('a newer version from another computer is not written over, and the change 
   utimesSync(file, 1, 1)
   await save(rename('Office again'))
   assert.equal(nameIn(file), 'Office again')
+})
+
+test('a virus scanner or a synchronised folder that touches the saved file leaves no copies of it behind', async t => {
+  const { file, save } = await business(t)
+  const { readdirSync: list } = fs
+  t.mock.method(fs, 'readdirSync', (...given: Parameters<typeof list>) => {
+    utimesSync(file, 1, 1)
+    return list(...given)
+  })
+  syncBuiltinESMExports()
+  await save(rename('Touched'))
+  t.mock.restoreAll()
+  syncBuiltinESMExports()
+  assert.deepEqual(
+    readdirSync(`${file}.backups`).filter(name => name.startsWith('not-saved')),
+    [],
+  )
 })
 
 test('a folder that goes away while its business is open is missed, and nothing is saved in its place', async t => {

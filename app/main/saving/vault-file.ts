@@ -13,7 +13,7 @@ import { LIMITS } from '../../vault/limits.ts'
 import { verifyPublished } from '../../vault/published.ts'
 import { backupsFolder, rotate } from '../../vault/rotated-backups.ts'
 import { openVault, sealVault } from '../../vault/seal.ts'
-import { ANOTHER_VERSION, formOf, keepUnsaved, requireSame, sight } from '../../vault/sighting.ts'
+import { ANOTHER_VERSION, formOf, isStill, keepUnsaved, requireSame, sight } from '../../vault/sighting.ts'
 import { inspect, markKnown } from '../../vault/storage-inspection.ts'
 import { backup, read } from '../../vault/vault-copy.ts'
 import { requireErasureClear } from '../session/gates.ts'
@@ -129,7 +129,7 @@ export function markAndBackup(state: ProcessState, content?: Buffer): void {
       ...(state.originals && copiesOf(state.originals, () => renewBackups(state, session.key), content)),
     })
     // Another version may have come in the same moment. Then these are copies of that one.
-    if (fileVersion(file) !== state.sightings.get(file)?.version) keepUnsaved(file, sealCurrent(session))
+    if (!isStill(file, state.sightings.get(file))) keepUnsaved(file, sealCurrent(session))
   } catch (error) {
     state.backupStatus = { errors: [{ error: wordsFor(error) }], verifiedAt: null }
   }
