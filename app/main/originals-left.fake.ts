@@ -1,3 +1,4 @@
+import { findOriginals } from '../vault/originals/found.ts'
 import { openVault } from '../vault/seal.ts'
 import { candidates } from '../vault/storage-inspection.ts'
 import { read } from '../vault/vault-copy.ts'
@@ -9,7 +10,6 @@ import { createProcess, vault } from './process.ts'
 import { numbered } from './receipts.fake.ts'
 import { rules } from './record-modules.ts'
 import { completeMeta, readMeta } from './saving/metadata.ts'
-import { findOriginals } from './saving/originals.ts'
 
 /**
  * How many numbered receipts a business still has, each exactly as it was: in its place, or where that doesn't open, in the best
@@ -21,7 +21,7 @@ export function left(folder: string, key: Uint8Array): { receipts: number; inPla
   completeMeta(state)
   const file = vault(state)
   const receiptsIn = (path: string): number => {
-    const originals = findOriginals(state, path, key)
+    const originals = findOriginals(file, key, rules, path)
     try {
       return run(originals, () => whole(rules.migrate(openVault(read(path), key, rules))))
     } catch {

@@ -106,11 +106,11 @@ function replace(
 }
 
 /** Half a file helps nobody, and on a full disk it would take the last room. */
-function discard(file: string) {
+export function discard(file: string): void {
   try {
     remove(file)
   } catch {
-    // What stopped the write may stop this as well; the next one starts with the same name.
+    // What stopped the write may stop this as well.
   }
 }
 
@@ -150,10 +150,13 @@ export function keepAs(file: string, copy: string) {
   }
 }
 
-/** Keeps a damaged file under a name of its own, so that nothing writes over it. */
+/** The name under which a damaged file stays: one of its own, so that nothing writes over it. */
+export const damagedName = (file: string): string => `${file}.corrupt-${now().getTime()}-${randomBytes(3).toString('hex')}`
+
+/** Keeps a damaged file. */
 export function quarantine(file: string): string | undefined {
   if (!existsSync(file)) return undefined
-  const copy = `${file}.corrupt-${now().getTime()}-${randomBytes(3).toString('hex')}`
+  const copy = damagedName(file)
   if (!statSync(file).isFile()) {
     // A folder, or what never ends when it is read.
     rename(file, copy)

@@ -75,7 +75,7 @@ function isNewer(value: unknown): boolean {
 
 function isEnvelope(value: unknown): value is VaultEnvelope {
   const { format, version, data, blocks, iv, tag, salt } = (value ?? {}) as Record<string, unknown>
-  const areBlocks = version !== 4 || (Array.isArray(blocks) && blocks.every(isSealed))
+  const areBlocks = version === 4 ? Array.isArray(blocks) && blocks.every(isSealed) : blocks === undefined
   return Boolean(
     format === 'fernlight-vault' &&
       (version === 1 || version === 2 || version === 3 || version === 4) &&

@@ -4,12 +4,14 @@ import { hash } from 'node:crypto'
 import { statfsSync, statSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import type { StorageLocation } from '../../shared/installation.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { flushFolder } from '../../vault/durable-write.ts'
 import { fileVersion } from '../../vault/file-content.ts'
-import { open } from '../../vault/originals/container.ts'
+import { type Container, open } from '../../vault/originals/container.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import * as copies from '../../vault/originals/copies.ts'
+import { useSpares } from '../../vault/originals/found.ts'
 import { openVault } from '../../vault/seal.ts'
 import * as folders from '../../vault/storage-folder.ts'
 import { markKnown } from '../../vault/storage-inspection.ts'
@@ -17,11 +19,19 @@ import { read } from '../../vault/vault-copy.ts'
 import { volumeOf } from '../../vault/volume.ts'
 import { rules } from '../record-modules.ts'
 
-/** Writes a complete copy of a store of originals to another place. */
-export async function backup(file: string, destination: string, key: Uint8Array): Promise<void> {
+/** Opens a store to be copied, with what is damaged in it from the backups. */
+function openSource(file: string, key: Uint8Array): Container {
   const container = open(file, key, rules, { readOnly: true })
+  let records: BusinessRecords | undefined
+  useSpares(container, file, rules, () => (records ??= container.database()))
+  return container
+}
+
+/** Writes a complete copy of a store of originals to another place. Answers the names of those that are lost. */
+export async function backup(file: string, destination: string, key: Uint8Array): Promise<string[]> {
+  const container = openSource(file, key)
   try {
-    await copies.backup(container, destination, rules)
+    return (await copies.backup(container, destination, rules)).lost
   } finally {
     container.close()
   }
@@ -54,6 +64,8 @@ export interface CopyProof {
   recordDigest: string
   objects: number
   bytes: number
+  /** Names of originals that were damaged everywhere. */
+  lost: string[]
   sourceKept: true
   verified: true
 }
@@ -73,21 +85,21 @@ export async function copyToFolder({ source, location, recordDigest }: Move, key
 
   folders.create(location)
   const target = folders.file(location)
-  const { objects, bytes, records } = await (isContainer(source) ? copyStore : copyVault)(source, target, recordDigest, key)
+  const { objects, bytes, lost, records } = await (isContainer(source) ? copyStore : copyVault)(source, target, recordDigest, key)
   if (records.installationId !== location.installationId) throw refusal(CHANGED)
   if (fileVersion(source) !== before) throw refusal('The source changed while copying. The active location was not changed.')
   folders.marker(location)
   markKnown(target, records.installationId, records.schemaRevision)
   flushFolder(location.folder)
   flushFolder(parent)
-  return { recordDigest, objects, bytes, sourceKept: true, verified: true }
+  return { recordDigest, objects, bytes, lost, sourceKept: true, verified: true }
 }
 
 const MARGIN = 32n * 1024n ** 2n
 const CHANGED = 'The source changed before copying. Review the storage change again.'
 
 async function copyStore(source: string, target: string, recordDigest: string, key: Uint8Array) {
-  const container = open(source, key, rules, { readOnly: true })
+  const container = openSource(source, key)
   try {
     if (hash('sha256', container.envelope()) !== recordDigest) throw refusal(CHANGED)
     const proof = await copies.backup(container, target, rules)
@@ -105,5 +117,5 @@ async function copyVault(source: string, target: string, recordDigest: string, k
   if (!copy.equals(bytes)) throw refusal('The copy did not match. The source was kept.')
   const records = rules.migrate(openVault(copy, key, rules))
   rules.validate(records)
-  return { objects: 0, bytes: bytes.length, records }
+  return { objects: 0, bytes: bytes.length, lost: [], records }
 }

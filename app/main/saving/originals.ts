@@ -1,13 +1,13 @@
 // The store of originals of the open business, where it has one: then it lies at the place of the vault file, and holds the records
 // as well. It opens together with the business, under the same key, and closes with it.
 
-import { existsSync, mkdirSync, readdirSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { existsSync, mkdirSync } from 'node:fs'
+import { join } from 'node:path'
 import { setImmediate as pause } from 'node:timers/promises'
 import type { Main } from '../../contract.ts'
 import { bind, candidate, type Resolver } from '../../records/attachment-context.ts'
 import { now } from '../../shared/business-date.ts'
-import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { wordsFor } from '../../shared/system-errors.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -16,9 +16,10 @@ import { rename } from '../../vault/durable-write.ts'
 import { type Container, open } from '../../vault/originals/container.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { adoptOriginals, keepOriginals, restoreRecords } from '../../vault/originals/copies.ts'
-import { fault, realPlace } from '../../vault/originals/plain-path.ts'
+import { BACKUP, type Found, useSpares } from '../../vault/originals/found.ts'
+import { realPlace } from '../../vault/originals/plain-path.ts'
 import { slots } from '../../vault/originals/slots.ts'
-import { backupsFolder, type RotateOptions, secondFolder } from '../../vault/rotated-backups.ts'
+import { backupsFolder, type RotateOptions } from '../../vault/rotated-backups.ts'
 import { useBlocks } from '../../vault/seal.ts'
 import { requireSame, sight } from '../../vault/sighting.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
@@ -42,16 +43,7 @@ export function openOriginals(state: ProcessState, key: Uint8Array): void {
   // The smaller the text of the records, the quicker each save. No older program reads a store anyway.
   useBlocks(key)
   const originals = open(realPlace(file), key, rules)
-  originals.spare = reference => {
-    const others = findOriginals(state, file, originals.key)
-    try {
-      return others.verify(reference) ? others.read(reference) : undefined
-    } catch {
-      return undefined
-    } finally {
-      others.close()
-    }
-  }
+  useSpares(originals, file, rules, () => state.session?.db)
   hold(state, originals)
 }
 
@@ -137,9 +129,6 @@ export function placeOriginals(state: ProcessState, session: Session, content: B
 
 // ---- Backups
 
-/** What each place with backups has of a store, beside the records: every original once, however many copies of the records there are. */
-const BACKUP = 'originals.store'
-
 /** So much is copied within a save; more goes on beside it. */
 const QUICK = 32 * 1024 * 1024
 
@@ -184,49 +173,6 @@ async function copyBeside(originals: Container, file: string, renew: () => void)
 /** Whether records need a store. */
 export const refersToOriginals = (records: BusinessRecords): boolean => slots(records).some(({ item }) => candidate(item.data))
 
-export interface Found extends Resolver {
-  /** There is any store at all. What it lacks is lost then, and not just somewhere else. */
-  readonly found: boolean
-  /** Looks also where these records have their backups on another drive. */
-  lookBeside(records: BusinessRecords): void
-  close(): void
-}
-
-/** The originals of a copy of the records, wherever they still are under the same key. */
-export function findOriginals(state: ProcessState, copy: string, key: Uint8Array): Found {
-  const file = vault(state)
-  const kept = inside(backupsFolder(file))
-  const seen = new Set<string>()
-  const opened: Container[] = []
-  const look = (store: string) => {
-    if (seen.has(store)) return
-    seen.add(store)
-    try {
-      if (isContainer(store)) opened.push(open(realPlace(store), key, rules, { readOnly: true }))
-    } catch {
-      // Damaged, or of another key.
-    }
-  }
-  const lookBeside = (records: BusinessRecords | undefined) =>
-    secondLocation(records)
-      .flatMap(inside)
-      .forEach(folder => look(join(folder, BACKUP)))
-
-  for (const store of [copy, file, ...[dirname(copy), ...kept].map(folder => join(folder, BACKUP))]) look(store)
-  lookBeside(state.session?.db)
-  // Among what is kept are whole stores that a recovery has replaced, perhaps before their newest originals had a copy.
-  kept.forEach(look)
-  return {
-    verify: reference => opened.some(store => store.verify(reference)),
-    read: reference => firstWhole(opened, reference),
-    get found() {
-      return opened.length > 0
-    },
-    lookBeside,
-    close: () => opened.forEach(store => store.close()),
-  }
-}
-
 /** Says which originals could not be brought back. Nobody waits for the answer. */
 export function tellLost(main: Main, names: readonly string[]): void {
   if (!names.length) return
@@ -245,27 +191,4 @@ export async function fetchOriginals({ originals }: ProcessState, records: Busin
     if (done) return value
     await pause()
   }
-}
-
-const secondLocation = ({ installationId = '', preferences }: Partial<BusinessRecords> = {}): string[] =>
-  preferences?.backupLocation ? [secondFolder(preferences.backupLocation, installationId)] : []
-
-function inside(folder: string): string[] {
-  try {
-    return readdirSync(folder).map(name => join(folder, name))
-  } catch {
-    return []
-  }
-}
-
-function firstWhole(stores: readonly Container[], reference: LocalObjectReference): Uint8Array {
-  let failure: unknown = fault('LOCAL_OBJECT_MISSING')
-  for (const store of stores) {
-    try {
-      if (store.verify(reference)) return store.read(reference)
-    } catch (error) {
-      failure = error
-    }
-  }
-  throw failure
 }

@@ -14,6 +14,7 @@ import type { PublicState } from '../../shared/state.ts'
 import { LIMITS } from '../../vault/limits.ts'
 import { accept, keyOf } from '../../vault/login.ts'
 import { isContainer } from '../../vault/originals/database.ts'
+import { type Found, findOriginals } from '../../vault/originals/found.ts'
 import { realPlace } from '../../vault/originals/plain-path.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
@@ -21,7 +22,7 @@ import { backup, readEnvelope } from '../../vault/vault-copy.ts'
 import { reasonOf } from './attempts.ts'
 import { copying } from '../saving/copying.ts'
 import { moveOriginals } from '../saving/move-originals.ts'
-import { fetchOriginals, findOriginals, type Found, refersToOriginals, tellLost } from '../saving/originals.ts'
+import { fetchOriginals, refersToOriginals, tellLost } from '../saving/originals.ts'
 import { activeProfile, type ProcessState, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { verifyVaultBytes } from '../saving/vault-file.ts'
@@ -40,8 +41,9 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
         requireRecoverableBackup(state)
         const { key } = state.session!
         if (state.originals) {
-          await copying('backup', state.originals.file, realPlace(filePath), key)
+          const lost = await copying('backup', state.originals.file, realPlace(filePath), key)
           unchanged()
+          tellLost(main, lost)
         } else backup(vault(state), filePath, { validate: bytes => verifyVaultBytes(state, bytes, key) })
         note(main, filePath)
         state.backupStatus = { errors: [], verifiedAt: null, ...state.backupStatus, manualVerifiedAt: now().toISOString() }
@@ -127,7 +129,8 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     const sealed = readEnvelope(file)
     const found = await keyOf(sealed, password, userId)
     key = found.key
-    originals = findOriginals(state, file, key)
+    originals = findOriginals(current, key, rules, file)
+    originals.lookBeside(main.records)
     const restored = run(originals.found ? { ...originals, verify: () => true } : originals, () =>
       rules.restored(rules.migrate(openVault(sealed, found.key, rules))),
     )

@@ -21,12 +21,14 @@ import { Worker } from 'node:worker_threads'
 import { decode } from '../../records/attachments.ts'
 import { LIMITS } from '../../shared/storage-limits.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
+import { open } from '../../vault/originals/container.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
 import { readEnvelope } from '../../vault/vault-copy.ts'
 import { vault } from '../process.ts'
 import { PASSWORD, type Program, program } from '../program.fake.ts'
 import { addReceipt, pdf } from '../receipts.fake.ts'
+import { rules } from '../record-modules.ts'
 import { resolving } from '../saving/originals.ts'
 
 /** A business with a receipt in its store, closed again. */
@@ -187,6 +189,62 @@ test('a copy of the receipts that is damaged, or was interrupted at its very beg
     assert.deepEqual(made.state.backupStatus?.errors, [])
     assert.ok(isContainer(store))
   }
+})
+
+/** Puts zeros in the place of the first receipt. */
+function damage(store: string) {
+  const db = new DatabaseSync(store)
+  db.exec('UPDATE vault_chunks SET payload = zeroblob(bytes) WHERE sha = (SELECT sha FROM vault_objects ORDER BY bytes LIMIT 1)')
+  db.close()
+}
+
+const LOST = 'lost everywhere'
+for (const where of ['damaged', LOST])
+  test(`a business with a receipt that is ${where} still gets its backups, and away from a failing drive`, async t => {
+    const made = await locked(t)
+    const { state, ask, choose, save, unlock } = made
+    await unlock()
+    const files = [pdf(1000), pdf(2000)] as const
+    await save(records => files.forEach(file => addReceipt(records, file)))
+    const file = vault(state)
+    const stores = readdirSync(`${file}.backups`).map(name => join(`${file}.backups`, name, 'originals.store'))
+    for (const store of where === LOST ? [file, ...stores] : [file]) damage(store)
+    const [second, copy] = [temporaryFolder(t), join(temporaryFolder(t), 'copy.flvault')]
+    choose('open', second)
+    await ask('backup-location-choose')
+    assert.deepEqual(state.backupStatus?.errors, [])
+    choose('save', copy)
+    await ask('backup-save')
+    choose('open', temporaryFolder(t))
+    const { token } = (await ask('storage-folder-choose')) as { token: string }
+    await ask('storage-folder-move', { confirm: true, token })
+    const told = () => JSON.stringify(made.host.calls).split('damaged in every copy').length - 1
+    assert.equal(told(), where === LOST ? 2 : 0)
+
+    await save(({ company }) => void (company.name = 'Goes on'))
+    assert.deepEqual([receipt(made, 1).equals(files[0]), receipt(made, 2).equals(files[1])], [where !== LOST, true])
+    const beside = (readdirSync(second, { recursive: true }) as string[]).find(name => name.endsWith('originals.store')) ?? ''
+    for (const place of [copy, join(second, beside)]) {
+      const container = open(place, state.session!.key, rules, { readOnly: true })
+      t.after(() => container.close())
+      assert.equal([...container.references()].filter(reference => container.read(reference)).length, 3, 'all are whole')
+    }
+  })
+
+test('a newer program’s copy of the receipts stays, and the backups say why they lack them', async t => {
+  const made = await locked(t)
+  const backups = `${vault(made.state)}.backups`
+  const folder = join(backups, readdirSync(backups)[0] ?? '')
+  const db = new DatabaseSync(join(folder, 'originals.store'))
+  db.exec('PRAGMA user_version = 9')
+  db.close()
+  await made.unlock()
+  await made.save(records => addReceipt(records, pdf()))
+  assert.match(made.state.backupStatus?.errors[0]?.error ?? '', /needs a newer ZRN Pane version/)
+  assert.deepEqual(
+    readdirSync(folder).filter(name => name.startsWith('originals')),
+    ['originals.store'],
+  )
 })
 
 test('a move into a store that a crash has interrupted, when the old file had got its second name, can be made again', async t => {

@@ -19,7 +19,7 @@ import { read } from '../../vault/vault-copy.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { copying } from '../saving/copying.ts'
 import { changeOnlyMeta } from '../saving/metadata.ts'
-import { openOriginals } from '../saving/originals.ts'
+import { openOriginals, tellLost } from '../saving/originals.ts'
 import { see, trust } from '../saving/vault-file.ts'
 
 const PERIOD = 300_000
@@ -108,8 +108,9 @@ export function storageFolderHandlers(main: Main, state: ProcessState, host: Pic
       const { location } = chosen
       // Known before anything is copied, so that a deletion of the business finds the folder whatever happens.
       changeOnlyMeta(state, () => void (activeProfile(state).storageLocations ??= []).push(location))
+      let lost: string[]
       try {
-        await copy(state, location)
+        ;({ lost } = await copy(state, location))
       } catch (error) {
         forget(state, location)
         throw Object.assign(error as Error, { code: 'WORKSPACE_LOCATION_COPY' })
@@ -117,6 +118,7 @@ export function storageFolderHandlers(main: Main, state: ProcessState, host: Pic
       requireOwner()
       if (!isSame(chosen)) throw refusal('The business changed while copying; the original location stays active.')
       settle(state, location, lock)
+      tellLost(main, lost)
       main.notify('state-changed')
       return main.publicState()
     },
@@ -147,11 +149,14 @@ const UNSETTLED: Text = 'The storage folder metadata could not be verified. Both
 
 /** Goes on with the copy. Where that can't be, everything stays where it was. */
 function settle(state: ProcessState, { id }: StorageLocation, lock: () => Promise<void>) {
-  const { key } = state.session as Session
+  const session = state.session as Session
+  const { key } = session
   const use = (choose: (profile: BusinessProfile) => void) => {
     changeOnlyMeta(state, () => choose(activeProfile(state)))
     see(state)
     openOriginals(state, key)
+    // The copy has no damaged originals, and what refers to them there is another.
+    session.db = state.originals?.database() ?? session.db
     trust(state, vault(state))
     state.saveMetrics.clear()
     state.stateReadMetrics.clear()

@@ -13,6 +13,7 @@ import { atomic, type Validate } from '../../vault/durable-write.ts'
 import { envelope } from '../../vault/envelope.ts'
 import { keyOf, reauthenticate, signIn } from '../../vault/login.ts'
 import { isContainer } from '../../vault/originals/database.ts'
+import { type Found, findOriginals } from '../../vault/originals/found.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { requireAvailable } from '../../vault/storage-folder.ts'
@@ -20,7 +21,7 @@ import { knownInstallation } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { changeOnlyMeta, rememberHistoricalReader } from '../saving/metadata.ts'
-import { dropUnused, tellLost, type Found, findOriginals, placeOriginals, refersToOriginals } from '../saving/originals.ts'
+import { dropUnused, placeOriginals, refersToOriginals, tellLost } from '../saving/originals.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
@@ -129,7 +130,7 @@ async function recover(
     const sealed = envelope(bytes)
     const found = await keyOf(sealed, password, text(userId))
     key = found.key
-    originals = findOriginals(state, source, key)
+    originals = findOriginals(file, key, rules, source)
     const db = openVault(sealed, key, rules)
     originals.lookBeside(db)
     bind(originals.found ? { ...originals, verify: () => true } : originals)

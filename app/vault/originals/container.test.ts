@@ -175,6 +175,17 @@ test('originals are taken from another store, and only whole ones', t => {
   assert.ok(to.read(last(wanted)).equals(file))
 })
 
+test('a damaged original is whole again once somebody adds it again', t => {
+  const container = create(t)
+  const [file, other] = [pdf(CHUNK + 1), pdf()]
+  const records = container.save(withReceipts(file, other))
+  tamper(container.file, 'UPDATE vault_chunks SET payload = zeroblob(bytes) WHERE "offset" > 0')
+  assert.throws(() => container.read(last(references(records).slice(0, 1))), { code: 'LOCAL_OBJECT_INTEGRITY' })
+  addReceipt(records, file)
+  assert.equal(container.save(records).expenses.length, 3)
+  assert.deepEqual([container.verifyAll().objects, container.size], [2, 2])
+})
+
 test('only an ordinary file at an ordinary place is a container', t => {
   const folder = temporaryFolder(t)
   const file = join(folder, 'business.flvault')
@@ -182,6 +193,8 @@ test('only an ordinary file at an ordinary place is a container', t => {
   assert.throws(() => open(file, KEY, rules, { create: true }), { code: 'LOCAL_OBJECT_EXISTS' })
   assert.throws(() => open(join(folder, 'none'), KEY, rules), { code: 'LOCAL_OBJECT_MISSING' })
   assert.throws(() => open('business.flvault', KEY, rules), { code: 'LOCAL_OBJECT_LOCATION' })
+  const unfinished = { create: { namespace: 'none', objectKey: KEY } }
+  assert.throws(() => open(join(folder, 'none'), KEY, rules, unfinished), { code: 'LOCAL_OBJECT_FORMAT' })
 
   if (process.platform !== 'win32') {
     symlinkSync(folder, join(folder, 'way'))

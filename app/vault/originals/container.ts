@@ -18,7 +18,7 @@ import type { Rules } from '../../records/rules.ts'
 import { typeOf } from '../../shared/document-mime.ts'
 import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
 import { decrypt, encrypt } from '../aes.ts'
-import { asBuffer } from '../durable-write.ts'
+import { asBuffer, discard } from '../durable-write.ts'
 import { envelope, type VaultEnvelope } from '../envelope.ts'
 import { fileVersion } from '../file-content.ts'
 import { LIMITS } from '../limits.ts'
@@ -77,24 +77,30 @@ interface Options {
 /** Opens a container. Throws on anything that isn't as it should be, and leaves nothing open then. */
 export function open(path: string, key: Uint8Array, rules: Rules, { create = false, readOnly = false }: Options = {}): Container {
   const own = requireKey(key)
+  let objectKey: Buffer | undefined
   let db: DatabaseSync | undefined
+  let made: string | undefined
   try {
     const file = plainPath(path, { absent: Boolean(create) })
     if (!create && !existsSync(file)) throw fault('LOCAL_OBJECT_MISSING')
     if (create) {
       mkdirSync(dirname(file), { recursive: true })
       closeSync(openSync(file, 'wx', 0o600))
+      made = file
     }
     db = connect(file, readOnly)
     if (create) begin(db, own, typeof create === 'object' ? create : { namespace: randomUUID(), objectKey: randomBytes(32) })
     requireForm(db)
     const header = readHeader(db)
-    const objectKey = unwrap(own, header)
+    objectKey = unwrap(own, header)
     if (!readOnly) db.exec('PRAGMA journal_mode = DELETE; PRAGMA synchronous = EXTRA')
     return new Container(db, file, { key: own, objectKey, namespace: header.namespace, rules, readOnly })
   } catch (error) {
     db?.close()
     own.fill(0)
+    objectKey?.fill(0)
+    // On a full drive there is only its beginning, which would pass for a damaged one later.
+    if (made !== undefined) [made, `${made}-journal`].forEach(discard)
     throw error
   }
 }
@@ -205,12 +211,25 @@ export class Container implements context.Resolver, Identity {
   #mend(reference: LocalObjectReference, bytes: Buffer): void {
     if (this.#isWriting) return
     try {
-      this.#writing(() => {
-        this.#db.prepare('DELETE FROM vault_chunks WHERE sha = ?').run(reference.sha)
-        this.#insert(reference.sha, this.#seal(reference, bytes))
-      })
+      this.#writing(() => this.#replace(reference, bytes))
     } catch {
       // A full or failing drive: the backups go on having it.
+    }
+  }
+
+  #replace(reference: LocalObjectReference, bytes: Buffer) {
+    this.#db.prepare('DELETE FROM vault_chunks WHERE sha = ?').run(reference.sha)
+    this.#insert(reference.sha, this.#seal(reference, bytes))
+  }
+
+  /** Whether an original is as it was. Throws where the drive doesn't tell. */
+  #isWhole(reference: LocalObjectReference): boolean {
+    try {
+      this.#decrypt(reference)
+      return true
+    } catch (error) {
+      if ((error as { code?: string }).code === 'LOCAL_OBJECT_INTEGRITY') return false
+      throw error
     }
   }
 
@@ -312,7 +331,8 @@ export class Container implements context.Resolver, Identity {
     const reference: LocalObjectReference = { format: 'ZRN-LOCAL-OBJECT-1', sha, bytes: bytes.length, mime: mime as string }
     if (this.#known.has(sha)) {
       if (!this.verify(reference)) throw fault('LOCAL_OBJECT_INTEGRITY')
-      this.#decrypt(reference)
+      // Whoever adds a damaged receipt once more has it whole.
+      if (!this.#isWhole(reference)) this.#replace(reference, asBuffer(bytes))
       return reference
     }
     this.#add(reference, this.#seal(reference, asBuffer(bytes)))
@@ -509,23 +529,45 @@ export class Container implements context.Resolver, Identity {
 
   /**
    * Gives another container the originals that it lacks, and reads them there: sealed as they are, unless one of the two was made anew
-   * since, as in a recovery.
+   * since, as in a recovery. One that is damaged here, and whole nowhere else, keeps no other one from being copied.
    */
   copyOriginals(target: Container, missing = this.missingIn(target)): void {
     const isSealedAlike = target.namespace === this.namespace && target.objectKey.equals(this.objectKey)
     const chunks = this.#live().prepare('SELECT "offset", bytes, iv, tag, payload FROM vault_chunks WHERE sha = ? ORDER BY "offset"')
-    for (const batch of batches(missing)) {
-      if (!isSealedAlike) {
-        if (target.adopt(batch, this).length) throw fault('LOCAL_OBJECT_INTEGRITY')
-        continue
+    let failure: unknown
+    const chunksOf = ({ sha }: LocalObjectReference) => {
+      try {
+        return chunks.all(sha) as unknown as Chunk[]
+      } catch (error) {
+        // A bad spot on the drive.
+        failure ??= error
+        return []
       }
-      target.#writing(() => {
-        // Read as a whole before it is written: somebody who saves meanwhile waits for the reading.
-        for (const reference of batch) target.#add(reference, chunks.all(reference.sha) as unknown as Chunk[])
-        for (const reference of batch) target.#decrypt(reference)
-      })
     }
+    for (const batch of batches(missing)) {
+      const others = isSealedAlike ? target.#takeSealed(batch, chunksOf) : batch
+      const lost = new Set(target.adopt(others, this))
+      for (const reference of others) if (!lost.has(reference)) target.#decrypt(reference)
+    }
+    if (failure !== undefined) throw failure
     this.#copied.set(target.file, `${this.size} ${fileVersion(target.file)}`)
+  }
+
+  /** Takes originals sealed as they are. Answers those that aren't whole, and leaves them out. */
+  #takeSealed(batch: readonly LocalObjectReference[], chunksOf: (reference: LocalObjectReference) => Chunk[]): LocalObjectReference[] {
+    return this.#writing(() => {
+      // Read as a whole before it is written: somebody who saves meanwhile waits for the reading.
+      for (const reference of batch) this.#add(reference, chunksOf(reference))
+      const damaged = batch.filter(reference => !this.#isWhole(reference))
+      for (const reference of damaged) this.#drop(reference)
+      return damaged
+    })
+  }
+
+  #drop({ sha, bytes }: LocalObjectReference) {
+    for (const table of ['vault_chunks', 'vault_objects']) this.#db.prepare(`DELETE FROM ${table} WHERE sha = ?`).run(sha)
+    this.#known.delete(sha)
+    this.#total -= bytes
   }
 
   /** Takes originals from another store, before the records that refer to them. Answers those that it doesn't have whole. */

@@ -76,8 +76,9 @@ test('a crash before anything counts leaves nothing that stands in the way', asy
   const copy = join(temporaryFolder(t), 'backup.flvault')
   writeFileSync(`${copy}.publication.prepare`, '{"v":1,"iv":"')
   writeFileSync(`${copy}.pending-2d1ba7a1-7dfe-4c55-8a3e-5a3c47c2b6c1`, 'half of it')
+  writeFileSync(`${copy}.pending-invoices.txt`, 'somebody’s own file')
   await backup(container, copy, rules)
-  assert.deepEqual([contents(copy).objects, beside(copy)], [0, []])
+  assert.deepEqual([contents(copy).objects, beside(copy)], [0, ['backup.flvault.pending-invoices.txt']])
 })
 
 test('files that were changed or exchanged meanwhile are refused, and stay', async t => {
@@ -176,6 +177,7 @@ test('a container is rebuilt from records and the originals of another one; what
   assert.match(rebuilt.read(last(references(saved).slice(0, 1))).toString(), /damaged in every copy/)
 
   const before = readFileSync(destination)
+  writeFileSync(`${destination}.restore-2d1ba7a1-7dfe-4c55-8a3e-5a3c47c2b6c1`, 'what a crash has left')
   records.documents = 'gone' as never
   assert.throws(() => rebuild(container))
   assert.deepEqual([readFileSync(destination).equals(before), beside(destination)], [true, []])

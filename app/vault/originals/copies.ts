@@ -8,9 +8,8 @@ import { reference, type Resolver } from '../../records/attachment-context.ts'
 import { workingCopy } from '../../records/copy.ts'
 import { digest } from '../../records/digest.ts'
 import type { Rules } from '../../records/rules.ts'
-import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
-import { flushFolder, remove, rename } from '../durable-write.ts'
+import { damagedName, discard, flushFolder, rename } from '../durable-write.ts'
 import { envelope, type VaultEnvelope } from '../envelope.ts'
 import { openVault } from '../seal.ts'
 import { read } from '../vault-copy.ts'
@@ -19,7 +18,7 @@ import { isContainer } from './database.ts'
 import { entry, fault, isSameFile, plainPath } from './plain-path.ts'
 import { replaceLost } from './lost.ts'
 import { slots } from './slots.ts'
-import { create, type Proof, type Scope } from './publication.ts'
+import { create, type Proof, type Scope, UUID } from './publication.ts'
 
 const MARGIN = 32 * 1024 * 1024
 
@@ -45,10 +44,37 @@ function examine(path: string, key: Uint8Array, rules: Rules) {
   }
 }
 
-/** Writes a complete and checked copy of an open container to another place, where there is nothing yet. */
-export async function backup(container: Container, destination: string, rules: Rules, { afterStep }: Options = {}): Promise<Proof> {
+type Copied = Omit<Proof, 'recordDigest'> & { lost: string[] }
+
+/**
+ * Writes a complete and checked copy of an open container to another place, where there is nothing yet. Answers also what was lost: one
+ * damaged receipt must not tie a business to a failing drive.
+ */
+export async function backup(container: Container, destination: string, rules: Rules, options: Options = {}): Promise<Copied> {
   const target = place(destination)
   if (target === container.file) throw fault('LOCAL_OBJECT_LOCATION')
+  try {
+    return { ...(await copyPages(container, target, rules, options)), lost: [] }
+  } catch (error) {
+    // Where the drive itself has gone, nothing is made in its place.
+    if (!isDamage(error) || !entry(dirname(target))) throw error
+  }
+  plainPath(target, { absent: true })
+  const [records, credentials] = [container.database(), envelope(container.envelope())]
+  const { lost, ...proof } = restoreRecords({ destination: target, key: container.key, records, credentials, source: container }, rules)
+  return { ...proof, pages: 0, lost }
+}
+
+/** Whether something in a store isn't what it was: an original, or a part of the file. */
+const isDamage = (error: unknown) => {
+  const { code, errcode = 0 } = error as { code?: string; errcode?: number }
+  return code === 'LOCAL_OBJECT_INTEGRITY' || [IO, CORRUPT].includes(errcode & 0xff)
+}
+
+// What the database says of a file: the drive can't read it, it is damaged, or it is none.
+const [IO, CORRUPT, NONE] = [10, 11, 26]
+
+async function copyPages(container: Container, target: string, rules: Rules, { afterStep }: Options): Promise<Proof> {
   const file = entry(plainPath(container.file))
   const snapshot = stateOf(container)
   const identity = digest([container.namespace, container.wrapped, `${file?.dev}`, `${file?.ino}`])
@@ -93,7 +119,7 @@ async function publish<T extends Omit<Proof, 'pages'>>(
     if (recovered) return recovered
     plainPath(target, { absent: true })
     mkdirSync(dirname(target), { recursive: true })
-    dropUnfinished(target)
+    dropUnfinished(target, '.pending-')
     isOurs = true
     const pages = await make(staging)
     const created = entry(staging)
@@ -107,20 +133,15 @@ async function publish<T extends Omit<Proof, 'pages'>>(
 }
 
 /** What an interrupted copy has left, perhaps most of a memory stick. No journal names it, so nothing goes on from it. */
-function dropUnfinished(target: string) {
-  const names = readdirSync(dirname(target)).filter(name => name.startsWith(`${basename(target)}.pending-`))
-  for (const name of names) drop(join(dirname(target), name))
-}
-
-function drop(staging: string) {
-  for (const file of [staging, `${staging}-journal`]) {
-    try {
-      remove(file)
-    } catch {
-      // What has stopped the copy may stop this as well.
-    }
+function dropUnfinished(target: string, ending: '.pending-' | '.restore-') {
+  const start = basename(target) + ending
+  for (const name of readdirSync(dirname(target))) {
+    if (name.startsWith(start) && UNFINISHED.test(name.slice(start.length))) discard(join(dirname(target), name))
   }
 }
+const UNFINISHED = new RegExp(`^${UUID}(-journal)?$`)
+
+const drop = (staging: string) => [staging, `${staging}-journal`].forEach(discard)
 
 interface Rebuild {
   destination: string
@@ -148,16 +169,18 @@ export function* adoptOriginals(container: Container, records: BusinessRecords, 
 export function restoreRecords(
   { destination, key, records, credentials, source, keep }: Rebuild,
   rules: Rules,
-): { saved: BusinessRecords; lost: string[] } {
+): { saved: BusinessRecords; lost: string[]; objects: number; bytes: number } {
   const target = plainPath(destination)
   const staging = `${target}.restore-${randomUUID()}`
   let container: Container | undefined
   try {
+    mkdirSync(dirname(target), { recursive: true })
+    dropUnfinished(target, '.restore-')
     container = open(staging, key, rules, { create: true })
     const copy = workingCopy(records)
     const lost = source ? all(adoptOriginals(container, copy, source)) : []
     const saved = container.save(copy, { credentials })
-    container.verifyAll(saved)
+    const found = container.verifyAll(saved)
     container.close()
     flush(staging)
     plainPath(target)
@@ -174,7 +197,7 @@ export function restoreRecords(
       throw error
     }
     flushFolder(dirname(target))
-    return { saved, lost }
+    return { saved, lost, ...found }
   } catch (error) {
     container?.close()
     drop(staging)
@@ -183,7 +206,7 @@ export function restoreRecords(
 }
 
 /** What a crash has left beside a store that is gone or damaged would be played back into the next one at its place. */
-export function setJournalAside(file: string, kept = `${file}.corrupt-${now().getTime()}`): void {
+export function setJournalAside(file: string, kept = damagedName(file)): void {
   if (existsSync(`${file}-journal`)) rename(`${file}-journal`, `${kept}-journal`)
 }
 
@@ -221,23 +244,25 @@ export function keepOriginals(container: Container, file: string, rules: Rules, 
 }
 
 function openCopy(container: Container, file: string, rules: Rules): Container {
-  const anew = () => open(file, container.key, rules, { create: container })
   try {
-    if (isContainer(file)) return open(file, container.key, rules)
+    return open(file, container.key, rules)
   } catch (error) {
-    if (isBusy(error)) throw error
+    if (!isUseless(error)) throw error
   }
-  // Damaged, or interrupted at its very beginning.
-  if (existsSync(file)) {
-    const kept = `${file}.corrupt-${now().getTime()}`
-    rename(file, kept)
-    setJournalAside(file, kept)
-  }
-  return anew()
+  const kept = damagedName(file)
+  if (entry(file)) rename(file, kept)
+  setJournalAside(file, kept)
+  return open(file, container.key, rules, { create: container })
 }
 
-/** Another program is writing into it, or its drive doesn't answer: that says nothing about what it holds. */
-const isBusy = (error: unknown) => [5, 6, 10, 14].includes(((error as { errcode?: number }).errcode ?? 0) & 0xff)
+/**
+ * Whether there is no store that could be used here, nor ever again. One that a newer program has written is fine, and a drive that
+ * doesn't answer or another program that writes says nothing about what a file holds.
+ */
+const isUseless = (error: unknown) => {
+  const { code = '', errcode = 0 } = error as { code?: string; errcode?: number }
+  return code.startsWith('LOCAL_OBJECT_') || [CORRUPT, NONE].includes(errcode & 0xff)
+}
 
 interface Migration extends Options {
   /** A vault file, which stays as it is. */

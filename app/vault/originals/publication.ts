@@ -83,7 +83,7 @@ const isCount = (value: unknown) => Number.isSafeInteger(value) && (value as num
 const hasKeys = (value: unknown, keys: string) =>
   typeof value === 'object' && value !== null && Object.keys(value).toSorted().join() === keys
 
-const UUID = '[\\da-f]{8}(-[\\da-f]{4}){3}-[\\da-f]{12}'
+export const UUID = '[\\da-f]{8}(-[\\da-f]{4}){3}-[\\da-f]{12}'
 const ENDINGS = { backup: new RegExp(`^\\.pending-${UUID}$`), migration: new RegExp(`^\\.migration-${UUID}$`) }
 
 function insistOnFolders(path: string) {

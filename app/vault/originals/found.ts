@@ -1,0 +1,87 @@
+import { readdirSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import type { Resolver } from '../../records/attachment-context.ts'
+import type { Rules } from '../../records/rules.ts'
+import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
+import { backupsFolder, secondFolder } from '../rotated-backups.ts'
+import { type Container, open } from './container.ts'
+import { isContainer } from './database.ts'
+import { fault, realPlace } from './plain-path.ts'
+
+/** What each place with backups has of a store, beside the records: every original once, however many copies of the records there are. */
+export const BACKUP = 'originals.store'
+
+export interface Found extends Resolver {
+  /** There is any store at all. What it lacks is lost then, and not just somewhere else. */
+  readonly found: boolean
+  /** Looks also where these records have their backups on another drive. */
+  lookBeside(records: Partial<BusinessRecords> | undefined): void
+  close(): void
+}
+
+/** The originals of a business, or of another copy of its records, wherever they still are under the same key. */
+export function findOriginals(file: string, key: Uint8Array, rules: Rules, copy = file): Found {
+  const kept = inside(backupsFolder(file))
+  const seen = new Set<string>()
+  const opened: Container[] = []
+  const look = (store: string) => {
+    if (seen.has(store)) return
+    seen.add(store)
+    try {
+      if (isContainer(store)) opened.push(open(realPlace(store), key, rules, { readOnly: true }))
+    } catch {
+      // Damaged, or of another key.
+    }
+  }
+
+  for (const store of [copy, file, ...[dirname(copy), ...kept].map(folder => join(folder, BACKUP))]) look(store)
+  // Among what is kept are whole stores that a recovery has replaced, perhaps before their newest originals had a copy.
+  kept.forEach(look)
+  return {
+    verify: reference => opened.some(store => store.verify(reference)),
+    read: reference => firstWhole(opened, reference),
+    get found() {
+      return opened.length > 0
+    },
+    lookBeside({ installationId = '', preferences } = {}) {
+      if (!preferences?.backupLocation) return
+      for (const folder of inside(secondFolder(preferences.backupLocation, installationId))) look(join(folder, BACKUP))
+    },
+    close: () => opened.forEach(store => store.close()),
+  }
+}
+
+/** Lets a store find its damaged originals in the backups. `records` say where there are more on another drive. */
+export function useSpares(store: Container, file: string, rules: Rules, records: () => BusinessRecords | undefined): void {
+  store.spare = reference => {
+    const others = findOriginals(file, store.key, rules)
+    try {
+      others.lookBeside(records())
+      return others.verify(reference) ? others.read(reference) : undefined
+    } catch {
+      return undefined
+    } finally {
+      others.close()
+    }
+  }
+}
+
+function inside(folder: string): string[] {
+  try {
+    return readdirSync(folder).map(name => join(folder, name))
+  } catch {
+    return []
+  }
+}
+
+function firstWhole(stores: readonly Container[], reference: LocalObjectReference): Uint8Array {
+  let failure: unknown = fault('LOCAL_OBJECT_MISSING')
+  for (const store of stores) {
+    try {
+      if (store.verify(reference)) return store.read(reference)
+    } catch (error) {
+      failure = error
+    }
+  }
+  throw failure
+}
