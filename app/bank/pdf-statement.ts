@@ -4,7 +4,7 @@ import { type Heading, headingsAt } from './pdf-columns.ts'
 import { type Line, linesOf } from './pdf-lines.ts'
 import { pdfText, type TextPage } from './pdf-text.ts'
 import { dateOf, isNoPayment, plainDescription, type PrintedAmount, printedDay, type PrintedDay } from './reading.ts'
-import { type Statement, type StatementRow, unclear } from './statement-row.ts'
+import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
 
 export interface StatementOptions {
   /** The year of dates that are printed without one. Without it, a complete date elsewhere in the statement tells. */
@@ -239,23 +239,22 @@ function toRow(found: Found, i: number, { amount, sure }: ReturnType<Signs>, yea
   const { day, words, reference, balance, page } = found
   const year = day?.year ? { year: day.year, sure: true } : day && years(found)
   const date = day && year && dateOf({ ...day, year: year.year })
-  const error = unclear(date, amount)
   const reviewRequired = warned || !sure || !year?.sure
-  return {
-    valid: error === undefined,
-    date: date ?? '',
-    amount: amount ?? 0,
+  const row = listedRow({
+    date,
+    amount,
     balance,
-    description: plainDescription(words.join(' ')).slice(0, 2000),
-    reference: plainDescription(reference.join(' ')).slice(0, 200),
+    description: plainDescription(words.join(' ')),
+    reference: plainDescription(reference.join(' ')),
     externalId: '',
     sourceRow: i + 1,
+  })
+  return {
+    ...row,
     page: page.number,
     source: page.source,
     reviewRequired,
-    confidence: error ? 0 : reviewRequired ? 0.5 : 1,
-    warnings: [],
-    ...(error && { error }),
+    confidence: row.valid && reviewRequired ? 0.5 : row.confidence,
   }
 }
 

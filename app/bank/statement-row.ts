@@ -34,7 +34,7 @@ export interface Statement {
 }
 
 /** Why a row can't be taken over as it is. */
-export const unclear = (date: BusinessDate | undefined, amount: Pence | undefined): Text | undefined => {
+const unclear = (date: BusinessDate | undefined, amount: Pence | undefined): Text | undefined => {
   if (date === undefined) return 'The date is missing or unclear.'
   return amount === undefined ? 'The amount is missing or unclear.' : undefined
 }

@@ -7,7 +7,7 @@ import { rateAt } from '../shared/worker-planning-core.ts'
 import { locked } from '../shared/closed-periods.ts'
 import { date, decimal, id, numeric, put, text, ticked } from '../records/helpers.ts'
 import { entries, stable } from '../records/work/work.ts'
-import { correct } from './timesheet-corrections.ts'
+import { correct, requireOneDay } from './timesheet-corrections.ts'
 import { type WorkerForm, workerInput } from './worker-profile.ts'
 
 // What is recorded of workers from day to day.
@@ -66,10 +66,7 @@ function addHours(records: BusinessRecords, input: Fields<keyof TimeEntry>) {
     jobId,
     notes: text(input.notes, 2000),
   }
-  const timesheets = [...records.timesheets, entry]
-  if (entries({ ...records, timesheets }, worker.id, day, day).totalHours > 24) {
-    throw refusal('Combined worker hours on one day cannot exceed 24. Review linked records.')
-  }
+  requireOneDay({ ...records, timesheets: [...records.timesheets, entry] }, worker.id, day)
   records.timesheets.push(entry)
 }
 

@@ -1,7 +1,7 @@
 import { now } from '../shared/business-date.ts'
 import { workAmount } from '../shared/money-math.ts'
 import type { Fields } from '../shared/operations/actions.ts'
-import type { BusinessRecords, TimeEntry, TimeRevision } from '../shared/records.ts'
+import type { BusinessDate, BusinessRecords, TimeEntry, TimeRevision } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { editableTimesheetIds } from '../shared/worker-planning-core.ts'
 import { locked } from '../shared/closed-periods.ts'
@@ -10,6 +10,13 @@ import { isList, isNumber, isText, isTime, isWhole, type Unchecked } from '../re
 import { canonical, entries, stable } from '../records/work/work.ts'
 
 const MOST = 100
+
+/** Throws where somebody would have worked more hours than a day has, wherever they were recorded. */
+export function requireOneDay(records: BusinessRecords, workerId: string, day: BusinessDate) {
+  if (entries(records, workerId, day, day).totalHours > 24) {
+    throw refusal('Combined worker hours on one day cannot exceed 24. Review linked records.')
+  }
+}
 
 /** How often an entry was corrected. */
 const revisionOf = ({ correctionVersion, revision = 0 }: TimeEntry) => (correctionVersion === 1 ? revision : 0)
@@ -60,9 +67,7 @@ export function correct(records: BusinessRecords, input: Fields<keyof TimeEntry 
     revisions: [...revisions, { revision: done + 1, at, reason, before }],
   }
   const timesheets = records.timesheets.map(other => (other === entry ? corrected : other))
-  if (entries({ ...records, timesheets }, entry.workerId, day, day).totalHours > 24) {
-    throw refusal('Combined worker hours on one day cannot exceed 24. Review linked records.')
-  }
+  requireOneDay({ ...records, timesheets }, entry.workerId, day)
   return Object.assign(entry, corrected)
 }
 

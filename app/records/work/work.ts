@@ -81,23 +81,12 @@ const invoiceRow =
 export const signature = ({ workerId, date, jobId, hours, rate }: Pick<WorkSource, 'workerId' | 'date' | 'jobId' | 'hours' | 'rate'>) =>
   JSON.stringify([workerId, date, jobId || '', hours, rate])
 
-const groupBy = <T>(rows: readonly T[], key: (row: T) => string) => {
-  const groups = new Map<string, T[]>()
-  for (const row of rows) {
-    const name = key(row)
-    const group = groups.get(name)
-    if (group) group.push(row)
-    else groups.set(name, [row])
-  }
-  return groups
-}
-
 /** Each piece of work once. Records that disagree about it stay out of all totals until somebody settles it. */
 export function canonical(records: Sources): WorkView {
   const { manual, linked } = sources(records)
   const warnings: WorkWarning[] = []
 
-  const rows = [...groupBy([...manual, ...linked], row => `${row.workerId}|${row.originId}`).values()].map((group): WorkEntry => {
+  const rows = [...Map.groupBy([...manual, ...linked], row => `${row.workerId}|${row.originId}`).values()].map((group): WorkEntry => {
     const leading = (group.find(row => row.source === 'invoice') ?? group[0]) as WorkSource
     const { originId, legacyAmountNeedsReview: legacy = false } = leading
     const conflict = group.length > 1 && group.some(row => signature(row) !== signature(leading))
@@ -123,7 +112,7 @@ export function canonical(records: Sources): WorkView {
   })
 
   const doubtful = new Set<string>()
-  const invoiced = groupBy(linked, row => `${row.workerId}|${row.date}`)
+  const invoiced = Map.groupBy(linked, row => `${row.workerId}|${row.date}`)
   for (const entry of manual) {
     for (const row of invoiced.get(`${entry.workerId}|${entry.date}`) ?? []) {
       if (entry.originId === row.originId || (entry.jobId && row.jobId && entry.jobId !== row.jobId)) continue
