@@ -2,6 +2,7 @@
 import { type CustomerDetail, type CustomerGroup, MAX_BYTES, type ReadyRow, type SalesReason } from '../../shared/folder-import.ts'
 import { hash } from 'node:crypto'
 import { addressKey, completePostalAddress, emailKey, nameKey } from '../../clients/customer-keys.ts'
+import { pounds } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import type { DocumentPreview, PreviewField, PreviewFields } from '../../shared/document-preview.ts'
 import type { ClientMatch } from '../../shared/old-invoices.ts'
@@ -284,7 +285,7 @@ function printedValues(preview: DocumentPreview, day: BusinessDate): Omit<ReadyR
     issuedOn: issuedOn.value,
     startsOn: day,
     dueOn: dueOn.value ?? '',
-    originalAmount: `${Math.trunc(totalPence.value / 100)}.${String(totalPence.value % 100).padStart(2, '0')}`,
+    originalAmount: pounds(totalPence.value),
   }
   // One that the register refuses, such as one due before it was written, would stop all that are saved with it.
   const { issues } = review([], { clientId: '', openingAmount: '', ...values }, day)
