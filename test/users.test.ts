@@ -102,7 +102,8 @@ test('a user with chosen rights is added by keyboard; a refusal leaves the form 
   }
   await save()
   await page.getByText('Use a unique name and valid role.').waitFor()
-  await page.getByLabel('Login name').fill('Dee')
+  await page.keyboard.press('Control+a')
+  await page.keyboard.type('Dee')
   await save()
   await page.getByLabel('Login name').waitFor({ state: 'detached' })
   assert.deepEqual(await sent(page), {

@@ -62,6 +62,7 @@ export function chooseFiles(options: FileChooser): void {
     chosen: nameWhatIsChosen,
     moved() {
       if (!saving) nameWhatIsChosen()
+      else if (document.activeElement === name) saveHere()
     },
     drawn: showButton,
     opened: open,
@@ -146,11 +147,12 @@ export function chooseFiles(options: FileChooser): void {
     complain(name)
     showButton()
   })
-  name.addEventListener('focus', () => {
-    // Whoever goes back to the name means to save here, not to open the folder chosen before.
+  /** Whoever is at the name means to save here, not to open the folder chosen in the list. */
+  function saveHere() {
     if (saving && entersFolder()) view.choose([])
     showButton()
-  })
+  }
+  name.addEventListener('focus', saveHere)
   kind?.addEventListener('change', () => {
     const [ending] = endings()
     const old = kinds.flatMap(({ extensions }) => extensions).find(extension => isKind(name.value, [extension]))

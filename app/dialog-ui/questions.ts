@@ -19,7 +19,11 @@ function open(drawing: Markup, kind = 'dialog') {
   })
   const closed = new Promise<string>(resolve => {
     dialog.addEventListener('close', () => {
+      const focused = document.activeElement as HTMLElement
       dialog.remove()
+      // It takes the text cursor along: Ctrl+A would select nothing.
+      focused.blur()
+      focused.focus()
       resolve(dialog.returnValue)
     })
   })

@@ -56,7 +56,10 @@ export const forms = {
       ux.receive(await ux.call('legal-accept', { version, hash, confirm: agree !== undefined }))
       ux.close()
       // The form that was refused for want of it can be sent now.
-      document.querySelector('[data-legal-required]')?.remove()
+      const refusal = document.querySelector('[data-legal-required]')
+      const form = refusal?.closest('form')
+      refusal?.remove()
+      if (document.activeElement === document.body) form?.querySelector<HTMLElement>('[type="submit"]')?.focus()
     },
   },
 } satisfies Forms

@@ -47,8 +47,9 @@ export const actions = {
   'x-mail-provider': {
     atOnce: true,
     do(shell, id) {
-      // The provider's server takes the place of a typed one.
-      document.querySelector<HTMLFormElement>('[data-form="smtp"]')?.reset()
+      // The provider's server takes the place of a typed one. All else that was typed stays.
+      const host = document.querySelector<HTMLInputElement>('[data-form="smtp"] [name="host"]')
+      if (host) host.value = host.defaultValue
       shell.page.mailProvider = id
       shell.render()
     },

@@ -65,7 +65,7 @@ export function companyCard(shell: Shell) {
               ['sole', T('Sole trader / self-employed')],
             ],
             tax.businessType,
-            { hint: hint(shell, TYPE_FIXED) },
+            { wide: true, hint: hint(shell, TYPE_FIXED) },
           ),
           html`<div class="field"><span class="label">${T('Business country')}</span><span class="value">${country}</span></div>`,
         ),

@@ -43,16 +43,18 @@ export function questions(shell: Shell): Questions {
       ${actions(submit(T(button)), html`<button type="button" class="btn">${T('Cancel')}</button>`)}
     </form></dialog>`) as HTMLDialogElement
     const input = dialog.querySelector('input') as HTMLInputElement
+    const before = document.activeElement
     document.body.append(dialog)
     dialog.showModal()
     input.focus()
     return new Promise((resolve, reject) => {
       const end = () => {
         input.value = ''
-        dialog.close()
+        // Closed first, it would give the focus back and then take the text cursor along: Ctrl+A would select nothing, and a new password
+        // be typed on after the refused one.
         dialog.remove()
         // Where a question came first, the focus was in that.
-        if (document.activeElement === document.body) focusBack(page.actionTrigger)
+        focusBack(before?.isConnected && before !== document.body ? before : page.actionTrigger)
       }
       const cancel = () => {
         end()

@@ -148,7 +148,15 @@ export const actions = {
   },
   /** Somebody has connected the drive on which the business is. */
   'storage-retry': shell => showScreen(shell),
-  'storage-recover': shell => recoverStorage(shell, passwordField()?.value, document.querySelector<HTMLSelectElement>('#userId')?.value),
+  'storage-recover'(shell) {
+    // The backup's password is typed where one logs in.
+    if (!passwordField()) {
+      shell.page.recoveryLogin = false
+      shell.login()
+    }
+    if (!passwordField()?.value) passwordField()?.focus()
+    return recoverStorage(shell, passwordField()?.value, document.querySelector<HTMLSelectElement>('#userId')?.value)
+  },
   'x-business-create': { leaves: 'business', atOnce: true, do: ({ open }) => open({ type: 'x-business-create' }) },
   async 'x-migration-confirm'(shell) {
     const { password, userId } = shell.page.migrationPending ?? {}
