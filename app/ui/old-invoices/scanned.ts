@@ -71,8 +71,8 @@ export function read({ T }: UxContext, { fields }: Pick<DocumentPreview, 'fields
       const { status, value, evidence } = fields[name]
       const text =
         status === 'suggested' ? (typeof value === 'number' ? M(value) : value) : T(status === 'missing' ? 'Missing' : 'Check source')
-      const source = evidence.map(({ page, text }) => html`<small>${T('Page')} ${page} · ${text}</small>`)
-      return [T(FIELDS[name]), html`<strong>${text}</strong>`, source]
+      const lines = new Set(evidence.map(({ page, text }) => `${T('Page')} ${page} · ${text}`))
+      return [T(FIELDS[name]), html`<strong>${text}</strong>`, [...lines].map(line => html`<small>${line}</small>`)]
     })
   return table(T('What was read'), [{ label: T('Field') }, { label: T('Preview') }, { label: T('Source') }], rows)
 }
