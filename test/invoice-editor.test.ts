@@ -489,3 +489,18 @@ test('a client who isn’t there yet is added on the way, and nothing that was t
   // Not at the rate of the client who was chosen before.
   assert.deepEqual([await page.getByLabel('Price 1').inputValue(), (await totals(page)).at(-1)], ['38.00', '£45.60'])
 })
+
+test('what stands in the way of saving is said in the form, also where an empty line was begun', async () => {
+  const page = await newInvoice([{}, { hourlyRate: 0 }])
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => {
+      throw Object.assign(new Error('Review and accept the current terms in Help before making changes.'), { code: 'LEGAL_REVIEW_REQUIRED' })
+    }
+  })
+  await page.getByLabel('Who is this for?').selectOption('Priya Nair')
+  await page.getByLabel('Description 1').fill('Hedge cutting')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Save & preview' }).click()
+  await dialog(page).getByRole('button', { name: 'Review terms' }).waitFor()
+  assert.equal((await sent(page)).lines?.length, 1)
+})

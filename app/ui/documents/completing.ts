@@ -45,6 +45,8 @@ export async function completeDetails(shell: Shell, id: string) {
     page.pendingInvoice115 = pending
   } else {
     if (!shell.allowed('settings.manage')) throw refusal('Ask the Owner or Admin to complete the seller details. Your draft is saved.')
+    // Something else may be half typed on the page below.
+    if (!(await shell.canLeaveEditor({ includePage: true }))) return
     shell.closeAll()
     if (isMini(shell)) shell.open({ type: 'mini-seller' })
     Object.assign(page, { settingTab: 'company', pendingInvoice115: pending })

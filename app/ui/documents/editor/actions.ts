@@ -5,7 +5,7 @@ import type { Shell } from '../../shell/shell.ts'
 import { addLine, addWork, dropLine } from './adding.ts'
 import { editorDrawn } from './checks.ts'
 import { suggestClients } from './client-choice.ts'
-import { endsEmpty } from './editor.ts'
+import { endsEmpty, removeLine } from './editor.ts'
 import { editorBody } from './form.ts'
 import { addHours } from './repeat.ts'
 import { sectionSettings } from './sections.ts'
@@ -89,11 +89,13 @@ export const forms = {
       shell.readEditor()
       const { editor } = shell.page
       if (!editor) return
-      if (endsEmpty(editor)) dropLine(shell, editor.lines.length - 1)
-      const { financialConfirmed: confirm, financialReason: reason } = editor
+      // The form itself stays as it is: what refuses it is said there.
+      const sent = { ...editor, lines: [...editor.lines] }
+      if (endsEmpty(sent)) removeLine(sent, sent.lines.length - 1)
+      const { financialConfirmed: confirm, financialReason: reason } = sent
       // Whoever may only look at the workers doesn't send them: the records keep theirs.
       const workers = shell.allowed('workers.manage') ? {} : { workerIds: [], staffWork: [] }
-      await shell.mutate(confirm ? 'financial-edit' : 'document', { ...editor, ...workers, reason, confirm })
+      await shell.mutate(confirm ? 'financial-edit' : 'document', { ...sent, ...workers, reason, confirm })
       // A new draft stands at the end of the list.
       const id = editor.id ?? shell.D().documents.at(-1)?.id
       if (id) shell.open({ type: 'document', id })
