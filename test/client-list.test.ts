@@ -4,6 +4,9 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { homeFolder } from './home.ts'
 import { newBusiness } from './new-business.ts'
+import { asked, preview, runAction } from './preview.ts'
+
+const open = preview()
 
 test('a list of clients comes in by keyboard, one address put right, and goes again', async t => {
   const home = homeFolder()
@@ -41,4 +44,31 @@ HARBOUR LETTINGS,2 Quay,Whitby,YO21 1AA,office@example.com`,
   await page.keyboard.press('Enter')
   await page.getByText('Import undone. Removed: 2.').waitFor()
   await page.getByText('Add your first client').waitFor()
+})
+
+test('an address is typed on while the last one is checked, and the button pressed from within it works', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    const answer = fake.answers['client-import-preview']
+    fake.answers['client-import-preview'] = async choice => {
+      await new Promise(done => setTimeout(done, 100))
+      const preview = await answer?.(choice)
+      if (!preview) throw new Error('There is no sample.')
+      return { ...preview, rows: preview.rows.map(row => ({ ...row, name: 'Price', status: 'invalid', email: 'price@' })) }
+    }
+  })
+  await runAction(page, 'x-import-clients')
+  const [first, second] = [14, 31].map(row => page.locator(`[name="email-${row}"]`))
+  await page.getByLabel('Import valid rows only').check()
+  await first?.fill('first@example.com')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('End')
+  await page.keyboard.type('example.com', { delay: 20 })
+  assert.equal(await second?.inputValue(), 'price@example.com')
+
+  await page.getByRole('button', { name: 'Import clients', exact: true }).last().click({ delay: 150 })
+  await page.getByRole('dialog', { name: 'Import complete' }).waitFor()
+  const [input] = await asked<{ corrections: object }>(page, 'client-import-confirm')
+  assert.deepEqual(input?.corrections, { 14: 'first@example.com', 31: 'price@example.com' })
 })

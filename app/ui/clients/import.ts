@@ -179,7 +179,7 @@ function previewTable({ T }: UxContext, { file, choice }: Opened, rows: readonly
       number,
       html`<strong>${name || '—'}</strong>${details}`,
       unbroken(address) || '—',
-      correct ? emailField(T, number, email) : email || '—',
+      correct ? emailField(T, number, choice.corrections[number] ?? email) : email || '—',
       phone || '—',
       pill(T(label), tone),
     ]
@@ -248,8 +248,8 @@ function layout({ T }: UxContext, { format, sheet, sheets, delimiter, encoding, 
 
 // ---- What somebody changes in it
 
-/** The answer to an older question says nothing any more. */
-let newest: symbol | undefined
+/** What comes of the last choice. The answer to an older question says nothing any more. */
+let newest: ReturnType<typeof see> | undefined
 
 /** What comes of a choice, or why nothing can. */
 const see = ({ call }: UxContext, choice: ClientImportOptions): Promise<Pick<Opened, 'preview' | 'problem'>> =>
@@ -258,14 +258,20 @@ const see = ({ call }: UxContext, choice: ClientImportOptions): Promise<Pick<Ope
     (error: Error) => ({ preview: null, problem: error.message }),
   )
 
-/** Shows a choice at once, and then what comes of it. */
+/** Shows what comes of a choice. */
 async function look(ux: UxContext, choice: ClientImportOptions, more: Partial<Opened> = {}): Promise<void> {
-  const request = Symbol('request')
-  newest = request
-  if (!ux.refreshModal({ ...more, choice }, IMPORT)) return
-  const seen = await see(ux, choice)
-  if (newest === request) ux.refreshModal({ ...seen, confirmed: false }, IMPORT)
+  // Nothing is drawn before the answer: the Tab key would lose its place.
+  Object.assign(ux.modal as Opened, { ...more, choice })
+  const answer = see(ux, choice)
+  newest = answer
+  const seen = await answer
+  if (newest === answer) ux.refreshModal({ ...seen, confirmed: false }, IMPORT)
 }
+
+const corrected = ({ choice }: Opened, row: string, email: string): ClientImportOptions => ({
+  ...choice,
+  corrections: { ...choice.corrections, [row]: email },
+})
 
 const firstChoice = ({ columns }: ClientFile): ClientImportOptions => ({ columns, options: { duplicates: 'skip' }, corrections: {} })
 
@@ -281,6 +287,13 @@ async function arrange(ux: UxContext, changes: ClientFileLayout & { forget?: tru
   }
 }
 
+/** Keeps each letter of an address: the answer to an earlier choice may draw everything anew while somebody types. */
+function typed({ modal }: UxContext, { name, value }: Field) {
+  const [kind, row = ''] = name.split('-')
+  const opened = modal as Opened
+  if (kind === 'email') opened.choice = corrected(opened, row, value)
+}
+
 function changed(ux: UxContext, field: Field): unknown {
   const { name, value } = field
   const { choice } = ux.modal as Opened
@@ -294,7 +307,7 @@ function changed(ux: UxContext, field: Field): unknown {
       return look(ux, { ...choice, columns }, { section: 'columns', moved: others.some((column, i) => column !== choice.columns[i]) })
     }
     case 'email':
-      return look(ux, { ...choice, corrections: { ...choice.corrections, [place]: value } })
+      return look(ux, corrected(ux.modal as Opened, place, value))
     case 'duplicates':
       return look(ux, { ...choice, options: { duplicates: value as Duplicates } }, { section: 'duplicates' })
     case 'sheet':
@@ -402,6 +415,7 @@ export const dialogs = {
     width: 'wide',
     first: '[aria-invalid="true"], .btn.primary:enabled',
     draw: importClients,
+    draft: () => false,
     closing({ call }) {
       newest = undefined
       call('client-import-clear').catch(() => {})
@@ -425,8 +439,7 @@ export const actions = {
   'ci-email-blank': {
     atOnce: true,
     do(ux, row) {
-      const { choice } = ux.modal as Opened
-      return look(ux, { ...choice, corrections: { ...choice.corrections, [row]: '' } })
+      return look(ux, corrected(ux.modal as Opened, row, ''))
     },
   },
   'ci-columns-forget': { atOnce: true, do: ux => arrange(ux, { headerRow: (ux.modal as Opened).file.headerRow, forget: true }) },
@@ -448,8 +461,11 @@ export const forms = {
   ...bulk.forms,
   'ci-import': {
     draft: false,
+    input: typed,
     change: changed,
     async send(ux) {
+      // Whoever goes straight from a field to the button means what stands in the field.
+      await newest
       const { choice, preview, validOnly, confirmed, remember } = ux.modal as Opened
       if (!preview) return
       const { fingerprint } = preview

@@ -11,6 +11,25 @@ function opener(target: Element): HTMLElement | null {
   return target.closest('tr, li')?.querySelector<HTMLElement>('[data-opens]') ?? null
 }
 
+const PRESSED = 'button, summary, label'
+
+/**
+ * Whoever leaves a changed field by pressing a button may have all of it drawn anew before they let go. The browser then gives the click
+ * to nobody; it is for the button that stands in the place of the pressed one.
+ */
+function followPresses({ page }: Shell) {
+  let pressed: Element | null = null
+  let modal = page.modal
+  document.addEventListener('pointerdown', ({ target }) => {
+    pressed = (target as Element).closest(PRESSED)
+    modal = page.modal
+  })
+  document.addEventListener('pointerup', ({ target }) => {
+    const now = (target as Element).closest<HTMLElement>(PRESSED)
+    if (pressed && !pressed.isConnected && now?.isEqualNode(pressed) && page.modal === modal) now.click()
+  })
+}
+
 export function route(shell: Shell) {
   const { page, registry } = shell
   const underWay = new Set<string>()
@@ -55,6 +74,7 @@ export function route(shell: Shell) {
     act(name, '', focused).catch(shell.showFailure)
   })
 
+  followPresses(shell)
   let modalBefore = page.modal
   document.addEventListener('click', event => {
     // The second half of a double click was meant for what stood there before.
