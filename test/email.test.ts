@@ -53,7 +53,7 @@ test('a document is chosen, checked and queued with the keyboard alone, and only
   await subject.press('Enter')
   await confirm.and(page.locator(':enabled')).waitFor()
   await dialog.getByRole('checkbox', { name: 'I checked every recipient' }).press('Space')
-  await confirm.press('Enter')
+  await page.keyboard.press('Enter')
   await dialog.waitFor({ state: 'detached' })
   const input = { ids: ['INV-00056'], kind: 'document', when: null, subjects: { 'INV-00056': 'Your garden' } }
   assert.deepEqual(await asked(page, 'email-queue-confirm'), [{ ...input, hash: 'a'.repeat(64), confirm: true }])

@@ -154,7 +154,17 @@ test('nobody writes a correction in vain: what stands in its way is said before,
   })
   await runAction(page, 'x-correct-document', { id: 'INV-00131' })
   assert.ok(await page.getByRole('button', { name: 'Save corrected version' }).isDisabled())
-  await page.getByRole('button', { name: 'Cancel schedule' }).waitFor()
+  await page.getByLabel('Reason for correction').fill('Spelling')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => {
+      const { data } = structuredClone(fake.state)
+      delete data.documents.find(({ id }) => id === 'INV-00131')?.emailSchedule
+      return { ...fake.state, data }
+    }
+  })
+  await press(page, 'Cancel schedule')
+  await page.getByRole('button', { name: 'Save corrected version' }).and(page.locator(':enabled')).waitFor()
+  assert.equal(await page.getByLabel('Reason for correction').inputValue(), 'Spelling')
   await runAction(page, 'x-financial-edit', { id: 'INV-00131' })
   assert.ok(await page.getByRole('button', { name: 'Continue' }).isDisabled())
   await press(page, 'Closed periods')

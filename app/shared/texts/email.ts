@@ -844,6 +844,13 @@ export default {
       de: 'Die bestätigte Nachricht kommt in die angehaltene Warteschlange. Setzen Sie sie in der „E-Mail-Zentrale“ fort. Alle Uhrzeiten sind Londoner Zeit. Das Programm muss geöffnet, entsperrt und online sein; Verpasstes wartet so lange.',
       cy: 'Rhoddir y neges a gadarnhawyd yn y ciw, sydd wedi’i oedi. Ailddechreuwch ef yn “Canolfan e-bost”. Amser Llundain yw pob amser. Rhaid i’r rhaglen fod ar agor, heb ei chloi ac ar-lein; os collir amser anfon, bydd y neges yn aros nes ei bod yn barod.',
     },
+  'Left out: {count}': {
+    ru: 'Пропущено: {count}',
+    uk: 'Пропущено: {count}',
+    pl: 'Pominięte: {count}',
+    de: 'Ausgelassen: {count}',
+    cy: 'Wedi’u gadael allan: {count}',
+  },
   'Sent before': { ru: 'Уже отправлялось', uk: 'Уже надсилалося', pl: 'Już wysłano', de: 'Schon gesendet', cy: 'Anfonwyd o’r blaen' },
   'Review the message again.': {
     ru: 'Проверьте письмо ещё раз.',

@@ -112,6 +112,15 @@ function footer({ T, D, allowed }: UxContext): Markup {
 
 const queue = async (ux: UxContext, input: { action: string; id?: string }) => ux.receive(await ux.call('email-queue-action', input))
 
+async function queueReviewed(ux: UxContext, trigger: HTMLElement) {
+  await review.confirm(ux, trigger)
+  // There the queue is started, and seen at work.
+  open = 'log'
+  choose.forget()
+  ux.navigate('email')
+  ux.notify(ux.T('Queued. Resume the queue in Email centre.'))
+}
+
 export const pages = {
   email: { label: 'Email centre', right: 'invoices.view', draw: centre },
 } satisfies Pages
@@ -146,13 +155,7 @@ export const actions = {
       receive(await call('smtp-disconnect', { confirm: true }))
     }
   },
-  async 'x5-confirm'(ux, _id, trigger) {
-    await review.confirm(ux, trigger)
-    // There the queue is started, and seen at work.
-    open = 'log'
-    ux.navigate('email')
-    ux.notify(ux.T('Queued. Resume the queue in Email centre.'))
-  },
+  'x5-confirm': (ux, _id, trigger) => queueReviewed(ux, trigger),
   'x5-reminders-on': reminders.switchOn,
   'x5-template-kind': templates.choose,
   'x5-template-try': templates.tryOut,
@@ -169,7 +172,11 @@ export const dialogs = {
 export const forms = {
   'x5-preview': choose.form,
   'x5-reminders': reminders.review,
-  'x5-review-subject': review.form,
+  'x5-review-subject': {
+    ...review.form,
+    // Enter in the tick box is meant for the button that it belongs to.
+    send: (ux, values, form) => (review.isAtBox(form) ? queueReviewed(ux, form) : review.form.send(ux, values, form)),
+  },
   'x5-record-outcome': resolve.form,
   'x5-settings': reminders.form,
   'x5-template': templates.form,

@@ -39,7 +39,7 @@ export function inDocument(ux: UxContext, document: VisibleDocument): InDocument
   return {
     beside: [
       schedule(ux, document),
-      sentAt && html`<small>${T(accepted)}: ${sentAt.slice(0, 10)}. ${T('Delivery not confirmed.')}</small>`,
+      sentAt && html`<small>${T(accepted)}: ${localInput(sentAt).slice(0, 10)}. ${T('Delivery not confirmed.')}</small>`,
     ],
     buttons: isLive && B('email-options', T('Email'), { id }),
     others: issued && isLive && allowed('invoices.edit') && B('x-schedule', T('Schedule email'), { id }),
@@ -120,7 +120,9 @@ export const actions = {
   'x-schedule': { atOnce: true, do: (ux, id) => ux.open({ type: 'x-schedule', id }, { over: true }) },
   async 'x-schedule-cancel'(ux, id) {
     await ux.mutate('schedule-cancel', { id })
-    ux.close()
+    if (ux.modal?.type === 'document') ux.close()
+    // It stood in the way of a correction, which goes on.
+    else ux.refreshModal({})
   },
 } satisfies Actions
 
@@ -135,7 +137,9 @@ export const forms = {
     send(ux, { when = '' }) {
       const id = ux.modal?.id
       if (!id) throw refusal('Document not found.')
-      return openReview(ux, { ids: [id], kind: 'document', when: instant(when), scheduled: true })
+      const time = instant(when)
+      if (Date.parse(time) <= now().getTime()) throw refusal('Choose a future send time.')
+      return openReview(ux, { ids: [id], kind: 'document', when: time, scheduled: true })
     },
   },
 } satisfies Forms

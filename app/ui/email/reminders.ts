@@ -1,4 +1,4 @@
-import { actions as buttons, B, check, type Column, empty, field, fold, M, submit, table, twoLines } from '../../shared/builders.ts'
+import { actions as buttons, B, check, type Column, empty, field, fold, grid, M, submit, table, twoLines } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import * as finance from '../../shared/finance.ts'
 import { html, type Markup } from '../../shared/markup.ts'
@@ -70,14 +70,18 @@ function settings({ T, D, allowed }: UxContext): Markup | false {
   const seconds = { type: 'number', min: 15, max: 86_400, step: 1, required: true, value: intervalSeconds } as const
   return fold(
     T('Pace and reminder days'),
-    html`<form data-form="x5-settings">
+    html`<form class="stack" data-form="x5-settings">
       ${field(T('Seconds between messages'), 'intervalSeconds', seconds)}
       ${field(T('Reminder day offsets, comma separated'), 'offsets', { value: offsets, hint: T('Days after the due date. Days before it begin with a minus.') })}
       ${check(T('Enable reminder suggestions'), 'enabled', { checked: reminders.enabled })}
       ${
         clients.length > 0 &&
         html`<fieldset class="stack"><legend>${T('Disable reminders for these clients:')}</legend>
-          ${clients.map(({ id, name }) => check(name, `client-${id}`, { checked: reminders.disabledClients.includes(id) }))}</fieldset>`
+          ${grid(
+            clients
+              .toSorted((a, b) => a.name.localeCompare(b.name))
+              .map(({ id, name }) => check(name, `client-${id}`, { checked: reminders.disabledClients.includes(id) })),
+          )}</fieldset>`
       }
       ${buttons(submit(T('Save'), { class: '' }))}
     </form>`,

@@ -1,7 +1,7 @@
 import { actions, asides, B, check, type Column, field, fold, M, notice, pill, submit, table, twoLines } from '../../shared/builders.ts'
 import { canSend, type EmailPreview, type EmailPreviewInput } from '../../shared/email.ts'
 import { message } from '../../shared/error-messages.ts'
-import { attributes, html, type Markup } from '../../shared/markup.ts'
+import { attributes, type Content, html, type Markup } from '../../shared/markup.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Dialog, Form, FormValues, Modal, UxContext } from '../context.ts'
 import { when } from './times.ts'
@@ -25,10 +25,24 @@ export async function openReview(ux: UxContext, input: EmailPreviewInput): Promi
   else throw refusal('Connect Gmail or save SMTP settings first.')
 }
 
+/** More reasons than that would push the recipients out of sight. */
+const FEW = 3
+
+/** What can't go out, and why. */
+function leftOut({ T, locale }: UxContext, { excluded }: EmailPreview): Content {
+  const all = excluded.map(({ id, number, client, reason }) =>
+    notice(twoLines([number, client].filter(Boolean).join(' · '), message(reason, locale())), {
+      warm: true,
+      buttons: B('x5-document', T('Open'), { class: 'small', id }),
+    }),
+  )
+  return all.length > FEW ? fold(pill(T('Left out: {count}', { count: all.length }), 'amber'), all) : all
+}
+
 function draw(ux: UxContext, modal: Modal): Markup {
-  const { T, locale } = ux
+  const { T } = ux
   const { preview } = modal as Review
-  const { items, excluded, delivery, when: time } = preview
+  const { items, delivery, when: time } = preview
   const columns: Column[] = [{ label: T('Recipient') }, { label: T('Subject') }, { label: T('Amount'), kind: 'number' }]
   const rows = items.map(({ id, number, client, recipient, subject, text, attachment, total, balance, sentBefore }, i) => [
     [
@@ -46,12 +60,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
         ${time && html` · ${T('Send no earlier than')} <strong>${when(ux, time)}</strong>`}</p>
       ${items.length > 1 && asides(fold(T('One subject for all messages'), field(T('Subject'), 'all', { maxlength: 500 })))}
     </div>
-    ${excluded.map(({ id, number, client, reason }) =>
-      notice(twoLines([number, client].filter(Boolean).join(' · '), message(reason, locale())), {
-        warm: true,
-        buttons: B('x5-document', T('Open'), { class: 'small', id }),
-      }),
-    )}
+    ${leftOut(ux, preview)}
     ${table(T('Review every recipient'), columns, rows)}
     <small>${T('Confirming pauses the queue, including new messages. Resume in Email centre. A message already submitted may finish. Unknown results never auto-retry.')}</small>
     ${actions(
@@ -95,10 +104,16 @@ export const form: Form = {
   input: changed,
 }
 
+const boxOf = (form: HTMLFormElement | null) => form?.querySelector<HTMLInputElement>('[name="checked"]')
+
+/** Whether somebody is at the tick box, and nothing was typed since the messages were shown. */
+export const isAtBox = (form: HTMLFormElement) =>
+  boxOf(form) === document.activeElement && form.querySelector('[data-action="x5-confirm"]:enabled') !== null
+
 /** Queues what was reviewed. */
 export async function confirm(ux: UxContext, trigger: HTMLElement): Promise<void> {
   const { input, preview } = ux.modal as Review
-  const box = trigger.closest('form')?.querySelector<HTMLInputElement>('[name="checked"]')
+  const box = boxOf(trigger.closest('form'))
   if (!box?.checked) {
     box?.focus()
     throw refusal('Confirm every recipient before queuing.')
