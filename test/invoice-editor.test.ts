@@ -494,7 +494,9 @@ test('what stands in the way of saving is said in the form, also where an empty 
   const page = await newInvoice([{}, { hourlyRate: 0 }])
   await page.evaluate(() => {
     fake.answers['record-change'] = () => {
-      throw Object.assign(new Error('Review and accept the current terms in Help before making changes.'), { code: 'LEGAL_REVIEW_REQUIRED' })
+      throw Object.assign(new Error('Review and accept the current terms in Help before making changes.'), {
+        code: 'LEGAL_REVIEW_REQUIRED',
+      })
     }
   })
   await page.getByLabel('Who is this for?').selectOption('Priya Nair')
@@ -502,5 +504,5 @@ test('what stands in the way of saving is said in the form, also where an empty 
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: 'Save & preview' }).click()
   await dialog(page).getByRole('button', { name: 'Review terms' }).waitFor()
-  assert.equal((await sent(page)).lines?.length, 1)
+  assert.equal(((await sent(page)).lines as unknown[]).length, 1)
 })

@@ -27,10 +27,10 @@ export const actions = {
     await (active ? mutate('client-inactive', { id, reason: inactiveReason }) : mutate('client-active', { id }))
     toast(T(active ? 'Client marked inactive. Use the Inactive filter to find them.' : 'Client is active again'))
   },
-  async 'x-contact-delete'({ T, page, confirm, mutate, close }, id) {
+  async 'x-contact-delete'({ T, confirm, mutate, close }, id) {
     const text = 'Permanently delete this unused profile and its attachments? Linked financial records block deletion.'
     if (!(await confirm(T(text)))) return
-    await mutate('contact-delete', { kind: page.modal?.type === 'client' ? 'clients' : 'workers', id, confirm: true })
+    await mutate('contact-delete', { kind: 'workers', id, confirm: true })
     close()
   },
 

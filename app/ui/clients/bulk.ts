@@ -43,7 +43,7 @@ function reviewed({ T, allowed }: UxContext, modal: Modal): Markup {
 export const actions = {
   'ci-inactive-selected': ux => review(ux, ux.ticked('client'), 'archive'),
   'ci-delete-selected': ux => review(ux, ux.ticked('client'), 'delete'),
-  'ci-delete-one': (ux, id) => review(ux, [id], 'delete'),
+  'ci-delete-one': { leaves: 'dialog', do: (ux, id) => review(ux, [id], 'delete') },
   'ci-bulk-archive': ux => {
     const { items } = (ux.modal as Modal)['plan'] as BulkPlan
     return review(

@@ -2,7 +2,7 @@ import { actions, area, B, check, field, fold, grid, select, submit } from '../.
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Client } from '../../shared/records.ts'
 import type { Modal } from '../context.ts'
-import type { Shell } from '../shell/shell.ts'
+import { isMini, type Shell } from '../shell/shell.ts'
 
 /** Adds a client or changes one. Where an invoice waits for its first client, it goes on to that invoice. */
 export function clientForm(shell: Shell, { id = '' }: Modal): Markup {
@@ -29,6 +29,7 @@ export function clientForm(shell: Shell, { id = '' }: Modal): Markup {
     )}
     ${fold(T('More client details'), more(shell, client), { open: client !== undefined })}
     ${!continues && contactStatus(shell, client)}
+    ${client && !isMini(shell) && html`<div class="row">${B('ci-delete-one', T('Delete'), { class: 'small danger', id })}</div>`}
     ${actions(submit(T(continues ? 'Save client and continue' : 'Save client')), B('close', T('Cancel')))}
   </form>`
 }
