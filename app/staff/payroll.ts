@@ -1,6 +1,6 @@
 import { portion, ratio, workAmount } from '../shared/money-math.ts'
 import type { Fields } from '../shared/operations/actions.ts'
-import type { TaxSettings, Worker } from '../shared/records.ts'
+import type { Pence, TaxSettings, Worker } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { PayrollEstimate } from '../shared/staff-figures.ts'
 import { decimal, numeric, today } from '../records/helpers.ts'
@@ -10,8 +10,9 @@ import { checkPayrollRegion } from './worker-profile.ts'
 /** Tax codes that say all there is to know: the standard allowance, none, or the basic rate on everything. */
 const TAX_CODES = ['1257L', 'S1257L', 'C1257L', 'BR', 'SBR', 'CBR', '0T', 'S0T', 'C0T']
 
-/** 5.6 weeks of holiday for 46.4 weeks of work. */
-export const rolledUp = (base: number) => portion(base, 1207, 10_000)
+/** What is paid for holidays together with the work: 5.6 weeks for 46.4 weeks, where they are paid in this way. */
+export const rolledUp = ({ holidayType, holidayPay }: Pick<Worker, 'holidayType' | 'holidayPay'>, base: Pence): Pence =>
+  holidayType === 'irregular' && holidayPay === 'rolled' ? portion(base, 1207, 10_000) : 0
 
 const HOURS_OF_A_MONTH = 744
 
@@ -39,7 +40,7 @@ export function payroll(
   const hours = numeric(input.hours, HOURS_OF_A_MONTH)
   const rate = input.rate === undefined ? worker.rate : decimal(input.rate)
   const base = workAmount(input.hours || 0, rate)
-  const holiday = worker.holidayType === 'irregular' && worker.holidayPay === 'rolled' ? rolledUp(base) : 0
+  const holiday = rolledUp(worker, base)
   const gross = base + holiday + decimal(input.bonus || 0)
 
   const [period, periods] = worker.payPeriod === 'monthly' ? (['monthly', 12] as const) : (['weekly', 52] as const)

@@ -129,7 +129,7 @@ function plan({ tax }: BusinessRecords, worker: Worker, periods: readonly Period
   const planning = Object.fromEntries(PLANNED.map(name => [name, 0])) as unknown as Planning
   try {
     for (const { base, first } of periods) {
-      const holiday = worker.holidayType === 'irregular' && worker.holidayPay === 'rolled' ? rolledUp(base) : 0
+      const holiday = rolledUp(worker, base)
       const estimate = payroll({ date: first, hours: 0, rate: 0, bonus: ((base + holiday) / 100).toFixed(2) }, worker, tax)
       for (const name of PLANNED) planning[name] += estimate[name]
       planning.holiday += holiday
