@@ -7,8 +7,10 @@ import { setClock } from '../../shared/business-date.ts'
 import { envelope } from '../../vault/envelope.ts'
 import * as profiles from '../../vault/profiles.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
+import { save as saveOldInvoice } from '../../old-invoices/register.ts'
 import { vault } from '../process.ts'
 import { PASSWORD, type Program, program } from '../program.fake.ts'
+import { business as sample } from '../sample.ts'
 import { manyClients } from '../saver.fake.ts'
 
 afterEach(() => setClock())
@@ -177,6 +179,29 @@ describe('damaged storage', () => {
     )
     assert.equal(again.state.session?.db.activity[0]?.action, 'Explicit recovery from encrypted backup')
     assert.equal((await (await program(t, made.state)).unlock()).data.company.name, 'Saved last but one')
+  })
+
+  test('is recovered although the settings are lost too, also with old invoices, which a save would refuse then', async t => {
+    const made = await business(t)
+    const bill = {
+      clientId: 'acme',
+      number: '17',
+      issuedOn: '2026-08-03',
+      startsOn: '',
+      dueOn: '',
+      originalAmount: '12',
+      openingAmount: '',
+    }
+    await made.save(records => {
+      records.clients = sample().clients
+      saveOldInvoice(records, bill, null)
+    })
+    const { folder } = made.state
+    for (const name of readdirSync(folder)) if (name.startsWith('activation.json')) writeFileSync(join(folder, name), 'damaged')
+    rmSync(vault(made.state))
+    const again = await program(t, { folder })
+    const recovered = await recover(again, candidates(vault(again.state))[0] ?? '')
+    assert.equal(recovered?.data.historicalReceivables?.length, 1)
   })
 
   test('that was none, with an older copy chosen by mistake, costs no records', async t => {

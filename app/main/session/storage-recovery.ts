@@ -20,7 +20,7 @@ import { requireAvailable } from '../../vault/storage-folder.ts'
 import { knownInstallation } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
-import { changeOnlyMeta, rememberHistoricalReader } from '../saving/metadata.ts'
+import { changeMeta, rememberHistoricalReader } from '../saving/metadata.ts'
 import { dropUnused, placeOriginals, refersToOriginals, tellLost } from '../saving/originals.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
@@ -59,8 +59,9 @@ function leaveLostFolder(state: ProcessState): () => void {
     requireAvailable(profile)
     return () => {}
   } catch {
+    // Also while the settings wait for somebody's review: he has to get in first.
     const use = (id: string | undefined) =>
-      changeOnlyMeta(state, () => {
+      changeMeta(state, () => {
         const chosen = activeProfile(state)
         if (id === undefined) delete chosen.storageLocationId
         else chosen.storageLocationId = id
@@ -154,7 +155,8 @@ async function recover(
       source: 'backup',
       reason: 'Confirmed by local owner',
     })
-    rememberHistoricalReader(state, db)
+    // Only somebody who is in can review the settings. The next save of old invoices asks for that.
+    if (state.metadataStatus !== 'needs-review') rememberHistoricalReader(state, db)
     // The copy may be older than the recovery key that its owner saved last.
     remindOfRecoveryKey(state)
     const session = sessionOf(db, key, user, sealed)
