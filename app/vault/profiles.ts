@@ -4,7 +4,8 @@ import { id as newId, text } from '../records/helpers.ts'
 import { type BusinessProfile, type Metadata, type StorageLocation, UNNAMED } from '../shared/installation.ts'
 import { refusal } from '../shared/refusal.ts'
 
-import { activeLocation } from './storage-folder.ts'
+import { activeLocation, MAX_LOCATIONS, validate } from './storage-folder.ts'
+import { movedFrom } from './storage-inspection.ts'
 
 export { counters } from '../records/documents/number-marks.ts'
 
@@ -47,6 +48,7 @@ export function complete(meta: Metadata, root: string): void {
   if (!ids.has('legacy') && !isFull() && (!profiles.length || readdirSync(root).some(isVaultFile))) {
     profiles.unshift({ id: 'legacy', label: UNNAMED })
   }
+  for (const profile of profiles) if (profile.storageLocationId === undefined) follow(profile, ownFile(root, profile.id))
   if (profiles.some(({ id }) => id === meta.activeBusinessId)) return
   // Lost settings don't say which business was open. The first one, if never used, would ask for a new password as if all were gone.
   const isLost = !meta.activeBusinessId && found.length > 0 && !readdirSync(root).some(isVaultFile)
@@ -54,10 +56,22 @@ export function complete(meta: Metadata, root: string): void {
   meta.activeBusinessId = (active ?? profiles[0]!).id
 }
 
+/** Settings that are older or were lost don't know that a business has moved, and would open the old copy of its records. */
+function follow(profile: BusinessProfile, file: string) {
+  try {
+    const location = validate(movedFrom(file), { profileId: profile.id })
+    const others = profile.storageLocations?.filter(({ id }) => id !== location.id) ?? []
+    profile.storageLocations = [...others, location].slice(-MAX_LOCATIONS)
+    profile.storageLocationId = location.id
+  } catch {
+    // It lives where it always has.
+  }
+}
+
 function checkStorage({ storageLocations, storageLocationId, syncMode }: BusinessProfile) {
   const locations: readonly StorageLocation[] = storageLocations ?? []
   const ids = new Set(Array.isArray(locations) ? locations.map(location => location?.id) : [])
-  if (!Array.isArray(locations) || locations.length > 10 || ids.size < locations.length) {
+  if (!Array.isArray(locations) || locations.length > MAX_LOCATIONS || ids.size < locations.length) {
     throw refusal('Invalid business storage locations.')
   }
   if (storageLocationId !== undefined && !(isUuid(storageLocationId) && ids.has(storageLocationId))) {
@@ -80,13 +94,15 @@ function lostBusinesses(root: string): string[] {
   }
 }
 
+/** Where a business lives unless it has a folder of its own. */
+export const ownFile = (root: string, id: string): string => join(id === 'legacy' ? root : businessFolder(root, id), VAULT)
+
 /** Where the vault of a business lies. */
 export function file({ profiles, activeBusinessId }: Metadata, root: string, id = activeBusinessId): string {
   const profile = profiles.find(profile => profile.id === id)
   if (!profile || !isBusinessId(id)) throw refusal('Business not found.')
   const dedicated = activeLocation(profile)
-  if (dedicated) return join(dedicated.folder, VAULT)
-  return join(id === 'legacy' ? root : businessFolder(root, id), VAULT)
+  return dedicated ? join(dedicated.folder, VAULT) : ownFile(root, id)
 }
 
 /** Adds a business to the list, without records yet. The caller saves the list. */

@@ -15,6 +15,9 @@ import { volumeOf } from './volume.ts'
 export const MARKER = '.zrnpane-location.json'
 export const FILE = 'business.flvault'
 
+/** So many folders a business may have had. */
+export const MAX_LOCATIONS = 10
+
 const MAX_MARKER = 8192
 const MAX_MEMBERS = 4096
 

@@ -1,6 +1,7 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { now } from '../shared/business-date.ts'
+import type { StorageLocation } from '../shared/installation.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { type Refusal, refusal } from '../shared/refusal.ts'
 import type { StorageInspection } from '../shared/state.ts'
@@ -19,10 +20,12 @@ interface Identity {
   installationId: string
   schema: number
   lastSavedAt: string
+  /** These records are an old copy: since then the business lives there. */
+  movedTo?: StorageLocation
 }
 
-export function markKnown(file: string, installationId: string, schema: number): void {
-  const identity: Identity = { installationId, schema, lastSavedAt: now().toISOString() }
+export function markKnown(file: string, installationId: string, schema: number, movedTo?: StorageLocation): void {
+  const identity: Identity = { installationId, schema, lastSavedAt: now().toISOString(), ...(movedTo && { movedTo }) }
   atomic(identityFile(file), JSON.stringify(identity), { validate: parseIdentity, makesFolder: false })
 }
 
@@ -36,6 +39,15 @@ export function knownInstallation(file: string): string | undefined {
     }
   }
   return undefined
+}
+
+/** Where a business has gone from here, as far as that is known. */
+export function movedFrom(file: string): unknown {
+  try {
+    return parseIdentity(read(identityFile(file))).movedTo
+  } catch {
+    return undefined
+  }
 }
 
 /** The code of the refusal of records that belong to somebody else. */

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, type TestContext, test } from 'node:test'
 import { now, setClock } from '../../shared/business-date.ts'
@@ -45,6 +45,29 @@ for (const keepsOriginals of [true, false]) {
     assert.deepEqual(made.host.calls.findLast(([name]) => name === 'openFolder')?.[1], dirname(vault(state)))
   })
 }
+
+test('a business that has moved is found there when the settings are lost, and never its old records', async t => {
+  const made = await business(t)
+  const { state, drive, save, lock } = made
+  for (const name of ['Moved', 'Moved again']) {
+    await move(made, drive)
+    await save(({ company }) => void (company.name = name))
+  }
+  const place = vault(state)
+  await lock()
+  for (const name of readdirSync(state.folder))
+    if (name.startsWith('activation.json')) writeFileSync(join(state.folder, name), 'unreadable')
+  const again = await program(t, { folder: state.folder })
+  assert.equal(vault(again.state), place)
+  assert.equal((await again.unlock()).data.company.name, 'Moved again')
+  await again.lock()
+
+  // Back from a backup on this computer, it stays here.
+  renameSync(dirname(place), `${dirname(place)}-away`)
+  again.choose('open', candidates(place.replace(dirname(place), state.folder))[0] ?? '')
+  await again.ask('storage-recover', { password: PASSWORD, confirm: true })
+  assert.equal(dirname(vault((await program(t, { folder: state.folder })).state)), state.folder)
+})
 
 test('a stick that is away is a sentence with a way on, and what is on it is not replaced', async t => {
   const made = await business(t)

@@ -14,8 +14,11 @@ import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { realPlace } from '../../vault/originals/plain-path.ts'
+import { ownFile } from '../../vault/profiles.ts'
 import * as folders from '../../vault/storage-folder.ts'
+import { markKnown } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
+import { attempt } from '../attempt.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { copying } from '../saving/copying.ts'
 import { changeOnlyMeta } from '../saving/metadata.ts'
@@ -23,7 +26,6 @@ import { openOriginals, tellLost } from '../saving/originals.ts'
 import { see, trust } from '../saving/vault-file.ts'
 
 const PERIOD = 300_000
-const MOST = 10
 const PROGRAM = resolve(import.meta.dirname, '../../..')
 
 /** A folder that was chosen and not confirmed yet. */
@@ -80,7 +82,7 @@ export function storageFolderHandlers(main: Main, state: ProcessState, host: Pic
       requireOwner()
       if (!isSame(before)) throw refusal('The business changed while choosing a folder.')
       const { id: profileId, storageLocations = [] } = main.profile
-      if (storageLocations.length >= MOST) {
+      if (storageLocations.length >= folders.MAX_LOCATIONS) {
         throw refusal('Ten managed copy locations are already registered. Review retained copies before creating another.')
       }
       const location = folders.createPlan({
@@ -118,6 +120,7 @@ export function storageFolderHandlers(main: Main, state: ProcessState, host: Pic
       requireOwner()
       if (!isSame(chosen)) throw refusal('The business changed while copying; the original location stays active.')
       settle(state, location, lock)
+      await attempt(() => leaveWord(state, location), 'The old storage folder could not be marked')
       tellLost(main, lost)
       main.notify('state-changed')
       return main.publicState()
@@ -145,10 +148,16 @@ function forget(state: ProcessState, location: StorageLocation) {
   })
 }
 
+/** Says where the business first lived where it lives now: the settings that know it may be lost. */
+function leaveWord({ folder, session }: ProcessState, location: StorageLocation) {
+  const { installationId, schemaRevision } = (session as Session).db
+  markKnown(ownFile(folder, location.profileId), installationId, schemaRevision, location)
+}
+
 const UNSETTLED: Text = 'The storage folder metadata could not be verified. Both copies were kept; recover settings before editing records.'
 
 /** Goes on with the copy. Where that can't be, everything stays where it was. */
-function settle(state: ProcessState, { id }: StorageLocation, lock: () => Promise<void>) {
+function settle(state: ProcessState, location: StorageLocation, lock: () => Promise<void>) {
   const session = state.session as Session
   const { key } = session
   const use = (choose: (profile: BusinessProfile) => void) => {
@@ -163,7 +172,7 @@ function settle(state: ProcessState, { id }: StorageLocation, lock: () => Promis
   }
   const { storageLocationId: before } = activeProfile(state)
   try {
-    use(profile => Object.assign(profile, { storageLocationId: id, vaultCreated: true }))
+    use(profile => Object.assign(profile, { storageLocationId: location.id, vaultCreated: true }))
   } catch (error) {
     try {
       use(profile => {
