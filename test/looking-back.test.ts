@@ -71,6 +71,9 @@ test('the history shows what was asked for last, and nothing of it to the next u
   await press(page, 'Reset')
   await page.getByText('Found everything').waitFor()
   assert.equal(await search.inputValue(), '')
+  // By keyboard, the next page is read from its top.
+  await page.getByRole('button', { name: 'Next' }).press('Enter')
+  await page.waitForFunction(() => document.activeElement?.textContent === 'Details')
 
   await page.evaluate(() => {
     fake.answers['history-page'] = () => new Promise(() => {})
@@ -82,6 +85,24 @@ test('the history shows what was asked for last, and nothing of it to the next u
   await page.getByText('Loading history…').waitFor()
   assert.equal(await page.getByText('Found everything').count(), 0)
   assert.equal(await search.inputValue(), '')
+})
+
+test('the calendar follows a day that is typed by hand, and many notes come page by page', async () => {
+  const page = await open('?mode=full')
+  await page.evaluate(() => {
+    const note = { kind: 'note', due: '', priority: 'normal', linkType: 'general', linkId: '', completed: false, pinned: false }
+    fake.state.data.notebook = Array.from({ length: 120 }, (_, i) => ({ ...note, id: `n${i}`, text: `Note ${i}` })) as never
+    fake.push('state-changed')
+  })
+  await press(page, 'Notebook')
+  const day = page.getByLabel('Calendar date')
+  await day.focus()
+  await page.keyboard.type('29022028', { delay: 20 })
+  await page.getByText('01/02/2028 — 29/02/2028').waitFor()
+  assert.equal(await day.inputValue(), '2028-02-29')
+  await press(page, 'Next')
+  await page.getByText('51–100 / 120').waitFor()
+  assert.equal(await page.getByRole('button', { name: 'Done / reopen' }).count(), 50)
 })
 
 test('an archived business offers nothing that it would refuse', async () => {

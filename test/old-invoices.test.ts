@@ -34,6 +34,11 @@ test('old invoices stand among the others and in a register, which is as it was 
   await page.getByRole('button', { name: 'Old invoices', exact: true }).click()
   await dialog.getByText('£217,554.00').waitFor()
   await dialog.getByLabel('Show balances').uncheck()
+  const last = dialog.getByRole('button', { name: 'Open invoice N49' })
+  await last.click()
+  await press('Back to old invoices')
+  // Long lists are where they were left.
+  assert.ok(await last.evaluate(button => button.getBoundingClientRect().top < innerHeight))
   await press('Next')
   await press('Next')
   await press('Open invoice N100')

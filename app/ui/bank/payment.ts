@@ -285,7 +285,7 @@ export async function decide({ mutate, close, modal }: UxContext, duplicate: boo
 // ---- For the shell
 
 export const actions = {
-  'bank-correct': { atOnce: true, do: ux => ux.open({ type: 'bank-correct', transaction: ux.modal?.['transaction'] }) },
+  'bank-correct': { atOnce: true, leaves: 'dialog', do: ux => ux.open({ type: 'bank-correct', transaction: ux.modal?.['transaction'] }) },
   async 'bank-costs'(ux, sessionId) {
     await ux.mutate('bank-enable-outgoing', { sessionId, confirm: true })
     ux.refreshModal({}, 'bank-row')
@@ -299,7 +299,13 @@ export const actions = {
 } satisfies Actions
 
 export const dialogs = {
-  'bank-row': { title: 'Review payment', width: 'wide', first: '.btn.primary:enabled', draw: review },
+  'bank-row': {
+    title: 'Review payment',
+    width: 'wide',
+    // What is certain only has to be confirmed.
+    first: 'form:has(.btn.primary:enabled) .btn.primary, form:not(:has(.btn.primary:enabled)) select',
+    draw: review,
+  },
   'bank-unpaid': { title: 'Record matched payments', width: 'wide', first: '.btn.primary', draw: matched },
   'bank-duplicate': { title: 'Possible duplicate', width: 'wide', draw: duplicate },
   'bank-correct': { title: 'Correct this line', draw: correct },

@@ -27,7 +27,7 @@ import type { NotebookEntry } from '../../shared/records.ts'
 import { LINK_TYPES } from '../../shared/records/access.ts'
 import { paint } from '../common/paint.ts'
 import { dates } from '../common/dates.ts'
-import type { Actions, Dialogs, Field, Fields, Forms, Modal, Pages, UxContext } from '../context.ts'
+import type { Actions, Dialogs, Field, Fields, Forms, List, Lists, Modal, Pages, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
 
 const SPANS = ['day', 'week', 'month'] as const
@@ -62,14 +62,21 @@ const dueDay = ({ due }: NotebookEntry) => (due ? dayOf(new Date(due)) : '')
 /** Pinned ones first, then by their time; what has none stands before what has. */
 const order = (a: NotebookEntry, b: NotebookEntry) => Number(b.pinned) - Number(a.pinned) || (a.due < b.due ? -1 : a.due > b.due ? 1 : 0)
 
+/** What belongs to the shown days, or to none. */
+function listed({ D }: UxContext): NotebookEntry[] {
+  const days = shownDays().map(dayOf)
+  const [first = '', last = first] = [days.at(0), days.at(-1)]
+  return D()
+    .notebook.filter(entry => !entry.due || (dueDay(entry) >= first && dueDay(entry) <= last))
+    .toSorted(order)
+}
+
 function notebook(ux: UxContext): Markup {
-  const { T, D, head } = ux
+  const { T, D, head, list } = ux
   const days = shownDays()
   const start = days[0] ?? now()
   const end = days.at(-1) ?? start
-  const [first, last] = [dayOf(start), dayOf(end)]
   const entries = D().notebook
-  const listed = entries.filter(entry => !entry.due || (dueDay(entry) >= first && dueDay(entry) <= last)).toSorted(order)
   const date = dates(ux.locale(), {})
   const weekdays = dates(ux.locale(), { weekday: 'short' })
   const ends = [...new Set([start, end].map(day => date.format(day)))].join(' — ')
@@ -87,8 +94,8 @@ function notebook(ux: UxContext): Markup {
         days.map(day => drawDay(ux, day, entries)),
       )}</div>
       <div class="few">${
-        listed.length > 0
-          ? folds(listed.map(entry => reminderCard(ux, entry)))
+        listed(ux).length > 0
+          ? list('notebook')
           : entries.length > 0
             ? card(html`<p>${T('No entries in this period.')}</p>`)
             : empty(T('Nothing noted yet'), T('Write down what you must not forget. A reminder tells you when its time has come.'))
@@ -220,6 +227,10 @@ function noteForm(ux: UxContext, { id }: Modal): Markup {
 function changeLinkType(ux: UxContext, { form, value }: Field) {
   paint(form?.querySelector('[name="linkId"]') ?? null, html`${choices(linkChoices(ux, value), '')}`)
 }
+
+export const lists = {
+  notebook: { rows: listed, draw: (ux, entries) => folds(entries.map(entry => reminderCard(ux, entry))) } satisfies List<NotebookEntry>,
+} as Lists
 
 export const pages = { notebook: { label: 'Notebook', right: 'notes.manage', draw: notebook } } satisfies Pages
 

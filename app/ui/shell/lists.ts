@@ -117,7 +117,9 @@ export function lists(shell: Shell): Listing {
     turnList(name, by) {
       page.listPages[name] = (page.listPages[name] ?? 0) + by
       redraw(name)
-      const control = region(name)?.querySelector<HTMLElement>(':is(tbody, ul, .ways) :is(input, button):enabled')
+      const control = region(name)?.querySelector<HTMLElement>(
+        ':is(tbody, ul, .ways) :is(input, button):enabled, .folds > details > summary',
+      )
       // Amounts alone have nothing to press: reading goes on in the first row.
       const row = control ? null : region(name)?.querySelector<HTMLElement>('.sums > div')
       row?.setAttribute('tabindex', '-1')

@@ -70,7 +70,8 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
       const layer = root().firstElementChild
       if (over && page.modal && layer) {
         const next = { pendingEditor, pendingInvoice115 }
-        page.below.push({ modal: page.modal, layer, field: page.lastField, trigger: page.actionTrigger, next })
+        const scrolled = layer.querySelector('.modal')?.scrollTop ?? 0
+        page.below.push({ modal: page.modal, layer, scrolled, field: page.lastField, trigger: page.actionTrigger, next })
         page.pendingEditor = null
       }
       if (!page.modal) {
@@ -105,6 +106,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
       })
       if (below) {
         root().replaceChildren(below.layer)
+        below.layer.querySelector('.modal')?.scrollTo({ top: below.scrolled, behavior: 'instant' })
         returnTo(below)
         renderModal()
         return

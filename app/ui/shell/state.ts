@@ -26,6 +26,8 @@ interface PendingMigration {
 export interface Waiting {
   modal: Modal
   layer: Element
+  /** How far it was scrolled, which an element forgets once it leaves the page. */
+  scrolled: number
   field: { element: HTMLElement; start: number | null; end: number | null } | null
   /** What was pressed to open the other one. */
   trigger: HTMLElement | null
