@@ -30,6 +30,24 @@ test('a second click does nothing while the first is at work', async () => {
   assert.deepEqual([await asked(page, 'quit-request'), await asked(page, 'session-lock')], [1, 0])
 })
 
+test('a form is sent once, however long Enter is held and however often its button is clicked', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => fake.state
+  })
+  await page.getByRole('button', { name: 'Settings' }).click()
+  const plan = page.locator('[data-form="x-rates-plan"]')
+  await plan.getByLabel('All workers').check()
+  await plan.getByRole('button').dblclick()
+  await page.getByText('Rate settings saved').waitFor()
+  assert.equal(await asked(page, 'record-change'), 1)
+  await plan.getByLabel('All workers').check()
+  await plan.getByLabel('Increase amount').focus()
+  for (let i = 0; i < 3; i++) await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  assert.equal(await asked(page, 'record-change'), 2)
+})
+
 test('a lock leaves nothing of the business on the page, and a login brings it back', async () => {
   const page = await open()
   await page.getByRole('button', { name: 'Switch user / Lock' }).click()

@@ -50,6 +50,22 @@ test('what changes in the background disturbs nobody who is typing', async () =>
   assert.deepEqual(await place(page), { focused: 'search', typed: 'Harbour', caret: 6, scrolled: 120 })
 })
 
+test('a long page stays where it is when it is drawn again', async () => {
+  const page = await open()
+  const cards = (first: string) =>
+    Array.from(
+      { length: 9 },
+      (_, i) => `<section style="height: 300px">${i === 0 ? first : ''}<button data-id="${i}">Save</button></section>`,
+    )
+  await draw(page, { content: cards('Anna').join('') })
+  await page.evaluate(() => scrollTo(0, 1900))
+  await page.locator('[data-id="7"]').focus()
+  const scrolled = () => page.evaluate(() => scrollY)
+  const before = await scrolled()
+  await draw(page, { content: cards('Anna Smith').join('') })
+  assert.equal(await scrolled(), before)
+})
+
 test('the Tab key goes on from where it was, also when the pressed button is gone', async () => {
   const page = await open()
   await draw(page, { content: rows(3) })

@@ -28,8 +28,8 @@ function address(element: Element, area: Element) {
 }
 
 /**
- * Replaces the content of an area. The user's place in it stays: the focus, the selected text, how far its tables are scrolled, and
- * which folds are open.
+ * Replaces the content of an area. The user's place in it stays: the focus, the selected text, how far it and its tables are scrolled,
+ * and which folds are open.
  */
 export function keepPlace(area: Element, replace: () => void) {
   const focused = document.activeElement
@@ -60,9 +60,12 @@ function withView(area: Element, replace: () => void) {
     .filter(table => table.scrollLeft || table.scrollTop)
     .map(table => ({ find: address(table, area), left: table.scrollLeft, top: table.scrollTop }))
   const opened = [...area.querySelectorAll('details[open]')].map(fold => address(fold, area))
+  const { scrollX: left, scrollY: top } = globalThis
   replace()
   for (const find of opened) find()?.setAttribute('open', '')
   for (const { find, left, top } of scrolled) find()?.scrollTo({ left, top, behavior: 'instant' })
+  // The browser holds on to what was in view, and goes up with it as the rest of the old drawing is taken away.
+  scrollTo({ left, top, behavior: 'instant' })
 }
 
 /** A date that is half typed has no value yet. So its field moves on into the new drawing of its form. */

@@ -14,6 +14,9 @@ test('a number is read as it is written, and never as another one', () => {
     '12,345,678.90': '12345678.90',
     '.5': '0.5',
     '5.': '5',
+    '-12,50': '-12.50',
+    '−£1,234.50': '-1234.50',
+    '£-12.50': '-12.50',
     // A thousand and more, or one and a bit? And these are no numbers.
     '1,234': '1,234',
     '1 2': '1 2',

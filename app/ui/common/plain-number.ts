@@ -6,9 +6,10 @@ const FORMS = [/^(\d{1,3}(?:[\s,]\d{3})+)\.(\d+)$/, /^(\d{1,3}(?:[\s.]\d{3})+),(
  * What could mean two numbers, such as `1,234`, stays as it is and isn't accepted.
  */
 export function plainNumber(typed: string): string {
-  const text = typed.trim().replace(/^£\s*/, '')
+  const [, minus = '', text = ''] = /^(?:£\s*)?([-−]?)\s*(?:£\s*)?(.*)$/s.exec(typed.trim()) ?? []
   const found = FORMS.map(form => form.exec(text)).find(match => match !== null)
   const [, whole = '', fraction = ''] = found ?? []
-  if (!whole && !fraction) return text
-  return (whole.replaceAll(/\D/g, '') || '0') + (fraction && `.${fraction}`)
+  const sign = minus && '-'
+  if (!whole && !fraction) return sign + text
+  return sign + (whole.replaceAll(/\D/g, '') || '0') + (fraction && `.${fraction}`)
 }

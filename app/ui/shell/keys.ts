@@ -15,8 +15,8 @@ export function listenToKeys(shell: Shell, start: (action: string) => void) {
     if (menu && !menu.contains(target as Element)) menu.open = false
   })
   document.addEventListener('keydown', event => {
-    // A key that is held down presses one button, not also the one that then gets the focus.
-    if (event.repeat && event.key === 'Enter' && (event.target as Element).matches('button')) event.preventDefault()
+    // A key that is held down sends one form or presses one button, not also the one that then gets the focus.
+    if (event.repeat && event.key === 'Enter' && (event.target as Element).matches('button, input')) event.preventDefault()
     if (page.busy || topQuestion()) return
     const key = event.key.length === 1 ? event.key.toLowerCase() : event.key
     const action = page.state && shell.registry.key((event.ctrlKey || event.metaKey) && !event.altKey ? `Ctrl+${key}` : key)

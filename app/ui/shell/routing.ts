@@ -77,13 +77,13 @@ export function route(shell: Shell) {
   followPresses(shell)
   let modalBefore = page.modal
   document.addEventListener('click', event => {
-    // The second half of a double click was meant for what stood there before.
-    if (event.detail > 1 && page.modal !== modalBefore) {
+    const target = event.target as Element
+    // The second half of a double click was meant for what stood there before, and sends nothing a second time.
+    if (event.detail > 1 && (page.modal !== modalBefore || target.closest('[type="submit"]'))) {
       event.preventDefault()
       return
     }
     modalBefore = page.modal
-    const target = event.target as Element
     const trigger = target.closest<HTMLElement>('[data-action]') ?? opener(target)
     if (!trigger) return
     const { action = '', id = '' } = trigger.dataset
