@@ -65,3 +65,34 @@ test('a repeat that has come due since its dates were shown is not skipped unsee
   const changes = await page.evaluate(() => fake.calls.findLast(([name]) => name === 'record-change')?.[2])
   assert.deepEqual(changes, { id: 'care', dates: ['2026-10-01'], skip: ['2026-10-08'], confirm: true })
 })
+
+test('another filter, and another client, begin at the first page', async () => {
+  const page = await open('?mode=full')
+  const ids = await page.evaluate(() => {
+    const { clients, documents, jobs } = fake.state.data
+    const [invoice, job] = [documents[0], jobs[0]]
+    const many = <R>(row: R | undefined, more: object) => Array.from({ length: 120 }, (_, i) => ({ ...row, id: `${i}`, ...more })) as R[]
+    fake.state.data.jobs = many(job, { title: 'Hedge', address: '', clientId: '', status: 'planned' })
+    fake.state.data.documents = [...many(invoice, { clientId: clients[0]?.id }), ...many(invoice, { clientId: clients[1]?.id })]
+    fake.push('state-changed')
+    return clients.map(({ id }) => id)
+  })
+  /** Where a list stands once its page is turned, and then after something else was chosen. */
+  const turned = async (list: string, choose: () => Promise<void>) => {
+    const pager = page.locator(`[data-list="${list}"] .pager`)
+    await pager.getByRole('button', { name: 'Next' }).click()
+    const before = await pager.getByRole('status').innerText()
+    await choose()
+    return [before, await pager.getByRole('status').innerText()].map(text => /\d \/ \d/.exec(text)?.[0])
+  }
+  await page.getByRole('button', { name: 'Jobs', exact: true }).click()
+  assert.deepEqual(await turned('job', () => page.getByRole('button', { name: /^Open \d/ }).click()), ['2 / 3', '1 / 3'])
+
+  const client = (i: number) => runAction(page, 'wf-client-open', { id: ids[i] ?? '' })
+  await client(0)
+  const next = async () => {
+    await page.keyboard.press('Escape')
+    await client(1)
+  }
+  assert.deepEqual(await turned('client-document', next), ['2 / 3', '1 / 3'])
+})

@@ -283,6 +283,13 @@ export default {
     de: 'Einsatzorte',
     cy: 'Safleoedd',
   },
+  'Remove this from the client card?': {
+    ru: 'Убрать это из карточки клиента?',
+    uk: 'Прибрати це з картки клієнта?',
+    pl: 'Usunąć to z karty klienta?',
+    de: 'Aus der Kundenakte entfernen?',
+    cy: 'Tynnu hwn o gerdyn y cleient?',
+  },
   'Add contact': {
     ru: 'Добавить контакт',
     uk: 'Додати контакт',

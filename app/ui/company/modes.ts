@@ -89,6 +89,12 @@ function showMode(ux: UxContext, { form, value }: Field) {
   paint(list, html`${moduleList(ux, names, value, selection)}`)
 }
 
+/** A tick says at once what it means. */
+function showChoice({ T }: UxContext, field: Field) {
+  const hint = field.closest('.check')?.querySelector('small')
+  if (hint) hint.textContent = T((field as HTMLInputElement).checked ? 'Included' : 'Excluded')
+}
+
 const NAMED: readonly View[] = ['unpaid', 'expenses', 'workers', 'reports', 'bank', 'jobs', 'taxTools']
 
 /** The home page of the simple mode. */
@@ -119,6 +125,6 @@ export const forms = {
       await mutate('presentation', values)
       notify(T('Preferences saved'))
     },
-    change: { mode: showMode },
+    change: (ux, field) => (field.name === 'mode' ? showMode : showChoice)(ux, field),
   },
 } satisfies Forms

@@ -6,6 +6,7 @@ import { keepHalfTyped, keepPlace } from '../common/keep-place.ts'
 import { focusable, focusBack } from '../common/layers.ts'
 import { alignAttributes, replaceContent } from '../common/merge.ts'
 import { dialogOf } from './dialog.ts'
+import { region } from './lists.ts'
 import type { Modals, Shell } from './shell.ts'
 import type { Waiting } from './state.ts'
 
@@ -65,6 +66,8 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
       }
       shell.closeContextPopover({ restore: false })
       compactNavigation.close()
+      // A list in a dialog is that of one record: the next one begins at its first page.
+      for (const name of Object.keys(page.listPages)) if (!region(name)) delete page.listPages[name]
       const { pendingEditor, pendingInvoice115 } = page
       page.pendingInvoice115 = null
       const layer = root().firstElementChild

@@ -88,7 +88,7 @@ export function createUx(shell: Shell): UxContext {
     navigate(view: View, filter = 'all') {
       shell.closeAll()
       const go = () => {
-        page.workflowFilter = filter
+        Object.assign(page, { workflowFilter: filter, listPages: {} })
         if (view === 'documents') page.docFilter = filter
         shell.show(view)
       }
@@ -97,7 +97,7 @@ export function createUx(shell: Shell): UxContext {
       else void mayDrop().then(leave => leave && go())
     },
     setFilter(filter) {
-      page.workflowFilter = filter
+      Object.assign(page, { workflowFilter: filter, listPages: {} })
       render()
     },
   }

@@ -124,13 +124,14 @@ export const forms = {
       // The first time, and whenever it would come out otherwise, it is only shown.
       if (form.dataset['reviewed'] !== JSON.stringify(preview.expected)) {
         show(ux, form, preview)
-        return
+        return false
       }
       await ux.mutate('rates-bulk', { ...values, preview: preview.expected, confirm: values['confirm'] === 'on' })
       // The page may look as before, and then keeps the form. But another rise is another decision.
       form.reset()
       show(ux, form)
       ux.notify(ux.T('Rate settings saved'))
+      return true
     },
   },
   async 'x-rates-plan'(ux, values) {

@@ -299,6 +299,7 @@ export const actions = {
 
 export const forms = {
   'wr-reference': {
+    /** Nothing is ever saved here. But once the average stands there, the weeks have served. */
     send(ux, values, form) {
       const result = form.querySelector('.outcome')
       try {
@@ -312,10 +313,12 @@ export const forms = {
           historyComplete: historyComplete === 'on',
         })
         paint(result, referenceResult(ux, pay))
+        return pay.status === 'planning-estimate'
       } catch (error) {
         const [code] = (error as Error).message.split(' ')
         const text = ux.T('Check dates, money, week endings and duplicate rows. No records were changed.')
         paint(result, notice(`${text} [${code}]`, { warm: true }))
+        return false
       }
     },
     change: {

@@ -20,18 +20,20 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { ClientContact, ClientSite } from '../../shared/records.ts'
 import type { VisibleRecords } from '../../shared/state.ts'
 import { unpaidDocuments } from '../common/document-status.ts'
-import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
-import { documentTable, jobPill, joined, less } from './pieces.ts'
+import type { Actions, Dialogs, Forms, Lists, Modal, UxContext } from '../context.ts'
+import { confirm } from '../shell/system-messages.ts'
+import { drawDocuments, jobPill, joined, latestFirst, less } from './pieces.ts'
 
 type Client = VisibleRecords['clients'][number]
 
+const documentsOf = ({ D }: UxContext, id = '') => D().documents.filter(({ clientId, deletedAt }) => clientId === id && !deletedAt)
 const find = ({ D }: UxContext, id: string) => D().clients.find(client => client.id === id)
 
 function clientCard(ux: UxContext, { id = '' }: Modal): Markup {
   const { T, D, allowed } = ux
   const client = find(ux, id)
   if (!client) return html`<p>${T('Client not found.')}</p>`
-  const documents = D().documents.filter(({ clientId, deletedAt }) => clientId === id && !deletedAt)
+  const documents = documentsOf(ux, id)
   const jobs = D().jobs.filter(({ clientId }) => clientId === id)
   const hasOld = allowed('invoices.view') && D().historicalReceivables?.some(({ clientId }) => clientId === id)
   const late = unpaidDocuments(documents).some(({ due }) => due < today())
@@ -48,7 +50,7 @@ function clientCard(ux: UxContext, { id = '' }: Modal): Markup {
   })}
     <div class="beside">
       <div class="most">
-        ${documentTable(ux, documents)}
+        ${documents.length > 0 && allowed('invoices.view') && ux.list('client-document')}
         ${folds(
           jobs.length > 0 &&
             fold(
@@ -169,10 +171,14 @@ async function change(ux: UxContext, kind: typeof CONTACT | typeof SITE, clientI
   ux.close()
 }
 
-const remove = (kind: typeof CONTACT | typeof SITE) => (ux: UxContext, both: string) => {
+const remove = (kind: typeof CONTACT | typeof SITE) => async (ux: UxContext, both: string) => {
   const [clientId = '', id = ''] = both.split('|')
-  return change(ux, kind, clientId, { id, remove: true })
+  if (await confirm(ux.T('Remove this from the client card?'))) await change(ux, kind, clientId, { id, remove: true })
 }
+
+export const lists = {
+  'client-document': { rows: ux => latestFirst(documentsOf(ux, ux.modal?.id)), draw: drawDocuments },
+} satisfies Lists
 
 export const dialogs = {
   'wf-client': { title: 'Client card', width: 'wide', first: '.actions .btn', draw: clientCard },

@@ -36,7 +36,7 @@ export const actions = {
     async do(ux, key) {
       const scope = ux.currentAccessScope()
       const reason = await ask(ux.T('Explain why these are separate costs. Both will remain included.'))
-      if (!reason?.trim()) return
+      if (reason === null) return
       if (ux.currentAccessScope() !== scope || !review(ux).pairs.some(pair => pair.key === key)) {
         ux.notify(ux.T('Cost records changed. Review again.'))
         return

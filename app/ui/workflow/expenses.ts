@@ -39,7 +39,7 @@ import type { Actions, Dialogs, Field, Forms, Lists, Modal, Pages, ScreenModule,
 import * as evidence from '../evidence/evidence.ts'
 import { costs } from '../scripts/email-setup-costs.ts'
 import { closedPeriods } from './periods.ts'
-import { filters, joined, newestFirst } from './pieces.ts'
+import { filters, joined, latestFirst } from './pieces.ts'
 
 type Entry = VisibleRecords['expenses'][number]
 
@@ -340,7 +340,7 @@ export const suggestions = { supplier: suppliers } satisfies ScreenModule['sugge
 export const pages = { expenses: { label: 'Expenses', right: 'expenses.view', draw: expenses } } satisfies Pages
 
 export const lists = {
-  expense: { rows: ux => filtered(ux).toReversed().toSorted(newestFirst), draw: expenseTable },
+  expense: { rows: ux => latestFirst(filtered(ux)), draw: expenseTable },
 } satisfies Lists
 
 const form = (title: Text) =>

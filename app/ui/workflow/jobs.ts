@@ -29,7 +29,7 @@ import type { Client } from '../../shared/records.ts'
 import type { VisibleDocument, VisibleRecords } from '../../shared/state.ts'
 import { paint } from '../common/paint.ts'
 import type { Actions, Dialogs, Field, Forms, Lists, Modal, Pages, UxContext } from '../context.ts'
-import { documentTable, filters, jobPill, joined, jobStatuses, less } from './pieces.ts'
+import { drawDocuments, filters, jobPill, joined, jobStatuses, latestFirst, less } from './pieces.ts'
 
 type Job = VisibleRecords['jobs'][number]
 
@@ -125,7 +125,7 @@ function jobCard(ux: UxContext, { id = '' }: Modal): Markup {
     <div class="beside">
       <div class="most">
         ${job.summary && progress(ux, job)}
-        ${documentTable(ux, documents)}
+        ${documents.length > 0 && allowed('invoices.view') && drawDocuments(ux, latestFirst(documents))}
         ${folds(
           expenses.length > 0 &&
             fold(

@@ -1,6 +1,6 @@
 // What several screens of the working year are made of.
 import { B, type Choice, M, pill, table, tabs, type Tone, twoLines } from '../../shared/builders.ts'
-import { type Content, html, type Markup } from '../../shared/markup.ts'
+import { html, type Markup } from '../../shared/markup.ts'
 import type { Job, Pence } from '../../shared/records.ts'
 import type { VisibleDocument, VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -39,24 +39,22 @@ export function jobPill({ T }: Ux, { status, summary }: VisibleRecords['jobs'][n
   return pill(T(label), tone)
 }
 
-export const newestFirst = (a: { date: string }, b: { date: string }) => (a.date < b.date ? 1 : a.date > b.date ? -1 : 0)
+/** Of one day, what was entered last comes first. */
+export function latestFirst<R extends { date: string }>(rows: readonly R[]): R[] {
+  return rows.toReversed().toSorted((a, b) => (a.date < b.date ? 1 : a.date > b.date ? -1 : 0))
+}
 
-/** The invoices and quotations of a job or a client, newest first. */
-export function documentTable({ T, allowed }: Pick<UxContext, 'T' | 'allowed'>, documents: readonly VisibleDocument[]): Content {
-  if (!allowed('invoices.view') || documents.length === 0) return false
-  return table(
+/** The invoices and quotations of a job or a client. */
+export const drawDocuments = ({ T }: Ux, documents: readonly VisibleDocument[]) =>
+  table(
     T('Invoices & quotes'),
     [{ label: T('Document') }, { label: T('Total'), kind: 'number' }, { label: T('Status') }, { label: '', kind: 'buttons' }],
-    documents
-      .toReversed()
-      .toSorted(newestFirst)
-      .map(document => [
-        twoLines(document.number ?? T('Draft'), `${T(document.kind === 'quote' ? 'Quotation' : 'Invoice')} · ${document.date}`),
-        M(document.total),
-        badge(T, document),
-        B('open-document', T('Open'), { class: 'small', id: document.id, opens: true }),
-      ]),
+    documents.map(document => [
+      twoLines(document.number ?? T('Draft'), `${T(document.kind === 'quote' ? 'Quotation' : 'Invoice')} · ${document.date}`),
+      M(document.total),
+      badge(T, document),
+      B('open-document', T('Open'), { class: 'small', id: document.id, opens: true }),
+    ]),
   )
-}
 
 export const joined = (...parts: readonly (string | false | undefined | null)[]) => parts.filter(Boolean).join(' · ')

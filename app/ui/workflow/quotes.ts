@@ -5,7 +5,7 @@ import { differsFromQuote } from '../../shared/quote-terms.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import { badge } from '../common/document-status.ts'
 import type { Actions, InDocument, Lists, Pages, UxContext } from '../context.ts'
-import { filters, newestFirst } from './pieces.ts'
+import { filters, latestFirst } from './pieces.ts'
 
 const isQuote = ({ kind, deletedAt }: VisibleDocument) => kind === 'quote' && !deletedAt
 const OPEN: readonly unknown[] = ['draft', 'issued', 'sent', 'expired']
@@ -84,10 +84,11 @@ export function inDocument(ux: UxContext, document: VisibleDocument): InDocument
     const quote = D().documents.find(({ id }) => id === document.sourceQuoteId)
     return { above: quote && quoteTermsNotice(ux, document, quote) }
   }
-  const { id, lifecycle, issued, archived, jobId } = document
+  const { id, lifecycle, issued, archived, jobId, quoteState, sentAt, manualSentAt } = document
   const open = issued && !archived && lifecycle !== 'converted'
   const answer = (state: string, label: string, kind?: string) => B('wf-quote-state', label, { class: kind, id: `${state}|${id}` })
-  const unsent = lifecycle === 'issued' || lifecycle === 'expired'
+  // One that has run out may still be accepted, but need not be sent again.
+  const unsent = lifecycle === 'issued' || (lifecycle === 'expired' && quoteState !== 'sent' && !sentAt && !manualSentAt)
   const answered = lifecycle === 'accepted' || lifecycle === 'rejected'
   return {
     beside: html`${facts([[T('Expires'), document.expiryDate || document.due]])}${course(ux, document)}`,
@@ -121,7 +122,7 @@ export const pages = { quotes: { label: 'Quotes', right: 'invoices.view', draw: 
 
 export const lists = {
   quote: {
-    rows: ({ D, filter }) => D().documents.filter(isQuote).filter(filterOf(filter)[1]).toReversed().toSorted(newestFirst),
+    rows: ({ D, filter }) => latestFirst(D().documents.filter(isQuote).filter(filterOf(filter)[1])),
     draw: quoteTable,
   },
 } satisfies Lists
