@@ -60,6 +60,7 @@ describe('rotated backups', () => {
   test('of another key lie apart, and a second location gets its own', t => {
     const file = place(t)
     const other = temporaryFolder(t)
+    mkdirSync(join(other, 'ZRNPane-example'))
     save(file, 'old key', '2026-10-12')
     writeFileSync(file, sealed('new key', 'AAAAAAAAAAAAAAAAAAAAAA=='))
     const status = rotate(file, { secondLocation: other, installationId: 'example' })
@@ -76,12 +77,14 @@ describe('rotated backups', () => {
     const blocked = join(file, '..', 'no folder')
     writeFileSync(blocked, '')
     const gone = join(file, '..', 'gone')
-    for (const secondLocation of [blocked, gone]) {
+    // Where a drive was connected that is away now.
+    const left = temporaryFolder(t)
+    for (const secondLocation of [blocked, gone, left]) {
       const status = save(file, 'saved', '2026-10-12', { secondLocation })
       assert.deepEqual([status.results?.length, status.errors.length], [1, 1])
       assert.ok(status.errors[0]?.location?.startsWith(secondLocation))
     }
-    assert.ok(!existsSync(gone))
+    assert.deepEqual([existsSync(gone), readdirSync(left)], [false, []])
   })
 })
 

@@ -1,5 +1,5 @@
 import { hash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now as currentTime } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -54,8 +54,10 @@ export function rotate(file: string, options: RotateOptions = {}): BackupStatus 
   const errors: BackupStatus['errors'] = []
   for (const [drive = '', location = ''] of roots) {
     try {
-      // A drive that is gone must be missed: a folder made in its place would lie on the computer's own disk.
-      statSync(drive)
+      // A drive that is gone must be missed: a folder made in its place would lie on the computer's own disk. It may leave an empty one.
+      if (!readdirSync(drive).length) {
+        throw refusal('A file or folder is missing. If it is on another drive, connect that drive and try again.')
+      }
       mkdirSync(location, { recursive: true })
       const missing = complete?.(location)
       for (const [kind, period] of Object.entries(periods(now))) {

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { rmSync, statSync, writeFileSync } from 'node:fs'
+import { mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, isAbsolute, join, relative, resolve } from 'node:path'
 import { isSaved, type Main } from '../../contract.ts'
 import { importVerified, transfer } from '../../records/activity/audit.ts'
@@ -16,7 +16,7 @@ import { accept, keyOf } from '../../vault/login.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { type Found, findOriginals } from '../../vault/originals/found.ts'
 import { realPlace } from '../../vault/originals/plain-path.ts'
-import { backupsFolder } from '../../vault/rotated-backups.ts'
+import { backupsFolder, secondFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { backup, readEnvelope } from '../../vault/vault-copy.ts'
 import { reasonOf } from './attempts.ts'
@@ -67,6 +67,7 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
       const probe = join(destination, `.zrn-write-test-${randomUUID()}`)
       writeFileSync(probe, 'test', { mode: 0o600, flag: 'wx' })
       rmSync(probe)
+      mkdirSync(secondFolder(destination, main.records.installationId), { recursive: true })
 
       const copy = main.copy()
       copy.preferences.backupLocation = destination
