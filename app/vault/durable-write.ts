@@ -173,6 +173,14 @@ export function quarantine(file: string): string | undefined {
 
 const HELD = new Set(['EPERM', 'EACCES', 'EBUSY'])
 
+/** Whether another program has the file, or it may not be used: that says nothing about what it holds. */
+export function isHeld(error: unknown): boolean {
+  const { code = '', errcode = 0 } = error as { code?: string; errcode?: number }
+  return HELD.has(code) || [BUSY, LOCKED].includes(errcode & 0xff)
+}
+// What a database calls that.
+const [BUSY, LOCKED] = [5, 6]
+
 /** Renames over whatever has the name. */
 export const rename = (from: string, to: string) => onceFree(() => renameSync(from, to))
 
@@ -181,15 +189,14 @@ export const remove = (file: string) => onceFree(() => rmSync(file, { force: tru
 
 /**
  * Windows changes no names while another program has the file open, as virus scanners and synchronised folders do for a moment
- * with every new one.
+ * with every new one. Some let nobody read it meanwhile.
  */
-function onceFree(work: () => void) {
+export function onceFree<T>(work: () => T): T {
   for (let pause = 10; ; pause *= 2) {
     try {
-      work()
-      return
+      return work()
     } catch (error) {
-      if (pause > 320 || !HELD.has((error as NodeJS.ErrnoException).code ?? '')) throw error
+      if (pause > 320 || !isHeld(error)) throw error
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, pause)
     }
   }

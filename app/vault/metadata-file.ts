@@ -4,7 +4,7 @@ import type { Metadata, MetadataStatus, NumberingMarks } from '../shared/install
 import type { Language } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
-import { quarantine } from './durable-write.ts'
+import { onceFree, quarantine } from './durable-write.ts'
 import { checkSize } from './limits.ts'
 import { isBusinessId, MAX_BUSINESSES } from './profiles.ts'
 import { COMPANIONS } from './rotated-backups.ts'
@@ -113,7 +113,8 @@ function sound(file: string, { decode, requireProtected = false }: Reading): { m
   try {
     const found = statSync(file)
     if (!found.isFile() || found.size > MAX_BYTES) return {}
-    return { meta: validateMeta(readFileSync(file), decode, { requireProtected }), isProtected: true }
+    const bytes = onceFree(() => readFileSync(file))
+    return { meta: validateMeta(bytes, decode, { requireProtected }), isProtected: true }
   } catch (error) {
     const { code, meta } = error as { code?: string; meta?: StoredMetadata }
     return code === 'ACTIVATION_PROTECTION_REQUIRED' && meta ? { meta, isProtected: false } : {}

@@ -6,7 +6,7 @@ import { closeSync, openSync, readSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
-import { atomic } from './durable-write.ts'
+import { atomic, isHeld } from './durable-write.ts'
 import { NEWER } from './envelope.ts'
 import { fileVersion, look } from './file-content.ts'
 import { isContainer, peekHead } from './originals/database.ts'
@@ -107,6 +107,8 @@ function isAnother(file: string, seen: Sighting | undefined, opens: (file: strin
   try {
     readEnvelope(file)
   } catch (error) {
+    // Whoever has it open may have just written it.
+    if (isHeld(error)) throw error
     return (error as { code?: string }).code === NEWER
   }
   // Under another key it can't be opened here, and is good all the same.

@@ -5,9 +5,9 @@ import type { StorageLocation } from '../shared/installation.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { type Refusal, refusal } from '../shared/refusal.ts'
 import type { StorageInspection } from '../shared/state.ts'
-import { wordsFor } from '../shared/system-errors.ts'
+import { inWords, wordsFor } from '../shared/system-errors.ts'
 import type { Text } from '../shared/texts/index.ts'
-import { atomic } from './durable-write.ts'
+import { atomic, isHeld } from './durable-write.ts'
 import { NEWER } from './envelope.ts'
 import { fileVersion, look } from './file-content.ts'
 import { backupsFolder, COMPANIONS } from './rotated-backups.ts'
@@ -113,8 +113,8 @@ export function inspect(file: string, known = false, proven = false): StorageIns
   // Alone, it is what an interrupted first save left: nobody was told that those records were saved, and they may start anew.
   const traces = found.filter(path => path !== `${file}.tmp`)
   const existed = known || currentExists || existsSync(identityFile(file)) || traces.length > 0
-  // An older copy would take the place of records that only want a newer program.
-  const recoveryRequired = fault !== null && existed && !(currentExists && !proven && directory(file).isNewer)
+  // An older copy would take the place of records that are fine.
+  const recoveryRequired = fault !== null && existed && !(currentExists && !proven && directory(file).mayBeFine)
   return {
     exists: fault === null || existed,
     currentExists,
@@ -131,8 +131,8 @@ const MISSING: Text = 'Current encrypted file is missing. Recover from a verifie
 export interface Directory {
   /** Why it can't be a vault. */
   fault: string | null
-  /** It is one all the same, of a later version of the program. */
-  isNewer?: boolean
+  /** Nothing speaks against its records: it is of a later version of the program, or another program has it for a moment. */
+  mayBeFine?: boolean
   users: { id: string; name: string }[]
   hasRecoveryKey: boolean
 }
@@ -142,15 +142,17 @@ let last: { version: string; found: Directory } | undefined
 
 export function directory(file: string): Directory {
   const version = file + fileVersion(file)
-  if (last?.version !== version) last = { version, found: examine(file) }
-  return last.found
-}
-
-function examine(file: string): Directory {
+  if (last?.version === version) return last.found
   try {
     const { userSlots = [], recovery } = readEnvelope(file)
-    return { fault: null, users: userSlots.map(({ id, name }) => ({ id, name })), hasRecoveryKey: recovery !== undefined }
+    const found = { fault: null, users: userSlots.map(({ id, name }) => ({ id, name })), hasRecoveryKey: recovery !== undefined }
+    last = { version, found }
+    return found
   } catch (error) {
-    return { fault: wordsFor(error), isNewer: (error as Refusal).code === NEWER, users: [], hasRecoveryKey: false }
+    const mayBeFine = (error as Refusal).code === NEWER || isHeld(error)
+    const found = { fault: wordsFor(error), mayBeFine, users: [], hasRecoveryKey: false }
+    // What only the system has against a file may pass, and leaves no trace on it.
+    if (inWords(error) === error) last = { version, found }
+    return found
   }
 }

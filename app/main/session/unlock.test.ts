@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
-import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import fs, { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { syncBuiltinESMExports } from 'node:module'
 import { join } from 'node:path'
 import { afterEach, describe, test } from 'node:test'
 import { sampleBusiness } from '../../../tools/sample-business.ts'
@@ -44,6 +45,29 @@ describe('the first start', () => {
     const { data } = await unlock()
     assert.deepEqual([data.tax.businessType, data.company.businessType], ['sole', 'sole'])
   })
+})
+
+test('a vault that another program has open for a moment isn’t damaged, and opens afterwards', async t => {
+  const made = await program(t)
+  await made.unlock()
+  await made.lock()
+  const { state, ask, unlock } = await program(t, { folder: made.state.folder })
+  const file = vault(state)
+  utimesSync(file, 1, 1)
+  for (const name of ['openSync', 'readFileSync'] as const) {
+    const read = fs[name] as (...given: unknown[]) => unknown
+    t.mock.method(fs, name, (...given: unknown[]) => {
+      if (given[0] === file) throw Object.assign(new Error('EBUSY'), { code: 'EBUSY', syscall: 'open' })
+      return read(...given)
+    })
+  }
+  syncBuiltinESMExports()
+  assert.equal((await ask('boot-state')).recoveryRequired, false)
+  await assert.rejects(unlock(), /Close any other program that has it open/)
+  t.mock.restoreAll()
+  syncBuiltinESMExports()
+  assert.deepEqual([state.attempts.failed, (await ask('boot-state')).loginUsers.length], [0, 1])
+  await unlock()
 })
 
 test('wrong passwords make everybody wait longer and longer, until somebody gets in', async t => {

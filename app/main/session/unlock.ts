@@ -12,6 +12,7 @@ import { type Refusal, refusal } from '../../shared/refusal.ts'
 import { wordsFor } from '../../shared/system-errors.ts'
 import type { UnlockReply } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { isHeld } from '../../vault/durable-write.ts'
 import { NEWER } from '../../vault/envelope.ts'
 import { keyOf, owner, signIn } from '../../vault/login.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
@@ -165,7 +166,7 @@ async function open(state: ProcessState, password: string, userId: string, confi
     return session
   } catch (error) {
     key?.fill(0)
-    if ([ANOTHER_BUSINESS, NEWER].includes((error as Refusal).code ?? '')) throw error
+    if ([ANOTHER_BUSINESS, NEWER].includes((error as Refusal).code ?? '') || isHeld(error)) throw error
     countFailure(state.attempts)
     const reason = reasonOf(error)
     throw reason
