@@ -121,7 +121,7 @@ function row(ux: UxContext, entry: AuditEntry, i: number) {
     action.startsWith('Deleted') ? pill(action, 'red') : html`<strong>${action}</strong>`,
     [recordOf(entry), small(id)],
     place(entry),
-    B('history-detail', T('Details'), { class: 'small', id: String(i) }),
+    B('history-detail', T('Details'), { class: 'small', id: String(i), opens: true }),
   ]
 }
 

@@ -66,7 +66,7 @@ function linked(ux: UxContext, { links = [] }: SourceDocumentView): Markup {
     return {
       main: html`${link.label || label(ux, link)} · ${M(amount)}`,
       details: [date, payer].filter(Boolean).join(' · '),
-      end: B('ev-linked', T('Open'), { class: 'small', id: `${historical ? 'historical' : link.kind}:${documentId ?? id}` }),
+      end: B('ev-linked', T('Open'), { class: 'small', id: `${historical ? 'historical' : link.kind}:${documentId ?? id}`, opens: true }),
     }
   })
   return html`<h3>${T('Linked records')} · ${links.length}</h3>${rows.length > 0 && items(rows)}`

@@ -252,12 +252,18 @@ export const forms = {
   },
 } satisfies Forms
 
+/** Other days begin with their first notes. */
+function showOthers(ux: UxContext) {
+  ux.renewList('notebook')
+  ux.paint()
+}
+
 export const change = {
   notebookDate(ux, { value, validity }) {
     // Typed by hand, a year begins as the year 2.
     if (!value || !validity.valid) return
     anchor = value
-    ux.paint()
+    showOthers(ux)
   },
 } satisfies Fields
 
@@ -277,7 +283,7 @@ export const actions = {
     atOnce: true,
     do(ux, id) {
       span = SPANS.find(name => name === id) ?? 'month'
-      ux.paint()
+      showOthers(ux)
     },
   },
 } satisfies Actions

@@ -1,5 +1,16 @@
 // What was taken over, and the way back.
-import { actions as buttons, B, type Column, dot, headline, pager, type Row, table, type Tone } from '../../shared/builders.ts'
+import {
+  actions as buttons,
+  B,
+  type ButtonOptions,
+  type Column,
+  dot,
+  headline,
+  pager,
+  type Row,
+  table,
+  type Tone,
+} from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { ImportHistory, ImportReview, ImportReviewRow, ImportTotals } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -79,15 +90,15 @@ function drawBatch(ux: UxContext, modal: Modal): Markup {
   ]
   const drawn = rows.map(({ id, number, status, outstandingPence }): Row => {
     const [label, tone] = STATUS[status]
-    const button = (action: string, text: Text, kind = '') =>
-      B(action, T(text), { class: `small ${kind}`, id, 'aria-label': `${T(text)} ${number}` })
+    const button = (action: string, text: Text, options: Pick<ButtonOptions, 'class' | 'opens'>) =>
+      B(action, T(text), { id, 'aria-label': `${T(text)} ${number}`, ...options })
     return [
       html`<strong>${number}</strong>`,
       kept.has(id) ? owed(ux, outstandingPence) : '—',
       dot(T(label), tone),
       [
-        kept.has(id) && button('historical-open', 'Open invoice'),
-        mayUndo && status === 'eligible' && button('historical-import-remove-one', 'Delete invoice', 'danger'),
+        kept.has(id) && button('historical-open', 'Open invoice', { class: 'small', opens: true }),
+        mayUndo && status === 'eligible' && button('historical-import-remove-one', 'Delete invoice', { class: 'small danger' }),
       ],
     ]
   })
