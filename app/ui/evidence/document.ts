@@ -3,7 +3,7 @@ import { actions as buttons, area, B, field, fold, folds, grid, items, M, pill, 
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { SourceDocumentView, SourceLink } from '../../shared/state.ts'
 import type { Actions, Dialogs, Field, Forms, InDocument, Modal, UxContext } from '../context.ts'
-import { isTouched } from './operation-form.ts'
+import { isTouched, mayChange } from './operation-form.ts'
 import { type PageSource, pane, release, showOriginal } from './pane.ts'
 import * as recording from './recording.ts'
 import { readingPanel } from './statement.ts'
@@ -40,9 +40,10 @@ function draw(ux: UxContext, modal: Modal): Markup {
     ${buttons(next, back ?? [B('ev-original', T('Save original'), { id: document.id }), B('close', T('Close · file stays saved'))])}`
 }
 
-function details({ T, allowed }: UxContext, { details }: Opened, document: SourceDocumentView): Content {
-  const { id, kind, date, notes } = document
-  if (!allowed(kind === 'statement' ? 'bank.import' : 'expenses.manage')) return false
+function details(ux: UxContext, { details }: Opened, document: SourceDocumentView): Content {
+  const { T } = ux
+  const { id, date, notes } = document
+  if (!mayChange(ux, document)) return false
   const typed = details ?? { date, notes }
   const form = html`<form data-form="ev-details">
     <input type="hidden" name="id" value="${id}">

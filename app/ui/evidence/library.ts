@@ -97,7 +97,8 @@ export function library(ux: UxContext, kind: Kind, { ownPage = false } = {}): Ma
 }
 
 function drawList(ux: UxContext, kind: Kind, documents: readonly SourceDocumentView[], boxes: TickBoxes): Markup {
-  const { T, allowed } = ux
+  const { T, allowed, state } = ux
+  const mayExport = allowed('accountant.export') && ['Owner', 'Admin'].includes(state.currentUser.role)
   const count = visible(ux, kind).length
   const columns: Column[] = [
     { label: T('Select'), kind: 'check' },
@@ -123,9 +124,9 @@ function drawList(ux: UxContext, kind: Kind, documents: readonly SourceDocumentV
     <div class="row">
       ${B('ev-select-all', T('Select visible'), { class: 'small', id: kind, disabled: count === 0 })}
       ${B('ev-clear', T('Clear selection'), { class: 'small', id: kind, disabled: ticked === 0 })}
-      ${allowed('accountant.export') && B('ev-export-choice', T('Export documents'), { class: 'small', id: kind, icon: 'download', disabled: count === 0 })}
+      ${mayExport && B('ev-export-choice', T('Export documents'), { class: 'small', id: kind, icon: 'download', disabled: count === 0 })}
       <b>${ticked}</b>
-      <small>${T('Export uses selected documents, or all visible documents when none are selected.')}</small>
+      ${mayExport && html`<small>${T('Export uses selected documents, or all visible documents when none are selected.')}</small>`}
     </div>`
 }
 

@@ -16,20 +16,28 @@ import { rowOf } from './statement.ts'
 export const FORM = 'ev-operation'
 const EXISTING = 'ev-existing'
 
-/** What this user may record, by what they choose. */
-export const kinds = ({ T, allowed }: UxContext): Choice[] => [
-  ...(allowed('expenses.manage') ? [['expense', T('Expense')] as const] : []),
-  ...(allowed('payments.record') && allowed('invoices.view') && allowed('clients.view')
-    ? [['payment', T('Client invoice payment')] as const]
-    : []),
-]
+/** Whether this user may change anything about an original, or record something from it. */
+export const mayChange = ({ allowed }: UxContext, { kind }: SourceDocumentView) =>
+  allowed(kind === 'statement' ? 'bank.import' : 'expenses.manage')
+
+/** What this user may record from an original, by what they choose. */
+export function kinds(ux: UxContext, document: SourceDocumentView): Choice[] {
+  const { T, allowed } = ux
+  if (!mayChange(ux, document)) return []
+  return [
+    ...(allowed('expenses.manage') ? [['expense', T('Expense')] as const] : []),
+    ...(allowed('payments.record') && allowed('invoices.view') && allowed('clients.view')
+      ? [['payment', T('Client invoice payment')] as const]
+      : []),
+  ]
+}
 
 const usualKind = ({ kind }: SourceDocumentView) => (kind === 'statement' ? 'payment' : 'expense')
 
 /** What is being entered; of two kinds that a user may not both record, the other one. */
 function kindOf(ux: UxContext, { kind }: Opened, document: SourceDocumentView) {
   const wanted = kind ?? usualKind(document)
-  const possible = kinds(ux).map(([name]) => name)
+  const possible = kinds(ux, document).map(([name]) => name)
   return possible.includes(wanted) ? wanted : String(possible[0] ?? wanted)
 }
 
@@ -58,7 +66,7 @@ export function form(ux: UxContext, opened: Opened, document: SourceDocumentView
       : paymentFields(ux, opened, document, values, [date, amount])
   return html`<form data-form="${FORM}" id="${FORM}">
     ${notice(T('Check and enter the values. The original does not change calculations.'))}
-    ${select(T('What do you want to record?'), 'kind', kinds(ux), kind)}
+    ${select(T('What do you want to record?'), 'kind', kinds(ux, document), kind)}
     ${fields}
     ${warning && notice([warning, check(T('Checked: this is a separate operation'), 'confirmDuplicate', { checked: isOn(values, 'confirmDuplicate') })], { warm: true, role: 'alert' })}
     ${check(T('I checked the document and these values'), 'confirm', { checked: isOn(values, 'confirm'), required: true })}

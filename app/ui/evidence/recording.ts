@@ -29,13 +29,13 @@ export function step(ux: UxContext, opened: Opened, document: SourceDocumentView
   if (opened.ready)
     return {
       content: saved(ux, opened, document),
-      next: kinds(ux).length > 0 && B('ev-add-operation', T('Add another record'), { class: 'primary' }),
+      next: kinds(ux, document).length > 0 && B('ev-add-operation', T('Add another record'), { class: 'primary' }),
     }
   if (opened.review) {
     const confirm = T(opened.review.existing ? 'Link existing payment' : 'Confirm and save record')
     return { content: review(ux, opened), next: submit(confirm, { form: CONFIRM }), back: B('ev-review-edit', T('Back to values')) }
   }
-  if (kinds(ux).length === 0) return { content: html`` }
+  if (kinds(ux, document).length === 0) return { content: html`` }
   return { content: form(ux, opened, document), next: submit(T('Review checked record'), { form: FORM }) }
 }
 
