@@ -99,7 +99,14 @@ describe('deleting a folder', () => {
       writeFileSync(path, name)
       return path
     }
-    for (const name of ['', '.previous', '.identity.json', '.identity.json.previous', `.legacy-before-objects-${INSTALLATION}.flvault`])
+    for (const name of [
+      '',
+      '.previous',
+      '.identity.json',
+      '.identity.json.previous',
+      '.publication',
+      `.legacy-before-objects-${INSTALLATION}.flvault`,
+    ])
       put(FILE + name)
     for (const name of ['daily-2026-10-15.flvault', 'monthly-2026-10.flvault.previous', 'originals.store'])
       put(`${FILE}.backups/0123456789ab/${name}`)

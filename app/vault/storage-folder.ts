@@ -4,7 +4,8 @@
 import { randomUUID } from 'node:crypto'
 import { lstatSync, mkdirSync, readdirSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, isAbsolute, join, normalize, relative } from 'node:path'
-import { isMembers } from '../records/helpers.ts'
+import { hasExactly, isMembers } from '../records/helpers.ts'
+import { isUuid } from '../records/values.ts'
 import type { BusinessProfile, StorageLocation } from '../shared/installation.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
@@ -27,8 +28,7 @@ const refuse = (text: Text) => refusal(text, REFUSED)
 
 const AWAY: Text = 'The business storage folder is unavailable. Reconnect its drive; no empty replacement was created.'
 
-const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/
-const isId = (value: unknown) => typeof value === 'string' && UUID.test(value)
+const isId = (value: unknown) => isUuid(value) && value === value.toLowerCase()
 const isNetwork = (path: string) => /^(\\\\|\/\/)/.test(path)
 
 type Owner = Partial<Pick<StorageLocation, 'profileId' | 'installationId'>>
@@ -45,9 +45,7 @@ export function validate(location: unknown, owner: Owner = {}): StorageLocation 
     !isNetwork(folder) &&
     basename(folder) === `ZRNPane-${id}`
   const sound =
-    Object.keys(location ?? {})
-      .toSorted()
-      .join() === 'folder,id,installationId,profileId,v,volume' &&
+    hasExactly(location, ['v', 'id', 'profileId', 'installationId', 'folder', 'volume']) &&
     v === 1 &&
     isId(id) &&
     (profileId === 'legacy' || isId(profileId)) &&
@@ -186,7 +184,7 @@ interface Member {
 const ID = '[\\da-f-]{36}'
 const COMPANION = '(\\.previous|\\.previous\\.tmp|\\.tmp)?'
 const AT_TOP = new RegExp(
-  `^business\\.flvault(${COMPANION}|\\.identity\\.json${COMPANION}|-journal|\\.(pending|restore|migration)-${ID}(-journal)?|\\.legacy-before-objects-${ID}\\.flvault)$`,
+  `^business\\.flvault(${COMPANION}|\\.identity\\.json${COMPANION}|-journal|\\.publication(\\.prepare)?|\\.(pending|restore|migration)-${ID}(-journal)?|\\.legacy-before-objects-${ID}\\.flvault)$`,
 )
 const IN_BACKUPS = new RegExp(
   `^((daily|weekly|monthly)-[\\d-]+|pre-cloud-\\d+-${ID}|before-usb-return-\\d+)\\.flvault(${COMPANION}|\\.pending-${ID})$|^originals\\.store(-journal)?$`,
