@@ -1,5 +1,5 @@
 import { date } from '../records/helpers.ts'
-import { isList, isMissing, isNew, isText, isWhole, type Unchecked } from '../records/values.ts'
+import { isDigest, isList, isMissing, isNew, isText, isWhole, type Unchecked } from '../records/values.ts'
 import type { Check } from '../records/rules.ts'
 import type {
   BankAccount,
@@ -18,7 +18,7 @@ import type { Text } from '../shared/texts/index.ts'
 const MOST_ROWS = 50_000
 
 const isPence = (value: unknown) => isWhole(value, -Number.MAX_SAFE_INTEGER)
-const isHash = (value: unknown) => isMissing(value) || (typeof value === 'string' && /^[\da-f]{64}$/.test(value))
+const isHash = (value: unknown) => isMissing(value) || isDigest(value)
 const optional = (fits: (value: unknown) => boolean, value: unknown) => isMissing(value) || fits(value)
 /** The bank row that something was made from. */
 const hasTransaction = (row: Unchecked<BankCredit | BankClassification>) =>

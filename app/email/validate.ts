@@ -1,4 +1,4 @@
-import { isList, isMissing, isNew, isOneOf, isText, isTime, isWhole, type Unchecked } from '../records/values.ts'
+import { isDigest, isList, isMissing, isNew, isOneOf, isText, isTime, isWhole, type Unchecked } from '../records/values.ts'
 import { valid } from '../shared/email-address.ts'
 import type { BusinessRecords, Email, EmailMessage, ProviderError, SuppressedAddress } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -48,7 +48,7 @@ const isMessage = (message: Unchecked<EmailMessage>) =>
   isText(message.subject, templates.SUBJECT) &&
   !/[\r\n]/.test(message.subject) &&
   isText(message.text, templates.TEXT) &&
-  /^[\da-f]{64}$/.test(String(message.fingerprint)) &&
+  isDigest(message.fingerprint) &&
   isList(message.log, 100) &&
   (isMissing(message.offset) || isOffset(message.offset))
 

@@ -7,7 +7,7 @@ import { decode } from '../records/attachments.ts'
 import { date, id, text } from '../records/helpers.ts'
 import type { Check } from '../records/rules.ts'
 import { assert, can } from '../records/users/users.ts'
-import { isList, isNew, isOneOf, isText, isTime, type Unchecked } from '../records/values.ts'
+import { isDigest, isList, isNew, isOneOf, isText, isTime, type Unchecked } from '../records/values.ts'
 import { now } from '../shared/business-date.ts'
 import { detect, MIME_TYPES } from '../shared/document-mime.ts'
 import type { Fields } from '../shared/operations/actions.ts'
@@ -152,11 +152,7 @@ export const validate: Check = ({ sourceDocuments, expenses, documents }) => {
       if (!isUnchanged(document)) throw refusal('Source document checksum mismatch.')
       const requests = new Set<unknown>()
       const sound = ({ id, signature, result }: SourceDocument['requests'][number]) =>
-        isText(id) &&
-        isNew(id, requests) &&
-        /^[\da-f]{64}$/.test(signature) &&
-        isOneOf(['expense', 'payment'], result?.kind) &&
-        isText(result.id)
+        isText(id) && isNew(id, requests) && isDigest(signature) && isOneOf(['expense', 'payment'], result?.kind) && isText(result.id)
       if (!document.requests.every(sound)) throw refusal('Invalid document save history.')
     }
   }

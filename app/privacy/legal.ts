@@ -1,6 +1,6 @@
-import { hash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { digest } from '../records/digest.ts'
 import { now } from '../shared/business-date.ts'
 import type { Metadata } from '../shared/installation.ts'
 import type { User } from '../shared/records.ts'
@@ -15,7 +15,7 @@ const FILES = ['LICENSE-AGREEMENT.txt', 'PRIVACY.txt']
 /** The texts of this version of the program. Any change of them, however small, has to be accepted again. */
 export function bundle(): LegalBundle {
   const documents = FILES.map(file => ({ file, text: readFileSync(join(import.meta.dirname, file), 'utf8') }))
-  return { version: VERSION, date: '2026-11-27', reviewRequired: false, hash: hash('sha256', JSON.stringify(documents)), documents }
+  return { version: VERSION, date: '2026-11-27', reviewRequired: false, hash: digest(documents), documents }
 }
 
 /** Whether somebody has accepted exactly these texts, for all businesses of the installation. */

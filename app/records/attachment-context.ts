@@ -1,6 +1,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { LIMITS } from '../shared/storage-limits.ts'
 import type { LocalObjectReference } from '../shared/records.ts'
+import { isDigest } from './values.ts'
 
 // Where originals are kept beside the records, a reference stands in place of their bytes. Only code that runs with
 // the store of its session can follow it: a reference says what an original is, not where.
@@ -30,8 +31,7 @@ export const candidate = (value: unknown): value is LocalObjectReference =>
 export const reference = (value: unknown): value is LocalObjectReference =>
   candidate(value) &&
   Object.keys(value).length === 4 &&
-  typeof value.sha === 'string' &&
-  /^[\da-f]{64}$/.test(value.sha) &&
+  isDigest(value.sha) &&
   Number.isSafeInteger(value.bytes) &&
   value.bytes > 0 &&
   value.bytes <= LIMITS.receipt &&

@@ -19,6 +19,12 @@ export const isOneOf = (allowed: readonly unknown[], value: unknown) => allowed.
 
 export const isTime = (value: unknown): value is string => typeof value === 'string' && !Number.isNaN(Date.parse(value))
 
+export const isUuid = (value: unknown): value is string =>
+  typeof value === 'string' && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(value)
+
+/** Whether this could be what `digest` gives. */
+export const isDigest = (value: unknown): value is string => typeof value === 'string' && /^[\da-f]{64}$/.test(value)
+
 /** The bytes that a Base64 text stands for, or nothing where it is no proper one or they are more than `max`. */
 export function fromBase64(text: string, max: number): Buffer | undefined {
   if (text.length > 4 * Math.ceil(max / 3)) return undefined

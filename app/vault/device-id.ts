@@ -6,9 +6,10 @@ import { join } from 'node:path'
 import { promisify } from 'node:util'
 import type { ProtectedStrings } from '../host/host.ts'
 import { refusal } from '../shared/refusal.ts'
+import { windowsProgram } from '../shared/windows-program.ts'
 import { realPlace } from './originals/plain-path.ts'
 import { identify } from './windows-device-identity.ts'
-import { query, type Run, windowsProgram } from './windows-hardware-uuid.ts'
+import { query, type Run } from './windows-hardware-uuid.ts'
 
 /** Never to be changed: journeys that are under way name the office computer by a code made with it. */
 const LABEL = 'zrn-device-1|'
@@ -38,7 +39,7 @@ const run: Run = async (program, args, limits) => {
 
 async function windowsMachine({ folder, protection }: Installation): Promise<string> {
   const key = ['query', String.raw`HKLM\SOFTWARE\Microsoft\Cryptography`, '/v', 'MachineGuid', '/reg:64']
-  const text = await run(windowsProgram('reg.exe'), key, { timeout: 10_000, maxBuffer: 4096 }).catch(() => '')
+  const text = await run(windowsProgram('reg.exe', process.env), key, { timeout: 10_000, maxBuffer: 4096 }).catch(() => '')
   const machineGuid = /^\s*MachineGuid\s+REG_SZ\s+(\S+)/im.exec(text)?.[1]
   if (machineGuid === undefined) throw refusal('Cannot read Windows device identity.')
   return identify({

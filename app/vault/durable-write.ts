@@ -207,7 +207,7 @@ function copyFlushed(source: string, copy: string, mode = 0) {
     // Where the file system can, both share their content until one of them changes.
     copyFileSync(source, copy, mode | constants.COPYFILE_FICLONE)
     makePrivate(copy)
-    flush(copy, 'r+')
+    flush(copy)
   } catch (error) {
     discard(copy)
     throw error
@@ -223,7 +223,8 @@ function makePrivate(file: string) {
   }
 }
 
-function flush(path: string, flags: 'r' | 'r+') {
+/** Waits until a file, or with `r` a folder, is on the disk. */
+export function flush(path: string, flags: 'r' | 'r+' = 'r+'): void {
   const handle = openSync(path, flags)
   try {
     fsyncSync(handle)

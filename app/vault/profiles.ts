@@ -1,6 +1,7 @@
 import { existsSync, lstatSync, mkdirSync, readdirSync } from 'node:fs'
 import { dirname, isAbsolute, join } from 'node:path'
 import { id as newId, text } from '../records/helpers.ts'
+import { isUuid } from '../records/values.ts'
 import { type BusinessProfile, type Metadata, type StorageLocation, UNNAMED } from '../shared/installation.ts'
 import { refusal } from '../shared/refusal.ts'
 
@@ -15,7 +16,6 @@ export { counters } from '../records/documents/number-marks.ts'
 export const MAX_BUSINESSES = 100
 const VAULT = 'business.flvault'
 
-const isUuid = (value: unknown): value is string => typeof value === 'string' && /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i.test(value)
 export const isBusinessId = (value: unknown): value is string => value === 'legacy' || isUuid(value)
 
 const businessFolder = (root: string, id = '') => join(root, 'businesses', id)

@@ -6,6 +6,7 @@ import { mkdirSync, readFileSync } from 'node:fs'
 import { dirname, isAbsolute } from 'node:path'
 import type { ProtectedStrings } from '../host/host.ts'
 import { hasExactly } from '../records/helpers.ts'
+import { isUuid } from '../records/values.ts'
 import { refusal } from '../shared/refusal.ts'
 import { atomic, remove } from './durable-write.ts'
 import { entry } from './originals/plain-path.ts'
@@ -16,9 +17,6 @@ const MAX_DATA = 6144
 /** With a known number a short look is enough. */
 const SHORT = 3_000
 const LONG = 15_000
-
-const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
-export const isUuid = (value: unknown): value is string => typeof value === 'string' && UUID.test(value)
 
 const refuse = (code: 'DEVICE_IDENTITY_CONFIGURATION' | 'DEVICE_IDENTITY_PATH' | 'DEVICE_IDENTITY_UNAVAILABLE') =>
   refusal(

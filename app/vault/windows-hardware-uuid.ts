@@ -2,16 +2,14 @@ import { hash } from 'node:crypto'
 import { lstatSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { hasExactly } from '../records/helpers.ts'
+import { isUuid } from '../records/values.ts'
 import { requirePlainFolders } from './originals/plain-path.ts'
-import { isUuid } from './windows-device-identity.ts'
+import { windowsProgram } from '../shared/windows-program.ts'
 
 /** Runs a program without a window and without input; answers what it has printed. */
 export type Run = (program: string, args: readonly string[], limits: { timeout: number; maxBuffer: number }) => Promise<string>
 
-/** By its full path: a file of that name beside the program must not take its place. */
-export const windowsProgram = (name: string) => join(process.env['SystemRoot'] ?? 'C:\\Windows', 'System32', name)
-
-const POWERSHELL = 'WindowsPowerShell/v1.0/powershell.exe'
+const POWERSHELL = String.raw`WindowsPowerShell\v1.0\powershell.exe`
 const INVENTORY = "$ErrorActionPreference = 'Stop'; [Console]::Out.Write((Get-CimInstance -ClassName Win32_ComputerSystemProduct).UUID)"
 
 const HELPER = 'ReadHardwareUuid.exe'
@@ -26,7 +24,7 @@ export async function query({ timeout = LONGEST, run, directory }: { timeout?: n
   if (!Number.isInteger(timeout) || timeout < 1 || timeout > LONGEST || typeof run !== 'function') throw unavailable()
 
   const args = ['-NoProfile', '-NonInteractive', '-Command', INVENTORY]
-  const listed = (await run(windowsProgram(POWERSHELL), args, { timeout, maxBuffer: 4096 }).catch(() => '')).trim()
+  const listed = (await run(windowsProgram(POWERSHELL, process.env), args, { timeout, maxBuffer: 4096 }).catch(() => '')).trim()
   if (isUuid(listed)) return listed
 
   try {

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
-import { join } from 'node:path'
 import { refusal } from '../../shared/refusal.ts'
+import { windowsProgram } from '../../shared/windows-program.ts'
 import type { WindowsDesktop } from './windows/desktop.ts'
 
 const NO_PROGRAM = 'No program on this computer can open this file.'
@@ -17,8 +17,7 @@ async function hand(what: string, windows: WindowsDesktop | undefined, folder = 
   const options = { stdio: 'ignore', detached: true } as const
   const child =
     process.platform === 'win32'
-      ? // By its full path, or one in the folder where the program was started would take its place.
-        spawn(join(process.env['SystemRoot'] ?? 'C:\\Windows', 'System32/rundll32.exe'), ['url.dll,FileProtocolHandler', what], options)
+      ? spawn(windowsProgram('rundll32.exe', process.env), ['url.dll,FileProtocolHandler', what], options)
       : spawn('xdg-open', [what], options)
   const { promise, resolve, reject } = Promise.withResolvers<void>()
   child.on('error', () => reject(refusal(NO_PROGRAM)))

@@ -4,7 +4,7 @@ import { emailKey, nameKey } from '../../clients/customer-keys.ts'
 import { append as audit } from '../../records/activity/chain.ts'
 import { clientInput } from '../../records/clients/client-input.ts'
 import { hasExactly } from '../../records/helpers.ts'
-import { isText } from '../../records/values.ts'
+import { isDigest, isText } from '../../records/values.ts'
 import { today } from '../../shared/business-date.ts'
 import { detect } from '../../shared/document-mime.ts'
 import type { DocumentPreview, PreviewField } from '../../shared/document-preview.ts'
@@ -37,8 +37,6 @@ export interface CommitContext {
 }
 
 const review = (detail: string) => codedRefusal('FOLDER_REVIEW_REQUIRED', detail)
-
-const isDigest = (value: unknown): value is string => typeof value === 'string' && /^[\da-f]{64}$/.test(value)
 
 const isItem = (item: unknown): item is Omit<FolderCommitItem, 'values'> & { values: unknown } =>
   hasExactly(item, ['id', 'digest', 'kind', 'values']) &&

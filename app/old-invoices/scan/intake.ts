@@ -2,7 +2,7 @@
 import type { Main } from '../../contract.ts'
 import { isMembers } from '../../records/helpers.ts'
 import { assert, can } from '../../records/users/users.ts'
-import { isList, isWhole } from '../../records/values.ts'
+import { isDigest, isList, isWhole } from '../../records/values.ts'
 import type { DocumentPreview } from '../../shared/document-preview.ts'
 import type { CommitResult, FolderKind, FolderResults, ItemReply, SalesBatch } from '../../shared/folder-import.ts'
 import type { ChosenOriginal } from '../../shared/old-invoices.ts'
@@ -192,7 +192,7 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
       async 'folder-item'(sent: unknown): Promise<ItemReply | null> {
         const { input, check } = enter(sent, ['id'], true)
         const { id } = input
-        if (typeof id !== 'string' || !/^[\da-f]{64}$/.test(id)) throw refusal('Choose a file from the import results.')
+        if (!isDigest(id)) throw refusal('Choose a file from the import results.')
         const found = current()
         const row = found?.scan.item(id)
         if (!found || !row) return null

@@ -1,7 +1,7 @@
 // Which invoices of a scanned folder can be saved without another question, and what to ask about the others.
 import { type CustomerDetail, type CustomerGroup, MAX_BYTES, type ReadyRow, type SalesReason } from '../../shared/folder-import.ts'
-import { hash } from 'node:crypto'
 import { addressKey, completePostalAddress, emailKey, nameKey } from '../../clients/customer-keys.ts'
+import { digest } from '../../records/digest.ts'
 import { pounds } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import type { DocumentPreview, PreviewField, PreviewFields } from '../../shared/document-preview.ts'
@@ -200,7 +200,7 @@ export function inspectSales(records: BusinessRecords, scan: Pick<InvoiceFolderS
       options.map(({ id }) => id).toSorted(),
     ]
     return {
-      id: hash('sha256', JSON.stringify(told)),
+      id: digest(told),
       customer: customer.value ?? '',
       address: customerAddress.value ?? '',
       count: 0,

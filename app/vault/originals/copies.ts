@@ -2,14 +2,14 @@
 // its own before it gets its place.
 
 import { hash, randomUUID } from 'node:crypto'
-import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readdirSync, statfsSync } from 'node:fs'
+import { closeSync, existsSync, mkdirSync, openSync, readdirSync, statfsSync } from 'node:fs'
 import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
 import { reference, type Resolver } from '../../records/attachment-context.ts'
 import { workingCopy } from '../../records/copy.ts'
 import { digest } from '../../records/digest.ts'
 import type { Rules } from '../../records/rules.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
-import { damagedName, discard, flushFolder, rename } from '../durable-write.ts'
+import { damagedName, discard, flush, flushFolder, rename } from '../durable-write.ts'
 import { envelope, type VaultEnvelope } from '../envelope.ts'
 import { openVault } from '../seal.ts'
 import { read } from '../vault-copy.ts'
@@ -214,15 +214,6 @@ function all<T>(steps: Generator<void, T>): T {
   for (;;) {
     const { done, value } = steps.next()
     if (done) return value
-  }
-}
-
-function flush(file: string) {
-  const handle = openSync(file, 'r+')
-  try {
-    fsyncSync(handle)
-  } finally {
-    closeSync(handle)
   }
 }
 

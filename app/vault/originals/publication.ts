@@ -11,6 +11,8 @@
 import { createHash, createHmac } from 'node:crypto'
 import { type BigIntStats, closeSync, fstatSync, fsyncSync, linkSync, openSync, readSync, writeFileSync } from 'node:fs'
 import { dirname, isAbsolute, normalize } from 'node:path'
+import { hasExactly } from '../../records/helpers.ts'
+import { isDigest } from '../../records/values.ts'
 import { codedRefusal } from '../../shared/refusal.ts'
 import { decrypt, encrypt } from '../aes.ts'
 import { decoded } from '../base64.ts'
@@ -78,10 +80,7 @@ function insist(condition: unknown): asserts condition {
   if (!condition) throw needsRecovery()
 }
 
-const isDigest = (value: unknown) => typeof value === 'string' && /^[\da-f]{64}$/.test(value)
 const isCount = (value: unknown) => Number.isSafeInteger(value) && (value as number) >= 0
-const hasKeys = (value: unknown, keys: string) =>
-  typeof value === 'object' && value !== null && Object.keys(value).toSorted().join() === keys
 
 export const UUID = '[\\da-f]{8}(-[\\da-f]{4}){3}-[\\da-f]{12}'
 const ENDINGS = { backup: new RegExp(`^\\.pending-${UUID}$`), migration: new RegExp(`^\\.migration-${UUID}$`) }
@@ -154,7 +153,7 @@ export function create({ destination, key, scope }: { destination: string; key: 
   insist(typeof destination === 'string' && isAbsolute(destination) && destination.length <= 2048)
   const target = normalize(destination)
   insistOnFolders(target)
-  insist(key instanceof Uint8Array && key.length === 32 && hasKeys(scope, 'identity,kind,snapshot,source'))
+  insist(key instanceof Uint8Array && key.length === 32 && hasExactly(scope, ['kind', 'source', 'identity', 'snapshot']))
   const { kind, source, identity, snapshot } = scope
   insist(Object.hasOwn(ENDINGS, kind) && isAbsolute(source) && normalize(source) === source && source !== target)
   insist(isDigest(identity) && isDigest(snapshot))
@@ -179,7 +178,7 @@ export function create({ destination, key, scope }: { destination: string; key: 
       const sealed = JSON.parse(bytes.toString()) as Record<'v' | 'iv' | 'tag' | 'data', unknown>
       const data = Buffer.from(String(sealed.data), 'base64')
       const [iv, tag] = [decoded(sealed.iv, 12), decoded(sealed.tag, 16)]
-      insist(hasKeys(sealed, 'data,iv,tag,v') && sealed.v === 1 && iv && tag)
+      insist(hasExactly(sealed, ['v', 'iv', 'tag', 'data']) && sealed.v === 1 && iv && tag)
       insist([iv, tag, data].every((part, i) => part.toString('base64') === [sealed.iv, sealed.tag, sealed.data][i]))
       const record = JSON.parse(decrypt(journalKey, { iv, tag, data }, bound).toString()) as Entry
       insist(isValid(record))
@@ -193,12 +192,12 @@ export function create({ destination, key, scope }: { destination: string; key: 
     const { v, scope: found, destination: to, temp, file, proof } = record
     const whole = (text: unknown): text is string => typeof text === 'string' && /^(0|[1-9]\d*)$/.test(text)
     return (
-      hasKeys(record, 'destination,file,proof,scope,temp,v') &&
+      hasExactly(record, ['v', 'scope', 'destination', 'temp', 'file', 'proof']) &&
       v === 1 &&
       to === target &&
       JSON.stringify(found) === own &&
       isStaging(temp) &&
-      hasKeys(file, 'dev,hash,ino,size') &&
+      hasExactly(file, ['dev', 'ino', 'size', 'hash']) &&
       isDigest(file.hash) &&
       whole(file.dev) &&
       whole(file.ino) &&
@@ -214,7 +213,7 @@ export function create({ destination, key, scope }: { destination: string; key: 
     typeof temp === 'string' && normalize(temp) === temp && temp.startsWith(target) && ENDINGS[kind].test(temp.slice(target.length))
 
   const isProof = (proof: Proof) =>
-    hasKeys(proof, 'bytes,objects,pages,recordDigest') &&
+    hasExactly(proof, ['objects', 'bytes', 'pages', 'recordDigest']) &&
     [proof.objects, proof.bytes, proof.pages].every(isCount) &&
     BigInt(proof.bytes) <= MAX_FILE &&
     isDigest(proof.recordDigest)
