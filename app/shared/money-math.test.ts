@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { decimal, percentage, ratio, workAmount } from './money-math.ts'
+import { decimal, percentage, portion, ratio, workAmount } from './money-math.ts'
 
 const NUMBER = 'Use a valid number, with up to 3 decimal places.'
 
@@ -63,6 +63,30 @@ test('ratio rounds halves away from zero and refuses what it cannot hold', () =>
   assert.throws(() => ratio(2n ** 53n, 1n), { message: 'Calculated amount is too large.' })
   // Such a product has lost its last digits before it arrives.
   assert.throws(() => ratio(94_906_267 * 94_906_267, 1000), { message: 'Calculated amount is too large.' })
+})
+
+test('a portion is the same exact quotient, however large its numbers are', () => {
+  const amounts = [0, 1, -1, 5, -5, 1999, 94_906_265, 94_906_266, -94_906_267, 4_503_599_627_370_495, Number.MAX_SAFE_INTEGER]
+  for (const amount of amounts) {
+    for (const part of [0, 1, 20, -3, 94_906_266]) {
+      for (const whole of [1, 2, 3, 100, 94_906_267, Number.MAX_SAFE_INTEGER]) {
+        const quotient = () => ratio(BigInt(amount) * BigInt(part), whole)
+        const outcome = (work: () => number) => {
+          try {
+            return work()
+          } catch (error) {
+            return (error as Error).message
+          }
+        }
+        assert.equal(
+          outcome(() => portion(amount, part, whole)),
+          outcome(quotient),
+          `${amount} × ${part} ÷ ${whole}`,
+        )
+      }
+    }
+  }
+  assert.throws(() => portion(1, 1, 0), { message: 'Invalid calculation denominator.' })
 })
 
 test('percentage and work amounts round once, on exact sums', () => {

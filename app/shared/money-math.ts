@@ -1,9 +1,9 @@
 import { refusal } from './refusal.ts'
 
 // Amounts are whole pence, quantities and hours whole thousandths. Products of them can be larger than a double holds
-// exactly, so everything on the way is a big integer.
+// exactly: those are worked out as big integers.
 
-const LARGEST = 100_000_000_000n
+const LARGEST = 100_000_000_000
 const DECIMAL = /^(-?)(\d+)(?:\.(\d{1,3}))?$/
 
 /** Reads what somebody typed as whole pence (scale 100) or thousandths (scale 1000), halves away from zero. */
@@ -13,10 +13,10 @@ export function decimal(value: unknown, scale = 100, signed = false): number {
   if (whole === undefined || (sign && !signed) || !Number.isInteger(scale) || scale <= 0) {
     throw refusal('Use a valid number, with up to 3 decimal places.')
   }
-  const thousandths = BigInt(whole + fraction.padEnd(3, '0'))
-  const scaled = (thousandths * BigInt(scale) + 500n) / 1000n
+  const thousandths = Number(whole + fraction.padEnd(3, '0'))
+  const scaled = Number.isSafeInteger(thousandths) ? portion(thousandths, scale, 1000) : Infinity
   if (scaled > LARGEST) throw refusal('Amount is too large.')
-  return Number(sign ? -scaled : scaled)
+  return sign ? 0 - scaled : scaled
 }
 
 /** What an amount comes to over all rows. */
@@ -42,7 +42,15 @@ function exact(value: Whole): bigint {
 }
 
 /** amount × part ÷ whole, halves away from zero: a discount's share, VAT, a price times a quantity. */
-export const portion = (amount: number, part: number, whole: number): number => ratio(exact(amount) * exact(part), whole)
+export function portion(amount: number, part: number, whole: number): number {
+  const product = amount * part
+  const rounded = Math.abs(product) + Math.floor(whole / 2)
+  // A save asks this thousands of times, and nearly always of numbers that doubles hold exactly.
+  const isExact = [amount, part, whole, product, rounded].every(Number.isSafeInteger) && whole > 0
+  if (!isExact) return ratio(exact(amount) * exact(part), whole)
+  const quotient = (rounded - (rounded % whole)) / whole
+  return product < 0 ? 0 - quotient : quotient
+}
 
 /** The share of an amount, `percent` from 0 to 100 with any number of decimals. */
 export function percentage(amount: number, percent: unknown): number {
