@@ -8,19 +8,26 @@ import { valid as isWorkPhoto } from './work-photo.ts'
 
 const ISSUED_NUMBER = /^(?:INV|Q|B-[A-Z\d]{1,12})-\d{5,}$/
 
+/** Documents that were found sound and can't change any more: every save would look through ten years of them again. */
+const proven = new WeakSet<BusinessDocument>()
+
 /** Invoices and quotations: their copies, amounts, numbers and payments. */
 export function documents({ documents }: BusinessRecords) {
   const ids = new Set<unknown>()
   const numbers = new Set<unknown>()
   const isCompany = companyTest()
   for (const document of documents) {
-    if (!isDocument(document) || !isCompany(document.company) || !isNew(document.id, ids)) throw refusal('Invalid document data.')
+    const isProven = proven.has(document)
+    const isSound = isProven || (isDocument(document) && isCompany(document.company))
+    if (!isSound || !isNew(document.id, ids)) throw refusal('Invalid document data.')
     if (document.issued && !(ISSUED_NUMBER.test(document.number ?? '') && isNew(document.number, numbers))) {
       throw refusal('Duplicate or invalid document number.')
     }
+    if (isProven) continue
     if (!document.lines.every(isLine)) throw refusal('Invalid invoice item.')
     if (!document.payments.every(isPayment)) throw refusal('Invalid payment data.')
     payments(document)
+    if (Object.isFrozen(document)) proven.add(document)
   }
 }
 
