@@ -43,11 +43,20 @@ setInterval(() => process.ppid !== parent && process.kill(process.pid, 'SIGTERM'
 const installed = install()
 // Compiled once, the program starts in half the time, and so does each program that a test starts.
 process.env.NODE_COMPILE_CACHE = join(root, 'build/compiled')
+// Memory that the program has done with goes back to the system at once. Linux would keep it for next time, and Node.js much room
+// for new objects: together a third of all that the program takes. Both read this only when they start.
+const isLean = windows || 'MALLOC_TRIM_THRESHOLD_' in process.env
+if (!isLean) {
+  process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --max-semi-space-size=8`
+  for (const limit of ['MMAP', 'TRIM']) process.env[`MALLOC_${limit}_THRESHOLD_`] = '131072'
+}
 // Node.js names itself by its real path, which differs where node_modules is a link.
-if (process.execPath === realpathSync(pinned) && !installed) {
+if (process.execPath === realpathSync(pinned) && !installed && isLean) {
   process.argv.splice(1, 1)
   module.enableCompileCache(process.env.NODE_COMPILE_CACHE)
   await import(pathToFileURL(resolve(root, file)).href)
+} else if (process.execve && !windows) {
+  process.execve(pinned, [pinned, self, file, ...rest])
 } else {
   const child = spawn(pinned, [self, file, ...rest], { stdio: 'inherit' })
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal))

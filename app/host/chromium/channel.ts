@@ -2,11 +2,10 @@ import { wire } from '../../shared/messages/failure.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Bridge, PageCall } from '../host.ts'
 import type { BindingCall, Context, Frames } from './frames.ts'
+import { jsonPieces } from './json-pieces.ts'
 import type { Delivery } from './messages.ts'
 import type { Session } from './pipe.ts'
 
-/** From this length on the page fetches a text itself, which takes half the time. */
-const LONG = 200_000
 /** The largest thing that a page hands over is an original of 10 MB, as Base64. */
 export const LONGEST = 32_000_000
 /** A page that is busy for longer counts as stuck. */
@@ -18,8 +17,8 @@ interface ChannelOptions {
   inbox: string
   mainFrame: string
   frames: Frames
-  /** Keeps a text for the page to fetch, once; answers the address. */
-  offer(text: string): string
+  /** Keeps a text in pieces for the page to fetch, once; answers the address. */
+  offer(pieces: readonly Buffer[]): string
   answer(call: Omit<PageCall, 'window'>): Promise<unknown>
 }
 
@@ -60,14 +59,17 @@ export function openChannel(session: Session, options: ChannelOptions) {
   }
 
   function deliver(delivery: Delivery, uniqueContextId?: string) {
-    const text = JSON.stringify(delivery)
+    const pieces = jsonPieces(delivery)
+    // A long text is fetched by the page itself, which takes half the time.
+    const short = pieces.length === 1 ? String(pieces[0]) : undefined
+    const address = short === undefined && options.offer(pieces)
     const run = (expression: string, awaitPromise = false) =>
       session.send<Evaluated>('Runtime.evaluate', { expression, awaitPromise, ...(uniqueContextId && { uniqueContextId }) })
-    const hand = () => void run(`globalThis['${inbox}']?.receive(${JSON.stringify(text)})`).catch(ignore)
+    const hand = (text: string) => void run(`globalThis['${inbox}']?.receive(${JSON.stringify(text)})`).catch(ignore)
     void inTurn(async () => {
-      const fetched = text.length > LONG && (await run(`globalThis['${inbox}']?.fetched('${options.offer(text)}')`, true))
+      const fetched = address && (await run(`globalThis['${inbox}']?.fetched('${address}')`, true))
       // The page's own policy may forbid fetching.
-      if (!fetched || fetched.exceptionDetails) hand()
+      if (!fetched || fetched.exceptionDetails) hand(short ?? JSON.stringify(delivery))
     })
   }
 

@@ -1,5 +1,5 @@
-import { promisify } from 'node:util'
-import { gzip } from 'node:zlib'
+import { buffer } from 'node:stream/consumers'
+import { createGzip } from 'node:zlib'
 import { freeBuffer } from '../../shared/free-buffer.ts'
 import type { Responder, SchemeResponse } from '../host.ts'
 import { fromBrowser, isOwn, toBrowser } from './addresses.ts'
@@ -34,6 +34,18 @@ interface Paused {
   request: { url: string; method: string }
   resourceType: string
   frameId: string
+}
+
+/** On its way to the page a text is copied and written as Base64 several times. Compressed, that is a tenth of the work. */
+async function compress(pieces: readonly Buffer[]): Promise<Buffer> {
+  const zip = createGzip({ level: 1 })
+  const compressed = buffer(zip)
+  for (const piece of pieces) {
+    await new Promise(next => zip.write(piece, next))
+    freeBuffer(piece)
+  }
+  zip.end()
+  return compressed
 }
 
 /** Answers every request of a page. Nothing reaches a network. */
@@ -77,11 +89,9 @@ export function intercept(session: Session, { mainFrame, page, program, respond,
 
   return {
     /** Keeps a text for the page to fetch, once and compressed; answers its address. */
-    offer(text: string) {
+    offer(pieces: readonly Buffer[]) {
       const address = new URL(`/reply/${++last}`, toBrowser(page().address)).href
-      // On its way to the page it is copied and written as Base64 several times. Compressed, that is a tenth of the work.
-      const bytes = Buffer.from(text)
-      const compressed = promisify(gzip)(bytes, { level: 1 }).finally(() => freeBuffer(bytes))
+      const compressed = compress(pieces)
       compressed.catch(() => {})
       offered.set(fromBrowser(address), compressed)
       return address

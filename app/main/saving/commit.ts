@@ -25,6 +25,7 @@ import { advanceMarks, counters, raiseCounters } from '../../records/documents/n
 import { context } from '../../request.ts'
 import type { OperationName } from '../../shared/operations/index.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
+import { freeBuffer } from '../../shared/free-buffer.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { keepMeta, rememberHistoricalReader } from './metadata.ts'
@@ -106,6 +107,7 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
       keepMeta(state)
       times.mark('metadataWrite')
       markAndBackup(state, content)
+      freeBuffer(content)
       times.mark('verifiedBackups')
       syncBackground()
       const answer = shown(publicState, stateChanged)
