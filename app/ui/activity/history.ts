@@ -275,6 +275,7 @@ export const forms = {
   'history-filter': {
     draft: false,
     send(ux, { query = '', userId = '', from = '', to = '' }) {
+      if (from && to && from > to) throw refusal('The start date must be on or before the end date.')
       Object.assign(shown.filter, { query, userId, from, to, offset: 0 })
       update(ux)
     },

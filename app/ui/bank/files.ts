@@ -147,7 +147,7 @@ function choiceOf(file: BankFile, kind: string, value: string | boolean): Omit<B
   return { ...kept, columns: columns.with(Number(kind.slice('column'.length)), field) }
 }
 
-async function rearrange(ux: UxContext, name: string, value: string | boolean) {
+async function arrange(ux: UxContext, name: string, value: string | boolean) {
   const [kind = '', place] = name.split('-')
   const index = Number(place)
   const file = ((ux.modal as Modal)['files'] as BankFile[])[index]
@@ -157,6 +157,12 @@ async function rearrange(ux: UxContext, name: string, value: string | boolean) {
   } catch (error) {
     ux.notify((error as Error).message)
   }
+}
+
+let arranged: Promise<unknown> = Promise.resolve()
+/** One choice after another: each begins with what the last one has made of the file. */
+function rearrange(...choice: Parameters<typeof arrange>) {
+  arranged = arranged.then(() => arrange(...choice))
 }
 
 // ---- A look before they are kept
@@ -253,6 +259,8 @@ const closing = ({ call }: UxContext) => void call('bank-import-clear').catch(()
 /** Keeps the open statement, in an account that may be new; answers what it is called from now on. */
 export async function keep(ux: UxContext, { accountId = '', name = '', last4 = '' }: FormValues): Promise<string> {
   const id = accountId || (await ux.mutate('bank-account', { name, last4 })).data.bankAccounts.at(-1)?.id || ''
+  // Should the rest fail, the next try is about the same account.
+  if (!accountId) ux.refreshModal({ accountId: id }, 'bank-preview')
   const { fingerprint } = await ux.call('bank-import-preview', { accountId: id })
   const { sessionId, state } = await ux.call('bank-import-confirm', { accountId: id, fingerprint, confirm: true })
   ux.close()
