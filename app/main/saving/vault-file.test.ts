@@ -1,9 +1,21 @@
 import assert from 'node:assert/strict'
 import { execFileSync } from 'node:child_process'
-import fs, { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, utimesSync } from 'node:fs'
+import fs, {
+  copyFileSync,
+  existsSync,
+  lstatSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+} from 'node:fs'
 import { syncBuiltinESMExports } from 'node:module'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { openVault } from '../../vault/seal.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { vault } from '../process.ts'
@@ -39,6 +51,19 @@ test('a newer version from another computer is not written over, and the change 
   utimesSync(file, 1, 1)
   await save(rename('Office again'))
   assert.equal(nameIn(file), 'Office again')
+})
+
+test('a vault that is a link into another folder is saved there', { skip: process.platform === 'win32' && 'needs links' }, async t => {
+  const { file, save, lock, unlock } = await business(t, { keepsOriginals: false })
+  const there = join(temporaryFolder(t), 'shared.flvault')
+  await lock()
+  renameSync(file, there)
+  symlinkSync(there, file)
+  await unlock()
+  const before = readFileSync(there)
+  await save(rename('Shared'))
+  assert.ok(lstatSync(file).isSymbolicLink() && !readFileSync(there).equals(before))
+  assert.ok(readFileSync(`${there}.previous`).equals(before))
 })
 
 test('a virus scanner or a synchronised folder that touches the saved file leaves no copies of it behind', async t => {

@@ -1,6 +1,6 @@
 // The open business and its file: sealing, writing, checking, and the copies that each save leaves.
 
-import { existsSync } from 'node:fs'
+import { existsSync, lstatSync, realpathSync } from 'node:fs'
 import { join } from 'node:path'
 import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
@@ -86,12 +86,14 @@ export function writeVault(state: ProcessState, content: Buffer, key: Uint8Array
   }
   const opens = (current: string) => isSound(state, current, previousKey)
   const mayReplace = () => requireSame(file, state.sightings.get(file), content, opens)
+  // It may be a link into a synchronised folder. Replaced by a file, it would leave the old records there without a word.
+  const place = lstatSync(file, { throwIfNoEntry: false })?.isSymbolicLink() ? realpathSync(file) : file
   try {
-    atomic(file, content, { isSound: opens, mayReplace, makesFolder: false })
+    atomic(place, content, { isSound: opens, mayReplace, makesFolder: false })
   } catch (error) {
     // Its last steps may fail when the new file is in place already. Then the records are saved, and the user must not hear otherwise.
     try {
-      verifyPublished(file, content)
+      verifyPublished(place, content)
     } catch {
       // Another version may have taken its place in the same moment.
       if ((error as Refusal).code !== ANOTHER_VERSION) mayReplace()
