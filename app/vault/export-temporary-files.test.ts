@@ -72,6 +72,18 @@ test('a file that took the place of the temporary one is never deleted', async t
   assert.equal(exports.pending, 0)
 })
 
+test('a memory stick that was pulled out doesn’t keep the program open for ever', async t => {
+  const { root, folder, file } = place(t)
+  const exports = create()
+  await assert.rejects(
+    exports.save(file, () => renameSync(folder, join(root, 'pulled out'))),
+    cleanupRequired,
+  )
+  assert.equal(exports.pending, 1)
+  exports.retry()
+  assert.equal(exports.pending, 0)
+})
+
 test('a folder that became a link to another one gets no export', { skip: process.platform === 'win32' && 'needs links' }, async t => {
   const { root, folder, file } = place(t)
   const exports = create()

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { type BigIntStats, lstatSync, realpathSync } from 'node:fs'
+import { type BigIntStats, existsSync, lstatSync, realpathSync } from 'node:fs'
 import { type FileHandle, open } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
@@ -88,6 +88,8 @@ export function create() {
     retry() {
       const failures: unknown[] = []
       for (const temporary of registered) {
+        // Its drive is away, perhaps for good. The user has heard of it, and must be able to end the program.
+        if (temporary.finished && !existsSync(temporary.folder)) registered.delete(temporary)
         try {
           clean(temporary)
         } catch (error) {
