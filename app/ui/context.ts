@@ -213,6 +213,8 @@ export type Dialogs<C = UxContext> = { readonly [type: string]: Dialog<C> }
 export interface List<R, C = UxContext> extends Shared<C> {
   /** What its filters let through, in its order. `found` tells whether a text holds what is typed into the search. */
   rows(ux: C, found: (text: string) => boolean): readonly R[]
+  /** The newest rows stand last, so it begins at its last page. */
+  newestLast?: true
   draw(ux: C, rows: readonly R[], boxes: TickBoxes): Markup
   /** The id of a row that can be ticked. */
   tick?(ux: C, row: R): string | false

@@ -248,11 +248,11 @@ function schedule(ux: UxContext, values: FormValues) {
   waiting = setTimeout(() => void load(ux, values), 70)
 }
 
-async function exportChart({ call }: UxContext, print: boolean) {
+async function exportChart({ T, call, notify }: UxContext, print: boolean) {
   const form = formOf()
   if (!form?.reportValidity()) return
   const { chartPeriod: _period, ...values } = valuesOf(form)
-  await call('chart-export', { ...values, print })
+  if ((await call('chart-export', { ...values, print })) && !print) notify(T('PDF saved'))
 }
 
 export const actions = {

@@ -60,7 +60,7 @@ export function lists(shell: Shell): Listing {
     if (!entry || !context) throw new Error(`No screen has a list called "${name}".`)
     const ux = context()
     const all = entry.rows(ux, finder(typed(name)))
-    const shown = listPage(all, page.listPages[name] ?? 0)
+    const shown = listPage(all, page.listPages[name] ?? (entry.newestLast ? Number.POSITIVE_INFINITY : 0))
     page.listPages[name] = shown.current
 
     const idOf = (row: unknown) => entry.tick?.(ux, row) || undefined

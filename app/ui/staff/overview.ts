@@ -337,8 +337,9 @@ function drawWork({ T, D, allowed }: UxContext, rows: readonly WorkEntry[]): Mar
 }
 
 export const lists = {
-  'worker-work': { rows: ux => workOf(ux, ux.modal?.id), draw: drawWork },
+  'worker-work': { newestLast: true, rows: ux => workOf(ux, ux.modal?.id), draw: drawWork },
   'worker-payments': {
+    newestLast: true,
     rows: ux => paymentsOf(ux, ux.modal?.id),
     draw: (_ux, rows: readonly WorkerPayment[]) =>
       items(
@@ -432,7 +433,9 @@ export const actions = {
     atOnce: true,
     do: (ux, id) => ux.open({ type: 'document', id }, { over: true }),
   },
-  'x-worker-report': (ux, id) => ux.call('worker-statement-export', id),
+  async 'x-worker-report'({ T, call, notify }, id) {
+    if (await call('worker-statement-export', id)) notify(T('PDF saved'))
+  },
   'x-worker-photo': async (ux, id) => show(ux, await ux.call('worker-photo-choose', id)),
   'x-worker-document-add': async (ux, id) => show(ux, await ux.call('worker-document-add', id)),
   'x-worker-document-export': (ux, id) => ux.modal?.id && ux.call('worker-document-export', { workerId: ux.modal.id, id }),

@@ -448,7 +448,9 @@ export const actions = {
   },
   'x-sole-review': { atOnce: true, do: ({ open }, id) => open({ type: 'x-sole-review', id }) },
   'x-sole-guide': ({ call }, guide) => call('sole-guide-export', guide),
-  'x-sole-report': ({ call }) => call('sole-report-export', { year: chosenYear() }),
+  async 'x-sole-report'({ T, call, notify }) {
+    if (await call('sole-report-export', { year: chosenYear() })) notify(T('PDF saved'))
+  },
 } satisfies Actions
 
 const recalculated = (action: 'sole-plan' | 'sole-settings') => async (ux: UxContext, values: FormValues) => {

@@ -105,7 +105,12 @@ export const dialogs = {
     width: 'palette',
     first: '#workflowSearch',
     draw: palette,
-    drawn: () => field()?.addEventListener('keydown', key),
+    drawn(ux) {
+      const box = field()
+      box?.addEventListener('keydown', key)
+      // It was drawn again over other records, and what was found has gone with the last drawing.
+      if (box?.value) typed(ux, box)
+    },
     closing: forget,
   },
 } satisfies Dialogs
