@@ -91,6 +91,8 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
       const target = first ?? root().querySelector<HTMLElement>('.closebtn')
       // A dialog begins at its top, also where the next step is further down.
       target?.focus({ preventScroll: true })
+      // As with the Tab key: what is typed takes the place of the old value, not the place in front of it.
+      if (target instanceof HTMLInputElement) target.select()
     },
 
     close() {

@@ -15,7 +15,7 @@ import {
   sums,
 } from '../../shared/builders.ts'
 import { today, valid } from '../../shared/business-date.ts'
-import { type Content, html, type Markup } from '../../shared/markup.ts'
+import { attributes, type Content, html, type Markup } from '../../shared/markup.ts'
 import type { PayrollEstimate } from '../../shared/staff-figures.ts'
 import type { VisibleWorker } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -35,10 +35,14 @@ const forWorker =
   (ux: UxContext, modal: Modal): Markup => {
     const { T, D } = ux
     const { workers } = D()
-    const worker = workers.find(({ id }) => id === modal.id) ?? workers.find(({ active }) => active || !onlyActive)
+    const known = workers.find(({ id }) => id === modal.id)
+    const worker = known ?? workers.find(({ active }) => active || !onlyActive)
     if (!worker) return html`<p>${T('Add a worker first')}</p>`
-    return html`<form data-form="${modal.type}">${draw(ux, worker, modal)}</form>`
+    return html`<form${attributes({ 'data-form': modal.type, 'data-known': Boolean(known) })}>${draw(ux, worker, modal)}</form>`
   }
+
+/** Who is known already need not be chosen: it begins with the figure. */
+const begins = (name: string) => `form[data-known] [name="${name}"], form:not([data-known]) [name="workerId"]`
 
 /** Who and when. */
 const whoAndWhen = ({ T, D }: UxContext, chosen: VisibleWorker, { wide = true } = {}) => [
@@ -205,11 +209,11 @@ export const actions = {
 } satisfies Actions
 
 export const dialogs = {
-  'x-timesheet': { title: 'Record hours', draw: recordHours },
-  'x-timesheet-edit': { title: 'Edit', draw: correctHours },
-  'x-worker-payment': { title: 'Record payment @worker', draw: recordPayment },
-  'x-leave': { title: 'Record leave', draw: recordLeave },
-  'x-payroll': { title: 'Pay calculator', width: 'wide', draw: payCalculator },
+  'x-timesheet': { title: 'Record hours', first: begins('hours'), draw: recordHours },
+  'x-timesheet-edit': { title: 'Edit', first: '[name="hours"]', draw: correctHours },
+  'x-worker-payment': { title: 'Record payment @worker', first: begins('amount'), draw: recordPayment },
+  'x-leave': { title: 'Record leave', first: begins('hours'), draw: recordLeave },
+  'x-payroll': { title: 'Pay calculator', width: 'wide', first: begins('hours'), draw: payCalculator },
   'x-job': { title: 'Site / job', draw: site },
 } satisfies Dialogs
 
