@@ -10,7 +10,7 @@ import { type chosenOriginal, printedTotal } from './chosen.ts'
 import { addSuggestions } from './customer-match.ts'
 import { READING, readPdf, readWhole, whileUnchanged } from './file.ts'
 import type { readList } from './list.ts'
-import { needsScannedInvoiceReview } from './recognised.ts'
+import { invoiceDirection, needsScannedInvoiceReview } from './recognised.ts'
 
 /** The recognition of PDFs says what is wrong in its message alone. */
 function codeOf(error: unknown): ListFailure {
@@ -43,7 +43,12 @@ export function listHandlers(main: Main, chosen: ReturnType<typeof chosenOrigina
       if (requiresUnspecifiedVAT && !confirmPrintedTotal) return { ...preview, blockHistoricalDraft: true }
       if ((preview.documentType !== 'invoice' && !isScan) || !seesClients()) return preview
       isHeld = true
-      return { ...preview, scannedOriginal: chosen.hold(path, bytes, preview), ...(isScan && { manualInvoiceScan: true }) }
+      return {
+        ...preview,
+        scannedOriginal: chosen.hold(path, bytes, preview),
+        ...(isScan && { manualInvoiceScan: true }),
+        ...(invoiceDirection(preview, main.records.company) === 'purchase' && { isPurchase: true }),
+      }
     } finally {
       if (!isHeld) bytes.fill(0)
     }

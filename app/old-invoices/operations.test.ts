@@ -150,6 +150,15 @@ test('one PDF is read for what it is: an invoice of this business, a scan, or no
     'latin1',
   )
   assert.partialDeepStrictEqual(await open('foreign.pdf', foreign), { blockHistoricalDraft: true })
+  // Saved as a sale, a supplier's invoice would be money that somebody owes.
+  const supplier = Buffer.from(
+    paper('Total: £120.00')
+      .toString('latin1')
+      .replaceAll('Hill Plumbing Ltd', 'Dale Plumbing Ltd')
+      .replaceAll('Acme Ltd', 'Hill Plumbing Ltd'),
+    'latin1',
+  )
+  assert.partialDeepStrictEqual(await open('supplier.pdf', supplier), { isPurchase: true })
   assert.deepEqual(await open('broken.pdf', Buffer.from('%PDF-1.7')), { error: 'UNREADABLE' })
   assert.deepEqual(await open('empty.csv', Buffer.from('Number')), { error: 'EMPTY_TABLE' })
   assert.deepEqual(await open('notes.txt', Buffer.from('Number')), { error: 'UNREADABLE' })

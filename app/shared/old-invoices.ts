@@ -100,6 +100,8 @@ export interface PdfPreview extends DocumentPreview {
   blockHistoricalDraft?: true
   /** Pictures of pages: somebody types what they say. */
   manualInvoiceScan?: true
+  /** Another business has written it, to this one. */
+  isPurchase?: true
 }
 
 export const LIST_FAILURES = [

@@ -52,13 +52,13 @@ export function unread(
 /** Opens the form of one old invoice with what its PDF says, beside that. */
 export function fillFrom(
   ux: UxContext,
-  preview: DocumentPreview & Pick<PdfPreview, 'clientMatch' | 'manualInvoiceScan'>,
+  preview: DocumentPreview & Pick<PdfPreview, 'clientMatch' | 'manualInvoiceScan' | 'isPurchase'>,
   options: Parameters<typeof enter>[2],
 ) {
   const { customer, customerAddress, customerEmail } = preview.fields
   enter(ux, proposed(preview), {
     notes: notes(ux, preview),
-    remark: unread(ux, preview),
+    remark: preview.isPurchase ? ux.T('Supplier invoice · use Expenses') : unread(ux, preview),
     customer: { name: customer.value ?? '', address: customerAddress.value ?? '', email: customerEmail.value ?? '' },
     ...options,
   })
