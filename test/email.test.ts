@@ -69,6 +69,20 @@ test('documents ticked in their list are reviewed together', async () => {
   assert.deepEqual(await dialog.locator('tbody td:first-child strong').allInnerTexts(), ['client2@post.example', 'client6@post.example'])
 })
 
+test('where none of the chosen documents can go out, the reasons stand there and nothing can be queued', async () => {
+  const page = await centre()
+  await page.evaluate(
+    answer => {
+      fake.answers['email-queue-preview'] = () => answer
+    },
+    samplePreview(mailState().data.documents.slice(-1)),
+  )
+  await runAction(page, 'email-send', { id: 'INV-00057' })
+  const dialog = page.getByRole('dialog', { name: 'Review every recipient' })
+  await dialog.getByText('Add the recipient email to send by email.').waitFor()
+  assert.equal(await dialog.getByRole('button', { name: 'Confirm and queue' }).count(), 0)
+})
+
 test('an unknown outcome stands first, and is recorded only with an answer', async () => {
   const page = await centre()
   const first = page.getByRole('row').nth(1)

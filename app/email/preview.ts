@@ -139,7 +139,6 @@ export function prepare(records: BusinessRecords, input: unknown, through: Email
       excluded.push({ id: String(id), number: found?.number ?? '', client: found?.client.name ?? '', reason: wire(reason) })
     }
   }
-  if (!items.length) throw refusal('No selected document can be emailed. Review the reasons.')
   const hash = digest([items, kind, when, through, [...scope.values()]])
   const { provider, sender } = through
   return { items, excluded, delivery: { provider, sender }, kind, when, scheduled: scheduled === true, hash, through }

@@ -270,6 +270,12 @@ test('what can’t go out is told with its reason, and the rest can', () => {
     ],
   )
   assert.throws(() => prepare(records, { ids: [incomplete.id] }, delivery(records)), { code: 'INVOICE_DETAILS_REQUIRED' })
+  const none = { ids: [unreachable.id, cancelled.id] }
+  const { hash } = prepare(records, none, delivery(records))
+  assert.throws(
+    () => confirm(records, { ...none, hash, confirm: true }, delivery(records), actor),
+    /^Error: No selected document can be emailed/,
+  )
   for (const ids of [[], [good.id, good.id], Array.from({ length: 101 }, (_, i) => `${i}`)]) {
     assert.throws(() => prepare(records, { ids }, delivery(records)), /^Error: Choose 1 to 100 documents\.$/)
   }

@@ -82,6 +82,7 @@ export function confirm(records: BusinessRecords, input: unknown, through: Email
   const { confirm, hash } = fields(input)
   if (confirm !== true) throw refusal('Confirm every recipient before queuing.')
   const preview = prepare(records, input, through)
+  if (preview.items.length === 0) throw refusal('No selected document can be emailed. Review the reasons.')
   if (preview.hash !== hash) throw stale()
   return add(records, preview, actor).length
 }

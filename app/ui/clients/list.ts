@@ -30,7 +30,8 @@ const importButton = ({ T, allowed }: Shell) => allowed('clients.import') && B('
 export const listedClients = ({ D, page }: Shell, found: (text: string) => boolean) =>
   D().clients.filter(
     client =>
-      (page.importedClients?.has(client.id) ?? isListed(page, client)) &&
+      (page.importedClients?.has(client.id) ?? true) &&
+      isListed(page, client) &&
       found([client.name, client.address, client.email, client.phone].join(' ')),
   )
 
@@ -106,7 +107,8 @@ export const actions = {
     do(shell) {
       const { clients } = (shell.page.modal as Modal)['batch'] as ImportDetail
       shell.close()
-      Object.assign(shell.page, { importedClients: new Set(clients.map(({ clientId }) => clientId)), searches: {}, listPages: {} })
+      shell.ux().showAllClients()
+      Object.assign(shell.page, { importedClients: new Set(clients.map(({ clientId }) => clientId)), listPages: {} })
       shell.show('clients')
     },
   },

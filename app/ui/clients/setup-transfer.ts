@@ -100,8 +100,9 @@ export const forms = {
   'x6-profile-apply': {
     draft: false,
     async send({ call, receive, close }, values) {
-      if (!values['confirm']) throw refusal('Confirm the selected categories.')
+      // What is missing is said before the password is asked for.
       const categories = SETUP_CATEGORIES.filter(category => values[category])
+      if (!values['confirm'] || categories.length === 0) throw refusal('Confirm the selected categories.')
       const duplicates = values['duplicates'] === 'update' ? 'update' : 'skip'
       const confirmUpdates = values['confirmUpdates'] === 'on'
       if (categories.includes('clients') && duplicates === 'update' && !confirmUpdates) {
@@ -115,8 +116,9 @@ export const forms = {
   'x6-client-export': {
     draft: false,
     async send(ux, { scope, notes, confirm }) {
+      if (!confirm) throw refusal('Confirm client export.')
       await ux.call('clients-export', {
-        confirm: confirm === 'on',
+        confirm: true,
         notes: notes === 'on',
         ...(scope === 'filtered' && { ids: shown(ux) }),
       })

@@ -29,20 +29,26 @@ export async function openReview(ux: UxContext, input: EmailPreviewInput): Promi
 const FEW = 3
 
 /** What can't go out, and why. */
-function leftOut({ T, locale }: UxContext, { excluded }: EmailPreview): Content {
+function leftOut({ T, locale }: UxContext, { items, excluded }: EmailPreview): Content {
   const all = excluded.map(({ id, number, client, reason }) =>
     notice(twoLines([number, client].filter(Boolean).join(' · '), message(reason, locale())), {
       warm: true,
       buttons: B('x5-document', T('Open'), { class: 'small', id }),
     }),
   )
-  return all.length > FEW ? fold(pill(T('Left out: {count}', { count: all.length }), 'amber'), all) : all
+  return items.length > 0 && all.length > FEW ? fold(pill(T('Left out: {count}', { count: all.length }), 'amber'), all) : all
 }
 
 function draw(ux: UxContext, modal: Modal): Markup {
   const { T } = ux
   const { preview } = modal as Review
   const { items, delivery, when: time } = preview
+  if (items.length === 0) {
+    return html`<form data-form="x5-review-subject">
+      <p>${T('No selected document can be emailed. Review the reasons.')}</p>${leftOut(ux, preview)}
+      ${actions(submit(T('Update preview')), B('close', T('Cancel')))}
+    </form>`
+  }
   const columns: Column[] = [{ label: T('Recipient') }, { label: T('Subject') }, { label: T('Amount'), kind: 'number' }]
   const rows = items.map(({ id, number, client, recipient, subject, text, attachment, total, balance, sentBefore }, i) => [
     [
@@ -127,4 +133,4 @@ export async function confirm(ux: UxContext, trigger: HTMLElement): Promise<void
   }
 }
 
-export const dialog: Dialog = { title: 'Review every recipient', width: 'wide', first: '[name="checked"]', draw }
+export const dialog: Dialog = { title: 'Review every recipient', width: 'wide', first: '[name="checked"], [type="submit"]', draw }
