@@ -406,6 +406,12 @@ test('the list below the search is the program’s own: arrows choose, Escape cl
   await page.locator('.suggestions').getByText('Priya Nair').click()
   assert.equal(await page.locator('#clientId').inputValue(), 'priya-nair')
   assert.equal(await page.getByRole('listbox').count(), 0)
+
+  await page.addStyleTag({ content: '.suggestions { max-height: 2rem }' })
+  await search.fill('')
+  await search.pressSequentially('n')
+  await page.keyboard.press('Tab')
+  assert.equal(await focused(page), 'clientId', 'a list that scrolls is no stop on the way')
 })
 
 test('the settings stop waiting for a draft that was issued elsewhere', async () => {

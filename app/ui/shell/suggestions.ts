@@ -28,7 +28,8 @@ function show(box: Element, all: readonly Suggestion[]) {
     ({ value, details, action }, i) =>
       html`<button type="button" role="option" tabindex="-1" id="${LIST}-${i}" aria-selected="false"${attributes({ 'data-action': action, 'data-value': value })}><strong>${value}</strong>${details && html`<small>${details}</small>`}</button>`,
   )
-  box.after(element(html`<div class="suggestions" role="listbox" id="${LIST}">${drawn}</div>`))
+  // A list that scrolls would stand in the way of the Tab key, and goes as soon as the field is left.
+  box.after(element(html`<div class="suggestions" role="listbox" id="${LIST}" tabindex="-1">${drawn}</div>`))
   box.setAttribute('aria-expanded', 'true')
   box.setAttribute('aria-controls', LIST)
 }
