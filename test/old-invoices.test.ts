@@ -51,6 +51,20 @@ test('old invoices stand among the others and in a register, which is as it was 
   await dialog.getByText('No old invoices saved.').waitFor()
 })
 
+test('nobody is told that everyone has paid while old invoices are still open', async () => {
+  const { page, dialog } = await start()
+  await page.evaluate(() => {
+    fake.state.data.documents = []
+    fake.push('state-changed')
+  })
+  await runAction(page, 'nav', { view: 'unpaid' })
+  const main = page.getByRole('main')
+  await main.getByText(/^Old invoices still open: £[\d,.]+ · Old invoices with unknown payment status: 1$/).waitFor()
+  assert.equal(await main.getByText('Everyone has paid').count(), 0)
+  await main.getByRole('button', { name: 'Old invoices' }).click()
+  await dialog.getByRole('button', { name: 'Open invoice A-102' }).waitFor()
+})
+
 test('a payment that failed is sent again as the same one, until anything in it changes', async () => {
   const { page, dialog, press } = await start()
   await runAction(page, 'historical-open', { id: 'a-102' })

@@ -1,8 +1,8 @@
 // Who owes money, how much, and since when.
-import { asides, card, dot, fold, headline, M, pill, ring, shares, sums, type Tone } from '../../shared/builders.ts'
+import { asides, B, card, dot, fold, headline, M, notice, pill, ring, shares, sums, type Tone } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import { snapshot } from '../../shared/finance.ts'
-import { html, type Markup } from '../../shared/markup.ts'
+import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { Pence } from '../../shared/records.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -30,12 +30,30 @@ function unpaid(ux: UxContext): Markup {
   const { documents } = D()
   const open = unpaidDocuments(documents)
   const figures = snapshot(documents, today())
+  const old = oldDebts(ux)
   return html`${head(T('Payment control'), T('Age is counted from the payment due date. Colour and text show the same status.'))}
     <div class="beside">${cashFlow(ux, figures)}${health(ux, figures)}</div>
-    ${card(open.length > 0 ? list('unpaid-client') : html`<p>${T('Everyone has paid')}</p>`, {
-      title: `${T('Outstanding by client')} · ${M(figures.outstanding)}`,
-    })}
+    ${old}
+    ${
+      (open.length > 0 || !old) &&
+      card(open.length > 0 ? list('unpaid-client') : html`<p>${T('Everyone has paid')}</p>`, {
+        title: `${T('Outstanding by client')} · ${M(figures.outstanding)}`,
+      })
+    }
     ${open.length > 0 && list('unpaid')}`
+}
+
+/** What is owed on old invoices has no place in the figures above, but nobody may think that it is paid. */
+function oldDebts({ T, D }: UxContext): Content {
+  const open = D().historicalReceivables?.filter(invoice => !invoice.paymentIssuedInvoiceId && invoice.outstandingPence !== 0) ?? []
+  if (open.length === 0) return false
+  const unknown = open.filter(({ outstandingPence }) => outstandingPence === null).length
+  const owed = open.reduce((sum, { outstandingPence }) => sum + (outstandingPence ?? 0), 0)
+  const texts = [
+    owed > 0 && `${T('Old invoices still open')}: ${M(owed)}`,
+    unknown > 0 && `${T('Old invoices with unknown payment status')}: ${unknown}`,
+  ]
+  return notice(texts.filter(Boolean).join(' · '), { buttons: B('historical-list', T('Old invoices'), { class: 'small' }) })
 }
 
 function cashFlow({ T }: UxContext, figures: Figures): Markup {
