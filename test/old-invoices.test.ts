@@ -65,6 +65,14 @@ test('nobody is told that everyone has paid while old invoices are still open', 
   await dialog.getByRole('button', { name: 'Open invoice A-102' }).waitFor()
 })
 
+test('a sole trader who counts money when it comes learns what old invoices brought in the tax year', async () => {
+  const { page } = await start('?mode=full&old&sole')
+  await runAction(page, 'nav', { view: 'sole' })
+  await page.getByText(/^£500.00 received on old invoices is not in these figures/).waitFor()
+  await page.locator('[name="soleYear"]').selectOption('2025/26')
+  await page.getByText(/received on old invoices/).waitFor({ state: 'detached' })
+})
+
 test('a payment that failed is sent again as the same one, until anything in it changes', async () => {
   const { page, dialog, press } = await start()
   await runAction(page, 'historical-open', { id: 'a-102' })

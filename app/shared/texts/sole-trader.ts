@@ -346,6 +346,13 @@ export default {
     de: 'Ausgabe(n) noch zu prüfen und nicht abgezogen. Prüfen Sie sie unten, damit der Gewinn nicht zu hoch erscheint.',
     cy: 'traul i’w hadolygu, heb eu cynnwys yn y didyniad. Adolygwch nhw isod rhag gorddatgan yr elw.',
   },
+  '{amount} received on old invoices is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.': {
+    ru: 'В эти суммы не входят {amount}, полученные по старым счетам. Если налог с них платится за этот год, внесите их как поправку бухгалтера.',
+    uk: 'У ці суми не входять {amount}, отримані за старими рахунками. Якщо податок із них сплачують за цей рік, внесіть їх як поправку бухгалтера.',
+    pl: 'Te kwoty nie obejmują {amount} ze starych faktur. Jeśli podatek od tych wpłat należy się za ten rok, wpisz je jako korektę księgowego.',
+    de: 'Hier nicht enthalten: {amount} aus alten Rechnungen. Sind sie in diesem Jahr zu versteuern, tragen Sie sie als Anpassung des Steuerberaters ein.',
+    cy: 'Nid yw’r {amount} a dderbyniwyd ar hen anfonebau yn y ffigurau hyn. Os oes treth arno eleni, rhowch ef fel addasiad y cyfrifydd.',
+  },
   'Cash basis · paid money': {
     ru: 'Кассовый метод · по оплате',
     uk: 'Касовий метод · за оплатою',

@@ -82,6 +82,7 @@ export function page(ux: UxContext): Markup {
         { warm: true },
       )
     }
+    ${oldMoney(ux, report)}
     <div class="beside">${numbers(ux, report)}${personalTax(ux, report)}</div>
     ${payments(ux, report)}
     ${folds(
@@ -90,6 +91,27 @@ export function page(ux: UxContext): Markup {
       fold(T('Profile, accounting method and MTD check'), profile(ux, report)),
     )}
     ${accountant(ux)}`
+}
+
+/** Whoever counts money when it comes may owe tax on what old invoices brought, which no figure here contains. */
+function oldMoney({ T, D }: UxContext, { basis }: SoleReport): Markup | false {
+  const { from, to } = taxPeriod(`${chosenYear()}-04-06`)
+  const amount = (D().historicalReceivables ?? [])
+    .filter(({ paymentIssuedInvoiceId }) => !paymentIssuedInvoiceId)
+    .flatMap(({ payments }) => payments)
+    .reduce((sum, { date, amountPence }) => sum + (date >= from && date <= to ? amountPence : 0), 0)
+  return (
+    basis === 'cash' &&
+    amount > 0 &&
+    notice(
+      T(
+        '{amount} received on old invoices is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.',
+        {
+          amount: M(amount),
+        },
+      ),
+    )
+  )
 }
 
 function toolbar({ T, D }: UxContext, { basis, region }: SoleReport): Markup {
