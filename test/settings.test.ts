@@ -148,6 +148,8 @@ test('a document style is tried on an example: the newest choice wins, and a siz
   await page.getByLabel('Logo width').fill('5000')
   await page.getByLabel('Logo width').press('Tab')
   assert.equal(await focused(), 'color')
+  await page.getByLabel('Logo size').selectOption('Large')
+  await example.getByText('bold 240').waitFor()
   await page.getByLabel('Logo width').fill('180')
   await page.getByLabel('Logo width').press('Tab')
   assert.equal(await page.getByLabel('Logo size').inputValue(), 'custom')

@@ -4,6 +4,7 @@ import { B, card, choices, headline, notice, outcome, select, submit, sums, ways
 import { html, type Markup, nothing } from '../../shared/markup.ts'
 import type { Text, Translate } from '../../shared/texts/index.ts'
 import type { Actions, Forms, Pages, UxContext } from '../context.ts'
+import { fillIn } from '../common/numbers.ts'
 import { paint } from '../common/paint.ts'
 import { pageText } from '../common/translator.ts'
 import { calculate, type Fault } from './core.ts'
@@ -447,7 +448,7 @@ const formOf = (name: FormName): Forms[string] => ({
       }
     }
     const time = form?.elements.namedItem('duration-value')
-    if (changed === 'duration-direction' && time instanceof HTMLInputElement) time.value = value === 'clock' ? '7:30' : '7.5'
+    if (changed === 'duration-direction' && time instanceof HTMLInputElement) fillIn(time, value === 'clock' ? '7:30' : '7.5')
   },
 })
 

@@ -37,3 +37,9 @@ export function selectNumbersOnClick() {
 export function tidyNumber(field: HTMLInputElement) {
   if (isNumber(field) && field.validity.valid) field.value = plainNumber(field.value)
 }
+
+/** Fills in a field as if somebody had typed it: what was wrong with its old value is forgotten. */
+export function fillIn(field: HTMLInputElement | HTMLSelectElement, value: string) {
+  field.value = value
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}

@@ -2,6 +2,7 @@
 import { actions as buttons, B, field, grid, notice, select, submit } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Actions, Dialogs, Field, Forms, UxContext } from '../context.ts'
+import { fillIn } from '../common/numbers.ts'
 import { showDocument } from '../common/paint.ts'
 import { confirm } from '../shell/system-messages.ts'
 
@@ -86,7 +87,7 @@ async function showExample({ call }: UxContext): Promise<void> {
 /** A size fills in its width; a typed width is a size of its own. */
 function tryStyle(ux: UxContext, { name, value, form }: Field) {
   const [size, width] = ['logoPreset', 'logoWidth'].map(other => form?.elements.namedItem(other)) as HTMLInputElement[]
-  if (name === 'logoPreset' && value !== 'custom' && width) width.value = value
+  if (name === 'logoPreset' && value !== 'custom' && width) fillIn(width, value)
   if (name === 'logoWidth' && size) size.value = 'custom'
   // While a width is half typed there is nothing to show; the button tells what is wrong.
   if (form?.matches(':valid')) showExample(ux).catch(() => {})

@@ -6,6 +6,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { Smtp } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { allowInternet } from '../common/internet.ts'
+import { fillIn } from '../common/numbers.ts'
 import { paint } from '../common/paint.ts'
 import type { Action, Actions, Dialogs, Forms, UxContext } from '../context.ts'
 
@@ -50,7 +51,7 @@ const fill = (server: (ux: UxContext) => Pick<Smtp, 'host' | 'port'>): Action =>
     const form = trigger.closest('.modalbody')?.querySelector('form')
     for (const [name, value] of Object.entries(server(ux))) {
       const field = form?.elements.namedItem(name)
-      if (field instanceof HTMLInputElement || field instanceof HTMLSelectElement) field.value = String(value)
+      if (field instanceof HTMLInputElement || field instanceof HTMLSelectElement) fillIn(field, String(value))
     }
   },
 })

@@ -2,6 +2,7 @@ import { mode } from '../../shared/presentation.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { fillIn } from '../common/numbers.ts'
 import * as business from '../company/business.ts'
 import type { Actions, Dialogs, Field, Forms, Pages } from '../context.ts'
 import { opens, type Shell, takeState } from '../shell/shell.ts'
@@ -154,7 +155,7 @@ export const forms = {
 
 function showNextNumber({ D }: Shell, form: HTMLFormElement, series: string) {
   const next = form.elements.namedItem('next')
-  if (next instanceof HTMLInputElement) next.value = String(nextNumber(D(), series))
+  if (next instanceof HTMLInputElement) fillIn(next, String(nextNumber(D(), series)))
 }
 
 function checkBusinessType(shell: Shell, field: Field) {

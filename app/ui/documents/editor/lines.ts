@@ -6,6 +6,7 @@ import { UNITS } from '../../../shared/records/documents.ts'
 import type { Text } from '../../../shared/texts/index.ts'
 import { plainNumber } from '../../common/plain-number.ts'
 import type { Shell } from '../../shell/shell.ts'
+import { unsay } from '../../shell/validity.ts'
 import type { Editor, EditorLine } from './editor.ts'
 import { editorForm, lineFields, lineRows } from './fields.ts'
 
@@ -68,7 +69,10 @@ export function typedInLine(shell: Shell, field: HTMLElement) {
   rememberUnit(shell, editor.clientId, unit)
   const price = row.querySelector('[data-line="price"]') as HTMLInputElement
   if (unit !== 'hours') delete line._automaticRate
-  else if (Number(plainNumber(price.value)) === 0) line._automaticRate = price.value = hourlyRate(shell, editor.clientId)
+  else if (Number(plainNumber(price.value)) === 0) {
+    line._automaticRate = price.value = hourlyRate(shell, editor.clientId)
+    unsay(price)
+  }
 }
 
 /** After a change of client: lines that nobody has touched become the new client's usual ones, and prices from the old hourly rate follow. */
