@@ -192,6 +192,21 @@ test('a date typed by hand is the day that was meant, or named as wrong', async 
   )
 })
 
+test('a date that is half typed stays in its field while lines come and go', async () => {
+  const page = await newInvoice()
+  await page.getByLabel('Description 1').fill('Hedge cutting')
+  await page.locator('summary', { hasText: 'Date of service / supply' }).click()
+  const supply = page.locator('[name="supply"]')
+  const isHalfTyped = () => supply.evaluate((field: HTMLInputElement) => field.validity.badInput)
+  await supply.press('Delete')
+  await page.getByRole('button', { name: 'Add work / item' }).click()
+  assert.ok(await isHalfTyped())
+  await page.getByRole('button', { name: 'Remove item' }).last().click()
+  assert.ok(await isHalfTyped())
+  await page.keyboard.press('Escape')
+  await question(page).waitFor()
+})
+
 test('the supply date follows the document until somebody sets it, and again once it is emptied', async () => {
   const page = await newInvoice()
   await page.getByText('Date of service / supply').first().click()

@@ -71,6 +71,10 @@ function withView(area: Element, replace: () => void) {
 /** A date that is half typed has no value yet. So its field moves on into the new drawing of its form. */
 export function keepHalfTyped(before: Element, after: Element) {
   const dates = (root: Element) => [...root.querySelectorAll<HTMLInputElement>('input[type="date"]')]
-  const drawn = dates(after)
-  for (const [i, field] of dates(before).entries()) if (field.validity.badInput) drawn[i]?.replaceWith(field)
+  const [old, drawn] = [dates(before), dates(after)]
+  for (const field of old.filter(({ validity }) => validity.badInput)) {
+    // Lines may have come or gone in between, so it is found among the fields of its kind.
+    const isAlike = ({ name, dataset }: HTMLInputElement) => name === field.name && dataset['line'] === field.dataset['line']
+    drawn.filter(isAlike)[old.filter(isAlike).indexOf(field)]?.replaceWith(field)
+  }
 }
