@@ -2,6 +2,7 @@
 
 import { existsSync, lstatSync, realpathSync } from 'node:fs'
 import { join } from 'node:path'
+import { run } from '../../records/attachment-context.ts'
 import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { type Refusal, refusal } from '../../shared/refusal.ts'
@@ -40,8 +41,12 @@ export const verifyVaultBytes = ({ provenVaults }: ProcessState, bytes: Uint8Arr
 /** Whether a vault file opens with the key and is sound. One that nobody has touched since it was checked isn't read again. */
 function isSound(state: ProcessState, file: string, key: Uint8Array): boolean {
   if (isProven(state, file)) return true
+  const { originals } = state
+  const verify = () => verifyVaultBytes(state, read(file), key)
   try {
-    verifyVaultBytes(state, read(file), key)
+    // A copy may refer to originals that only other stores have, as after the recovery of an older one.
+    if (originals) run({ verify: () => true, read: reference => originals.read(reference) }, verify)
+    else verify()
   } catch {
     return false
   }

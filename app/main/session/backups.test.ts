@@ -5,11 +5,13 @@ import { afterEach, type TestContext, describe, test } from 'node:test'
 import { verify } from '../../records/activity/audit.ts'
 import { setClock } from '../../shared/business-date.ts'
 import { envelope } from '../../vault/envelope.ts'
+import { temporaryFolder } from '../../vault/folder.fake.ts'
 import * as profiles from '../../vault/profiles.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
 import { save as saveOldInvoice } from '../../old-invoices/register.ts'
 import { vault } from '../process.ts'
 import { PASSWORD, type Program, program } from '../program.fake.ts'
+import { addReceipt, pdf } from '../receipts.fake.ts'
 import { business as sample } from '../sample.ts'
 import { manyClients } from '../saver.fake.ts'
 
@@ -217,6 +219,26 @@ describe('damaged storage', () => {
     const [, newest = ''] = readdirSync(folder).filter(name => name.startsWith('before-recovery-'))
     assert.equal((await recover(made, join(folder, newest)))?.data.company.name, 'A day of work')
   })
+
+  for (const keepsOriginals of [true, false])
+    test(`costs no records either, with originals ${keepsOriginals ? 'beside' : 'in'} them, where an older copy was chosen`, async t => {
+      const made = await program(t, { keepsOriginals })
+      await made.open()
+      const older = join(temporaryFolder(t), 'older.flvault')
+      await saveBackup(made, older)
+      await made.save(records => {
+        records.company.name = 'A day of work'
+        addReceipt(records, pdf())
+      })
+      await made.lock()
+      writeFileSync(vault(made.state), 'damaged')
+      await recover(made, older)
+      for (const phone of ['1', '2', '3']) await made.save(({ company }) => void (company.phone = phone))
+      await made.lock()
+      const folder = `${vault(made.state)}.backups`
+      const [, newest = ''] = readdirSync(folder).filter(name => name.startsWith('before-recovery-') && !name.includes('store'))
+      assert.equal((await recover(made, join(folder, newest)))?.data.company.name, 'A day of work')
+    })
 
   test('that was none lets in nobody who was shut out since, and makes nobody more than he is today', async t => {
     const made = await business(t)

@@ -17,7 +17,7 @@ import { type Found, findOriginals } from '../../vault/originals/found.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { requireAvailable } from '../../vault/storage-folder.ts'
-import { knownInstallation } from '../../vault/storage-inspection.ts'
+import { candidates, knownInstallation } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { changeMeta, rememberHistoricalReader } from '../saving/metadata.ts'
@@ -73,14 +73,20 @@ function leaveLostFolder(state: ProcessState): () => void {
 }
 
 /**
- * Keeps what is recovered from, and a sound vault that it replaces: somebody may have chosen an older copy by mistake, and two
- * saves later nothing else on this computer would hold the newest records. A damaged one is set aside when it is replaced.
+ * Keeps what is recovered from, and the vault that it replaces or, where that is damaged, its newest copy: somebody may have chosen an
+ * older one by mistake, and two saves later nothing else on this computer would hold the newest records.
  */
 function keepSafetyCopies(file: string, source: Buffer, isSound: boolean, validate: Validate) {
   const copies = [source]
-  if (isSound) {
-    const current = read(file)
-    if (!current.equals(source)) copies.push(current)
+  for (const newest of isSound ? [file] : candidates(file)) {
+    try {
+      const found = read(newest)
+      validate(found)
+      if (!found.equals(source)) copies.push(found)
+      break
+    } catch {
+      // Damaged, or of another key, whose copies stay as they are.
+    }
   }
   const time = now().getTime()
   copies.forEach((copy, i) => atomic(join(backupsFolder(file), `before-recovery-${time + i}.flvault`), copy, { validate }))
