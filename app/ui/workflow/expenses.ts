@@ -186,7 +186,7 @@ function details(ux: UxContext, modal: Modal): Markup {
     [T('Date'), date],
     [T('Category'), categoryName(T, category)],
     [T('VAT included'), vat !== 0 && joined(M(vat), vatEligible && T('eligible for reclaim'))],
-    [T('Paid'), taxPaid === false ? T('Not yet') : joined(paidDate, paymentMethod && methodName(ux, paymentMethod))],
+    [T('Date paid'), taxPaid === false ? T('Not yet') : joined(paidDate, paymentMethod && methodName(ux, paymentMethod))],
     [T('Income Tax treatment'), isSole(ux) && soleTreatment(T, expense)],
     [T('Job'), joined(job?.title, kind && T(kind))],
     [T('Reason'), reason],
