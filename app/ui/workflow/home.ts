@@ -120,7 +120,7 @@ function waiting(ux: UxContext): Way[] {
 }
 
 function month({ T, D, state, allowed }: UxContext): Markup | false {
-  const { month } = state.overview as Partial<DashboardOverview>
+  const { month, basis } = state.overview as Partial<DashboardOverview>
   if (!month) return false
   const { revenue, expenses, labour, profit, historicalPaymentsPence = 0, historicalOutstandingPence = 0 } = month
   const estimate = D().actionCentre?.taxEstimate
@@ -140,7 +140,9 @@ function month({ T, D, state, allowed }: UxContext): Markup | false {
   const end =
     month.unsupported &&
     html`<small>${T('Sole trader figures end on {day}. Later ones need an update of the program.', { day: KNOWN.to })}</small>`
-  return card([rows.length > 0 && sums(rows), end], { title: T('This month') })
+  // Chosen in the reports, perhaps months ago: an invoice that isn't paid yet is missing here.
+  const counted = basis === 'received' && html`<small>${T('By payments')}</small>`
+  return card([rows.length > 0 && sums(rows), end], { title: T('This month'), buttons: counted })
 }
 
 /** The first steps of every day. In a new business they are all there is, and large. */
