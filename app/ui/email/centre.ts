@@ -46,7 +46,7 @@ function centre(ux: UxContext): Markup {
     T('Preview → queue → send one at a time. Accepted is not delivered.'),
     manage && canSend(ux.state) && B('x5-mail-setup', T('Set up email')),
   )}
-    ${state(ux)}
+    ${(edit || manage) && state(ux)}
     ${tabs(
       'x5-tab',
       offered.map(([tab, count]) => [tab, count ? `${T(TABS[tab])} · ${count > 99 ? '99+' : count}` : T(TABS[tab])]),
