@@ -1,4 +1,5 @@
 import { M, notice } from '../../shared/builders.ts'
+import { today } from '../../shared/business-date.ts'
 import { html, type Markup, nothing } from '../../shared/markup.ts'
 import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
 import type { Modal } from '../context.ts'
@@ -13,7 +14,13 @@ export function issueReview(shell: Shell, { id, readiness }: Modal): Markup {
   if (!document || !readiness) return nothing
   // It also tells what a correction lacks.
   const meaning = T('This assigns a permanent number and locks the document details. Review before continuing.')
+  // A draft that waited, or one that caught up with a repeat.
+  const isLate = !document.issued && document.kind === 'invoice' && document.due < today()
+  const late = T('Payment was due on {date}: this invoice will be overdue at once. Edit the draft to choose a later day.', {
+    date: document.due,
+  })
   return html`${!document.issued && html`<p>${meaning}</p>`}
     ${notice(`${document.client.name} · ${M(document.total)}`)}
+    ${isLate && notice(late, { warm: true })}
     ${review(named(shell, readiness as InvoiceReadinessReview), { lang: page.lang, guidance: !isMini(shell) })}`
 }
