@@ -190,6 +190,13 @@ export default {
     de: 'Tatsächliche Rückerstattung erfassen',
     cy: 'Cofnodi ad-daliad gwirioneddol',
   },
+  'A refund will be due again. If you lowered the price: reverse the payment, edit the invoice, then record what you kept.': {
+    ru: 'Возвращённую сумму клиент снова будет должен. Если вы снизили цену: сторнируйте платёж, измените счёт и запишите то, что осталось у вас.',
+    uk: 'Повернену суму клієнт знову буде винен. Якщо ви знизили ціну: сторнуйте платіж, змініть рахунок і запишіть те, що залишилося у вас.',
+    pl: 'Zwrócona kwota znów będzie do zapłaty. Jeśli obniżasz cenę: wystornuj płatność, edytuj fakturę i zapisz kwotę, którą zatrzymujesz.',
+    de: 'Erstattetes ist danach wieder offen. Haben Sie den Preis gesenkt: Zahlung stornieren, Rechnung bearbeiten, behaltenen Betrag erfassen.',
+    cy: 'Bydd ad-daliad yn ddyledus eto. Os gostyngoch y pris: gwrthdrowch y taliad, golygwch yr anfoneb, yna cofnodwch yr hyn a gadwoch.',
+  },
   'Refund amount £ · refund only': {
     ru: 'Сумма возврата £ · только для возврата',
     uk: 'Сума повернення £ · лише для повернення',

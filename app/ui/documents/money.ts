@@ -76,6 +76,7 @@ export function adjustmentForm({ T, D }: Shell, { id = '' }: Modal): Markup {
         disabled,
       }),
     )}
+    <small>${T('A refund will be due again. If you lowered the price: reverse the payment, edit the invoice, then record what you kept.')}</small>
     ${area(T('Reason'), 'reason', { required: true, maxlength: 1000 })}
     ${check(T('I checked the source, amount and effect on the balance.'), 'confirm', { required: true })}
     ${actions(submit(T('Save')), B('open-document', T('Cancel'), { id: invoice.id }))}
