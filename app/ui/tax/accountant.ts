@@ -1,11 +1,13 @@
 // What the accountant gets: one readable archive of a period.
-import { card, check, field, grid, notice, select, submit } from '../../shared/builders.ts'
+import { card, check, field, grid, notice, select } from '../../shared/builders.ts'
 import { taxPeriod, today, yearStart } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { KNOWN } from '../../shared/tax-year.ts'
+import { exportButton } from '../common/accountant-export.ts'
 import type { Forms, Pages, UxContext } from '../context.ts'
 
-function page({ T, D, head }: UxContext): Markup {
+function page(ux: UxContext): Markup {
+  const { T, D, head } = ux
   const { tax, sole, company } = D()
   const isSole = tax.businessType === 'sole'
   // A sole trader's figures end with the last known tax year.
@@ -32,7 +34,7 @@ function page({ T, D, head }: UxContext): Markup {
       ${check(T('Include full forensic audit · private snapshots and attachments may make this export large'), 'rawAudit')}
       ${check(T('Include original receipt images and PDFs'), 'receipts')}
       ${check(T('I understand this export is unencrypted and contains business and worker data.'), 'understood', { required: true })}
-      <div class="row">${submit(T('Export accountant pack'))}</div>
+      ${exportButton(ux, 'primary')}
     </form>`)}
     ${notice(T('Includes invoices, item lines, received payments, expenses, worker hours and payments, and the VAT working paper. Unknown VAT boxes remain blank for the accountant to complete. CT600, PAYE/RTI, MTD connection and HMRC submission are not implemented.'))}`
 }

@@ -31,6 +31,7 @@ import { ALL_FIGURES, type Permission } from '../../shared/rights.ts'
 import type { ClaimRow, SoleReport } from '../../shared/tax-figures.ts'
 import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { exportButton } from '../common/accountant-export.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
 import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
@@ -440,7 +441,8 @@ function settingsForm({ T, D }: UxContext): Markup {
   </form>`
 }
 
-function accountant({ T, allowed }: UxContext): Markup {
+function accountant(ux: UxContext): Markup {
+  const { T, allowed } = ux
   if (!ALL_FIGURES.every(allowed)) return nothing
   return card(
     html`<p>${T('Export invoices, cash income, expenses with business shares, mileage/home claims, drawings and the personal-tax working paper. Original receipts are optional. The export is readable and unencrypted; keep it secure.')}</p>
@@ -449,7 +451,7 @@ function accountant({ T, allowed }: UxContext): Markup {
         ${check(T('Include receipt photos / PDFs'), 'receipts')}
         ${check(T('Include private UTR for the accountant'), 'includePrivate')}
         ${check(T('I understand this export contains readable financial records.'), 'confirm', { required: true })}
-        <div class="row">${submit(T('Export accountant pack'), { class: '' })}</div>
+        ${exportButton(ux, '')}
       </form>`,
     { title: T('Give the records to your accountant') },
   )
