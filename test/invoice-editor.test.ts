@@ -320,6 +320,10 @@ test('a payment option or another layout on the way costs nothing that was typed
     }),
     ['notes', 5, true],
   )
+  await page.getByText('Client note').click()
+  await page.getByRole('button', { name: 'Show / hide sections' }).press('Enter')
+  await page.keyboard.press('Escape')
+  assert.equal(await page.evaluate(() => document.activeElement?.textContent), 'Show / hide sections', 'the note is folded away')
 
   await page.getByText('Payment details').click()
   await page.getByRole('button', { name: 'Save payment option' }).click()

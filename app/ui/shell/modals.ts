@@ -130,8 +130,10 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
 
 /** Puts the cursor back where somebody was typing. Lists and dates have nothing to select. Elsewhere, it goes on at what was pressed. */
 function returnTo({ layer, field, trigger }: Waiting) {
-  if (!field || !layer.contains(field.element) || !field.element.closest('form')) {
-    if (trigger && layer.contains(trigger)) trigger.focus({ preventScroll: true })
+  // In a section that was closed since, nothing takes the focus.
+  const isThere = (element: HTMLElement) => layer.contains(element) && element.checkVisibility()
+  if (!field?.element.closest('form') || !isThere(field.element)) {
+    if (trigger && isThere(trigger)) trigger.focus({ preventScroll: true })
     return
   }
   field.element.focus({ preventScroll: true })
