@@ -133,7 +133,8 @@ function returnTo({ layer, field, trigger }: Waiting) {
   // In a section that was closed since, nothing takes the focus.
   const isThere = (element: HTMLElement) => layer.contains(element) && element.checkVisibility()
   if (!field?.element.closest('form') || !isThere(field.element)) {
-    if (trigger && isThere(trigger)) trigger.focus({ preventScroll: true })
+    const place = trigger && isThere(trigger) ? trigger : layer.querySelector<HTMLElement>('.modal')
+    place?.focus({ preventScroll: true })
     return
   }
   field.element.focus({ preventScroll: true })
