@@ -2,6 +2,13 @@ import type { Rows } from './row.ts'
 
 /** Invoices that repeat. */
 export default {
+  'This client already has repeat invoices. Cancel the one that this replaces, or the work is billed twice.': {
+    ru: 'У этого клиента уже есть регулярные счета. Прекратите тот, который заменяете, иначе работа будет выставлена дважды.',
+    uk: 'Цей клієнт уже має регулярні рахунки. Скасуйте той, який замінюєте, інакше роботу буде виставлено двічі.',
+    pl: 'Ten klient ma już faktury cykliczne. Zakończ tę, którą zastępujesz, bo praca zostanie zafakturowana dwa razy.',
+    de: 'Dieser Kunde hat schon wiederkehrende Rechnungen. Beenden Sie die ersetzte, sonst wird die Arbeit doppelt berechnet.',
+    cy: 'Mae gan y cleient hwn anfonebau cylchol eisoes. Canslwch yr un y mae hon yn ei disodli, neu caiff y gwaith ei filio ddwywaith.',
+  },
   'Choose a valid recurring schedule.': {
     ru: 'Выберите правильное расписание повторов.',
     uk: 'Виберіть правильний розклад повторів.',
