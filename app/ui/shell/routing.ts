@@ -116,6 +116,8 @@ export function route(shell: Shell) {
     document.addEventListener(kind, ({ target, isTrusted }) => {
       const field = target as Field
       if (isTrusted && page.sent && field.form === page.activeSubmitForm) page.sent.typedOn = true
+      // A field that goes with its dialog tells once more that it was changed.
+      if (!page.modal && field.closest('#modalroot')) return
       if (fieldOfList(shell, kind, field)) return
       const handle = (fields: Fields | undefined, context: () => UxContext) => {
         const answer = typeof fields === 'function' ? fields : fields && Object.hasOwn(fields, field.name) && fields[field.name]
