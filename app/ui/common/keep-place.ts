@@ -56,16 +56,19 @@ export function keepPlace(area: Element, replace: () => void) {
 }
 
 function withView(area: Element, replace: () => void) {
-  const scrolled = [...area.querySelectorAll('.table')]
-    .filter(table => table.scrollLeft || table.scrollTop)
-    .map(table => ({ find: address(table, area), left: table.scrollLeft, top: table.scrollTop }))
+  const isScrolled = ({ scrollLeft, scrollTop }: Element) => scrollLeft !== 0 || scrollTop !== 0
+  const place = (find: () => Element | undefined, { scrollLeft: left, scrollTop: top }: Element) => ({ find, left, top })
+  // The browser holds on to what is in view, and follows it while the old drawing is taken away: also round the area nothing may move.
+  const around = []
+  for (let outer: Element | null = area; outer; outer = outer.parentElement) around.push(outer)
+  const scrolled = [
+    ...[...area.querySelectorAll('.table')].filter(isScrolled).map(table => place(address(table, area), table)),
+    ...around.filter(isScrolled).map(outer => place(() => outer, outer)),
+  ]
   const opened = [...area.querySelectorAll('details[open]')].map(fold => address(fold, area))
-  const { scrollX: left, scrollY: top } = globalThis
   replace()
   for (const find of opened) find()?.setAttribute('open', '')
   for (const { find, left, top } of scrolled) find()?.scrollTo({ left, top, behavior: 'instant' })
-  // The browser holds on to what was in view, and goes up with it as the rest of the old drawing is taken away.
-  scrollTo({ left, top, behavior: 'instant' })
 }
 
 /** A date that is half typed has no value yet. So its field moves on into the new drawing of its form. */

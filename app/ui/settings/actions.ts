@@ -119,8 +119,9 @@ export const forms = {
     },
     change: { series: (shell, { form, value }) => form && showNextNumber(shell, form, value) },
   },
-  async 'x-business-rename'({ call, receive }, { label = '' }) {
-    receive(await call('business-rename', label))
+  async 'x-business-rename'(shell, { label = '' }) {
+    shell.receive(await shell.call('business-rename', label))
+    saved(shell, 'Business details saved')
   },
   async 'interface-language'(shell, { language = '' }) {
     await shell.mutate('preferences', { language })

@@ -5,7 +5,7 @@ import { source } from '../../shared/markup.ts'
 import { sampleClient, sampleDocument } from '../sample.fake.ts'
 import { translator } from '../common/translator.ts'
 import { badge, status, unpaidDocuments } from '../common/document-status.ts'
-import { listPage } from './lists.ts'
+import { finder, listPage } from './lists.ts'
 
 before(() => setClock(() => Date.parse('2026-10-15T12:00:00Z')))
 after(() => setClock())
@@ -40,4 +40,9 @@ test('a long list is turned page by page, and never past its ends', () => {
   assert.deepEqual(listPage([], 3), { items: [], current: 0, pages: 1, start: 0, total: 0 })
   assert.deepEqual(listPage(rows, 7), { items: rows.slice(100), current: 2, pages: 3, start: 100, total: 120 })
   assert.equal(listPage(rows, -1).current, 0)
+})
+
+test('a search finds a name as it was pasted', () => {
+  for (const typed of ['anna s', ' Anna Shaw ', 'SHAW', '']) assert.equal(finder(typed)('Anna Shaw'), true, typed)
+  assert.equal(finder('annas')('Anna Shaw'), false)
 })

@@ -34,8 +34,8 @@ function listPager({ T }: Shell, name: string, { items, current, pages, start, t
   )
 }
 
-/** How texts are compared in searches. */
-export const searchText = (text: string) => text.normalize('NFC').toLowerCase()
+/** How texts are compared in searches. A name that is pasted often ends with a blank. */
+export const searchText = (text: string) => text.normalize('NFC').toLowerCase().trim()
 
 /** Tells whether a text holds what was typed. */
 export function finder(typed: string) {

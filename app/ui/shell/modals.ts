@@ -39,9 +39,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
       const typed = entry?.draft ? [] : shell.formDrafts.capture(old).filter(({ form }) => form !== page.activeSubmitForm)
       alignAttributes(old, next)
       keepHalfTyped(old, next)
-      const { scrollTop } = old
       keepPlace(old, () => replaceContent(old, next))
-      old.scrollTop = scrollTop
       shell.formDrafts.restore(old, typed)
     } else {
       root().replaceChildren(drawn)

@@ -12,7 +12,7 @@ import { element, paint } from '../common/paint.ts'
 import { offlineButton } from './connection.ts'
 import { isMini, type Requests, type Shell, takeState } from './shell.ts'
 import type { PageState } from './state.ts'
-import { searchText } from './lists.ts'
+import { finder } from './lists.ts'
 
 /** A failure of the main side, in the user's language. */
 interface Failed extends Error {
@@ -56,7 +56,7 @@ const sessionEnded = Object.assign(new Error('The session has ended.'), { code: 
 /** A worker who was just added must be seen, whatever the list is narrowed to. */
 function letThrough(page: PageState, { name, active }: Pick<Worker, 'name' | 'active'>) {
   page.workflowFilter = 'all'
-  if (!searchText(name).includes(searchText((page.searches['worker'] ?? '').trim()))) page.searches['worker'] = ''
+  if (!finder(page.searches['worker'] ?? '')(name)) page.searches['worker'] = ''
   if (page.contactFilter !== (active ? 'active' : 'inactive')) page.contactFilter = 'all'
 }
 
