@@ -3,6 +3,7 @@ import { asides, B, card, field, fold, grid, notice, select, submit } from '../.
 import { add, taxPeriod, today } from '../../shared/business-date.ts'
 import { type Chart, type ChartData, CHARTS, render } from '../../shared/charts.ts'
 import { html, type Markup } from '../../shared/markup.ts'
+import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text, Translate } from '../../shared/texts/index.ts'
 import type { Actions, Forms, FormValues, UxContext } from '../context.ts'
 import { paint, repaint } from '../common/paint.ts'
@@ -59,12 +60,14 @@ let choice: { business: string; values: FormValues } = { business: '', values: {
 
 function chosen({ D, state, allowed }: UxContext): FormValues {
   if (choice.business !== state.business.id) choice = { business: state.business.id, values: {} }
+  // A sole trader's figures end with the last known tax year.
+  const to = D().tax.businessType === 'sole' && today() > KNOWN.to ? KNOWN.to : today()
   const first = {
     type: 'monthly-profit',
     layout: 'columns',
     basis: 'invoiced',
-    from: monthsBack(today(), 11),
-    to: today(),
+    from: monthsBack(to, 11),
+    to,
     expectedProfit: '',
   }
   const values: FormValues = { ...first, ...D().preferences.chart, ...choice.values }
