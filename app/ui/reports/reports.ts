@@ -50,7 +50,7 @@ function datesOf(ux: UxContext): string {
 }
 
 function values(ux: UxContext): Content {
-  const { T } = ux
+  const { T, D } = ux
   const figures = figuresOf(ux)
   if (!figures) return false
   const {
@@ -74,6 +74,8 @@ function values(ux: UxContext): Content {
           ],
           { sum: true },
         ),
+    D().tax.businessType === 'sole' &&
+      html`<small>${T('Taxable profit differs: it leaves out personal and unreviewed expenses, and deducts mileage and home claims.')}</small>`,
     unsupported && historicalTo && notice(T('Sole trader figures cover the supported dates shown above.'), { warm: true }),
     (invoiced !== 0 || paid !== 0 || overlap !== 0) &&
       card([
