@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { setFlagsFromString } from 'node:v8'
 import { chromiumHost } from './host/chromium/host.ts'
 import type { Dialogs } from './host/host.ts'
 import { commandLine } from './main/command-line.ts'
@@ -7,6 +8,9 @@ import { environment } from './main/environment/environment.ts'
 import { keepsOriginals } from './main/release.ts'
 import { configure } from './main/window/cursor-policy.ts'
 import { emptyWindow } from './main/window/colours.ts'
+
+// Saves leave much behind that is soon of no use. Let it grow to less than half of what is needed, and not to twice as much.
+setFlagsFromString('--heap-growing-percent=40')
 
 const dialogs = {} as Dialogs
 const host = chromiumHost({ dialogs: () => dialogs })

@@ -12,10 +12,16 @@ export const VERSION = '2026-11-27-1'
 
 const FILES = ['LICENSE-AGREEMENT.txt', 'PRIVACY.txt']
 
+let texts: LegalBundle | undefined
+
 /** The texts of this version of the program. Any change of them, however small, has to be accepted again. */
 export function bundle(): LegalBundle {
-  const documents = FILES.map(file => ({ file, text: readFileSync(join(import.meta.dirname, file), 'utf8') }))
-  return { version: VERSION, date: '2026-11-27', reviewRequired: false, hash: digest(documents), documents }
+  const read = (file: string) => ({ file, text: readFileSync(join(import.meta.dirname, file), 'utf8') })
+  if (!texts) {
+    const documents = FILES.map(read)
+    texts = { version: VERSION, date: '2026-11-27', reviewRequired: false, hash: digest(documents), documents }
+  }
+  return texts
 }
 
 /** Whether somebody has accepted exactly these texts, for all businesses of the installation. */

@@ -54,7 +54,7 @@ export function putEnvelope(db: DatabaseSync, content: Uint8Array): void {
   // From here on the last save is the older one: so this one must be there as a whole.
   if (db.prepare(SAME).get(content)?.['same'] !== 1) throw fault('LOCAL_OBJECT_INTEGRITY')
 }
-const SAME = `SELECT envelope = CAST(? AS TEXT) AS same ${CURRENT}`
+const SAME = `SELECT CAST(envelope AS BLOB) = ? AS same ${CURRENT}`
 
 interface Header {
   namespace: string
@@ -86,7 +86,8 @@ export function connect(file: string, readOnly: boolean): DatabaseSync {
   place.search = readOnly && !isInterrupted ? '?mode=ro' : '?mode=rw'
   const db = new DatabaseSync(place, { timeout: 5000, enableForeignKeyConstraints: true })
   try {
-    db.exec('PRAGMA trusted_schema = OFF')
+    // Records don't fit into the small cache: spilled, they would reach the disk in several flushed steps, and be read from it again.
+    db.exec('PRAGMA trusted_schema = OFF; PRAGMA cache_spill = OFF')
     // Cut off, it may still seem whole until the missing end is needed.
     if (statSync(file).size < Number(pragma(db, 'page_count')) * Number(pragma(db, 'page_size'))) throw fault('LOCAL_OBJECT_FORMAT')
     return db
