@@ -108,6 +108,13 @@ export default {
     de: 'Aktuelles Unternehmen nach dem Anlegen des neuen archivieren',
     cy: 'Archifo’r busnes presennol ar ôl creu’r un newydd',
   },
+  'Set up your repeat invoices again in the new business, or nobody bills that work: {count}': {
+    ru: 'Заново настройте регулярные счета в новом бизнесе, иначе эта работа останется без счетов: {count}',
+    uk: 'Налаштуйте регулярні рахунки в новому бізнесі заново, інакше ця робота залишиться без рахунків: {count}',
+    pl: 'Ustaw faktury cykliczne od nowa w nowej firmie, inaczej nikt nie zafakturuje tej pracy: {count}',
+    de: 'Richten Sie Ihre wiederkehrenden Rechnungen im neuen Unternehmen neu ein, sonst wird diese Arbeit nicht berechnet: {count}',
+    cy: 'Gosodwch eich anfonebau cylchol eto yn y busnes newydd, neu ni fydd neb yn bilio’r gwaith hwnnw: {count}',
+  },
   'Invoices, payments, expenses, workers, holiday balances, VAT registration, bank details and email credentials are kept in the original business. New invoice numbering starts at 1 and can be changed in settings.':
     {
       ru: 'Счета, платежи, расходы, работники, остатки отпусков, регистрация НДС, банковские реквизиты и данные почты остаются в прежнем бизнесе. Нумерация новых счетов начинается с 1; её можно изменить в настройках.',

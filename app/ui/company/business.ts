@@ -77,7 +77,8 @@ function transitionForm({ T }: UxContext, { businessType }: Modal): Markup {
   </form>`
 }
 
-function review({ T }: UxContext, { plan: given }: Modal): Markup {
+function review({ T, D }: UxContext, { plan: given }: Modal): Markup {
+  const repeats = D().recurring.filter(({ active, cancelledAt }) => active && !cancelledAt).length
   const { sourceLabel, newLabel, businessType, effectiveDate, clients, services } = given as BusinessTransitionPlan
   return html`<form data-form="bu-confirm">
     <h3>${sourceLabel} → ${newLabel}</h3>
@@ -88,6 +89,12 @@ function review({ T }: UxContext, { plan: given }: Modal): Markup {
       [T('Copy services and rates'), services],
     ])}
     <p>${T(STAYS)}</p>
+    ${
+      repeats > 0 &&
+      notice(T('Set up your repeat invoices again in the new business, or nobody bills that work: {count}', { count: repeats }), {
+        warm: true,
+      })
+    }
     <small>${T(PASSWORD)}</small>
     ${field(T('Your current local password'), 'password', { type: 'password', required: true, autocomplete: 'current-password' })}
     ${check(T('I confirm this is a separate business. Keep the original financial history unchanged.'), 'confirm', { required: true })}
