@@ -71,7 +71,11 @@ function typed(ux: UxContext, { value }: Field) {
   timer = setTimeout(() => {
     ux.call('workflow-search', value).then(
       found => isCurrent() && show(ux, found),
-      (error: Error) => isCurrent() && ux.notify(error.message),
+      (error: Error) => {
+        if (!isCurrent()) return
+        show(ux, null)
+        ux.notify(error.message)
+      },
     )
   }, WAIT)
 }
