@@ -97,7 +97,7 @@ test('files that were changed or exchanged meanwhile are refused, and stay', asy
   }
 })
 
-test('a memory stick, which knows no second names, gets its backup too', async t => {
+test('a memory stick, which knows no second names, gets its backup too, also when it was pulled out at the very end', async t => {
   const { container } = create(t, pdf())
   t.mock.method(fs, 'linkSync', () => {
     throw Object.assign(new Error('EPERM'), { code: 'EPERM' })
@@ -109,6 +109,12 @@ test('a memory stick, which knows no second names, gets its backup too', async t
   })
   const copy = join(temporaryFolder(t), 'backup.flvault')
   await assert.rejects(backup(container, copy, rules, { afterStep: crash('publication-intent-linked') }), /crashed/)
+  // Connected again, it has other numbers for the same files.
+  for (const name of readdirSync(dirname(copy))) {
+    const file = join(dirname(copy), name)
+    fs.copyFileSync(file, `${file}~`)
+    fs.renameSync(`${file}~`, file)
+  }
   await backup(container, copy, rules)
   assert.deepEqual([contents(copy).objects, beside(copy)], [1, []])
 })

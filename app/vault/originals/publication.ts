@@ -248,14 +248,13 @@ export function create({ destination, key, scope }: { destination: string; key: 
   function data({ temp, file }: Entry) {
     const names = { staged: look(temp, [1n, 2n]), published: look(target, [1n, 2n]) }
     const present = [names.staged, names.published].filter(found => found !== undefined)
-    insist(present.length > 0 && present.every(found => isOwned(found, file) && found.nlink === BigInt(present.length)))
+    insist(present.length > 0 && present.every(({ size, nlink }) => `${size}` === file.size && nlink === BigInt(present.length)))
+    insist(present.length < 2 || isSameFile(names.staged, names.published))
+    // A memory stick numbers its files anew whenever it is connected. What a file holds tells that it is the one.
     const { digest } = readStable(names.published ? target : temp, [BigInt(present.length)])
     insist(digest === file.hash)
     return names
   }
-
-  const isOwned = ({ dev, ino, size }: BigIntStats, file: Entry['file']) =>
-    `${dev}` === file.dev && `${ino}` === file.ino && `${size}` === file.size
 
   function finish<T extends Verified>(start: Journal, { verify, afterStep }: Work<T>): { proof: Proof; verified: T } {
     const { record } = start
@@ -286,7 +285,7 @@ export function create({ destination, key, scope }: { destination: string; key: 
     }
 
     const last = readStable(target, [1n], { flush: true })
-    insist(isOwned(last.found, record.file) && last.digest === record.file.hash)
+    insist(last.digest === record.file.hash)
     const verified = verify(target)
     const { recordDigest, objects, bytes } = verified
     insist(recordDigest === record.proof.recordDigest && objects === record.proof.objects && bytes === record.proof.bytes)
