@@ -129,3 +129,21 @@ test('home names nothing that waits on a page somebody has left out', async () =
   const waiting = await page.locator('main .ways button strong').allInnerTexts()
   assert.ok(waiting.includes('Quotes to follow up') && !waiting.includes('Completed jobs to invoice'), waiting.join())
 })
+
+test('the simple mode has no page for repeat invoices, but says when one is due', async () => {
+  const page = await open()
+  const { data, overview } = workingYear()
+  data.preferences.uiMode = 'simple'
+  await page.evaluate(
+    year => {
+      fake.answers['record-change'] = () => fake.state
+      Object.assign(fake.state, year)
+      fake.push('state-changed')
+    },
+    { data, overview },
+  )
+  const notice = page.locator('main .notice', { hasText: /^Repeat invoices due: 1/ })
+  await notice.getByRole('button', { name: 'Full' }).click()
+  await page.waitForFunction(() => fake.calls.some(([name]) => name === 'record-change'))
+  assert.deepEqual(await sent(page), ['workspace-mode', { mode: 'full' }])
+})

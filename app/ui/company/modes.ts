@@ -1,5 +1,5 @@
 // How much of the program a business sees.
-import { B, card, check, grid, select, submit } from '../../shared/builders.ts'
+import { B, card, check, grid, notice, select, submit } from '../../shared/builders.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { included, isMode, mode, modules } from '../../shared/presentation.ts'
 import type { Module, UiMode } from '../../shared/records.ts'
@@ -98,7 +98,9 @@ function showChoice({ T }: UxContext, field: Field) {
 const NAMED: readonly View[] = ['unpaid', 'expenses', 'workers', 'reports', 'bank', 'jobs', 'taxTools']
 
 /** The home page of the simple mode. */
-function simpleHome({ T, head, allowed, exists }: UxContext): Markup {
+function simpleHome({ T, D, head, allowed, exists }: UxContext): Markup {
+  // This mode has no page for them, and nobody else would bill that work.
+  const repeats = D().actionCentre?.groups.recurring.length ?? 0
   if (!allowed('reports.view')) return head(T('Welcome'), exists('notebook') && T('Use your notebook and assigned business records.'))
   return html`${head(T('Your invoices, made simple'), T('Create an invoice, record payments and keep client details in one place.'))}
     <div class="starts">
@@ -106,6 +108,13 @@ function simpleHome({ T, head, allowed, exists }: UxContext): Markup {
       ${allowed('clients.edit') && B('new-client', T('Add client'), { icon: 'add' })}
       ${allowed('invoices.view') && B('show-unpaid', T('Who owes me?'), { icon: 'unpaid' })}
     </div>
+    ${
+      repeats > 0 &&
+      notice(`${T('Repeat invoices due')}: ${repeats}`, {
+        warm: true,
+        buttons: allowed('settings.manage') && B('mode', T('Full'), { class: 'small', 'data-mode': 'full' }),
+      })
+    }
     ${
       NAMED.every(exists) &&
       html`<small>${T(
