@@ -40,7 +40,11 @@ export function login(shell: Shell): LockedScreen {
       if (boot.edition === 'mini') document.title = 'ZRN Pane MINI'
       document.documentElement.lang = page.lang
       paint(document.querySelector('#modalroot'), nothing)
-      paint(document.querySelector('#app'), lockedScreen(shell, boot))
+      // A recovery key is long, and somebody may choose another language in the middle of it.
+      const app = document.querySelector('#app')
+      const typed = shell.formDrafts.capture(app)
+      paint(app, lockedScreen(shell, boot))
+      shell.formDrafts.restore(app, typed)
       const first = document.querySelector<HTMLElement>('.login-way > [data-action="x-business-create"], #password, #token')
       first?.focus()
     },
