@@ -87,7 +87,10 @@ export function route(shell: Shell) {
     const trigger = target.closest<HTMLElement>('[data-action]') ?? opener(target)
     if (!trigger) return
     const { action = '', id = '' } = trigger.dataset
-    if ((page.busy && !registry.action(action, id)?.entry.always) || trigger.matches(':disabled')) {
+    const { entry } = registry.action(action, id) ?? {}
+    // Nor does it save a second time: what can be switched on and off would be as before.
+    const isRepeated = event.detail > 1 && entry && !entry.atOnce
+    if (isRepeated || (page.busy && !entry?.always) || trigger.matches(':disabled')) {
       event.preventDefault()
       return
     }
