@@ -16,57 +16,73 @@ const namesOf = ({ name, companyName }: Person) => new Set([lookup(name), lookup
 const postcodeOf = ({ postcode, address }: Person) =>
   (postcode || /[a-z]{1,2}\d[a-z\d]?\s*\d[a-z]{2}\s*$/i.exec(address)?.[0] || '').replaceAll(/\s/g, '').toLowerCase()
 
+const detailsOf = (person: Person) =>
+  [emailKey(person.email), phoneKey(person.phone), addressKey(person.address), postcodeOf(person)] as const
+
 /** Finds the clients that a row of a list already stands for. `add` makes one known for the rows that follow. */
 export function matcher(clients: readonly Client[]) {
-  const byEmail = new Map<string, Set<Client>>()
-  const byPhone = new Map<string, Set<Client>>()
   const byName = new Map<string, Set<Client>>()
-  const byContact = new Map<string, Set<Client>>()
+  // A landlord's list may name thousands "The Occupier": whoever looks through all of one name never comes to an end. So two
+  // details that count together are looked up together.
+  const byDetails = new Map<string, Set<Client>>()
   const put = (map: Map<string, Set<Client>>, key: string, client: Client) => {
-    if (key) map.set(key, (map.get(key) ?? new Set()).add(client))
+    const known = map.get(key)
+    if (known) known.add(client)
+    else map.set(key, new Set([client]))
   }
+  const keyed = (kind: 'email' | 'contact' | 'phone' | 'address' | 'postcode', detail: string, beside = '') =>
+    `${kind}\n${detail}\n${beside}`
+
   /** `known`: whose details these are, where they are newer than the client that is saved. */
   function add(client: Client, known = client) {
-    put(byEmail, emailKey(client.email), known)
-    put(byPhone, phoneKey(client.phone), known)
-    for (const name of namesOf(client)) put(byName, name, known)
-    for (const { email, phone } of client.contacts ?? []) {
-      put(byContact, emailKey(email), known)
-      put(byContact, phoneKey(phone), known)
+    const note = (...details: Parameters<typeof keyed>) => put(byDetails, keyed(...details), known)
+    const [email, phone, address, postcode] = detailsOf(client)
+    if (email) note('email', email)
+    if (phone && address) note('phone', phone, address)
+    for (const name of namesOf(client)) {
+      put(byName, name, known)
+      note('address', address, name)
+      if (phone) note('phone', phone, name)
+      if (postcode) note('postcode', postcode, name)
+    }
+    for (const contact of client.contacts ?? []) {
+      for (const detail of [emailKey(contact.email), phoneKey(contact.phone)]) if (detail) note('contact', detail)
     }
   }
   for (const client of clients) if (!client.deletedAt) add(client)
 
   /** `tellsMore`: the row is there to add to what is saved, so the only client of its name fits unless something contradicts. */
   function match(row: Person, tellsMore = false): Match {
-    const [email, phone, address] = [emailKey(row.email), phoneKey(row.phone), addressKey(row.address)]
-    const named = new Set([...namesOf(row)].flatMap(name => [...(byName.get(name) ?? [])]))
-    const isThere = (client: Client) => addressKey(client.address) === address
+    const [email, phone, address, postcode] = detailsOf(row)
+    const names = [...namesOf(row)]
+    const all = (...details: Parameters<typeof keyed>) => [...(byDetails.get(keyed(...details)) ?? [])]
     const found = new Set([
-      ...(byEmail.get(email) ?? []),
+      ...all('email', email),
       // A family or an office shares one telephone.
-      ...[...(byPhone.get(phone) ?? [])].filter(client => named.has(client) || (address !== '' && isThere(client))),
+      ...[...names, address].flatMap(beside => all('phone', phone, beside)),
     ])
-    if (found.size === 0) for (const client of named) if (isThere(client)) found.add(client)
+    if (found.size === 0) for (const name of names) for (const client of all('address', address, name)) found.add(client)
+    const isThere = (client: Client) => addressKey(client.address) === address
     const isOther = (own: string, given: string) => own !== '' && given !== '' && own !== given
     const hasOtherContacts = (client: Client) => isOther(emailKey(client.email), email) || isOther(phoneKey(client.phone), phone)
     // A name alone can't be another client than the only one of that name.
-    if (found.size === 0 && named.size === 1 && (tellsMore || (!email && !phone && !address))) {
-      for (const client of named) if (!hasOtherContacts(client) && !isOther(addressKey(client.address), address)) found.add(client)
+    if (found.size === 0 && (tellsMore || (!email && !phone && !address))) {
+      const [only, another] = new Set(names.flatMap(name => [...(byName.get(name)?.values().take(2) ?? [])]))
+      if (only && !another && !hasOtherContacts(only) && !isOther(addressKey(only.address), address)) found.add(only)
     }
 
     const notes: Text[] = []
     const [client] = found
     if (client && found.size === 1) {
-      const isVariant =
-        named.has(client) && nameKey(client.name) !== nameKey(row.name) && isThere(client) && hasCompletePostalAddress(address)
+      const isNamed = names.some(name => byName.get(name)?.has(client))
+      const isVariant = isNamed && nameKey(client.name) !== nameKey(row.name) && isThere(client) && hasCompletePostalAddress(address)
       if (isVariant) notes.push('Company name differs only by Ltd or Limited. The full address is the same.')
       if (hasOtherContacts(client)) notes.push('The matching company has other contact details.')
     }
     if (found.size === 0) {
-      if (byContact.has(email) || byContact.has(phone)) notes.push('These details match another client’s additional contact.')
-      const postcode = postcodeOf(row)
-      if (postcode && [...named].some(client => postcodeOf(client) === postcode)) notes.push('Same company name and postcode.')
+      if (all('contact', email).length > 0 || all('contact', phone).length > 0)
+        notes.push('These details match another client’s additional contact.')
+      if (names.some(name => byDetails.has(keyed('postcode', postcode, name)))) notes.push('Same company name and postcode.')
     }
     return { clients: [...found], notes }
   }

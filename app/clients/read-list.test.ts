@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import type { ClientField } from '../shared/client-import.ts'
+import type { ClientField, Encoding } from '../shared/client-import.ts'
 import { detect } from './columns.ts'
 import { readList } from './list-file.ts'
 import { type ReadClient, rowReader } from './read-row.ts'
@@ -210,4 +210,10 @@ C,wren@,'07700 900105`)
       ['wren@', '07700 900105', 'Enter one valid plai'],
     ],
   )
+})
+
+test('letters of a Ukrainian and a Polish spreadsheet are right once its encoding is chosen', () => {
+  const name = (bytes: number[], encoding: Encoding) =>
+    readList(Buffer.concat([Buffer.from('Name;Email\r\n'), Buffer.from(bytes)]), { encoding }).table.rows[0]?.[0]
+  assert.deepEqual([name([0xb2, 0xe2, 0xe0, 0xed], 'windows-1251'), name([0xa3, 0x75, 0x6b], 'windows-1250')], ['Іван', 'Łuk'])
 })

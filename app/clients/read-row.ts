@@ -115,7 +115,7 @@ export function rowReader(headers: readonly string[], columns: Columns) {
         companyNumber: text('companyNumber').slice(0, 30),
         vatNumber: text('vatNumber').slice(0, 30),
         notes: at('notes')
-          .map(column => (cells[column] ?? '').trim())
+          .map(column => (cells[column] ?? '').replace(/^\s*'(?=\s*[=+@-])/, '').trim())
           .filter(Boolean)
           .join('\n')
           .slice(0, 3000),

@@ -19,7 +19,8 @@ export const CLIENT_FIELDS = [
 ] as const
 export type ClientField = (typeof CLIENT_FIELDS)[number]
 
-export const ENCODINGS = ['utf-8', 'windows-1252', 'utf-16le', 'utf-16be'] as const
+/** A Polish, Russian or Ukrainian spreadsheet saves its letters in one of the second and third. */
+export const ENCODINGS = ['utf-8', 'windows-1250', 'windows-1251', 'windows-1252', 'utf-16le', 'utf-16be'] as const
 export type Encoding = (typeof ENCODINGS)[number]
 export const DELIMITERS = [',', ';', '\t'] as const
 export type Delimiter = (typeof DELIMITERS)[number]
