@@ -1,5 +1,5 @@
 import { type Tag, tags } from '../tables/markup.ts'
-import { dateOf, dayOrder, plainDescription, printedAmount, printedDay } from './reading.ts'
+import { dateOf, dayReader, plainDescription, printedAmount, printedDay } from './reading.ts'
 import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
 
 type Read = Pick<StatementRow, 'description' | 'reference'> & {
@@ -93,10 +93,10 @@ export function qifStatement(text: string): Statement {
     fields = {}
   })
   const days = payments.map(({ fields: { D = '' } }) => D.replaceAll(/\s/g, ''))
-  const order = dayOrder(days)
+  const dayOf = dayReader(days)
   return moved(
     payments.map(({ fields: { T = '', U = '', P = '', M = '', N = '' }, line }, i) => {
-      const day = printedDay(days[i]!, order)
+      const day = dayOf(days[i]!)
       const date = day?.year ? dateOf(day) : undefined
       return toRow({ date, amount: T || U, description: P || M, reference: P ? M || N : N, line })
     }),

@@ -51,10 +51,28 @@ export function cellDay(text: string, order?: DayOrder): PrintedDay | undefined 
   return printedDay(date ?? text, order)
 }
 
-/** Nearly every file has days that exist in one order only. Where both would do, it is the British one. */
-export function dayOrder(texts: readonly string[]): DayOrder {
-  const readable = (order: DayOrder) => texts.filter(text => cellDay(text, order)).length
-  return readable('month first') > readable('day first') ? 'month first' : 'day first'
+/** In which order a day can be read: in one, in either, or it says itself which number is the month. */
+function orderOf(text: string): DayOrder | 'either' | 'clear' | undefined {
+  const [british, american] = [cellDay(text), cellDay(text, 'month first')]
+  if (british && american) return british.day === american.day ? 'clear' : 'either'
+  return british ? 'day first' : american && 'month first'
+}
+
+/**
+ * Reads the days of one file. Nearly every file has some that exist in one order only; where both would do, it is the British one.
+ * Where days contradict each other, nobody can tell what those were that have two readings: they stay unread.
+ */
+export function dayReader(texts: readonly string[]): (text: string) => PrintedDay | undefined {
+  const orders = new Set(texts.map(orderOf))
+  const order = orders.has('month first') ? 'month first' : 'day first'
+  const contradict = orders.has('day first') && order === 'month first'
+  // An American spreadsheet takes 03/09 for 9 March and keeps that as a date; 13/09 stays a text.
+  const isKept = (text: string) => DAY_NUMBER.test(text.trim()) || YEAR_FIRST.test(text.trim())
+  const isTurned = orders.has('day first') && !orders.has('either') && texts.filter(isKept).every(text => (cellDay(text)?.day ?? 0) <= 12)
+  return text => {
+    const isUnclear = contradict ? orderOf(text) === 'either' : isTurned && isKept(text)
+    return isUnclear ? undefined : (cellDay(text, order) ?? (contradict ? cellDay(text) : undefined))
+  }
 }
 
 /** The business date of a printed day, or nothing where that day never was. */
@@ -75,9 +93,12 @@ const AMOUNT = /^([-+(]*)(?:GBP|£)?([-+]?)((?:\d{1,3}(?:,\d{3})+|\d+)?(?:\.\d{1
 
 /** Reads an amount of pounds. Anything else, such as 1.234 or a price in euros, is none. */
 export function printedAmount(text: string): PrintedAmount | undefined {
-  const given = text.replaceAll(/[\s'"]/g, '').replaceAll(/[−–]/g, '-')
-  // Two digits behind a comma are pence: thousands would have three.
-  const plain = /^\D*(?:\d{1,3}(?:\.\d{3})+|\d+),\d\d\D*$/.test(given) ? given.replaceAll('.', '').replace(',', '.') : given
+  const given = text
+    .replaceAll(/[\s'"]/g, '')
+    .replaceAll(/[−–]/g, '-')
+    .replace(/^(GBP|£)\(/i, '($1')
+  // One or two digits behind a comma are pence: thousands would have three.
+  const plain = /^\D*(?:\d{1,3}(?:\.\d{3})+|\d+),\d\d?\D*$/.test(given) ? given.replaceAll('.', '').replace(',', '.') : given
   const [, before = '', inner, number = '', bracket, after, word] = AMOUNT.exec(plain) ?? []
   const [whole = '', fraction = ''] = number.replaceAll(',', '').split('.')
   if (whole + fraction === '' || before.includes('(') !== (bracket === ')') || /[1-9]/.test(fraction.slice(2))) return undefined

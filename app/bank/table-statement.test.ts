@@ -31,6 +31,24 @@ Number,Date,Account,Amount,Subcategory,Memo
 01/08/2026,HARLOW LETTINGS           CR,"2,450.00"`,
     expected: ['2026-08-03 -1099 INKWELL SUPPLIES VIS', '2026-08-01 245000 HARLOW LETTINGS CR'],
   },
+  'from a foreign spreadsheet: a day merged over its payments, a total below the dates': {
+    text: `
+sep=;
+Date;Description;Paid out;Paid in;Balance
+01.10.2026;HARLOW;;1.100,5;1.200,5
+;INKWELL;£(3,20);;1.197,30
+Total;;3,20;1.100,50;1.197,30`,
+    expected: ['2026-10-01 110050 HARLOW = 120050', '2026-10-01 -320 INKWELL = 119730'],
+  },
+  'days that an American spreadsheet turned round, or that two people typed': {
+    text: `
+Date,Description,Amount
+2026-03-09,HARLOW,60.00
+13/09/2026,INKWELL,-4.00
+,,
+Subtotal,,56.00`,
+    expected: ['The date is missing or unclear.', '2026-09-13 -400 INKWELL'],
+  },
   'two unsigned columns, a comma at the end of each line': {
     text: `
 Transaction Date,Transaction Type,Sort Code,Account Number,Transaction Description,Debit Amount,Credit Amount,Balance

@@ -1,9 +1,9 @@
 import { today } from '../shared/business-date.ts'
 import type { BankField, BankQuestion } from '../shared/bank-import.ts'
 import type { TableRecord } from '../tables/records.ts'
-import { contentsOf, otherFields } from './columns.ts'
+import { contentsOf, moneyColumns, otherFields } from './columns.ts'
 import { amountReader, type Fields, follows, withMoney } from './money-columns.ts'
-import { cellDay, dateOf, dayOrder, type DayOrder, isNoPayment, plainDescription, printedAmount, printedBalance } from './reading.ts'
+import { cellDay, dateOf, dayReader, isNoPayment, plainDescription, printedAmount, printedBalance } from './reading.ts'
 import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
 
 /** What each column holds, and what the file leaves open. */
@@ -81,14 +81,19 @@ const FOREIGN = /\b(?:USD|EUR|CHF|JPY|AUD|CAD|NZD|SEK|NOK|DKK|PLN|HKD|SGD|CNY|IN
 /** Reads a bank's table, whatever bank it is from: its headings and contents say which column is which, and its balances prove it. */
 export function tableStatement(records: readonly TableRecord[], choice: TableChoice = {}): TableStatement {
   const headerRow = choice.headerRow ?? headingLine(records)
-  const below = records.filter(({ line }) => line > headerRow)
+  const lines = records.filter(({ line }) => line > headerRow)
   const head = records.find(({ line }) => line === headerRow)?.cells ?? []
-  const widest = Math.max(0, ...below.map(({ cells }) => cells.length))
+  // A total may begin in any column, also in that of the dates.
+  const listed = lines.filter(({ cells }) => !isNoPayment(cells.find(cell => cell.trim()) ?? ''))
+  const widest = Math.max(0, ...listed.map(({ cells }) => cells.length))
   const headers = head.length > 0 ? head.map(plainDescription) : Array.from({ length: widest }, () => '')
 
-  const whole = below.filter(({ cells }) => cells.length <= headers.length).map(({ cells }) => cells)
-  const contents = headers.map((_, column) => contentsOf(whole, column))
-  const known = choice.columns ?? otherFields(headers, whole, contents)
+  const wholeOf = (all: readonly TableRecord[]) => all.filter(({ cells }) => cells.length <= headers.length).map(({ cells }) => cells)
+  const contents = headers.map((_, column) => contentsOf(wholeOf(listed), column))
+  const known = choice.columns ?? otherFields(headers, wholeOf(listed), contents)
+  const [balance = -1] = choice.columns ? [choice.columns.indexOf('balance')] : moneyColumns(headers, contents, 'balance')
+  const below = withDays(listed, known.indexOf('date'), balance)
+  const whole = wholeOf(below)
   const cell = (row: readonly string[], field: BankField) => plainDescription(row[known.indexOf(field)] ?? '')
   const accounts = accountsIn(whole.map(row => cell(row, 'account')))
   const account = choice.account ?? accounts[0] ?? ''
@@ -113,7 +118,7 @@ export function tableStatement(records: readonly TableRecord[], choice: TableCho
     return { rows: [], warnings: [], nonSterling: true, layout, questions: [], ignored: 0, samples }
   }
 
-  const read = rowReader(columns, amountReader(columns, moved, turned), dayOrder(moved.map(row => cell(row, 'date'))))
+  const read = rowReader(columns, amountReader(columns, moved, turned), dayReader(moved.map(row => cell(row, 'date'))))
   const rows = below.flatMap(record => {
     const cells = fitted(record.cells, headers, columns)
     return hasMoved(cells) ? (read({ ...record, cells }) ?? []) : []
@@ -127,7 +132,18 @@ export function tableStatement(records: readonly TableRecord[], choice: TableCho
   if (accounts.length > 0 && choice.account === undefined) questions.push('account')
   if (choice.turned === undefined && columns.includes('amount') && !columns.includes('direction') && isOneSided(rows, money.proven))
     questions.push('signs')
-  return { rows, warnings, nonSterling: false, layout, questions, ignored: below.length - rows.length, samples }
+  return { rows, warnings, nonSterling: false, layout, questions, ignored: lines.length - rows.length, samples }
+}
+
+/** Where a day stands once for all its payments, as after cells were merged, it belongs to each. What still waits has no balance. */
+function withDays(records: readonly TableRecord[], date: number, balance: number): readonly TableRecord[] {
+  let day = ''
+  return records.map(record => {
+    const { cells } = record
+    const isPayment = Boolean(cells[balance]?.trim()) && cells.some(cell => /\p{L}{2}/u.test(cell))
+    day = cells[date]?.trim() || day
+    return cells[date]?.trim() || !day || !isPayment ? record : { ...record, cells: cells.with(date, day) }
+  })
 }
 
 /** The accounts of a file that holds several, the fullest first. Very many would be the accounts of other people. */
@@ -139,13 +155,13 @@ function accountsIn(cells: readonly string[]): string[] {
 }
 
 /** Reads one line, or nothing of one that tells how the account stands. */
-function rowReader(columns: Fields, amountOf: ReturnType<typeof amountReader>, order: DayOrder) {
+function rowReader(columns: Fields, amountOf: ReturnType<typeof amountReader>, dayOf: ReturnType<typeof dayReader>) {
   return ({ cells, line, fault }: TableRecord): StatementRow | undefined => {
     const texts = (field: BankField) => plainDescription(cells.filter((cell, i) => columns[i] === field && cell.trim() !== '').join(' '))
     const amount = amountOf(cells)
     const description = texts('description')
     if (amount === 0 || isNoPayment(description)) return undefined
-    const date = dateOfCell(plainDescription(cells[columns.indexOf('date')] ?? ''), order)
+    const date = dateOfCell(plainDescription(cells[columns.indexOf('date')] ?? ''), dayOf)
     return listedRow({
       date,
       amount,
@@ -167,9 +183,9 @@ function isOneSided(rows: readonly StatementRow[], proven: boolean): boolean {
   return rows.length > 0 && (paysCard || (!proven && out.length <= rows.length * 0.1))
 }
 
-function dateOfCell(text: string, order: DayOrder): string | undefined {
+function dateOfCell(text: string, dayOf: ReturnType<typeof dayReader>): string | undefined {
   // A time that names its zone may belong to the next day here.
   if (/T.*(?:Z|[+-]\d\d:\d\d)$/.test(text) && !Number.isNaN(Date.parse(text))) return today(text)
-  const day = cellDay(text, order)
+  const day = dayOf(text)
   return day?.year ? dateOf(day) : undefined
 }
