@@ -233,3 +233,14 @@ test('nothing is cut off, in German and large text', async () => {
     }
   }
 })
+
+test('home names the messages that somebody approved but that did not leave', async () => {
+  const page = await centre()
+  await runAction(page, 'nav', { view: 'dashboard' })
+  const ways = page.locator('main .ways button')
+  await ways.first().waitFor()
+  const lines = (await ways.allInnerTexts()).map(text => text.replaceAll(/\s*\n\s*/g, ' '))
+  assert.deepEqual(lines.slice(0, 2), ['2 Emails to check client0@post.example', '2 Emails waiting to be sent Queue paused'])
+  await ways.nth(1).click()
+  await page.getByRole('button', { name: 'Resume queue' }).waitFor()
+})

@@ -107,6 +107,20 @@ export default {
     de: 'Erhalten auf alte Rechnungen',
     cy: 'Derbyniwyd ar hen anfonebau',
   },
+  'Emails to check': {
+    ru: 'Письма, которые нужно проверить',
+    uk: 'Листи, які треба перевірити',
+    pl: 'Wiadomości do sprawdzenia',
+    de: 'Zu prüfende E-Mails',
+    cy: 'E-byst i’w gwirio',
+  },
+  'Emails waiting to be sent': {
+    ru: 'Письма ждут отправки',
+    uk: 'Листи чекають на відправлення',
+    pl: 'Wiadomości czekają na wysłanie',
+    de: 'E-Mails warten auf den Versand',
+    cy: 'E-byst yn aros i’w hanfon',
+  },
   'Old invoices still open': {
     ru: 'Не оплачено по старым счетам',
     uk: 'Не сплачено за старими рахунками',

@@ -1,6 +1,6 @@
 // What needs doing today, and how the month stands.
 import { type Amount, B, card, dot, M, pill, sums, type Tone, type Way, ways } from '../../shared/builders.ts'
-import { today } from '../../shared/business-date.ts'
+import { now, today } from '../../shared/business-date.ts'
 import { balance } from '../../shared/invoice-status.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { sum } from '../../shared/money-math.ts'
@@ -119,6 +119,23 @@ function waiting(ux: UxContext): Way[] {
   })
 }
 
+/** Somebody approved them and believes that they are on their way. */
+function unsentEmails({ T, D, allowed }: UxContext): Way[] {
+  const { email, preferences } = D()
+  if (!email || !allowed('invoices.edit')) return []
+  const way = { action: 'wf-go', id: 'email|' } as const
+  const stuck = email.messages.filter(({ status }) => status === 'failed' || status === 'uncertain')
+  const due = email.messages.filter(
+    ({ status, notBefore }) => (status === 'queued' || status === 'retry-scheduled') && notBefore <= now().toISOString(),
+  )
+  const rests = due.length > 0 && (email.paused || preferences.offline)
+  const why = T(preferences.offline ? 'Offline mode pauses email' : 'Queue paused')
+  return [
+    ...(stuck.length > 0 ? [{ ...way, start: pill(stuck.length, 'red'), main: T('Emails to check'), details: stuck[0]?.recipient }] : []),
+    ...(rests ? [{ ...way, start: pill(due.length, 'amber'), main: T('Emails waiting to be sent'), details: why }] : []),
+  ]
+}
+
 function month({ T, D, state, allowed }: UxContext): Markup | false {
   const { month, basis } = state.overview as Partial<DashboardOverview>
   if (!month) return false
@@ -162,7 +179,7 @@ const dates = ({ T, allowed }: UxContext) => allowed('tax.view') && B('wf-deadli
 function home(ux: UxContext): Markup {
   const { T, D, head, allowed } = ux
   if (!allowed('reports.view')) return welcome(ux)
-  const wanted = waiting(ux)
+  const wanted = [...unsentEmails(ux), ...waiting(ux)]
   const { documents, expenses, actionCentre } = D()
   const calm = dot(T('Nothing needs your attention.'), 'green')
   if (wanted.length === 0 && documents.length === 0 && expenses.length === 0) {
