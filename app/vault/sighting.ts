@@ -26,9 +26,10 @@ export interface Sighting {
   folder: string
 }
 
-export function sight(file: string): Sighting {
+/** `known` tells how a vault begins, if somebody knows that without reading ten years of records. */
+export function sight(file: string, known?: () => string | undefined): Sighting {
   const version = fileVersion(file)
-  return { version, folder: folderOf(file), ...sealOf(file) }
+  return { version, folder: folderOf(file), ...sealOf(file, known) }
 }
 
 function folderOf(file: string) {
@@ -44,9 +45,9 @@ const HEAD = /^\{"format":"fernlight-vault","version":(\d+),"salt":"([^"]+)","iv
 export const formOf = (content: Buffer) => Number(HEAD.exec(content.toString('latin1', 0, 256))?.[1])
 
 /** What tells vaults apart. Those that this program writes begin with it, and needn't be read as a whole. */
-function sealOf(file: string): Seal {
+function sealOf(file: string, known?: () => string | undefined): Seal {
   try {
-    const [, form, salt, iv] = HEAD.exec(headOf(file)) ?? []
+    const [, form, salt, iv] = HEAD.exec(known?.() ?? headOf(file)) ?? []
     if (form !== undefined) return { form: Number(form), salt, iv }
     const { version, ...sealed } = readEnvelope(file)
     return { form: version, salt: sealed.salt, iv: sealed.iv }

@@ -78,9 +78,10 @@ export function writeVault(state: ProcessState, content: Buffer, key: Uint8Array
   if (state.quitting || !state.writes.owns()) throw refusal('Storage is closing or a write is outside its transaction.')
   const file = vault(state)
   if (state.originals) {
-    writeInto(state, state.originals, content, key)
+    const { originals } = state
+    writeInto(state, originals, content, key)
     trust(state, file)
-    see(state)
+    state.sightings.set(file, sight(file, originals.ownHead))
     return
   }
   if (formOf(content) >= BLOCKS) {

@@ -435,6 +435,9 @@ export class Container implements context.Resolver, Identity {
     return true
   }
 
+  /** How the sealed records begin, unless somebody else has changed them. */
+  ownHead = (): string | undefined => (this.isOwn() ? this.#head : undefined)
+
   /** Whether these are the sealed records that this program read or wrote last. */
   holds = ({ iv }: Pick<VaultEnvelope, 'iv'>): boolean => this.#head.includes(`"iv":"${iv}"`)
 
