@@ -114,6 +114,26 @@ test('the own choice of modules comes back after a look at the other modes', asy
   await page.getByRole('heading', { level: 1, name: 'Home' }).waitFor()
 })
 
+test('a choice of modules that was let go of doesn’t come back with the other mode', async () => {
+  const page = await open('?mode=full')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => {
+      fake.state.data.preferences.uiMode = 'simple'
+      return fake.state
+    }
+  })
+  await page.getByRole('button', { name: 'Features' }).click()
+  const mode = page.getByLabel('Workspace mode')
+  await mode.selectOption('custom')
+  await page.getByRole('checkbox', { name: 'Bank' }).uncheck()
+  await page.getByRole('button', { name: 'Simple', exact: true }).click()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByText('Working…').waitFor({ state: 'detached' })
+  assert.equal(await mode.inputValue(), 'simple')
+  await page.getByRole('button', { name: 'Home', exact: true }).click()
+  await page.getByRole('heading', { level: 1, name: 'Your invoices, made simple' }).waitFor()
+})
+
 test('home names nothing that waits on a page somebody has left out', async () => {
   const page = await open()
   const { data, overview } = workingYear()

@@ -74,7 +74,10 @@ export function drafts(shell: Shell): Drafts {
         if (!(await shell.confirm(shell.T(question)))) return false
       }
       const waiting = closesBusiness && waitingWork()
-      return !waiting || shell.confirm(shell.T(waiting.question))
+      if (waiting && !(await shell.confirm(shell.T(waiting.question)))) return false
+      // What somebody has let go of doesn't come back with the next drawing, to be asked about once more.
+      if (includePage && pageDraft()) formDrafts.drop(document.querySelector('#workspaceMain'))
+      return true
     },
   }
 }
