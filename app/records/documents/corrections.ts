@@ -3,6 +3,7 @@
 
 import { now } from '../../shared/business-date.ts'
 import * as emailAddress from '../../shared/email-address.ts'
+import { sum } from '../../shared/money-math.ts'
 import type { FormInput } from '../../shared/operations/actions.ts'
 import type { BusinessDocument, BusinessRecords, FinancialAdjustment, Revision } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
@@ -11,7 +12,8 @@ import { append } from '../activity/chain.ts'
 import { id, put, text, today } from '../helpers.ts'
 import { activeInvoice } from '../payments/payments.ts'
 import { applying } from '../rules.ts'
-import { revenueShares, type Shares } from '../work/revenue-shares.ts'
+import { sameShares } from '../work/attribution.ts'
+import { revenueShares } from '../work/revenue-shares.ts'
 import { assertNotDeleted, docInput } from './drafts.ts'
 import { assertInvoicePeriodsOpen } from './issuing.ts'
 import { assertComplete } from './readiness.ts'
@@ -24,7 +26,7 @@ export const apply = applying({
 
 const MOST = 100
 
-const paid = ({ payments }: BusinessDocument) => payments.reduce((sum, { amount }) => sum + amount, 0)
+const paid = ({ payments }: BusinessDocument) => sum(payments, ({ amount }) => amount)
 
 const isOnItsWay = ({ emailSchedule }: BusinessDocument) => emailSchedule?.status === 'pending' || emailSchedule?.status === 'sending'
 
@@ -133,7 +135,7 @@ export function financialEdit(records: BusinessRecords, input: FormInput): void 
   } else {
     const before = revenueShares(invoice).shares
     const after = revenueShares(replacement).shares
-    if (!isSameSplit(before, after)) {
+    if (!sameShares(before, after)) {
       const earlier = invoice.attributionAdjustments ?? []
       if (earlier.length >= MOST) throw refusal('Maximum 100 worker attribution revisions.')
       corrected.attributionAdjustments = [...earlier, { ...posted, before, after }]
@@ -165,9 +167,6 @@ function rebuilt(records: BusinessRecords, invoice: BusinessDocument, input: For
   if (invoice.paymentInstructions === undefined && content.paymentInstructions === null) delete content.paymentInstructions
   return content
 }
-
-const isSameSplit = (before: Shares, after: Shares) =>
-  Object.keys({ ...before, ...after }).every(worker => (before[worker] ?? 0) === (after[worker] ?? 0))
 
 /** Credits an invoice in full. It stays in the records, with all that it said. */
 export function cancelInvoice(records: BusinessRecords, input: FormInput): void {

@@ -1,9 +1,8 @@
-import type { AttributionAdjustment, BusinessRecords, Pence } from '../../shared/records.ts'
+import type { AttributionAdjustment, BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { date } from '../helpers.ts'
 import { isList, isMissing, isNew, isText, type Unchecked } from '../values.ts'
-
-type Shares = Record<string, Pence>
+import type { Shares } from './revenue-shares.ts'
 
 const isShares = (value: unknown): value is Shares => {
   if (typeof value !== 'object' || value === null || Array.isArray(value)) return false

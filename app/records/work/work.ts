@@ -2,7 +2,7 @@
 // stay as they are. Every figure about work is taken from the view made here, in which each piece of work stands once.
 import { hash } from 'node:crypto'
 import { isIssuedInvoice } from '../../shared/finance.ts'
-import { workAmount } from '../../shared/money-math.ts'
+import { sum, workAmount } from '../../shared/money-math.ts'
 import type { BusinessDocument, BusinessRecords, StaffWork, TimeEntry, WorkEntry } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -81,12 +81,18 @@ const invoiceRow =
 export const signature = ({ workerId, date, jobId, hours, rate }: Pick<WorkSource, 'workerId' | 'date' | 'jobId' | 'hours' | 'rate'>) =>
   JSON.stringify([workerId, date, jobId || '', hours, rate])
 
+/** The records of each piece of work. Every save asks for them, and nearly all stand alone: so no key is put together for each. */
+const sameWork = (records: readonly WorkSource[]): WorkSource[][] =>
+  [...Map.groupBy(records, row => row.originId).values()].flatMap(group =>
+    group.length > 1 ? [...Map.groupBy(group, row => row.workerId).values()] : [group],
+  )
+
 /** Each piece of work once. Records that disagree about it stay out of all totals until somebody settles it. */
 export function canonical(records: Sources): WorkView {
   const { manual, linked } = sources(records)
   const warnings: WorkWarning[] = []
 
-  const rows = [...Map.groupBy([...manual, ...linked], row => `${row.workerId}|${row.originId}`).values()].map((group): WorkEntry => {
+  const rows = sameWork([...manual, ...linked]).map((group): WorkEntry => {
     const leading = (group.find(row => row.source === 'invoice') ?? group[0]) as WorkSource
     const { originId, legacyAmountNeedsReview: legacy = false } = leading
     const conflict = group.length > 1 && group.some(row => signature(row) !== signature(leading))
@@ -112,10 +118,11 @@ export function canonical(records: Sources): WorkView {
   })
 
   const doubtful = new Set<string>()
-  const invoiced = Map.groupBy(linked, row => `${row.workerId}|${row.date}`)
+  const invoiced = Map.groupBy(linked, row => row.date)
   for (const entry of manual) {
-    for (const row of invoiced.get(`${entry.workerId}|${entry.date}`) ?? []) {
-      if (entry.originId === row.originId || (entry.jobId && row.jobId && entry.jobId !== row.jobId)) continue
+    for (const row of invoiced.get(entry.date) ?? []) {
+      if (entry.workerId !== row.workerId || entry.originId === row.originId) continue
+      if (entry.jobId && row.jobId && entry.jobId !== row.jobId) continue
       const message = 'Two separate records may describe the same work. Link them only after checking the job, hours and rate.'
       warnings.push({ type: 'possible-duplicate', sourceIds: [entry.sourceId, row.sourceId], message })
       doubtful.add(entry.originId).add(row.originId)
@@ -151,8 +158,8 @@ export const savedView = (records: BusinessRecords): WorkView => views.get(recor
 const within = (from: string, to: string) => (row: { date: string }) => row.date >= from && row.date <= to
 
 /** Hours as typed have up to three decimals: added as doubles, a long list would drift. */
-const sumOfHours = (rows: readonly WorkEntry[]) => rows.reduce((sum, { hours }) => sum + Math.round(hours * 1000), 0) / 1000
-const sumOfAmounts = (rows: readonly WorkEntry[]) => rows.reduce((sum, { amount }) => sum + amount, 0)
+const sumOfHours = (rows: readonly WorkEntry[]) => sum(rows, ({ hours }) => Math.round(hours * 1000)) / 1000
+const sumOfAmounts = (rows: readonly WorkEntry[]) => sum(rows, ({ amount }) => amount)
 
 /** One worker's work between two days, both included. Who needs several figures makes the view once and hands it in. */
 export function entries(records: Sources, workerId: string, from = '0000-01-01', to = '9999-12-31', view: WorkView = canonical(records)) {
