@@ -20,8 +20,22 @@ const REASONS: Readonly<Record<string, Text>> = {
   EIO: 'There is a problem with this drive. Save a backup to another drive now.',
 }
 
-/** The same of a database, by the lower byte of its number. */
-const DATABASE: Readonly<Record<number, keyof typeof REASONS>> = { 5: 'EBUSY', 8: 'EROFS', 10: 'EIO', 13: 'ENOSPC', 14: 'ENOENT' }
+/** What a database has against its file, by the lower byte of its number. */
+const DATABASE = { busy: 5, locked: 6, readOnly: 8, unreadable: 10, damaged: 11, full: 13, missing: 14, none: 26 } as const
+
+/** Whether a failure is a database's, and one of these. */
+export function databaseSays(failure: unknown, ...faults: (keyof typeof DATABASE)[]): boolean {
+  const { errcode = 0 } = (failure ?? {}) as { errcode?: number }
+  return faults.some(fault => DATABASE[fault] === (errcode & 0xff))
+}
+
+const SAME: Readonly<Record<number, keyof typeof REASONS>> = {
+  [DATABASE.busy]: 'EBUSY',
+  [DATABASE.readOnly]: 'EROFS',
+  [DATABASE.unreadable]: 'EIO',
+  [DATABASE.full]: 'ENOSPC',
+  [DATABASE.missing]: 'ENOENT',
+}
 
 /**
  * A failure in a sentence for the user, where only the system has spoken: its "EACCES: permission denied" would read as if a
@@ -32,7 +46,7 @@ export function inWords(failure: unknown): unknown {
   // Whatever else it has against a file is too rare for a sentence of its own. A server has no path.
   const reason =
     errcode !== undefined
-      ? (REASONS[DATABASE[errcode & 0xff] ?? ''] ?? UNREADABLE)
+      ? (REASONS[SAME[errcode & 0xff] ?? ''] ?? UNREADABLE)
       : syscall === undefined
         ? undefined
         : (REASONS[code] ?? (path === undefined ? undefined : FORBIDDEN))

@@ -18,6 +18,7 @@ import {
 import { dirname } from 'node:path'
 import { now } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
+import { databaseSays } from '../shared/system-errors.ts'
 import { holds } from './file-content.ts'
 import { checkSize, LIMITS } from './limits.ts'
 
@@ -174,12 +175,8 @@ export function quarantine(file: string): string | undefined {
 const HELD = new Set(['EPERM', 'EACCES', 'EBUSY'])
 
 /** Whether another program has the file, or it may not be used: that says nothing about what it holds. */
-export function isHeld(error: unknown): boolean {
-  const { code = '', errcode = 0 } = error as { code?: string; errcode?: number }
-  return HELD.has(code) || [BUSY, LOCKED].includes(errcode & 0xff)
-}
-// What a database calls that.
-const [BUSY, LOCKED] = [5, 6]
+export const isHeld = (error: unknown): boolean =>
+  HELD.has((error as NodeJS.ErrnoException).code ?? '') || databaseSays(error, 'busy', 'locked')
 
 /** Renames over whatever has the name. */
 export const rename = (from: string, to: string) => onceFree(() => renameSync(from, to))

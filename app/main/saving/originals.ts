@@ -9,7 +9,7 @@ import { bind, candidate, type Resolver } from '../../records/attachment-context
 import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
-import { wordsFor } from '../../shared/system-errors.ts'
+import { databaseSays, wordsFor } from '../../shared/system-errors.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { translator } from '../../shared/texts/translator.ts'
 import { rename } from '../../vault/durable-write.ts'
@@ -63,12 +63,15 @@ export function takeOriginals(state: ProcessState, records: BusinessRecords, sea
     originals.take(records)
     if (isInPlace(originals)) return
   } catch (error) {
-    if (isInPlace(originals)) throw error
+    if (isInPlace(originals)) throw databaseSays(error, 'damaged') ? refusal(FAILING) : error
   }
   // The version that is kept needs its new originals in it: the store won't have them.
   originals.undo()
   refuseElsewhere(state, sealed())
 }
+
+// Where the place for new receipts is damaged, a backup is whole all the same.
+const FAILING: Text = 'There is a problem with this drive. Save a backup to another drive now.'
 
 /** Writes sealed records into the store, unless somebody else has changed it. */
 export function writeInto(state: ProcessState, originals: Container, content: Buffer, key: Uint8Array): void {

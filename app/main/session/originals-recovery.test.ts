@@ -231,6 +231,29 @@ for (const where of ['damaged', LOST])
     }
   })
 
+test('where the place for receipts is damaged, the user hears what to do, and it helps', async t => {
+  const { state, ask, choose, save, unlock } = await locked(t)
+  const file = vault(state)
+  const db = new DatabaseSync(file)
+  const { rootpage } = db.prepare("SELECT rootpage FROM sqlite_schema WHERE name = 'vault_chunks'").get() as { rootpage: number }
+  db.close()
+  const handle = openSync(file, 'r+')
+  writeSync(handle, randomBytes(PAGE), 0, PAGE, (rootpage - 1) * PAGE)
+  closeSync(handle)
+  await unlock()
+  await assert.rejects(
+    save(records => addReceipt(records, pdf())),
+    /problem with this drive. Save a backup to another drive now/,
+  )
+  const copy = join(temporaryFolder(t), 'copy.flvault')
+  choose('save', copy)
+  await ask('backup-save')
+  const container = open(copy, state.session!.key, rules, { readOnly: true })
+  t.after(() => container.close())
+  assert.equal(container.verifyAll().objects, 1)
+})
+const PAGE = 16_384
+
 test('a newer program’s copy of the receipts stays, and the backups say why they lack them', async t => {
   const made = await locked(t)
   const backups = `${vault(made.state)}.backups`

@@ -538,6 +538,7 @@ export class Container implements context.Resolver, Identity {
     const isSealedAlike = target.namespace === this.namespace && target.objectKey.equals(this.objectKey)
     const chunks = this.#live().prepare('SELECT "offset", bytes, iv, tag, payload FROM vault_chunks WHERE sha = ? ORDER BY "offset"')
     let failure: unknown
+    let isComplete = true
     const chunksOf = ({ sha }: LocalObjectReference) => {
       try {
         return chunks.all(sha) as unknown as Chunk[]
@@ -551,8 +552,10 @@ export class Container implements context.Resolver, Identity {
       const others = isSealedAlike ? target.#takeSealed(batch, chunksOf) : batch
       const lost = new Set(target.adopt(others, this))
       for (const reference of others) if (!lost.has(reference)) target.#decrypt(reference)
+      isComplete &&= lost.size === 0
     }
-    if (failure !== undefined) throw failure
+    // The drive may read it another time.
+    if (failure !== undefined && !isComplete) throw failure
     this.#copied.set(target.file, `${this.size} ${fileVersion(target.file)}`)
   }
 

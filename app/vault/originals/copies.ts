@@ -9,6 +9,7 @@ import { workingCopy } from '../../records/copy.ts'
 import { digest } from '../../records/digest.ts'
 import type { Rules } from '../../records/rules.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
+import { databaseSays } from '../../shared/system-errors.ts'
 import { damagedName, discard, flush, flushFolder, rename } from '../durable-write.ts'
 import { envelope, type VaultEnvelope } from '../envelope.ts'
 import { openVault } from '../seal.ts'
@@ -66,13 +67,8 @@ export async function backup(container: Container, destination: string, rules: R
 }
 
 /** Whether something in a store isn't what it was: an original, or a part of the file. */
-const isDamage = (error: unknown) => {
-  const { code, errcode = 0 } = error as { code?: string; errcode?: number }
-  return code === 'LOCAL_OBJECT_INTEGRITY' || [IO, CORRUPT].includes(errcode & 0xff)
-}
-
-// What the database says of a file: the drive can't read it, it is damaged, or it is none.
-const [IO, CORRUPT, NONE] = [10, 11, 26]
+const isDamage = (error: unknown) =>
+  (error as { code?: string }).code === 'LOCAL_OBJECT_INTEGRITY' || databaseSays(error, 'unreadable', 'damaged')
 
 async function copyPages(container: Container, target: string, rules: Rules, { afterStep }: Options): Promise<Proof> {
   const file = entry(plainPath(container.file))
@@ -250,10 +246,8 @@ function openCopy(container: Container, file: string, rules: Rules): Container {
  * Whether there is no store that could be used here, nor ever again. One that a newer program has written is fine, and a drive that
  * doesn't answer or another program that writes says nothing about what a file holds.
  */
-const isUseless = (error: unknown) => {
-  const { code = '', errcode = 0 } = error as { code?: string; errcode?: number }
-  return code.startsWith('LOCAL_OBJECT_') || [CORRUPT, NONE].includes(errcode & 0xff)
-}
+const isUseless = (error: unknown) =>
+  (error as { code?: string }).code?.startsWith('LOCAL_OBJECT_') || databaseSays(error, 'damaged', 'none')
 
 interface Migration extends Options {
   /** A vault file, which stays as it is. */
