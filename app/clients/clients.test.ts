@@ -153,7 +153,7 @@ test('an update writes only what the list gives, and can be taken back until som
   )
 })
 
-test('who belongs together is told by more than a name or a shared telephone', async t => {
+test('who belongs together is told by more than a name, or a telephone or mailbox that they share', async t => {
   const records = business()
   const add = (name: string, more: Partial<Client>) => records.clients.push({ ...first(records), id: name, name, ...more })
   add('Ann Wren', { address: '1 Mill Lane, York YO1 1AA', phone: '01904 960100', email: '' })
@@ -168,7 +168,9 @@ Ben Wren,"8 Hill Road, York",,+44 1904 960100
 Ann Wren,"9 Other Street, Leeds",,
 ann  wren,"1 Mill Lane York, YO11AA",,
 Flint Limited,"3 Quay, Hull HU1 1AA",sales@flint.example,
-Jo,,jo@flint.example,`)
+Jo,,jo@flint.example,
+Quay Café,"5 Quay, Hull",office@flint.example,
+Flint Ltd,"6 Quay, Hull",office@flint.example,`)
   assert.deepEqual(
     preview.rows.map(({ status, notes }) => [status, ...notes]),
     [
@@ -181,6 +183,8 @@ Jo,,jo@flint.example,`)
         'The matching company has other contact details.',
       ],
       ['add', 'These details match another client’s additional contact.'],
+      ['add'],
+      ['skip'],
     ],
   )
 })

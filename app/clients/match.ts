@@ -16,6 +16,9 @@ const namesOf = ({ name, companyName }: Person) => new Set([lookup(name), lookup
 const postcodeOf = ({ postcode, address }: Person) =>
   (postcode || /[a-z]{1,2}\d[a-z\d]?\s*\d[a-z]{2}\s*$/i.exec(address)?.[0] || '').replaceAll(/\s/g, '').toLowerCase()
 
+/** No address or name has a line break by now. */
+const NOWHERE = '\n'
+
 const detailsOf = (person: Person) =>
   [emailKey(person.email), phoneKey(person.phone), addressKey(person.address), postcodeOf(person)] as const
 
@@ -37,7 +40,7 @@ export function matcher(clients: readonly Client[]) {
   function add(client: Client, known = client) {
     const note = (...details: Parameters<typeof keyed>) => put(byDetails, keyed(...details), known)
     const [email, phone, address, postcode] = detailsOf(client)
-    if (email) note('email', email)
+    if (email) for (const beside of ['', address || NOWHERE, ...namesOf(client)]) note('email', email, beside)
     if (phone && address) note('phone', phone, address)
     for (const name of namesOf(client)) {
       put(byName, name, known)
@@ -57,7 +60,8 @@ export function matcher(clients: readonly Client[]) {
     const names = [...namesOf(row)]
     const all = (...details: Parameters<typeof keyed>) => [...(byDetails.get(keyed(...details)) ?? [])]
     const found = new Set([
-      ...all('email', email),
+      // An agent has one e-mail address for all the flats that they look after.
+      ...(address ? [address, NOWHERE, ...names] : ['']).flatMap(beside => all('email', email, beside)),
       // A family or an office shares one telephone.
       ...[...names, address].flatMap(beside => all('phone', phone, beside)),
     ])
