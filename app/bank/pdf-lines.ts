@@ -25,14 +25,19 @@ export function linesOf(items: readonly TextItem[]): { lines: Line[]; letter: nu
     if (!line || line.y - item.y > letter * 0.6) lines.push((line = { words: [], y: item.y }))
     line.words.push(...wordsOf(item))
   }
+  const isReadAloud = lines.some(({ words }) => words.some(isBlank))
   return {
     letter,
     lines: lines.map(({ words, y }) => {
-      const sorted = words.toSorted((a, b) => a.x - b.x)
+      const sorted = (isReadAloud ? words.flatMap(asSeen) : words).toSorted((a, b) => a.x - b.x)
       return { y, words: sorted, text: sorted.map(({ text }) => text).join(' ') }
     }),
   }
 }
+
+// Some statements are made to be read aloud, too: their empty cells say "blank", and a full stop ends every cell.
+const isBlank = ({ text }: Word) => /^blank\.$/i.test(text)
+const asSeen = (word: Word): Word[] => (isBlank(word) ? [] : [{ ...word, text: word.text.replace(/(?<=.)\.$/, '') }])
 
 /** Some files hold a whole line as one text: its words stand where their letters do. */
 function wordsOf({ text, x, width }: TextItem): Word[] {

@@ -92,6 +92,14 @@ Date         Payment                  Money      Money     Balance
 29-08-2026   FLINT                     10.00                 20.00`,
     expected: ['2026-08-31 6000 HARLOW', '2026-08-30 -9000 INKWELL', '2026-08-29 -1000 FLINT'],
   },
+  'empty cells that say so, a full stop behind every cell, a total of the page': {
+    text: `
+Date.        Description.           Type.   Money In (£).   Money Out (£).   Balance (£).
+02 Sep 26.   HARLOW LETTINGS.       FPI.         500.00.         blank.         1,500.00.
+03 Sep 26.   INKWELL.               DEB.          blank.         45.00.         1,455.00.
+             Page total.                         500.00.         45.00.`,
+    expected: ['2026-09-02 50000 HARLOW LETTINGS FPI', '2026-09-03 -4500 INKWELL DEB'],
+  },
   'several lines of text before the one with the amount': {
     text: `
 Date       Payment type and details        Paid out     Paid in    Balance
@@ -130,6 +138,23 @@ Date        Description               Paid out    Paid in    Balance
 02 Jan      INKWELL                     20.00                 130.00`,
     year: 2026,
     expected: ['2025-12-30 5000 HARLOW ?', '2026-01-02 -2000 INKWELL ?'],
+  },
+  'over New Year, long ago: the dates above the table tell which year was typed': {
+    text: `
+Your account from 10 December 2023 to 9 January 2024
+Date        Description               Paid out    Paid in    Balance
+30 Dec      HARLOW                                 50.00      150.00
+02 Jan      INKWELL                     20.00                 130.00`,
+    year: 2024,
+    expected: ['2023-12-30 5000 HARLOW ?', '2024-01-02 -2000 INKWELL ?'],
+  },
+  'only payments of January, and somebody typed the first year on the paper': {
+    text: `
+Your account from 10 December 2023 to 9 January 2024
+Date        Description               Paid out    Paid in    Balance
+02 Jan      HARLOW                                 50.00      150.00`,
+    year: 2023,
+    expected: ['2023-01-02 5000 HARLOW ?'],
   },
   'no year anywhere': {
     text: `

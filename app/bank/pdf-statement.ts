@@ -178,18 +178,28 @@ type YearOf = (row: Found) => { year: number; sure: boolean } | undefined
 
 /** The year of each date that lacks one. */
 function yearsFor(found: readonly (Found | Balance)[], lines: readonly Line[], hint: StatementOptions['yearHint']): YearOf {
-  const now = today()
-  const rows = found.filter(isPayment).filter(({ day }) => day)
-  const months = rows.map(({ day }) => day!.month)
-  const turns = months.some((month, i) => i > 0 && Math.abs(month - months[i - 1]!) > 6)
+  const printed = printedYears(lines)
   const year = Number(hint)
-  if (hint && Number.isInteger(year)) {
-    if (!turns) return () => ({ year, sure: true })
-    // December and January in one statement: the year is that of December, unless January would then lie ahead.
-    const january = Math.max(...rows.filter(({ day }) => day!.month <= 6).map(({ day }) => day!.month * 100 + day!.day))
-    const ahead = (dateOf({ year: year + 1, month: Math.floor(january / 100), day: january % 100 }) ?? '') > now
-    return ({ day }) => ({ year: year + (day!.month <= 6 ? 1 : 0) - (ahead ? 1 : 0), sure: false })
+  if (!hint || !Number.isInteger(year)) {
+    return ({ day }) => {
+      const year = printed(day!)
+      return year ? { year, sure: true } : undefined
+    }
   }
+  const days = found.filter(isPayment).flatMap(({ day }) => day ?? [])
+  const turns = days.some(({ month }, i) => i > 0 && Math.abs(month - days[i - 1]!.month) > 6)
+  // Of two years on a statement somebody may have typed the other one.
+  if (!turns) return ({ day }) => ({ year, sure: (printed(day!) ?? year) === year })
+  if (days.some(day => printed(day) === year)) return ({ day }) => ({ year: printed(day!) ?? year, sure: false })
+  // December and January in one statement: the year is that of December, unless January would then lie ahead.
+  const january = Math.max(...days.filter(({ month }) => month <= 6).map(({ day, month }) => month * 100 + day))
+  const ahead = (dateOf({ year: year + 1, month: Math.floor(january / 100), day: january % 100 }) ?? '') > today()
+  return ({ day }) => ({ year: year + (day!.month <= 6 ? 1 : 0) - (ahead ? 1 : 0), sure: false })
+}
+
+/** Tells the year of a day by the last date that is printed with one: the day lies as near to it as it can. */
+function printedYears(lines: readonly Line[]): (day: PrintedDay) => number | undefined {
+  const now = today()
   const printed = lines.flatMap(({ words }) =>
     words.flatMap((_, i) => [
       ...[1, 3].map(length => printedDay(textOf(words.slice(i, i + length)))),
@@ -205,10 +215,10 @@ function yearsFor(found: readonly (Found | Balance)[], lines: readonly Line[], h
   if (!last) return () => undefined
   const near = Date.parse(last)
   const distance = (date: string) => Math.abs(Date.parse(date) - near)
-  return ({ day }) => {
-    const around = [-1, 0, 1].flatMap(more => dateOf({ ...day!, year: Number(last.slice(0, 4)) + more }) ?? [])
+  return day => {
+    const around = [-1, 0, 1].flatMap(more => dateOf({ ...day, year: Number(last.slice(0, 4)) + more }) ?? [])
     const date = around.filter(date => date <= now).toSorted((a, b) => distance(a) - distance(b))[0]
-    return date ? { year: Number(date.slice(0, 4)), sure: true } : undefined
+    return date ? Number(date.slice(0, 4)) : undefined
   }
 }
 
