@@ -156,7 +156,7 @@ function accountsIn(cells: readonly string[]): string[] {
 
 /** Reads one line, or nothing of one that tells how the account stands. */
 function rowReader(columns: Fields, amountOf: ReturnType<typeof amountReader>, dayOf: ReturnType<typeof dayReader>) {
-  return ({ cells, line, fault }: TableRecord): StatementRow | undefined => {
+  return ({ cells, line, fault, formulas }: TableRecord): StatementRow | undefined => {
     const texts = (field: BankField) => plainDescription(cells.filter((cell, i) => columns[i] === field && cell.trim() !== '').join(' '))
     const amount = amountOf(cells)
     const description = texts('description')
@@ -170,7 +170,7 @@ function rowReader(columns: Fields, amountOf: ReturnType<typeof amountReader>, d
       reference: texts('reference'),
       externalId: texts('id'),
       sourceRow: line,
-      fault,
+      fault: formulas?.every(column => !columns[column]) ? undefined : fault,
     })
   }
 }

@@ -11,6 +11,7 @@ import { bulkChanges } from './bulk.ts'
 import { clientExport } from './export.ts'
 import { importHistory } from './history.ts'
 import { clientImport } from './import.ts'
+import { planClients } from './plan.ts'
 import { setupTransfer } from './setup-transfer.ts'
 
 /** A business with Acme Ltd, and a way to import a list into it. */
@@ -83,6 +84,22 @@ Total,,,,120.00`
   assert.deepEqual(result, { added: 2, updated: 0, skipped: 2, notImported: 4 })
   assert.deepEqual(names(main), ['Acme Ltd', 'Wren', 'Total Plumbing'])
   await assert.rejects(take(list.split('\n').slice(0, 4).join('\n')), { message: 'All clients in this file are already present.' })
+})
+
+test('what a spreadsheet calculates does no harm beside the columns that are imported', () => {
+  const status = (...formulas: number[]) => {
+    const rowErrors = ['This row has a formula. Save the values first.' as const]
+    const table = {
+      headers: ['Name', 'Owed'],
+      rows: [['Wren', '12']],
+      recordNumbers: [2],
+      rowNumbers: [2],
+      rowErrors,
+      formulas: [formulas],
+    }
+    return planClients([], table, { columns: ['name', ''], options: { duplicates: 'skip' }, corrections: {} }).rows[0]?.status
+  }
+  assert.deepEqual([status(1), status(0, 1)], ['add', 'invalid'])
 })
 
 test('a typed address mends a row; a preview that is out of date saves nothing', async t => {

@@ -30,7 +30,7 @@ const WRITTEN = /^(?:mon|tues|wednes|thurs|fri|satur|sun)day,? \d{1,2} [a-z]{3,9
 /** Works out what becomes of each row. Nothing changes yet. */
 export function planClients(
   clients: readonly Client[],
-  { headers, rows, recordNumbers, rowErrors }: Table,
+  { headers, rows, recordNumbers, rowErrors, formulas = [] }: Table,
   { columns, options: { duplicates }, corrections }: ClientImportOptions,
 ): { rows: PlannedClient[]; fingerprint: string } {
   if (!columns.some(field => NAMED.includes(field))) throw refusal('Choose the column with client names.')
@@ -49,7 +49,9 @@ export function planClients(
     const isSaid = isAlone && NO_CLIENT.test(name || address)
     const isNone = name === EXAMPLE || (!name && !address) || isSaid || WRITTEN.test(filled.join(' '))
     if (isNone) return { ...shown, status: 'none' }
-    const wrong: Text | undefined = rowErrors[i] ?? (name ? error : 'Choose the column with client names.')
+    // What each client owes is often calculated, and no part of what is imported.
+    const isOnlyBeside = formulas[i]?.length && cells.length <= headers.length && formulas[i].every(column => !columns[column])
+    const wrong: Text | undefined = (isOnlyBeside ? null : rowErrors[i]) ?? (name ? error : 'Choose the column with client names.')
     if (wrong) return { ...shown, status: 'invalid', error: wrong }
 
     const match = known.match(client, duplicates === 'update')

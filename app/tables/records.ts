@@ -10,6 +10,8 @@ export interface TableRecord {
   number: number
   /** Why its values can't be trusted. */
   fault?: Text
+  /** The places of cells whose values were calculated, the first being 0. */
+  formulas?: readonly number[]
 }
 
 export interface Layout {
@@ -26,11 +28,15 @@ export interface Table {
   rowNumbers: number[]
   recordNumbers: number[]
   rowErrors: (Text | null)[]
+  /** For each row of a workbook, the columns whose values were calculated. */
+  formulas?: (readonly number[])[]
 }
 
 export const MOST_ROWS = 10_000
 export const MOST_COLUMNS = 100
 export const LONGEST_CELL = 20_000
+
+const CALCULATED: Text = 'This row has a formula. Save the values first.'
 
 export const isBlank = (cells: readonly string[]) => cells.every(cell => cell.trim() === '')
 
@@ -40,7 +46,7 @@ export function collector() {
   let number = 0
   return {
     records,
-    add(cells: string[], line: number, fault?: Text) {
+    add(cells: string[], line: number, formulas: readonly number[] = []) {
       number++
       while (cells.length > 0 && cells.at(-1)?.trim() === '') cells.pop()
       if (cells.length === 0) return
@@ -48,7 +54,7 @@ export function collector() {
       if (cells.some(cell => cell.length > LONGEST_CELL)) throw refusal('A cell is longer than 20,000 characters.')
       // Besides the rows, a file may have a heading and some lines above it.
       if (records.length > MOST_ROWS + 100) throw refusal('Use up to 10,000 rows.')
-      records.push({ cells, line, number, ...(fault && { fault }) })
+      records.push({ cells, line, number, ...(formulas.length > 0 && { fault: CALCULATED, formulas }) })
     },
   }
 }
@@ -70,5 +76,6 @@ export function arrange(records: readonly TableRecord[], { headerRow = 1, allowE
     rowNumbers: below.map(({ line }) => line),
     recordNumbers: below.map(({ number }) => number),
     rowErrors: below.map(({ cells, fault }) => fault ?? (cells.length > headers.length ? 'This row has more cells than headings.' : null)),
+    ...(below.some(({ formulas }) => formulas) && { formulas: below.map(({ formulas = [] }) => formulas) }),
   }
 }

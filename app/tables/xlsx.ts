@@ -138,11 +138,11 @@ function readSheet(source: string, { texts, isDate, firstDay }: Book): TableReco
   let column = -1
   let type = ''
   let style = 0
-  let formula = false
+  let formulas: number[] = []
   let open = false
 
   const finish = () => {
-    if (open) add(cells, line, formula ? 'This row has a formula. Save the values first.' : undefined)
+    if (open) add(cells, line, formulas)
     open = false
   }
   const put = (value: string) => {
@@ -159,14 +159,14 @@ function readSheet(source: string, { texts, isDate, firstDay }: Book): TableReco
       line = Number(attribute(attributes, 'r')) || line + 1
       cells = []
       column = -1
-      formula = false
+      formulas = []
       open = true
     } else if (name === 'c' && kind !== 'close') {
       column = columnOf(attribute(attributes, 'r')) ?? column + 1
       type = attribute(attributes, 't') ?? 'n'
       style = Number(attribute(attributes, 's') ?? 0)
-    } else if (name === 'f') {
-      formula = true
+    } else if (name === 'f' && kind !== 'close') {
+      formulas.push(column)
     } else if (name === 'v' && kind === 'open') {
       if (type === 's') put(texts[Number(text)] ?? '')
       else if (type === 'b') put(text === '1' ? 'TRUE' : 'FALSE')
