@@ -267,3 +267,16 @@ test('a click anywhere in a row opens it, but not where somebody marks its text'
   await page.mouse.up()
   assert.equal(await page.getByRole('dialog').count(), 0)
 })
+
+test('whoever deletes a client from their own card is led to the list, not back to the card', async () => {
+  const page = await open()
+  await press(page, 'Clients')
+  await press(page, 'Open card')
+  await press(page, 'Edit client')
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await page.getByRole('dialog', { name: 'Review selected clients' }).getByRole('button', { name: 'Delete', exact: true }).click()
+  await page.getByLabel('Current password').fill('battery')
+  await page.keyboard.press('Enter')
+  await page.getByText('Clients deleted: 1').waitFor()
+  assert.equal(await page.getByRole('dialog').count(), 0)
+})

@@ -4,8 +4,8 @@ import type { BulkPlan } from '../../shared/client-import.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 
-async function review({ call, open }: UxContext, ids: readonly string[], action: BulkPlan['action']) {
-  open({ type: 'ci-bulk', plan: await call('client-bulk-preview', [...ids], action) })
+async function review({ call, open, modal }: UxContext, ids: readonly string[], action: BulkPlan['action']) {
+  open({ type: 'ci-bulk', plan: await call('client-bulk-preview', [...ids], action), fromDialog: modal !== null })
 }
 
 function reviewed({ T, allowed }: UxContext, modal: Modal): Markup {
@@ -62,12 +62,15 @@ export const forms = {
   'ci-bulk-confirm': {
     draft: false,
     async send(ux, { note = '' }) {
-      const { items, action, fingerprint } = (ux.modal as Modal)['plan'] as BulkPlan
+      const { plan, fromDialog } = ux.modal as Modal
+      const { items, action, fingerprint } = plan as BulkPlan
       const ids = items.map(({ id }) => id)
       const { changed, state } = await ux.call('client-bulk-commit', { ids, action, fingerprint, confirm: true, note })
       ux.untick('client')
-      ux.close()
       ux.receive(state)
+      // The card that led here is that of somebody who is gone.
+      if (fromDialog && action === 'delete') ux.navigate('clients')
+      else ux.close()
       ux.notify(ux.T(action === 'archive' ? 'Clients marked inactive: {count}' : 'Clients deleted: {count}', { count: changed }))
     },
   },
