@@ -17,7 +17,7 @@ import { type Found, findOriginals } from '../../vault/originals/found.ts'
 import { backupsFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { requireAvailable } from '../../vault/storage-folder.ts'
-import { candidates, knownInstallation } from '../../vault/storage-inspection.ts'
+import { candidates, knownInstallation, markKnown, movedFrom } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { changeMeta, rememberHistoricalReader } from '../saving/metadata.ts'
@@ -149,7 +149,8 @@ async function recover(
     if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
 
     rules.restored(rules.migrate(db))
-    const today = soundRecords(file, key)
+    // What a business that has moved left here is older than any backup of it.
+    const today = movedFrom(file) ? undefined : soundRecords(file, key)
     const user = today ? await todaysUser(db, today, found.slot, password, key) : await signIn(db, found.slot, password, key)
     users.assert(user, 'backup.manage')
     rules.validate(db)
@@ -169,6 +170,8 @@ async function recover(
     const content = sealCurrent(session)
     if ([file, source].some(isContainer) || refersToOriginals(db)) tellLost(main, placeOriginals(state, session, content, originals))
     else writeVault(state, content, key)
+    // It may say that the business has moved, and the next start would look for it there.
+    markKnown(file, db.installationId, db.schemaRevision)
     return session
   } catch (error) {
     key?.fill(0)
