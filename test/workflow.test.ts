@@ -117,3 +117,18 @@ test('a double click on "Done" means done, not done and open again', async () =>
   await done.dispatchEvent('click', { detail: 2 })
   assert.equal(await page.evaluate(() => fake.calls.filter(([name]) => name === 'record-change').length), 1)
 })
+
+test('whoever may change a job but not see its client leaves it with that client', async () => {
+  const page = await open('?mode=full')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => fake.state
+    const job = { id: 'hedge', name: 'Hedge', title: 'Hedge', clientId: 'hidden', siteId: 'yard', address: '', status: 'planned' }
+    Object.assign(fake.state.data, { clients: [], jobs: [job] })
+    fake.push('state-changed')
+  })
+  await runAction(page, 'wf-job-edit', { id: 'hedge' })
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  const sent = await page.evaluate(() => Object.keys(fake.calls.findLast(([name]) => name === 'record-change')?.[2] ?? {}))
+  assert.deepEqual([sent.includes('address'), sent.includes('clientId'), sent.includes('siteId')], [true, false, false])
+})

@@ -107,7 +107,9 @@ function correctHours(ux: UxContext, { id }: Modal): Markup {
       field(T('Date'), 'date', { type: 'date', value: entry.date, required: true }),
       field(T('Hours'), 'hours', { type: 'number', value: entry.hours, max: 24, step: 0.001, required: true }),
       rateField(ux, entry.rate),
-      select(T('Site / job'), 'jobId', jobs(ux), entry.jobId, { long: true }),
+      // A job that this user may not see stays the entry's.
+      (!entry.jobId || D().jobs.some(({ id }) => id === entry.jobId)) &&
+        select(T('Site / job'), 'jobId', jobs(ux), entry.jobId, { long: true }),
     )}
     ${notes(ux, entry.notes)}
     ${field(T('Reason'), 'reason', { required: true })}

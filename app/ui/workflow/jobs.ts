@@ -220,10 +220,14 @@ function jobForm(ux: UxContext, { id = '', clientId = '' }: Modal): Markup {
   return html`<form data-form="wf-job-save">
     <input type="hidden" name="id" value="${job?.id}">
     ${field(T('Site / job name'), 'name', { value: job?.title, required: true, maxlength: 200 })}
-    ${grid(
-      select(T('Client'), 'clientId', [['', '—'], ...offered.map(({ id, name }) => [id, name] as const)], client?.id, { wide: true }),
-      select(T('Site'), 'siteId', sitesOf(client), job?.siteId),
-    )}
+    ${
+      // A client whom this user may not see stays the job's.
+      (!job?.clientId || client) &&
+      grid(
+        select(T('Client'), 'clientId', [['', '—'], ...offered.map(({ id, name }) => [id, name] as const)], client?.id, { wide: true }),
+        select(T('Site'), 'siteId', sitesOf(client), job?.siteId),
+      )
+    }
     ${area(T('Address'), 'address', { value: job?.address ?? client?.address, maxlength: 1000, rows: 2 })}
     ${grid(
       select(T('Status'), 'status', jobStatuses(ux), job?.status ?? 'planned'),
