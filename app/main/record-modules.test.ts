@@ -94,11 +94,12 @@ suite('migration', () => {
   test('records from before people could be inactive, and discounts amounts, keep their meaning', () => {
     const records = business()
     const [worker, client, document] = [first(records.workers), first(records.clients), first(records.documents)]
-    const members = { active: undefined, hoursHistory: undefined, discountType: undefined, discountValue: undefined }
+    const members = { active: undefined, start: undefined, hoursHistory: undefined, discountType: undefined, discountValue: undefined }
     for (const record of [worker, client, document]) set(record, members)
     document.discount = 10
     rules.migrate(records)
     assert.deepEqual([worker.active, client.active, document.discountType, document.discountValue], [true, true, 'percent', 10])
+    assert.equal(worker.start, worker.leaveYear)
     assert.deepEqual(worker.hoursHistory, [{ date: worker.start, weeklyHours: 40, daysPerWeek: 5 }])
   })
 

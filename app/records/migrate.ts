@@ -57,7 +57,9 @@ export function people({ workers, clients }: BusinessRecords) {
     worker.documents ??= []
     worker.active ??= true
     worker.inactiveReason ??= ''
-    worker.hoursHistory ??= [{ date: worker.start || worker.leaveYear, weeklyHours: worker.weeklyHours, daysPerWeek: worker.daysPerWeek }]
+    // Without a day on which employment began no holiday can be worked out, and the business couldn't be shown.
+    worker.start ||= worker.leaveYear
+    worker.hoursHistory ??= [{ date: worker.start, weeklyHours: worker.weeklyHours, daysPerWeek: worker.daysPerWeek }]
   }
   for (const client of clients) {
     client.active ??= true

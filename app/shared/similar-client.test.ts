@@ -11,6 +11,7 @@ test('a client who is entered a second time is found by e-mail, phone or name', 
   const cases: [draft: Parameters<typeof findExistingClient>[1], found: string | undefined][] = [
     [{ name: 'Somebody else', email: ' office@HARBOUR.example ' }, '1'],
     [{ name: 'Somebody else', phone: '+44 7700 900 123' }, '1'],
+    [{ name: 'Somebody else', phone: '+44 (0)7700 900123' }, '1'],
     [{ name: 'Somebody else', email: 'anna@nair.example' }, '2'],
     [{ name: 'harbour  Limited' }, '1'],
     [{ name: 'Priya Nair', email: 'office@harbour.example' }, '1'],

@@ -5,10 +5,10 @@ type Known = Entered & Partial<Pick<Client, 'companyName' | 'deletedAt'>> & { co
 
 const plain = (text = '') => text.normalize('NFKC').trim().toLowerCase()
 
-/** The digits of a phone number as they are dialled from abroad, so that 07700 900123 and +44 7700 900123 are one number. */
+/** The digits of a phone number as they are dialled from abroad: 07700 900123, +44 7700 900123 and +44 (0)7700 900123 are one number. */
 export function phoneKey(phone = ''): string {
   const digits = phone.replaceAll(/\D/g, '').replace(/^00/, '')
-  const international = digits.replace(/^0(?=\d{10}$)/, '44')
+  const international = digits.replace(/^(?:44)?0(?=\d{10}$)/, '44')
   return international.length >= 7 ? international : ''
 }
 
