@@ -19,7 +19,7 @@ const KINDS: readonly (readonly [kind: string, prefix: RegExp])[] = [
 export const PREFERRED = ['billing', '', 'business', 'home', 'delivery', 'other']
 
 const PARTS: readonly RegExp[] = [
-  /^(?:(?:full |formatted |contact )?address|formatted)$/,
+  /^(?:(?:full |formatted |contact )?address|formatted|office)$/,
   /^(?:house|building|flat|property|premises|address(?= n))(?: (?:name|number|no))*$/,
   /^(?:(?:street|address|road|line) ?)+(?:name|number|\d|one|two|three|four)?$|^\d$|^(?:1st|2nd|3rd|first|second|third) line of address$/,
   /^(?:city|town|post town|city or town|city town|town city|locality|suburb|village)$/,
@@ -75,6 +75,7 @@ const OTHERS: Partial<Record<ClientField, RegExp>> = {
   notes: /^(?:(?:internal|private|additional) )?(?:notes?|comments?|remarks|memo)$/,
 }
 export const BUSINESS = /^(?:business|company|organi[sz]ation|corporate|limited company|b2b)$/i
+const PHONE = /^[+(\d][\d\s().-]{8,}$/
 const PERSON = /^(?:individual|person|private|consumer|sole trader|b2c|home)$/i
 
 /** What each column holds, as its heading says. Columns without a single value hold nothing. */
@@ -89,6 +90,8 @@ export function detect(headers: readonly string[], rows: readonly (readonly stri
     // This heading means many things.
     if (words[column]?.endsWith('type')) return filled.every(cell => BUSINESS.test(cell) || PERSON.test(cell)) ? 'type' : ''
     const part = addressPart(heading)
+    // "Home" and "Work" may be telephones.
+    if (part && filled.every(cell => PHONE.test(cell))) return 'phone'
     return part ? (part.part < 0 ? 'postcode' : 'address') : ''
   })
 
@@ -98,6 +101,8 @@ export function detect(headers: readonly string[], rows: readonly (readonly stri
     )
     return found.find(column => column >= 0) ?? -1
   }
+  const initials = best(['initials', 'initial'])
+  if (initials >= 0 && !columns.includes('firstName')) columns[initials] = 'firstName'
   const name = best(NAMES)
   if (name >= 0) columns[name] = 'name'
   const contact = best(CONTACTS)
@@ -110,7 +115,7 @@ export function detect(headers: readonly string[], rows: readonly (readonly stri
   // An address with its sign can't be anything else.
   byContents('email', isEmail)
   if (words.every(heading => heading === '')) {
-    byContents('phone', cell => /^[+(\d][\d\s().-]{8,}$/.test(cell))
+    byContents('phone', cell => PHONE.test(cell))
     byContents('name', cell => /\p{L}{2}/u.test(cell))
     byContents('address', cell => /\d/.test(cell) && /\p{L}{2}/u.test(cell))
   }

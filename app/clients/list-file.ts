@@ -11,10 +11,10 @@ export interface ReadList {
   table: Table
 }
 
-/** The headings are the first line that names at least two columns, or one where no line names more. A list can do without. */
+/** The headings are the line that names most columns: above them may stand what several have in common. A list can do without. */
 function headingLine(records: readonly TableRecord[]): number {
   const first = records.slice(0, 15).map(({ cells, line }) => ({ line, count: recognised(cells) }))
-  const found = first.find(({ count }) => count >= 2) ?? first.find(({ count }) => count === 1)
+  const found = first.filter(({ count }) => count > 0).toSorted((a, b) => b.count - a.count)[0]
   const [top] = records
   const isClient = top?.cells.some(cell => isEmail(cell.trim()) || /^[+(]?\d[\d\s().-]{8,}$/.test(cell.trim()))
   return found?.line ?? (isClient ? 0 : (top?.line ?? 1))

@@ -51,7 +51,7 @@ export function planClients(
     if (isNone) return { ...shown, status: 'none' }
     // What each client owes is often calculated, and no part of what is imported.
     const isOnlyBeside = formulas[i]?.length && cells.length <= headers.length && formulas[i].every(column => !columns[column])
-    const wrong: Text | undefined = (isOnlyBeside ? null : rowErrors[i]) ?? (name ? error : 'Choose the column with client names.')
+    const wrong: Text | undefined = (isOnlyBeside ? null : rowErrors[i]) ?? (name ? error : 'Add the client name.')
     if (wrong) return { ...shown, status: 'invalid', error: wrong }
 
     const match = known.match(client, duplicates === 'update')

@@ -143,6 +143,24 @@ Calder,Tess,4,Ferry Lane,Dartmouth,TQ6 0AA,,07700 900104`,
       },
     ],
   },
+  'one line of headings over another, telephones called Home and Work, initials': {
+    text: `
+,,Address,,,Contact,,
+Initials,Surname,Street,Town,Postcode,Home,Work,Email
+J,Strand,2 Dock Road,Truro,TR1 0AA,,01632 960100,gil@example.com`,
+    expected: [
+      {
+        name: 'J Strand',
+        address: '2 Dock Road, Truro, TR1 0AA',
+        postcode: 'TR1 0AA',
+        email: 'gil@example.com',
+        phone: '01632 960100',
+        type: 'individual',
+        firstName: 'J',
+        lastName: 'Strand',
+      },
+    ],
+  },
   'every heading names the client, the address stands in five pieces': {
     text: `
 Client Name,Client Type,Client Number,Client Address Number,Client Address Street Name,Client Address City,Client Address Post Code,Client Contact First,Client Contact Last,Client Contact Phone #s

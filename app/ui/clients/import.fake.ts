@@ -22,7 +22,7 @@ const rows: ClientPreviewRow[] = [
     phone: '',
     status: 'invalid',
     notes: [],
-    error: 'Choose the column with client names.',
+    error: 'Add the client name.',
   },
   {
     row: 2,
