@@ -56,6 +56,14 @@ test('a deleted draft loses its e-mails and comes back without them', () => {
   assert.equal(document.emailSchedule?.status, 'cancelled')
 })
 
+test('the business’s logo, which stands in every invoice, keeps no draft from being deleted', () => {
+  const records = business()
+  const document = draft(records)
+  const company = { ...document.company, logo: 'A'.repeat(2_700_000) }
+  records.documents.push(...Array.from({ length: 200 }, (_, i) => ({ ...document, id: `${i}`, company })))
+  assert.deepEqual(act(records, 'trash', document.id), { changed: 1 })
+})
+
 test('what may not go, or come back, says why', () => {
   const records = business()
   const [open, issued, sending] = [draft(records), draft(records), draft(records)]

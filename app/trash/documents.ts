@@ -15,6 +15,7 @@ import { events } from '../records/figures/ledger.ts'
 import { oneOf } from '../records/helpers.ts'
 import { initial } from '../records/initial.ts'
 import { assertWorkOriginsAvailable } from '../records/work/origins.ts'
+import { omit } from '../vault/hide-members.ts'
 import { beingSent, due, graceEnd } from './rules.ts'
 
 const MOST = 10_000
@@ -66,9 +67,12 @@ export function plan(records: BusinessRecords, ids: unknown, wanted: unknown): D
     issuedCount: documents.filter(({ issued }) => issued).length,
     linkedProposalCount:
       action === 'purge' ? [...creditDrafts, ...refundDrafts].filter(({ invoiceId }) => chosen.has(invoiceId)).length : 0,
-    fingerprint: digest([action, ids, records.documents, bankActions, creditDrafts, refundDrafts, periodLocks]),
+    fingerprint: digest([action, ids, records.documents.map(withoutDetails), bankActions, creditDrafts, refundDrafts, periodLocks]),
   }
 }
+
+/** Each document carries the business's logo, and again in each of its versions: hundreds of them don't fit into one text. */
+const withoutDetails = (document: BusinessDocument) => omit(document, 'company', 'issuedSnapshot', 'revisions')
 
 const isAllocation = ({ kind, state }: BusinessRecords['bankActions'][number]) => kind === 'invoice' && state === 'applied'
 
