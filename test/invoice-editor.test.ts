@@ -73,6 +73,13 @@ test('three lines by keyboard alone, and the total on the screen is the one that
   assert.deepEqual(shown, [M(saved.net), M(saved.vat), M(saved.total)])
 })
 
+test('a double click takes away one line, not the next one too', async () => {
+  const page = await newInvoice()
+  for (let i = 0; i < 2; i++) await runAction(page, 'add-line')
+  await page.getByRole('button', { name: 'Remove item' }).first().dblclick()
+  assert.equal(await page.getByRole('button', { name: 'Remove item' }).count(), 2)
+})
+
 test('wrong input is named at its field, stays there, and nothing is sent', async () => {
   const page = await newInvoice()
   await page.getByLabel('Who is this for?').selectOption('Priya Nair')

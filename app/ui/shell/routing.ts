@@ -75,22 +75,23 @@ export function route(shell: Shell) {
   })
 
   followPresses(shell)
-  let modalBefore = page.modal
+  let before = { modal: page.modal, pressed: '' }
   document.addEventListener('click', event => {
     const target = event.target as Element
-    // The second half of a double click was meant for what stood there before, and sends nothing a second time.
-    if (event.detail > 1 && (page.modal !== modalBefore || target.closest('[type="submit"]'))) {
+    const trigger = target.closest<HTMLElement>('[data-action]') ?? opener(target)
+    const { action = '', id = '' } = trigger?.dataset ?? {}
+    const { entry } = registry.action(action, id) ?? {}
+    const pressed = `${action} ${id}`
+    const moved = page.modal !== before.modal || pressed !== before.pressed
+    // The second half of a double click was meant for what stood there before. Nor does it send or save a second time: what can be
+    // switched on and off would be as before.
+    if (event.detail > 1 && (moved || target.closest('[type="submit"]') || (entry && !entry.atOnce))) {
       event.preventDefault()
       return
     }
-    modalBefore = page.modal
-    const trigger = target.closest<HTMLElement>('[data-action]') ?? opener(target)
+    before = { modal: page.modal, pressed }
     if (!trigger) return
-    const { action = '', id = '' } = trigger.dataset
-    const { entry } = registry.action(action, id) ?? {}
-    // Nor does it save a second time: what can be switched on and off would be as before.
-    const isRepeated = event.detail > 1 && entry && !entry.atOnce
-    if (isRepeated || (page.busy && !entry?.always) || trigger.matches(':disabled')) {
+    if ((page.busy && !entry?.always) || trigger.matches(':disabled')) {
       event.preventDefault()
       return
     }

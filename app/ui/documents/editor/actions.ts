@@ -32,7 +32,8 @@ export const actions = {
   duplicate: { leaves: 'dialog', atOnce: true, do: (shell, id) => shell.repeatIntoEditor(find(shell, id)) },
 
   'add-line': { atOnce: true, do: addLine },
-  'remove-line': { atOnce: true, do: (shell, _id, { dataset: { index } }) => dropLine(shell, Number(index)) },
+  // As work, so that a double click takes away one line and not the next one too.
+  'remove-line': (shell, _id, { dataset: { index } }) => dropLine(shell, Number(index)),
   'work-chip': { atOnce: true, do: (shell, _id, { dataset: { workChip } }) => addWork(shell, workChip ?? '') },
   'x-add-repeat-hours': {
     atOnce: true,
