@@ -210,6 +210,12 @@ test('a date that is half typed stays in its field while lines come and go', asy
   assert.ok(await isHalfTyped())
   await page.getByRole('button', { name: 'Remove item' }).last().click()
   assert.ok(await isHalfTyped())
+
+  await page.getByText('Form layout').click()
+  await supply.focus()
+  await page.getByRole('button', { name: 'Show / hide sections' }).click()
+  await page.keyboard.press('Escape')
+  assert.equal(await focused(page), 'supply')
   await page.keyboard.press('Escape')
   await question(page).waitFor()
 })

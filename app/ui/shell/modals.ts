@@ -38,8 +38,11 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
       // A dialog that knows its unsaved work was drawn with it.
       const typed = entry?.draft ? [] : shell.formDrafts.capture(old).filter(({ form }) => form !== page.activeSubmitForm)
       alignAttributes(old, next)
-      keepHalfTyped(old, next)
-      keepPlace(old, () => replaceContent(old, next))
+      keepPlace(old, () => {
+        // Moving a field takes its focus.
+        keepHalfTyped(old, next)
+        replaceContent(old, next)
+      })
       shell.formDrafts.restore(old, typed)
     } else {
       root().replaceChildren(drawn)
