@@ -71,7 +71,7 @@ function joined(words: readonly Word[], letter: number): Word[] {
     const last = result.at(-1)
     const near = last && word.x - last.right < letter * 2.5
     const sign = last && /^[-+£$€(−]+$/.test(last.text) && /^[\d.,£$€]/.test(word.text)
-    const mark = last && PENCE.test(last.text) && /^(?:CR|DR|OD|-|\))$/i.test(word.text)
+    const mark = last && PENCE.test(last.text) && /^(?:CR|DR|OD|C|D|-|\))$/i.test(word.text)
     if (near && (sign || mark)) result[result.length - 1] = { text: last.text + word.text, x: last.x, right: word.right }
     else result.push(word)
   }

@@ -92,6 +92,38 @@ Date         Payment                  Money      Money     Balance
 29-08-2026   FLINT                     10.00                 20.00`,
     expected: ['2026-08-31 6000 HARLOW', '2026-08-30 -9000 INKWELL', '2026-08-29 -1000 FLINT'],
   },
+  'an overdrawn balance with its letter apart': {
+    text: `
+Date         Payment type and details         Paid out        Paid in         Balance
+31 Aug 26    BALANCE BROUGHT FORWARD                                          545.00 D
+02 Sep 26    CR   HARLOW LETTINGS                              500.00          45.00 D
+03 Sep 26    VIS  INKWELL                       5.00                           50.00 D`,
+    expected: ['2026-09-02 50000 CR HARLOW LETTINGS', '2026-09-03 -500 VIS INKWELL'],
+  },
+  'references below their payments, and one text that ends beside its amount': {
+    text: `
+Date          Description                                  Amount             Balance
+04/09/2026    Harlow Lettings                              500.00            1,955.00
+              Reference: INV-42
+03/09/2026    INKWELL LEEDS                                -45.00            1,455.00
+02/09/2026    CAFE BERLIN Amount: EUR -5.00. Conversion
+              rate: 0.86.                                   -4.31            1,500.00`,
+    expected: [
+      '2026-09-04 50000 Harlow Lettings Reference: INV-42',
+      '2026-09-03 -4500 INKWELL LEEDS',
+      '2026-09-02 -431 CAFE BERLIN Amount: EUR -5.00. Conversion rate: 0.86.',
+    ],
+  },
+  'the year in a line of its own, and amounts that look like days': {
+    text: `
+Date     Description                                £ Out       £ In      £ Balance
+2026
+01 Sep   Balance from statement 8 dated 31/08/2026                           20.00
+02 Sep   Bank credit HARLOW                                     10.00        30.00
+03 Sep   Visa purchase INKWELL                       5.10                    24.90`,
+    year: 2026,
+    expected: ['2026-09-02 1000 Bank credit HARLOW', '2026-09-03 -510 Visa purchase INKWELL'],
+  },
   'empty cells that say so, a full stop behind every cell, a total of the page': {
     text: `
 Date.        Description.           Type.   Money In (£).   Money Out (£).   Balance (£).

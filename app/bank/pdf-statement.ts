@@ -70,7 +70,7 @@ function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, befo
   let headings = before
   const found: (Found | Balance)[] = []
   /** Text that stands above the line with its amount. */
-  let pending: { day: PrintedDay | undefined; words: string[]; reference: string[] } | undefined
+  let pending: { day: PrintedDay | undefined; words: string[]; reference: string[]; above?: Found | undefined } | undefined
   let day: PrintedDay | undefined
   let last: { row: Found; y: number } | undefined
   const amountLast = headings || lines.length > 0 ? endsWithAmount(lines, letter, before) : false
@@ -97,24 +97,34 @@ function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, befo
       pending = last = undefined
       continue
     }
-    if (cells.day) day = cells.day
+    if (cells.day) {
+      day = cells.day
+      // Text without a date, right below a payment and above the next date, still tells of that payment.
+      if (pending?.above && !pending.day) {
+        pending.above.words.push(...pending.words)
+        pending.above.reference.push(...pending.reference)
+        pending = undefined
+      }
+    }
     const only = last?.row.amounts.amount
     if (only && /^CR$/i.test(line.text)) {
       only.mark = 'in'
       continue
     }
     if (cells.amounts.length === 0) {
-      if (cells.words.length === 0 && cells.reference.length === 0) continue
+      if ((cells.words.length === 0 && cells.reference.length === 0) || /^(?:19|20)\d\d$/.test(line.text)) continue
+      const isNear = last && last.y - line.y <= height * 1.6 && isBelow(line, headings, letter)
       if (cells.day || (amountLast && pending)) {
         pending = {
+          ...pending,
           day: cells.day ?? pending?.day,
           words: [...(pending?.words ?? []), ...cells.words],
           reference: [...(pending?.reference ?? []), ...cells.reference],
         }
         last = undefined
       } else if (amountLast) {
-        pending = { day: undefined, words: cells.words, reference: cells.reference }
-      } else if (last && last.y - line.y <= height * 1.6 && isBelow(line, headings, letter)) {
+        pending = { day: undefined, words: cells.words, reference: cells.reference, above: isNear ? last?.row : undefined }
+      } else if (last && isNear) {
         last.row.words.push(...cells.words)
         last.row.reference.push(...cells.reference)
         last.y = line.y
@@ -201,10 +211,10 @@ function yearsFor(found: readonly (Found | Balance)[], lines: readonly Line[], h
 function printedYears(lines: readonly Line[]): (day: PrintedDay) => number | undefined {
   const now = today()
   const printed = lines.flatMap(({ words }) =>
-    words.flatMap((_, i) => [
+    words.flatMap(({ text }, i) => [
       ...[1, 3].map(length => printedDay(textOf(words.slice(i, i + length)))),
       // Some name only the month: "October 2026".
-      printedDay(`1 ${textOf(words.slice(i, i + 2))}`),
+      /^[a-z]/i.test(text) ? printedDay(`1 ${textOf(words.slice(i, i + 2))}`) : undefined,
     ]),
   )
   const last = printed
