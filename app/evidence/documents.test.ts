@@ -169,6 +169,24 @@ test('payments on a statement find their invoices, old ones too, and are recorde
   await assert.rejects(record(fresh), /^Error: Review the bank statement again before saving\.$/)
 })
 
+test('a line can be recorded though an earlier version of the program, which read fewer lines, gave its number to another', async t => {
+  const { main, upload, record, read, invoice } = desk(t)
+  const { id } = await upload('statement', STATEMENT)
+  const [row] = (await read(id)).rows
+  assert.ok(row)
+  const records = structuredClone(main.records)
+  const earlier = { statementKey: row.key, date: '2026-10-06', amount: 5000, payer: '', statementReference: '', sourcePage: 1 }
+  const result = { kind: 'payment' as const, id: 'p', documentId: invoice.id, historical: false, existing: false, ...earlier }
+  last(records.sourceDocuments ?? []).requests.push({ id: randomUUID(), signature: 'a'.repeat(64), result, at: '2026-10-07T09:00:00.000Z' })
+  main.login({ records })
+
+  const { key, date, linked } = (await read(id)).rows[0] ?? row
+  assert.equal(linked, false)
+  const line = { kind: 'payment', statementPayment: true, sourceDocumentId: id, statementEntryId: key, clientId: 'acme' }
+  const paid = await record({ ...line, documentId: invoice.id, date, amount: '120', note: '' })
+  assert.equal(paid.review.balanceAfter, 0)
+})
+
 test('a payment that is on the invoice already is proven by its line, not recorded again', async t => {
   const { main, upload, record, invoice } = desk(t)
   const { id } = await upload('statement', STATEMENT)

@@ -6,7 +6,7 @@ import type { Handlers } from '../shared/operations/index.ts'
 import type { Attachment } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { type OcrReader, ocrRuntime } from '../recognition/ocr-runtime.ts'
-import type { StatementPaymentRow } from '../shared/source-documents.ts'
+import { isMatched, type StatementPaymentRow } from '../shared/source-documents.ts'
 import * as evidence from './evidence.ts'
 import { matchesForSource } from './links.ts'
 import { operation } from './operation.ts'
@@ -149,13 +149,13 @@ export function documentHandlers(main: Main, receipts: ReceiptTray) {
         unchanged()
         const now = get(id)
         held = { id: now.id, rows: new Map(rows.map(row => [row.key, row])) }
-        const linked = new Set(matchesForSource(now).map(({ statementKey }) => statementKey))
+        const matches = matchesForSource(now)
         const targets = invoices(main.records)
         return {
           ...about,
           rows: rows.map(row => ({
             ...row,
-            linked: linked.has(row.key),
+            linked: matches.some(match => isMatched(row, match)),
             suggestions: suggest(targets, { ...row, description: row.payer }),
           })),
         }

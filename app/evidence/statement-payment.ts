@@ -16,7 +16,7 @@ import { matchingPayments, paymentsOf } from '../shared/finance.ts'
 import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { BusinessRecords, Payment, SourceDocument, StatementPaymentLink } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import type { StatementPaymentRow, StatementReading } from '../shared/source-documents.ts'
+import { isMatched, type StatementPaymentRow, type StatementReading } from '../shared/source-documents.ts'
 import { inThread } from '../thread.ts'
 import { matchesForSource } from './links.ts'
 
@@ -144,11 +144,10 @@ export function apply(
 
   const linked = matchesForSource(document)
   const matching = matchingPayments(target, day, amount)
-  const earlier = linked.find(link => link.statementKey === statementKey)
+  const earlier = linked.find(link => isMatched({ key: statementKey, date: day, amount }, link))
   if (earlier) {
-    const isSame = earlier.documentId === target.id && earlier.date === day && earlier.amount === amount
     // Two payments typed by hand may look alike. Who says that this is another one must not be told that it was recorded.
-    if (!isSame || (!row && separatePayment)) throw refusal('This statement row is already linked to a payment.')
+    if (earlier.documentId !== target.id || (!row && separatePayment)) throw refusal('This statement row is already linked to a payment.')
     if ((existingPaymentId && existingPaymentId !== earlier.id) || (separatePayment && earlier.existing)) {
       throw refusal('This statement row is already linked to a different payment choice.')
     }

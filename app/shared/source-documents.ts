@@ -18,6 +18,12 @@ export interface StatementPaymentRow {
   reviewRequired: boolean
 }
 
+type Matched = Partial<Pick<StatementPaymentLink, 'statementKey'>> & Pick<StatementPaymentLink, 'date' | 'amount'>
+
+/** Whether a payment was matched to this line. The key counts lines, and a later version of the reader may find more of them. */
+export const isMatched = ({ key, date, amount }: Pick<StatementPaymentRow, 'key' | 'date' | 'amount'>, match: Matched): boolean =>
+  match.statementKey === key && match.date === date && match.amount === amount
+
 export interface StatementReading<Row = StatementPaymentRow & { linked: boolean; suggestions: Suggestion[] }> {
   /** Lines that could not be read. */
   rejected: number

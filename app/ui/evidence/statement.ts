@@ -16,7 +16,7 @@ import {
   table,
 } from '../../shared/builders.ts'
 import { type Content, html } from '../../shared/markup.ts'
-import type { StatementReading } from '../../shared/source-documents.ts'
+import { isMatched, type StatementReading } from '../../shared/source-documents.ts'
 import type { SourceDocumentView } from '../../shared/state.ts'
 import type { Actions, Field, Forms, UxContext } from '../context.ts'
 import type { Opened } from './opened.ts'
@@ -35,8 +35,8 @@ const onlyMatch = ({ suggestions, reviewRequired }: Line) => {
 
 /** Lines that need somebody come first, then what matches, last what is linked. */
 function ordered({ rows }: StatementReading, { links = [] }: SourceDocumentView): [Line, rank: number][] {
-  const linked = new Set(links.map(({ statementKey }) => statementKey))
-  return rows.map((row): [Line, number] => [row, linked.has(row.key) ? 2 : onlyMatch(row) ? 1 : 0]).toSorted(([, a], [, b]) => a - b)
+  const rank = (row: Line) => (links.some(link => isMatched(row, link)) ? 2 : onlyMatch(row) ? 1 : 0)
+  return rows.map((row): [Line, number] => [row, rank(row)]).toSorted(([, a], [, b]) => a - b)
 }
 
 export function readingPanel(ux: UxContext, opened: Opened, document: SourceDocumentView): Content {
