@@ -287,7 +287,10 @@ export const forms = {
 } satisfies Forms
 
 export const actions = {
-  'wf-job': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-job', id }, { over: ux.modal?.type === 'wf-client' }) },
+  'wf-job': {
+    atOnce: true,
+    do: (ux, id) => ux.open({ type: 'wf-job', id }, { over: ux.modal?.type === 'wf-client' || ux.modal?.type === 'document' }),
+  },
   'wf-job-new': { atOnce: true, do: ux => ux.open({ type: 'wf-job-new' }) },
   'wf-job-edit': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-job-edit', id }, { over: true }) },
   'wf-job-hours': { atOnce: true, do: (ux, jobId) => ux.open({ type: 'x-timesheet', jobId }, { over: true }) },
