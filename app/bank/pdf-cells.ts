@@ -56,7 +56,7 @@ export function cellsOf({ words }: Line, headings: readonly Heading[], letter: n
     if (kind === 'balance') cells.balance = amount.mark === 'out' ? -Math.abs(amount.pence) : amount.pence
     else cells.amounts.push([kind as MoneyColumn, amount])
   }
-  for (const word of [...others].toSorted((a, b) => a.x - b.x)) {
+  for (const word of [...others].filter(({ text }) => text !== '£').toSorted((a, b) => a.x - b.x)) {
     const under = text.findLast(({ x }) => x <= word.x + letter * 2)
     if (under?.kind === 'reference') cells.reference.push(word.text)
     else cells.words.push(word.text)
@@ -85,7 +85,7 @@ function dayAt(words: readonly Word[]): { day: PrintedDay; length: number } | un
   for (const length of [4, 3, 2, 1].filter(length => length <= words.length)) {
     const day = printedDay(textOf(words.slice(0, length)))
     // "1 October 02 October" are two days, not one in 2002.
-    const isNext = length > 2 && words[length - 1]!.text.length < 3 && printedDay(textOf(words.slice(length - 1, length + 1)))
+    const isNext = length > 2 && /^[a-z]/i.test(words[length]?.text ?? '') && printedDay(textOf(words.slice(length - 1, length + 1)))
     if (day && !isNext) return { day, length }
   }
   return undefined

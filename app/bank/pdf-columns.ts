@@ -9,6 +9,8 @@ const HEADINGS: Record<Column, string[]> = {
     'date of transaction',
     'posting date',
     'date posted',
+    'posted date',
+    'posted',
     'process date',
     'date processed',
     'date entered',

@@ -77,6 +77,14 @@ Sep 9         Sep 9         PAYMENT RECEIVED                      45.00
 Statement of September 2026`,
     expected: ['2026-09-02 -4500 INKWELL SUPPLIES', '2026-09-09 4500 PAYMENT RECEIVED'],
   },
+  'a card with two whole dates': {
+    text: `
+Transaction   Posted
+date          date       Details                             Amount
+02 Sep 25     03 Sep 25  INKWELL SUPPLIES                     45.00
+09 Sep 25     09 Sep 25  PAYMENT RECEIVED                     45.00 CR`,
+    expected: ['2025-09-02 -4500 INKWELL SUPPLIES', '2025-09-09 4500 PAYMENT RECEIVED'],
+  },
   'amounts without any sign or balance are for a person': {
     text: `
 Date        Description                        Amount
