@@ -217,7 +217,8 @@ test('e-mail addresses and phone numbers that suffered on their way', () => {
 Name,Email,Phone
 A,None,1632960100
 B,Wren <wren@example.com>; two@example.com,4.41633E+11
-C,wren@,'07700 900105`)
+C,wren@,'07700 900105
+D,,01632 960100 / 07700 900105`)
   assert.deepEqual(
     rows.map(({ client: { email, phone }, notes, error }) =>
       [email, phone, ...notes, error?.slice(0, 20)].filter(value => value !== undefined),
@@ -226,6 +227,7 @@ C,wren@,'07700 900105`)
       ['', '01632960100', 'Empty email placeholder ignored.', 'The 0 in front of the phone number was put back.'],
       ['wren@example.com', '', 'The phone number was cut off by a spreadsheet.'],
       ['wren@', '07700 900105', 'Enter one valid plai'],
+      ['', '01632 960100', 'Only the first phone number is imported.'],
     ],
   )
 })

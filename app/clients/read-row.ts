@@ -144,13 +144,15 @@ const NUMBER = /\+?\(?\d[\d\s().-]{5,}\d/
 
 /** The first number given: cells may hold several, with words between them. */
 function phoneOf(cells: readonly string[], notes: Text[]): string {
-  for (const cell of cells) {
+  for (const [i, cell] of cells.entries()) {
     if (/^\d(?:\.\d+)?E\+\d+$/i.test(cell)) {
       notes.push('The phone number was cut off by a spreadsheet.')
       continue
     }
     const number = (NUMBER.exec(cell)?.[0] ?? cell).trim()
     if (!/\d/.test(number)) continue
+    const others = [cell.replace(number, ''), ...cells.slice(i + 1)]
+    if (others.some(other => NUMBER.test(other) && other !== number)) notes.push('Only the first phone number is imported.')
     // A spreadsheet takes the first 0 for nothing.
     if (/^[1-37]\d{9}$/.test(number)) {
       notes.push('The 0 in front of the phone number was put back.')

@@ -37,6 +37,13 @@ export default {
     de: 'Eine Tabelle hat die Telefonnummer abgeschnitten.',
     cy: 'Torrwyd y rhif ffôn gan daenlen.',
   },
+  'Only the first phone number is imported.': {
+    ru: 'Импортируется только первый номер телефона.',
+    uk: 'Імпортується лише перший номер телефону.',
+    pl: 'Importowany jest tylko pierwszy numer telefonu.',
+    de: 'Nur die erste Telefonnummer wird importiert.',
+    cy: 'Dim ond y rhif ffôn cyntaf sy’n cael ei fewnforio.',
+  },
   'The 0 in front of the phone number was put back.': {
     ru: 'В начало номера телефона возвращён 0.',
     uk: 'На початок номера телефону повернуто 0.',
