@@ -23,7 +23,8 @@ export function dueReminders({ messages, reminders: { enabled, offsets, disabled
   }
   return (document: BusinessDocument): number | undefined => {
     if (!enabled || disabledClients.includes(document.clientId) || !isOwed(document, day) || !valid(document.due)) return undefined
-    const reached = Math.max(...offsets.filter(offset => add(document.due, offset) <= day))
+    // Counted from today: an invoice that is due on the last day of the calendar, since nobody waits for it, has no day after that.
+    const reached = Math.max(...offsets.filter(offset => document.due <= add(day, -offset)))
     return reached > (latest.get(document.id) ?? -Infinity) ? reached : undefined
   }
 }
