@@ -171,6 +171,8 @@ function sample(): FullState {
     storageSafety: { limits: secret(), error: secret('backup.manage') },
     recoveryPending: true,
     recoveryAvailable: true,
+    business: { label: secret(), storageLocations: list('settings.manage') },
+    businesses: [{ label: secret(), storageLocations: list('settings.manage') }],
     overview: { clients: secret('reports.view') },
     soleReports: {
       2025: { totalTax: secret('tax.view') },
@@ -227,6 +229,7 @@ describe('what reaches the page', () => {
     assert.deepEqual(permissions, ['clients.view', 'jobs.view', 'notes.manage'])
     assert.deepEqual([currentUser, localUsers], [{ id: 'me', name: 'Me', role: 'Staff' }, []])
     assert.deepEqual([recoveryPending, recoveryAvailable], [false, false])
+    assert.equal(view(user('Custom', ['backup.manage'])).recoveryPending, false, 'only Owner and Admin may save the key')
   })
 
   test('reports keep the money of corrections when the corrections are hidden', () => {

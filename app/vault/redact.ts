@@ -5,6 +5,7 @@ import type { Permission } from '../shared/rights.ts'
 import type { FullState, MoneyEvent, ProjectedRecords, PublicState, VisibleDocument } from '../shared/state.ts'
 import type { SoleReport } from '../shared/tax-figures.ts'
 import { hideMembers, omit, pick } from './hide-members.ts'
+import { choices } from './profile-boot-view.ts'
 import { redactDerived } from './redact-summaries.ts'
 import { hideParts } from './visible-parts.ts'
 
@@ -117,6 +118,13 @@ function hideAround(state: FullState, user: User, may: May) {
   if (state.travel && !isOwnerOrAdmin(user)) state.travel = omit(state.travel, 'lastDestination')
   if (!may('backup.manage'))
     Object.assign(state, { storageSafety: { limits: state.storageSafety.limits }, recoveryPending: false, recoveryAvailable: false })
+  // Nobody else may save the key.
+  if (!isOwnerOrAdmin(user)) state.recoveryPending = false
+  // Where businesses lie, and what else is remembered of them.
+  if (!may('settings.manage')) {
+    state.businesses = choices(state.businesses)
+    state.business = choices([state.business])[0] ?? state.business
+  }
   if (!may('reports.view')) state.overview = {}
   state.soleReports = may('tax.view') ? visibleReports(state.soleReports, may) : null
 }

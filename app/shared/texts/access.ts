@@ -2,6 +2,14 @@ import type { Rows } from './row.ts'
 
 /** Who may open a business, and what each user may do and see. */
 export default {
+  'Ask the Owner or Admin to do this.': {
+    ru: 'Попросите сделать это владельца или администратора.',
+    uk: 'Попросіть зробити це власника або адміністратора.',
+    pl: 'Poproś o to właściciela lub administratora.',
+    de: 'Bitten Sie den Inhaber oder einen Administrator darum.',
+    cy: 'Gofynnwch i’r Perchennog neu’r Gweinyddwr wneud hyn.',
+  },
+
   // Users
   'Unsupported local access version. This vault needs a newer ZRN Pane version.': {
     ru: 'Неизвестная версия данных о пользователях. Для этого хранилища нужна более новая версия ZRN Pane.',

@@ -3,6 +3,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { Client } from '../../shared/records.ts'
 import type { Modal } from '../context.ts'
 import { isMini, type Shell } from '../shell/shell.ts'
+import { mayDelete } from './toolbar.ts'
 
 /** Adds a client or changes one. Where an invoice waits for its first client, it goes on to that invoice. */
 export function clientForm(shell: Shell, { id = '' }: Modal): Markup {
@@ -29,7 +30,7 @@ export function clientForm(shell: Shell, { id = '' }: Modal): Markup {
     )}
     ${fold(T('More client details'), more(shell, client), { open: client !== undefined })}
     ${!continues && contactStatus(shell, client)}
-    ${client && !isMini(shell) && html`<div class="row">${B('ci-delete-one', T('Delete'), { class: 'small danger', id })}</div>`}
+    ${client && !isMini(shell) && mayDelete(shell.ux()) && html`<div class="row">${B('ci-delete-one', T('Delete'), { class: 'small danger', id })}</div>`}
     ${actions(submit(T(continues ? 'Save client and continue' : 'Save client')), B('close', T('Cancel')))}
   </form>`
 }

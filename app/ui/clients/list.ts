@@ -5,7 +5,7 @@ import type { ImportDetail } from '../../shared/client-import.ts'
 import type { Actions, Fields, Lists, Modal, Pages, TickBoxes } from '../context.ts'
 import type { Shell } from '../shell/shell.ts'
 import type { PageState } from '../shell/state.ts'
-import { toolbar } from './toolbar.ts'
+import { mayDelete, toolbar } from './toolbar.ts'
 import { isListed, peopleBar, suggestPeople } from './search.ts'
 import { services } from './services.ts'
 
@@ -37,7 +37,8 @@ export const listedClients = ({ D, page }: Shell, found: (text: string) => boole
 
 function drawClients(shell: Shell, shown: readonly Client[], boxes: TickBoxes): Markup {
   const { T, D, allowed } = shell
-  if (shown.length > 0) return card(items(shown.map(client => entry(shell, client, boxes))))
+  const deletes = mayDelete(shell.ux())
+  if (shown.length > 0) return card(items(shown.map(client => entry(shell, client, boxes, deletes))))
   if (D().clients.length > 0) return empty(T('No matching records'), '', B('show-all-clients', T('Show all clients')))
   return empty(
     T('Add your first client'),
@@ -46,7 +47,7 @@ function drawClients(shell: Shell, shown: readonly Client[], boxes: TickBoxes): 
   )
 }
 
-function entry({ T, allowed }: Shell, { id, name, active, inactiveReason, email, address }: Client, boxes: TickBoxes) {
+function entry({ T, allowed }: Shell, { id, name, active, inactiveReason, email, address }: Client, boxes: TickBoxes, deletes: boolean) {
   const edit = allowed('clients.edit')
   return {
     start: edit && boxes.one(id, name),
@@ -57,7 +58,7 @@ function entry({ T, allowed }: Shell, { id, name, active, inactiveReason, email,
       allowed('invoices.create') && B('client-invoice', T('Invoice'), { class: 'small', id, disabled: !active }),
       edit && B('edit-client', T('Edit'), { class: 'small', id }),
       edit && B('client-active', T(active ? 'Mark inactive' : 'Make active'), { class: 'small', id }),
-      allowed('clients.delete') && B('ci-delete-one', T('Delete'), { class: 'small danger', id }),
+      deletes && B('ci-delete-one', T('Delete'), { class: 'small danger', id }),
     ],
   }
 }

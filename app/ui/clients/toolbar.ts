@@ -2,7 +2,8 @@ import { B } from '../../shared/builders.ts'
 import { type Content, html } from '../../shared/markup.ts'
 import type { UxContext } from '../context.ts'
 
-const mayDelete = ({ allowed, state }: Pick<UxContext, 'allowed' | 'state'>) =>
+/** The right alone isn't enough: it is only of use to an Owner or Admin. */
+export const mayDelete = ({ allowed, state }: Pick<UxContext, 'allowed' | 'state'>) =>
   allowed('clients.delete') && ['Owner', 'Admin'].includes(state.currentUser.role)
 
 /** Stands above the list of clients. */

@@ -19,8 +19,10 @@ import type { SourceDocument } from '../../shared/records.ts'
 import { periodDate } from '../../shared/source-documents.ts'
 import type { SourceDocumentView } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { onlyIf } from '../common/only-if.ts'
 import type { Actions, Dialogs, Field, Fields, Forms, List, Lists, Modal, TickBoxes, UxContext } from '../context.ts'
 import { openOriginal, statusPill } from './document.ts'
+import { mayChange } from './operation-form.ts'
 
 type Kind = SourceDocument['kind']
 
@@ -59,8 +61,13 @@ function visible(ux: Pick<UxContext, 'D'>, kind: Kind): SourceDocumentView[] {
     .toReversed()
 }
 
-export const uploadButton = ({ T }: Pick<UxContext, 'T'>, kind: Kind, primary = true) =>
-  B('ev-upload', T('Upload and save document'), { class: primary ? 'primary' : '', id: kind, icon: 'add' })
+export const uploadButton = (ux: UxContext, kind: Kind, primary = true) =>
+  B('ev-upload', ux.T('Upload and save document'), {
+    class: primary ? 'primary' : '',
+    id: kind,
+    icon: 'add',
+    ...onlyIf(mayChange(ux, { kind }), ux.T),
+  })
 
 /** All originals of a kind. On a page of their own the page's heading says what they are, and holds the button that adds one. */
 export function library(ux: UxContext, kind: Kind, { ownPage = false } = {}): Markup {

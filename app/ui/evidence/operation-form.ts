@@ -17,7 +17,7 @@ export const FORM = 'ev-operation'
 const EXISTING = 'ev-existing'
 
 /** Whether this user may change anything about an original, or record something from it. */
-export const mayChange = ({ allowed }: UxContext, { kind }: SourceDocumentView) =>
+export const mayChange = ({ allowed }: UxContext, { kind }: Pick<SourceDocumentView, 'kind'>) =>
   allowed(kind === 'statement' ? 'bank.import' : 'expenses.manage')
 
 /** What this user may record from an original, by what they choose. */

@@ -30,7 +30,7 @@ export function page(ux: UxContext): Markup {
     ${card(
       html`<p><strong>${supportAddress}</strong></p>
         <p>${T('Describe what you clicked, what you expected and what happened. Include the version and a screenshot with personal data removed. The button opens a draft; you review and send it yourself. No business records are attached automatically.')}</p>
-        <div class="row">${B('x-support', T('Open support email'), { class: 'primary' })}${B('x-diagnostics', T('Save safe diagnostic report'))}</div>`,
+        <div class="row">${B('x-support', T('Open support email'), { class: 'primary' })}${ux.allowed('backup.manage') && B('x-diagnostics', T('Save safe diagnostic report'))}</div>`,
       { title: T('Report a problem') },
     )}
     ${card(html`<div class="row">${B('x5-legal', T(live ? 'Review terms' : 'Read / accept pilot documents'))}</div>`, {

@@ -120,18 +120,26 @@ function drawDay(ux: UxContext, day: Date, entries: readonly NotebookEntry[]): D
   }
 }
 
-function reminderCard({ T }: UxContext, entry: NotebookEntry): Markup {
-  const { id, kind, text, pinned, completed, priority, due, linkType } = entry
+/** Shared notes are there for everybody to read. */
+const mayChange = ({ state, allowed }: UxContext, { authorId }: NotebookEntry) =>
+  authorId === state.currentUser.id || allowed('notes.admin')
+
+const about = ({ T }: UxContext, { kind, pinned, due, linkType }: NotebookEntry) =>
+  [`${T(kind)}${pinned ? ' ★' : ''}`, due && `${localInput(due)} · Europe/London`, T(linkType)].filter(Boolean).join(' · ')
+
+function reminderCard(ux: UxContext, entry: NotebookEntry): Markup {
+  const { T } = ux
+  const { id, kind, text, completed, priority } = entry
   const state = completed ? pill(T('Done'), 'green') : priority === 'high' ? pill(T(priority), 'red') : T(priority)
-  const about = [`${T(kind)}${pinned ? ' ★' : ''}`, due && `${localInput(due)} · Europe/London`, T(linkType)].filter(Boolean).join(' · ')
   const one = { class: 'small', id }
+  const change = { ...one, ...(!mayChange(ux, entry) && { disabled: true, title: T(ONLY_AUTHOR) }) }
   return fold(
     text.length > 120 ? `${text.slice(0, 120)}…` : text,
-    html`${text.length > 120 && html`<p class="plain-text">${text}</p>`}<small>${about}</small>
+    html`${text.length > 120 && html`<p class="plain-text">${text}</p>`}<small>${about(ux, entry)}</small>
       <div class="row">
-        ${B('x4-note-edit', T('Open'), one)}${B('x4-note-complete', T('Done / reopen'), one)}
-        ${kind === 'reminder' && [B('x4-note-snooze', T('Snooze 1 hour'), one), B('x4-note-dismiss', T('Dismiss'), one)]}
-        ${B('x4-note-delete', T('Delete'), { class: 'small danger', id })}
+        ${B('x4-note-edit', T('Open'), one)}${B('x4-note-complete', T('Done / reopen'), change)}
+        ${kind === 'reminder' && [B('x4-note-snooze', T('Snooze 1 hour'), change), B('x4-note-dismiss', T('Dismiss'), change)]}
+        ${B('x4-note-delete', T('Delete'), { ...change, class: 'small danger' })}
       </div>`,
     { open: !completed, value: state },
   )
@@ -154,6 +162,8 @@ export function notice({ T, D, state, allowed }: UxContext): Markup | false {
 
 // ---- One note
 
+const ONLY_AUTHOR = 'Only the author or notebook admin may edit this item.'
+
 const RIGHTS = { client: 'clients.view', job: 'jobs.view', invoice: 'invoices.view', worker: 'workers.view' } as const
 
 /** The records that a note can be about. */
@@ -171,6 +181,9 @@ const linkChoices = (ux: UxContext, type: string): Choice[] => [['', '—'], ...
 function noteForm(ux: UxContext, { id }: Modal): Markup {
   const { T, D, allowed } = ux
   const note = D().notebook.find(note => note.id === id)
+  if (note && !mayChange(ux, note)) {
+    return html`<p class="plain-text">${note.text}</p><small>${about(ux, note)}</small>${say(T(ONLY_AUTHOR))}${buttons(B('close', T('Close')))}`
+  }
   const type = note?.linkType ?? 'general'
   const types = LINK_TYPES.filter(type => type === 'general' || allowed(RIGHTS[type]))
   const linked = linkable(ux, type).find(([id]) => id === note?.linkId)

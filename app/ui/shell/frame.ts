@@ -1,11 +1,12 @@
 // The frame around a page: sidebar, top bar, footer.
 import { B, icon, notice, pill } from '../../shared/builders.ts'
 import { attributes, html, type Markup, nothing } from '../../shared/markup.ts'
-import { features, mode, modes } from '../../shared/presentation.ts'
+import { mode, modes } from '../../shared/presentation.ts'
 import type { View } from '../context.ts'
 import * as contacts from '../help/contacts.ts'
 import { counters } from '../scripts/modes-counters-documents.ts'
 import { workspaceHeader } from '../appearance/appearance.ts'
+import { workersShown } from '../common/workers-shown.ts'
 import { connectionSwitch } from './connection.ts'
 import { identityLabel } from './identity-label.ts'
 import { mainViews, utilityViews } from './navigation.ts'
@@ -63,8 +64,8 @@ function topBar(shell: Shell): Markup {
     <div class="row">
       ${B('nav117-toggle', T('Menu'), { class: 'small', icon: 'menu', 'aria-controls': 'workspaceNav117', 'aria-expanded': 'false' })}
       ${businessSelect()}
-      <span class="count">${T('Clients')}: ${clients.length}</span>
-      ${registry.exists('workers') && features(D()).workers && html`<span class="count">${T('Workers')}: ${workers.length}</span>`}
+      ${allowed('clients.view') && html`<span class="count">${T('Clients')}: ${clients.length}</span>`}
+      ${registry.exists('workers') && workersShown(shell) && html`<span class="count">${T('Workers')}: ${workers.length}</span>`}
       ${pill([name !== role && [identityLabel(shell, name, 'name'), ' · '], identityLabel(shell, role, 'role')])}
       <span class="muted" role="status">${savedStatus(shell)}</span>
       ${preferences.background && pill(T('Background mode · use Exit to quit'), 'blue')}

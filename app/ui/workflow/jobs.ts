@@ -41,6 +41,9 @@ const FILTERS = {
   uninvoiced: ['To invoice', ({ summary }: Job) => summary?.completedNotInvoiced === true],
 } as const satisfies Parameters<typeof filters<Job>>[2]
 
+/** What was invoiced is for those who see reports. */
+const { uninvoiced: _, ...WITHOUT_FIGURES } = FILTERS
+
 const filterOf = (filter: string) => FILTERS[filter as keyof typeof FILTERS] ?? FILTERS.all
 
 function jobs(ux: UxContext): Markup {
@@ -48,7 +51,7 @@ function jobs(ux: UxContext): Markup {
   const all = D().jobs
   const add = all.length > 0 && allowed('jobs.manage') && B('wf-job-new', T('New job'), { class: 'primary', icon: 'add' })
   return html`${head(T('Jobs'), T('Sites and work, with hours, costs and invoices in one place.'), add)}
-    ${all.length > 0 && filters(ux, all, FILTERS)}${list('job')}`
+    ${all.length > 0 && filters(ux, all, all.some(({ summary }) => summary) ? FILTERS : WITHOUT_FIGURES)}${list('job')}`
 }
 
 const figure = (amount: number | undefined) => (amount ? M(amount) : '—')

@@ -22,7 +22,7 @@ export function editorBody(shell: Shell): Markup {
   const until = editor.kind === 'quote' ? 'Valid until' : 'Payment due'
   const saving = consequence(shell, editor)
   return html`<form data-form="document" data-editor-mode="${shell.D().mode}">
-    ${!isMini(shell) && layoutBar(shell.ux(), page.modal?.['arranging'] === true)}
+    ${!isMini(shell) && shell.allowed('settings.manage') && layoutBar(shell.ux(), page.modal?.['arranging'] === true)}
     ${fixed && notice(T('Issued invoice and VAT tax point dates are fixed. Cancel and reissue to change them.'), { warm: true })}
     ${grid(
       invoiceClientPicker(shell, editor),

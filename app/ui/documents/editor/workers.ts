@@ -1,9 +1,9 @@
 // Who did the work on a document, for how long and at what wage. The business keeps it to itself: nothing of it is printed.
 import { area, check, field, grid, pounds } from '../../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../../shared/markup.ts'
-import { features } from '../../../shared/presentation.ts'
 import type { VisibleRecords } from '../../../shared/state.ts'
 import { paint } from '../../common/paint.ts'
+import { workersShown } from '../../common/workers-shown.ts'
 import type { Shell } from '../../shell/shell.ts'
 import { plainNumber } from '../../common/plain-number.ts'
 import type { Editor, EditorWork } from './editor.ts'
@@ -17,7 +17,7 @@ export const clientName = ({ T, D }: Shell, { clientId }: Editor) =>
 /** The block in the form; nothing in a business without workers. */
 export function privateAssignment(shell: Shell, editor: Editor): Markup | false {
   const { T, D, allowed } = shell
-  if (!features(D()).workers) return false
+  if (!workersShown(shell)) return false
   const offered = D().workers.filter(({ id, active }) => active || editor.workerIds.includes(id))
   return html`<fieldset${attributes({ class: 'stack', disabled: !allowed('workers.manage'), 'aria-label': T('Workers — optional, private to your business') })}>
     <p>${T('Client for this work')}: <b id="privateClient">${clientName(shell, editor)}</b></p>
