@@ -64,6 +64,9 @@ describe('an encrypted backup', () => {
     await rename(made, 'After', 40)
     await ask('password-change', { oldPassword: PASSWORD, newPassword: 'new password' })
     const history = state.session?.db.activity.length ?? 0
+    const second = temporaryFolder(t)
+    choose('open', second)
+    await ask('backup-location-choose')
     await lock()
     state.meta.maxInvoice = 1 // as after the settings were lost
     await unlock('new password')
@@ -83,8 +86,8 @@ describe('an encrypted backup', () => {
     assert.equal(state.session?.db.company.name, 'After')
 
     await restore()
-    const { company, activity } = state.session.db
-    assert.deepEqual([company.name, company.nextInvoice], ['Before', 40])
+    const { company, activity, preferences } = state.session.db
+    assert.deepEqual([company.name, company.nextInvoice, preferences.backupLocation], ['Before', 40, second])
     assert.ok(activity.length > history)
     assert.equal(activity[0]?.action, 'Restored financial records; retained current business accounts and history')
     const kept = readdirSync(`${vault(state)}.backups`).filter(name => name.startsWith('before-restore-'))

@@ -11,6 +11,7 @@ import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
+import { omit, pick } from '../../vault/hide-members.ts'
 import { LIMITS } from '../../vault/limits.ts'
 import { accept, keyOf } from '../../vault/login.ts'
 import { isContainer } from '../../vault/originals/database.ts'
@@ -116,6 +117,9 @@ function requireRecoverableBackup(state: ProcessState) {
   if (authMode === 'google' && !offlineConfigured) throw codedRefusal('GOOGLE_OFFLINE_BACKUP_PASSWORD_REQUIRED')
 }
 
+/** A backup from before the second drive was chosen would end the copies there without a word, and one from elsewhere send them elsewhere. */
+const OF_THIS_COMPUTER = ['backupLocation', 'background', 'startWithWindows', 'closeAction', 'updateUrl', 'offline'] as const
+
 /**
  * Puts the records of a backup in place of the open ones. The business stays what it is: its users, their passwords, its
  * key and its history are the current ones.
@@ -152,7 +156,8 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     }
     const copy = main.copy()
     const { installationId, access, activity, auditVersion, travelState = { version: 1, active: null, history: [] } } = copy
-    const next: BusinessRecords = { ...restored, installationId, access, activity, auditVersion, travelState }
+    const preferences = { ...omit(restored.preferences, ...OF_THIS_COMPUTER), ...pick(copy.preferences, new Set(OF_THIS_COMPUTER)) }
+    const next: BusinessRecords = { ...restored, installationId, access, activity, auditVersion, travelState, preferences }
     delete next.travelContext
     importVerified(next, restored, null, 'backup')
     transfer(next, 'Restored financial records; retained current business accounts and history', {
