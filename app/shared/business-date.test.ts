@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { add, instant, localInput, now, setClock, taxPeriod, today, valid, yearStart } from './business-date.ts'
+import { add, dayOf, instant, localInput, now, setClock, taxPeriod, today, valid, yearStart } from './business-date.ts'
 
 const padded = (number: number, digits: number) => String(number).padStart(digits, '0')
 
@@ -30,6 +30,8 @@ test('today is the day in London, whatever was asked before', () => {
     assert.equal(today(Date.parse(moment)), day, moment)
   }
   assert.throws(() => today(Number.NaN))
+  assert.equal(dayOf('2026-07-01T23:30:00.000Z'), '2026-07-02')
+  assert.equal(dayOf('unknown'), 'unknown')
 })
 
 test('the program follows the clock that a test sets', () => {

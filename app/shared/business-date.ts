@@ -38,6 +38,9 @@ export function today(moment: Moment = clock()): string {
   return lastDay.date
 }
 
+/** The day of a recorded moment. What an older record holds instead is taken as it begins. */
+export const dayOf = (at: string): string => (Number.isNaN(Date.parse(at)) ? at.slice(0, 10) : today(at))
+
 /** The day so many days later, or earlier. */
 export function add(date: string, days: number): string {
   if (!valid(date) || !Number.isInteger(days) || Math.abs(days) > 366_000) throw refusal('Choose a valid date and whole number of days.')

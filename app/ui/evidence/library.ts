@@ -14,6 +14,7 @@ import {
   table,
   twoLines,
 } from '../../shared/builders.ts'
+import { dayOf } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { SourceDocument } from '../../shared/records.ts'
 import { periodDate } from '../../shared/source-documents.ts'
@@ -119,7 +120,7 @@ function drawList(ux: UxContext, kind: Kind, documents: readonly SourceDocumentV
     return [
       boxes.one(id, `${T('Select document')} ${name}`),
       twoLines(name, notes),
-      twoLines(date || '—', createdAt.slice(0, 10)),
+      twoLines(date || '—', dayOf(createdAt)),
       html`${statusPill(ux, document)} ${links.length > 0 && html`<span class="muted">${T('Linked records')} · ${links.length}</span>`}`,
       B('ev-open', T('Open'), { class: 'small', id, opens: true }),
     ]

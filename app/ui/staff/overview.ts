@@ -21,7 +21,7 @@ import {
   table,
   twoLines,
 } from '../../shared/builders.ts'
-import { today } from '../../shared/business-date.ts'
+import { dayOf, today } from '../../shared/business-date.ts'
 import { render } from '../../shared/charts.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { WorkEntry, WorkerPayment } from '../../shared/records.ts'
@@ -146,7 +146,7 @@ function documents({ T, allowed }: UxContext, { id: worker, photo, documents = [
         ? items(
             documents.map(({ id, name, size, addedAt }) => ({
               main: name,
-              details: `${(size / 1024).toFixed(0)} KB · ${addedAt.slice(0, 10)}`,
+              details: `${(size / 1024).toFixed(0)} KB · ${dayOf(addedAt)}`,
               end: [
                 B('x-worker-document-export', T('Save copy'), { class: 'small', id }),
                 manage && B('x-worker-asset-remove', T('Remove'), { class: 'small danger', id }),

@@ -1,5 +1,6 @@
 // Quotations: what was offered, and what became of it.
 import { B, type Column, empty, facts, M, notice, table, timeline, twoLines } from '../../shared/builders.ts'
+import { dayOf } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { differsFromQuote } from '../../shared/quote-terms.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
@@ -74,7 +75,7 @@ function course({ T }: UxContext, { issuedAt, sentAt, manualSentAt, acceptedVers
     [sentAt ?? manualSentAt, T('Sent')],
     [acceptedVersion?.at, T('Accepted')],
   ] as const
-  return timeline(steps.flatMap(([at, event]) => (at ? [[at.slice(0, 10), event] as const] : [])))
+  return timeline(steps.flatMap(([at, event]) => (at ? [[dayOf(at), event] as const] : [])))
 }
 
 export function inDocument(ux: UxContext, document: VisibleDocument): InDocument {

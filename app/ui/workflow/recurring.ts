@@ -21,7 +21,7 @@ import {
   table,
   twoLines,
 } from '../../shared/builders.ts'
-import { today } from '../../shared/business-date.ts'
+import { dayOf, today } from '../../shared/business-date.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { Frequency } from '../../shared/records.ts'
 import type { VisibleDocument, VisibleRecords } from '../../shared/state.ts'
@@ -66,7 +66,7 @@ function recurring(ux: UxContext): Markup {
           items(
             ended.map(template => ({
               main: clientName(ux, template),
-              details: joined(work(template), rhythm(ux, template), template.cancelledAt?.slice(0, 10)),
+              details: joined(work(template), rhythm(ux, template), template.cancelledAt && dayOf(template.cancelledAt)),
             })),
           ),
           { value: String(ended.length) },
