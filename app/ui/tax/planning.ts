@@ -69,8 +69,8 @@ function page(ux: UxContext): Markup {
   }
   return html`${top}
     ${card(
-      html`<form data-form="x-tax"><div class="beside">
-        <div>
+      html`<div class="beside">
+        <form data-form="x-tax">
           ${grid(
             field(T('Period start'), 'from', { type: 'date', value: from, required: true }),
             field(T('Period end'), 'to', { type: 'date', value: to, required: true }),
@@ -79,9 +79,9 @@ function page(ux: UxContext): Markup {
           )}
           ${check(T('This is a full 12-month accounting / tax year. I have reviewed deductible costs and VAT evidence.'), 'fullYear', { required: true })}
           <div class="row">${submit(T('Calculate estimate'))}</div>
-        </div>
+        </form>
         <div class="few" data-keep="taxResult" id="taxResult">${outcome()}</div>
-      </div></form>`,
+      </div>`,
       { title: T('Business tax estimate') },
     )}
     ${card(
@@ -109,18 +109,25 @@ function result({ T, D }: UxContext, estimate: TaxEstimate): Markup {
 
 export const pages = { taxTools: { label: 'Tax planning', right: 'tax.view', draw: page } } satisfies Pages
 
+const show = (content: Markup) => paint(document.querySelector('#taxResult'), content)
+/** Beside other values it would be taken for what comes of them. */
+const forget = () => show(outcome())
+
 export const forms = {
   'x-tax-settings': async ({ mutate }, values) => {
     await mutate('tax-settings', values)
+    forget()
   },
   'x-tax': {
     draft: false,
     async send(ux, values) {
       const input = { ...values, fullYear: 'fullYear' in values }
       const estimate = await ux.call('tax-estimate', input)
-      paint(document.querySelector('#taxResult'), result(ux, estimate))
       // The home page shows it from now on. An archived business remembers nothing new.
       if (ux.allowed('settings.manage') && !ux.state.businessLifecycle.archived) await ux.mutate('tax-preview-settings', input)
+      show(result(ux, estimate))
     },
+    input: forget,
+    change: forget,
   },
 } satisfies Forms
