@@ -144,6 +144,21 @@ test('for days beyond the known tax years a sole trader reads that nothing was c
   }
 })
 
+test('a tax estimate stays over new records, and goes with the values that it was reckoned with', async () => {
+  const page = await open('Tax planning')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => fake.state
+  })
+  await page.getByLabel('This is a full 12-month').check()
+  await page.getByRole('button', { name: 'Calculate estimate' }).press('Enter')
+  const estimate = page.getByText('Adjusted profit estimate')
+  await estimate.waitFor()
+  await repaint(page)
+  assert.equal(await estimate.count(), 1)
+  await page.getByLabel('Period end').fill('2026-12-31')
+  assert.equal(await estimate.count(), 0)
+})
+
 test('an accountant gets the financial year that runs, not all since its start was saved', async () => {
   const page = await program('?mode=full')
   await page.clock.setFixedTime('2026-10-15T12:00:00Z')
