@@ -1,6 +1,8 @@
 // Originals for somebody outside the program, with a register of what was recorded from each.
+import { LARGEST } from '../exports/zip.ts'
 import { date } from '../records/helpers.ts'
 import { pounds } from '../shared/builders.ts'
+import { sum } from '../shared/money-math.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessRecords, SourceDocument, User } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -64,6 +66,8 @@ export function exportPack(records: BusinessRecords, request: Selection, user: U
   const files: Record<string, string | Uint8Array> = {}
   const rows: string[][] = [HEADS]
   const documents = selection(records, request, user)
+  // Before any of them is read.
+  if (sum(documents, ({ size }) => size) > LARGEST) throw refusal('Archive exceeds the export size limit.')
   const linksOf = linker(records)
   let unfilled = 0
   for (const document of documents) {

@@ -5,6 +5,7 @@ import { fakeMain, user } from '../main/fake.ts'
 import { business } from '../main/sample.ts'
 import { unzipSync } from 'fflate'
 import { add } from './evidence.ts'
+import { exportPack } from './export-pack.ts'
 import { exportHandlers } from './exports.ts'
 
 const PNG = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 1])
@@ -51,6 +52,12 @@ test('the originals of a period leave with their register', async () => {
   })
   await assert.rejects(main.call(handlers, 'source-pack-export', request), /Session changed/)
   assert.equal(main.files.size, 1)
+})
+
+test('more originals than an archive can hold are refused before any of them is read', async () => {
+  const { main, request } = desk()
+  const sourceDocuments = (main.records.sourceDocuments ?? []).map(document => ({ ...document, size: 1_500_000_000, data: '' }))
+  assert.throws(() => exportPack({ ...main.records, sourceDocuments }, request, user()), /^Error: Archive exceeds the export size limit\.$/)
 })
 
 test('pictures become one PDF, a page each, without anything that could run', async () => {

@@ -1,11 +1,18 @@
 import { parentPort, workerData } from 'node:worker_threads'
-import { type DeflateOptions, zipSync } from 'fflate'
+import { type ZipOptions, zipSync } from 'fflate'
 import type { PackJob, Packed } from './zip.ts'
+
+/** Pictures are packed already: trying again takes a minute for a year of receipts, and twice the memory. */
+const isPacked = (name: string) => /\.(?:jpe?g|png|webp)$/i.test(name)
 
 function packed(): Packed {
   const { entries, level } = workerData as PackJob
+  const files = Object.entries(entries).map(([name, file]): [string, [Uint8Array, ZipOptions]] => [
+    name,
+    [file, { level: isPacked(name) ? 0 : (level as NonNullable<ZipOptions['level']>) }],
+  ])
   try {
-    return { archive: zipSync(entries, { level: level as NonNullable<DeflateOptions['level']> }) }
+    return { archive: zipSync(Object.fromEntries(files)) }
   } catch (error) {
     return { error: (error as Error).message }
   }

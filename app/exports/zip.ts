@@ -3,6 +3,9 @@
 import { Worker } from 'node:worker_threads'
 import { refusal } from '../shared/refusal.ts'
 
+/** An archive is made in memory, which takes more than twice its size; and from 4 GB on many programs couldn't open it. */
+export const LARGEST = 2_000_000_000
+
 export interface PackOptions {
   /** 0 stores, 9 packs hardest. */
   level?: number
@@ -28,7 +31,7 @@ const cancelled = () => Object.assign(refusal('Archive export cancelled.'), { co
 
 /** The archive's bytes. The files' memory may move to the thread: nobody uses them afterwards. */
 export async function pack(entries: Entries, options: PackOptions = {}): Promise<Uint8Array> {
-  const { level = 6, signal, maxInputBytes = Infinity, maxEntries = Infinity } = options
+  const { level = 6, signal, maxInputBytes = LARGEST, maxEntries = Infinity } = options
   if (busy) throw refusal('Another archive export is running. Wait for it to finish.')
   if (signal?.aborted) throw cancelled()
   const files = Object.values(entries)
