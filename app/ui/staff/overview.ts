@@ -98,7 +98,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
 
 function person({ T, allowed }: UxContext, worker: VisibleWorker, { photo }: Overview): Markup {
   const { id, name, role, firstName, lastName, status, rate } = worker
-  const legal = `${firstName} ${lastName}`.trim()
+  const legal = [firstName, lastName].filter(Boolean).join(' ')
   const kind = `${T(status === 'contractor' ? 'Contractor' : 'Employee')} · ${T('{rate}/h', { rate: M(rate) })}`
   const picture = photo?.address
     ? html`<img class="portrait" src="${photo.address}" alt="">`
