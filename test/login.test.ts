@@ -201,6 +201,24 @@ test('after a switch the login of the chosen business stands, whether its lock o
   }
 })
 
+test('by keyboard too a business is chosen before it opens, and not the next one at the first key', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.state.businesses = ['one', 'two', 'three'].map(id => ({ ...fake.state.business, id, label: id }))
+    fake.state.business = { ...fake.state.business, id: 'one' }
+    fake.answers['business-switch'] = id => ({ ...fake.boot, sessionOpen: false, activeBusinessId: id })
+    fake.push('state-changed')
+  })
+  const list = page.getByRole('combobox', { name: 'Business', exact: true })
+  await list.locator('option', { hasText: 'three' }).waitFor({ state: 'attached' })
+  await list.focus()
+  for (const key of ['ArrowDown', 'ArrowDown', 'ArrowDown']) await page.keyboard.press(key)
+  assert.deepEqual(await asked(page, 'business-switch'), [])
+  await page.keyboard.press('Enter')
+  await page.getByLabel('Password', { exact: true }).waitFor()
+  assert.deepEqual(await asked(page, 'business-switch'), ['three'])
+})
+
 test('the language of the locked screen goes round', async () => {
   const page = await open('?locked&language=de')
   for (const heading of ['Willkommen zurück', 'Croeso’n ôl', 'Welcome back', 'С возвращением']) {

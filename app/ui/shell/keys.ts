@@ -1,5 +1,6 @@
 import { keepInside, topQuestion } from '../common/layers.ts'
 import { keyInEditor } from '../documents/editor/typing.ts'
+import { openByKey } from './login/business-select.ts'
 import type { Shell } from './shell.ts'
 
 async function leaveDialog(shell: Shell) {
@@ -27,6 +28,10 @@ export function listenToKeys(shell: Shell, start: (action: string) => void) {
       return
     }
     if (event.defaultPrevented) return
+    if (openByKey(event)) {
+      event.preventDefault()
+      return
+    }
     const dialog = page.modal && document.querySelector('#modalroot .modal')
     const menu = openMenu()
     if (event.key === 'Escape' && menu) {

@@ -28,6 +28,17 @@ export function businessSelect(shell: Shell): LockedScreen['businessSelect'] {
   }
 }
 
+/** Their choice counts at once: it locks the open business, or leads on to the password. */
+const AT_ONCE = '[name="businessSelect"], [name="userId"]'
+
+/** A closed list changes with each key, and nobody would get further than to the next entry. So keys open the list. */
+export function openByKey({ target, key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  if (!(target instanceof HTMLSelectElement) || !target.matches(AT_ONCE) || target.matches(':open')) return false
+  if (altKey || ctrlKey || metaKey || !/^(Arrow.*|Page.*|Home|End|.)$/.test(key)) return false
+  target.showPicker()
+  return true
+}
+
 /** Another business was chosen. The list keeps showing the open one until the change has succeeded. */
 export async function chooseBusiness(shell: Shell, list: Field) {
   const { page } = shell
