@@ -143,6 +143,21 @@ test('the same payment in other words is for a person to see, and asked of only 
   assert.deepEqual(await similar(), [])
 })
 
+test('a payment that was typed in first can be reversed, and then comes from the statement', async t => {
+  const { main, change, take, found, number, invoiceId } = opened(t)
+  const { sessionId } = await take(statement(number))
+  const match = () => change('bank-confirm', { transactionId: found('ACME'), sessionId, confirm: true, kind: 'invoice', invoiceId })
+  await change('payment', { id: invoiceId, amount: '100', date: '2026-10-01', method: 'Bank transfer', note: '' })
+  const paymentId = main.records.documents[0]?.payments[0]?.id
+  await assert.rejects(match(), /^Error: Possible duplicate payment/)
+  await change('payment-adjust', { id: invoiceId, paymentId, kind: 'reversal', reason: 'It is on the statement', confirm: true })
+  await match()
+  assert.deepEqual(
+    paid(main.records)?.map(([amount]) => amount),
+    [10_000, -10_000, 10_000],
+  )
+})
+
 test('what a payment can be, and what it can’t', async t => {
   const { main, change, take, found, number, invoiceId } = opened(t)
   const { sessionId } = await take(`${statement(number)}\n03/10/2026,ACME DEPOSIT,50.00,243.60\n04/10/2026,INTEREST,1.20,244.80`)

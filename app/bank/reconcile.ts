@@ -5,7 +5,7 @@ import { decimal, id, oneOf, text } from '../records/helpers.ts'
 import { payment } from '../records/payments/payments.ts'
 import { now } from '../shared/business-date.ts'
 import type { Fields, FormInput } from '../shared/operations/actions.ts'
-import type { BankAction, BankOrigin, BankSession, BankTransaction, BusinessRecords } from '../shared/records.ts'
+import type { BankAction, BankOrigin, BankSession, BankTransaction, BusinessRecords, Payment } from '../shared/records.ts'
 import { BANK_CLASSES, BANK_KINDS } from '../shared/records/bank.ts'
 import { refusal } from '../shared/refusal.ts'
 import { addReversal, saveExpense } from '../workflow/expenses.ts'
@@ -27,11 +27,11 @@ const MAKE: Record<(typeof BANK_KINDS)[number], (records: BusinessRecords, given
       const { amount, date } = transaction
       requireIn(amount)
       const invoiceId = text(input['invoiceId'], 100)
-      const invoice = records.documents.find(document => document.id === invoiceId)
-      // One that came from another statement row is another payment.
-      const isSame = (other: { date: string; amount: number; bankOrigin?: BankOrigin; adjustmentOf?: string }) =>
-        !other.bankOrigin && !other.adjustmentOf && other.date === date && other.amount === amount
-      if (invoice?.payments.some(isSame)) throw refusal('Possible duplicate payment. Review the invoice payments first.')
+      const payments = records.documents.find(document => document.id === invoiceId)?.payments ?? []
+      const reversed = new Set(payments.filter(({ kind }) => kind === 'reversal').map(({ adjustmentOf }) => adjustmentOf))
+      // One that came from another statement row is another payment, and one that was typed by mistake never was one.
+      const isSame = (other: Payment) => !other.bankOrigin && !reversed.has(other.id) && other.date === date && other.amount === amount
+      if (payments.some(isSame)) throw refusal('Possible duplicate payment. Review the invoice payments first.')
       const note = `${session.fileName ?? ''} · ${transaction.description ?? ''}`.slice(0, 500)
       const received = payment(records, invoiceId, { amount: pounds(amount), date, method: 'Bank statement', note })
       received.bankOrigin = bankOrigin
