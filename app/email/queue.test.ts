@@ -3,6 +3,7 @@ import { test } from 'node:test'
 import { rules } from '../main/record-modules.ts'
 import { setDay } from '../main/sample.ts'
 import { payment } from '../records/payments/payments.ts'
+import { providerProblem } from '../shared/email.ts'
 import type { BusinessDocument, BusinessRecords, EmailMessage } from '../shared/records.ts'
 import { delivery } from './accounts.ts'
 import { prepare } from './preview.ts'
@@ -176,6 +177,11 @@ test('of several reminders only the last one goes out, and none after the invoic
   pay(records, document, 100)
   assert.equal(send(records, ACCEPTED), undefined)
   assert.throws(() => remind('2026-12-01'), /^Error: This invoice has nothing left to pay\.$/)
+})
+
+test('a refusal for the moment is not told as a wrong address', () => {
+  const problem = (responseCode: number) => providerProblem({ code: 'REJECTED', command: 'RCPT TO', responseCode }).slice(0, 31)
+  assert.deepEqual([problem(550), problem(452)], ['The mail server refused this ad', 'The mail server can’t take this'])
 })
 
 test('an invoice waits for its time, and its schedule tells what became of it', () => {

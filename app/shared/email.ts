@@ -69,9 +69,11 @@ export const SMTP_TEXTS: Record<SmtpTest['code'], Text> = {
 }
 
 /** Why a message wasn't taken. */
-export function providerProblem({ code, command }: ProviderError): Text {
+export function providerProblem({ code, command, responseCode }: ProviderError): Text {
   if (code === 'DOCUMENT') return 'The PDF could not be attached. Nothing was sent.'
   if (code === 'AUTH' || code === 'TLS' || code === 'CONNECTION') return SMTP_TEXTS[code]
+  // Too many messages in an hour, a full mailbox: the server itself says that it isn't final.
+  if (responseCode && responseCode < 500) return 'The mail server can’t take this message now. Try again later.'
   return command === 'RCPT TO'
     ? 'The mail server refused this address. Check it with your client.'
     : 'The mail server refused this message. Ask your email provider for the reason.'

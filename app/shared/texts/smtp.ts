@@ -72,6 +72,13 @@ export default {
     de: 'Der Mailserver hat diese Adresse abgelehnt. Fragen Sie Ihren Kunden danach.',
     cy: 'Gwrthododd y gweinydd post y cyfeiriad hwn. Gwiriwch ef gyda’ch cleient.',
   },
+  'The mail server can’t take this message now. Try again later.': {
+    ru: 'Почтовый сервер сейчас не принимает это письмо. Повторите отправку позже.',
+    uk: 'Поштовий сервер зараз не приймає цей лист. Повторіть надсилання пізніше.',
+    pl: 'Serwer poczty nie przyjmuje teraz tej wiadomości. Spróbuj ponownie później.',
+    de: 'Der Mailserver nimmt diese Nachricht gerade nicht an. Versuchen Sie es später noch einmal.',
+    cy: 'Ni all y gweinydd post dderbyn y neges hon ar hyn o bryd. Rhowch gynnig arall arni yn nes ymlaen.',
+  },
   'The mail server refused this message. Ask your email provider for the reason.': {
     ru: 'Почтовый сервер отклонил это письмо. Узнайте причину у почтового провайдера.',
     uk: 'Поштовий сервер відхилив цей лист. Дізнайтеся причину у поштового провайдера.',
