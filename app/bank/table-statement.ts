@@ -92,7 +92,7 @@ export function tableStatement(records: readonly TableRecord[], choice: TableCho
   const contents = headers.map((_, column) => contentsOf(wholeOf(listed), column))
   const known = choice.columns ?? otherFields(headers, wholeOf(listed), contents)
   const [balance = -1] = choice.columns ? [choice.columns.indexOf('balance')] : moneyColumns(headers, contents, 'balance')
-  const below = withDays(listed, known.indexOf('date'), balance)
+  const below = withDays(listed, known.indexOf('date'), [balance, known.indexOf('description')])
   const whole = wholeOf(below)
   const cell = (row: readonly string[], field: BankField) => plainDescription(row[known.indexOf(field)] ?? '')
   const accounts = accountsIn(whole.map(row => cell(row, 'account')))
@@ -136,11 +136,11 @@ export function tableStatement(records: readonly TableRecord[], choice: TableCho
 }
 
 /** Where a day stands once for all its payments, as after cells were merged, it belongs to each. What still waits has no balance. */
-function withDays(records: readonly TableRecord[], date: number, balance: number): readonly TableRecord[] {
+function withDays(records: readonly TableRecord[], date: number, filled: readonly number[]): readonly TableRecord[] {
   let day = ''
   return records.map(record => {
     const { cells } = record
-    const isPayment = Boolean(cells[balance]?.trim()) && cells.some(cell => /\p{L}{2}/u.test(cell))
+    const isPayment = filled.every(column => cells[column]?.trim())
     day = cells[date]?.trim() || day
     return cells[date]?.trim() || !day || !isPayment ? record : { ...record, cells: cells.with(date, day) }
   })
