@@ -6,7 +6,7 @@ import { commandLine } from './main/command-line.ts'
 import { takeOver } from './main/earlier-folder.ts'
 import { environment } from './main/environment/environment.ts'
 import { keepsOriginals } from './main/release.ts'
-import { configure } from './main/window/cursor-policy.ts'
+import * as cursorPolicy from './main/window/cursor-policy.ts'
 import { emptyWindow } from './main/window/colours.ts'
 
 // Saves leave much behind that is soon of no use. Let it grow to less than half of what is needed, and not to twice as much.
@@ -15,7 +15,7 @@ setFlagsFromString('--heap-growing-percent=40')
 const dialogs = {} as Dialogs
 const host = chromiumHost({ dialogs: () => dialogs })
 const { folders, platform } = host
-configure(host, platform)
+cursorPolicy.configure(host, platform)
 
 const launch = commandLine(host.launch.args)
 if (launch.fault) await giveUp(launch.fault)

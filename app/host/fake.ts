@@ -54,7 +54,7 @@ export interface FakeHost extends Host {
   tell: ReturnType<typeof noticeBoard<HostNotices>>['tell']
   /** The browser asks for an address of the program's own scheme. */
   fetch(address: string, method?: string): Promise<SchemeResponse>
-  displays: Displays & { areas: Rectangle[]; tell(notice: 'changed' | 'removed'): void }
+  displays: Displays & { areas: Rectangle[]; tell(notice: 'changed'): void }
   /** True once the program has quit. */
   ended: boolean
 }
@@ -100,7 +100,7 @@ export function fakeHost(options: FakeOptions = {}): FakeHost {
     return (typeof next === 'function' ? await next() : next) as DialogAnswers[K]
   }
 
-  const displayBoard = noticeBoard<{ changed: []; removed: [] }>()
+  const displayBoard = noticeBoard<{ changed: [] }>()
   const areas = options.areas ?? [{ x: 0, y: 0, width: 1920, height: 1040 }]
   const display = async () => {
     if (!areas[0]) throw new Error('No display found.')
@@ -114,10 +114,6 @@ export function fakeHost(options: FakeOptions = {}): FakeHost {
     folders: {
       appData: '/home/user/.config',
       userData: '/home/user/.config/zrn-pane',
-      sessionData: '/home/user/.config/zrn-pane',
-      temp: '/tmp',
-      crashDumps: '/home/user/.config/zrn-pane/Crashpad',
-      logs: '/home/user/.config/zrn-pane/logs',
     },
     switches: new Map(),
     supports: { tray: true, notices: true, loginItem: true, ...options.supports },
@@ -179,7 +175,6 @@ export function fakeHost(options: FakeOptions = {}): FakeHost {
     },
     notify: notice => record('notify', notice),
     setLoginItem: item => record('setLoginItem', item),
-    setAppUserModelId: id => record('setAppUserModelId', id),
   }
   return host
 }

@@ -180,6 +180,7 @@ export interface AppWindow {
   /** Only where the window's frame can do it. */
   setOpacity?(opacity: number): void
   setOverlay?(overlay: Overlay): void
+  /** Windows with the same id are a group in the task bar. */
   setTaskbarDetails?(details: { id: string; icon: string; iconIndex: number }): void
 }
 
@@ -270,12 +271,6 @@ export interface ProtectedStrings {
   available(): boolean
   encrypt(text: string): Uint8Array
   decrypt(bytes: Uint8Array): string
-  /** Where the system can do it without stopping the program meanwhile. */
-  later?: {
-    available(): Promise<boolean>
-    encrypt(text: string): Promise<Uint8Array>
-    decrypt(bytes: Uint8Array): Promise<{ result: string; shouldReEncrypt: boolean; temporarilyUnavailable?: boolean }>
-  }
 }
 
 export interface Displays {
@@ -283,17 +278,15 @@ export interface Displays {
   nearestPointer(): Promise<Rectangle>
   /** Work area of the display that holds most of the bounds. */
   matching(bounds: Rectangle): Promise<Rectangle>
-  on: Listen<{ changed: []; removed: [] }>
+  /** One has another size or place now, has come, or has gone. */
+  on: Listen<{ changed: [] }>
 }
 
 export interface Folders {
   /** Parent of every program's user data. */
   readonly appData: string
+  /** Set it before anything reads or writes data. */
   userData: string
-  sessionData: string
-  temp: string
-  crashDumps: string
-  logs: string
 }
 
 export interface HostNotices {
@@ -317,7 +310,6 @@ export interface Host {
   }
   /** How the program was started. */
   readonly launch: { readonly args: readonly string[]; readonly executable: string; readonly packaged: boolean }
-  /** Set them before anything reads or writes data. */
   readonly folders: Folders
   /** Switches of the browser (`disable-features` and the like), for changes before `start`. */
   readonly switches: Map<string, string>
@@ -361,8 +353,6 @@ export interface Host {
   tray(options: TrayOptions): { destroy(): void }
   notify(notice: Notice): void
   setLoginItem(item: { openAtLogin: boolean; args: readonly string[] }): void
-  /** Groups the program's windows in the task bar of Windows. */
-  setAppUserModelId(id: string): void
 }
 
 /** Works on a page in a window that nobody sees, and that never outlives the work. */

@@ -24,7 +24,7 @@ import { languageIn } from '../vault/metadata-file.ts'
 import { createFrame } from './page/frame.ts'
 import { presentOnFirstScreen, showWindow } from './window/lifecycle.ts'
 import { createMainSide } from './main-side.ts'
-import { createMainWindow, identity } from './window/main-window.ts'
+import { createMainWindow } from './window/main-window.ts'
 import { maintain } from './maintenance.ts'
 import { completeMeta, readMeta } from './saving/metadata.ts'
 import { operations } from './operations.ts'
@@ -48,7 +48,6 @@ export async function startUp(host: Host, state: ProcessState, { background, fol
   try {
     await state.writes.run(async () => {
       mkdirSync(state.folder, { recursive: true, mode: 0o700 })
-      host.setAppUserModelId(identity(state).id)
       await state.device
       readMeta(state)
       completeMeta(state)

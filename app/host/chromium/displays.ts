@@ -30,7 +30,7 @@ export async function mainArea(page: Session): Promise<Rectangle> {
 
 /** The displays as the browser knows them, by way of any of its pages. */
 export function browserDisplays(page: () => Promise<Session>): { displays: Displays; changed(): void } {
-  const { on, tell } = noticeBoard<{ changed: []; removed: [] }>()
+  const { on, tell } = noticeBoard<{ changed: [] }>()
 
   return {
     displays: {

@@ -1,4 +1,4 @@
-import { homedir, release, tmpdir } from 'node:os'
+import { homedir, release } from 'node:os'
 import { join, resolve } from 'node:path'
 import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -98,7 +98,6 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
   }
 
   const appData = process.env['APPDATA'] ?? process.env['XDG_CONFIG_HOME'] ?? join(homedir(), '.config')
-  const userData = join(appData, process.platform === 'win32' ? 'fernlight-desktop' : 'zrn-pane')
   const executable = packaged ? [process.execPath] : [process.execPath, resolve(process.argv[1] ?? '')]
   const printing = windowsDesktop && {
     printers: windowsDesktop.printers,
@@ -117,25 +116,11 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
       system: release(),
     },
     launch: { args: process.argv.slice(2), executable: process.execPath, packaged },
-    folders: {
-      appData,
-      userData,
-      sessionData: userData,
-      temp: tmpdir(),
-      crashDumps: join(userData, 'Crashpad'),
-      logs: join(userData, 'logs'),
-    },
+    folders: { appData, userData: join(appData, process.platform === 'win32' ? 'fernlight-desktop' : 'zrn-pane') },
     switches,
-    supports: {
-      get tray() {
-        return windowsDesktop?.ready ?? false
-      },
-      get notices() {
-        return windowsDesktop?.ready ?? false
-      },
-      get loginItem() {
-        return windowsDesktop?.ready ?? false
-      },
+    get supports() {
+      const isHelped = windowsDesktop?.ready ?? false
+      return { tray: isHelped, notices: isHelped, loginItem: isHelped }
     },
     on,
 
@@ -212,7 +197,6 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
     tray: options => windowsDesktop?.tray(options) ?? { destroy() {} },
     notify: notice => windowsDesktop?.notify(notice),
     setLoginItem: ({ openAtLogin, args }) => windowsDesktop?.startWithWindows(openAtLogin ? commandLine(...executable, ...args) : ''),
-    setAppUserModelId() {},
   }
   const boxes = dialogs(host)
   // The terminal may be gone. Without a listener each line would be a failure, and printing that the next one.

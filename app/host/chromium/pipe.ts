@@ -24,7 +24,6 @@ type Listener = (params: any) => void
 
 /** The browser itself, one page or one frame. */
 export interface Session {
-  readonly id: string | undefined
   /** The browser has no time limits of its own; a limit of 0 means none. */
   send<R = unknown>(method: string, params?: object, limit?: number): Promise<R>
   on(method: string, listener: Listener): void
@@ -48,7 +47,7 @@ export const shareWith = (companion: typeof invite) => {
   invite = companion
 }
 
-export const LIMIT = 15_000
+const LIMIT = 15_000
 
 export function openPipe(input: Writable, output: Readable): Pipe {
   const pending = new Map<number, Pending>()
@@ -107,7 +106,6 @@ export function openPipe(input: Writable, output: Readable): Pipe {
   input.on('error', close)
 
   const session = (id: string | undefined): Session => ({
-    id,
     send<R>(method: string, params: object = {}, limit = LIMIT) {
       const { promise, resolve, reject } = Promise.withResolvers<R>()
       const number = ++last

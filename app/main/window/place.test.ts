@@ -41,7 +41,7 @@ for (const [state, expected] of [
     const [shown] = host.windows
     if (state !== 'normal' && shown) shown.state[state] = true
     watch(host.displays, window)
-    host.displays.tell('removed')
+    host.displays.tell('changed')
     await new Promise(setImmediate)
     assert.deepEqual(shown?.calls, expected)
 

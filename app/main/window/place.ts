@@ -47,6 +47,5 @@ export function watch(displays: Displays, window: AppWindow): void {
   }
   // A display that can't be asked has gone as well; its successor tells of itself.
   const changed = () => void refit().catch(() => {})
-  const ends = [displays.on('changed', changed), displays.on('removed', changed)]
-  window.on('closed', () => ends.forEach(end => end()))
+  window.on('closed', displays.on('changed', changed))
 }

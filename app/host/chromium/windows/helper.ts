@@ -5,7 +5,7 @@ import { createInterface } from 'node:readline'
 export type HelperEvent = { event: 'ready' | 'open' | 'notice' } | { event: 'menu'; index: number }
 
 /** Not ok: Windows' number of the reason. None: the helper has ended. */
-export interface HelperAnswer {
+interface HelperAnswer {
   ok: boolean
   error?: number
   /** Of `find`. */
