@@ -41,16 +41,16 @@ test('only the Owner clears the list, and says so', async () => {
 })
 
 test('an export holds every entry that was searched for, also those no longer shown', async () => {
-  const { main, handlers, clear } = office(120)
+  const { main, handlers, clear } = office(2000)
   await clear()
   const save = (input: object) => main.call(handlers, 'history-export', { password: main.password, ...input })
   assert.equal(await save({}), false)
   assert.equal(main.files.size, 0)
   main.next('saveFile', { canceled: false, filePath: '/home/ann/history.json' })
-  assert.equal(await save({ query: 'entry 1', offset: 50, limit: 1 }), 32)
-  const { events, ...about } = JSON.parse(String(main.files.get('/home/ann/history.json'))) as Record<string, unknown> & {
-    events: object[]
-  }
-  assert.deepEqual([events.length, about['business'], about['chainVerified']], [32, 'Hill Plumbing Ltd', true])
+  assert.equal(await save({ query: 'entry 1', offset: 50, limit: 1 }), 1111)
+  const text = String(main.files.get('/home/ann/history.json'))
+  const { events, ...about } = JSON.parse(text) as Record<string, unknown> & { events: object[] }
+  assert.equal(text, JSON.stringify({ ...about, events }, null, 2))
+  assert.deepEqual([events.length, about['business'], about['chainVerified']], [1111, 'Hill Plumbing Ltd', true])
   assert.equal(main.records.activity[0]?.action, 'Exported history.json')
 })

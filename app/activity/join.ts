@@ -56,11 +56,25 @@ export const join: Join = main => ({
       filters: [{ name: 'Activity history (readable)', extensions: ['json'] }],
     })
     if (canceled || !filePath) return false
-    const file = { product: 'ZRN Pane', business: records.company.name, exportedAt: now().toISOString(), chainVerified: true, events }
-    await main.exportFile(filePath, JSON.stringify(file, null, 2))
+    const about = { product: 'ZRN Pane', business: records.company.name, exportedAt: now().toISOString(), chainVerified: true }
+    await main.exportFile(filePath, jsonPieces(about, events))
     return events.length
   },
 })
+
+const AT_ONCE = 1000
+
+/** The whole as indented JSON. Twenty years of entries are longer than one text can be, so they come in pieces. */
+function* jsonPieces(about: object, events: readonly object[]): Generator<Uint8Array> {
+  const text = (events: readonly object[]) => JSON.stringify({ ...about, events }, null, 2)
+  const [before = '', after = ''] = text([]).split(/(?<=\[)(?=\]\n\}$)/)
+  yield Buffer.from(before)
+  for (let i = 0; i < events.length; i += AT_ONCE) {
+    const piece = text(events.slice(i, i + AT_ONCE)).slice(before.length, -'\n  ]\n}'.length)
+    yield Buffer.from(i === 0 ? piece : `,${piece}`)
+  }
+  yield Buffer.from(events.length > 0 ? `\n  ${after}` : after)
+}
 
 function filter(input: unknown): Filter {
   const { query, userId, kind, from, to } = fields(input)
