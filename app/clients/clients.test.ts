@@ -65,9 +65,10 @@ Wren,"1 Mill Lane, York, YO1 1AA",wren@example.com,
 Flint,,flint@,
 ,,only@example.com,
 Total Plumbing,,,
+Name,Address,Email,Phone,Balance
 Total,,,,120.00`
   const { preview } = await look(list)
-  assert.deepEqual(preview.counts, { total: 8, add: 2, update: 0, skip: 2, invalid: 2, none: 2 })
+  assert.deepEqual(preview.counts, { total: 9, add: 2, update: 0, skip: 2, invalid: 2, none: 3 })
   assert.deepEqual(
     preview.rows.map(({ row, status }) => [row, status]),
     [
@@ -81,7 +82,7 @@ Total,,,,120.00`
   )
   await assert.rejects(take(list), { message: 'Correct the marked rows or import valid rows only.' })
   const { state: _, batchId: __, ...result } = await take(list, 'skip', { validOnly: true })
-  assert.deepEqual(result, { added: 2, updated: 0, skipped: 2, notImported: 4 })
+  assert.deepEqual(result, { added: 2, updated: 0, skipped: 2, notImported: 5 })
   assert.deepEqual(names(main), ['Acme Ltd', 'Wren', 'Total Plumbing'])
   await assert.rejects(take(list.split('\n').slice(0, 4).join('\n')), { message: 'All clients in this file are already present.' })
 })

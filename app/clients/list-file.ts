@@ -11,13 +11,18 @@ export interface ReadList {
   table: Table
 }
 
-/** The headings are the line that names most columns: above them may stand what several have in common. A list can do without. */
+/**
+ * The headings are the first line that names at least two columns, or one where no line names more. Above them may stand what several
+ * have in common, such as "Address". A list can do without.
+ */
 function headingLine(records: readonly TableRecord[]): number {
-  const first = records.slice(0, 15).map(({ cells, line }) => ({ line, count: recognised(cells) }))
-  const found = first.filter(({ count }) => count > 0).toSorted((a, b) => b.count - a.count)[0]
+  const counts = records.slice(0, 15).map(({ cells }) => recognised(cells))
+  let found = counts.findIndex(count => count >= 2)
+  if (found < 0) found = counts.indexOf(1)
+  while (found >= 0 && (counts[found + 1] ?? 0) > counts[found]!) found++
   const [top] = records
   const isClient = top?.cells.some(cell => isEmail(cell.trim()) || /^[+(]?\d[\d\s().-]{8,}$/.test(cell.trim()))
-  return found?.line ?? (isClient ? 0 : (top?.line ?? 1))
+  return records[found]?.line ?? (isClient ? 0 : (top?.line ?? 1))
 }
 
 /** Reads a list of clients. Its first bytes say what it is, whatever its name ends in. */

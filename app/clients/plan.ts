@@ -47,7 +47,9 @@ export function planClients(
     const filled = cells.map(cell => cell.trim()).filter(Boolean)
     const isAlone = filled.length === 1 || (!email && !phone && filled.every(cell => cell === name || isAmount(cell)))
     const isSaid = isAlone && NO_CLIENT.test(name || address)
-    const isNone = name === EXAMPLE || (!name && !address) || isSaid || WRITTEN.test(filled.join(' '))
+    // Lists made for paper repeat their headings on each page.
+    const isHeading = cells.every((cell, column) => cell.trim() === '' || cell.trim() === headers[column])
+    const isNone = isHeading || name === EXAMPLE || (!name && !address) || isSaid || WRITTEN.test(filled.join(' '))
     if (isNone) return { ...shown, status: 'none' }
     // What each client owes is often calculated, and no part of what is imported.
     const isOnlyBeside = formulas[i]?.length && cells.length <= headers.length && formulas[i].every(column => !columns[column])

@@ -197,6 +197,11 @@ for (const [name, { text, expected }] of Object.entries(cases)) {
     ))
 }
 
+test('a second table in the file takes no clients away from the first', () => {
+  const { table } = readList(Buffer.from('Name,Phone\nWren,01904 960100\n\nName,Phone,Email\nLark,01904 960101,lark@example.com'), {})
+  assert.deepEqual(table.rows[0], ['Wren', '01904 960100'])
+})
+
 test('headings as people type them', () => {
   const headings: [ClientField, string[]][] = [
     ['name', ['Clients', 'Name of client', 'Names']],
