@@ -1,11 +1,10 @@
 // What the page and the main side tell each other while somebody records what a stored original proves.
 import type { Suggestion } from './bank-import.ts'
-import { dayOf } from './business-date.ts'
 import type { BusinessDate, OperationResult, Pence, SourceDocument, StatementPaymentLink } from './records.ts'
 import type { PublicState } from './state.ts'
 
-/** The day by which an original belongs to a period. */
-export const periodDate = ({ date, createdAt }: Pick<SourceDocument, 'date' | 'createdAt'>) => date || dayOf(createdAt)
+/** The day by which an original belongs to a period; of one without a date, the day in UTC on which it was stored. */
+export const periodDate = ({ date, createdAt }: Pick<SourceDocument, 'date' | 'createdAt'>) => date || createdAt.slice(0, 10)
 
 /** One incoming payment of a statement, as it was read. */
 export interface StatementPaymentRow {

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { rules } from '../../main/record-modules.ts'
 import { run } from '../../request.ts'
+import { setClock } from '../../shared/business-date.ts'
 import type { HistoryMarker } from '../../shared/installation.ts'
 import type { AuditEntry, BusinessRecords, User } from '../../shared/records.ts'
 import * as audit from './audit.ts'
@@ -201,7 +202,10 @@ test('a working copy shares the history and nothing else', () => {
   assert.equal(copy.activity[1], records.activity[0])
 })
 
-test('the history is filtered and paged', () => {
+test('the history is filtered and paged', t => {
+  // In London it is half past midnight.
+  setClock(() => Date.parse('2026-07-01T23:30:00.000Z'))
+  t.after(() => setClock())
   const records = business()
   run(owner, 1, () => audit.append(records, 'Saved "C:\\Invoices"', { entityType: 'export' }))
   run({ ...owner, name: 'Anna' }, 1, () =>
@@ -209,15 +213,14 @@ test('the history is filtered and paged', () => {
   )
   for (let i = 0; i < 100; i++) audit.append(records, `Entry ${i}`)
   const found = (filter: audit.Filter) => audit.page(records, filter).total
-  const today = records.activity[0]?.at.slice(0, 10) ?? ''
   assert.deepEqual(
     [
       { query: 'ÉLAN' },
       { query: '"c:\\inv' },
       { userId: 'u1' },
       { kind: 'client' },
-      { from: '9999-01-01' },
-      { from: today, to: today },
+      { from: '2026-07-02' },
+      { from: '2026-07-01', to: '2026-07-01' },
       { query: 'entry 99', userId: 'u1' },
     ].map(found),
     [1, 1, 2, 1, 0, 102, 0],

@@ -1,4 +1,3 @@
-import { dayOf } from '../../shared/business-date.ts'
 import type { HistoryMarker } from '../../shared/installation.ts'
 import type { AuditEntry, BusinessRecords, User } from '../../shared/records.ts'
 import { codedRefusal } from '../../shared/refusal.ts'
@@ -22,7 +21,8 @@ function passes({ query = '', userId, kind, from, to }: Filter) {
   // The text that is searched has its quotation marks and backslashes escaped.
   const sought = JSON.stringify(query.toLowerCase().slice(0, 200)).slice(1, -1)
   return (entry: AuditEntry) => {
-    const day = dayOf(entry.at)
+    // The day that stands in the entry, in UTC, as whoever searches the exported history finds it.
+    const day = entry.at.slice(0, 10)
     if ((userId && entry.actor.userId !== userId) || (kind && entry.entityType !== kind)) return false
     if ((from && day < from) || (to && day > to)) return false
     return !sought || searchable(entry).includes(sought)

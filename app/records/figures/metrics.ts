@@ -1,4 +1,3 @@
-import { dayOf } from '../../shared/business-date.ts'
 import { isIssuedInvoice } from '../../shared/finance.ts'
 import { sum } from '../../shared/money-math.ts'
 import type { Fields } from '../../shared/operations/actions.ts'
@@ -77,7 +76,7 @@ export function summary(records: BusinessRecords, { from, to }: Period, asOf: Bu
 }
 
 const jobDate = ({ plannedStart, date, plannedDate, createdAt }: Job) =>
-  [plannedStart, date, plannedDate, createdAt && dayOf(createdAt)].find(day => isDate(day))
+  [plannedStart, date, plannedDate, createdAt?.slice(0, 10)].find(day => isDate(day))
 
 const note = (allTime: boolean, overdueUnknown: Pence) =>
   [
