@@ -40,6 +40,13 @@ Date;Description;Paid out;Paid in;Balance
 Total;;3,20;1.100,50;1.197,30`,
     expected: ['2026-10-01 110050 HARLOW = 120050', '2026-10-01 -320 INKWELL = 119730'],
   },
+  'the same with the day last': {
+    text: `
+Balance,Description,Amount,Date
+200.00,HARLOW,100.00,01/10/2026
+196.80,INKWELL,-3.20,`,
+    expected: ['2026-10-01 10000 HARLOW = 20000', '2026-10-01 -320 INKWELL = 19680'],
+  },
   'days that an American spreadsheet turned round, or that two people typed': {
     text: `
 Date,Description,Amount

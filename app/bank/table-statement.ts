@@ -142,7 +142,10 @@ function withDays(records: readonly TableRecord[], date: number, filled: readonl
     const { cells } = record
     const isPayment = filled.every(column => cells[column]?.trim())
     day = cells[date]?.trim() || day
-    return cells[date]?.trim() || !day || !isPayment ? record : { ...record, cells: cells.with(date, day) }
+    if (cells[date]?.trim() || !day || !isPayment) return record
+    // Blank cells at the end of a line were left out.
+    const whole = Array.from({ length: Math.max(cells.length, date + 1) }, (_, column) => cells[column] ?? '')
+    return { ...record, cells: whole.with(date, day) }
   })
 }
 
