@@ -1,6 +1,7 @@
 import type { ClientField } from '../shared/client-import.ts'
 import { valid as isEmail } from '../shared/email-address.ts'
 import type { Client } from '../shared/records.ts'
+import { phoneKey } from '../shared/similar-client.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { addressPart, BUSINESS, type Columns, COUNTRY, PREFERRED } from './columns.ts'
 
@@ -152,7 +153,8 @@ function phoneOf(cells: readonly string[], notes: Text[]): string {
     const number = (NUMBER.exec(cell)?.[0] ?? cell).trim()
     if (!/\d/.test(number)) continue
     const others = [cell.replace(number, ''), ...cells.slice(i + 1)]
-    if (others.some(other => NUMBER.test(other) && other !== number)) notes.push('Only the first phone number is imported.')
+    if (others.some(other => NUMBER.test(other) && phoneKey(other) !== phoneKey(number)))
+      notes.push('Only the first phone number is imported.')
     // A spreadsheet takes the first 0 for nothing.
     if (/^[1-37]\d{9}$/.test(number)) {
       notes.push('The 0 in front of the phone number was put back.')
