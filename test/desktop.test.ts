@@ -117,6 +117,15 @@ test('links lead nowhere, mail goes to the mail program, and nothing asks whethe
   await until(() => existsSync(opened), 'the mail program was not asked')
   assert.equal(readFileSync(opened, 'utf8'), 'mailto:office@example.com\n')
   assert.equal(await inPage(`String(open('https://example.com/'))`), 'null')
+  const browser = await program.page.context().newCDPSession(program.page)
+  const left: unknown[] = []
+  browser.on('Page.frameRequestedNavigation', event => left.push(event))
+  await browser.send('Page.enable')
+  const data = { items: [{ mimeType: 'text/uri-list', data: 'https://example.com/' }], dragOperationsMask: 1 }
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await browser.send('Input.dispatchDragEvent', { type, x: 300, y: 300, data })
+  await wait(100)
+  assert.deepEqual(left, [], 'nor does what is dropped on the page')
   assert.equal(program.page.context().pages().length, 1)
   assert.equal(await program.page.getByLabel('Client').inputValue(), 'Alice')
 

@@ -35,6 +35,14 @@ export default ({ binding, name, startPage, title, fixedTitle }: GuardGiven) => 
   addEventListener('click', follow)
   addEventListener('auxclick', follow)
 
+  // A file or a link that is dropped on the page would open in a browser window. Into a field, text may go.
+  addEventListener('dragover', event => {
+    const field = event.target instanceof Element && event.target.closest('input, textarea')
+    if (event.defaultPrevented || (field && !event.dataTransfer?.types.includes('Files'))) return
+    event.preventDefault()
+    if (event.dataTransfer) event.dataTransfer.dropEffect = 'none'
+  })
+
   let place = { x: 0, y: 0 }
   addEventListener('contextmenu', event => {
     event.preventDefault()
