@@ -67,7 +67,7 @@ export function exportPack(records: BusinessRecords, request: Selection, user: U
   const rows: string[][] = [HEADS]
   const documents = selection(records, request, user)
   // Before any of them is read.
-  if (sum(documents, ({ size }) => size) > LARGEST) throw refusal('Archive exceeds the export size limit.')
+  if (sum(documents, ({ size }) => size) > LARGEST) throw refusal('These documents are too large for one archive. Choose a shorter period.')
   const linksOf = linker(records)
   let unfilled = 0
   for (const document of documents) {

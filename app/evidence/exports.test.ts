@@ -57,7 +57,10 @@ test('the originals of a period leave with their register', async () => {
 test('more originals than an archive can hold are refused before any of them is read', async () => {
   const { main, request } = desk()
   const sourceDocuments = (main.records.sourceDocuments ?? []).map(document => ({ ...document, size: 1_500_000_000, data: '' }))
-  assert.throws(() => exportPack({ ...main.records, sourceDocuments }, request, user()), /^Error: Archive exceeds the export size limit\.$/)
+  assert.throws(
+    () => exportPack({ ...main.records, sourceDocuments }, request, user()),
+    /^Error: These documents are too large for one archive/,
+  )
 })
 
 test('pictures become one PDF, a page each, without anything that could run', async () => {

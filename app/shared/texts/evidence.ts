@@ -951,6 +951,13 @@ export default {
   },
   From: { ru: 'С', uk: 'З', pl: 'Od', de: 'Von', cy: 'O' },
   To: { ru: 'По', uk: 'До', pl: 'Do', de: 'Bis', cy: 'Hyd at' },
+  'These documents are too large for one archive. Choose a shorter period.': {
+    ru: 'Эти документы слишком велики для одного архива. Выберите более короткий период.',
+    uk: 'Ці документи завеликі для одного архіву. Виберіть коротший період.',
+    pl: 'Te dokumenty są za duże na jedno archiwum. Wybierz krótszy okres.',
+    de: 'Diese Dokumente sind zu groß für ein Archiv. Wählen Sie einen kürzeren Zeitraum.',
+    cy: 'Mae’r dogfennau hyn yn rhy fawr i un archif. Dewiswch gyfnod byrrach.',
+  },
   'These images are too large for one PDF. Select fewer.': {
     ru: 'Эти изображения слишком велики для одного PDF. Выберите меньше.',
     uk: 'Ці зображення завеликі для одного PDF. Виберіть менше.',
