@@ -41,4 +41,16 @@ test('the owner makes the program their own and adds somebody, who sees less', a
   )
   assert.equal(await page.locator('.kpi-strip').count(), 0)
   assert.equal(await page.evaluate(() => document.body.dataset['theme']), 'light')
+
+  // Until now the owner knows Ann's password.
+  await page.getByRole('button', { name: 'Change password' }).click()
+  await page.getByLabel('Current password').fill('battery')
+  for (const again of ['New password ·', 'Repeat new password']) await page.getByLabel(again).fill('staple')
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: 'Switch user / Lock' }).click()
+  await page.getByLabel('Local account').selectOption('Ann')
+  await page.getByLabel('Password', { exact: true }).fill('staple')
+  await page.keyboard.press('Enter')
+  await page.getByText('Ann · Staff').waitFor()
 })

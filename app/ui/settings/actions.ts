@@ -1,3 +1,4 @@
+import { actions as buttons, B, submit } from '../../shared/builders.ts'
 import { mode } from '../../shared/presentation.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
@@ -10,7 +11,7 @@ import { checkVatStatus } from './company.ts'
 import { nextNumber } from './numbering.ts'
 import { settings } from './page.ts'
 import { paymentOptionForm } from './payment-options.ts'
-import { restoreForm } from './security.ts'
+import { passwordForm, restoreForm } from './security.ts'
 
 const receives = (ask: (shell: Shell) => Promise<PublicState | false>) => async (shell: Shell) => {
   const next = await ask(shell)
@@ -73,11 +74,16 @@ export const actions = {
     toast(T('Recovery key saved. Keep it private.'))
   },
   'x-legal': ({ call }) => call('legal-dialog'),
+  'x-password': { atOnce: true, do: ({ open }) => open({ type: 'x-password' }) },
 } satisfies Actions<Shell>
 
 export const dialogs = {
   restore: { title: 'Restore encrypted backup', draw: restoreForm },
   'x-payment-method': { title: 'Payment instructions', draw: paymentOptionForm },
+  'x-password': {
+    title: 'Change your password',
+    draw: shell => passwordForm(shell, buttons(submit(shell.T('Change password')), B('close', shell.T('Cancel')))),
+  },
 } satisfies Dialogs<Shell>
 
 const saved = ({ T, toast }: Shell, text: Text) => toast(T(text))
@@ -138,6 +144,7 @@ export const forms = {
     shell.receive(await shell.call('public-state'))
     // The page may look as before, and then keeps what was typed.
     form.reset()
+    if (shell.page.modal?.type === 'x-password') shell.close()
     saved(shell, 'Password changed. Existing backups keep their previous passwords.')
   },
   restore: {

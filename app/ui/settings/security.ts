@@ -1,30 +1,32 @@
 import { actions, B, card, check, field, grid, notice, submit, topic } from '../../shared/builders.ts'
 import { localInput } from '../../shared/business-date.ts'
-import { html } from '../../shared/markup.ts'
+import { type Content, html } from '../../shared/markup.ts'
 import type { Shell } from '../shell/shell.ts'
 
 /** The login password, copies of the records, and the key that opens them when the password is lost. */
 export const security = (shell: Shell) => [passwordAndBackups(shell), recoveryKey(shell), verifiedBackups(shell)]
 
-function passwordAndBackups({ T, page }: Shell) {
-  const google = page.state?.authMode === 'google'
+/** Everybody who logs in has a password of their own. */
+export function passwordForm({ T }: Shell, more?: Content) {
   const password = (label: string, name: string, autocomplete: string) =>
     field(label, name, { type: 'password', required: true, autocomplete })
+  return html`<form data-form="password">
+    ${grid(
+      password(T('Current password'), 'oldPassword', 'current-password'),
+      password(T('New password · 4+ characters'), 'newPassword', 'new-password'),
+      password(T('Repeat new password'), 'confirm', 'new-password'),
+    )}
+    ${more ?? submit(T('Change password'), { class: '' })}
+  </form>`
+}
+
+function passwordAndBackups(shell: Shell) {
+  const { T, page } = shell
+  const google = page.state?.authMode === 'google'
   return card([
     google
       ? topic(T('Offline password'), T('Google sign-in needs no app password. Set or replace the optional offline password in Access.'))
-      : topic(
-          T('Change your password'),
-          null,
-          html`<form data-form="password">
-            ${grid(
-              password(T('Current password'), 'oldPassword', 'current-password'),
-              password(T('New password · 4+ characters'), 'newPassword', 'new-password'),
-              password(T('Repeat new password'), 'confirm', 'new-password'),
-            )}
-            ${submit(T('Change password'), { class: '' })}
-          </form>`,
-        ),
+      : topic(T('Change your password'), null, passwordForm(shell)),
     topic(
       T('Encrypted backups'),
       T('Backups require the password used when they were created.'),
