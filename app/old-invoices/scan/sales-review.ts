@@ -11,7 +11,7 @@ import { addSuggestions, isCurrent, lookupKey } from '../customer-match.ts'
 import { review } from '../entry.ts'
 import { PDF_LIMIT } from '../original.ts'
 import { blocksPrintedTotal, canConfirmUnspecifiedVAT, historicalTaxNeedsReview, invoiceDirection } from '../recognised.ts'
-import { type ClientIndex, customerOptions, customerReviewDetail, indexClients, isAt, newCustomer, withoutConflicts } from './customers.ts'
+import { customerOptions, customerReviewDetail, indexClients, isAt, newCustomer, withoutConflicts } from './customers.ts'
 import type { InvoiceFolderScan, ReviewedRow } from './folder-scan.ts'
 
 /** What is saved at once. */
@@ -51,13 +51,21 @@ interface Candidate extends ReadyRow {
   isSettled: boolean
 }
 
-/** A number that the scan met twice, and whose it is as far as known. */
-interface Conflict {
-  number: string
+/** What the records say to one invoice. */
+interface Finding {
+  /** Whose it is, as far as that is known. */
   client: string
+  /** Why it isn't ready. */
+  reason?: SalesReason
+  detail?: CustomerDetail
+  /** Somebody may choose among these. */
+  group?: CustomerGroup | undefined
+  ready?: Candidate
 }
 
-const numberKey = (client: string, number: string) => `${client}\0${number}`
+type Directed = ReviewedRow & { direction: ReturnType<typeof invoiceDirection> }
+
+const numberKey = (client: string, number: string) => `${client}\0${nameKey(number)}`
 
 /** Digests of the documents in the records. */
 export function savedDigests(
@@ -82,112 +90,101 @@ function originalOwners({ historicalReceivables = [] }: BusinessRecords): Map<st
 
 /** Looks at all invoices of a scan that is complete, and changes nothing. */
 export function inspectSales(records: BusinessRecords, scan: Pick<InvoiceFolderScan, 'invoiceCandidates'>, options: Options): SalesReview {
-  const { mayAddClients, day = today(), choices = new Map<string, string>() } = options
-  const { clients, company, documents, historicalReceivables = [] } = records
-  const owners = originalOwners(records)
-  const invoices = [...historicalReceivables, ...documents.filter(({ kind }) => kind === 'invoice')]
-  const invoiceCounts = new Map<string, number>()
-  for (const { clientId } of invoices) invoiceCounts.set(clientId, (invoiceCounts.get(clientId) ?? 0) + 1)
-  const used = new Set(invoices.flatMap(({ clientId, number }) => (clientId && number ? numberKey(clientId, nameKey(number)) : [])))
-  const index = indexClients(clients)
-
+  const { company } = records
+  const candidates = [...scan.invoiceCandidates()].map(row => ({ ...row, direction: invoiceDirection(row.preview, company) }))
+  const inspect = inspector(records, isDayFirst(candidates), options)
   const reasons = new Map<string, SalesReason>()
   const details = new Map<string, CustomerDetail>()
   const groups = new Map<string, CustomerGroup>()
-  const conflicts = new Map<string, Conflict>()
-  const sellers = new Map<string, string>()
-  let hasSales = false
-  const candidates = [...scan.invoiceCandidates()]
-  const orders = new Set(
-    candidates.flatMap(({ preview }) =>
-      preview.dates?.order && invoiceDirection(preview, company) === 'sales' ? preview.dates.order : [],
-    ),
-  )
-  const isDayFirst = orders.has('day first') && !orders.has('month first')
-
-  function inspect({ id, digest = '', status, size = 0, relative, preview: read }: ReviewedRow): Candidate | undefined {
-    const direction = invoiceDirection(read, company)
-    const fields = isDayFirst && direction === 'sales' ? withDayFirst(read) : read.fields
-    const preview: DocumentPreview & { clientMatch?: ClientMatch } = { ...read, fields }
-    const number = nameKey(fields.reference.value)
-    const conflict =
-      status === 'NUMBER_CONFLICT' && fields.reference.value !== null && direction !== 'purchase' ? { number, client: '' } : undefined
-    if (conflict) conflicts.set(id, conflict)
-    if (direction === 'sales') hasSales = true
-    if (direction === 'unknown' && fields.supplier.value !== null) sellers.set(nameKey(fields.supplier.value), fields.supplier.value)
-    if (direction === 'purchase') reasons.set(id, 'purchaseInvoice')
-
-    const owner = owners.get(digest)
-    if (owner !== undefined) {
-      if (conflict) conflict.client = owner
-      reasons.set(id, 'alreadySaved')
-      return undefined
+  /** The numbers that the scan met twice, each with its customer, by the ids of their rows. */
+  const conflicts = new Map<string, string>()
+  const ready: Candidate[] = []
+  for (const row of candidates) {
+    const found = inspect(row)
+    if (found.reason) reasons.set(row.id, found.reason)
+    if (found.detail) details.set(row.id, found.detail)
+    if (found.group) {
+      const group = groups.get(found.group.id) ?? found.group
+      group.count++
+      groups.set(group.id, group)
     }
-    // Only who has the printed address can be the one.
-    const suggest = () => {
-      addSuggestions(preview, index.byEmail(fields.customerEmail.value), index.byName)
-      return preview.clientMatch?.status === 'suggested' ? preview.clientMatch.id : ''
-    }
-    const isWhole = preview.pagesWithoutText.length === 0
-    const early = conflict && direction === 'sales' && isWhole && fields.customer.value !== null ? suggest() : undefined
-    if (conflict && early) conflict.client = early
-
-    const values = direction === 'sales' && isWhole && size > 0 && size <= PDF_LIMIT ? printedValues(preview, day) : undefined
-    if (!values) return undefined
-
-    const printed = fields.customer.value ?? ''
-    const named = index.byName.get(lookupKey(printed)) ?? []
-    const postal = completePostalAddress(addressKey(fields.customerAddress.value))
-    const archived = postal
-      ? named.filter(client => !isCurrent(client) && used.has(numberKey(client.id, number)) && isAt(client, postal))
-      : []
-    if (archived.length > 0) {
-      if (conflict) {
-        const [only = '', ...others] = archived.map(client => client.id)
-        conflict.client = others.length === 0 && (conflict.client || only) === only ? only : ''
-      }
-      reasons.set(id, 'invoiceNumberExists')
-      return undefined
-    }
-
-    let clientId = early ?? suggest()
-    const active = named.filter(isCurrent)
-    const group = clientId === '' && preview.clientMatch ? groupOf(preview, active, index) : undefined
-    const chosen = group && choices.get(group.id)
-    if (group?.options.some(option => option.id === chosen)) clientId = chosen ?? ''
-    const customer = mayAddClients && !clientId ? newCustomer(preview, clients, index) : null
-    if (!clientId && !customer) {
-      reasons.set(id, 'checkInvoiceCustomer')
-      details.set(id, customerReviewDetail(preview, active, index))
-      if (group) {
-        const known = groups.get(group.id) ?? group
-        known.count++
-        groups.set(group.id, known)
-      }
-      return undefined
-    }
-    if (conflict && clientId) conflict.client = clientId
-    if (used.has(numberKey(clientId, number))) {
-      reasons.set(id, 'invoiceNumberExists')
-      return undefined
-    }
-    const totalPence = fields.totalPence.value ?? 0
-    const requiresUnspecifiedVAT = canConfirmUnspecifiedVAT(preview)
-    return {
-      id,
-      digest,
-      name: relative,
-      client: printed,
-      size,
-      totalPence,
-      isSettled: (fields.supplier.value === null || fields !== read.fields) && !requiresUnspecifiedVAT,
-      ...(requiresUnspecifiedVAT && { requiresUnspecifiedVAT }),
-      values: { clientId, customer, ...values },
+    if (found.ready) ready.push(found.ready)
+    const number = row.preview.fields.reference.value
+    if (row.status === 'NUMBER_CONFLICT' && number !== null && row.direction !== 'purchase') {
+      conflicts.set(row.id, numberKey(found.client, number))
     }
   }
 
+  const accepted = withoutConflicts(ready)
+  const acceptedIds = new Set(accepted.map(({ id }) => id))
+  for (const { id } of ready) {
+    if (acceptedIds.has(id)) continue
+    reasons.set(id, 'checkInvoiceCustomer')
+    details.set(id, 'customerReviewInvoiceConflict')
+  }
+
+  // A number is free again only where all that was said about its other files is settled.
+  const unresolved = new Set([...conflicts].flatMap(([id, number]) => (acceptedIds.has(id) ? [] : number)))
+  const identityOf = ({ values: { clientId, customer, number } }: ReadyRow) => numberKey(clientId || lookupKey(customer?.name), number)
+  const identities = Map.groupBy(accepted, identityOf)
+  const opted = accepted.filter(row => {
+    const { clientId, number } = row.values
+    const isFree = ['', clientId].every(client => !unresolved.has(numberKey(client, number)))
+    const isSettled = isFree && identities.get(identityOf(row))?.length === 1
+    if (!isSettled) reasons.set(row.id, 'invoiceNumberRepeated')
+    else if (conflicts.has(row.id) || row.isSettled) reasons.set(row.id, 'read')
+    return isSettled
+  })
+
+  const stated = opted.filter(({ requiresUnspecifiedVAT }) => !requiresUnspecifiedVAT)
+  const pages = salesPages(stated)
+  const total = (rows: readonly Candidate[]) => rows.reduce((sum, { totalPence }) => sum + totalPence, 0)
+  return {
+    rows: pages[0] ?? [],
+    pages,
+    readyCount: stated.length,
+    withUnspecifiedVAT: opted.length,
+    readyTotalPence: total(stated),
+    readyTotalWithUnspecifiedVATPence: total(opted),
+    unspecifiedVatCount: opted.length - stated.length,
+    pagesWithUnspecifiedVAT: salesPages(opted),
+    salesReviewReasons: reasons,
+    customerReviewDetails: details,
+    customerReviewCount: details.size,
+    customerGroups: groups,
+    unmatchedSeller: otherSeller(candidates),
+  }
+}
+
+/** Whether the business writes the day before the month, as far as its other invoices tell. */
+function isDayFirst(candidates: readonly Directed[]): boolean {
+  const orders = new Set(candidates.flatMap(({ direction, preview }) => (direction === 'sales' && preview.dates?.order) || []))
+  return orders.has('day first') && !orders.has('month first')
+}
+
+/** Who wrote the invoices, where none is ours and all name the same seller. */
+function otherSeller(candidates: readonly Directed[]): string | null {
+  if (candidates.some(({ direction }) => direction === 'sales')) return null
+  const sellers = new Map<string, string>()
+  for (const { direction, preview } of candidates) {
+    const { value } = preview.fields.supplier
+    if (direction === 'unknown' && value !== null) sellers.set(nameKey(value), value)
+  }
+  const [seller = null, ...others] = sellers.values()
+  return others.length > 0 ? null : seller
+}
+
+/** Looks at one invoice after another: whose it is, and whether it can be saved so. */
+function inspector(records: BusinessRecords, dayFirst: boolean, { mayAddClients, day = today(), choices }: Options) {
+  const { clients, documents, historicalReceivables = [] } = records
+  const owners = originalOwners(records)
+  const index = indexClients(clients)
+  const invoices = [...historicalReceivables, ...documents.filter(({ kind }) => kind === 'invoice')]
+  const invoicesOf = Map.groupBy(invoices, ({ clientId }) => clientId)
+  const used = new Set(invoices.flatMap(({ clientId, number }) => (clientId && number ? numberKey(clientId, number) : [])))
+
   /** The clients among whom somebody has to choose. Its id changes with all that the choice depends on. */
-  function groupOf({ format, fields }: DocumentPreview, active: readonly Client[], index: ClientIndex): CustomerGroup | undefined {
+  function groupOf({ format, fields }: DocumentPreview, active: readonly Client[]): CustomerGroup | undefined {
     const { customer, customerAddress, customerEmail } = fields
     const isTold = customerAddress.value !== null || customerEmail.value !== null
     if (customerAddress.status === 'ambiguous' || customerEmail.status === 'ambiguous' || !isTold) return undefined
@@ -204,59 +201,59 @@ export function inspectSales(records: BusinessRecords, scan: Pick<InvoiceFolderS
       customer: customer.value ?? '',
       address: customerAddress.value ?? '',
       count: 0,
-      options: options.map(({ id, name, address, email }) => ({ id, name, address, email, invoiceCount: invoiceCounts.get(id) ?? 0 })),
+      options: options.map(({ id, name, address, email }) => ({ id, name, address, email, invoiceCount: invoicesOf.get(id)?.length ?? 0 })),
     }
   }
 
-  const ready: Candidate[] = []
-  for (const row of candidates) {
-    const candidate = inspect(row)
-    if (candidate) ready.push(candidate)
-  }
+  return ({ id, digest = '', size = 0, relative, preview: read, direction }: Directed): Finding => {
+    const owner = owners.get(digest)
+    if (owner !== undefined) return { client: owner, reason: 'alreadySaved' }
+    if (direction === 'purchase') return { client: '', reason: 'purchaseInvoice' }
+    if (direction === 'unknown' || read.pagesWithoutText.length > 0) return { client: '' }
 
-  const accepted = withoutConflicts(ready)
-  const acceptedIds = new Set(accepted.map(({ id }) => id))
-  for (const { id } of ready) {
-    if (acceptedIds.has(id)) continue
-    reasons.set(id, 'checkInvoiceCustomer')
-    details.set(id, 'customerReviewInvoiceConflict')
-  }
+    const fields = dayFirst ? withDayFirst(read) : read.fields
+    const preview: DocumentPreview & { clientMatch?: ClientMatch } = { ...read, fields }
+    // Only who has the printed address can be the one.
+    addSuggestions(preview, index.byEmail(fields.customerEmail.value), index.byName)
+    const { clientMatch } = preview
+    const suggested = clientMatch?.status === 'suggested' ? clientMatch.id : ''
+    const values = size > 0 && size <= PDF_LIMIT ? printedValues(preview, day) : undefined
+    if (!values) return { client: suggested }
 
-  // A number is free again only where all that was said about its other files is settled.
-  const unresolved = new Set(
-    [...conflicts].filter(([id]) => !acceptedIds.has(id)).map(([, { client, number }]) => numberKey(client, number)),
-  )
-  const identityOf = ({ values: { clientId, customer, number } }: ReadyRow) =>
-    JSON.stringify([clientId || lookupKey(customer?.name), nameKey(number)])
-  const identities = new Map<string, number>()
-  for (const row of accepted) identities.set(identityOf(row), (identities.get(identityOf(row)) ?? 0) + 1)
-  const opted = accepted.filter(row => {
-    const { clientId, number } = row.values
-    const isFree = ['', clientId].every(client => !unresolved.has(numberKey(client, nameKey(number))))
-    const isSettled = isFree && identities.get(identityOf(row)) === 1
-    if (!isSettled) reasons.set(row.id, 'invoiceNumberRepeated')
-    else if (conflicts.has(row.id) || row.isSettled) reasons.set(row.id, 'read')
-    return isSettled
-  })
+    const printed = fields.customer.value ?? ''
+    const named = index.byName.get(lookupKey(printed)) ?? []
+    const postal = completePostalAddress(addressKey(fields.customerAddress.value))
+    const [former, ...others] = postal
+      ? named.filter(client => !isCurrent(client) && used.has(numberKey(client.id, values.number)) && isAt(client, postal))
+      : []
+    if (former) {
+      const isFormer = others.length === 0 && (suggested === '' || suggested === former.id)
+      return { client: isFormer ? former.id : '', reason: 'invoiceNumberExists' }
+    }
 
-  const stated = opted.filter(({ requiresUnspecifiedVAT }) => !requiresUnspecifiedVAT)
-  const pages = salesPages(stated)
-  const total = (rows: readonly Candidate[]) => rows.reduce((sum, { totalPence }) => sum + totalPence, 0)
-  const [seller = null, ...others] = sellers.values()
-  return {
-    rows: pages[0] ?? [],
-    pages,
-    readyCount: stated.length,
-    withUnspecifiedVAT: opted.length,
-    readyTotalPence: total(stated),
-    readyTotalWithUnspecifiedVATPence: total(opted),
-    unspecifiedVatCount: opted.length - stated.length,
-    pagesWithUnspecifiedVAT: salesPages(opted),
-    salesReviewReasons: reasons,
-    customerReviewDetails: details,
-    customerReviewCount: details.size,
-    customerGroups: groups,
-    unmatchedSeller: hasSales || others.length > 0 ? null : seller,
+    const active = named.filter(isCurrent)
+    const group = clientMatch?.status === 'review' ? groupOf(preview, active) : undefined
+    const chosen = group?.options.find(option => option.id === choices?.get(group.id))
+    const clientId = chosen?.id ?? suggested
+    const customer = mayAddClients && !clientId ? newCustomer(preview, clients, index) : null
+    if (!clientId && !customer) {
+      return { client: '', reason: 'checkInvoiceCustomer', detail: customerReviewDetail(preview, active, index), group }
+    }
+    if (used.has(numberKey(clientId, values.number))) return { client: clientId, reason: 'invoiceNumberExists' }
+
+    const requiresUnspecifiedVAT = canConfirmUnspecifiedVAT(preview)
+    const ready: Candidate = {
+      id,
+      digest,
+      name: relative,
+      client: printed,
+      size,
+      totalPence: fields.totalPence.value ?? 0,
+      isSettled: (fields.supplier.value === null || fields !== read.fields) && !requiresUnspecifiedVAT,
+      ...(requiresUnspecifiedVAT && { requiresUnspecifiedVAT }),
+      values: { clientId, customer, ...values },
+    }
+    return { client: clientId, ready }
   }
 }
 
