@@ -121,6 +121,8 @@ export function chosenOriginal(main: Main) {
   }
 }
 
+export type OriginalHolder = ReturnType<typeof chosenOriginal>
+
 interface AttachTo {
   invoice: Readonly<Record<string, unknown>>
   acceptUnspecifiedVAT: unknown

@@ -52,7 +52,7 @@ export const knownCustomerName = (client: Named, name: unknown): boolean => look
 const only = <T>(all: readonly T[]): T | undefined => (all.length === 1 ? all[0] : undefined)
 
 /** The one client at exactly that address who is called exactly so. */
-export function exactCustomerMatch(named: readonly Client[], name: unknown, address: unknown): Client | undefined {
+function exactCustomerMatch(named: readonly Client[], name: unknown, address: unknown): Client | undefined {
   const key = addressKey(address)
   const found = key ? only(named.filter(client => isCurrent(client) && addressesOf(client).includes(key))) : undefined
   return found && namesOf(found).includes(nameKey(name)) ? found : undefined

@@ -6,7 +6,7 @@ import type { Handlers } from '../shared/operations/index.ts'
 import { LIST_FAILURES, type ListFailure, type ListPreview, type PdfPreview } from '../shared/old-invoices.ts'
 import { refusal } from '../shared/refusal.ts'
 import { inThread } from '../thread.ts'
-import { type chosenOriginal, printedTotal } from './chosen.ts'
+import { type OriginalHolder, printedTotal } from './chosen.ts'
 import { addSuggestions } from './customer-match.ts'
 import { READING, readPdf, readWhole, whileUnchanged } from './file.ts'
 import type { readList } from './list.ts'
@@ -18,7 +18,7 @@ function codeOf(error: unknown): ListFailure {
   return LIST_FAILURES.find(failure => failure === code || failure === message) ?? 'UNREADABLE'
 }
 
-export function listHandlers(main: Main, chosen: ReturnType<typeof chosenOriginal>) {
+export function listHandlers(main: Main, chosen: OriginalHolder) {
   let isOpen = false
   /** Nobody else can save an old invoice, which needs its customer. */
   const seesClients = () => can(main.user, 'clients.view')

@@ -6,14 +6,14 @@ import { typeOf } from '../shared/document-mime.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import type { OldInvoice } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
-import type { chosenOriginal } from './chosen.ts'
+import type { OriginalHolder } from './chosen.ts'
 import { review } from './entry.ts'
 import { readPdf, readWhole } from './file.ts'
 import { originalBytes } from './original.ts'
 import { markUnpaid, recordImport, recordPayment, save } from './register.ts'
 import { isLocalOffice, requireLocal, scope } from './scope.ts'
 
-export function invoiceHandlers(main: Main, chosen: ReturnType<typeof chosenOriginal>) {
+export function invoiceHandlers(main: Main, chosen: OriginalHolder) {
   function originalOf(invoiceId: unknown): NonNullable<OldInvoice['original']> {
     main.requireOpen()
     const invoice = main.records.historicalReceivables?.find(({ id }) => id === invoiceId)

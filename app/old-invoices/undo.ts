@@ -3,17 +3,13 @@ import { can } from '../records/users/users.ts'
 import { isWhole } from '../records/values.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { refusal } from '../shared/refusal.ts'
-import type { chosenOriginal } from './chosen.ts'
+import type { OriginalHolder } from './chosen.ts'
 import { importHistory, reviewAllImports, reviewImport, undoImport } from './imports.ts'
 import type { folderIntake } from './scan/intake.ts'
 import { isLocalOffice, scope } from './scope.ts'
 
 /** The history of what was taken over, and its undo. */
-export function undoHandlers(
-  main: Main,
-  chosen: ReturnType<typeof chosenOriginal>,
-  intake: Pick<ReturnType<typeof folderIntake>, 'released'>,
-) {
+export function undoHandlers(main: Main, chosen: OriginalHolder, intake: Pick<ReturnType<typeof folderIntake>, 'released'>) {
   const mayUndo = () => {
     const { user, records, profile } = main
     return (user.role === 'Owner' || user.role === 'Admin') && can(user, 'invoices.void') && isLocalOffice(records, profile)

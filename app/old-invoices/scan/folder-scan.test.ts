@@ -141,9 +141,10 @@ test('repeated files, repeated numbers and what is saved already are told apart'
   assert.equal(item?.preview.fields.totalPence.value, 12_000)
   const digest = item?.digest ?? ''
   scan.markSaved([{ id: item?.id ?? '', digest }])
-  assert.deepEqual([scan.rowStatus(item?.id ?? ''), scan.reviewedDigest(item?.id ?? '')], ['ALREADY_SAVED', digest])
+  const status = () => scan.page(0).rows.find(({ id }) => id === item?.id)?.status
+  assert.deepEqual([status(), scan.reviewedDigest(item?.id ?? '')], ['ALREADY_SAVED', digest])
   assert.equal(scan.markUndone([digest]), false)
-  assert.equal(scan.rowStatus(item?.id ?? ''), 'READ')
+  assert.equal(status(), 'READ')
   assert.equal(scan.markUndone([hash(known)]), true) // nobody knows yet what it would be
   assert.equal(scan.page(0).counts.RESCAN_REQUIRED, 2)
 })

@@ -18,7 +18,7 @@ import { type FolderWatch, watchFolder } from './changes.ts'
 import { isInvoiceSource, readInside } from './files.ts'
 import { type ArchiveReader, type IndexedArchive, indexedArchive, readArchiveMember } from './indexed-archive.ts'
 import { archiveFailure } from './members.ts'
-import { type Member } from './rows.ts'
+import type { Member } from './rows.ts'
 import { type Observation, type ScannedRow, scan } from './scan.ts'
 import { openSidecar } from './sidecar.ts'
 import { openStore, type StoredRow } from './store.ts'
@@ -47,7 +47,7 @@ export interface FolderScanOptions {
 }
 
 /** What is known about the rows once the business has been asked. */
-export interface SalesReasons {
+interface SalesReasons {
   salesReviewReasons: ReadonlyMap<string, string>
   customerReviewDetails: ReadonlyMap<string, unknown>
 }
@@ -140,8 +140,8 @@ export function start(folder: string, options: FolderScanOptions) {
         parseText: options.parseText ?? reader.read,
         known: store.cache,
         saved,
-        observations: { get: observation },
-        archiveListings: store.listings,
+        observation,
+        listings: store.listings,
         signal,
         onPlan: background ? undefined : count => (planned = count),
         onSource: () => sourcesScanned++,
@@ -280,8 +280,6 @@ export function start(folder: string, options: FolderScanOptions) {
   return {
     folder,
     source,
-    ocrEnabled: false,
-    invoicesOnly: true,
     finished,
     watchId,
     monitor,
@@ -300,7 +298,6 @@ export function start(folder: string, options: FolderScanOptions) {
       return archive.read(relative)
     },
     page,
-    rowStatus: (id: string) => store.row(id)?.status,
     item: (id: string) => withPreview(store.row(id)),
     reviewedDigest(id: string): string | undefined {
       const row = store.row(id)

@@ -14,7 +14,7 @@ const ROWS = { [OPTIONS]: 1, [ARCHIVES]: 2 } as const
 const LONGEST_FILE = 4096
 const LONGEST = { [OPTIONS]: 49_072, [ARCHIVES]: LONGEST_FILE } as const
 
-export interface FolderOptions {
+interface FolderOptions {
   folder: string
   /** Whether new files in it are looked for. */
   watch: boolean

@@ -21,27 +21,27 @@ const changed = () => Object.assign(new Error('The archive changed. Open the arc
 interface Options {
   /** What the archive is called in the remembered lists. */
   key: string
-  listings?: ArchiveListings | undefined
-  signal?: AbortSignal | undefined
+  listings: ArchiveListings
+  signal: AbortSignal
 }
 
 export async function indexedArchive(file: string, { key, listings, signal }: Options): Promise<IndexedArchive> {
   const stamp = await stampOf(file)
   const unchanged = async () => {
-    if (signal?.aborted) throw archiveFailure('ARCHIVE_UNREADABLE')
+    if (signal.aborted) throw archiveFailure('ARCHIVE_UNREADABLE')
     if (stamp && (await stampOf(file)) !== stamp) throw changed()
   }
   let opening: Promise<Archive> | undefined
   const open = () => (opening ??= openArchive(file, signal))
   const close = () => void opening?.then(archive => archive.close()).catch(() => undefined)
 
-  let items = stamp ? listings?.get(key, stamp) : undefined
+  let items = stamp ? listings.get(key, stamp) : undefined
   if (!items) {
     await unchanged()
     ;({ items } = await open())
     try {
       await unchanged()
-      if (stamp) listings?.set(key, stamp, items)
+      if (stamp) listings.set(key, stamp, items)
     } catch (error) {
       close()
       throw error
@@ -65,7 +65,7 @@ export interface ArchiveReader {
 }
 
 /** A document out of an archive that lies in a scanned folder, if that archive is still the scanned one. */
-export async function readArchiveMember(root: string, member: Member, signal?: AbortSignal, reader?: ArchiveReader): Promise<Uint8Array> {
+export async function readArchiveMember(root: string, member: Member, signal: AbortSignal, reader?: ArchiveReader): Promise<Uint8Array> {
   const path = await pathInside(root, member.archive)
   const requireSame = async () => {
     if (member.stamp !== null && (await stampOf(path)) !== member.stamp) {

@@ -3,12 +3,10 @@ import type { Main } from '../../contract.ts'
 import { isMembers } from '../../records/helpers.ts'
 import { assert, can } from '../../records/users/users.ts'
 import { isDigest, isList, isWhole } from '../../records/values.ts'
-import type { DocumentPreview } from '../../shared/document-preview.ts'
 import type { CommitResult, FolderKind, FolderResults, ItemReply, SalesBatch } from '../../shared/folder-import.ts'
-import type { ChosenOriginal } from '../../shared/old-invoices.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
-import { printedTotal } from '../chosen.ts'
+import { type OriginalHolder, printedTotal } from '../chosen.ts'
 import { addSuggestions } from '../customer-match.ts'
 import { invoiceDirection, needsScannedInvoiceReview } from '../recognised.ts'
 import { requireLocal, savesLocally, scope } from '../scope.ts'
@@ -21,14 +19,9 @@ import { type OpenScan, openScans } from './open-scan.ts'
 import { GROUPS_ON_A_PAGE, resultsPage } from './results.ts'
 import { sourceOf, type Subfolder, type Wanted } from './source.ts'
 
-/** Holds the PDF of an old invoice that somebody is about to save. It takes the bytes for itself. */
-export interface OriginalHolder {
-  hold: (path: string, bytes: Uint8Array, preview: DocumentPreview, onSaved: () => void) => ChosenOriginal
-}
-
 const isChoice = (value: unknown): value is Wanted['choose'] => typeof value === 'boolean' || value === 'archive' || value === 'folder'
 
-export function folderIntake(main: Main, originals: OriginalHolder) {
+export function folderIntake(main: Main, chosen: OriginalHolder) {
   const scans = openScans(main)
   const { current, review } = scans
 
@@ -92,7 +85,7 @@ export function folderIntake(main: Main, originals: OriginalHolder) {
     const isOurs = direction === 'sales' || (direction === 'unknown' && !requiresUnspecifiedVAT)
     if (!manualInvoiceScan && !(localSave && isInvoice && isOurs)) return { preview, ...file }
     const onSaved = () => scans.markSaved([{ id: row.id, digest }])
-    return { preview, original: originals.hold(relative, Uint8Array.from(bytes), read, onSaved), ...file }
+    return { preview, original: chosen.hold(relative, Uint8Array.from(bytes), read, onSaved), ...file }
   }
 
   return {

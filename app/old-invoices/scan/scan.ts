@@ -7,7 +7,7 @@ import { FILE_LIMIT } from '../file.ts'
 import { historicalTaxNeedsReview, needsScannedInvoiceReview, vatMissingFromTotals } from '../recognised.ts'
 import { hash, isVolumeRoot } from './files.ts'
 import type { IndexedArchive } from './indexed-archive.ts'
-import { type FolderScanRow } from './rows.ts'
+import type { FolderScanRow } from './rows.ts'
 import { AT_ONCE, type TextReader } from './text-reader.ts'
 import { archiveItems, folderItems, type Item, sources, type WalkOptions } from './walk.ts'
 
@@ -26,12 +26,12 @@ export interface ScannedRow extends FolderScanRow {
   stamp?: string
 }
 
-export interface ScanOptions extends WalkOptions {
+interface ScanOptions extends WalkOptions {
   isCurrent: () => boolean
   /** Scans this one instead of a folder. */
   archive?: IndexedArchive | undefined
   parseText: TextReader['read']
-  onFile?: (relative: string) => void
+  onFile: (relative: string) => void
   /** Gets each row, and once more the first invoice of a number that comes again. */
   onItem: (row: ScannedRow) => unknown
   /** Is told how many files and archives there are. They are counted first only where somebody asks. */
@@ -39,7 +39,7 @@ export interface ScanOptions extends WalkOptions {
   known: { get(digest: string): DocumentPreview | undefined }
   /** Digests of the documents that are in the records. */
   saved: ReadonlySet<string>
-  observations: { get(relative: string, stamp: string): Observation | undefined }
+  observation: (relative: string, stamp: string) => Observation | undefined
 }
 
 /** Throws where the folder is no longer the chosen one. */
@@ -73,7 +73,7 @@ export async function scan(root: string, options: ScanOptions): Promise<void> {
   }
   for await (const item of archive ? archiveItems(archive) : folderItems(root, options)) {
     check()
-    onFile?.(item.relative)
+    onFile(item.relative)
     await requireFolder?.()
     ahead.push(await meet(item))
     if (ahead.length >= AT_ONCE) await decideNext()
@@ -88,7 +88,7 @@ interface Met {
 }
 
 /** Decides how each file stands, beside those that came before it. */
-function reviewer({ check, isCurrent, parseText, known, saved, observations }: ScanOptions) {
+function reviewer({ check, isCurrent, parseText, known, saved, observation }: ScanOptions) {
   const firstOf = new Map<string, string>()
   const numbers = new Map<string, FolderScanRow>()
 
@@ -111,7 +111,7 @@ function reviewer({ check, isCurrent, parseText, known, saved, observations }: S
     let bytes: Uint8Array | undefined
     try {
       const stamp = await item.stamp()
-      const seen = stamp ? observations.get(relative, stamp) : undefined
+      const seen = stamp ? observation(relative, stamp) : undefined
       const isMet = seen !== undefined && (saved.has(seen.digest) || firstOf.has(seen.digest))
       let earlier = seen?.kind && !isMet ? known.get(seen.digest) : undefined
       const isEnough = isMet || earlier !== undefined || seen?.error !== undefined

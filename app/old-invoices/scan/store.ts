@@ -4,7 +4,7 @@ import type { DatabaseSync, SQLInputValue } from 'node:sqlite'
 import type { ArchiveListings } from './indexed-archive.ts'
 import type { ArchiveItem } from './members.ts'
 import { type ReviewCache, reviewCache } from './review-cache.ts'
-import { type FolderScanRow } from './rows.ts'
+import type { FolderScanRow } from './rows.ts'
 import type { Observation, ScannedRow } from './scan.ts'
 import { connect, damaged, type Sidecar, withSoundDatabase } from './sidecar.ts'
 
@@ -17,7 +17,7 @@ export interface StoredRow extends FolderScanRow {
 }
 
 /** How the rows are shown, by their ids. */
-export interface PageOrder {
+interface PageOrder {
   kind: FolderKind | 'all'
   /** Customers to be confirmed come first. */
   customers: readonly string[]

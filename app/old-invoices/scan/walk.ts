@@ -16,10 +16,10 @@ export type Item = { relative: string; member?: Member } & (
 export interface WalkOptions {
   /** Throws to stop. */
   check: () => void
-  archiveListings?: ArchiveListings | undefined
-  signal?: AbortSignal | undefined
+  listings: ArchiveListings
+  signal: AbortSignal
   /** A file or an archive of the folder is done. */
-  onSource?: (() => void) | undefined
+  onSource: () => void
 }
 
 interface Source {
@@ -56,14 +56,14 @@ export async function* folderItems(root: string, options: WalkOptions): AsyncGen
     if (status) yield { relative, status }
     else if (isArchive(relative)) yield* membersOf(root, relative, options)
     else yield { relative, stamp: () => stampOf(join(root, relative)), read: () => readInside(root, relative) }
-    options.onSource?.()
+    options.onSource()
   }
 }
 
-async function* membersOf(root: string, archive: string, { check, archiveListings, signal }: WalkOptions): AsyncGenerator<Item> {
+async function* membersOf(root: string, archive: string, { check, listings, signal }: WalkOptions): AsyncGenerator<Item> {
   let opened: IndexedArchive | undefined
   try {
-    opened = await indexedArchive(await pathInside(root, archive), { key: archive, listings: archiveListings, signal })
+    opened = await indexedArchive(await pathInside(root, archive), { key: archive, listings, signal })
     const { stamp = null } = opened
     for (const item of archiveItems(opened)) {
       check()
