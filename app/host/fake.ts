@@ -23,7 +23,7 @@ import {
 import { noticeBoard, permitted } from './notices.ts'
 
 /** What was asked: the operation's name, then what it was given. */
-export type Recorded = [name: string, ...given: unknown[]]
+type Recorded = [name: string, ...given: unknown[]]
 
 export interface FakeWindow extends AppWindow {
   readonly options: WindowOptions

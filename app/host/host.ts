@@ -282,7 +282,7 @@ export interface Displays {
   on: Listen<{ changed: [] }>
 }
 
-export interface Folders {
+interface Folders {
   /** Parent of every program's user data. */
   readonly appData: string
   /** Set it before anything reads or writes data. */

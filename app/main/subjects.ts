@@ -12,7 +12,6 @@ import type { Host } from '../host/host.ts'
 import * as notebook from '../notebook/join.ts'
 import * as oldInvoices from '../old-invoices/join.ts'
 import * as privacy from '../privacy/join.ts'
-import * as recognition from '../recognition/join.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import * as staff from '../staff/join.ts'
 import * as tax from '../tax/join.ts'
@@ -33,7 +32,6 @@ const subjects = [
   bank,
   clients,
   evidence,
-  recognition,
   oldInvoices,
   tax,
   travel,

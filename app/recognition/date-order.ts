@@ -1,9 +1,8 @@
 // Whether 4/5/2024 is in April or in May. Neither the language nor the seller's country settles that alone, since programs from
 // everywhere print invoices; the other dates of the document do.
 import type { Evidence, PreviewField, PreviewFields, PrintedDates, RecognisedLine } from '../shared/document-preview.ts'
-import { ambiguous } from './fields.ts'
 import { onPage } from './labels.ts'
-import { digitalInvoiceDate } from './readings.ts'
+import { ambiguous, digitalInvoiceDate } from './readings.ts'
 
 type DateOrder = NonNullable<PrintedDates['order']>
 

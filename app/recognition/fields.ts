@@ -1,11 +1,11 @@
 // The lines of one document, read into its twelve fields.
-import type { Evidence, PreviewField, PreviewFields, PreviewWarning, RecognisedLine, Segment } from '../shared/document-preview.ts'
+import type { PreviewField, PreviewFields, PreviewWarning, RecognisedLine, Segment } from '../shared/document-preview.ts'
 import { itemVatRates } from './items.ts'
 import { endsWithBillingPostcode, isBuyerName, isInvoiceHeading, isJoinedHeader, layoutText, RULES } from './labels.ts'
 import { invoiceLayoutFields } from './layout.ts'
 import { amountsDue, nonSterlingDeclaration, reviewMoney } from './money.ts'
 import { readOtherLabels } from './other-labels.ts'
-import { suggestion } from './readings.ts'
+import { ambiguous, suggestion } from './readings.ts'
 import { decideBySums, withoutDoubtful } from './sums.ts'
 
 const MOST_LINES = 100_000
@@ -55,15 +55,9 @@ export function reviewInvoiceLines(given: readonly RecognisedLine[], segments: r
   const warnings: PreviewWarning[] = []
   if (nonSterlingDeclaration(lines)) warnings.push('non_sterling_currency')
   if (fields.reference.status === 'ambiguous' || fields.customer.status === 'ambiguous') warnings.push('check_document_identity')
-  checkAmountReconciliation(fields, warnings)
+  if (isSumWrong(fields)) warnings.push('totals_do_not_reconcile')
   return { fields: { ...fields, ...withoutDoubtful(fields, due, lines) }, warnings, lines }
 }
-
-export const ambiguous = <V extends string | number>(evidence: Evidence<V>[]): PreviewField<V> => ({
-  status: 'ambiguous',
-  value: null,
-  evidence,
-})
 
 function checked(lines: readonly RecognisedLine[]): RecognisedLine[] {
   if (!Array.isArray(lines) || lines.length > MOST_LINES) throw new Error('INVOICE_LINES')
@@ -105,10 +99,8 @@ function money(lines: readonly RecognisedLine[], segments: readonly Segment[], r
   return vatPence.status === 'missing' ? found : { ...found, vatPence: ambiguous(vatPence.evidence) }
 }
 
-/** Warns once of amounts that can't belong together. */
-function checkAmountReconciliation({ netPence, vatPence, totalPence }: PreviewFields, warnings: PreviewWarning[]): void {
-  if (totalPence.status !== 'suggested' || warnings.includes('totals_do_not_reconcile')) return
-  const [net, vat, total] = [netPence.value, vatPence.value, totalPence.value]
-  const isWrong = (net ?? 0) > total || (vat ?? 0) > total || (net !== null && vat !== null && net + vat !== total)
-  if (isWrong) warnings.push('totals_do_not_reconcile')
+/** Whether the amounts can't belong together. */
+function isSumWrong({ netPence: { value: net }, vatPence: { value: vat }, totalPence: { value: total } }: PreviewFields): boolean {
+  if (total === null) return false
+  return (net ?? 0) > total || (vat ?? 0) > total || (net !== null && vat !== null && net + vat !== total)
 }

@@ -1,6 +1,7 @@
 // What a document says it costs. Amounts count only where they are in pounds, and only with a label that names them.
 import type { Evidence, PreviewField, PreviewFields, RecognisedLine, Region } from '../shared/document-preview.ts'
 import type { Pence } from '../shared/records.ts'
+import { ambiguous, missing } from './readings.ts'
 
 export type MoneyFields = Pick<PreviewFields, 'netPence' | 'vatPence' | 'totalPence'>
 
@@ -111,7 +112,7 @@ export const isInvoiceAmountLabel = (text: string): boolean => labelled(text) !=
 
 // ---- Places
 
-export interface Box {
+interface Box {
   left: number
   right: number
   center: number
@@ -121,7 +122,7 @@ export interface Box {
 /** A line, with its place where that is known. */
 type Line = RecognisedLine & { region?: Region }
 
-export function bounds({ region }: Pick<Line, 'region'>): Box | null {
+function bounds({ region }: Pick<Line, 'region'>): Box | null {
   if (!region) return null
   const [xs, ys] = [region.map(([x]) => x), region.map(([, y]) => y)]
   const [top, bottom] = [Math.min(...ys), Math.max(...ys)]
@@ -196,13 +197,10 @@ const CHARGED_TO_BUYER = new RegExp(REVERSE_CHARGE, 'i')
 const RATE_LABEL = new RegExp(`^${VAT}\\s*\\(?(\\d{1,2}(?:\\.\\d{1,2})?)\\s*%\\)?(?=$|[\\s:£])`, 'i')
 
 /** Amounts whose labels say "due" or "payable": mostly the total, but less where something was paid, and more where something is left. */
-export const amountsDue = (lines: readonly Line[], segments: readonly Line[] = lines): PreviewField<Pence> => ({
-  status: 'ambiguous',
-  value: null,
-  evidence: candidatesOf(lines, segments).flatMap(({ field, candidate }) =>
-    field === 'totalPence' && candidate.rank === 0 ? [candidate] : [],
-  ),
-})
+export const amountsDue = (lines: readonly Line[], segments: readonly Line[] = lines): PreviewField<Pence> =>
+  ambiguous(
+    candidatesOf(lines, segments).flatMap(({ field, candidate }) => (field === 'totalPence' && candidate.rank === 0 ? [candidate] : [])),
+  )
 
 /** Reads what a document charges. `segments` are its texts with their places, where those are known. */
 export function reviewMoney(lines: readonly Line[], segments: readonly Line[] = lines): MoneyFields {
@@ -216,11 +214,7 @@ export function reviewMoney(lines: readonly Line[], segments: readonly Line[] = 
     // What the customer accounts for is no VAT that the supplier has charged.
     vatPence:
       reverseCharge && charged.length === 0
-        ? {
-            status: 'ambiguous',
-            value: null,
-            evidence: [{ ...reverseCharge, raw: reverseCharge.text, parsed: null, rank: 2 }, ...all],
-          }
+        ? ambiguous([{ ...reverseCharge, raw: reverseCharge.text, parsed: null, rank: 2 }, ...all])
         : decide(charged, conflictingRates),
     totalPence: decide(of('totalPence')),
   }
@@ -252,13 +246,13 @@ function decide(candidates: readonly Candidate[], conflicts: Conflicts = () => [
   const rank = Math.max(...candidates.map(candidate => candidate.rank))
   const chosen = candidates.filter(candidate => candidate.rank === rank)
   const [first, ...others] = chosen
-  if (!first) return { status: 'missing', value: null, evidence: [] }
+  if (!first) return missing()
   const value = first.parsed
   const weaker = candidates.filter(candidate => candidate.rank < rank && candidate.rank > 0 && candidate.parsed !== null)
   const against = value === null ? [] : conflicts(value, weaker)
   const evidence = [first, ...against, ...others]
   return value === null || against.length > 0 || others.some(({ parsed }) => parsed !== value)
-    ? { status: 'ambiguous', value: null, evidence }
+    ? ambiguous(evidence)
     : { status: 'suggested', value, evidence }
 }
 

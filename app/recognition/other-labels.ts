@@ -2,7 +2,17 @@
 // didn't tell, so nothing that they say is read otherwise.
 import type { PreviewField, PreviewFields, RecognisedLine, Segment } from '../shared/document-preview.ts'
 import { valid } from '../shared/email-address.ts'
-import { endsWithPostcode, invoiceNumber, isBuyerHeading, isBuyerName, isInvoiceHeading, isStreet, layoutText, RULES } from './labels.ts'
+import {
+  endsWithPostcode,
+  invoiceNumber,
+  isBuyerHeading,
+  isBuyerName,
+  isInvoiceHeading,
+  isStreet,
+  layoutText,
+  onPage,
+  RULES,
+} from './labels.ts'
 import { aboveItems, blockBelow, buyerLines, composed, OTHER_BLOCK } from './layout.ts'
 import { type LabelRule, suggestion, ukDate } from './readings.ts'
 import { type Cell, phrasesOf, positionedRows, type Row, textOf } from './rows.ts'
@@ -28,7 +38,7 @@ const TITLE = /^(?:(?:VAT|tax|sales) )?invoice\b/i
 const STATEMENT = /^(?:.{0,40} )?statement\b/i
 
 export function readOtherLabels(fields: PreviewFields, lines: readonly RecognisedLine[], segments: readonly Segment[]): PreviewFields {
-  const first = lines.filter(({ page }) => page === 1)
+  const first = onPage(lines, 1)
   if (!first.some(({ text }) => TITLE.test(text)) || first.some(({ text }) => STATEMENT.test(text))) return fields
   const rows = positionedRows(segments)
   const header = aboveItems(rows)

@@ -1,9 +1,22 @@
 import { valid } from '../shared/business-date.ts'
-import type { PreviewField, RecognisedLine } from '../shared/document-preview.ts'
+import type { Evidence, PreviewField, RecognisedLine } from '../shared/document-preview.ts'
 import type { BusinessDate } from '../shared/records.ts'
 
 /** A label at the start of a line, with what reads the value after it. */
 export type LabelRule<V extends string | number = string> = readonly [label: RegExp, read: (value: string) => V | null]
+
+export const missing = <V extends string | number>(evidence: Evidence<V>[] = []): PreviewField<V> => ({
+  status: 'missing',
+  value: null,
+  evidence,
+})
+
+/** Something is there, and a person has to say what it is. */
+export const ambiguous = <V extends string | number>(evidence: Evidence<V>[]): PreviewField<V> => ({
+  status: 'ambiguous',
+  value: null,
+  evidence,
+})
 
 /** What labelled lines agree on. One that can't be read, or says something else, leaves it to a person. */
 export function suggestion<V extends string | number>(lines: readonly RecognisedLine[], [label, read]: LabelRule<V>): PreviewField<V> {
@@ -13,8 +26,8 @@ export function suggestion<V extends string | number>(lines: readonly Recognised
   })
   const values = new Set(evidence.filter(({ raw }) => raw).map(({ parsed }) => parsed))
   const [value] = values
-  if (value === undefined) return { status: 'missing', value: null, evidence }
-  return value === null || values.size > 1 ? { status: 'ambiguous', value: null, evidence } : { status: 'suggested', value, evidence }
+  if (value === undefined) return missing(evidence)
+  return value === null || values.size > 1 ? ambiguous(evidence) : { status: 'suggested', value, evidence }
 }
 
 export const MONTHS = [

@@ -9,7 +9,7 @@ import type {
   Segment,
 } from '../shared/document-preview.ts'
 import { dateOrder, inOrder, printedDates } from './date-order.ts'
-import { ambiguous, reviewInvoiceLines } from './fields.ts'
+import { reviewInvoiceLines } from './fields.ts'
 import { isReceiptHeading, isRefundHeading, restrictedKinds } from './headings.ts'
 import { invoiceItems } from './items.ts'
 import {
@@ -27,11 +27,9 @@ import {
 import { invoiceHeaderDate, invoiceSeller, onlyDate } from './layout.ts'
 import { readLetterhead } from './letterhead.ts'
 import { amount, withPence } from './money.ts'
-import { date, suggestion } from './readings.ts'
+import { ambiguous, date, missing, suggestion } from './readings.ts'
 import { positionedRows, type Row } from './rows.ts'
 import { withLabelledTitle } from './title.ts'
-
-const missing = <V extends string | number>(): PreviewField<V> => ({ status: 'missing', value: null, evidence: [] })
 
 const nothing = (documentKind: DocumentKind, warnings: PreviewWarning[] = []): DocumentReview => ({
   documentType: 'other',
@@ -163,7 +161,7 @@ function invoice(
   dueOn = inOrder(dueOn, order)
   const readings = dueOn.evidence.filter(({ raw }) => raw)
   if (dueOn.status === 'ambiguous' && readings.length > 0 && readings.every(({ raw }) => ON_RECEIPT.test(raw!))) {
-    dueOn = { status: 'missing', value: null, evidence: dueOn.evidence }
+    dueOn = missing(dueOn.evidence)
   }
   if (issuedOn.status === 'suggested' && dueOn.status === 'suggested' && dueOn.value < issuedOn.value) dueOn = ambiguous(dueOn.evidence)
   return {

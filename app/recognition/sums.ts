@@ -4,6 +4,7 @@ import type { PreviewField, RecognisedLine } from '../shared/document-preview.ts
 import type { Pence } from '../shared/records.ts'
 import { layoutText } from './labels.ts'
 import { amount, type MoneyFields } from './money.ts'
+import { ambiguous } from './readings.ts'
 
 type Money = PreviewField<Pence>
 
@@ -12,7 +13,7 @@ const suggested = (value: Pence, { evidence }: Money): Money => ({
   value,
   evidence: evidence.filter(({ parsed }) => parsed === value),
 })
-const open = ({ evidence }: Money): Money => ({ status: 'ambiguous', value: null, evidence })
+const open = ({ evidence }: Money): Money => ambiguous(evidence)
 
 /** Reads what several labels disagreed on, where only one answer adds up. `others` are amounts that were named less exactly. */
 export function decideBySums(fields: MoneyFields, others: Money): MoneyFields {

@@ -8,7 +8,7 @@ const NOT_ON_WINDOWS: Text = 'ZRN Pane cannot print on Windows. Save a PDF and p
 const CHOOSE: Text = 'Choose a printer'
 
 /** How this computer prints. */
-export interface Printing {
+interface Printing {
   printers(): Promise<string[]>
   print(printer: string, pdf: Uint8Array): Promise<PrintResult>
 }

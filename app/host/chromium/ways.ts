@@ -14,7 +14,7 @@ export const SETTINGS = JSON.stringify({
 })
 
 /** A browser of this computer, and how it is started privately. */
-export interface Way {
+interface Way {
   program: string
   privately: readonly string[]
 }

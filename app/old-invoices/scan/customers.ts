@@ -31,7 +31,7 @@ export function indexEmails(clients: readonly Client[]): (address: unknown) => r
 }
 
 /** The clients as a review of many invoices asks for them. */
-export interface ClientIndex {
+interface ClientIndex {
   byName: NameIndex
   byEmail: (address: unknown) => readonly Client[]
 }

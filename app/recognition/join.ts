@@ -1,3 +1,0 @@
-import type { Join } from '../contract.ts'
-
-export const join: Join = () => ({})
