@@ -115,7 +115,7 @@ function sample(): FullState {
     workEntries: list('workers.view'),
     auditVersion: 1,
     workflowVersion: 1,
-    periodLocks: list('tax.view'),
+    periodLocks: [{ from: '2026-07-01', reason: secret('tax.view') }],
     occurrences: list('invoices.view', 'reports.view'),
     taxReminders: list('tax.view'),
     bankAccounts: list('bank.import'),
@@ -230,6 +230,11 @@ describe('what reaches the page', () => {
     assert.deepEqual([currentUser, localUsers], [{ id: 'me', name: 'Me', role: 'Staff' }, []])
     assert.deepEqual([recoveryPending, recoveryAvailable], [false, false])
     assert.equal(view(user('Custom', ['backup.manage'])).recoveryPending, false, 'only Owner and Admin may save the key')
+  })
+
+  test('whoever records expenses knows which days are closed, before typing one of them', () => {
+    const days = (role: Role) => view(user(role)).data.periodLocks.map(({ from }) => from)
+    assert.deepEqual([days('Manager'), days('Staff')], [['2026-07-01'], []])
   })
 
   test('reports keep the money of corrections when the corrections are hidden', () => {

@@ -1,6 +1,6 @@
 import { can, isOwnerOrAdmin, permissions } from '../records/users/users.ts'
 import { billing } from '../shared/original-figures.ts'
-import type { Email, EmailDelivery, Preferences, SourceDocument, User } from '../shared/records.ts'
+import type { Email, EmailDelivery, PeriodLock, Preferences, SourceDocument, User } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'
 import type { FullState, MoneyEvent, ProjectedRecords, PublicState, VisibleDocument } from '../shared/state.ts'
 import type { SoleReport } from '../shared/tax-figures.ts'
@@ -68,12 +68,17 @@ function hideFigures(data: ProjectedRecords, may: May) {
     data.clients = data.clients.map(client => omit(client, 'summary'))
     data.jobs = data.jobs.map(job => omit(job, 'summary', 'workSummary'))
   }
+  if (!may('tax.view')) data.periodLocks = closedDays(data.periodLocks, may)
   if (data.actionCentre && !may('tax.view')) data.actionCentre = omit(data.actionCentre, 'taxEstimate')
   if (!may('workers.view')) {
     data.documents = data.documents.map(document => withoutCorrections(document, may('reports.view')))
     data.jobs = data.jobs.map(job => omit(job, 'workSummary'))
   }
 }
+
+/** Who changes what is dated must know which days are closed, or they learn it after typing. Why they are is a matter of tax. */
+const closedDays = (periods: readonly PeriodLock[], may: May): PeriodLock[] =>
+  may('expenses.manage') || may('invoices.edit') ? periods.map(({ id, from, to }) => ({ id, from, to, reason: '', at: '' })) : []
 
 /** Versions and corrections tell who worked on what. Reports need the money in them, and nothing else. */
 function withoutCorrections(document: VisibleDocument, showMoney: boolean): VisibleDocument {

@@ -38,7 +38,7 @@ const RIGHTS: Record<Part, readonly Permission[] | 'nobody'> = {
   workEntries: ['workers.view'],
   auditVersion: EVERYBODY,
   workflowVersion: EVERYBODY,
-  periodLocks: ['tax.view'],
+  periodLocks: EVERYBODY,
   occurrences: ['invoices.view', 'reports.view'],
   taxReminders: ['tax.view'],
   bankAccounts: ['bank.import'],

@@ -9,6 +9,7 @@ import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Fields, Pages, UxContext } from '../context.ts'
 import { dates } from '../common/dates.ts'
+import { isSole } from '../common/is-sole.ts'
 import { paint } from '../common/paint.ts'
 import { comparison } from '../scripts/modes-counters-documents.ts'
 import * as studio from './studio.ts'
@@ -74,7 +75,7 @@ function values(ux: UxContext): Content {
           ],
           { sum: true },
         ),
-    D().tax.businessType === 'sole' &&
+    isSole({ D }) &&
       html`<small>${T('Taxable profit differs: it leaves out personal and unreviewed expenses, and deducts mileage and home claims.')}</small>`,
     unsupported && historicalTo && notice(T('Sole trader figures cover the supported dates shown above.'), { warm: true }),
     (invoiced !== 0 || paid !== 0 || overlap !== 0) &&

@@ -6,6 +6,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text, Translate } from '../../shared/texts/index.ts'
 import type { Actions, Forms, FormValues, UxContext } from '../context.ts'
+import { isSole } from '../common/is-sole.ts'
 import { paint, repaint } from '../common/paint.ts'
 
 const METRICS: Readonly<Record<Chart, Text>> = {
@@ -61,7 +62,7 @@ let choice: { business: string; values: FormValues } = { business: '', values: {
 function chosen({ D, state, allowed }: UxContext): FormValues {
   if (choice.business !== state.business.id) choice = { business: state.business.id, values: {} }
   // A sole trader's figures end with the last known tax year.
-  const to = D().tax.businessType === 'sole' && today() > KNOWN.to ? KNOWN.to : today()
+  const to = isSole({ D }) && today() > KNOWN.to ? KNOWN.to : today()
   const first = {
     type: 'monthly-profit',
     layout: 'columns',

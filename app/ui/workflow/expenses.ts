@@ -33,6 +33,7 @@ import type { VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { dates } from '../common/dates.ts'
 import { categoryChoices, categoryName } from '../common/expense-categories.ts'
+import { isSole } from '../common/is-sole.ts'
 import { maybeTwice } from '../common/separate-cost.ts'
 import { changePaid, soleExpenseFields, soleTreatment } from '../common/sole-expense-fields.ts'
 import type { Actions, Dialogs, Field, Forms, Lists, Modal, Pages, ScreenModule, UxContext } from '../context.ts'
@@ -52,8 +53,6 @@ const DIRECT: readonly (readonly [NonNullable<Expense['directKind']>, Text])[] =
 const PAYMENT_METHODS = ['Card', 'Bank transfer', 'Cash', 'Direct debit'] as const satisfies Text[]
 
 const methodName = ({ T }: Pick<UxContext, 'T'>, method: string) => (PAYMENT_METHODS.includes(method as never) ? T(method as Text) : method)
-
-const isSole = ({ D }: Pick<UxContext, 'D'>) => D().tax.businessType === 'sole' || D().company.businessType === 'sole'
 
 const hasReceipt = ({ attachment, sourceDocumentId }: Entry) => Boolean(attachment ?? sourceDocumentId)
 const FILTERS = {

@@ -1,4 +1,4 @@
-import { choices, field, inOneLine } from '../../../shared/builders.ts'
+import { type Choice, choices, field, inOneLine } from '../../../shared/builders.ts'
 import { html, type Markup } from '../../../shared/markup.ts'
 import type { Client } from '../../../shared/records.ts'
 import type { Suggestion } from '../../context.ts'
@@ -40,9 +40,13 @@ export function suggestClients({ T, D, allowed }: Shell, typed: string): Suggest
 }
 
 /** Finds the client by typing, or in the list. */
-export function invoiceClientPicker({ T, D }: Shell, { clientId, _clientLookup = '' }: Editor): Markup {
-  const all = invoiceClientChoices(D().clients)
-  const listed = all.filter(({ client }) => client.active || client.id === clientId)
+export function invoiceClientPicker({ T, D, allowed }: Shell, { clientId, _clientLookup = '' }: Editor): Markup {
+  const listed = invoiceClientChoices(D().clients)
+    .filter(({ client }) => client.active || client.id === clientId)
+    .map(({ client, label }): Choice => [client.id, label])
+  // Who may not see the clients still writes for the one that the document names.
+  const named = !allowed('clients.view') && D().documents.find(document => document.clientId === clientId)
+  if (named) listed.push([clientId, named.client.name])
   return html`${field(T('Search clients'), 'clientLookup', {
     value: _clientLookup,
     placeholder: T('Type a name…'),
@@ -50,9 +54,6 @@ export function invoiceClientPicker({ T, D }: Shell, { clientId, _clientLookup =
   })}
     <div class="field"><label for="clientId">${T('Who is this for?')}</label><select id="clientId" name="clientId" required>
       ${!clientId && html`<option value="" selected disabled>${T('Choose a client')}</option>`}
-      ${choices(
-        listed.map(({ client, label }) => [client.id, label]),
-        clientId,
-      )}
+      ${choices(listed, clientId)}
     </select></div>`
 }
