@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { after, before, test } from 'node:test'
 import type { Page } from 'playwright-core'
+import { homeFolder } from './home.ts'
 import { type Running, startProgram } from './program.ts'
 
-const home = mkdtempSync(join(tmpdir(), 'zrn-home-'))
+const home = homeFolder()
 const documents = join(home, 'Documents')
 let program: Running
 
@@ -18,10 +18,7 @@ before(async () => {
   symlinkSync(join(documents, 'Invoices'), join(documents, 'Latest'))
   program = await startProgram({ entry: 'test/dialogs-program.ts', env: { HOME: home } })
 })
-after(async () => {
-  await program.end()
-  rmSync(home, { recursive: true })
-})
+after(() => program.end())
 
 /** Opens a dialog; `box` is its window, `answer` what the program gets. */
 async function ask(dialog: string, options: object, language = 'en') {

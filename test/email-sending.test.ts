@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { pathToFileURL } from 'node:url'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { certificate, mailServer, PASSWORD } from '../app/email/mail-server.fake.ts'
 import type { Desktop } from '../app/ui/desktop.ts'
+import { homeFolder } from './home.ts'
 import { newBusiness } from './new-business.ts'
 
 declare const desktop: Desktop
@@ -14,9 +14,7 @@ declare const desktop: Desktop
 test('an account is set up and tried, and the client gets the invoice that was reviewed', async t => {
   const { account, messages, close } = await mailServer()
   t.after(close)
-  const folder = mkdtempSync(join(tmpdir(), 'zrn-test-'))
-  t.after(() => rmSync(folder, { recursive: true, force: true }))
-  const trusted = join(folder, 'mail-server.pem')
+  const trusted = join(homeFolder(), 'mail-server.pem')
   writeFileSync(trusted, certificate)
   const { page } = await newBusiness(t, {
     env: {

@@ -1,17 +1,15 @@
 import assert from 'node:assert/strict'
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { homeFolder } from './home.ts'
 import { startProgram } from './program.ts'
 
 test('from an empty computer to a business of one’s own, whose unsaved work is asked about at the end', async t => {
-  const [home, folder] = ['zrn-home-', 'zrn-test-'].map(name => mkdtempSync(join(tmpdir(), name))) as [string, string]
-  t.after(() => {
-    for (const made of [home, folder]) rmSync(made, { recursive: true, force: true, maxRetries: 5 })
-  })
+  const home = homeFolder()
+  const folder = join(home, 'records')
   const program = await startProgram({ folder, env: { HOME: home } })
   t.after(program.end)
   const { page } = program

@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
@@ -34,8 +33,7 @@ const stored = async (page: Page) => {
 
 test('a sole trader saves a client and a service, writes an invoice, completes what it lacks, issues it and is paid', async t => {
   const { home, env } = homeWithPrinter()
-  const folder = mkdtempSync(join(tmpdir(), 'zrn-test-'))
-  t.after(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
+  const folder = join(home, 'records')
   const program = await startProgram({ folder, env })
   t.after(program.end)
   const { page } = program

@@ -151,7 +151,7 @@ const quiet = (page: Page) => page.waitForTimeout(700)
 const from = (pid: number | undefined, file: string, name: string) =>
   Number(new RegExp(`^${name}:\\s+(\\d+)`, 'm').exec(readFileSync(`/proc/${pid}/${file}`, 'utf8'))?.[1])
 const writtenBy = (pid: number | undefined) => from(pid, 'io', 'write_bytes')
-const memoryOf = (pid: number | undefined) => from(pid, 'status', 'VmRSS') * 1024
+export const memoryOf = (pid: number | undefined) => from(pid, 'status', 'VmRSS') * 1024
 
 /** What the same computer takes for work that never changes, so that two runs can be compared. */
 function units(): Record<string, number> {
@@ -184,31 +184,16 @@ export async function benchBusiness(sizes: readonly number[] = SIZES) {
   const alone: number[] = []
   for (let run = 0; run < 3; run++) alone.push(await bareBrowser())
   for (const [name, time] of Object.entries({ ...units(), 'the bare browser': median(alone) })) line(name, [ms(time)])
-  const all: Awaited<ReturnType<typeof measure>>[] = []
+  const all: Measured[] = []
   for (const invoices of sizes) all.push(await measure(await business(invoices)))
   line(
     '',
     sizes.map(invoices => `${invoices} invoices`),
   )
-  for (const what of Object.keys(all[0]?.times ?? {}))
-    line(
-      what,
-      all.map(({ times }) => ms(median(times[what] ?? []))),
-    )
-  line(
-    'written in one save',
-    all.map(({ written }) => mb(written)),
-  )
-  line(
-    'vault file',
-    all.map(({ vault }) => mb(vault)),
-  )
-  line(
-    'main side at work',
-    all.map(({ memory }) => mb(memory.atWork)),
-  )
-  line(
-    'main side at rest',
-    all.map(({ memory }) => mb(memory.atRest)),
-  )
+  const row = (name: string, value: (measured: Measured) => string) => line(name, all.map(value))
+  for (const what of Object.keys(all[0]?.times ?? {})) row(what, ({ times }) => ms(median(times[what] ?? [])))
+  row('written in one save', ({ written }) => mb(written))
+  row('vault file', ({ vault }) => mb(vault))
+  row('main side at work', ({ memory }) => mb(memory.atWork))
+  row('main side at rest', ({ memory }) => mb(memory.atRest))
 }

@@ -1,11 +1,11 @@
 // Whether the program needs more and more memory: 500 saves and 2,000 page changes, as in some weeks without a restart.
 
-import { cpSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { PASSWORD } from '../app/main/program.fake.ts'
 import { startProgram } from '../test/program.ts'
-import { business } from './bench-business.ts'
+import { business, memoryOf } from './bench-business.ts'
 
 const SAVES = 500
 const PAGES = 2000
@@ -41,8 +41,7 @@ export async function benchLongDay() {
     const memory = async () => {
       await session.send('HeapProfiler.collectGarbage')
       const { usedSize } = await session.send('Runtime.getHeapUsage')
-      const main = Number(/^VmRSS:\s+(\d+)/m.exec(readFileSync(`/proc/${process.pid}/status`, 'utf8'))?.[1]) * 1024
-      return `${(main / 1e6).toFixed(0)} + ${(usedSize / 1e6).toFixed(0)}`
+      return `${(memoryOf(process.pid) / 1e6).toFixed(0)} + ${(usedSize / 1e6).toFixed(0)}`
     }
     const found = [await memory()]
     for (let part = 0; part < PARTS; part++) {

@@ -1,14 +1,13 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { pathToFileURL } from 'node:url'
+import { temporaryFolder } from '../app/vault/folder.fake.ts'
 import { bundleScripts } from './build-page.ts'
 
 test('page scripts run once, import each other in a circle and start in their order', async t => {
-  const folder = mkdtempSync(join(tmpdir(), 'scripts-'))
-  t.after(() => rmSync(folder, { recursive: true }))
+  const folder = temporaryFolder(t)
   const files = {
     'app/ui/a.ts': `import { order } from './c.ts'
       import { text } from './common/helper.ts'

@@ -45,8 +45,7 @@ import {
   ways,
 } from '../app/shared/builders.ts'
 import { render } from '../app/shared/charts.ts'
-import type { Icon } from '../app/shared/icons.ts'
-import { icons } from '../app/shared/icons.ts'
+import { type Icon, icons } from '../app/shared/icons.ts'
 import { type Content, html, type Markup, source } from '../app/shared/markup.ts'
 import { buildPage, sprite } from './build-page.ts'
 

@@ -38,7 +38,7 @@ const SAMPLE = `
   globalThis.desktop = fake.desktop
 `
 
-export async function servePreview(port = 0) {
+export async function servePreview() {
   await buildPage()
   const sample = await build({
     stdin: { contents: SAMPLE, resolveDir: root },
@@ -47,21 +47,19 @@ export async function servePreview(port = 0) {
     write: false,
     target: 'es2024',
   })
+  const page = join(root, 'build/page')
+  const contentOf = (path: string) => {
+    if (path === '/') return readFileSync(join(page, 'index.html'), 'utf8').replace('<title>', '<script src="fake.js"></script><title>')
+    if (path === '/fake.js') return sample.outputFiles[0]?.text
+    return existsSync(join(page, path)) ? readFileSync(join(page, path)) : undefined
+  }
   const server = createServer(({ url = '/' }, response) => {
     const { pathname } = new URL(url, 'http://localhost')
-    const file = join(root, 'build/page', pathname === '/' ? 'index.html' : pathname)
-    if (!existsSync(file) && pathname !== '/fake.js') {
-      response.writeHead(404).end()
-      return
-    }
-    response.setHeader('content-type', TYPES[extname(pathname)] ?? 'text/html')
-    if (pathname === '/fake.js') response.end(sample.outputFiles[0]?.text)
-    else
-      response.end(
-        pathname === '/' ? readFileSync(file, 'utf8').replace('<title>', '<script src="fake.js"></script><title>') : readFileSync(file),
-      )
+    const content = contentOf(pathname)
+    if (content === undefined) response.writeHead(404).end()
+    else response.setHeader('content-type', TYPES[extname(pathname)] ?? 'text/html').end(content)
   })
-  await new Promise<void>(done => server.listen(port, '127.0.0.1', done))
+  await new Promise<void>(done => server.listen(0, '127.0.0.1', done))
   return { server, address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/` }
 }
 

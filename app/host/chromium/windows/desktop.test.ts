@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { temporaryFolder } from '../../../vault/folder.fake.ts'
 import { commandLine, windowsDesktop } from './desktop.ts'
 
 // Stands in for the helper: keeps what it is asked, and dies of a print.
@@ -19,8 +19,7 @@ const HELPER = `
   }).on('close', () => process.exit())`
 
 test('a helper that ends by itself costs nothing but its answers, and the icon comes back with the next one', async t => {
-  const folder = mkdtempSync(join(tmpdir(), 'zrn-helper-'))
-  t.after(() => rmSync(folder, { recursive: true }))
+  const folder = temporaryFolder(t)
   const [program, asked] = [join(folder, 'helper.cjs'), join(folder, 'asked')] as const
   writeFileSync(program, HELPER)
   t.mock.timers.enable({ apis: ['setTimeout', 'Date'] })
@@ -50,8 +49,7 @@ test('a helper that ends by itself costs nothing but its answers, and the icon c
 })
 
 test('a program that can’t be started is no helper', async t => {
-  const folder = mkdtempSync(join(tmpdir(), 'zrn-helper-'))
-  t.after(() => rmSync(folder, { recursive: true }))
+  const folder = temporaryFolder(t)
   const damaged = join(folder, 'damaged.exe')
   writeFileSync(damaged, '')
   // The last one fails at once on Linux, as the damaged one does on Windows.
