@@ -175,8 +175,8 @@ export const grid = (...fields: Content[]) => html`<div class="grid">${fields}</
 // ---- Blocks
 
 /** The heading of a page. Screens use `head` of their context, which adds the page's help. */
-export const pageHead = (title: Content, text: Content, buttons?: Content) =>
-  html`<header class="pagehead"><div><h1>${title}</h1>${text && html`<p>${text}</p>`}</div>${buttons && html`<div class="row">${buttons}</div>`}</header>`
+export const pageHead = (title: Content, text: Content, buttons?: Content, help?: Content) =>
+  html`<header class="pagehead"><div><h1>${title}</h1>${help}${text && html`<p>${text}</p>`}</div>${buttons && html`<div class="row">${buttons}</div>`}</header>`
 
 interface CardOptions extends Marks {
   title?: Content
@@ -260,7 +260,7 @@ interface NoticeOptions extends Marks {
 
 export function notice(text: Content, options: NoticeOptions = {}): Markup {
   const { warm, buttons, ...rest } = options
-  return html`<div${attributes({ class: ['notice', warm && 'warm'], ...rest })}><span>${text}</span>${buttons}</div>`
+  return html`<div${attributes({ class: ['notice', warm && 'warm'], ...rest })}><span>${text}</span>${buttons && html`<div class="row">${buttons}</div>`}</div>`
 }
 
 /** What stands in place of a list without rows: what will be here, one sentence, the button that starts it. */

@@ -1,4 +1,4 @@
-import { M, notice } from '../../shared/builders.ts'
+import { M, notice, recordHead } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import { html, type Markup, nothing } from '../../shared/markup.ts'
 import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
@@ -19,8 +19,8 @@ export function issueReview(shell: Shell, { id, readiness }: Modal): Markup {
   const late = T('Payment was due on {date}: this invoice will be overdue at once. Edit the draft to choose a later day.', {
     date: document.due,
   })
-  return html`${!document.issued && html`<p>${meaning}</p>`}
-    ${notice(`${document.client.name} · ${M(document.total)}`)}
+  return html`${recordHead(document.client.name, '', { end: html`<b>${M(document.total)}</b>` })}
+    ${!document.issued && html`<p>${meaning}</p>`}
     ${isLate && notice(late, { warm: true })}
     ${review(named(shell, readiness as InvoiceReadinessReview), { lang: page.lang, guidance: !isMini(shell) })}`
 }

@@ -196,7 +196,7 @@ function history(ux: UxContext, invoice: OldInvoiceView): Content {
     main: M(amountPence),
     details: [date, invoicePaymentMethodLabel(T, method), reference].filter(Boolean).join(' · '),
   }))
-  return html`<section><h3>${T('Payment history')}</h3>
+  return html`<section class="stack tight"><h3>${T('Payment history')}</h3>
     <small>${T('Payments for this old invoice are shown here. Its old turnover is not added to current reports.')}</small>
     ${rows.length > 0 ? items(rows) : html`<p>${T('No payments recorded yet.')}</p>`}
     ${inDocument(ux, invoice).beside}</section>`

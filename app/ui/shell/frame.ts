@@ -1,5 +1,5 @@
 // The frame around a page: sidebar, top bar, footer.
-import { B, icon, notice, pill } from '../../shared/builders.ts'
+import { B, dot, icon, notice, pill } from '../../shared/builders.ts'
 import { attributes, html, type Markup, nothing } from '../../shared/markup.ts'
 import { mode, modes } from '../../shared/presentation.ts'
 import type { View } from '../context.ts'
@@ -44,10 +44,15 @@ function sidebar(shell: Shell): Markup {
   </aside>`
 }
 
-/** Where the records are, and whether they are safe there. */
-function savedStatus({ T, page: { state } }: Shell) {
-  if (state?.workspace.mode === 'usb') return T('USB workspace · Exit before unplugging')
-  return state?.storageSafety.backup?.errors.length ? T('Saved locally · backup needs review') : T('Saved locally')
+/** Where the records are, and whether they are safe there. Only what is as it should be gives way in small windows. */
+function savedStatus({ T, page: { state } }: Shell): Markup {
+  const urgent =
+    state?.workspace.mode === 'usb'
+      ? T('USB workspace · Exit before unplugging')
+      : state?.storageSafety.backup?.errors.length && T('Saved locally · backup needs review')
+  return urgent
+    ? html`<span role="status">${dot(urgent, 'amber')}</span>`
+    : html`<span class="muted" role="status">${T('Saved locally')}</span>`
 }
 
 function topBar(shell: Shell): Markup {
@@ -70,7 +75,7 @@ function topBar(shell: Shell): Markup {
       ${allowed('clients.view') && html`<span class="count">${T('Clients')}: ${clients.length}</span>`}
       ${registry.exists('workers') && workersShown(shell) && html`<span class="count">${T('Workers')}: ${workers.length}</span>`}
       ${pill([name !== role && [identityLabel(shell, name, 'name'), ' · '], identityLabel(shell, role, 'role')])}
-      <span class="muted" role="status">${savedStatus(shell)}</span>
+      ${savedStatus(shell)}
       ${preferences.background && pill(T('Background mode · use Exit to quit'), 'blue')}
       ${own.map(({ start }) => start)}
     </div>

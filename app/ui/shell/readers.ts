@@ -29,7 +29,7 @@ export function readers(shell: Shell): Readers {
       return JSON.stringify([business?.id, data?.installationId, currentUser?.id, currentUser?.role])
     },
     storageAccess: () => ['Owner', 'Admin'].includes(page.state?.currentUser.role ?? '') && shell.allowed('settings.manage'),
-    head: (title, text, buttons) => pageHead(title, text, [howTo(shell), buttons]),
+    head: (title, text, buttons) => pageHead(title, text, buttons, howTo(shell)),
     ux: () => createUx(shell),
   }
 }

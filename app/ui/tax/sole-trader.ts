@@ -24,7 +24,7 @@ import {
 } from '../../shared/builders.ts'
 import { taxPeriod, today } from '../../shared/business-date.ts'
 import { render } from '../../shared/charts.ts'
-import { html, type Markup, nothing } from '../../shared/markup.ts'
+import { type Content, html, type Markup, nothing } from '../../shared/markup.ts'
 import type { SoleEntry } from '../../shared/records.ts'
 import { REGIONS } from '../../shared/records/preferences.ts'
 import { ALL_FIGURES, type Permission } from '../../shared/rights.ts'
@@ -76,14 +76,8 @@ export function page(ux: UxContext): Markup {
       ],
       { sum: true },
     )}
-    ${
-      report.reviewCount > 0 &&
-      notice(
-        `${report.reviewCount} ${T('expense(s) need review and are excluded from the deduction. Review them below so profit is not overstated.')}`,
-        { warm: true },
-      )
-    }
-    ${oldMoney(ux, report)}
+    ${nextDue(ux)}
+    ${leftOut(ux, report)}
     <div class="beside">${numbers(ux, report)}${personalTax(ux, report)}</div>
     ${payments(ux, report)}
     ${folds(
@@ -94,8 +88,23 @@ export function page(ux: UxContext): Markup {
     ${accountant(ux)}`
 }
 
+/** What the figures above don't contain. */
+function leftOut(ux: UxContext, report: SoleReport): Markup | false {
+  const unreviewed =
+    report.reviewCount > 0 &&
+    `${report.reviewCount} ${ux.T('expense(s) need review and are excluded from the deduction. Review them below so profit is not overstated.')}`
+  const told = [unreviewed, oldMoney(ux, report)].filter(Boolean)
+  return (
+    told.length > 0 &&
+    notice(
+      told.map(text => html`<div>${text}</div>`),
+      { warm: Boolean(unreviewed) },
+    )
+  )
+}
+
 /** Whoever counts money when it comes may owe tax on what old invoices brought, which no figure here contains. */
-function oldMoney({ T, D }: UxContext, { basis }: SoleReport): Markup | false {
+function oldMoney({ T, D }: UxContext, { basis }: SoleReport): string | false {
   const { from, to } = taxPeriod(`${chosenYear()}-04-06`)
   const amount = (D().historicalReceivables ?? [])
     .filter(({ paymentIssuedInvoiceId }) => !paymentIssuedInvoiceId)
@@ -104,14 +113,9 @@ function oldMoney({ T, D }: UxContext, { basis }: SoleReport): Markup | false {
   return (
     basis === 'cash' &&
     amount > 0 &&
-    notice(
-      T(
-        '{amount} received on old invoices is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.',
-        {
-          amount: M(amount),
-        },
-      ),
-    )
+    T('{amount} received on old invoices is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.', {
+      amount: M(amount),
+    })
   )
 }
 
@@ -138,12 +142,11 @@ function warnings(ux: UxContext): Markup {
     })
   const nameless =
     !D().company.soleTraderName && notice(T('Add your legal name before issuing a sole-trader invoice.'), { warm: true, buttons: setUp })
-  const due = nextDue(ux)
-  return html`${late}${nameless}${due}`
+  return html`${late}${nameless}`
 }
 
 /** In January somebody pays for the year before the one that is shown. */
-function nextDue({ T, state }: UxContext): Markup | false {
+function nextDue({ T, state }: UxContext): Content {
   const [next] = Object.values(state.soleReports ?? {})
     .filter(({ turnover }) => turnover > 0)
     .flatMap(({ year, deadlines, january, july }) => [
@@ -154,7 +157,7 @@ function nextDue({ T, state }: UxContext): Markup | false {
     .toSorted((a, b) => (a.date < b.date ? -1 : 1))
   if (!next || next.year === chosenYear()) return false
   const { year, date, amount } = next
-  return notice(T('Next due, for the tax year {year}: {date}, about {amount}.', { year: taxYear(year), date, amount: M(amount) }))
+  return html`<p>${T('Next due, for the tax year {year}: {date}, about {amount}.', { year: taxYear(year), date, amount: M(amount) })}</p>`
 }
 
 /** Buttons that this user has the right for. */
