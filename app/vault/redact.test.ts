@@ -7,7 +7,8 @@ import type { FullState, ProjectedRecords } from '../shared/state.ts'
 import { redact } from './redact.ts'
 import { allowed } from './source-access.ts'
 
-type Need = Permission | 'Owner or Admin' | 'nobody'
+const CHOOSE_PAYMENT = 'reports.view or invoices.create or invoices.edit or settings.manage'
+type Need = Permission | 'Owner or Admin' | typeof CHOOSE_PAYMENT | 'nobody'
 
 let marks: string[] = []
 /** A private value that says who may read it: whoever has all that is named, and everybody when nothing is. */
@@ -46,7 +47,7 @@ function sample(): FullState {
       name: secret(),
       bank: secret('reports.view'),
       bankDetails: secret('reports.view'),
-      paymentMethods: list('reports.view'),
+      paymentMethods: list(CHOOSE_PAYMENT),
     },
     clients: [
       {
@@ -202,7 +203,9 @@ describe('what reaches the page', () => {
     test(`${name}: every private value that the rights cover, and no other`, () => {
       const page = JSON.stringify(view(who))
       const has = (need: string) =>
-        need === 'Owner or Admin' ? who.role === 'Owner' || who.role === 'Admin' : need !== 'nobody' && can(who, need as Permission)
+        need === 'Owner or Admin'
+          ? who.role === 'Owner' || who.role === 'Admin'
+          : need.split(' or ').some(right => can(who, right as Permission))
       const readable = (mark: string) =>
         mark
           .slice(mark.indexOf(':') + 2, -1)

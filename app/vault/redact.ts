@@ -62,9 +62,13 @@ const withoutKeys = ({ id, name, role, active, permissions }: User): Omit<User, 
 
 const WORKER_ENTRIES: ReadonlySet<string> = new Set(['worker', 'worker-hours', 'worker-payment', 'holiday', 'canonical-work'])
 
+/** Without the payment options in front of them, these would save invoices that don't say where to pay. */
+const CHOOSE_PAYMENT = ['invoices.create', 'invoices.edit', 'settings.manage'] as const
+
 function hideFigures(data: ProjectedRecords, may: May) {
   if (!may('reports.view')) {
-    data.company = { ...omit(data.company, 'bankDetails'), bank: '', paymentMethods: [] }
+    const paymentMethods = CHOOSE_PAYMENT.some(may) ? (data.company.paymentMethods ?? []) : []
+    data.company = { ...omit(data.company, 'bankDetails'), bank: '', paymentMethods }
     data.clients = data.clients.map(client => omit(client, 'summary'))
     data.jobs = data.jobs.map(job => omit(job, 'summary', 'workSummary'))
   }
