@@ -94,7 +94,7 @@ export function invoiceHandlers(main: Main, chosen: OriginalHolder) {
         if (isFromFolder || (typeof openingAmount === 'string' && !openingAmount.trim())) requireLocal(main)
         const reply = changed(records => {
           const attached = originalId ? chosen.attach(records, originalId, { invoice, acceptUnspecifiedVAT }) : undefined
-          const saved = save(records, invoice, attached?.original ?? null, undefined, { vatNotStated: attached?.vatNotStated ?? false })
+          const saved = save(records, invoice, attached?.original ?? null, { vatNotStated: attached?.vatNotStated ?? false })
           // An old invoice is never corrected: whoever mistyped one has to be able to take it back.
           const batchId = saved.duplicate ? null : recordImport(records, [saved.invoiceId])
           return { ...saved, ...(batchId && { batchId }) }

@@ -98,7 +98,7 @@ test('an old invoice is saved once, counts in the figures and gives way to the s
 
 test('when it was saved, and that its VAT wasn’t stated, is shown for as long as an old invoice is there', () => {
   const records = business()
-  save(records, entry, original, undefined, { vatNotStated: true })
+  save(records, entry, original, { vatNotStated: true })
   const [before] = screenRows(records)
   for (let i = 0; i < 1500; i++) append(records, 'Saved client')
   packOlder(records)

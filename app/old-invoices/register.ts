@@ -40,9 +40,9 @@ export function save(
   records: BusinessRecords,
   input: unknown,
   original: OldInvoice['original'],
-  day: BusinessDate = today(),
   { vatNotStated = false }: { vatNotStated?: boolean } = {},
 ): { invoiceId: string; duplicate: boolean } {
+  const day = today()
   const { invoice } = review(
     records.clients.filter(client => !client.deletedAt),
     input,
@@ -94,11 +94,7 @@ function find({ historicalReceivables = [] }: WithRegister, invoiceId: unknown):
 type PaymentInput = Fields<'invoiceId' | 'operationId' | 'expectedRemainingPence' | 'date' | 'amount' | 'method' | 'reference'>
 
 /** Records money received since the balance date. The same attempt again changes nothing, whatever has happened since. */
-export function recordPayment(
-  records: BusinessRecords,
-  input: PaymentInput,
-  day: BusinessDate = today(),
-): { invoiceId: string; paymentId: string; duplicate: boolean } {
+export function recordPayment(records: BusinessRecords, input: PaymentInput): { invoiceId: string; paymentId: string; duplicate: boolean } {
   const invoice = find(records, input.invoiceId)
   const owed = remaining(invoice)
   if (owed === null) {
@@ -113,7 +109,7 @@ export function recordPayment(
     !amountPence ||
     !date(input.date) ||
     input.date < invoice.startsOn ||
-    input.date > day ||
+    input.date > today() ||
     !isOneOf(METHODS, method) ||
     !isShortText(reference, 120)
   ) {
@@ -181,8 +177,8 @@ const WHY_NOT = {
 export function markUnpaid(
   records: BusinessRecords,
   { invoiceId, expectedOpeningPence: expected }: Fields<'invoiceId' | 'expectedOpeningPence'>,
-  day: BusinessDate = today(),
 ): { invoiceId: string; duplicate: boolean } {
+  const day = today()
   const invoice = find(records, invoiceId)
   if (expected !== null && !isAmount(expected)) throw invalid('Review the old invoice balance again.')
   const status = markUnpaidStatus(records, invoice, day)

@@ -5,11 +5,10 @@ import { append as audit } from '../../records/activity/chain.ts'
 import { clientInput } from '../../records/clients/client-input.ts'
 import { hasExactly } from '../../records/helpers.ts'
 import { isDigest, isText } from '../../records/values.ts'
-import { today } from '../../shared/business-date.ts'
 import { detect } from '../../shared/document-mime.ts'
 import type { DocumentPreview, PreviewField } from '../../shared/document-preview.ts'
 import { ENTRY_FIELDS } from '../../shared/old-invoices.ts'
-import type { BusinessDate, BusinessRecords, OldInvoice } from '../../shared/records.ts'
+import type { BusinessRecords, OldInvoice } from '../../shared/records.ts'
 import { codedRefusal, type Refusal, refusal } from '../../shared/refusal.ts'
 import { invoiceCustomerMatch, isCurrent, knownCustomerName } from '../customer-match.ts'
 import { pence } from '../entry.ts'
@@ -33,7 +32,6 @@ export interface CommitContext {
   /** The bytes of a file, proven to be the reviewed ones. */
   read: (row: ReviewedRow) => Promise<Uint8Array>
   acceptUnspecifiedVAT?: boolean
-  day?: BusinessDate
 }
 
 const review = (detail: string) => codedRefusal('FOLDER_REVIEW_REQUIRED', detail)
@@ -130,8 +128,7 @@ function saveInvoice(records: BusinessRecords, { preview, values, original }: Re
     other => other.kind === 'invoice' && other.clientId === clientId && Boolean(other.number) && nameKey(other.number) === number,
   )
   if (isTaken) throw review('An invoice with this number already exists for this customer.')
-  const { day = today() } = context
-  return { ...save(records, { ...entry, clientId }, original, day, { vatNotStated }), isNewClient, totalPence }
+  return { ...save(records, { ...entry, clientId }, original, { vatNotStated }), isNewClient, totalPence }
 }
 
 const isCustomer = (customer: unknown): customer is NewCustomer =>

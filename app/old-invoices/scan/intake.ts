@@ -38,11 +38,13 @@ export function folderIntake(main: Main, chosen: OriginalHolder) {
   const results = (of: OpenScan, asked?: Parameters<typeof resultsPage>[2]) =>
     resultsPage(of.scan, { review: review(of), localSave: savesLocally(main), name: main.records.company.name }, asked)
 
-  /** The open scan, if it has ended well and is the one that was asked about. */
-  function complete(watchId: unknown): OpenScan | undefined {
+  /** The open scan, if it has ended well. */
+  function complete(): OpenScan | undefined {
     const found = current()
-    return found?.scan.monitor().status === 'complete' && (watchId === undefined || watchId === found.scan.watchId) ? found : undefined
+    return found?.scan.monitor().status === 'complete' ? found : undefined
   }
+  /** The page names the scan that it shows, where it has one. */
+  const isAnother = (watchId: unknown, { scan }: OpenScan) => watchId !== undefined && watchId !== scan.watchId
   const replaced = () => refusal('The import source changed. Review the current scan results.')
 
   /** The bytes of a scanned file, if they are still those of the scan. */
@@ -147,10 +149,10 @@ export function folderIntake(main: Main, chosen: OriginalHolder) {
         const { watchId, acceptUnspecifiedVAT = false, page = 0 } = input
         if (typeof acceptUnspecifiedVAT !== 'boolean') throw refusal('Confirm whether to save totals with VAT not stated.')
         if (!isWhole(page, 0)) throw refusal('Choose a valid review page.')
-        const found = complete(undefined)
+        const found = complete()
         const known = found && review(found)
         if (!known) throw refusal('Wait for the folder check to finish before reviewing the batch.')
-        if (!complete(watchId)) throw replaced()
+        if (isAnother(watchId, found)) throw replaced()
         const pages = acceptUnspecifiedVAT ? known.pagesWithUnspecifiedVAT : known.pages
         const shown = Math.min(page, Math.max(0, pages.length - 1))
         return {
@@ -165,10 +167,10 @@ export function folderIntake(main: Main, chosen: OriginalHolder) {
       'folder-customer-choices'(sent: unknown): FolderResults {
         const { input } = enter(sent, ['watchId', 'choices'], true)
         requireLocal(main)
-        const found = typeof input.watchId === 'string' ? complete(input.watchId) : undefined
+        const { watchId, choices } = input
+        const found = complete()
         const known = found && review(found)
-        if (!known) throw replaced()
-        const { choices } = input
+        if (!known || found.scan.watchId !== watchId) throw replaced()
         if (!isList(choices, GROUPS_ON_A_PAGE) || choices.length === 0) throw refusal('Choose the customers to confirm.')
         const confirmed = new Map<string, string>()
         for (const choice of choices) {
@@ -202,14 +204,13 @@ export function folderIntake(main: Main, chosen: OriginalHolder) {
         const { confirm, items, watchId, acceptUnspecifiedVAT = false } = input
         if (confirm !== true) throw refusal('Confirm the reviewed documents before saving.')
         if (typeof acceptUnspecifiedVAT !== 'boolean') throw refusal('Confirm whether to save totals with VAT not stated.')
-        const found = complete(undefined)
+        const found = complete()
         if (!found) throw refusal('Wait for the folder check to finish before saving.')
         const { scan } = found
         const check = () => {
           unchanged()
           requireLocal(main)
-          if (current()?.scan !== scan || (watchId !== undefined && watchId !== scan.watchId))
-            throw refusal('Check the import source again.')
+          if (current()?.scan !== scan || isAnother(watchId, found)) throw refusal('Check the import source again.')
         }
         check()
         const records = main.copy()
