@@ -3,11 +3,11 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { pathToFileURL } from 'node:url'
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { certificate, mailServer, PASSWORD } from '../app/email/mail-server.fake.ts'
 import type { Desktop } from '../app/ui/desktop.ts'
 import { homeFolder } from './home.ts'
 import { newBusiness } from './new-business.ts'
+import { wordsOf } from './printer.ts'
 
 declare const desktop: Desktop
 
@@ -67,9 +67,7 @@ test('an account is set up and tried, and the client gets the invoice that was r
 
   assert.equal(messages.length, 1)
   const [, encoded = ''] = /filename=INV-00001\.pdf\r\n\r\n([\w+/=\r\n]+)/.exec(messages[0] ?? '') ?? []
-  const pdf = await getDocument({ data: new Uint8Array(Buffer.from(encoded, 'base64')), verbosity: 0 }).promise
-  const { items } = await (await pdf.getPage(1)).getTextContent()
-  const text = items.map(item => ('str' in item ? item.str : '')).join(' ')
+  const text = await wordsOf(Buffer.from(encoded, 'base64'))
   assert.match(text, /Hedge trimming/)
   assert.match(text, /INV-00001/)
 })

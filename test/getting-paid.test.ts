@@ -2,27 +2,14 @@ import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { Page } from 'playwright-core'
 import type { Desktop } from '../app/ui/desktop.ts'
-import { homeWithPrinter } from './printer.ts'
+import { homeWithPrinter, wordsOf } from './printer.ts'
 import { startProgram } from './program.ts'
 
 declare const desktop: Desktop
 
 const PASSWORD = 'correct horse'
-
-async function textOf(file: string): Promise<string> {
-  const pdf = await getDocument({ data: new Uint8Array(readFileSync(file)), verbosity: 0 }).promise
-  const pages = await Promise.all(
-    Array.from({ length: pdf.numPages }, async (_, i) => (await (await pdf.getPage(i + 1)).getTextContent()).items),
-  )
-  return pages
-    .flat()
-    .map(item => ('str' in item ? item.str : ''))
-    .join('')
-    .replace(/\s/g, '')
-}
 
 /** The documents as they are stored. */
 const stored = async (page: Page) => {
@@ -125,7 +112,7 @@ test('a sole trader saves a client and a service, writes an invoice, completes w
   const amounts = [pounds(net), pounds(vat), `Total: ${pounds(total)}`]
   const said = [...names, ...lines.flatMap(line => [line.description, pounds(line.net)]), ...amounts]
   for (const file of ['INV-00001.pdf', 'paper.pdf']) {
-    const text = await textOf(join(home, file))
+    const text = (await wordsOf(readFileSync(join(home, file)))).replaceAll(' ', '')
     for (const part of said) assert.ok(text.includes(String(part).replace(/\s/g, '')), `${part} is not in ${file}:\n${text}`)
   }
 

@@ -1,8 +1,17 @@
 import { chmodSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { homeFolder } from './home.ts'
 
 export const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
+/** What a PDF says, with single spaces. */
+export async function wordsOf(pdf: Uint8Array): Promise<string> {
+  const file = await getDocument({ data: Uint8Array.from(pdf), verbosity: 0 }).promise
+  const pages = Array.from({ length: file.numPages }, async (_, i) => (await (await file.getPage(i + 1)).getTextContent()).items)
+  const texts = (await Promise.all(pages)).flat().map(item => ('str' in item ? item.str : ''))
+  return texts.join(' ').replaceAll(/\s+/g, ' ')
+}
 
 /** A home folder with `logo.png` in it, and the printer "Office", whose paper lands there as `paper.pdf`. */
 export function homeWithPrinter() {

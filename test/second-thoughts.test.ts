@@ -3,19 +3,12 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { unzipSync } from 'fflate'
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { Page } from 'playwright-core'
 import type { Desktop } from '../app/ui/desktop.ts'
 import { newBusiness } from './new-business.ts'
-import { homeWithPrinter } from './printer.ts'
+import { homeWithPrinter, wordsOf } from './printer.ts'
 
 declare const desktop: Desktop
-
-async function textOf(data: Uint8Array): Promise<string> {
-  const pdf = await getDocument({ data: Uint8Array.from(data), verbosity: 0 }).promise
-  const { items } = await (await pdf.getPage(1)).getTextContent()
-  return items.map(item => ('str' in item ? item.str : '')).join(' ')
-}
 
 /** A business with an issued invoice of £200 and a draft. */
 async function withInvoice(page: Page) {
@@ -71,7 +64,7 @@ test('a wrong invoice is corrected, replaced, refunded and cancelled, and each o
   await page.getByLabel('Reason for correction').fill('Spelling')
   await press('Save corrected version')
   await document.getByText('Correction history (1)').click()
-  assert.match(await textOf(await save('Save previous PDF', 'INV-00001-previous-1.pdf')), /Hedge cuting/)
+  assert.match(await wordsOf(await save('Save previous PDF', 'INV-00001-previous-1.pdf')), /Hedge cuting/)
 
   await choose('Edit invoice')
   await confirm('Agreed price')
@@ -79,7 +72,7 @@ test('a wrong invoice is corrected, replaced, refunded and cancelled, and each o
   await press('Save & preview')
   await document.getByText('£150.00').first().waitFor()
   const papers = Object.entries(unzipSync(await save('Download credit / replacement PDFs', 'INV-00001-correction.zip')))
-  const texts = Object.fromEntries(await Promise.all(papers.map(async ([name, pdf]) => [name, await textOf(pdf)] as const)))
+  const texts = Object.fromEntries(await Promise.all(papers.map(async ([name, pdf]) => [name, await wordsOf(pdf)] as const)))
   assert.match(texts['CN-INV-00001-ADJ-2.pdf'] ?? '', /CREDIT NOTE.*Credit amount: *£200\.00/)
   assert.match(texts['INV-00001-R1.pdf'] ?? '', /replacement for INV-00001.*Balance due: *£150\.00/)
 

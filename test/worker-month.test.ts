@@ -2,19 +2,8 @@ import assert from 'node:assert/strict'
 import { globSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { newBusiness } from './new-business.ts'
-import { homeWithPrinter } from './printer.ts'
-
-async function wordsOf(path: string) {
-  const file = await getDocument({ data: new Uint8Array(readFileSync(path)), verbosity: 0 }).promise
-  const pages = Array.from({ length: file.numPages }, async (_, i) => (await (await file.getPage(i + 1)).getTextContent()).items)
-  return (await Promise.all(pages))
-    .flat()
-    .map(item => ('str' in item ? item.str : ''))
-    .join(' ')
-    .replace(/\s+/g, ' ')
-}
+import { homeWithPrinter, wordsOf } from './printer.ts'
 
 test('a new worker’s month: the hours, a holiday, the pay, and the statement on paper', async t => {
   const { home, env } = homeWithPrinter()
@@ -67,7 +56,7 @@ test('a new worker’s month: the hours, a holiday, the pay, and the statement o
   await gone
   await page.getByText('Working…').waitFor({ state: 'detached' })
   const [file = ''] = globSync('**/Worker-*.pdf', { cwd: home })
-  const paper = await wordsOf(join(home, file))
+  const paper = await wordsOf(readFileSync(join(home, file)))
   for (const line of ['Tomasz Zieliński', 'Hours 18.125', 'Work value £2990.63', 'Actual net payments £2312.40', 'Leave taken 7.5'])
     assert.ok(paper.includes(line), `"${line}" is not in: ${paper}`)
 })
