@@ -4,6 +4,7 @@ import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { included, isMode, mode, modules } from '../../shared/presentation.ts'
 import type { Module, UiMode } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { mayBegin } from '../common/may-begin.ts'
 import type { Field, Forms, Pages, UxContext, View } from '../context.ts'
 import { paint } from '../common/paint.ts'
 
@@ -104,7 +105,7 @@ function simpleHome({ T, D, head, allowed, exists }: UxContext): Markup {
   if (!allowed('reports.view')) return head(T('Welcome'), exists('notebook') && T('Use your notebook and assigned business records.'))
   return html`${head(T('Your invoices, made simple'), T('Create an invoice, record payments and keep client details in one place.'))}
     <div class="starts">
-      ${allowed('invoices.create') && B('new-document', T('New invoice'), { class: 'primary', icon: 'add', 'data-kind': 'invoice' })}
+      ${mayBegin({ allowed }) && B('new-document', T('New invoice'), { class: 'primary', icon: 'add', 'data-kind': 'invoice' })}
       ${allowed('clients.edit') && B('new-client', T('Add client'), { icon: 'add' })}
       ${allowed('invoices.view') && B('show-unpaid', T('Who owes me?'), { icon: 'unpaid' })}
     </div>

@@ -1,6 +1,7 @@
 import { B, choices, menu } from '../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { mayBegin } from '../common/may-begin.ts'
 import { renewPart } from '../shell/stable-view.ts'
 import type { Actions, Fields, Lists, Pages } from '../context.ts'
 import type { Shell } from '../shell/shell.ts'
@@ -26,10 +27,10 @@ function documents(shell: Shell): Markup {
     T('Invoices & quotes'),
     T('Drafts can be edited. Issued documents keep their original details.'),
     [
-      create && quotation(shell),
+      mayBegin(shell) && quotation(shell),
       old.length > 0 && B('historical-list', T('Old invoices')),
       create && B('migration-open', T('Import old invoices')),
-      create && !isEmpty && B('new-document', T('New invoice'), { class: 'primary', icon: 'add' }),
+      mayBegin(shell) && !isEmpty && B('new-document', T('New invoice'), { class: 'primary', icon: 'add' }),
     ],
   )}
     ${

@@ -4,6 +4,7 @@ import * as finance from '../../shared/finance.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { OldInvoiceView, VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { mayBegin } from '../common/may-begin.ts'
 import type { TickBoxes, UxContext } from '../context.ts'
 import { sending } from './sending.ts'
 import { badge, bal } from '../common/document-status.ts'
@@ -102,7 +103,7 @@ function noDocuments({ T, D, allowed }: Asked): Markup {
       B('reset-document-filters', T('Show all documents')),
     )
   }
-  return allowed('invoices.create')
+  return mayBegin({ allowed })
     ? empty(
         T('Your first invoice starts here'),
         T('Choose a client, add your work and see a preview.'),

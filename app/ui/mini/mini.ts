@@ -21,6 +21,7 @@ import type { Client } from '../../shared/records.ts'
 import type { VisibleDocument, VisibleWorker } from '../../shared/state.ts'
 import { listedClients } from '../clients/list.ts'
 import { isListed, peopleBar } from '../clients/search.ts'
+import { mayBegin } from '../common/may-begin.ts'
 import { badge, bal } from '../common/document-status.ts'
 import type { Actions, Dialogs, Forms, Lists, Modal, Pages } from '../context.ts'
 import { FILTERS, filtered } from '../documents/filtered.ts'
@@ -37,7 +38,7 @@ function invoices(shell: Shell): Markup {
   const filters = [['all', T('All invoices')] as const, ...OFFERED.map(filter => [filter, T(FILTERS[filter].label)] as const)]
   return html`${head(T('Invoices'), '', [
     allowed('settings.manage') && B('mini-seller', T('Business details')),
-    allowed('invoices.create') && B('new-document', T('New invoice'), { class: 'primary', icon: 'add', 'data-kind': 'invoice' }),
+    mayBegin(shell) && B('new-document', T('New invoice'), { class: 'primary', icon: 'add', 'data-kind': 'invoice' }),
   ])}
     ${
       D().documents.length > 0 &&

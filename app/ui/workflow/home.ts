@@ -9,6 +9,7 @@ import type { DashboardOverview } from '../../shared/state.ts'
 import type { ActionGroups } from '../../shared/summaries.ts'
 import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { mayBegin } from '../common/may-begin.ts'
 import type { Actions, Pages, UxContext, View } from '../context.ts'
 import { less } from './pieces.ts'
 
@@ -166,7 +167,7 @@ function month({ T, D, state, allowed }: UxContext): Markup | false {
 function starts({ T, allowed }: UxContext, large: boolean) {
   const first = { class: 'primary', icon: 'add', 'data-kind': 'invoice' } as const
   const all = [
-    allowed('invoices.create') && B('new-document', T('New invoice'), first),
+    mayBegin({ allowed }) && B('new-document', T('New invoice'), first),
     allowed('expenses.manage') && B('new-expense', T('Add expense'), { icon: 'add' }),
     allowed('clients.edit') && B('new-client', T('Add client'), { icon: 'add' }),
   ]

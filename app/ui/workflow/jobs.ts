@@ -27,6 +27,7 @@ import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { sum } from '../../shared/money-math.ts'
 import type { Client } from '../../shared/records.ts'
 import type { VisibleDocument, VisibleRecords } from '../../shared/state.ts'
+import { mayBegin } from '../common/may-begin.ts'
 import { paint } from '../common/paint.ts'
 import type { Actions, Dialogs, Field, Forms, Lists, Modal, Pages, UxContext } from '../context.ts'
 import { drawDocuments, filters, jobPill, joined, jobStatuses, latestFirst, less } from './pieces.ts'
@@ -164,7 +165,7 @@ function steps({ T, D, allowed, exists }: UxContext, job: Job, documents: readon
     create && job.status === 'planned' && documents.length === 0 ? 'quote' : records && job.status !== 'completed' ? 'hours' : 'invoice'
   const first = (step: typeof next) => (step === next ? 'primary' : '')
   const hours = records && B('wf-job-hours', T('Record hours'), { id: job.id, class: first('hours') })
-  const quote = create && B('wf-quote-job', T('New quote'), { id: job.id, class: first('quote') })
+  const quote = mayBegin({ allowed }) && B('wf-quote-job', T('New quote'), { id: job.id, class: first('quote') })
   // What was agreed is charged as it was agreed.
   const agreed = documents.find(({ lifecycle }) => lifecycle === 'accepted')
   const invoice = create && [

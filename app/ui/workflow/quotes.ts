@@ -4,6 +4,7 @@ import { dayOf } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { differsFromQuote } from '../../shared/quote-terms.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
+import { mayBegin } from '../common/may-begin.ts'
 import { badge } from '../common/document-status.ts'
 import type { Actions, InDocument, Lists, Pages, UxContext } from '../context.ts'
 import { filters, latestFirst } from './pieces.ts'
@@ -20,9 +21,9 @@ const FILTERS = {
 const filterOf = (filter: string) => FILTERS[filter as keyof typeof FILTERS] ?? FILTERS.all
 
 function quotes(ux: UxContext): Markup {
-  const { T, D, head, allowed, list } = ux
+  const { T, D, head, list } = ux
   const all = D().documents.filter(isQuote)
-  const add = all.length > 0 && allowed('invoices.create') && B('wf-quote-new', T('New quote'), { class: 'primary', icon: 'add' })
+  const add = all.length > 0 && mayBegin(ux) && B('wf-quote-new', T('New quote'), { class: 'primary', icon: 'add' })
   return html`${head(T('Quotes'), T('Propose a price. Convert an accepted quote into an invoice once.'), add)}
     ${all.length > 0 && filters(ux, all, FILTERS)}${list('quote')}`
 }
@@ -34,14 +35,14 @@ function nextStep({ T, allowed }: UxContext, { id, lifecycle }: VisibleDocument,
 }
 
 function quoteTable(ux: UxContext, rows: readonly VisibleDocument[]): Markup {
-  const { T, D, allowed } = ux
+  const { T, D } = ux
   if (rows.length === 0) {
     return D().documents.some(isQuote)
       ? empty(T('No matching records'), '', B('wf-filter', T('Show all'), { id: 'all' }))
       : empty(
           T('No quotes yet'),
           T('When the client accepts, the quote becomes an invoice with one click.'),
-          allowed('invoices.create') && B('wf-quote-new', T('New quote'), { class: 'primary', icon: 'add' }),
+          mayBegin(ux) && B('wf-quote-new', T('New quote'), { class: 'primary', icon: 'add' }),
         )
   }
   const columns: Column[] = [
