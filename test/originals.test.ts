@@ -20,6 +20,8 @@ test('what is typed beside an original stays while one looks at it, and is ticke
   await dialog.getByText('2 / 3').waitFor()
   await page.keyboard.press('Enter')
   await dialog.getByText('3 / 3').waitFor()
+  await dialog.getByRole('button', { name: 'Zoom in' }).dblclick()
+  await dialog.getByText('150%').waitFor()
   await page.evaluate(() => fake.push('state-changed'))
   const tick = dialog.getByLabel('I checked the document')
   await tick.check()

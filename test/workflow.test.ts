@@ -70,7 +70,7 @@ test('a repeat that has come due since its dates were shown is not skipped unsee
   assert.deepEqual(changes, { id: 'care', dates: ['2026-10-01'], skip: ['2026-10-08'], confirm: true })
 })
 
-test('another filter, and another client, begin at the first page', async () => {
+test('another filter, and another client, begin at the first page; a list below a dialog stays at its own', async () => {
   const page = await open('?mode=full')
   const ids = await page.evaluate(() => {
     const { clients, documents, jobs } = fake.state.data
@@ -99,6 +99,14 @@ test('another filter, and another client, begin at the first page', async () => 
     await client(1)
   }
   assert.deepEqual(await turned('client-document', next), ['2 / 3', '1 / 3'])
+
+  // It stays where it is below a document, and what is done with that.
+  const further = async () => {
+    await page.getByRole('dialog').getByRole('row').nth(1).click()
+    await runAction(page, 'x5-document', { id: '0' })
+    for (let i = 0; i < 2; i++) await page.keyboard.press('Escape')
+  }
+  assert.deepEqual(await turned('client-document', further), ['2 / 3', '2 / 3'])
 })
 
 test('a double click on "Done" means done, not done and open again', async () => {

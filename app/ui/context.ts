@@ -163,6 +163,8 @@ export interface Action<C = UxContext> extends Shared<C> {
   leaves?: 'dialog' | 'page' | 'business'
   /** It only draws, or shows by itself that it is at work: no sign "Working…", and the window stays usable. */
   atOnce?: true
+  /** Its `id` is the next step, as of pages or a zoom. So it is another one each time, and quick clicks all count. */
+  steps?: true
   /** It can be pressed while other work is under way, as what cancels that. */
   always?: true
 }

@@ -187,8 +187,8 @@ function look(ux: UxContext, change: Record<string, number>) {
 }
 
 export const actions = {
-  'ev-page': { atOnce: true, do: (ux, page) => look(ux, { previewPage: Number(page) }) },
-  'ev-zoom': { atOnce: true, do: (ux, zoom) => look(ux, { previewZoom: Math.min(300, Math.max(50, Number(zoom))) }) },
+  'ev-page': { atOnce: true, steps: true, do: (ux, page) => look(ux, { previewPage: Number(page) }) },
+  'ev-zoom': { atOnce: true, steps: true, do: (ux, zoom) => look(ux, { previewZoom: Math.min(300, Math.max(50, Number(zoom))) }) },
   'ev-preview-retry': {
     atOnce: true,
     do(ux) {

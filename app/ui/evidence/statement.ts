@@ -133,6 +133,7 @@ export const forms = {
 export const actions = {
   'ev-statement-page': {
     atOnce: true,
+    steps: true,
     do(ux, page) {
       ux.refreshModal({ readingPage: Number(page) }, 'ev-document')
       document.querySelector<HTMLElement>('#modalroot .asides tbody .btn')?.focus()

@@ -76,7 +76,7 @@ export function drafts(shell: Shell): Drafts {
       const waiting = closesBusiness && waitingWork()
       if (waiting && !(await shell.confirm(shell.T(waiting.question)))) return false
       // What somebody has let go of doesn't come back with the next drawing, to be asked about once more.
-      if (includePage && pageDraft()) formDrafts.drop(document.querySelector('#workspaceMain'))
+      if (includePage) formDrafts.drop(document.querySelector('#workspaceMain'))
       return true
     },
   }

@@ -46,8 +46,8 @@ export function finder(typed: string) {
 /** The attribute of a tick box that holds the row's id. */
 const tickMark = (name: string) => `data-${name}-check` as const
 
-/** Where a list stands on the screen. */
-export const region = (name: string) => document.querySelector(`[data-list="${name}"]`)
+/** Where a list stands on the screen, or in a dialog that waits. */
+export const region = (name: string, place: ParentNode = document) => place.querySelector(`[data-list="${name}"]`)
 const suggestions = (name: string) => document.querySelector(`[data-suggestions="${name}"]`)
 
 export function lists(shell: Shell): Listing {

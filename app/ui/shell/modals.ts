@@ -68,7 +68,8 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
       shell.closeContextPopover({ restore: false })
       compactNavigation.close()
       // A list in a dialog is that of one record: the next one begins at its first page.
-      for (const name of Object.keys(page.listPages)) if (!region(name)) delete page.listPages[name]
+      const places = [document, ...page.below.map(({ layer }) => layer)]
+      for (const name of Object.keys(page.listPages)) if (!places.some(place => region(name, place))) delete page.listPages[name]
       const { pendingEditor, pendingInvoice115 } = page
       page.pendingInvoice115 = null
       const layer = root().firstElementChild

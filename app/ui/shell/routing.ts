@@ -48,10 +48,7 @@ export function route(shell: Shell) {
     if (entry.leaves) {
       const includePage = entry.leaves !== 'dialog'
       if (!(await shell.canLeaveEditor({ includePage, closesBusiness: entry.leaves === 'business' }))) return
-      if (includePage) {
-        page.pendingInvoice115 = null
-        shell.formDrafts.drop(document.querySelector('#workspaceMain'))
-      }
+      if (includePage) page.pendingInvoice115 = null
     }
     if (entry.atOnce) {
       // It may take long, as a sign-in does, and is pressed a second time.
@@ -82,7 +79,7 @@ export function route(shell: Shell) {
     const { action = '', id = '' } = trigger?.dataset ?? {}
     const { entry } = registry.action(action, id) ?? {}
     const pressed = `${action} ${id}`
-    const moved = page.modal !== before.modal || pressed !== before.pressed
+    const moved = page.modal !== before.modal || (pressed !== before.pressed && !entry?.steps)
     // The second half of a double click was meant for what stood there before. Nor does it send or save a second time: what can be
     // switched on and off would be as before.
     if (event.detail > 1 && (moved || target.closest('[type="submit"]') || (entry && !entry.atOnce))) {
