@@ -45,6 +45,8 @@ function rules({ T, D }: UxContext): Markup {
           T('What was this payment?'),
           'kind',
           Object.entries(KINDS).map(([kind, label]) => [kind, T(label)]),
+          undefined,
+          { wide: true },
         ),
       )}
       ${buttons(submit(T('Add rule')), B('close', T('Close')))}

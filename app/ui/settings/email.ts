@@ -22,7 +22,7 @@ export function emailSending({ T, D, page }: Shell): Content {
       T(
         'Use the SMTP details supplied by your email provider. Port 465 uses TLS; port 587 requires STARTTLS. Use an app password if your provider supports it.',
       ),
-      html`<form data-form="smtp">
+      html`<form data-form="smtp" id="smtp">
         ${grid(
           field(T('SMTP host'), 'host', { value: HOSTS[page.mailProvider] ?? host, required: true, wide: true }),
           select(T('Port'), 'port', MAIL_PORTS, port || 465),
@@ -36,9 +36,8 @@ export function emailSending({ T, D, page }: Shell): Content {
             hint: T(hasPassword ? 'A password is saved. Leave blank to keep it.' : 'Stored only inside your encrypted data file.'),
           }),
         )}
-        ${submit(T('Save email settings'))}
-      </form>`,
-      B('x5-test', T('Test saved connection')),
+      </form>
+      <div class="row">${submit(T('Save email settings'), { form: 'smtp' })}${B('x5-test', T('Test saved connection'))}</div>`,
       html`<div id="smtpTestResult" role="status"></div>`,
       notice(
         T(
