@@ -36,6 +36,10 @@ for (const keepsOriginals of [true, false]) {
     const { workspace } = await move(made, drive)
     assert.ok(vault(state).startsWith(drive) && workspace.storage.folder === dirname(vault(state)))
     assert.deepEqual([workspace.storage.automatic, workspace.storage.retainedFolders], [false, [dirname(before)]])
+    assert.ok(
+      candidates(vault(state)).some(path => path.includes('daily')),
+      'there is a backup from the first moment',
+    )
     await save(({ company }) => void (company.name = 'On the stick'))
     assert.ok(readFileSync(before).equals(old), 'the old copy stays as it was')
     await lock()

@@ -23,7 +23,7 @@ import { activeProfile, type ProcessState, type Session, vault } from '../proces
 import { copying } from '../saving/copying.ts'
 import { changeOnlyMeta } from '../saving/metadata.ts'
 import { openOriginals, tellLost } from '../saving/originals.ts'
-import { see, trust } from '../saving/vault-file.ts'
+import { markAndBackup, see, trust } from '../saving/vault-file.ts'
 
 const PERIOD = 300_000
 const PROGRAM = resolve(import.meta.dirname, '../../..')
@@ -121,6 +121,8 @@ export function storageFolderHandlers(main: Main, state: ProcessState, host: Pic
       if (!isSame(chosen)) throw refusal('The business changed while copying; the original location stays active.')
       settle(state, location, lock)
       await attempt(() => leaveWord(state, location), 'The old storage folder could not be marked')
+      // There are no backups yet.
+      markAndBackup(state)
       tellLost(main, lost)
       main.notify('state-changed')
       return main.publicState()
