@@ -144,10 +144,12 @@ test('for days beyond the known tax years a sole trader reads that nothing was c
   }
 })
 
-test('a tax estimate stays over new records, and goes with the values that it was reckoned with', async () => {
+test('a tax estimate stays over new records, also one that could not be remembered, and goes with the values that it was reckoned with', async () => {
   const page = await open('Tax planning')
   await page.evaluate(() => {
-    fake.answers['record-change'] = () => fake.state
+    fake.answers['record-change'] = () => {
+      throw new Error('Not enough disk space.')
+    }
   })
   await page.getByLabel('This is a full 12-month').check()
   await page.getByRole('button', { name: 'Calculate estimate' }).press('Enter')

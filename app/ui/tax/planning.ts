@@ -123,11 +123,10 @@ export const forms = {
     async send(ux, values) {
       const input = { ...values, fullYear: 'fullYear' in values }
       const estimate = await ux.call('tax-estimate', input)
+      show(result(ux, estimate))
       // The home page shows it from now on. An archived business remembers nothing new.
       if (ux.allowed('settings.manage') && !ux.state.businessLifecycle.archived) await ux.mutate('tax-preview-settings', input)
-      show(result(ux, estimate))
     },
     input: forget,
-    change: forget,
   },
 } satisfies Forms
