@@ -63,17 +63,11 @@ test('a tradesman’s day: a call becomes a job, a quote, an invoice; a receipt 
   await press('Create next draft')
   await dialog('Review your document').getByRole('heading', { name: 'Invoice' }).waitFor()
 
-  // It repeats at another price from now on. Beside the first one the work would be billed twice.
+  // Beside the first one, another price would bill the work twice.
   await page.getByText('Other actions').click()
   await press('Repeat this work')
-  await dialog('Repeat this work').getByLabel('Repeat').selectOption('Every month')
-  await dialog('Repeat this work').getByRole('button', { name: 'Edit' }).click()
-  await press('Cancel recurring invoice')
-  await press('Continue')
-  await page.getByText('This client already has repeat invoices.').waitFor({ state: 'detached' })
-  assert.equal(await dialog('Repeat this work').getByLabel('Repeat').inputValue(), 'monthly')
+  await dialog('Repeat this work').getByText('This client already has repeat invoices.').waitFor()
   await press('Close')
-  await press('Continue')
 
   // The receipt, chosen while half of the form is filled in.
   await menu('Expenses')

@@ -214,12 +214,12 @@ export default {
     de: 'Das Dokument erhält eine feste Nummer, und seine Angaben werden gesperrt. Prüfen Sie es, bevor Sie fortfahren.',
     cy: 'Mae hyn yn rhoi rhif parhaol ac yn cloi manylion y ddogfen. Adolygwch cyn parhau.',
   },
-  'Payment was due on {date}: this invoice will be overdue at once. Edit the draft to choose a later day.': {
-    ru: 'Срок оплаты прошёл {date}: счёт сразу будет просрочен. Чтобы выбрать другой день, измените черновик.',
-    uk: 'Термін оплати минув {date}: рахунок одразу буде прострочено. Щоб вибрати інший день, змініть чернетку.',
-    pl: 'Termin płatności minął {date}: faktura od razu będzie po terminie. Aby wybrać późniejszy dzień, edytuj wersję roboczą.',
-    de: 'Die Zahlung war am {date} fällig: Die Rechnung wäre sofort überfällig. Für einen späteren Tag bearbeiten Sie den Entwurf.',
-    cy: 'Roedd y taliad yn ddyledus ar {date}: bydd yr anfoneb hon yn hwyr ar unwaith. Golygwch y drafft i ddewis diwrnod diweddarach.',
+  'Payment was due on {date}: this invoice will be overdue at once.': {
+    ru: 'Срок оплаты прошёл {date}: счёт сразу будет просрочен.',
+    uk: 'Термін оплати минув {date}: рахунок одразу буде прострочено.',
+    pl: 'Termin płatności minął {date}: faktura od razu będzie po terminie.',
+    de: 'Die Zahlung war am {date} fällig: Die Rechnung wäre sofort überfällig.',
+    cy: 'Roedd y taliad yn ddyledus ar {date}: bydd yr anfoneb hon yn hwyr ar unwaith.',
   },
   'Ask the Owner or Admin to complete the seller details. Your draft is saved.': {
     ru: 'Попросите владельца или администратора заполнить данные продавца. Черновик сохранён.',

@@ -250,13 +250,6 @@ export default {
     de: 'Die Zahlen des Einzelunternehmers gelten nur für die oben gezeigten Tage.',
     cy: 'Mae ffigurau unig fasnachwr yn cwmpasu’r dyddiadau a gefnogir a ddangosir uchod.',
   },
-  'Taxable profit differs: it leaves out personal and unreviewed expenses, and deducts mileage and home claims.': {
-    ru: 'Прибыль для налога другая: в ней нет личных и непроверенных расходов, зато вычтены поездки и работа из дома.',
-    uk: 'Прибуток для податку інший: у ньому немає особистих і неперевірених витрат, зате вирахувано поїздки й роботу з дому.',
-    pl: 'Zysk do opodatkowania jest inny: pomija wydatki prywatne i niesprawdzone, a odlicza przejazdy i pracę w domu.',
-    de: 'Der steuerliche Gewinn weicht ab: ohne private und ungeprüfte Ausgaben, abzüglich Fahrten und Arbeit zu Hause.',
-    cy: 'Mae’r elw trethadwy’n wahanol: nid yw’n cynnwys treuliau personol na rhai heb eu hadolygu, ac mae’n didynnu teithiau a gwaith gartref.',
-  },
   'Old invoices are shown separately from profit.': {
     ru: 'Старые счета показаны отдельно от прибыли.',
     uk: 'Старі рахунки показано окремо від прибутку.',

@@ -16,9 +16,7 @@ export function issueReview(shell: Shell, { id, readiness }: Modal): Markup {
   const meaning = T('This assigns a permanent number and locks the document details. Review before continuing.')
   // A draft that waited, or one that caught up with a repeat.
   const isLate = !document.issued && document.kind === 'invoice' && document.due < today()
-  const late = T('Payment was due on {date}: this invoice will be overdue at once. Edit the draft to choose a later day.', {
-    date: document.due,
-  })
+  const late = T('Payment was due on {date}: this invoice will be overdue at once.', { date: document.due })
   return html`${recordHead(document.client.name, '', { end: html`<b>${M(document.total)}</b>` })}
     ${!document.issued && html`<p>${meaning}</p>`}
     ${isLate && notice(late, { warm: true })}

@@ -9,7 +9,6 @@ import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Fields, Pages, UxContext } from '../context.ts'
 import { dates } from '../common/dates.ts'
-import { isSole } from '../common/is-sole.ts'
 import { paint } from '../common/paint.ts'
 import { comparison } from '../scripts/modes-counters-documents.ts'
 import * as studio from './studio.ts'
@@ -51,7 +50,7 @@ function datesOf(ux: UxContext): string {
 }
 
 function values(ux: UxContext): Content {
-  const { T, D } = ux
+  const { T } = ux
   const figures = figuresOf(ux)
   if (!figures) return false
   const {
@@ -75,8 +74,6 @@ function values(ux: UxContext): Content {
           ],
           { sum: true },
         ),
-    isSole({ D }) &&
-      html`<small>${T('Taxable profit differs: it leaves out personal and unreviewed expenses, and deducts mileage and home claims.')}</small>`,
     unsupported && historicalTo && notice(T('Sole trader figures cover the supported dates shown above.'), { warm: true }),
     (invoiced !== 0 || paid !== 0 || overlap !== 0) &&
       card([

@@ -22,7 +22,7 @@ import {
   twoLines,
 } from '../../shared/builders.ts'
 import { dayOf, today } from '../../shared/business-date.ts'
-import { type Content, html, type Markup } from '../../shared/markup.ts'
+import { html, type Markup } from '../../shared/markup.ts'
 import type { Frequency } from '../../shared/records.ts'
 import type { VisibleDocument, VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -161,30 +161,18 @@ function showInterval(_ux: UxContext, { form, value }: Field) {
   form?.querySelector('[data-interval]')?.toggleAttribute('hidden', value !== 'custom')
 }
 
-/** A new price takes a new template. Whoever forgets the old one bills the same work twice. */
-function alreadyRepeated(ux: UxContext, { clientId }: VisibleDocument): Content {
-  const { T } = ux
-  const others = running(ux).filter(({ template }) => template.clientId === clientId)
-  if (others.length === 0) return false
-  return html`${notice(T('This client already has repeat invoices. Cancel the one that this replaces, or the work is billed twice.'), { warm: true })}
-    ${items(
-      others.map(template => ({
-        main: work(template),
-        details: joined(rhythm(ux, template), M(template.template.total)),
-        end: B('wf-rec-edit', T('Edit'), { class: 'small', id: template.id }),
-      })),
-    )}`
-}
-
 function newForm(ux: UxContext, { id }: Modal): Markup {
   const { T, D } = ux
   const invoice = D().documents.find(document => document.id === id)
   if (!invoice) return html`<p>${T('Document not found.')}</p>`
+  // A new price takes a new template, and the old one goes on.
+  const repeats = running(ux).some(({ template }) => template.clientId === invoice.clientId)
+  const twice = T('This client already has repeat invoices. Cancel the one that this replaces, or the work is billed twice.')
   return html`<form data-form="wf-rec-save">
     <input type="hidden" name="documentId" value="${invoice.id}">
     ${recordHead(invoice.client.name, joined(invoice.lines[0]?.description.slice(0, 80), M(invoice.total)))}
     <p>${T('The app creates drafts only when you request them. Review and issue each draft separately.')}</p>
-    ${alreadyRepeated(ux, invoice)}
+    ${repeats && notice(twice, { warm: true })}
     ${grid(
       select(T('Repeat'), 'frequency', frequencies(ux, 'weekly', 'monthly'), 'weekly'),
       field(T('Next work date'), 'next', { type: 'date', value: today(), required: true }),
@@ -257,7 +245,7 @@ export const forms = {
 
 export const actions = {
   'recurring-create': { atOnce: true, do: (ux, id) => ux.open({ type: 'recurring', id }) },
-  'wf-rec-edit': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-rec-edit', id }, { over: ux.modal?.type === 'recurring' }) },
+  'wf-rec-edit': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-rec-edit', id }) },
   'wf-catchup': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-catchup', id }) },
   async 'wf-rec-next'(ux, id) {
     const { data } = await ux.mutate('recurring-generate', { id })
