@@ -3,6 +3,7 @@ import { asides, B, card, dot, fold, headline, M, notice, pill, ring, shares, su
 import { today } from '../../shared/business-date.ts'
 import { snapshot } from '../../shared/finance.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
+import { sum } from '../../shared/money-math.ts'
 import type { Pence } from '../../shared/records.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -48,7 +49,7 @@ function oldDebts({ T, D }: UxContext): Content {
   const open = D().historicalReceivables?.filter(invoice => !invoice.paymentIssuedInvoiceId && invoice.outstandingPence !== 0) ?? []
   if (open.length === 0) return false
   const unknown = open.filter(({ outstandingPence }) => outstandingPence === null).length
-  const owed = open.reduce((sum, { outstandingPence }) => sum + (outstandingPence ?? 0), 0)
+  const owed = sum(open, ({ outstandingPence }) => outstandingPence ?? 0)
   const texts = [
     owed > 0 && `${T('Old invoices still open')}: ${M(owed)}`,
     unknown > 0 && `${T('Old invoices with unknown payment status')}: ${unknown}`,

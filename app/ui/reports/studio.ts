@@ -3,10 +3,9 @@ import { asides, B, card, field, fold, grid, notice, select, submit } from '../.
 import { add, taxPeriod, today } from '../../shared/business-date.ts'
 import { type Chart, type ChartData, CHARTS, render } from '../../shared/charts.ts'
 import { html, type Markup } from '../../shared/markup.ts'
-import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text, Translate } from '../../shared/texts/index.ts'
 import type { Actions, Forms, FormValues, UxContext } from '../context.ts'
-import { isSole } from '../common/is-sole.ts'
+import { lastFigures } from '../common/is-sole.ts'
 import { paint, repaint } from '../common/paint.ts'
 
 const METRICS: Readonly<Record<Chart, Text>> = {
@@ -59,10 +58,10 @@ function datesOf(period: string): { from: string; to: string } | undefined {
 /** What the form holds belongs to one business, until another is opened. */
 let choice: { business: string; values: FormValues } = { business: '', values: {} }
 
-function chosen({ D, state, allowed }: UxContext): FormValues {
+function chosen(ux: UxContext): FormValues {
+  const { D, state, allowed } = ux
   if (choice.business !== state.business.id) choice = { business: state.business.id, values: {} }
-  // A sole trader's figures end with the last known tax year.
-  const to = isSole({ D }) && today() > KNOWN.to ? KNOWN.to : today()
+  const to = lastFigures(ux)
   const first = {
     type: 'monthly-profit',
     layout: 'columns',

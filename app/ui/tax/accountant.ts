@@ -1,18 +1,16 @@
 // What the accountant gets: one readable archive of a period.
 import { card, check, field, grid, notice, select } from '../../shared/builders.ts'
-import { taxPeriod, today, yearStart } from '../../shared/business-date.ts'
+import { taxPeriod, yearStart } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
-import { KNOWN } from '../../shared/tax-year.ts'
 import { exportButton } from '../common/accountant-export.ts'
+import { isSole, lastFigures } from '../common/is-sole.ts'
 import type { Forms, Pages, UxContext } from '../context.ts'
 
 function page(ux: UxContext): Markup {
   const { T, D, head } = ux
-  const { tax, sole, company } = D()
-  const isSole = tax.businessType === 'sole'
-  // A sole trader's figures end with the last known tax year.
-  const to = isSole && today() > KNOWN.to ? KNOWN.to : today()
-  const from = isSole ? taxPeriod(to).from : yearStart(company.financialYearStart || '2000-01-01')
+  const { sole, company } = D()
+  const to = lastFigures(ux)
+  const from = isSole(ux) ? taxPeriod(to).from : yearStart(company.financialYearStart || '2000-01-01')
   return html`${head(T('For accountant'), T('A complete export for the chosen period, with a VAT working paper. No tax filing is performed.'))}
     ${card(html`<form data-form="x-accountant">
       ${grid(
@@ -25,7 +23,7 @@ function page(ux: UxContext): Markup {
             ['invoiced', T('Invoiced · invoice dates')],
             ['received', T('Received · payment dates')],
           ],
-          isSole && sole.basis === 'cash' ? 'received' : 'invoiced',
+          isSole(ux) && sole.basis === 'cash' ? 'received' : 'invoiced',
           { wide: true },
         ),
       )}

@@ -25,6 +25,7 @@ import {
 import { taxPeriod, today } from '../../shared/business-date.ts'
 import { render } from '../../shared/charts.ts'
 import { type Content, html, type Markup, nothing } from '../../shared/markup.ts'
+import { sum } from '../../shared/money-math.ts'
 import type { SoleEntry } from '../../shared/records.ts'
 import { REGIONS } from '../../shared/records/preferences.ts'
 import { ALL_FIGURES, type Permission } from '../../shared/rights.ts'
@@ -104,19 +105,13 @@ function leftOut(ux: UxContext, report: SoleReport): Markup | false {
 }
 
 /** Whoever counts money when it comes may owe tax on what old invoices brought, which no figure here contains. */
-function oldMoney({ T, D }: UxContext, { basis }: SoleReport): string | false {
-  const { from, to } = taxPeriod(`${chosenYear()}-04-06`)
-  const amount = (D().historicalReceivables ?? [])
-    .filter(({ paymentIssuedInvoiceId }) => !paymentIssuedInvoiceId)
-    .flatMap(({ payments }) => payments)
-    .reduce((sum, { date, amountPence }) => sum + (date >= from && date <= to ? amountPence : 0), 0)
-  return (
-    basis === 'cash' &&
-    amount > 0 &&
-    T('{amount} received on old invoices is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.', {
-      amount: M(amount),
-    })
-  )
+function oldMoney({ T, D }: UxContext, { basis, from, to }: SoleReport): string | false {
+  if (basis !== 'cash') return false
+  const payments = D().historicalReceivables?.flatMap(invoice => (invoice.paymentIssuedInvoiceId ? [] : invoice.payments)) ?? []
+  const amount = sum(payments, ({ date, amountPence }) => (date >= from && date <= to ? amountPence : 0))
+  const text =
+    '{amount} received on old invoices is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.'
+  return amount > 0 && T(text, { amount: M(amount) })
 }
 
 function toolbar({ T, D }: UxContext, { basis, region }: SoleReport): Markup {

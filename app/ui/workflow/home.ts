@@ -126,9 +126,8 @@ function unsentEmails({ T, D, allowed }: UxContext): Way[] {
   if (!email || !allowed('invoices.edit')) return []
   const way = { action: 'wf-go', id: 'email|' } as const
   const stuck = email.messages.filter(({ status }) => status === 'failed' || status === 'uncertain')
-  const due = email.messages.filter(
-    ({ status, notBefore }) => (status === 'queued' || status === 'retry-scheduled') && notBefore <= now().toISOString(),
-  )
+  const time = now().toISOString()
+  const due = email.messages.filter(({ status, notBefore }) => (status === 'queued' || status === 'retry-scheduled') && notBefore <= time)
   const rests = due.length > 0 && (email.paused || preferences.offline)
   const why = T(preferences.offline ? 'Offline mode pauses email' : 'Queue paused')
   return [
