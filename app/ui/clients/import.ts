@@ -36,6 +36,7 @@ import {
 } from '../../shared/client-import.ts'
 import { attributes, type Content, html, type Markup } from '../../shared/markup.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { isAdmin } from '../common/is-admin.ts'
 import type { Actions, Dialogs, Field, Forms, Modal, UxContext } from '../context.ts'
 import * as bulk from './bulk.ts'
 
@@ -369,8 +370,6 @@ function history({ T }: UxContext, modal: Modal): Markup {
   return html`${table(T('Import history'), columns, rows)}${example}`
 }
 
-const isAdmin = ({ state }: UxContext) => ['Owner', 'Admin'].includes(state.currentUser.role)
-
 function detail(ux: UxContext, modal: Modal): Markup {
   const { T } = ux
   const { id, fileName, at, clients, status } = modal['batch'] as ImportDetail
@@ -382,7 +381,7 @@ function detail(ux: UxContext, modal: Modal): Markup {
     ${table(T('Import batch'), [{ label: T('Client') }, { label: T('Status'), kind: 'date' }], rows)}
     ${buttons(
       B('ci-show-batch', T('Show these clients'), { class: 'primary', id }),
-      isAdmin(ux) && status !== 'undone' && B('ci-undo', T('Undo batch'), { class: 'danger', id }),
+      isAdmin(ux.state) && status !== 'undone' && B('ci-undo', T('Undo batch'), { class: 'danger', id }),
       B('ci-history', T('Back')),
     )}`
 }

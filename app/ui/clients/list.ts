@@ -2,6 +2,7 @@ import { B, card, empty, inOneLine, items, pill } from '../../shared/builders.ts
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Client } from '../../shared/records.ts'
 import type { ImportDetail } from '../../shared/client-import.ts'
+import { isAdmin } from '../common/is-admin.ts'
 import type { Actions, Fields, Lists, Modal, Pages, TickBoxes } from '../context.ts'
 import type { Shell } from '../shell/shell.ts'
 import type { PageState } from '../shell/state.ts'
@@ -13,9 +14,8 @@ import { services } from './services.ts'
 function clients(shell: Shell): Markup {
   const { T, D, page, allowed, head, list } = shell
   const any = D().clients.length > 0
-  const isAdmin = ['Owner', 'Admin'].includes(page.state?.currentUser.role ?? '')
   const ways = any && [
-    allowed('clients.export') && isAdmin && B('x6-client-export', T('Export clients')),
+    allowed('clients.export') && isAdmin(page.state) && B('x6-client-export', T('Export clients')),
     importButton(shell),
     allowed('clients.edit') && B('new-client', T('Add client'), { class: 'primary', icon: 'add' }),
   ]

@@ -1,10 +1,10 @@
 import { B } from '../../shared/builders.ts'
 import { type Content, html } from '../../shared/markup.ts'
+import { isAdmin } from '../common/is-admin.ts'
 import type { UxContext } from '../context.ts'
 
 /** The right alone isn't enough: it is only of use to an Owner or Admin. */
-export const mayDelete = ({ allowed, state }: Pick<UxContext, 'allowed' | 'state'>) =>
-  allowed('clients.delete') && ['Owner', 'Admin'].includes(state.currentUser.role)
+export const mayDelete = ({ allowed, state }: Pick<UxContext, 'allowed' | 'state'>) => allowed('clients.delete') && isAdmin(state)
 
 /** Stands above the list of clients. */
 export function toolbar(ux: UxContext, ticked: readonly string[], isNarrowed: boolean): Content {

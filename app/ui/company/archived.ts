@@ -5,6 +5,7 @@ import type { Client } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { isAdmin } from '../common/is-admin.ts'
 import { savePdfs } from '../common/pdf-archive.ts'
 import type { Actions, Lists, Pages, TickBoxes, UxContext } from '../context.ts'
 
@@ -22,8 +23,7 @@ const clientsOf = ({ D }: UxContext) => D().clients.filter(({ deletedAt }) => !d
 const invoicesOf = ({ D }: UxContext) => D().documents.filter(({ kind, deletedAt }) => kind === 'invoice' && Boolean(deletedAt) === deleted)
 
 /** Whole lists of clients are for the Owner and Admins. */
-const mayHave = ({ allowed, state }: UxContext, right: 'clients.export' | 'clients.delete') =>
-  ['Owner', 'Admin'].includes(state.currentUser.role) && allowed(right)
+const mayHave = ({ allowed, state }: UxContext, right: 'clients.export' | 'clients.delete') => isAdmin(state) && allowed(right)
 
 function head({ T, state, allowed, exists }: UxContext, download: Content): Markup {
   const reopen = state.currentUser.role === 'Owner' && B('bu-status', T('Reopen this business'), { class: 'primary' })

@@ -20,6 +20,7 @@ import type { SourceDocument } from '../../shared/records.ts'
 import { periodDate } from '../../shared/source-documents.ts'
 import type { SourceDocumentView } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { isAdmin } from '../common/is-admin.ts'
 import { onlyIf } from '../common/only-if.ts'
 import type { Actions, Dialogs, Field, Fields, Forms, List, Lists, Modal, TickBoxes, UxContext } from '../context.ts'
 import { openOriginal, statusPill } from './document.ts'
@@ -106,7 +107,7 @@ export function library(ux: UxContext, kind: Kind, { ownPage = false } = {}): Ma
 
 function drawList(ux: UxContext, kind: Kind, documents: readonly SourceDocumentView[], boxes: TickBoxes): Markup {
   const { T, allowed, state } = ux
-  const mayExport = allowed('accountant.export') && ['Owner', 'Admin'].includes(state.currentUser.role)
+  const mayExport = allowed('accountant.export') && isAdmin(state)
   const count = visible(ux, kind).length
   const columns: Column[] = [
     { label: T('Select'), kind: 'check' },

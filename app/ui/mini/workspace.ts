@@ -1,6 +1,7 @@
 // The frame of the small edition: three pages, the way out, and the two papers that nobody should have to look for.
 import { B, icon, pageHead } from '../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
+import { isAdmin } from '../common/is-admin.ts'
 import { legal } from '../scripts/email-updates-legal.ts'
 import { mainViews } from '../shell/navigation.ts'
 import { recoveryNotice } from '../shell/frame.ts'
@@ -8,8 +9,7 @@ import type { Shell } from '../shell/shell.ts'
 
 function sidebar(shell: Shell): Markup {
   const { T, page, registry, allowed } = shell
-  const { role = '' } = page.state?.currentUser ?? {}
-  const savesKey = allowed('backup.manage') && ['Owner', 'Admin'].includes(role)
+  const savesKey = allowed('backup.manage') && isAdmin(page.state)
   const entry = (content: string, sign: Parameters<typeof icon>[0], marks: Parameters<typeof attributes>[0]) =>
     html`<button type="button" class="nav"${attributes(marks)}>${icon(sign)}${content}</button>`
   return html`<aside class="sidebar" id="workspaceNav117" aria-label="${T('Main navigation')}">

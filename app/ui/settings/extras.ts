@@ -1,13 +1,13 @@
 import { B, card, field, submit, topic } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
+import { isAdmin } from '../common/is-admin.ts'
 import type { Forms, UxContext } from '../context.ts'
 import * as trash from '../trash/trash.ts'
 
 /** What the settings of the business say about the counters and about customer documents. */
 export function settings(ux: UxContext): Markup {
   const { T, D, state } = ux
-  const mayTransfer = ['Owner', 'Admin'].includes(state.currentUser.role)
   const yearStart = D().company.financialYearStart || `${today().slice(0, 4)}-01-01`
   return html`${card(
     topic(
@@ -20,7 +20,7 @@ export function settings(ux: UxContext): Markup {
       T('Invoices & documents'),
       T('Form sections and customer PDFs have separate settings. Issued documents keep their saved appearance.'),
       html`<div class="row">${B('x6-document-settings', T('Document appearance'))}${
-        mayTransfer && [B('x6-profile-export', T('Export business setup')), B('x6-profile-import', T('Import business setup'))]
+        isAdmin(state) && [B('x6-profile-export', T('Export business setup')), B('x6-profile-import', T('Import business setup'))]
       }${trash.link(ux)}</div>`,
       html`<form data-form="x6-company-fy">
         ${field(T('Financial-year start date'), 'from', { type: 'date', value: yearStart, required: true })}

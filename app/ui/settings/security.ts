@@ -7,7 +7,7 @@ import type { Shell } from '../shell/shell.ts'
 export const security = (shell: Shell) => [passwordAndBackups(shell), recoveryKey(shell), verifiedBackups(shell)]
 
 /** Everybody who logs in has a password of their own. */
-export function passwordForm({ T }: Shell, more?: Content) {
+export function passwordForm({ T }: Shell, buttons: Content = submit(T('Change password'), { class: '' })) {
   const password = (label: string, name: string, autocomplete: string) =>
     field(label, name, { type: 'password', required: true, autocomplete })
   return html`<form data-form="password">
@@ -16,7 +16,7 @@ export function passwordForm({ T }: Shell, more?: Content) {
       password(T('New password · 4+ characters'), 'newPassword', 'new-password'),
       password(T('Repeat new password'), 'confirm', 'new-password'),
     )}
-    ${more ?? submit(T('Change password'), { class: '' })}
+    ${buttons}
   </form>`
 }
 

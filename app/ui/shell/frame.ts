@@ -27,7 +27,7 @@ function sidebar(shell: Shell): Markup {
   const { T, page, registry } = shell
   const utilities = utilityViews(shell).map(view => entry(shell, view, true))
   // Others find it in the settings.
-  if (!shell.allowed('settings.manage'))
+  if (!shell.allowed('settings.manage') && page.state?.authMode !== 'google')
     utilities.unshift(html`<button type="button" class="nav" data-action="x-password">${icon('access')}${T('Change password')}</button>`)
   const aboutPage = { 'data-view': 'about', 'aria-label': T('About ZRN Pane'), title: T('About ZRN Pane') } as const
   return html`<aside class="sidebar" id="workspaceNav117" aria-label="${T('Main navigation')}">

@@ -1,4 +1,5 @@
 import { navigation } from '../../shared/presentation.ts'
+import { isAdmin } from '../common/is-admin.ts'
 import type { View } from '../context.ts'
 import { isMini, type Shell } from './shell.ts'
 
@@ -23,8 +24,7 @@ export function mainViews(shell: Shell): View[] {
     return views.filter(view => open(shell)(view) && !(view === 'workers' && isArchived(shell)))
   }
   if (isArchived(shell)) return (['clients', 'documents'] as const).filter(open(shell))
-  const ownerOrAdmin = ['Owner', 'Admin'].includes(shell.page.state?.currentUser.role ?? '')
-  return [...navigation(shell.D()), ...(ownerOrAdmin ? (['travel', 'history'] as const) : [])].filter(open(shell))
+  return [...navigation(shell.D()), ...(isAdmin(shell.page.state) ? (['travel', 'history'] as const) : [])].filter(open(shell))
 }
 
 export const utilityViews = (shell: Shell): View[] =>

@@ -1,5 +1,6 @@
 import { B, pageHead } from '../../shared/builders.ts'
 import { CHANGING, grants } from '../../shared/rights.ts'
+import { isAdmin } from '../common/is-admin.ts'
 import { translator } from '../common/translator.ts'
 import { createUx } from './ux.ts'
 import { isMini, type Readers, type Shell } from './shell.ts'
@@ -28,7 +29,7 @@ export function readers(shell: Shell): Readers {
       const { business, data, currentUser } = page.state ?? {}
       return JSON.stringify([business?.id, data?.installationId, currentUser?.id, currentUser?.role])
     },
-    storageAccess: () => ['Owner', 'Admin'].includes(page.state?.currentUser.role ?? '') && shell.allowed('settings.manage'),
+    storageAccess: () => isAdmin(page.state) && shell.allowed('settings.manage'),
     head: (title, text, buttons) => pageHead(title, text, buttons, howTo(shell)),
     ux: () => createUx(shell),
   }

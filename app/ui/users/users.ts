@@ -4,6 +4,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import { type Permission, PERMISSIONS, ROLES, type Role } from '../../shared/rights.ts'
 import type { PublicState } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { isAdmin } from '../common/is-admin.ts'
 import type { Actions, Dialogs, Field, Forms, FormValues, Modal, Pages, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
 
@@ -54,7 +55,7 @@ const isOwner = ({ role }: { role: Role }) => role === 'Owner'
 
 /** A company in the cloud has its users there. */
 const managedHere = ({ state, D, allowed }: UxContext) =>
-  !state.workspace.storage.cloudLinked && !D().cloud114 && ['Owner', 'Admin'].includes(state.currentUser.role) && allowed('users.manage')
+  !state.workspace.storage.cloudLinked && !D().cloud114 && isAdmin(state) && allowed('users.manage')
 
 /** Only an Owner touches an Owner. */
 const editable = (ux: UxContext, user: LocalUser) => managedHere(ux) && (!isOwner(user) || isOwner(ux.state.currentUser))
