@@ -74,7 +74,11 @@ function sample(): FullState {
     recurring: [{ template: document('invoices.view', 'reports.view') }],
     expenses: list('expenses.view'),
     activity: [
-      entry('client'),
+      entry('client', 'clients.view'),
+      entry('document', 'invoices.view'),
+      entry('expense', 'expenses.view'),
+      entry('tax', 'tax.view'),
+      entry('export'),
       { ...entry('user', 'Owner or Admin'), visibility: 'admins' },
       ...['worker', 'worker-hours', 'worker-payment', 'holiday', 'canonical-work'].map(type => entry(type, 'workers.view')),
     ],

@@ -7,7 +7,7 @@ import type { SoleReport } from '../shared/tax-figures.ts'
 import { hideMembers, omit, pick } from './hide-members.ts'
 import { choices } from './profile-boot-view.ts'
 import { redactDerived } from './redact-summaries.ts'
-import { hideParts } from './visible-parts.ts'
+import { hideParts, mayReadEntry } from './visible-parts.ts'
 
 type May = (right: Permission) => boolean
 
@@ -40,9 +40,7 @@ export function redact(
   data.preferences = visiblePreferences(data.preferences, may)
   if (data.email) data.email = visibleEmail(data.email, may)
   data.activity = data.activity
-    .filter(
-      entry => (isOwnerOrAdmin(user) || entry['visibility'] !== 'admins') && (may('workers.view') || !WORKER_ENTRIES.has(entry.entityType)),
-    )
+    .filter(entry => (isOwnerOrAdmin(user) || entry['visibility'] !== 'admins') && mayReadEntry(entry, may))
     .slice(0, RECENT)
   data.notebook = data.notebook.filter(entry => may('notes.admin') || entry['authorId'] === user.id || entry['shared'])
   if (!may('workers.view') || !may('clients.view')) {
@@ -59,8 +57,6 @@ export function redact(
 }
 
 const withoutKeys = ({ id, name, role, active, permissions }: User): Omit<User, 'slot'> => ({ id, name, role, active, permissions })
-
-const WORKER_ENTRIES: ReadonlySet<string> = new Set(['worker', 'worker-hours', 'worker-payment', 'holiday', 'canonical-work'])
 
 /** Without the payment options in front of them, these would save invoices that don't say where to pay. */
 const CHOOSE_PAYMENT = ['invoices.create', 'invoices.edit', 'settings.manage'] as const

@@ -1,3 +1,5 @@
+import { COLLECTIONS } from '../records/activity/changes.ts'
+import type { AuditEntry } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'
 import type { ProjectedRecords } from '../shared/state.ts'
 
@@ -62,6 +64,18 @@ const RIGHTS: Record<Part, readonly Permission[] | 'nobody'> = {
   travelContext: 'nobody',
   travelState: 'nobody',
   actionCentre: ['reports.view'],
+}
+
+const BY_ENTRY: Readonly<Record<string, readonly Permission[] | 'nobody'>> = {
+  ...Object.fromEntries(Object.entries(COLLECTIONS).map(([part, entityType]) => [entityType, RIGHTS[part as Part] ?? EVERYBODY])),
+  tax: ['tax.view'],
+  'period-lock': ['tax.view'],
+}
+
+/** An entry of the activity log holds its record as it was and as it is, so it takes the same rights. */
+export const mayReadEntry = ({ entityType }: Pick<AuditEntry, 'entityType'>, may: (right: Permission) => boolean): boolean => {
+  const rights = Object.hasOwn(BY_ENTRY, entityType) ? BY_ENTRY[entityType] : EVERYBODY
+  return Array.isArray(rights) && rights.every(may)
 }
 
 /** What stands in place of a part that is no list; nothing at all for the e-mail. */

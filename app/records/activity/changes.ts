@@ -1,7 +1,8 @@
 import type { BusinessRecords, User } from '../../shared/records.ts'
 import { append } from './chain.ts'
 
-const COLLECTIONS = {
+/** What the log calls the records of each list. */
+export const COLLECTIONS = {
   jobs: 'job',
   clients: 'client',
   workers: 'worker',
