@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { BankAccount } from '../../shared/records.ts'
-import type { Modal, UxContext } from '../context.ts'
-import { actions } from './files.ts'
+import type { Field, Modal, UxContext } from '../context.ts'
+import { actions, forms } from './files.ts'
 
 const account = (id: string, last4 = ''): BankAccount => ({ id, last4, currency: 'GBP' })
 
@@ -30,4 +30,24 @@ test('a statement goes to the account that it names, or whose payments it repeat
   assert.equal(await proposed(both, '3333'), '')
   assert.equal(await proposed([account('old')], '3333'), 'old')
   assert.equal(await proposed([], ''), '')
+})
+
+test('columns that are chosen quickly all count, also after a dialog was closed in between', async () => {
+  const ux = {
+    modal: undefined as Modal | undefined,
+    call: (_: string, { columns }: { columns: string[] }) => Promise.resolve({ files: [{ columns, questions: [] }] }),
+    refreshModal: (fields: object) => ux.modal && Object.assign(ux.modal, fields),
+  }
+  const open = () => (ux.modal = { type: 'bank-map', files: [{ columns: ['', ''], questions: [] }] })
+  const choose = (column: number, value: string) =>
+    forms['bank-map'].change(ux as unknown as UxContext, { name: `column${column}-0`, value } as Field)
+  open()
+  choose(0, 'date')
+  ux.modal = undefined
+  await new Promise(setImmediate)
+  const modal = open()
+  choose(0, 'date')
+  choose(1, 'amount')
+  await new Promise(setImmediate)
+  assert.deepEqual(modal.files[0]?.columns, ['date', 'amount'])
 })

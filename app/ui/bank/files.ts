@@ -150,7 +150,8 @@ function choiceOf(file: BankFile, kind: string, value: string | boolean): Omit<B
 async function arrange(ux: UxContext, name: string, value: string | boolean) {
   const [kind = '', place] = name.split('-')
   const index = Number(place)
-  const file = ((ux.modal as Modal)['files'] as BankFile[])[index]
+  const file = (ux.modal?.['files'] as BankFile[] | undefined)?.[index]
+  // The dialog may be closed before its turn comes.
   if (!file) return
   try {
     ux.refreshModal({ ...(await ux.call('bank-layout-set', { ...choiceOf(file, kind, value), file: index })) }, 'bank-map')
