@@ -66,14 +66,13 @@ const AT_ONCE = 1000
 
 /** The whole as indented JSON. Twenty years of entries are longer than one text can be, so they come in pieces. */
 function* jsonPieces(about: object, events: readonly object[]): Generator<Uint8Array> {
-  const text = (events: readonly object[]) => JSON.stringify({ ...about, events }, null, 2)
-  const [before = '', after = ''] = text([]).split(/(?<=\[)(?=\]\n\}$)/)
-  yield Buffer.from(before)
+  yield Buffer.from(`${JSON.stringify(about, null, 2).slice(0, -'\n}'.length)},\n  "events": [`)
   for (let i = 0; i < events.length; i += AT_ONCE) {
-    const piece = text(events.slice(i, i + AT_ONCE)).slice(before.length, -'\n  ]\n}'.length)
-    yield Buffer.from(i === 0 ? piece : `,${piece}`)
+    const list = JSON.stringify(events.slice(i, i + AT_ONCE), null, 2)
+    const entries = list.slice('['.length, -'\n]'.length).replaceAll('\n', '\n  ')
+    yield Buffer.from(i === 0 ? entries : `,${entries}`)
   }
-  yield Buffer.from(events.length > 0 ? `\n  ${after}` : after)
+  yield Buffer.from('\n  ]\n}')
 }
 
 function filter(input: unknown): Filter {
