@@ -1,6 +1,6 @@
 import { today } from '../shared/business-date.ts'
 import type { BankField, BankQuestion } from '../shared/bank-import.ts'
-import type { TableRecord } from '../tables/records.ts'
+import { CALCULATED, type TableRecord } from '../tables/records.ts'
 import { contentsOf, moneyColumns, otherFields } from './columns.ts'
 import { amountReader, type Fields, follows, withMoney } from './money-columns.ts'
 import { cellDay, dateOf, dayReader, isNoPayment, plainDescription, printedAmount, printedBalance } from './reading.ts'
@@ -89,9 +89,10 @@ export function tableStatement(records: readonly TableRecord[], choice: TableCho
   const headers = head.length > 0 ? head.map(plainDescription) : Array.from({ length: widest }, () => '')
 
   const wholeOf = (all: readonly TableRecord[]) => all.filter(({ cells }) => cells.length <= headers.length).map(({ cells }) => cells)
-  const contents = headers.map((_, column) => contentsOf(wholeOf(listed), column))
-  const known = choice.columns ?? otherFields(headers, wholeOf(listed), contents)
-  const [balance = -1] = choice.columns ? [choice.columns.indexOf('balance')] : moneyColumns(headers, contents, 'balance')
+  const given = wholeOf(listed)
+  const contents = headers.map((_, column) => contentsOf(given, column))
+  const known = choice.columns ?? otherFields(headers, given, contents)
+  const balance = choice.columns?.indexOf('balance') ?? moneyColumns(headers, contents, 'balance')[0] ?? -1
   const below = withDays(listed, known.indexOf('date'), [balance, known.indexOf('description')])
   const whole = wholeOf(below)
   const cell = (row: readonly string[], field: BankField) => plainDescription(row[known.indexOf(field)] ?? '')
@@ -159,7 +160,7 @@ function accountsIn(cells: readonly string[]): string[] {
 
 /** Reads one line, or nothing of one that tells how the account stands. */
 function rowReader(columns: Fields, amountOf: ReturnType<typeof amountReader>, dayOf: ReturnType<typeof dayReader>) {
-  return ({ cells, line, fault, formulas }: TableRecord): StatementRow | undefined => {
+  return ({ cells, line, formulas }: TableRecord): StatementRow | undefined => {
     const texts = (field: BankField) => plainDescription(cells.filter((cell, i) => columns[i] === field && cell.trim() !== '').join(' '))
     const amount = amountOf(cells)
     const description = texts('description')
@@ -173,7 +174,7 @@ function rowReader(columns: Fields, amountOf: ReturnType<typeof amountReader>, d
       reference: texts('reference'),
       externalId: texts('id'),
       sourceRow: line,
-      fault: formulas?.every(column => !columns[column]) ? undefined : fault,
+      fault: formulas?.some(column => columns[column]) ? CALCULATED : undefined,
     })
   }
 }

@@ -8,9 +8,7 @@ export interface TableRecord {
   line: number
   /** Its place in the file, headings and blank records counted. */
   number: number
-  /** Why its values can't be trusted. */
-  fault?: Text
-  /** The places of cells whose values were calculated, the first being 0. */
+  /** The places of cells whose values were calculated, the first being 0: they can't be trusted. */
   formulas?: readonly number[]
 }
 
@@ -36,7 +34,7 @@ export const MOST_ROWS = 10_000
 export const MOST_COLUMNS = 100
 export const LONGEST_CELL = 20_000
 
-const CALCULATED: Text = 'This row has a formula. Save the values first.'
+export const CALCULATED: Text = 'This row has a formula. Save the values first.'
 
 export const isBlank = (cells: readonly string[]) => cells.every(cell => cell.trim() === '')
 
@@ -54,7 +52,7 @@ export function collector() {
       if (cells.some(cell => cell.length > LONGEST_CELL)) throw refusal('A cell is longer than 20,000 characters.')
       // Besides the rows, a file may have a heading and some lines above it.
       if (records.length > MOST_ROWS + 100) throw refusal('Use up to 10,000 rows.')
-      records.push({ cells, line, number, ...(formulas.length > 0 && { fault: CALCULATED, formulas }) })
+      records.push({ cells, line, number, ...(formulas.length > 0 && { formulas }) })
     },
   }
 }
@@ -75,7 +73,9 @@ export function arrange(records: readonly TableRecord[], { headerRow = 1, allowE
     rows: below.map(({ cells }) => fill(cells)),
     rowNumbers: below.map(({ line }) => line),
     recordNumbers: below.map(({ number }) => number),
-    rowErrors: below.map(({ cells, fault }) => fault ?? (cells.length > headers.length ? 'This row has more cells than headings.' : null)),
+    rowErrors: below.map(({ cells, formulas }) =>
+      formulas ? CALCULATED : cells.length > headers.length ? 'This row has more cells than headings.' : null,
+    ),
     ...(below.some(({ formulas }) => formulas) && { formulas: below.map(({ formulas = [] }) => formulas) }),
   }
 }
