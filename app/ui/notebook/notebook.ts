@@ -76,7 +76,7 @@ function notebook(ux: UxContext): Markup {
   const days = shownDays()
   const start = days[0] ?? now()
   const end = days.at(-1) ?? start
-  const entries = D().notebook
+  const byDay = Map.groupBy(D().notebook.toSorted(order), dueDay)
   const date = dates(ux.locale(), {})
   const weekdays = dates(ux.locale(), { weekday: 'short' })
   const ends = [...new Set([start, end].map(day => date.format(day)))].join(' — ')
@@ -91,15 +91,9 @@ function notebook(ux: UxContext): Markup {
         T('Notebook & calendar'),
         MONDAY_ON.map(day => weekdays.format(day)),
         span === 'month' ? weekday(start) : 0,
-        days.map(day => drawDay(ux, day, entries)),
+        days.map(day => drawDay(ux, day, byDay.get(dayOf(day)) ?? [])),
       )}</div>
-      <div class="few">${
-        listed(ux).length > 0
-          ? list('notebook')
-          : entries.length > 0
-            ? card(html`<p>${T('No entries in this period.')}</p>`)
-            : empty(T('Nothing noted yet'), T('Write down what you must not forget. A reminder tells you when its time has come.'))
-      }</div>
+      <div class="few">${list('notebook')}</div>
     </div>`
 }
 
@@ -110,13 +104,10 @@ function drawDay(ux: UxContext, day: Date, entries: readonly NotebookEntry[]): D
   return {
     label: dates(ux.locale(), { day: 'numeric', month: 'short' }).format(day),
     today: date === dayOf(now()),
-    entries: entries
-      .filter(entry => dueDay(entry) === date)
-      .toSorted(order)
-      .map(
-        entry =>
-          html`<button type="button"${attributes({ class: tone(entry), 'data-action': 'x4-note-edit', 'data-id': entry.id, title: entry.text.slice(0, 200) })}>${entry.text.slice(0, 45)}</button>`,
-      ),
+    entries: entries.map(
+      entry =>
+        html`<button type="button"${attributes({ class: tone(entry), 'data-action': 'x4-note-edit', 'data-id': entry.id, title: entry.text.slice(0, 200) })}>${entry.text.slice(0, 45)}</button>`,
+    ),
   }
 }
 
@@ -143,6 +134,13 @@ function reminderCard(ux: UxContext, entry: NotebookEntry): Markup {
       </div>`,
     { open: !completed, value: state },
   )
+}
+
+function reminderCards(ux: UxContext, entries: readonly NotebookEntry[]): Markup {
+  const { T, D } = ux
+  if (entries.length > 0) return folds(entries.map(entry => reminderCard(ux, entry)))
+  if (D().notebook.length > 0) return card(html`<p>${T('No entries in this period.')}</p>`)
+  return empty(T('Nothing noted yet'), T('Write down what you must not forget. A reminder tells you when its time has come.'))
 }
 
 /** Above every page, until somebody deals with them. */
@@ -242,7 +240,7 @@ function changeLinkType(ux: UxContext, { form, value }: Field) {
 }
 
 export const lists = {
-  notebook: { rows: listed, draw: (ux, entries) => folds(entries.map(entry => reminderCard(ux, entry))) } satisfies List<NotebookEntry>,
+  notebook: { rows: listed, draw: reminderCards } satisfies List<NotebookEntry>,
 } as Lists
 
 export const pages = { notebook: { label: 'Notebook', right: 'notes.manage', draw: notebook } } satisfies Pages
