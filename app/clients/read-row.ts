@@ -115,6 +115,7 @@ export function rowReader(headers: readonly string[], columns: Columns) {
         lastName: person === name && !named ? '' : lastName.slice(0, 150),
         companyNumber: text('companyNumber').slice(0, 30),
         vatNumber: text('vatNumber').slice(0, 30),
+        // Our own lists guard what a spreadsheet would take for a formula.
         notes: at('notes')
           .map(column => (cells[column] ?? '').replace(/^\s*'(?=\s*[=+@-])/, '').trim())
           .filter(Boolean)

@@ -107,7 +107,8 @@ export function library(ux: UxContext, kind: Kind, { ownPage = false } = {}): Ma
 
 function drawList(ux: UxContext, kind: Kind, documents: readonly SourceDocumentView[], boxes: TickBoxes): Markup {
   const { T, allowed, state } = ux
-  const mayExport = allowed('accountant.export') && isAdmin(state)
+  const seesExport = allowed('accountant.export')
+  const mayExport = onlyIf(isAdmin(state), T)
   const count = visible(ux, kind).length
   const columns: Column[] = [
     { label: T('Select'), kind: 'check' },
@@ -133,9 +134,9 @@ function drawList(ux: UxContext, kind: Kind, documents: readonly SourceDocumentV
     <div class="row">
       ${B('ev-select-all', T('Select visible'), { class: 'small', id: kind, disabled: count === 0 })}
       ${B('ev-clear', T('Clear selection'), { class: 'small', id: kind, disabled: ticked === 0 })}
-      ${mayExport && B('ev-export-choice', T('Export documents'), { class: 'small', id: kind, icon: 'download', disabled: count === 0 })}
+      ${seesExport && B('ev-export-choice', T('Export documents'), { class: 'small', id: kind, icon: 'download', disabled: count === 0, ...mayExport })}
       <b>${ticked}</b>
-      ${mayExport && html`<small>${T('Export uses selected documents, or all visible documents when none are selected.')}</small>`}
+      ${seesExport && html`<small>${T('Export uses selected documents, or all visible documents when none are selected.')}</small>`}
     </div>`
 }
 
