@@ -2,6 +2,7 @@
 import { B } from '../../shared/builders.ts'
 import { attributes, html } from '../../shared/markup.ts'
 import type { PublicState } from '../../shared/state.ts'
+import { onlyIf } from '../common/only-if.ts'
 import { alignAttributes } from '../common/merge.ts'
 import { element } from '../common/paint.ts'
 import type { Actions } from '../context.ts'
@@ -15,7 +16,7 @@ export const connectionSwitch = (shell: Shell) =>
   html`<button type="button"${attributes({
     class: ['btn small', isOffline(shell) ? 'offline' : 'online'],
     'data-action': 'x-internet-mode',
-    disabled: !shell.allowed('settings.manage'),
+    ...onlyIf(shell.allowed('settings.manage'), shell.T),
   })}>${shell.T(isOffline(shell) ? 'Offline' : 'Internet allowed')}</button>`
 
 /** The way to cut the network off while work is under way that may be waiting for it. */

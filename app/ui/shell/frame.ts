@@ -6,6 +6,7 @@ import type { View } from '../context.ts'
 import * as contacts from '../help/contacts.ts'
 import { counters } from '../scripts/modes-counters-documents.ts'
 import { workspaceHeader } from '../appearance/appearance.ts'
+import { onlyIf } from '../common/only-if.ts'
 import { workersShown } from '../common/workers-shown.ts'
 import { connectionSwitch } from './connection.ts'
 import { identityLabel } from './identity-label.ts'
@@ -66,7 +67,7 @@ function topBar(shell: Shell): Markup {
       'data-action': 'mode',
       'data-mode': choice,
       'aria-pressed': String(choice === current),
-      disabled: !allowed('settings.manage'),
+      ...onlyIf(allowed('settings.manage'), T),
     })}>${T(MODE_LABELS[choice])}</button>`
   return html`<div class="topbar">
     <div class="row">
