@@ -115,11 +115,14 @@ Date          Description                                  Amount             Ba
               Reference: INV-42
 03/09/2026    INKWELL LEEDS                                -45.00            1,455.00
 02/09/2026    CAFE BERLIN Amount: EUR -5.00. Conversion
-              rate: 0.86.                                   -4.31            1,500.00`,
+              rate: 0.86.                                   -4.31            1,500.00
+              Reference: EXP-7
+
+              Registered in England`,
     expected: [
       '2026-09-04 50000 Harlow Lettings Reference: INV-42',
       '2026-09-03 -4500 INKWELL LEEDS',
-      '2026-09-02 -431 CAFE BERLIN Amount: EUR -5.00. Conversion rate: 0.86.',
+      '2026-09-02 -431 CAFE BERLIN Amount: EUR -5.00. Conversion rate: 0.86. Reference: EXP-7',
     ],
   },
   'the year in a line of its own, and amounts that look like days': {

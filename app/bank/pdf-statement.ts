@@ -69,8 +69,13 @@ const isPayment = (found: Found | Balance): found is Found => 'amounts' in found
 function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, before: Heading[] | undefined) {
   let headings = before
   const found: (Found | Balance)[] = []
-  /** Text that stands above the line with its amount. */
-  let pending: { day: PrintedDay | undefined; words: string[]; reference: string[]; above?: Found | undefined } | undefined
+  /** Text that stands above the line with its amount, or still tells of the payment above it. */
+  let pending: { day: PrintedDay | undefined; words: string[]; reference: string[]; above: Found | undefined } | undefined
+  const giveBack = () => {
+    pending?.above?.words.push(...pending.words)
+    pending?.above?.reference.push(...pending.reference)
+    pending = undefined
+  }
   let day: PrintedDay | undefined
   let last: { row: Found; y: number } | undefined
   const amountLast = headings || lines.length > 0 ? endsWithAmount(lines, letter, before) : false
@@ -82,7 +87,8 @@ function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, befo
     if (next) {
       headings = next.headings
       i += next.lines - 1
-      pending = last = undefined
+      giveBack()
+      last = undefined
       continue
     }
     const line = lines[i]!
@@ -94,18 +100,14 @@ function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, befo
       const only = /balance|forward/i.test(line.text) && cells.amounts.length === 1 ? cells.amounts[0]?.[1].pence : undefined
       const balance = cells.balance ?? only
       if (balance !== undefined) found.push({ balance, opening: /open|start|previous|brought|b\/?f/i.test(line.text), page })
-      pending = last = undefined
+      giveBack()
+      last = undefined
       continue
     }
-    if (cells.day) {
-      day = cells.day
-      // Text without a date, right below a payment and above the next date, still tells of that payment.
-      if (pending?.above && !pending.day) {
-        pending.above.words.push(...pending.words)
-        pending.above.reference.push(...pending.reference)
-        pending = undefined
-      }
-    }
+    /** The last payment, if this line may go on with it. */
+    const above = last && !cells.day && last.y - line.y <= height * 1.6 && isBelow(line, headings, letter) ? last : undefined
+    if (pending?.above && !above) giveBack()
+    if (cells.day) day = cells.day
     const only = last?.row.amounts.amount
     if (only && /^CR$/i.test(line.text)) {
       only.mark = 'in'
@@ -113,22 +115,19 @@ function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, befo
     }
     if (cells.amounts.length === 0) {
       if ((cells.words.length === 0 && cells.reference.length === 0) || /^(?:19|20)\d\d$/.test(line.text)) continue
-      const isNear = last && last.y - line.y <= height * 1.6 && isBelow(line, headings, letter)
-      if (cells.day || (amountLast && pending)) {
+      if (above && !amountLast) {
+        above.row.words.push(...cells.words)
+        above.row.reference.push(...cells.reference)
+      } else if (cells.day || amountLast) {
         pending = {
-          ...pending,
           day: cells.day ?? pending?.day,
           words: [...(pending?.words ?? []), ...cells.words],
           reference: [...(pending?.reference ?? []), ...cells.reference],
+          above: above?.row,
         }
-        last = undefined
-      } else if (amountLast) {
-        pending = { day: undefined, words: cells.words, reference: cells.reference, above: isNear ? last?.row : undefined }
-      } else if (last && isNear) {
-        last.row.words.push(...cells.words)
-        last.row.reference.push(...cells.reference)
-        last.y = line.y
-      } else last = undefined
+      }
+      if (above) above.y = line.y
+      last = above
       continue
     }
     // On a page without headings of its own, an amount before the first date belongs to a letter.
@@ -145,6 +144,7 @@ function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, befo
     pending = undefined
     last = { row, y: line.y }
   }
+  giveBack()
   return { found, headings, foreign }
 }
 
