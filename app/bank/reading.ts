@@ -71,7 +71,7 @@ export function dayReader(texts: readonly string[]): (text: string) => PrintedDa
   const isTurned = orders.has('day first') && !orders.has('either') && texts.filter(isKept).every(text => (cellDay(text)?.day ?? 0) <= 12)
   return text => {
     const isUnclear = contradict ? orderOf(text) === 'either' : isTurned && isKept(text)
-    return isUnclear ? undefined : (cellDay(text, order) ?? (contradict ? cellDay(text) : undefined))
+    return isUnclear ? undefined : (cellDay(text, order) ?? cellDay(text))
   }
 }
 
