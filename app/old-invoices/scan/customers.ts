@@ -109,13 +109,27 @@ function remember(customer: NewCustomer): Remembered {
   return { customer, name: nameKey(customer.name), address, email: emailKey(customer.email), postal: completePostalAddress(address) }
 }
 
+/** Whether two invoices may be for one new customer. */
+const agree = (one: Remembered, other: Remembered) =>
+  samePostalAddress(one.postal, other.postal)
+    ? one.email === other.email || !one.email || !other.email
+    : one.address === other.address && one.email === other.email && one.name === other.name
+
+/** Takes over what only the other invoice says. */
+function complete(first: Remembered, next: Remembered): void {
+  if (next.postal?.county && !first.postal?.county) first.postal = next.postal
+  if (first.email || !next.email) return
+  first.email = next.email
+  first.customer = { ...first.customer, email: next.customer.email ?? '' }
+}
+
 /**
  * The rows whose new customers don't contradict each other. All invoices of one customer get the same details, so that they find the
  * client that the first of them makes.
  */
 export function withoutConflicts<R extends { values: { clientId: string; customer: NewCustomer | null } }>(rows: readonly R[]): R[] {
   const customers = new Map<string, Remembered>()
-  const names = new Map<string, string>()
+  const byEmail = new Map<string, string>()
   const conflicting = new Set<string>()
   for (const { values } of rows) {
     if (values.clientId || !values.customer) continue
@@ -123,24 +137,11 @@ export function withoutConflicts<R extends { values: { clientId: string; custome
     const next = remember(values.customer)
     const first = customers.get(key)
     if (!first) customers.set(key, next)
-    else {
-      const isSamePlace = samePostalAddress(first.postal, next.postal)
-      const agrees =
-        (first.address === next.address || isSamePlace) &&
-        (first.email === next.email || (isSamePlace && !(first.email && next.email))) &&
-        (first.name === next.name || isSamePlace)
-      if (!agrees) conflicting.add(key)
-      else {
-        if (next.postal?.county && !first.postal?.county) first.postal = next.postal
-        if (!first.email && next.email) {
-          first.email = next.email
-          first.customer = { ...first.customer, email: next.customer.email ?? '' }
-        }
-      }
-    }
+    else if (agree(first, next)) complete(first, next)
+    else conflicting.add(key)
     if (next.email) {
-      if ((names.get(next.email) ?? key) !== key) conflicting.add(next.email)
-      names.set(next.email, key)
+      if ((byEmail.get(next.email) ?? key) !== key) conflicting.add(next.email)
+      byEmail.set(next.email, key)
     }
   }
   return rows.flatMap(row => {
