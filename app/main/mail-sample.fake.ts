@@ -8,7 +8,7 @@ import { delivery } from '../email/accounts.ts'
 import { prepare } from '../email/preview.ts'
 import { confirm } from '../email/queue.ts'
 
-export const ACCOUNT: Smtp = {
+const ACCOUNT: Smtp = {
   host: 'mail.hill.example',
   port: 465,
   secure: true,

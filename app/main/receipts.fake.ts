@@ -7,7 +7,7 @@ export const KEY = Buffer.alloc(32, 7)
 /** A PDF of so many bytes, each time another one. */
 export const pdf = (size = 1000): Buffer => Buffer.concat([Buffer.from('%PDF-'), randomBytes(size - 5)])
 
-export const attachment = (file: Buffer, name = 'receipt.pdf'): Attachment => ({
+const attachment = (file: Buffer, name = 'receipt.pdf'): Attachment => ({
   name,
   type: 'application/pdf',
   data: file.toString('base64'),

@@ -142,32 +142,27 @@ function invoice(
   rows: readonly Row[],
   warnings: readonly PreviewWarning[],
 ): PreviewFields {
-  const { reference, supplier } = fields
-  let { issuedOn, dueOn } = fields
-  issuedOn = orElse(issuedOn, () => invoiceHeaderDate(rows))
-  if (reference.status === 'suggested') issuedOn = orElse(issuedOn, () => dateNearNumber(onPage(lines, 1)))
-  issuedOn = orElse(issuedOn, () => onlyDate(rows))
-
+  const { reference, supplier, totalPence } = fields
+  const printed = orElse(
+    fields.issuedOn,
+    () => invoiceHeaderDate(rows),
+    () => (reference.status === 'suggested' ? dateNearNumber(onPage(lines, 1)) : missing()),
+    () => onlyDate(rows),
+  )
   const seller = invoiceSeller(rows)
   const isSeller = seller !== undefined && (supplier.status === 'missing' || isSameName(supplier.value, seller))
   const isForeign = lines.some(({ text }) => isForeignSeller(text))
   const isBritish =
     isSeller &&
-    fields.totalPence.evidence.some(({ text }) => /£|\bGBP\b/i.test(text)) &&
-    fields.totalPence.status === 'suggested' &&
+    totalPence.evidence.some(({ text }) => /£|\bGBP\b/i.test(text)) &&
+    totalPence.status === 'suggested' &&
     !warnings.includes('non_sterling_currency')
-  const order = dateOrder(lines, issuedOn, dueOn, isForeign ? 'foreign' : isBritish ? 'British' : undefined)
-  issuedOn = inOrder(issuedOn, order)
-  dueOn = inOrder(dueOn, order)
-  const readings = dueOn.evidence.filter(({ raw }) => raw)
-  if (dueOn.status === 'ambiguous' && readings.length > 0 && readings.every(({ raw }) => ON_RECEIPT.test(raw!))) {
-    dueOn = missing(dueOn.evidence)
-  }
-  if (issuedOn.status === 'suggested' && dueOn.status === 'suggested' && dueOn.value < issuedOn.value) dueOn = ambiguous(dueOn.evidence)
+  const order = dateOrder(lines, printed, fields.dueOn, isForeign ? 'foreign' : isBritish ? 'British' : undefined)
+  const issuedOn = inOrder(printed, order)
   return {
     ...fields,
     issuedOn,
-    dueOn,
+    dueOn: dueDate(inOrder(fields.dueOn, order), issuedOn),
     supplier:
       supplier.status === 'missing' && seller && !BUILDING.test(seller)
         ? suggestion([{ page: 1, text: `Seller: ${seller}` }], RULES.supplier)
@@ -175,11 +170,20 @@ function invoice(
   }
 }
 
-/** A field, or what else tells it. If nothing does, a label without its value still says where to look. */
-function orElse<V extends string | number>(field: PreviewField<V>, other: () => PreviewField<V>): PreviewField<V> {
-  const found = field.status === 'missing' ? other() : field
-  return found.status === 'missing' && found.evidence.length === 0 ? field : found
+/** "On receipt" is no date, and nobody has to pay before the invoice was written. */
+function dueDate(due: PreviewField, issuedOn: PreviewField): PreviewField {
+  const readings = due.evidence.filter(({ raw }) => raw)
+  if (due.status === 'ambiguous' && readings.length > 0 && readings.every(({ raw }) => ON_RECEIPT.test(raw!))) return missing(due.evidence)
+  const isTooEarly = issuedOn.status === 'suggested' && due.status === 'suggested' && due.value < issuedOn.value
+  return isTooEarly ? ambiguous(due.evidence) : due
 }
+
+/** A field, or what else tells it, in this order. If nothing does, a label without its value still says where to look. */
+const orElse = (field: PreviewField, ...others: (() => PreviewField)[]): PreviewField =>
+  others.reduce((known, other) => {
+    const found = known.status === 'missing' ? other() : known
+    return found.status === 'missing' && found.evidence.length === 0 ? known : found
+  }, field)
 
 /** Under a logo, which has no text, the address begins with the building. */
 const BUILDING =

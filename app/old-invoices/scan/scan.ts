@@ -114,6 +114,7 @@ function reviewer({ check, isCurrent, parseText, known, saved, observation }: Sc
       const seen = stamp ? observation(relative, stamp) : undefined
       const isMet = seen !== undefined && (saved.has(seen.digest) || firstOf.has(seen.digest))
       let earlier = seen?.kind && !isMet ? known.get(seen.digest) : undefined
+      // The bytes aren't needed again where the text isn't, is still known, or couldn't be read.
       const isEnough = isMet || earlier !== undefined || seen?.error !== undefined
       if (seen && isEnough) Object.assign(row, { digest: seen.digest, ...(seen.kind && { kind: seen.kind }), size: seen.size })
       else {
