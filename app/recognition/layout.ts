@@ -195,10 +195,10 @@ export function invoiceHeaderDate(rows: readonly Row[]): PreviewField {
         across(anchor, date) < 0.035 &&
         Math.abs(anchor.bottom - date.bottom) < 0.12 &&
         !boundaries.some(
-          ({ bottom, ...cell }) =>
-            across({ bottom, ...cell }, date) < 0.035 &&
-            bottom > Math.min(anchor.bottom, date.bottom) &&
-            bottom < Math.max(anchor.bottom, date.bottom),
+          boundary =>
+            across(boundary, date) < 0.035 &&
+            boundary.bottom > Math.min(anchor.bottom, date.bottom) &&
+            boundary.bottom < Math.max(anchor.bottom, date.bottom),
         ),
     )
   return labelledDate(header, isBeside)
