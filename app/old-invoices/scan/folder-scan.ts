@@ -1,49 +1,36 @@
-// One scan of a folder or an archive, as it lives beside the open business: it finds out, remembers, and answers what the screens ask.
+// One scan of a folder or an archive, as it lives beside the open business, and answers what the screens ask.
+import { randomBytes } from 'node:crypto'
+import { basename } from 'node:path'
+import type { DocumentPreview } from '../../shared/document-preview.ts'
 import {
-  ARCHIVE_CODES,
   type FolderKind,
   type FolderPageRow,
   type FolderScanPage,
   type FolderStatus,
   REVIEWABLE,
   type ScanMonitor,
-  type ScanStatus,
   documentKinds,
 } from '../../shared/folder-import.ts'
-import { randomBytes } from 'node:crypto'
-import { basename, dirname } from 'node:path'
-import type { DocumentPreview } from '../../shared/document-preview.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { type FolderWatch, watchFolder } from './changes.ts'
-import { isInvoiceSource, readInside } from './files.ts'
-import { type ArchiveReader, type IndexedArchive, indexedArchive, readArchiveMember } from './indexed-archive.ts'
+import { readInside } from './files.ts'
+import { type ArchiveReader, readArchiveMember } from './indexed-archive.ts'
 import { archiveFailure } from './members.ts'
 import type { Member } from './rows.ts'
-import { type Observation, type ScannedRow, scan } from './scan.ts'
+import { type RunOptions, runScan } from './run.ts'
 import { openSidecar } from './sidecar.ts'
 import { openStore, type StoredRow } from './store.ts'
-import { type TextReader, textReader } from './text-reader.ts'
 
 const ROWS_ON_A_PAGE = 20
-/** Rows are written in groups: each writing waits for the disk. */
-const GROUP = 16
 
-export interface FolderScanOptions {
-  /** Throws when the session or the company has changed. */
-  check: () => void
+export interface FolderScanOptions extends RunOptions {
   vault: string
   vaultKey: Uint8Array
   actor: string
-  /** Digests of the documents that are in the records. The scan keeps them as they are saved and taken back. */
+  /** The scan keeps them as documents are saved and taken back. */
   saved: Set<string>
-  source?: 'folder' | 'archive'
   watch?: boolean
   onChange?: () => void
-  /** Looks for what is new, without counting first. */
-  background?: boolean
-  /** What an earlier scan saw change; null where that could be anything. */
-  changedFiles?: ReadonlySet<string> | null
-  parseText?: TextReader['read']
 }
 
 /** What is known about the rows once the business has been asked. */
@@ -66,7 +53,7 @@ const idsWith = (reasons: ReadonlyMap<string, string> | undefined, ...wanted: st
   [...(reasons ?? [])].flatMap(([id, reason]) => (wanted.includes(reason) ? [id] : []))
 
 export function start(folder: string, options: FolderScanOptions) {
-  const { saved, source = 'folder', watch = false, background = false, changedFiles = new Set<string>() } = options
+  const { saved, source = 'folder', watch = false, background = false } = options
   const sidecar = openSidecar(options.vault, options.vaultKey, options.actor)
   const store = (() => {
     try {
@@ -78,96 +65,18 @@ export function start(folder: string, options: FolderScanOptions) {
   })()
   const watchId = randomBytes(16).toString('hex')
   const [stopped, closed] = [new AbortController(), new AbortController()]
-  const { signal } = stopped
   const watcher: FolderWatch | undefined = watch && source === 'folder' ? watchFolder(folder, options.onChange) : undefined
-
-  let status: ScanStatus = 'scanning'
-  let activeFile: string | null = null
-  let planned: number | null = null
-  let [sourcesScanned, cachedCount] = [0, 0]
-  let queue: ScannedRow[] = []
   let candidates: ReviewedRow[] | undefined
-  let archive: IndexedArchive | undefined
 
-  const check = () => {
-    if (signal.aborted) throw new Error('Folder scan stopped.')
-    options.check()
-  }
-  const isCurrent = () => {
-    try {
-      check()
-      return true
-    } catch {
-      return false
-    }
-  }
-
-  function writeQueue(): void {
-    if (queue.length === 0) return
-    const rows = queue
-    queue = []
-    candidates = undefined
-    let reused = 0
-    store.transaction(() => {
-      for (const row of rows) if (store.record(row)) reused++
-    })
-    cachedCount += reused
-  }
-
-  /** What is known of a file, unless somebody saw it change. */
-  function observation(relative: string, stamp: string): Observation | undefined {
-    if (changedFiles === null) return undefined
-    if (changedFiles.size > 0) {
-      for (let path = relative.toLowerCase(); path !== '.' && path !== dirname(path); path = dirname(path)) {
-        if (changedFiles.has(path)) return undefined
-      }
-    }
-    return store.observation(relative, stamp)
-  }
-
-  async function run(): Promise<void> {
-    const reader = textReader()
-    try {
-      if (source === 'archive') {
-        archive = await indexedArchive(folder, { key: basename(folder), listings: store.listings, signal: closed.signal })
-        planned = archive.items.filter(({ relative }) => isInvoiceSource(relative)).length
-        check()
-      }
-      await scan(folder, {
-        archive,
-        check,
-        isCurrent,
-        parseText: options.parseText ?? reader.read,
-        known: store.cache,
-        saved,
-        observation,
-        listings: store.listings,
-        signal,
-        onPlan: background ? undefined : count => (planned = count),
-        onSource: () => sourcesScanned++,
-        onFile: relative => (activeFile = relative),
-        onItem: row => {
-          queue.push(row)
-          if (queue.length >= GROUP) writeQueue()
-        },
-      })
-      writeQueue()
-      status = 'complete'
-    } catch (error) {
-      queue = []
-      const { code } = error as { code?: unknown }
-      status = signal.aborted ? 'stopped' : (ARCHIVE_CODES.find(known => known === code) ?? 'unavailable')
-    } finally {
-      reader.close()
-      activeFile = null
-      if (status !== 'complete') watcher?.stop()
-    }
-  }
+  const run = runScan(folder, store, { ...options, stopped: stopped.signal, closed: closed.signal, onRows: () => (candidates = undefined) })
+  const { progress, writeQueue } = run
   /** Settles when the scan has ended, however it did. */
-  const finished = run()
+  const finished = run.finished.then(() => {
+    if (progress.status !== 'complete') watcher?.stop()
+  })
 
   const monitor = (): ScanMonitor => ({
-    status,
+    status: progress.status,
     watchId,
     watching: watcher?.active() ?? false,
     watchEnabled: watch && source === 'folder',
@@ -176,6 +85,7 @@ export function start(folder: string, options: FolderScanOptions) {
   })
 
   function scanTotal(scanned: number): number | null {
+    const { status, planned, sourcesScanned } = progress
     if (status === 'complete') return source === 'archive' ? scanned : sourcesScanned
     return planned === null ? null : Math.max(planned, source === 'archive' ? 0 : sourcesScanned)
   }
@@ -183,6 +93,7 @@ export function start(folder: string, options: FolderScanOptions) {
   function page(number: number, kind: FolderKind | 'all' = 'all', review?: SalesReasons, customerOnly = false): FolderScanPage {
     if (kind !== 'all' && !documentKinds.includes(kind)) throw refusal('Choose a document type.')
     writeQueue()
+    const { status, activeFile, cachedCount, sourcesScanned } = progress
     const scanned = store.total('all')
     const customers = [...(review?.customerReviewDetails.keys() ?? [])]
     const isFiltered = customerOnly && (kind === 'all' || kind === 'invoice')
@@ -294,6 +205,7 @@ export function start(folder: string, options: FolderScanOptions) {
     async read(relative: string, member?: Member, reader?: ArchiveReader): Promise<Uint8Array> {
       if (member) return readArchiveMember(folder, member, closed.signal, reader)
       if (source === 'folder') return readInside(folder, relative)
+      const archive = run.archive()
       if (!archive) throw archiveFailure('ARCHIVE_UNREADABLE')
       return archive.read(relative)
     },
@@ -314,7 +226,7 @@ export function start(folder: string, options: FolderScanOptions) {
       stopped.abort()
       closed.abort()
       return finished.then(() => {
-        archive?.close()
+        run.archive()?.close()
         store.close()
         sidecar.close()
       })
