@@ -76,9 +76,11 @@ function hideFigures(data: ProjectedRecords, may: May) {
   }
 }
 
+const DATED = ['expenses.manage', 'invoices.edit', 'payments.record', 'workers.manage'] as const
+
 /** Who changes what is dated must know which days are closed, or they learn it after typing. Why they are is a matter of tax. */
 const closedDays = (periods: readonly PeriodLock[], may: May): PeriodLock[] =>
-  may('expenses.manage') || may('invoices.edit') ? periods.map(({ id, from, to }) => ({ id, from, to, reason: '', at: '' })) : []
+  DATED.some(may) ? periods.map(({ id, from, to }) => ({ id, from, to, reason: '', at: '' })) : []
 
 /** Versions and corrections tell who worked on what. Reports need the money in them, and nothing else. */
 function withoutCorrections(document: VisibleDocument, showMoney: boolean): VisibleDocument {

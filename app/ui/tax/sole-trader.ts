@@ -29,10 +29,12 @@ import { sum } from '../../shared/money-math.ts'
 import type { SoleEntry } from '../../shared/records.ts'
 import { REGIONS } from '../../shared/records/preferences.ts'
 import { ALL_FIGURES, type Permission } from '../../shared/rights.ts'
+import { isReversed } from '../../shared/cost-review.ts'
 import type { ClaimRow, SoleReport } from '../../shared/tax-figures.ts'
 import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { exportButton } from '../common/accountant-export.ts'
+import { inClosedPeriod } from '../common/fixed-expense.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
 import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
@@ -311,7 +313,11 @@ const expenses = (ux: UxContext, { expenseRows }: SoleReport) =>
     <div class="row">${button('expenses.view', 'nav', ux.T('All expenses'), { class: 'small', 'data-view': 'expenses' }, ux)}</div>`
 
 function drawExpenses(ux: UxContext, rows: readonly ClaimRow[]): Markup {
-  const { T, allowed } = ux
+  const { T, D, allowed } = ux
+  const reviewable = (id: string) => {
+    const expense = allowed('expenses.manage') && D().expenses.find(expense => expense.id === id)
+    return expense ? !isReversed(expense) && !inClosedPeriod(ux, expense) : false
+  }
   const columns: Column[] = [
     { label: T('Expense') },
     { label: T('Business share'), kind: 'number' },
@@ -329,13 +335,7 @@ function drawExpenses(ux: UxContext, rows: readonly ClaimRow[]): Markup {
         `${percent}%`,
         pill(T(label), tone),
         M(claim),
-        button(
-          allowed('expenses.view') && allowed('expenses.manage'),
-          'x-sole-review',
-          T('Review @button'),
-          { class: 'small', id, opens: true },
-          ux,
-        ),
+        button(reviewable(id), 'x-sole-review', T('Review @button'), { class: 'small', id, opens: true }, ux),
       ]
     }),
   )

@@ -33,6 +33,7 @@ import type { VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { dates } from '../common/dates.ts'
 import { categoryChoices, categoryName } from '../common/expense-categories.ts'
+import { inClosedPeriod } from '../common/fixed-expense.ts'
 import { isSole } from '../common/is-sole.ts'
 import { maybeTwice } from '../common/separate-cost.ts'
 import { changePaid, soleExpenseFields, soleTreatment } from '../common/sole-expense-fields.ts'
@@ -66,10 +67,6 @@ const filtered = ({ D, filter }: Pick<UxContext, 'D' | 'filter'>) => D().expense
 
 const isClosed = ({ D }: Pick<UxContext, 'D'>, from: string, to = from) =>
   D().periodLocks.some(period => period.from <= from && to <= period.to)
-/** As the main side decides it: by the day of an expense, or by the day it was paid. */
-const isLocked = (ux: UxContext, { date, taxPaid, paidDate }: Entry) =>
-  isClosed(ux, date) || (taxPaid !== false && isClosed(ux, paidDate || date))
-
 function expenses(ux: UxContext): Markup {
   const { T, D, head, allowed, list } = ux
   const all = D().expenses
@@ -175,7 +172,7 @@ function details(ux: UxContext, modal: Modal): Markup {
   } = expense
   const job = D().jobs.find(job => job.id === jobId)
   const [, kind] = DIRECT.find(([kind]) => kind === directKind) ?? []
-  const locked = isLocked(ux, expense)
+  const locked = inClosedPeriod(ux, expense)
   const fixed = isReversed(expense) || locked
   const manage = allowed('expenses.manage')
   const why = isReversed(expense)
