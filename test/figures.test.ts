@@ -93,13 +93,21 @@ test('of a burst of choices only the last chart is asked for, and a late one nev
   await page.getByLabel('Start date', { exact: true }).fill('2026-01-01')
   assert.equal(await page.getByLabel('Quick period').inputValue(), 'custom')
 
-  // A date that is missing is said, until a period fills it in.
-  await page.getByLabel('Start date', { exact: true }).fill('')
+  // A date that is missing or doesn't exist is said, until a period fills it in.
+  const from = page.getByLabel('Start date', { exact: true })
+  const wrong = page.locator('[name="from"][aria-invalid]')
+  await from.fill('')
   await choose('Print chart')
-  const missing = page.locator('[name="from"][aria-invalid]')
-  await missing.waitFor()
+  await wrong.waitFor()
   await page.getByLabel('Quick period').selectOption('This month')
-  await missing.waitFor({ state: 'detached' })
+  await wrong.waitFor({ state: 'detached' })
+  await from.focus()
+  await page.keyboard.type('31/02/2026')
+  await page.getByRole('heading', { level: 1 }).click()
+  await wrong.waitFor()
+  await page.getByLabel('Quick period').selectOption('Previous month')
+  await wrong.waitFor({ state: 'detached' })
+  assert.equal(await from.evaluate((field: HTMLInputElement) => field.validity.valid), true)
 })
 
 test('in January a sole trader reads what is due next, although another tax year is shown', async () => {

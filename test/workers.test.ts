@@ -45,8 +45,13 @@ test('hours are valued by the rate of their day, until somebody types another on
   await rate.fill('20')
   await date.fill('2026-09-30')
   assert.equal(await rate.inputValue(), '20')
+  // What was wrong with a typed rate goes with it.
+  await rate.fill('2o')
   await page.getByLabel('Worker', { exact: true }).selectOption('Megan Price')
   assert.equal(await rate.inputValue(), '14')
+  await press(page, 'Save')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  assert.equal('rate' in ((await sent(page)) as [string, object])[1], false)
 })
 
 test('a National Insurance number that can’t be right is refused at its field', async () => {

@@ -41,5 +41,6 @@ export function tidyNumber(field: HTMLInputElement) {
 /** Fills in a field as if somebody had typed it: what was wrong with its old value is forgotten. */
 export function fillIn(field: HTMLInputElement | HTMLSelectElement, value: string) {
   field.value = value
+  field.setCustomValidity('')
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }

@@ -5,6 +5,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { Expense } from '../../shared/records.ts'
 import type { Text, Translate } from '../../shared/texts/index.ts'
 import type { Field } from '../context.ts'
+import { fillIn } from './numbers.ts'
 
 type Values = Partial<Record<string, string | number | boolean>>
 
@@ -58,8 +59,8 @@ export function changePaid(_ux: unknown, field: Field) {
   const { checked, defaultChecked, form } = field as HTMLInputElement
   const day = form?.querySelector<HTMLInputElement>('[name="paidDate"]')
   if (!day || defaultChecked) return
-  if (!checked) day.value = day.defaultValue
-  else if (day.value === day.defaultValue) day.value = today()
+  if (!checked) fillIn(day, day.defaultValue)
+  else if (day.value === day.defaultValue) fillIn(day, today())
   const folded = day.closest('details')
   if (folded) folded.open = true
 }

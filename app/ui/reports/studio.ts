@@ -6,6 +6,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { Text, Translate } from '../../shared/texts/index.ts'
 import type { Actions, Forms, FormValues, UxContext } from '../context.ts'
 import { lastFigures } from '../common/is-sole.ts'
+import { fillIn } from '../common/numbers.ts'
 import { paint, repaint } from '../common/paint.ts'
 
 const METRICS: Readonly<Record<Chart, Text>> = {
@@ -231,12 +232,7 @@ function changed(ux: UxContext, form: HTMLFormElement, name: string) {
   }
   if (name === 'from' || name === 'to') control('chartPeriod').value = 'custom'
   const dates = name === 'chartPeriod' || (name === 'type' && isAnnual(type)) ? datesOf(control('chartPeriod').value) : undefined
-  for (const end of dates ? (['from', 'to'] as const) : []) {
-    const field = control(end)
-    field.value = dates?.[end] ?? ''
-    // Takes back what the page may have objected to.
-    field.dispatchEvent(new Event('input', { bubbles: true }))
-  }
+  if (dates) for (const end of ['from', 'to'] as const) fillIn(control(end), dates[end])
   const values = valuesOf(form)
   const line = form.querySelector('summary small')
   if (line) line.textContent = summary(ux, values)

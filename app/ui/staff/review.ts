@@ -23,6 +23,7 @@ import type { HolidaySummary, ReviewReason, WorkerMonthReport } from '../../shar
 import type { VisibleWorker } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { csv, money, referencePay, type ReferencePayResult } from '../../shared/worker-planning-core.ts'
+import { fillIn } from '../common/numbers.ts'
 import { element, paint } from '../common/paint.ts'
 import type { Actions, Dialogs, FormValues, Forms, UxContext } from '../context.ts'
 
@@ -291,7 +292,7 @@ export const actions = {
         neighbour.querySelector('button')?.focus()
       } else {
         const amount = week?.querySelector<HTMLInputElement>('[inputmode]')
-        if (amount) amount.value = ''
+        if (amount) fillIn(amount, '')
       }
     },
   },

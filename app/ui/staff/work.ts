@@ -20,6 +20,7 @@ import type { PayrollEstimate } from '../../shared/staff-figures.ts'
 import type { VisibleWorker } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { rateAt } from '../../shared/worker-planning-core.ts'
+import { fillIn } from '../common/numbers.ts'
 import { paint } from '../common/paint.ts'
 import { maybeTwice } from '../common/separate-cost.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
@@ -187,13 +188,12 @@ const controls = (form: HTMLFormElement | null) => form?.elements as unknown as 
 
 /** Puts the worker's rate of the chosen day into the field, unless the user has typed another one. */
 function syncRate({ D }: UxContext, form: HTMLFormElement | null, { reset = false } = {}) {
-  if (!form) return
-  if (reset) delete form.dataset['typedRate']
-  if (form.dataset['typedRate']) return
+  if (!form || (form.dataset['typedRate'] && !reset)) return
   const { workerId, date, rate } = controls(form)
   const worker = D().workers.find(({ id }) => id === workerId.value)
-  if (worker && valid(date.value)) rate.value = String(rateAt(worker, date.value) / 100)
-  else if (form.dataset['form'] === 'x-payroll') rate.value = ''
+  if (worker && valid(date.value)) fillIn(rate, String(rateAt(worker, date.value) / 100))
+  else if (form.dataset['form'] === 'x-payroll') fillIn(rate, '')
+  delete form.dataset['typedRate']
 }
 
 const clearResult = (_ux: UxContext, { form }: { form: HTMLFormElement | null }) => form?.querySelector('.outcome')?.replaceChildren()
