@@ -75,6 +75,8 @@ test('three lines by keyboard alone, and the total on the screen is the one that
 
 test('a double click takes away one line, not the next one too', async () => {
   const page = await newInvoice()
+  // So long an invoice doesn't move when it gets shorter: the next line comes under the pointer.
+  await page.setViewportSize({ width: 1320, height: 600 })
   for (let i = 0; i < 2; i++) await runAction(page, 'add-line')
   await page.getByRole('button', { name: 'Remove item' }).first().dblclick()
   assert.equal(await page.getByRole('button', { name: 'Remove item' }).count(), 2)

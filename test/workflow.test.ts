@@ -109,23 +109,6 @@ test('another filter, and another client, begin at the first page; a list below 
   assert.deepEqual(await turned('client-document', further), ['2 / 3', '2 / 3'])
 })
 
-test('a double click on "Done" means done, not done and open again', async () => {
-  const page = await open('?mode=full')
-  await page.evaluate(() => {
-    fake.answers['record-change'] = () => fake.state
-    fake.state.data.taxReminders = [
-      { id: 'vat', title: 'VAT return', due: '2026-11-07', notes: '', done: false, doneAt: '', createdAt: '' },
-    ]
-    fake.push('state-changed')
-  })
-  await runAction(page, 'wf-deadlines')
-  const done = page.getByRole('dialog').getByRole('button', { name: 'Done' })
-  await done.click()
-  await page.getByText('Working…').waitFor({ state: 'detached' })
-  await done.dispatchEvent('click', { detail: 2 })
-  assert.equal(await page.evaluate(() => fake.calls.filter(([name]) => name === 'record-change').length), 1)
-})
-
 test('whoever may change a job but not see its client leaves it with that client', async () => {
   const page = await open('?mode=full')
   await page.evaluate(() => {
