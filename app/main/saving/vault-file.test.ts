@@ -17,9 +17,10 @@ import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { openVault } from '../../vault/seal.ts'
+import { candidates } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { vault } from '../process.ts'
-import { program } from '../program.fake.ts'
+import { PASSWORD, program } from '../program.fake.ts'
 import { rules } from '../record-modules.ts'
 import { saver } from '../saver.fake.ts'
 
@@ -54,7 +55,7 @@ test('a newer version from another computer is not written over, and the change 
 })
 
 test('a vault that is a link into another folder is saved there', { skip: process.platform === 'win32' && 'needs links' }, async t => {
-  const { file, save, lock, unlock } = await business(t, { keepsOriginals: false })
+  const { file, save, lock, unlock, choose, ask } = await business(t, { keepsOriginals: false })
   const there = join(temporaryFolder(t), 'shared.flvault')
   await lock()
   renameSync(file, there)
@@ -64,6 +65,12 @@ test('a vault that is a link into another folder is saved there', { skip: proces
   await save(rename('Shared'))
   assert.ok(lstatSync(file).isSymbolicLink() && !readFileSync(there).equals(before))
   assert.ok(readFileSync(`${there}.previous`).equals(before))
+
+  await lock()
+  rmSync(there)
+  choose('open', candidates(file)[0] ?? '')
+  const recovered = await ask('storage-recover', { password: PASSWORD, confirm: true })
+  assert.equal(recovered?.data.company.name, 'Shared', 'gone there, it comes back here')
 })
 
 test('a virus scanner or a synchronised folder that touches the saved file leaves no copies of it behind', async t => {

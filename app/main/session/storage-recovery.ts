@@ -9,8 +9,9 @@ import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords, KeySlot } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
-import { atomic, type Validate } from '../../vault/durable-write.ts'
+import { atomic, remove, type Validate } from '../../vault/durable-write.ts'
 import { envelope } from '../../vault/envelope.ts'
+import { look } from '../../vault/file-content.ts'
 import { keyOf, reauthenticate, signIn } from '../../vault/login.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { type Found, findOriginals } from '../../vault/originals/found.ts'
@@ -168,6 +169,8 @@ async function recover(
     remindOfRecoveryKey(state)
     const session = sessionOf(db, key, user, sealed)
     const content = sealCurrent(session)
+    // A link that leads nowhere any more would lead the records there.
+    if (!look(file)) remove(file)
     if ([file, source].some(isContainer) || refersToOriginals(db)) tellLost(main, placeOriginals(state, session, content, originals))
     else writeVault(state, content, key)
     // It may say that the business has moved, and the next start would look for it there.
