@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { hash } from 'node:crypto'
 import { linkSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { DatabaseSync } from 'node:sqlite'
+import { DatabaseSync, StatementSync } from 'node:sqlite'
 import { describe, type TestContext, test } from 'node:test'
 import { rules } from '../../main/record-modules.ts'
 import { addReceipt, KEY, pdf, references, withReceipts } from '../../main/receipts.fake.ts'
@@ -173,6 +173,18 @@ test('originals are taken from another store, and only whole ones', t => {
   assert.deepEqual([to.size, to.adopt(wanted, from)], [0, []])
   to.save(records)
   assert.ok(to.read(last(wanted)).equals(file))
+})
+
+test('an original that the drive doesn’t read for the moment doesn’t count as copied', t => {
+  const [from, to] = [create(t), create(t)]
+  from.save(withReceipts(pdf()))
+  const reading = t.mock.method(StatementSync.prototype, 'iterate', () => {
+    throw Object.assign(new Error('disk I/O error'), { errcode: 10 })
+  })
+  assert.throws(() => from.copyOriginals(to), { errcode: 10 })
+  reading.mock.restore()
+  from.copyOriginals(to)
+  assert.deepEqual([to.size, from.isCopied(to.file)], [1, true])
 })
 
 test('a damaged original is whole again once somebody adds it again', t => {

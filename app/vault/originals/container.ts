@@ -537,25 +537,25 @@ export class Container implements context.Resolver, Identity {
   copyOriginals(target: Container, missing = this.missingIn(target)): void {
     const isSealedAlike = target.namespace === this.namespace && target.objectKey.equals(this.objectKey)
     const chunks = this.#live().prepare('SELECT "offset", bytes, iv, tag, payload FROM vault_chunks WHERE sha = ? ORDER BY "offset"')
-    let failure: unknown
-    let isComplete = true
+    const lost: LocalObjectReference[] = []
     const chunksOf = ({ sha }: LocalObjectReference) => {
       try {
         return chunks.all(sha) as unknown as Chunk[]
-      } catch (error) {
+      } catch {
         // A bad spot on the drive.
-        failure ??= error
         return []
       }
     }
     for (const batch of batches(missing)) {
       const others = isSealedAlike ? target.#takeSealed(batch, chunksOf) : batch
-      const lost = new Set(target.adopt(others, this))
-      for (const reference of others) if (!lost.has(reference)) target.#decrypt(reference)
-      isComplete &&= lost.size === 0
+      target.adopt(others, this)
+      for (const reference of others) {
+        if (target.verify(reference)) target.#decrypt(reference)
+        else lost.push(reference)
+      }
     }
-    // The drive may read it another time.
-    if (failure !== undefined && !isComplete) throw failure
+    // Only what is damaged is lost. The drive may read the others another time.
+    if (lost.some(reference => this.#isWhole(reference))) throw fault('LOCAL_OBJECT_BUSY')
     this.#copied.set(target.file, `${this.size} ${fileVersion(target.file)}`)
   }
 
