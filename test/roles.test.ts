@@ -16,7 +16,7 @@ const open = preview()
 
 /** Presses each kind of button once, on every page and in every dialog that comes, and sends every form as it stands. */
 async function pressAll() {
-  const LEAVES = new Set(['nav', 'lock', 'x-quit', 'close'])
+  const LEAVES = new Set(['nav', 'setting-tab', 'lock', 'x-quit', 'close'])
   const pressed = new Set<string>()
   const all = <E extends HTMLElement>(what: string) => [...document.querySelectorAll<E>(what)]
   const turn = () => new Promise(done => setTimeout(done, 5))
@@ -64,20 +64,30 @@ async function pressAll() {
   // Until now it was the Owner's.
   fake.calls.length = 0
   const views = new Set(all('nav [data-view]').map(({ dataset }) => dataset['view']))
+  const tabs = () => all('main [data-action="setting-tab"]')
   for (const view of views) {
-    const reach = async () => {
-      await closeAll()
-      await press(document.querySelector<HTMLElement>(`nav [data-view="${view}"]`))
+    for (let tab = 0; tab === 0 || tab < tabs().length; tab++) {
+      const reach = async () => {
+        await closeAll()
+        await press(document.querySelector<HTMLElement>(`nav [data-view="${view}"]`))
+        await press(tabs()[tab])
+      }
+      await reach()
+      await explore(reach)
     }
-    await reach()
-    await explore(reach)
   }
   return fake.calls
 }
 
-const reader = user('Custom', { permissions: PERMISSIONS.filter(right => right.endsWith('.view')) })
-for (const who of [user('Manager'), user('Accountant'), user('Staff'), reader]) {
-  test(`whatever ${who === reader ? 'somebody who may only look' : who.role} can press is theirs to do`, async () => {
+const people = {
+  'a Manager': user('Manager'),
+  'an Accountant': user('Accountant'),
+  Staff: user('Staff'),
+  'whoever may only look': user('Custom', { permissions: PERMISSIONS.filter(right => right.endsWith('.view')) }),
+  'whoever only keeps the settings': user('Custom', { permissions: ['settings.manage'] }),
+}
+for (const [name, who] of Object.entries(people)) {
+  test(`${name} is offered nothing that is refused for a missing right`, async () => {
     const page = await open('?mode=full')
     const { data, overview } = workingYear()
     const whole = { ...sampleState(), data: { ...data, access: { version: 2, users: [who] } }, overview } as unknown as FullState

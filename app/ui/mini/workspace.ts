@@ -1,15 +1,14 @@
 // The frame of the small edition: three pages, the way out, and the two papers that nobody should have to look for.
 import { B, icon, pageHead } from '../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
-import { isAdmin } from '../common/is-admin.ts'
 import { legal } from '../scripts/email-updates-legal.ts'
 import { mainViews } from '../shell/navigation.ts'
 import { recoveryNotice } from '../shell/frame.ts'
+import { mayReplaceRecords } from '../settings/security.ts'
 import type { Shell } from '../shell/shell.ts'
 
 function sidebar(shell: Shell): Markup {
-  const { T, page, registry, allowed } = shell
-  const savesKey = allowed('backup.manage') && isAdmin(page.state)
+  const { T, page, registry } = shell
   const entry = (content: string, sign: Parameters<typeof icon>[0], marks: Parameters<typeof attributes>[0]) =>
     html`<button type="button" class="nav"${attributes(marks)}>${icon(sign)}${content}</button>`
   return html`<aside class="sidebar" id="workspaceNav117" aria-label="${T('Main navigation')}">
@@ -21,7 +20,7 @@ function sidebar(shell: Shell): Markup {
       return entry(T(label), view, { 'data-action': 'nav', 'data-view': view, 'aria-current': page.view === view && 'page' })
     })}</nav>
     <div class="utility">
-      ${savesKey && entry(T('Recovery key'), 'access', { 'data-action': 'x-recovery-export' })}
+      ${mayReplaceRecords(shell) && entry(T('Recovery key'), 'access', { 'data-action': 'x-recovery-export' })}
       ${entry(T('Product terms'), 'privacy', { 'data-action': 'x5-legal' })}
     </div>
     <div class="leaving">${B('lock', T('Lock'), { class: 'small' })}${B('x-quit', T('Exit'), { class: 'small' })}</div>

@@ -1,10 +1,18 @@
 import { actions, B, card, check, field, grid, notice, submit, topic } from '../../shared/builders.ts'
 import { localInput } from '../../shared/business-date.ts'
 import { type Content, html } from '../../shared/markup.ts'
+import { isAdmin } from '../common/is-admin.ts'
 import type { Shell } from '../shell/shell.ts'
 
 /** The login password, copies of the records, and the key that opens them when the password is lost. */
-export const security = (shell: Shell) => [passwordAndBackups(shell), recoveryKey(shell), verifiedBackups(shell)]
+export const security = (shell: Shell) => [
+  passwordAndBackups(shell),
+  mayReplaceRecords(shell) && recoveryKey(shell),
+  shell.allowed('backup.manage') && verifiedBackups(shell),
+]
+
+/** With an older copy, or with the key, anybody could make themselves the Owner. */
+export const mayReplaceRecords = ({ allowed, page }: Shell) => allowed('backup.manage') && isAdmin(page.state)
 
 /** Everybody who logs in has a password of their own. */
 export function passwordForm({ T }: Shell, buttons: Content = submit(T('Change password'), { class: '' })) {
@@ -21,18 +29,19 @@ export function passwordForm({ T }: Shell, buttons: Content = submit(T('Change p
 }
 
 function passwordAndBackups(shell: Shell) {
-  const { T, page } = shell
+  const { T, page, allowed } = shell
   const google = page.state?.authMode === 'google'
   return card([
     google
       ? topic(T('Offline password'), T('Google sign-in needs no app password. Set or replace the optional offline password in Access.'))
       : topic(T('Change your password'), null, passwordForm(shell)),
-    topic(
-      T('Encrypted backups'),
-      T('Backups require the password used when they were created.'),
-      html`<div class="row">${B('backup', T('Save backup'))}${!google && B('restore', T('Restore backup'))}</div>`,
-      html`<small>${T('Save the recovery key below. Exported PDFs and CSV files are not encrypted.')}</small>`,
-    ),
+    allowed('backup.manage') &&
+      topic(
+        T('Encrypted backups'),
+        T('Backups require the password used when they were created.'),
+        html`<div class="row">${B('backup', T('Save backup'))}${!google && mayReplaceRecords(shell) && B('restore', T('Restore backup'))}</div>`,
+        html`<small>${T('Save the recovery key below. Exported PDFs and CSV files are not encrypted.')}</small>`,
+      ),
   ])
 }
 

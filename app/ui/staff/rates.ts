@@ -11,7 +11,7 @@ import type { Actions, Forms, FormValues, UxContext } from '../context.ts'
 /** A part of the settings of the business. */
 export function settings(ux: UxContext): Content {
   const { T, D, allowed } = ux
-  if (!allowed('settings.manage')) return false
+  if (!allowed('settings.manage') || !(allowed('workers.view') || allowed('clients.view'))) return false
   const { ratePlans } = D()
   return card([
     topic(
