@@ -6,7 +6,7 @@ import { closeSync, openSync, readSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
-import { atomic, isHeld } from './durable-write.ts'
+import { atomic, isHeld, onceFree } from './durable-write.ts'
 import { NEWER } from './envelope.ts'
 import { fileVersion, look } from './file-content.ts'
 import { isContainer, peekHead } from './originals/database.ts'
@@ -59,7 +59,8 @@ function sealOf(file: string, known?: () => string | undefined): Seal {
 function headOf(file: string): string {
   if (isContainer(file)) return peekHead(realPlace(file))
   const head = Buffer.alloc(256)
-  const handle = openSync(file, 'r')
+  // Whoever has it open for a moment would make it look like another vault.
+  const handle = onceFree(() => openSync(file, 'r'))
   try {
     readSync(handle, head, 0, head.length, 0)
   } finally {

@@ -90,6 +90,25 @@ test('a virus scanner or a synchronised folder that touches the saved file leave
   )
 })
 
+test('a save waits for a virus scanner that has the vault for a moment', async t => {
+  const { file, save } = await business(t, { keepsOriginals: false })
+  utimesSync(file, 1, 1)
+  const { openSync } = fs
+  let free = Infinity
+  t.mock.method(fs, 'openSync', (...given: Parameters<typeof openSync>) => {
+    free = Math.min(free, Date.now() + 50)
+    if (given[0] === file && Date.now() < free) throw Object.assign(new Error('EBUSY'), { code: 'EBUSY' })
+    return openSync(...given)
+  })
+  syncBuiltinESMExports()
+  t.after(() => {
+    t.mock.restoreAll()
+    syncBuiltinESMExports()
+  })
+  await save(rename('Waited'))
+  assert.ok(existsSync(`${file}.previous`))
+})
+
 test('a folder that goes away while its business is open is missed, and nothing is saved in its place', async t => {
   const { state, ask, save } = await business(t)
   const { folder } = state
