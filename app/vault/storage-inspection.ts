@@ -108,13 +108,14 @@ function list(folder: string): string[] {
  */
 export function inspect(file: string, known = false, proven = false): StorageInspection {
   const currentExists = look(file) !== undefined
-  const fault = !currentExists ? MISSING : proven ? null : directory(file).fault
+  // An older copy would take the place of records that may be fine.
+  const { fault, mayBeFine }: Pick<Directory, 'fault' | 'mayBeFine'> =
+    currentExists && !proven ? directory(file) : { fault: currentExists ? null : MISSING }
   const found = candidates(file)
   // Alone, it is what an interrupted first save left: nobody was told that those records were saved, and they may start anew.
   const traces = found.filter(path => path !== `${file}.tmp`)
   const existed = known || currentExists || existsSync(identityFile(file)) || traces.length > 0
-  // An older copy would take the place of records that are fine.
-  const recoveryRequired = fault !== null && existed && !(currentExists && !proven && directory(file).mayBeFine)
+  const recoveryRequired = fault !== null && existed && !mayBeFine
   return {
     exists: fault === null || existed,
     currentExists,
