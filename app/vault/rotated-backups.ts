@@ -55,7 +55,7 @@ export function rotate(file: string, options: RotateOptions = {}): BackupStatus 
   for (const [drive = '', location = ''] of roots) {
     try {
       // A drive that is gone must be missed: a folder made in its place would lie on the computer's own disk. It may leave an empty one.
-      if (!readdirSync(drive).length) {
+      if (!existsSync(location) && !readdirSync(drive).length) {
         throw refusal('A file or folder is missing. If it is on another drive, connect that drive and try again.')
       }
       mkdirSync(location, { recursive: true })
