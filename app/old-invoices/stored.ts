@@ -3,7 +3,7 @@ import { candidate, verify } from '../records/attachment-context.ts'
 import { invoiceKey } from '../records/documents/invoice-key.ts'
 import { date, hasExactly } from '../records/helpers.ts'
 import type { Check } from '../records/rules.ts'
-import { isList, isNew, isOneOf, isText, isWhole, type Unchecked } from '../records/values.ts'
+import { isDigest, isList, isNew, isOneOf, isText, isWhole, type Unchecked } from '../records/values.ts'
 import type { BusinessRecords, OldInvoice, Pence } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
@@ -64,8 +64,7 @@ export function validateOriginal(original: Unchecked<Original>): void {
     /^[^<>:"/\\|?*]+\.pdf$/i.test(original.name) &&
     original.type === 'application/pdf' &&
     isWhole(original.size, 1, PDF_LIMIT) &&
-    typeof original.sha256 === 'string' &&
-    /^[\da-f]{64}$/.test(original.sha256)
+    isDigest(original.sha256)
   if (!sound) throw invalid('The original must be a PDF of up to 2 MB.')
   const { data, size, sha256 } = original as Original
   // Every save asks. The store of originals proves the bytes when it reads them, and needn't for this.

@@ -1,6 +1,6 @@
 // What can be done by e-mail with one invoice or quotation, from its own view.
 import { actions as buttons, B, check, field, notice, submit } from '../../shared/builders.ts'
-import { instant, localInput, now, timezone } from '../../shared/business-date.ts'
+import { dayOf, instant, localInput, now, timezone } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { mode } from '../../shared/presentation.ts'
 import type { EmailSchedule } from '../../shared/records.ts'
@@ -37,10 +37,7 @@ export function inDocument(ux: UxContext, document: VisibleDocument): InDocument
   const isLive = !archived && !deletedAt && !state.businessLifecycle.archived
   const accepted = sentProvider === 'gmail' ? 'Email accepted by Gmail' : 'Email accepted by SMTP'
   return {
-    beside: [
-      schedule(ux, document),
-      sentAt && html`<small>${T(accepted)}: ${localInput(sentAt).slice(0, 10)}. ${T('Delivery not confirmed.')}</small>`,
-    ],
+    beside: [schedule(ux, document), sentAt && html`<small>${T(accepted)}: ${dayOf(sentAt)}. ${T('Delivery not confirmed.')}</small>`],
     buttons: isLive && B('email-options', T('Email'), { id }),
     others: issued && isLive && allowed('invoices.edit') && B('x-schedule', T('Schedule email'), { id }),
   }
