@@ -36,8 +36,11 @@ export function check(meta: Partial<Metadata>): Metadata {
   return meta as Metadata
 }
 
-/** Takes in businesses whose entry was lost, though their records are there. More than the list holds wait for a free place. */
-export function complete(meta: Metadata, root: string): void {
+/**
+ * Takes in businesses whose entry was lost, though their records are there. More than the list holds wait for a free place.
+ * `isOlder`: the list may be from before a business moved.
+ */
+export function complete(meta: Metadata, root: string, isOlder = false): void {
   const { profiles } = meta
   const ids = new Set(profiles.map(({ id }) => id))
   const isFull = () => profiles.length >= MAX_BUSINESSES
@@ -48,7 +51,7 @@ export function complete(meta: Metadata, root: string): void {
   if (!ids.has('legacy') && !isFull() && (!profiles.length || readdirSync(root).some(isVaultFile))) {
     profiles.unshift({ id: 'legacy', label: UNNAMED })
   }
-  for (const profile of profiles) if (profile.storageLocationId === undefined) follow(profile, ownFile(root, profile.id))
+  for (const profile of profiles) if (isOlder || profile.storageLocationId === undefined) follow(profile, ownFile(root, profile.id))
   if (profiles.some(({ id }) => id === meta.activeBusinessId)) return
   // Lost settings don't say which business was open. The first one, if never used, would ask for a new password as if all were gone.
   const isLost = !meta.activeBusinessId && found.length > 0 && !readdirSync(root).some(isVaultFile)
@@ -56,7 +59,7 @@ export function complete(meta: Metadata, root: string): void {
   meta.activeBusinessId = (active ?? profiles[0]!).id
 }
 
-/** Settings that are older or were lost don't know that a business has moved, and would open the old copy of its records. */
+/** Settings that don't know that a business has moved would open the old copy of its records. */
 function follow(profile: BusinessProfile, file: string) {
   try {
     const location = validate(movedFrom(file), { profileId: profile.id })

@@ -38,9 +38,10 @@ export function readMeta(state: ProcessState): void {
 export function completeMeta(state: ProcessState): void {
   const { meta, metadataStatus, folder } = state
   const known = new Set(meta.profiles.filter(({ vaultCreated }) => vaultCreated).map(({ id }) => id))
-  profiles.complete(meta, folder)
+  const isOlder = metadataStatus === 'needs-review'
+  profiles.complete(meta, folder, isOlder)
   // What was lost with the settings may have been that a business has a recovery key which nobody has saved.
-  if (metadataStatus === 'needs-review') {
+  if (isOlder) {
     for (const profile of meta.profiles) if (!known.has(profile.id)) profile.recoveryExportRequired = true
   }
   saveMeta(state)

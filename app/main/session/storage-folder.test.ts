@@ -59,8 +59,10 @@ test('a business that has moved is found there when the settings are lost, and n
   }
   const place = vault(state)
   await lock()
-  for (const name of readdirSync(state.folder))
-    if (name.startsWith('activation.json')) writeFileSync(join(state.folder, name), 'unreadable')
+  const damage = (name: string) => writeFileSync(join(state.folder, name), 'unreadable')
+  damage('activation.json')
+  assert.equal(vault((await program(t, { folder: state.folder })).state), place, 'the settings before know only the first move')
+  damage('activation.json.previous')
   const again = await program(t, { folder: state.folder })
   assert.equal(vault(again.state), place)
   assert.equal((await again.unlock()).data.company.name, 'Moved again')
