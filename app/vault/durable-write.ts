@@ -67,12 +67,13 @@ export function atomic(file: string, content: string | Uint8Array, { validate, .
 }
 
 /**
- * The same with a content, or that of another file, which was checked before. The caller flushes the folder, once for all copies
- * in it: until then a power cut brings back what was there.
+ * The same with a content, or that of another file, which was checked before. `from` is what the system makes it of: a file that
+ * holds the same is quicker than the content itself. The caller flushes the folder, once for all copies in it: until then a power cut
+ * brings back what was there.
  */
-export function atomicCopy(source: string | Buffer, file: string, isSound: (file: string) => boolean): void {
+export function atomicCopy(source: string | Buffer, file: string, isSound: (file: string) => boolean, from = source): void {
   replace(file, source, { isSound }, next =>
-    typeof source === 'string' ? copyFlushed(source, next) : writeFileSync(next, source, { mode: 0o600, flush: true }),
+    typeof from === 'string' ? copyFlushed(from, next) : writeFileSync(next, from, { mode: 0o600, flush: true }),
   )
 }
 

@@ -60,10 +60,12 @@ export function rotate(file: string, options: RotateOptions = {}): BackupStatus 
       }
       mkdirSync(location, { recursive: true })
       const missing = complete?.(location)
+      let same = content
       for (const [kind, period] of Object.entries(periods(now))) {
         const name = `${kind}-${period}.flvault`
         const copy = join(location, name)
-        if (!existsSync(copy) || !holds(copy, content)) atomicCopy(content, copy, isSound)
+        if (!existsSync(copy) || !holds(copy, content)) atomicCopy(content, copy, isSound, same)
+        same = copy
         copied?.(copy)
         prune(location, kind as Kind, name)
       }
