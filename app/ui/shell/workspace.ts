@@ -10,7 +10,10 @@ import { allowedView } from './navigation.ts'
 import { isMini, type Shell, type Workspace } from './shell.ts'
 import { rememberStartupTheme } from './start-up.ts'
 
-/** What was typed on the page outlives a repaint. A form that was just sent begins anew, but for what was typed on in it, and for filters and other choices. */
+/**
+ * What was typed on the page outlives a repaint. A form that was just sent begins anew, unless somebody typed on in it meanwhile or it
+ * holds only choices, such as a filter.
+ */
 const typed = ({ page: { activeSubmitForm, sent }, formDrafts, registry }: Shell) =>
   formDrafts
     .capture(document.querySelector('#workspaceMain'))
