@@ -35,6 +35,7 @@ import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { exportButton } from '../common/accountant-export.ts'
 import { inClosedPeriod } from '../common/fixed-expense.ts'
+import { mayBegin } from '../common/may-begin.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
 import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
@@ -167,7 +168,7 @@ function daily(ux: UxContext): Markup {
   const entry = (kind: SoleEntry['kind'], label: Text, options: ButtonOptions = {}) =>
     button(edit, 'x-sole-entry', T(label), { id: kind, ...options }, ux)
   return card(html`<div class="row">
-      ${button('invoices.create', 'new-document', T('Invoice'), { class: 'primary', icon: 'add', 'data-kind': 'invoice' }, ux)}
+      ${button(mayBegin(ux), 'new-document', T('Invoice'), { class: 'primary', icon: 'add', 'data-kind': 'invoice' }, ux)}
       ${button('expenses.manage', 'new-expense', T('Expense / receipt'), { icon: 'add' }, ux)}
       ${entry('income', 'Income without invoice', { icon: 'add' })}
       ${entry('drawings', 'Money for yourself')}

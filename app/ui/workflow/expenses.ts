@@ -67,6 +67,7 @@ const filtered = ({ D, filter }: Pick<UxContext, 'D' | 'filter'>) => D().expense
 
 const isClosed = ({ D }: Pick<UxContext, 'D'>, from: string, to = from) =>
   D().periodLocks.some(period => period.from <= from && to <= period.to)
+
 function expenses(ux: UxContext): Markup {
   const { T, D, head, allowed, list } = ux
   const all = D().expenses

@@ -160,12 +160,13 @@ function jobCard(ux: UxContext, { id = '' }: Modal): Markup {
 /** What can be done for a job, first of all what comes next. */
 function steps({ T, D, allowed, exists }: UxContext, job: Job, documents: readonly VisibleDocument[]): Content {
   const create = allowed('invoices.create')
+  const quotes = mayBegin({ allowed })
   const records = exists('workers') && allowed('workers.manage') && D().workers.length > 0
   const next =
-    create && job.status === 'planned' && documents.length === 0 ? 'quote' : records && job.status !== 'completed' ? 'hours' : 'invoice'
+    quotes && job.status === 'planned' && documents.length === 0 ? 'quote' : records && job.status !== 'completed' ? 'hours' : 'invoice'
   const first = (step: typeof next) => (step === next ? 'primary' : '')
   const hours = records && B('wf-job-hours', T('Record hours'), { id: job.id, class: first('hours') })
-  const quote = mayBegin({ allowed }) && B('wf-quote-job', T('New quote'), { id: job.id, class: first('quote') })
+  const quote = quotes && B('wf-quote-job', T('New quote'), { id: job.id, class: first('quote') })
   // What was agreed is charged as it was agreed.
   const agreed = documents.find(({ lifecycle }) => lifecycle === 'accepted')
   const invoice = create && [
