@@ -203,7 +203,7 @@ export function onceFree<T>(work: () => T): T {
 function copyFlushed(source: string, copy: string, mode = 0) {
   try {
     // Where the file system can, both share their content until one of them changes.
-    copyFileSync(source, copy, mode | constants.COPYFILE_FICLONE)
+    onceFree(() => copyFileSync(source, copy, mode | constants.COPYFILE_FICLONE))
     makePrivate(copy)
     flush(copy)
   } catch (error) {

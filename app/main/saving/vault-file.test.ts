@@ -90,16 +90,18 @@ test('a virus scanner or a synchronised folder that touches the saved file leave
   )
 })
 
-test('a save waits for a virus scanner that has the vault for a moment', async t => {
-  const { file, save } = await business(t, { keepsOriginals: false })
+test('a save and its backups wait for a virus scanner that has the vault for a moment', async t => {
+  const { state, file, save } = await business(t, { keepsOriginals: false })
   utimesSync(file, 1, 1)
-  const { openSync } = fs
-  let free = Infinity
-  t.mock.method(fs, 'openSync', (...given: Parameters<typeof openSync>) => {
-    free = Math.min(free, Date.now() + 50)
-    if (given[0] === file && Date.now() < free) throw Object.assign(new Error('EBUSY'), { code: 'EBUSY' })
-    return openSync(...given)
-  })
+  for (const name of ['openSync', 'copyFileSync'] as const) {
+    const work = fs[name] as (...given: unknown[]) => never
+    let free = Infinity
+    t.mock.method(fs, name, (...given: unknown[]) => {
+      free = Math.min(free, Date.now() + 50)
+      if (given[0] === file && Date.now() < free) throw Object.assign(new Error('EBUSY'), { code: 'EBUSY' })
+      return work(...given)
+    })
+  }
   syncBuiltinESMExports()
   t.after(() => {
     t.mock.restoreAll()
@@ -107,6 +109,7 @@ test('a save waits for a virus scanner that has the vault for a moment', async t
   })
   await save(rename('Waited'))
   assert.ok(existsSync(`${file}.previous`))
+  assert.deepEqual(state.backupStatus?.errors, [])
 })
 
 test('a folder that goes away while its business is open is missed, and nothing is saved in its place', async t => {
