@@ -76,6 +76,8 @@ function sample(): FullState {
     activity: [
       entry('client', 'clients.view'),
       entry('document', 'invoices.view'),
+      entry('payment-adjustment', 'invoices.view'),
+      entry('old-invoice', 'invoices.view', 'clients.view'),
       entry('expense', 'expenses.view'),
       entry('tax', 'tax.view'),
       entry('export'),

@@ -70,6 +70,9 @@ const BY_ENTRY: Readonly<Record<string, readonly Permission[] | 'nobody'>> = {
   ...Object.fromEntries(Object.entries(COLLECTIONS).map(([part, entityType]) => [entityType, RIGHTS[part as Part] ?? EVERYBODY])),
   tax: ['tax.view'],
   'period-lock': ['tax.view'],
+  'payment-adjustment': RIGHTS.documents,
+  'manual-send': RIGHTS.documents,
+  'old-invoice': RIGHTS.historicalReceivables,
 }
 
 /** An entry of the activity log holds its record as it was and as it is, so it takes the same rights. */
