@@ -73,7 +73,11 @@ test('a sole trader’s year: sales, miles and costs become a tax estimate, and 
       await password.press('Enter')
     }
     const chooser = await window
-    await Promise.all([chooser.waitForEvent('close'), chooser.getByRole('button', { name: 'Save' }).press('Enter')])
+    const gone = chooser.waitForEvent('close')
+    // The window may go before the key is up again.
+    const save = chooser.getByRole('button', { name: 'Save' })
+    await save.press('Enter').catch(() => {})
+    await gone
     await idle()
     const [file = ''] = globSync(pattern, { cwd: home })
     return readFileSync(join(home, file))
