@@ -32,6 +32,11 @@ const short = ({ rows, warnings }: ReturnType<typeof read>) => [
   ...warnings,
 ]
 
+const NEW_YEAR = `
+Date        Description               Paid out    Paid in    Balance
+30 Dec      HARLOW                                 50.00      150.00
+02 Jan      INKWELL                     20.00                 130.00`
+
 const TWO_COLUMNS = `
 Your statement                       1 to 30 September 2026
 Date        Description               Paid out    Paid in    Balance
@@ -167,27 +172,17 @@ Thank you for banking with us. An unpaid item costs 5.00 from 1 October.`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
   },
   'over New Year with the year of December': {
-    text: `
-Date        Description               Paid out    Paid in    Balance
-30 Dec      HARLOW                                 50.00      150.00
-02 Jan      INKWELL                     20.00                 130.00`,
+    text: NEW_YEAR,
     year: 2025,
     expected: ['2025-12-30 5000 HARLOW ?', '2026-01-02 -2000 INKWELL ?'],
   },
   'over New Year with the year of January, since its next one lies ahead': {
-    text: `
-Date        Description               Paid out    Paid in    Balance
-30 Dec      HARLOW                                 50.00      150.00
-02 Jan      INKWELL                     20.00                 130.00`,
+    text: NEW_YEAR,
     year: 2026,
     expected: ['2025-12-30 5000 HARLOW ?', '2026-01-02 -2000 INKWELL ?'],
   },
   'over New Year, long ago: the dates above the table tell which year was typed': {
-    text: `
-Your account from 10 December 2023 to 9 January 2024
-Date        Description               Paid out    Paid in    Balance
-30 Dec      HARLOW                                 50.00      150.00
-02 Jan      INKWELL                     20.00                 130.00`,
+    text: `Your account from 10 December 2023 to 9 January 2024${NEW_YEAR}`,
     year: 2024,
     expected: ['2023-12-30 5000 HARLOW ?', '2024-01-02 -2000 INKWELL ?'],
   },

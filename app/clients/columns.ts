@@ -75,7 +75,7 @@ const OTHERS: Partial<Record<ClientField, RegExp>> = {
   notes: /^(?:(?:internal|private|additional) )?(?:notes?|comments?|remarks|memo)$/,
 }
 export const BUSINESS = /^(?:business|company|organi[sz]ation|corporate|limited company|b2b)$/i
-const PHONE = /^[+(\d][\d\s().-]{8,}$/
+export const PHONE = /^[+(\d][\d\s().-]{8,}$/
 const PERSON = /^(?:individual|person|private|consumer|sole trader|b2c|home)$/i
 
 /** What each column holds, as its heading says. Columns without a single value hold nothing. */

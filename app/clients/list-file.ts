@@ -4,7 +4,7 @@ import { csvRecords, delimiterOf } from '../tables/csv.ts'
 import { decode } from '../tables/decode.ts'
 import { arrange, type Table, type TableRecord } from '../tables/records.ts'
 import { findSheet, xlsxRecords } from '../tables/xlsx.ts'
-import { detect, recognised } from './columns.ts'
+import { detect, PHONE, recognised } from './columns.ts'
 
 export interface ReadList {
   file: Omit<ClientFile, 'name' | 'remembered'>
@@ -21,7 +21,7 @@ function headingLine(records: readonly TableRecord[]): number {
   if (found < 0) found = counts.indexOf(1)
   while (found >= 0 && (counts[found + 1] ?? 0) > counts[found]!) found++
   const [top] = records
-  const isClient = top?.cells.some(cell => isEmail(cell.trim()) || /^[+(]?\d[\d\s().-]{8,}$/.test(cell.trim()))
+  const isClient = top?.cells.some(cell => isEmail(cell.trim()) || PHONE.test(cell.trim()))
   return records[found]?.line ?? (isClient ? 0 : (top?.line ?? 1))
 }
 

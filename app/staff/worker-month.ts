@@ -1,3 +1,4 @@
+import { pounds } from '../shared/builders.ts'
 import { add } from '../shared/business-date.ts'
 import type { BusinessDate, BusinessRecords, Worker } from '../shared/records.ts'
 import type { PayrollEstimate, ReviewReason, WorkerMonthReport } from '../shared/staff-figures.ts'
@@ -130,7 +131,7 @@ function plan({ tax }: BusinessRecords, worker: Worker, periods: readonly Period
   try {
     for (const { base, first } of periods) {
       const holiday = rolledUp(worker, base)
-      const estimate = payroll({ date: first, hours: 0, rate: 0, bonus: ((base + holiday) / 100).toFixed(2) }, worker, tax)
+      const estimate = payroll({ date: first, hours: 0, rate: 0, bonus: pounds(base + holiday) }, worker, tax)
       for (const name of PLANNED) planning[name] += estimate[name]
       planning.holiday += holiday
     }
