@@ -1,11 +1,11 @@
 import type { WorkView } from '../records/work/work.ts'
 import { add } from '../shared/business-date.ts'
+import { expensePeriodClosed } from '../shared/closed-periods.ts'
 import { isIssuedInvoice, isLive } from '../shared/finance.ts'
 import { balance } from '../shared/invoice-status.ts'
 import type { BusinessDate, BusinessRecords, Expense } from '../shared/records.ts'
 import type { DashboardOverview } from '../shared/state.ts'
 import type { ActionCentre, CatchUp, JobSummary, QuoteLifecycle } from '../shared/summaries.ts'
-import { expensePeriodClosed } from './periods.ts'
 
 /** A list that is full says "more than these"; whoever has that much to do begins anywhere. */
 export const MOST = 100

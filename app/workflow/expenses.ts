@@ -1,4 +1,5 @@
 import { fields, date, decimal, id, text, ticked, today } from '../records/helpers.ts'
+import { expensePeriodClosed } from '../shared/closed-periods.ts'
 import { requireSeparate } from '../shared/cost-review.ts'
 import { now } from '../shared/business-date.ts'
 import type { Fields, FormInput } from '../shared/operations/actions.ts'
@@ -7,7 +8,7 @@ import { DIRECT_KINDS } from '../shared/records/workflow.ts'
 import { refusal } from '../shared/refusal.ts'
 import { expenseMeta } from '../tax/expense-meta.ts'
 import { findJob } from './jobs.ts'
-import { expensePeriodClosed, reasonOf } from './periods.ts'
+import { reasonOf } from './periods.ts'
 
 const periodClosed = () => refusal('This expense or payment period is closed. Use reversal/correction in an open period.')
 const linkedToBank = () => refusal('Undo its bank reconciliation session first.')

@@ -1,8 +1,7 @@
-import { locked } from '../shared/closed-periods.ts'
 import { date, id, text, today } from '../records/helpers.ts'
 import { now } from '../shared/business-date.ts'
 import type { Fields } from '../shared/operations/actions.ts'
-import type { BusinessRecords, Expense } from '../shared/records.ts'
+import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 
 /** Why a period was closed or opened again, as it stands in the records and in the activity log. */
@@ -22,9 +21,3 @@ export function reopenPeriod(records: BusinessRecords, input: Fields<'id' | 'rea
   if (!reasonOf(input)) throw refusal('Give a reason for reopening the period.')
   records.periodLocks = records.periodLocks.filter(other => other !== period)
 }
-
-/** Whether an expense belongs to a closed period: by its day, or by the day it was paid. */
-export const expensePeriodClosed = (
-  records: Pick<BusinessRecords, 'periodLocks'>,
-  { date, taxPaid, paidDate }: Pick<Expense, 'date' | 'taxPaid' | 'paidDate'>,
-): boolean => locked(records, date) || (taxPaid !== false && locked(records, paidDate || date))

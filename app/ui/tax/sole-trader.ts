@@ -24,6 +24,7 @@ import {
 } from '../../shared/builders.ts'
 import { taxPeriod, today } from '../../shared/business-date.ts'
 import { render } from '../../shared/charts.ts'
+import { expensePeriodClosed } from '../../shared/closed-periods.ts'
 import { type Content, html, type Markup, nothing } from '../../shared/markup.ts'
 import { sum } from '../../shared/money-math.ts'
 import type { SoleEntry } from '../../shared/records.ts'
@@ -34,7 +35,6 @@ import type { ClaimRow, SoleReport } from '../../shared/tax-figures.ts'
 import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { exportButton } from '../common/accountant-export.ts'
-import { inClosedPeriod } from '../common/fixed-expense.ts'
 import { mayBegin } from '../common/may-begin.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
 import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from '../context.ts'
@@ -317,7 +317,7 @@ function drawExpenses(ux: UxContext, rows: readonly ClaimRow[]): Markup {
   const { T, D, allowed } = ux
   const reviewable = (id: string) => {
     const expense = allowed('expenses.manage') && D().expenses.find(expense => expense.id === id)
-    return expense ? !isReversed(expense) && !inClosedPeriod(ux, expense) : false
+    return expense ? !isReversed(expense) && !expensePeriodClosed(D(), expense) : false
   }
   const columns: Column[] = [
     { label: T('Expense') },

@@ -24,6 +24,7 @@ import {
   table,
 } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
+import { expensePeriodClosed } from '../../shared/closed-periods.ts'
 import { isReversed } from '../../shared/cost-review.ts'
 import { CATEGORIES as TAX_CATEGORIES, isCategory } from '../../shared/expense-categories.ts'
 import { html, type Markup } from '../../shared/markup.ts'
@@ -33,7 +34,6 @@ import type { VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { dates } from '../common/dates.ts'
 import { categoryChoices, categoryName } from '../common/expense-categories.ts'
-import { inClosedPeriod } from '../common/fixed-expense.ts'
 import { isSole } from '../common/is-sole.ts'
 import { maybeTwice } from '../common/separate-cost.ts'
 import { changePaid, soleExpenseFields, soleTreatment } from '../common/sole-expense-fields.ts'
@@ -173,7 +173,7 @@ function details(ux: UxContext, modal: Modal): Markup {
   } = expense
   const job = D().jobs.find(job => job.id === jobId)
   const [, kind] = DIRECT.find(([kind]) => kind === directKind) ?? []
-  const locked = inClosedPeriod(ux, expense)
+  const locked = expensePeriodClosed(D(), expense)
   const fixed = isReversed(expense) || locked
   const manage = allowed('expenses.manage')
   const why = isReversed(expense)
