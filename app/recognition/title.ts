@@ -23,8 +23,8 @@ export function withLabelledTitle(
 ): { lines: RecognisedLine[]; segments: Segment[] } | undefined {
   const isTitle = ({ page, text }: RecognisedLine) => page === 1 && numberOf(text) !== null
   const [title, ...others] = new Set(segments.filter(isTitle).map(({ text }) => layoutText(text)))
-  const isOnTop = aboveItems(positionedRows(segments)).some(row => row.some(({ text }) => text === title))
-  if (!title || others.length > 0 || !isOnTop || lines.some(({ text }) => ABOUT_INVOICE.test(text.trim()))) return undefined
+  const isOnTop = () => aboveItems(positionedRows(segments)).some(row => row.some(({ text }) => text === title))
+  if (!title || others.length > 0 || !isOnTop() || lines.some(({ text }) => ABOUT_INVOICE.test(text.trim()))) return undefined
 
   const text = `Invoice number: ${numberOf(title)}`
   return {
