@@ -196,8 +196,26 @@ interface ItemPreview extends DocumentPreview {
   newCustomer?: NewCustomer | null
 }
 
-/** So many bytes of documents are saved at once. */
+/** So many documents are saved at once, and so many bytes of them. */
+export const MAX_ITEMS = 50
 export const MAX_BYTES = 16 * 2 ** 20
+
+/** Documents in their order, in groups that are each small enough to be saved at once. */
+export function groupsToSave<D extends { size: number }>(documents: readonly D[]): D[][] {
+  const groups: D[][] = []
+  let bytes = 0
+  for (const document of documents) {
+    const group = groups.at(-1)
+    if (group && group.length < MAX_ITEMS && bytes + document.size <= MAX_BYTES) {
+      group.push(document)
+      bytes += document.size
+    } else {
+      groups.push([document])
+      bytes = document.size
+    }
+  }
+  return groups
+}
 
 export interface ItemReply {
   preview: ItemPreview

@@ -1,5 +1,5 @@
 // Saves invoices of a scanned folder that somebody has reviewed: all of them, or none.
-import { type CommitResult, type FolderCommitItem, MAX_BYTES, type NewCustomer } from '../../shared/folder-import.ts'
+import { type CommitResult, type FolderCommitItem, MAX_BYTES, MAX_ITEMS, type NewCustomer } from '../../shared/folder-import.ts'
 import { emailKey, nameKey } from '../../clients/customer-keys.ts'
 import { append as audit } from '../../records/activity/chain.ts'
 import { clientInput } from '../../records/clients/client-input.ts'
@@ -17,7 +17,7 @@ import { canConfirmUnspecifiedVAT, invoiceDirection, vatMissingFromTotals } from
 import { recordImport, save } from '../register.ts'
 import { indexEmails, LONGEST } from './customers.ts'
 import type { InvoiceFolderScan, ReviewedRow } from './folder-scan.ts'
-import { MAX_ITEMS, savedDigests } from './sales-review.ts'
+import { savedDigests } from './sales-review.ts'
 
 /** The largest document that the records keep, in bytes. */
 const LARGEST_DOCUMENT = 10 * 2 ** 20

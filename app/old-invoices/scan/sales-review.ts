@@ -1,5 +1,5 @@
 // Which invoices of a scanned folder can be saved without another question, and what to ask about the others.
-import { type CustomerDetail, type CustomerGroup, MAX_BYTES, type ReadyRow, type SalesReason } from '../../shared/folder-import.ts'
+import { type CustomerDetail, type CustomerGroup, groupsToSave, type ReadyRow, type SalesReason } from '../../shared/folder-import.ts'
 import { addressKey, completePostalAddress, emailKey, nameKey } from '../../clients/customer-keys.ts'
 import { digest } from '../../records/digest.ts'
 import { pounds } from '../../shared/builders.ts'
@@ -13,9 +13,6 @@ import { PDF_LIMIT } from '../original.ts'
 import { blocksPrintedTotal, canConfirmUnspecifiedVAT, historicalTaxNeedsReview, invoiceDirection } from '../recognised.ts'
 import { customerOptions, customerReviewDetail, indexClients, isAt, newCustomer, withoutConflicts } from './customers.ts'
 import type { InvoiceFolderScan, ReviewedRow } from './folder-scan.ts'
-
-/** What is saved at once. */
-export const MAX_ITEMS = 50
 
 const LONGEST_NUMBER = 80
 
@@ -289,18 +286,5 @@ function printedValues(preview: DocumentPreview, day: BusinessDate): Omit<ReadyR
   return issues.every(issue => issue === 'clientId') ? values : undefined
 }
 
-function salesPages(rows: readonly Candidate[]): ReadyRow[][] {
-  const pages: ReadyRow[][] = []
-  let bytes = 0
-  for (const { size, totalPence: _total, isSettled: _settled, ...row } of rows) {
-    const page = pages.at(-1)
-    if (!page || page.length === MAX_ITEMS || bytes + size > MAX_BYTES) {
-      pages.push([row])
-      bytes = size
-    } else {
-      page.push(row)
-      bytes += size
-    }
-  }
-  return pages
-}
+const salesPages = (rows: readonly Candidate[]): ReadyRow[][] =>
+  groupsToSave(rows).map(page => page.map(({ size: _size, totalPence: _total, isSettled: _settled, ...row }) => row))

@@ -1,12 +1,12 @@
 // Where old invoices come in: from a folder, an archive, a list of another program, or one PDF.
 import { B, check, empty, notice } from '../../shared/builders.ts'
-import { MAX_BYTES } from '../../shared/folder-import.ts'
+import { groupsToSave } from '../../shared/folder-import.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { ListFailure, ListPreview, PdfPreview } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Fields, Modal, ScreenModule, UxContext } from '../context.ts'
 import { mayEnter } from './entry.ts'
-import { goOn, hasUnsaved, IMPORT, type Intake, intakeOf, keepCurrent, leave, look, save, start, stop, type Waiting } from './intake.ts'
+import { goOn, hasUnsaved, IMPORT, type Intake, intakeOf, keepCurrent, leave, look, save, start, stop } from './intake.ts'
 import { drawList, type Importing, listOf } from './list.ts'
 import { fillFrom } from './read.ts'
 import { drawResults } from './results.ts'
@@ -108,25 +108,10 @@ async function begin(ux: UxContext, ...how: [choose: Parameters<typeof start>[1]
   ux.refreshModal({ preview: undefined }, IMPORT)
 }
 
-/** Nearly always one group: only large files don't fit into it. */
-function grouped(reviewed: readonly Waiting[]): Waiting[][] {
-  const groups: Waiting[][] = []
-  let room = 0
-  for (const document of reviewed) {
-    if (groups.length === 0 || document.size > room) {
-      groups.push([])
-      room = MAX_BYTES
-    }
-    groups.at(-1)?.push(document)
-    room -= document.size
-  }
-  return groups
-}
-
 async function saveReviewed(ux: UxContext) {
   const { reviewed, results } = intakeOf(ux)
   if (reviewed.length === 0 || results?.status !== 'complete') return
-  await save(ux, grouped(reviewed), { total: reviewed.length })
+  await save(ux, groupsToSave(reviewed), { total: reviewed.length })
   goOn('[data-action="historical-list"]')
 }
 

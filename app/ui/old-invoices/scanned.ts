@@ -15,7 +15,7 @@ import {
   table,
 } from '../../shared/builders.ts'
 import type { DocumentPreview, PreviewFields } from '../../shared/document-preview.ts'
-import type { ItemReply, NewCustomer } from '../../shared/folder-import.ts'
+import { type ItemReply, MAX_ITEMS, type NewCustomer } from '../../shared/folder-import.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
 import type { Entry } from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -35,8 +35,6 @@ const FORM = 'migration-batch-review'
 const NEW = '__new'
 /** One who is added with another document of the list: what follows is the id of that. */
 const FROM_LIST = `${NEW}:`
-/** So many are saved at once. */
-const MOST_REVIEWED = 50
 
 interface Opened extends Modal, ItemReply {
   id: string
@@ -289,7 +287,7 @@ export const forms = {
       modal.goesOn = false
       const intake = intakeOf(ux)
       const others = intake.reviewed.filter(other => other.id !== id)
-      if (others.length >= MOST_REVIEWED) {
+      if (others.length >= MAX_ITEMS) {
         ux.notify(ux.T('Save the current list before adding more than 50 documents.'))
         return
       }
