@@ -1,4 +1,5 @@
 import { now } from '../shared/business-date.ts'
+import { waits } from '../shared/email.ts'
 import type { BusinessDocument, BusinessRecords, EmailMessage, EmailSchedule } from '../shared/records.ts'
 import type { Text } from '../shared/texts/index.ts'
 
@@ -20,9 +21,6 @@ export const sameScope = (one: EmailMessage, { kind, documentId }: Pick<EmailMes
 
 /** The provider has it, or may have it. */
 export const awaitsOutcome = ({ status }: EmailMessage) => status === 'sending' || status === 'uncertain'
-
-/** It goes out by itself when its turn comes. */
-export const waits = ({ status }: EmailMessage) => status === 'queued' || status === 'retry-scheduled'
 
 /** It hasn't gone out, and nobody but the user sends it again. */
 export const isOpen = (message: EmailMessage) => waits(message) || message.status === 'failed'

@@ -7,7 +7,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import { fields, id as newId, text } from '../records/helpers.ts'
 import { instant, now } from '../shared/business-date.ts'
-import { providerProblem } from '../shared/email.ts'
+import { providerProblem, waits } from '../shared/email.ts'
 import { assert as assertAddress } from '../shared/email-address.ts'
 import type {
   Actor,
@@ -22,7 +22,7 @@ import type {
 import { refusal } from '../shared/refusal.ts'
 import { isOwed } from '../shared/reminders.ts'
 import type { Text } from '../shared/texts/index.ts'
-import { awaitsOutcome, cancel, documentOf, type Event, isOpen, note, sameScope, scheduleOf, STARTED, waits } from './messages.ts'
+import { awaitsOutcome, cancel, documentOf, type Event, isOpen, note, sameScope, scheduleOf, STARTED } from './messages.ts'
 import { fingerprint, isSuppressed, type Prepared, prepare } from './preview.ts'
 
 export const MOST_MESSAGES = 10_000

@@ -1,10 +1,11 @@
 import { fields, id, oneOf, text } from '../records/helpers.ts'
 import { isWhole } from '../records/values.ts'
 import { now } from '../shared/business-date.ts'
+import { waits } from '../shared/email.ts'
 import { assert as assertAddress } from '../shared/email-address.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import { cancel, waits } from './messages.ts'
+import { cancel } from './messages.ts'
 
 export const SECONDS = [15, 86_400] as const
 export const MOST_OFFSETS = 10

@@ -79,6 +79,9 @@ export function providerProblem({ code, command, responseCode }: ProviderError):
     : 'The mail server refused this message. Ask your email provider for the reason.'
 }
 
+/** Whether a message goes out by itself when its turn comes. */
+export const waits = ({ status }: EmailMessage) => status === 'queued' || status === 'retry-scheduled'
+
 /** Whether this user's messages can go out. Of the account some see only the sender. */
 export function canSend({ data: { smtp }, emailDelivery, gmailConnected, permissions }: PublicState): boolean {
   if (gmailConnected) return true

@@ -1,8 +1,9 @@
 // Drafts can be deleted, brought back, and deleted for good. Issued documents are corrected or cancelled instead: one that lies in the
 // trash from earlier times can only come back. Each step is reviewed first, and done only if nothing has changed since.
 
-import { cancel, waits } from '../email/messages.ts'
+import { cancel } from '../email/messages.ts'
 import { now } from '../shared/business-date.ts'
+import { waits } from '../shared/email.ts'
 import type { FormInput } from '../shared/operations/actions.ts'
 import type { BusinessDocument, BusinessRecords, Instant } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'

@@ -3,6 +3,7 @@ import { actions as buttons, area, B, check, field, fold, folds, grid, items, M,
 import { localInput, today } from '../../shared/business-date.ts'
 import { locked } from '../../shared/closed-periods.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
+import { sum } from '../../shared/money-math.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Action, Actions, Dialogs, Forms, InDocument, Modal, UxContext } from '../context.ts'
@@ -18,7 +19,7 @@ function changes({ T, allowed, state }: UxContext, { id, archived, deletedAt, pa
   if (archived || deletedAt || state.businessLifecycle.archived) return false
   const edit = allowed('invoices.edit')
   const cancel = allowed('invoices.void')
-  const settled = payments.reduce((sum, { amount }) => sum + amount, 0) === 0
+  const settled = sum(payments, ({ amount }) => amount) === 0
   const refunded = payments.some(({ kind }) => kind === 'refund')
   const hint: Text | false =
     !settled && edit

@@ -1,6 +1,6 @@
 // The e-mail centre: what has gone out, what waits, and what could go.
 import { B, fold, notice, tabs, twoLines } from '../../shared/builders.ts'
-import { canSend } from '../../shared/email.ts'
+import { canSend, waits } from '../../shared/email.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { allowInternet } from '../common/internet.ts'
@@ -64,8 +64,7 @@ const DRAW: Record<Tab, (ux: UxContext) => Markup> = {
   suppression: suppression.suppressionList,
 }
 
-const waiting = ({ D }: UxContext) =>
-  D().email?.messages.filter(({ status }) => status === 'queued' || status === 'retry-scheduled').length ?? 0
+const waiting = ({ D }: UxContext) => D().email?.messages.filter(waits).length ?? 0
 
 /** Whether mail goes out, and the one step that is missing. */
 function state(ux: UxContext): Markup {

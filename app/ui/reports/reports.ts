@@ -3,6 +3,7 @@ import { B, card, choices, fold, folds, M, notice, statCards, sums, timeline } f
 import { today } from '../../shared/business-date.ts'
 import { isIssuedInvoice, totals } from '../../shared/finance.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
+import { sum } from '../../shared/money-math.ts'
 import { ALL_FIGURES } from '../../shared/rights.ts'
 import type { DashboardOverview } from '../../shared/state.ts'
 import { KNOWN } from '../../shared/tax-year.ts'
@@ -99,7 +100,7 @@ function allTime({ T, D, allowed }: UxContext): Markup {
         [T('VAT invoiced'), M(vat)],
         [T('Payments recorded'), M(paid)],
         [T('Balance due'), M(balance)],
-        [T('Expenses entered'), M(expenses.reduce((sum, { amount }) => sum + amount, 0))],
+        [T('Expenses entered'), M(sum(expenses, ({ amount }) => amount))],
         [T('Issued invoices'), documents.filter(isIssuedInvoice).length],
       ])}
       <small>${T('These totals are not profit, a tax return, or an MTD submission. Payments are recorded manually; no bank account is connected.')}</small>`,

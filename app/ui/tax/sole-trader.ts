@@ -315,10 +315,9 @@ const expenses = (ux: UxContext, { expenseRows }: SoleReport) =>
 
 function drawExpenses(ux: UxContext, rows: readonly ClaimRow[]): Markup {
   const { T, D, allowed } = ux
-  const reviewable = (id: string) => {
-    const expense = allowed('expenses.manage') && D().expenses.find(expense => expense.id === id)
-    return expense ? !isReversed(expense) && !expensePeriodClosed(D(), expense) : false
-  }
+  const reviewable = (id: string) =>
+    allowed('expenses.manage') &&
+    D().expenses.some(expense => expense.id === id && !isReversed(expense) && !expensePeriodClosed(D(), expense))
   const columns: Column[] = [
     { label: T('Expense') },
     { label: T('Business share'), kind: 'number' },

@@ -1,6 +1,7 @@
 // What needs doing today, and how the month stands.
 import { type Amount, B, card, dot, M, pill, sums, type Tone, type Way, ways } from '../../shared/builders.ts'
 import { now, today } from '../../shared/business-date.ts'
+import { waits } from '../../shared/email.ts'
 import { balance } from '../../shared/invoice-status.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { sum } from '../../shared/money-math.ts'
@@ -127,7 +128,7 @@ function unsentEmails({ T, D, allowed }: UxContext): Way[] {
   const way = { action: 'wf-go', id: 'email|' } as const
   const stuck = email.messages.filter(({ status }) => status === 'failed' || status === 'uncertain')
   const time = now().toISOString()
-  const due = email.messages.filter(({ status, notBefore }) => (status === 'queued' || status === 'retry-scheduled') && notBefore <= time)
+  const due = email.messages.filter(message => waits(message) && message.notBefore <= time)
   const rests = due.length > 0 && (email.paused || preferences.offline)
   const why = T(preferences.offline ? 'Offline mode pauses email' : 'Queue paused')
   return [
