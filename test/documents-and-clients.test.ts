@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 import type { InvoiceReadinessReview } from '../app/shared/readiness.ts'
 import type { Permission } from '../app/shared/rights.ts'
-import { answerReview, press, preview } from './preview.ts'
+import { answerReview, asked, press, preview } from './preview.ts'
 
 const open = preview()
 
@@ -215,8 +215,7 @@ test('before it is issued, a document is reviewed: what is required blocks, what
     if (buttons.includes('GOV.UK / HMRC')) await press(page, 'GOV.UK / HMRC')
     await press(page, 'Close')
   }
-  const guides = await page.evaluate(() => fake.calls.filter(([name]) => name === 'invoice-guidance-open').map(([, topic]) => topic))
-  assert.deepEqual(guides, ['vat', 'vat'])
+  assert.deepEqual(await asked(page, 'invoice-guidance-open'), ['vat', 'vat'])
 })
 
 test('clients are found by the beginning of their name, and nobody is entered twice by mistake', async () => {
@@ -246,7 +245,7 @@ test('clients are found by the beginning of their name, and nobody is entered tw
   await question.getByText('A similar client already exists. Create a separate client?\nPriya Nair').waitFor()
   await question.getByRole('button', { name: 'Cancel' }).click()
   assert.equal(await page.getByLabel('Client name').inputValue(), 'P. Nair')
-  assert.equal(await page.evaluate(() => fake.calls.filter(([name]) => name === 'record-change').length), 0)
+  assert.deepEqual(await asked(page, 'record-change'), [])
 })
 
 test('a click anywhere in a row opens it, but not where somebody marks its text', async () => {
@@ -256,7 +255,7 @@ test('a click anywhere in a row opens it, but not where somebody marks its text'
   // Many click twice. Whatever then lies below the pointer wasn't meant.
   await client.dblclick()
   await page.getByRole('dialog').waitFor()
-  assert.equal(await page.evaluate(() => fake.calls.filter(([name]) => name === 'document-readiness').length), 0)
+  assert.deepEqual(await asked(page, 'document-readiness'), [])
   await page.keyboard.press('Escape')
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   const [from, to] = [await client.boundingBox(), await page.locator('tbody tr').first().locator('td').nth(2).boundingBox()]

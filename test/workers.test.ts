@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { happens, preview, runAction } from './preview.ts'
+import { asked, happens, preview, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -157,8 +157,7 @@ test('a month that comes late doesn’t replace the chosen one, and what was ope
   await happens(page, 'august')
   assert.equal(await heading.innerText(), 'Recorded hours · 2026-09')
 
-  const asked = () => page.evaluate(() => fake.calls.filter(([name]) => name === 'worker-month').length)
-  const before = await asked()
+  const before = (await asked(page, 'worker-month')).length
   await page.getByText('Payment history').press('Enter')
   await page.evaluate(() => fake.push('state-changed'))
   await page.waitForFunction(before => fake.calls.filter(([name]) => name === 'worker-month').length > before, before)
@@ -190,8 +189,8 @@ test('a month that comes while something lies over the worker is there afterward
   await page.locator('[name="workerProfileMonth"]').focus()
   for (const key of ['ArrowRight', '2', '0', '2', '5']) await keyboard.press(key)
   await page.getByText('Recorded hours · 2025-11').waitFor()
-  const years = await page.evaluate(() => fake.calls.filter(([name]) => name === 'worker-month').map(([, input]) => input))
-  assert.deepEqual(years.map(input => (input as { month: string }).month).toSorted()[0], '2025-11')
+  const months = (await asked<{ month: string }>(page, 'worker-month')).map(({ month }) => month)
+  assert.equal(months.toSorted()[0], '2025-11')
 })
 
 test('whoever goes through the workers keeps the chart, and the month while it is the same worker', async () => {

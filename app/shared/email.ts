@@ -51,10 +51,9 @@ export interface EmailPreviewInput {
   subjects?: Record<string, string>
 }
 
-const SMTP_RESULTS = ['VERIFIED', 'AUTH', 'TLS', 'CONNECTION', 'REJECTED'] as const
 export interface SmtpTest {
   ok: boolean
-  code: (typeof SMTP_RESULTS)[number]
+  code: 'VERIFIED' | 'AUTH' | 'TLS' | 'CONNECTION' | 'REJECTED'
   messageSent: false
   deliveryConfirmed: false
 }

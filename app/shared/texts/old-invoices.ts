@@ -852,7 +852,7 @@ export default {
   'The seller could not be read. Save this invoice only if your company issued it.': {
     ru: 'Продавец не распознан. Сохраняйте этот счёт, только если его выставила ваша компания.',
     uk: 'Продавця не розпізнано. Зберігайте цей рахунок, лише якщо його виставила ваша компанія.',
-    pl: 'Nie udało się odczytać sprzedawcy. Zapisz tę fakturę tylko wtedy, gdy wystawiła ją Twoja firma.',
+    pl: 'Nie udało się odczytać sprzedawcy. Zapisz tę fakturę tylko wtedy, gdy wystawiła ją twoja firma.',
     de: 'Der Verkäufer wurde nicht erkannt. Speichern Sie diese Rechnung nur, wenn Ihre Firma sie ausgestellt hat.',
     cy: 'Nid oedd modd darllen y gwerthwr. Cadwch yr anfoneb hon dim ond os eich cwmni chi a’i cyhoeddodd.',
   },
