@@ -270,11 +270,11 @@ test('deleting many erases only clients that nothing refers to; the others are h
 test('a landlord’s list, where thousands are called the same, takes no longer than any other', async t => {
   const { look } = opened(t)
   const took = async (name: (i: number) => string) => {
-    const start = performance.now()
+    const start = process.cpuUsage()
     const rows = Array.from({ length: 4000 }, (_, i) => `${name(i)},"${i + 1} High Street, Leeds, LS1 1AA"`)
     const { preview } = await look(['Name,Address', ...rows].join('\n'))
     assert.equal(preview.counts.add, 4000)
-    return performance.now() - start
+    return process.cpuUsage(start).user
   }
   const usual = await took(i => `Client ${i}`)
   assert.ok((await took(() => 'The Occupier')) < usual * 10)
