@@ -120,11 +120,11 @@ export function mount() {
     clear()
   })
   for (const entry of entries()) {
-    entry.addEventListener('toggle', () => {
-      // What the search opens is not what somebody has opened.
+    // Not its own event, which comes later: by then somebody may be searching, and what a search opens doesn't count.
+    entry.querySelector('summary')?.addEventListener('click', () => {
       if (query.trim()) return
-      if (entry.open) opened.add(idOf(entry))
-      else opened.delete(idOf(entry))
+      if (entry.open) opened.delete(idOf(entry))
+      else opened.add(idOf(entry))
     })
   }
   filter()
