@@ -5,6 +5,7 @@ import { after, before, test } from 'node:test'
 import type { Page } from 'playwright-core'
 import { homeFolder } from './home.ts'
 import { type Running, startProgram } from './program.ts'
+import { until } from './screen.ts'
 
 const home = homeFolder()
 const documents = join(home, 'Documents')
@@ -74,8 +75,8 @@ test('a new folder is made and chosen; a name that is taken is said at the field
   await box.getByText('Hier gibt es schon eine Datei oder einen Ordner „Invoices“.').waitFor()
   await name.fill('2026')
   await press(box, 'Enter')
-  await name.waitFor({ state: 'detached' })
-  assert.equal(await box.getByLabel('Gewählter Ordner').inputValue(), join(documents, '2026'))
+  // The question goes first, then the folder is read.
+  await until(async () => (await box.getByLabel('Gewählter Ordner').inputValue()) === join(documents, '2026'))
   await box.getByRole('button', { name: 'Ordner wählen' }).click()
   assert.deepEqual(await answer, { canceled: false, filePaths: [join(documents, '2026')] })
   assert.ok(existsSync(join(documents, '2026')))
