@@ -1,7 +1,8 @@
 // Files that leave the program together, packed into one archive in a thread of its own.
 
-import { Worker } from 'node:worker_threads'
 import { refusal } from '../shared/refusal.ts'
+import { inThread } from '../threads/thread.ts'
+import type * as work from './zip-work.ts'
 
 /** An archive is made in memory, which takes more than twice its size; and from 4 GB on many programs couldn't open it. */
 export const LARGEST = 2_000_000_000
@@ -18,13 +19,6 @@ export interface PackOptions {
 /** The files of an archive by their names in it; a slash makes a folder. */
 export type Entries = Readonly<Record<string, Uint8Array>>
 
-export interface PackJob {
-  entries: Entries
-  level: number
-}
-
-export type Packed = { archive: Uint8Array } | { error: string }
-
 let busy = false
 
 const cancelled = () => Object.assign(refusal('Archive export cancelled.'), { code: 'ABORT_ERR' })
@@ -40,30 +34,20 @@ export async function pack(entries: Entries, options: PackOptions = {}): Promise
 
   busy = true
   try {
-    return await inThread({ entries, level }, signal)
+    return await inThread<typeof work.zip>(new URL('./zip-work.ts', import.meta.url), 'zip', [entries, level], {
+      ...(signal && { signal }),
+      moves: owned(files),
+      seconds: 3600,
+      memory: 8000,
+      stopped: 'Archive exceeds the export size limit.',
+    })
+  } catch (error) {
+    throw signal?.aborted ? cancelled() : error
   } finally {
     busy = false
   }
 }
 
-function inThread(job: PackJob, signal: AbortSignal | undefined): Promise<Uint8Array> {
-  // Small buffers share their memory with others, which must not lose it: those are copied.
-  const isOwn = (buffer: ArrayBufferLike, length: number) => buffer instanceof ArrayBuffer && buffer.byteLength === length
-  const own = Object.values(job.entries).filter(({ buffer, byteLength }) => isOwn(buffer, byteLength))
-  const transferList = [...new Set(own.map(({ buffer }) => buffer as ArrayBuffer))]
-  const { promise, resolve, reject } = Promise.withResolvers<Uint8Array>()
-  const worker = new Worker(new URL('./zip-worker.ts', import.meta.url), { workerData: job, transferList })
-  const stop = () => void worker.terminate()
-  signal?.addEventListener('abort', stop, { once: true })
-  worker.once('message', (packed: Packed) => {
-    if (signal?.aborted) reject(cancelled())
-    else if ('error' in packed) reject(new Error(packed.error))
-    else resolve(packed.archive)
-  })
-  worker.once('error', error => reject(signal?.aborted ? cancelled() : error))
-  worker.once('exit', code => {
-    signal?.removeEventListener('abort', stop)
-    reject(signal?.aborted ? cancelled() : refusal('Archive worker exited before completing (code {code}).', { code }))
-  })
-  return promise
-}
+/** Small buffers share their memory with others, which must not lose it: those are copied. */
+const owned = (files: readonly Uint8Array[]) =>
+  files.flatMap(({ buffer, byteLength }) => (buffer instanceof ArrayBuffer && buffer.byteLength === byteLength ? [buffer] : []))

@@ -39,7 +39,7 @@ test('a sole trader counts the business share of costs and income from the own r
   ] as typeof records.sole.entries
   const { revenue, expenses } = summary(records, MAY)
   assert.deepEqual([revenue, expenses], [500, 333])
-  assert.throws(() => summary(records, { from: '2025-04-05', to: '2026-05-31' }), /^Error: Sole-trader charts support/)
+  assert.throws(() => summary(records, { from: '2025-04-05', to: '2026-05-31' }), /^Error: Sole-trader figures begin on 2025-04-06/)
 })
 
 test('the dashboard reaches back to the first thing on record; a sole trader only as far as the tax years known', () => {
@@ -51,7 +51,5 @@ test('the dashboard reaches back to the first thing on record; a sole trader onl
   records.tax.businessType = 'sole'
   const sole = overview(records, '2026-05-20').all
   assert.deepEqual([sole.from, sole.to, sole.unsupported, sole.historicalFrom], ['2025-04-06', '2026-05-20', true, '2024-06-01'])
-  const later = overview(records, '2027-05-20').month
-  assert.deepEqual([later.from, later.unsupported, later.profit], ['2027-05-01', true, 0])
   assert.throws(() => overview(records, '2026-13-01'), /^Error: Invalid summary date\.$/)
 })

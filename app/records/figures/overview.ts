@@ -33,7 +33,7 @@ export function summary(
   const { from, to } = range
   if (!isDate(from) || !isDate(to) || from > to) throw refusal('Choose a valid period.')
   const sole = isSole(records)
-  if (sole && (from < KNOWN.from || to > KNOWN.to)) throw refusal('Sole-trader charts support 6 April 2025 to 5 April 2027.')
+  if (sole && from < KNOWN.from) throw refusal('Sole-trader figures begin on {day}.', { day: KNOWN.from })
 
   let revenue = 0
   for (const event of events) {
@@ -96,13 +96,13 @@ export function overview(records: BusinessRecords, date: BusinessDate = today())
   const figures = (range: Period): PeriodSummary => {
     const historical = historicalTotals(old, issuedKeys, range)
     if (!sole) return { ...summary(records, range, basis, events), ...historical }
+    const { to } = range
     const from = range.from < KNOWN.from ? KNOWN.from : range.from
-    const to = range.to > KNOWN.to ? KNOWN.to : range.to
     if (from > to) {
       const nothing = { revenue: 0, expenses: 0, labour: 0, profit: 0, estimate: true } as const
       return { ...range, basis, ...nothing, unsupported: true, ...historical }
     }
-    const unsupported = from !== range.from || to !== range.to
+    const unsupported = from !== range.from
     const asked = unsupported && { historicalFrom: range.from, historicalTo: range.to }
     return { ...summary(records, { from, to }, basis, events), unsupported, ...historical, ...asked }
   }

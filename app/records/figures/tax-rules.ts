@@ -1,126 +1,24 @@
-import { valid } from '../shared/business-date.ts'
-import { asPrinted, ratio } from '../shared/money-math.ts'
-import { refusal } from '../shared/refusal.ts'
-import { KNOWN, type TaxYear } from '../shared/tax-year.ts'
+import { valid } from '../../shared/business-date.ts'
+import { asPrinted, ratio } from '../../shared/money-math.ts'
+import { refusal } from '../../shared/refusal.ts'
+import { CORPORATION, NAMED, SOURCES, type TaxYear, thisYear, VERIFIED, VERSION, WAGES, YEARS } from '../../shared/tax-year.ts'
 
-// The UK's rules a tax year, as the program knows them. They are data of this version: nothing fetches them, and a year without
-// a row is refused, never worked out from its neighbour. Who adds a year checks it against the sources, adds a row here and in
-// MTD and WAGES, and gives the whole a new version. Amounts are pence, rates fractions of one in whole hundredths of a per cent.
-
-export const VERSION = 'UK-2026-10-15.2'
-/** When the figures were last compared with their sources. */
-export const VERIFIED = '2026-10-15'
-
-export const SOURCES = lasting({
-  minimumWage: 'https://www.gov.uk/national-minimum-wage-rates',
-  niCalculation: 'https://www.gov.uk/government/publications/cwg2-further-guide-to-paye-and-national-insurance-contributions',
-  niRoundingLaw: 'https://www.legislation.gov.uk/uksi/2001/1004/regulation/12',
-  pay2025: 'https://www.gov.uk/guidance/rates-and-thresholds-for-employers-2025-to-2026',
-  pay2026: 'https://www.gov.uk/guidance/rates-and-thresholds-for-employers-2026-to-2027',
-  ni: 'https://www.gov.uk/government/publications/rates-and-allowances-national-insurance-contributions',
-  mileage: 'https://www.gov.uk/simpler-income-tax-simplified-expenses/vehicles-',
-  mtd: 'https://www.gov.uk/guidance/find-out-if-and-when-you-need-to-use-making-tax-digital-for-income-tax',
-  vat: 'https://www.gov.uk/guidance/vat-guide-notice-700',
-  cashVAT: 'https://www.gov.uk/vat-cash-accounting-scheme',
-  corporation: 'https://www.gov.uk/government/publications/rates-and-allowances-corporation-tax',
-})
-
-/** What both years have in common. */
-const unchanged = {
-  allowance: 1_257_000,
-  /** The allowance shrinks by a penny for each two of income above this. */
-  taperFrom: 10_000_000,
-  /** Ends of the bands, in taxable pence. */
-  basicEnd: 3_770_000,
-  additionalEnd: 12_514_000,
-}
-const class4 = { lower: 1_257_000, upper: 5_027_000, main: 0.06, upperRate: 0.02 }
-const ni = {
-  /** Pounds a pay period: primary threshold, upper earnings limit, secondary threshold. */
-  weekly: { pt: 242, uel: 967, st: 96 },
-  monthly: { pt: 1048, uel: 4189, st: 417 },
-  main: 0.08,
-  upper: 0.02,
-  employer: 0.15,
-}
-/** The lower limit of qualifying earnings is in pounds a year; its pence divide evenly by 52 and by 12. */
-const pension = { lower: 6240, employee: 0.04, relief: 0.01, employer: 0.03 }
-
-/** By the calendar year in which a tax year starts. */
-export const YEARS: Readonly<Record<2025 | 2026, TaxYear>> = lasting({
-  2025: {
-    year: '2025/26',
-    from: '2025-04-06',
-    to: '2026-04-05',
-    checked: VERIFIED,
-    version: VERSION,
-    ...unchanged,
-    scottish: [282_700, 1_492_100, 3_109_200, 6_243_000, 12_514_000],
-    small: 684_500,
-    class2: 350,
-    mileage: 45,
-    class4,
-    ni,
-    pension,
-    livingWage21: 12.21,
-    sources: [SOURCES.pay2025, SOURCES.ni, SOURCES.niCalculation, SOURCES.niRoundingLaw, SOURCES.mileage],
-  },
-  2026: {
-    year: '2026/27',
-    from: '2026-04-06',
-    to: '2027-04-05',
-    checked: VERIFIED,
-    version: VERSION,
-    ...unchanged,
-    scottish: [396_700, 1_695_600, 3_109_200, 6_243_000, 12_514_000],
-    small: 710_500,
-    class2: 365,
-    mileage: 55,
-    class4,
-    ni,
-    pension,
-    livingWage21: 12.71,
-    sources: [SOURCES.pay2026, SOURCES.ni, SOURCES.niCalculation, SOURCES.niRoundingLaw, SOURCES.mileage],
-  },
-})
-
-/** Making Tax Digital: whose gross income of the tax year `year` is above `gross` keeps digital records from the tax year `start` on. */
-export const MTD = lasting([
-  { year: 2024, gross: 5_000_000, start: 2026 },
-  { year: 2025, gross: 3_000_000, start: 2027 },
-  { year: 2026, gross: 2_000_000, start: 2028 },
-])
-
-const CORPORATION = lasting({
-  supportedFrom: '2025-01-01',
-  supportedTo: KNOWN.to,
-  smallLimit: 5_000_000,
-  mainLimit: 25_000_000,
-  smallRate: 0.19,
-  mainRate: 0.25,
-  marginalFraction: 0.015,
-  source: SOURCES.corporation,
-  version: VERSION,
-})
-
-/** The National Living Wage from 21 years of age, pounds an hour. It changes on 1 April, not with the tax year. */
-export const WAGES = lasting([
-  { from: '2025-04-01', to: '2026-03-31', rate: 12.21 },
-  { from: '2026-04-01', to: '2027-03-31', rate: 12.71 },
-])
-
-function lasting<T extends object>(value: T): Readonly<T> {
-  for (const member of Object.values(value)) if (typeof member === 'object' && member !== null) lasting(member)
-  return Object.freeze(value)
-}
+// What is reckoned with the rules of a tax year, which stand in `shared/tax-year.ts`.
 
 /** The calendar year in which the tax year of a date starts. */
 export const yearOf = (date: string): number => Number(date.slice(0, 4)) - (date.slice(5) <= '04-05' ? 1 : 0)
 
+/** What is reckoned where nobody names a year. */
+const presentTaxYear = () => yearOf(thisYear().from)
+
 export function get(year: number | string): TaxYear {
-  const rules = Object.hasOwn(YEARS, year) && YEARS[year as keyof typeof YEARS]
+  const rules = Object.hasOwn(YEARS, year) && YEARS[Number(year)]
   if (rules) return rules
-  throw refusal('UK estimates support verified tax years 2025/26 and 2026/27 only. Update verified rules before calculating another year.')
+  const { earlier, latest } = NAMED
+  throw refusal(
+    'UK estimates support verified tax years {earlier} and {latest} only. Update verified rules before calculating another year.',
+    { earlier, latest },
+  )
 }
 
 export function at(date: unknown): TaxYear {
@@ -141,7 +39,12 @@ const smaller = (a: bigint, b: bigint) => (a < b ? a : b)
  * Income Tax of a year on income that is neither savings nor dividends, and the allowance that was used.
  * `allowance` takes the place of the one that the income leaves.
  */
-export function incomeTaxPence(income: number, region = 'England', year: number | string = 2026, allowance: number | null = null) {
+export function incomeTaxPence(
+  income: number,
+  region = 'England',
+  year: number | string = presentTaxYear(),
+  allowance: number | null = null,
+) {
   if (!Number.isSafeInteger(income) || (allowance !== null && !isAmount(allowance))) throw invalidIncome()
   const rules = get(year)
   // The taper can leave half a penny of allowance. So all is counted in halves, and rounded once, at the end.
@@ -171,7 +74,7 @@ export const incomeTaxPounds = (
   income: number,
   region = 'England',
   allowance: number | null = null,
-  year: number | string = 2026,
+  year: number | string = presentTaxYear(),
 ): number => incomeTaxPence(pence(income), region, year, allowance === null ? null : pence(allowance)).tax
 
 function pence(pounds: number): number {
@@ -207,7 +110,13 @@ interface Earnings {
 }
 
 /** National Insurance and a workplace pension for one pay period, whatever was paid before it. */
-export function payrollContributions({ gross, category = 'A', period = 'weekly', year = 2026, pension: enrolled = false }: Earnings) {
+export function payrollContributions({
+  gross,
+  category = 'A',
+  period = 'weekly',
+  year = presentTaxYear(),
+  pension: enrolled = false,
+}: Earnings) {
   const known = ['A', 'C', 'M', 'H'].includes(category) && typeof enrolled === 'boolean'
   if (!isAmount(gross) || !known || (period !== 'weekly' && period !== 'monthly')) throw refusal('Unsupported payroll planning inputs.')
   const { ni, pension } = get(year)
@@ -231,8 +140,10 @@ export function payrollContributions({ gross, category = 'A', period = 'weekly',
 /** Corporation Tax on the profit of an accounting period of a year; `associated` companies share the limits with this one. */
 export function corporation(profit: number, associated: number, from: string, to: string): number {
   if (from < CORPORATION.supportedFrom || to > CORPORATION.supportedTo) {
+    const { first, last } = NAMED
     throw refusal(
-      'Corporation Tax planning supports accounting periods from 1 January 2025 through 5 April 2027 only. Update verified rules before calculating another period.',
+      'Corporation Tax planning supports accounting periods from 1 January {first} through 5 April {last} only. Update verified rules before calculating another period.',
+      { first, last },
     )
   }
   const companies = BigInt(associated + 1)

@@ -1,6 +1,6 @@
 import { Worker } from 'node:worker_threads'
-import { type Refusal, refusal } from './shared/refusal.ts'
-import type { Text } from './shared/texts/index.ts'
+import { type Refusal, refusal } from '../shared/refusal.ts'
+import type { Text } from '../shared/texts/index.ts'
 
 type Work = (...given: never[]) => unknown
 /** What the work is given, without the function that it tells its progress to. */
@@ -14,6 +14,8 @@ interface Options {
   seconds?: number
   /** In megabytes: both for what the work itself keeps and for the bytes that it unpacks. */
   memory?: number
+  /** Memory of what is given that moves to the thread: nobody uses it afterwards. Otherwise the thread gets a copy. */
+  moves?: readonly ArrayBuffer[]
   /** What the user reads when the thread ends without an answer. */
   stopped?: Text
 }
@@ -31,12 +33,13 @@ export function inThread<F extends Work>(
   module: URL,
   name: string,
   given: Given<F>,
-  { signal, progress, seconds = 60, memory = 1024, stopped = TOO_COMPLICATED }: Options = {},
+  { signal, progress, seconds = 60, memory = 1024, moves = [], stopped = TOO_COMPLICATED }: Options = {},
 ): Promise<Awaited<ReturnType<F>>> {
   return new Promise((done, failed) => {
     if (signal?.aborted) throw signal.reason
     const worker = new Worker(new URL('./thread-worker.ts', import.meta.url), {
       workerData: { module: module.href, name, given },
+      transferList: [...new Set(moves)],
       execArgv: [],
       resourceLimits: { maxOldGenerationSizeMb: memory },
     })

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { AppWindow } from '../host/host.ts'
-import { fromWindow } from './pdf-preview.ts'
-import { asset } from './pdf-resources.ts'
+import { fromWindow } from './preview.ts'
+import { asset } from './resources.ts'
 
 const PNG = Buffer.from([137, 80, 78, 71, 13, 10, 26, 10, 0, 0, 0, 13]).toString('base64')
 const page = { type: 'image/png', data: PNG, width: 10, height: 10, page: 2, pages: 3, engine: 'canvas' }

@@ -1,12 +1,11 @@
 import { can, isOwnerOrAdmin, permissions } from '../records/users/users.ts'
 import { billing } from '../shared/original-figures.ts'
-import type { Email, EmailDelivery, PeriodLock, Preferences, SourceDocument, User } from '../shared/records.ts'
+import type { Email, PeriodLock, Preferences, SourceDocument, User } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'
 import type { FullState, MoneyEvent, ProjectedRecords, PublicState, VisibleDocument } from '../shared/state.ts'
-import type { SoleReport } from '../shared/tax-figures.ts'
-import { hideMembers, omit, pick } from './hide-members.ts'
-import { choices } from './profile-boot-view.ts'
+import { hideMembers, omit } from './hide-members.ts'
 import { redactDerived } from './redact-summaries.ts'
+import { hideAround, publicDelivery } from './visible-around.ts'
 import { hideParts, mayReadEntry } from './visible-parts.ts'
 
 type May = (right: Permission) => boolean
@@ -48,7 +47,7 @@ export function redact(
   }
   redactDerived(data, user)
 
-  hideAround(state, user, may)
+  hideAround(state, { user, may })
   return Object.assign(state, {
     currentUser: { id: user.id, name: user.name, role: user.role },
     permissions: permissions(user),
@@ -102,36 +101,3 @@ const visibleEmail = (email: Email, may: May): Email => ({
   ...(may('settings.manage') ? email : omit(email, 'suppression', 'reminders', 'templates')),
   messages: email.messages.map(message => ({ ...message, delivery: publicDelivery(message.delivery) })),
 })
-
-/** A message's server, user and binding are nobody's business but the sender's. */
-const publicDelivery = <T extends Pick<EmailDelivery, 'provider' | 'sender'>>(delivery: T | null | undefined): T | null =>
-  delivery ? pick(delivery, DELIVERY) : null
-const DELIVERY: ReadonlySet<string> = new Set(['provider', 'sender'])
-
-/** The totals of a sole trader's years are there for everybody who sees tax; the rows behind them take a right of their own. */
-function visibleReports(reports: FullState['soleReports'], may: May): FullState['soleReports'] {
-  if (!reports || (may('expenses.view') && may('invoices.view'))) return reports
-  const visible = (report: SoleReport): SoleReport => ({
-    ...report,
-    ...(!may('expenses.view') && { expenseRows: [] }),
-    ...(!may('invoices.view') && { invoiceRows: [] }),
-  })
-  return { 2025: visible(reports[2025]), 2026: visible(reports[2026]) }
-}
-
-function hideAround(state: FullState, user: User, may: May) {
-  if (may('invoices.view') && may('invoices.edit')) state.emailDelivery = publicDelivery(state.emailDelivery)
-  else delete state.emailDelivery
-  if (state.travel && !isOwnerOrAdmin(user)) state.travel = omit(state.travel, 'lastDestination')
-  if (!may('backup.manage'))
-    Object.assign(state, { storageSafety: { limits: state.storageSafety.limits }, recoveryPending: false, recoveryAvailable: false })
-  // Nobody else may save the key.
-  if (!isOwnerOrAdmin(user)) state.recoveryPending = false
-  // Where businesses lie, and what else is remembered of them.
-  if (!may('settings.manage')) {
-    state.businesses = choices(state.businesses)
-    state.business = choices([state.business])[0] ?? state.business
-  }
-  if (!may('reports.view')) state.overview = {}
-  state.soleReports = may('tax.view') ? visibleReports(state.soleReports, may) : null
-}

@@ -1,8 +1,8 @@
-import { date, oneOf, text, ticked } from '../records/helpers.ts'
-import { isCategory } from '../shared/expense-categories.ts'
-import type { Fields } from '../shared/operations/actions.ts'
-import type { BusinessDate, Expense } from '../shared/records.ts'
-import { refusal } from '../shared/refusal.ts'
+import { date, oneOf, text, ticked } from '../helpers.ts'
+import { isCategory } from '../../shared/expense-categories.ts'
+import type { Fields } from '../../shared/operations/actions.ts'
+import type { BusinessDate, Expense } from '../../shared/records.ts'
+import { refusal } from '../../shared/refusal.ts'
 
 export const TREATMENTS = ['allowable', 'disallowed', 'review'] as const
 

@@ -174,6 +174,8 @@ function sample(): FullState {
   return {
     data: { ...data, somethingNew: secret('nobody') },
     emailDelivery: { sender: secret('invoices.view', 'invoices.edit'), host: secret('nobody') },
+    cloudAccount: { account: { id: secret(), email: secret('Owner or Admin') }, companies: list('Owner or Admin') },
+    somethingNew: secret('nobody'),
     travel: { code: secret(), lastDestination: secret('Owner or Admin') },
     storageSafety: { limits: secret(), error: secret('backup.manage') },
     recoveryPending: true,

@@ -1,16 +1,20 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { at, corporation, get, incomeTaxPence, incomeTaxPounds, livingWageAt, payrollContributions, YEARS, yearOf } from './tax-rules.ts'
+import { add, taxPeriod } from '../../shared/business-date.ts'
+import { KNOWN } from '../../shared/tax-year.ts'
+import { at, corporation, get, incomeTaxPence, incomeTaxPounds, livingWageAt, payrollContributions, yearOf } from './tax-rules.ts'
 
-const otherYear = { message: /^UK estimates support verified tax years 2025\/26 and 2026\/27 only\./ }
+/** The first tax year without rules. */
+const next = taxPeriod(add(KNOWN.to, 1))
+const otherYear = { message: /^UK estimates support verified tax years 2025\/26.* and \d{4}\/\d\d only\./ }
 
 test('a tax year begins on 6 April, and a year without rules is refused', () => {
   assert.deepEqual([yearOf('2026-04-05'), yearOf('2026-04-06')], [2025, 2026])
   assert.deepEqual([at('2026-04-05').year, at('2026-04-06').year], ['2025/26', '2026/27'])
-  for (const year of [2024, 2027, '2027', 'toString']) assert.throws(() => get(year), otherYear)
-  assert.throws(() => at('2027-04-06'), otherYear)
+  for (const year of [2024, next.year, String(next.year), 'toString']) assert.throws(() => get(year), otherYear)
+  assert.throws(() => at(next.from), otherYear)
   assert.throws(() => at('2026-02-30'), { message: 'Choose a valid payment date.' })
-  assert.throws(() => Object.assign(YEARS[2026].ni.weekly, { pt: 0 }), TypeError)
+  assert.throws(() => Object.assign(get(2026).ni.weekly, { pt: 0 }), TypeError)
 })
 
 test('the living wage changes on 1 April', () => {
@@ -75,7 +79,7 @@ test('Corporation Tax with marginal relief, whose limits associated companies sh
   }
   for (const [from, to] of [
     ['2024-12-31', '2025-12-30'],
-    ['2026-04-07', '2027-04-06'],
+    [add(next.from, -364), next.from],
   ] as const) {
     assert.throws(() => corporation(1, 0, from, to), { message: /^Corporation Tax planning supports accounting periods from/ })
   }

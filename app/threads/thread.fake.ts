@@ -1,4 +1,4 @@
-import { refusal } from './shared/refusal.ts'
+import { refusal } from '../shared/refusal.ts'
 
 // Work for the test of threads.
 
