@@ -3,13 +3,18 @@
 import { cpSync, rmSync, writeFileSync, writeSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Main } from '../contract.ts'
+import type { Drive } from '../travel/drive.ts'
+import { SIZE } from '../vault/blocks.ts'
 import { addReceipt, numbered } from './receipts.fake.ts'
 import { saver } from './saver.fake.ts'
 import { moveOriginals } from './saving/move-originals.ts'
 import { left } from './originals-left.fake.ts'
 
-export function receiptSaver(folder: string, key: Buffer) {
-  const { state, save } = saver(folder, key)
+// As in a business with years of records, which lie in many blocks, here and in their copies.
+Object.assign(SIZE, { full: 1000, list: 3 })
+
+export function receiptSaver(folder: string, key: Buffer, drive?: Drive) {
+  const { state, save } = saver(folder, key, drive)
   const add = async () => {
     const { expenses } = await save(records => addReceipt(records, numbered(records.expenses.length)))
     return expenses.length

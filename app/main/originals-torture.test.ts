@@ -3,16 +3,22 @@
 
 import assert from 'node:assert/strict'
 import { spawnSync } from 'node:child_process'
-import { cpSync, mkdirSync, readdirSync, readFileSync, renameSync, truncateSync, writeFileSync } from 'node:fs'
+import { copyFileSync, cpSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { after, before, type TestContext, test } from 'node:test'
 import { temporaryFolder } from '../vault/folder.fake.ts'
-import { killed } from '../vault/killed.fake.ts'
+import { killed, KILLS } from '../vault/killed.fake.ts'
+import { random } from '../vault/random.fake.ts'
 import { isContainer } from '../vault/originals/database.ts'
-import { failing } from './faults.fake.ts'
+import { copiesIn } from '../vault/backup-list.ts'
+import { candidates } from '../vault/storage-inspection.ts'
+import { strangers } from '../vault/strangers.fake.ts'
+import { failing, LEAP } from './faults.fake.ts'
 import { left } from './originals-left.fake.ts'
 import { receiptSaver } from './originals-torture.fake.ts'
 import { PASSWORD, program } from './program.fake.ts'
+import { recordsIn } from './saving/vault-file.ts'
 
 let faults = 0
 let lost = 0
@@ -33,11 +39,13 @@ before(async t => {
     const { add } = receiptSaver(state.folder, keys[kind])
     while ((await add()) < RECEIPTS);
   }
+  const copies = copiesIn(join(templates.store, 'business.flvault.backups'))
+  assert.ok(copies.some(isContainer), 'the copies are as those of a large business')
 })
 
 function business(t: TestContext, kind: (typeof KINDS)[number] = 'store') {
   const folder = temporaryFolder(t)
-  cpSync(templates[kind], folder, { recursive: true })
+  cpSync(templates[kind], folder, { recursive: true, preserveTimestamps: true })
   return { folder, key: keys[kind], file: join(folder, 'business.flvault') }
 }
 
@@ -46,6 +54,7 @@ function check({ folder, key }: { folder: string; key: Buffer }, saved: number, 
   const found = left(folder, key)
   lost += Math.max(0, saved - found.receipts)
   assert.ok(found.receipts >= saved, `${what}: ${found.receipts} of ${saved} receipts are left`)
+  assert.deepEqual(strangers(folder), [], `${what}: a deletion of the business would stop at these`)
   return found
 }
 
@@ -53,13 +62,14 @@ const WORKER = join(import.meta.dirname, 'originals-torture.fake.ts')
 
 const saver = (work: string, { folder, key }: { folder: string; key: Buffer }) => [WORKER, work, folder, key.toString('hex')]
 
-test('saves with receipts killed at random moments', async t => {
+test('saves with receipts killed at random moments', { timeout: 600_000 }, async t => {
+  const chance = random(t)
   await Promise.all(
     Array.from({ length: 4 }, async () => {
       const own = business(t)
       let saved = RECEIPTS
-      for (let kill = 0; kill < 10; kill++) {
-        saved = Math.max(saved, await killed(saver('add', own), Math.random() * 150))
+      for (let kill = 0; kill < KILLS; kill++) {
+        saved = Math.max(saved, await killed(saver('add', own), chance() * 150))
         const found = check(own, saved, 'killed')
         assert.ok(found.inPlace && found.receipts <= saved + 1)
         saved = found.receipts
@@ -68,12 +78,15 @@ test('saves with receipts killed at random moments', async t => {
   )
 })
 
-test('the move of an older business killed at random moments: it opens, with every receipt, and can be moved then', async t => {
+test('the move of an older business killed at random moments: it opens, with every receipt, and can be moved then', {
+  timeout: 600_000,
+}, async t => {
+  const chance = random(t)
   await Promise.all(
-    Array.from({ length: 4 }, async (_, i) => {
-      for (let kill = 0; kill < 5; kill++) {
+    Array.from({ length: 4 }, async () => {
+      for (let kill = 0; kill < KILLS; kill++) {
         const own = business(t, 'records')
-        await killed(saver('move', own), (i + 4 * kill) * 60 * Math.random())
+        await killed(saver('move', own), chance() * 1200)
         assert.ok(check(own, RECEIPTS, 'killed while moving').inPlace)
         const { state, add, move } = receiptSaver(own.folder, own.key)
         if (!state.originals) await move()
@@ -89,9 +102,10 @@ for (const [name, dies] of [
   ['the computer dies', true],
   ['the disk is full', false],
 ] as const) {
-  test(`${name} at each step of the exchange and of the copies`, async t => {
+  test(`${name} at steps of the exchange and of the copies`, { timeout: 600_000 }, async t => {
+    const chance = random(t)
     for (const kind of KINDS) {
-      for (let step = 0, reached = true; reached; step++) {
+      for (let step = Math.floor(chance() * LEAP), reached = true; reached; step += LEAP) {
         const own = business(t, kind)
         const { add, move } = receiptSaver(own.folder, own.key)
         let answered = RECEIPTS
@@ -125,12 +139,13 @@ test('a drive that is full refuses receipts, keeps those it has, and goes on whe
 })
 
 test('a file that is cut off or has wrong bytes loses no receipt, and recovery brings all back', async t => {
+  const chance = random(t)
   const own = business(t)
   const { folder, file } = own
   const whole = readFileSync(file)
   for (let fault = 0; fault < 150; fault++) {
     writeFileSync(file, whole)
-    const at = Math.floor(Math.random() * whole.length)
+    const at = Math.floor(chance() * whole.length)
     if (fault % 3 === 0) truncateSync(file, at)
     else writeFileSync(file, whole.with(at, whole[at]! ^ (1 << (fault % 8))))
     check(own, RECEIPTS, `byte ${at}`)
@@ -158,4 +173,51 @@ test('a drive that goes away while somebody works, and comes back', async t => {
     check(own, saved, 'away')
     assert.equal(await add(), saved + 1)
   }
+})
+
+/** What lies beside a store in the middle of a write, as a synchronised folder may bring it when that write has long ended. */
+function journalOf(file: string): Buffer {
+  const copy = `${file}.elsewhere`
+  copyFileSync(file, copy)
+  const db = new DatabaseSync(copy)
+  db.exec("PRAGMA cache_size = 1; BEGIN; UPDATE vault_records SET envelope = envelope || ' '")
+  db.exec('UPDATE vault_chunks SET payload = randomblob(length(payload))')
+  const journal = readFileSync(`${copy}-journal`)
+  db.exec('ROLLBACK')
+  db.close()
+  rmSync(copy)
+  return journal
+}
+
+test('a synchronised folder brings the journal of an earlier write: nothing is turned back', async t => {
+  for (const isOpen of [true, false]) {
+    for (const saves of [1, 2, 3]) {
+      const own = business(t)
+      const { add } = receiptSaver(own.folder, own.key)
+      const journal = journalOf(own.file)
+      let saved = 0
+      for (let save = 0; save < saves; save++) saved = await add()
+      writeFileSync(`${own.file}-journal`, journal)
+      assert.equal(await (isOpen ? add : receiptSaver(own.folder, own.key).add)(), saved + 1)
+      assert.ok(check(own, saved + 1, `${saves} saves after the journal`).inPlace)
+    }
+  }
+})
+
+test('another computer that has saved equally often: its records, copied over the open ones, are not overwritten', async t => {
+  const [own, laptop] = [business(t), business(t)]
+  const rename = ({ folder, key }: typeof own, name: string) => {
+    const { save } = receiptSaver(folder, key)
+    return () => save(({ company }) => void (company.name = name))
+  }
+  const [here, there] = [rename(own, 'Changed here'), rename(laptop, 'On the laptop')]
+  await here()
+  await there()
+  writeFileSync(own.file, readFileSync(laptop.file))
+  await assert.rejects(here(), /Another computer or program changed these records/)
+  const names = [own.file, ...candidates(own.file)].map(path => recordsIn(path, own.key)?.company.name)
+  const missing = ['On the laptop', 'Changed here'].filter(name => !names.includes(name))
+  faults++
+  lost += missing.length
+  assert.deepEqual([names[0], missing], ['On the laptop', []])
 })

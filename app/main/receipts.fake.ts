@@ -32,10 +32,13 @@ export function withReceipts(...files: Buffer[]): BusinessRecords {
   return records
 }
 
+/** The largest receipts, in bytes: as photos are. */
+export const LARGEST = { bytes: 400_000 }
+
 /** The receipt with this number: always the same, of a size of its own. */
 export function numbered(number: number): Buffer {
   const digest = hash('sha256', String(number), 'buffer')
-  return Buffer.concat([Buffer.from('%PDF-'), Buffer.alloc(1000 + (digest.readUInt32LE(0) % 400_000), digest)])
+  return Buffer.concat([Buffer.from('%PDF-'), Buffer.alloc(1000 + (digest.readUInt32LE(0) % LARGEST.bytes), digest)])
 }
 
 /** What the receipts refer to, once they lie in a store. */

@@ -1,9 +1,11 @@
 // Saves a business again and again, for tests that kill it or break its files. Run as a program, it tells each save that is done.
 
+import { randomBytes } from 'node:crypto'
 import { writeSync } from 'node:fs'
 import { clientInput } from '../records/clients/client-input.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import type { PublicState } from '../shared/state.ts'
+import type { Drive } from '../travel/drive.ts'
 import { openVault } from '../vault/seal.ts'
 import { readEnvelope } from '../vault/vault-copy.ts'
 import { createCommit } from './saving/commit.ts'
@@ -30,15 +32,15 @@ export function savingOf(state: ProcessState) {
 }
 
 /** Clients who make the records larger than the old form of a vault takes. How to reach them doesn't go into the activity log. */
-export const manyClients = () =>
+export const manyClients = (texts: 'alike' | 'random' = 'alike') =>
   Array.from({ length: 1500 }, (_, i) => {
-    const text = `${i} `.repeat(2000).slice(0, 4000)
+    const text = texts === 'alike' ? `${i} `.repeat(2000).slice(0, 4000) : randomBytes(3000).toString('base64')
     return { ...clientInput({ name: `Client ${i}` }), address: text, phone: text, email: text }
   })
 
 /** Starts on a business whose key is known: nobody waits for a password here. */
-export function saver(folder: string, key: Uint8Array) {
-  const state = createProcess({ folder })
+export function saver(folder: string, key: Uint8Array, drive?: Drive) {
+  const state = createProcess({ folder, drive })
   readMeta(state)
   completeMeta(state)
   see(state)

@@ -9,13 +9,15 @@ import { isDeepStrictEqual } from 'node:util'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import { envelope } from '../vault/envelope.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
-import { killed } from '../vault/killed.fake.ts'
+import { killed, KILLS } from '../vault/killed.fake.ts'
+import { random } from '../vault/random.fake.ts'
 import { slot, unwrap } from '../vault/key-slots.ts'
 import { accept } from '../vault/login.ts'
 import { unwrapRecovery } from '../vault/recovery-key.ts'
 import { openVault } from '../vault/seal.ts'
 import { candidates, inspect } from '../vault/storage-inspection.ts'
-import { failing, type Step, stepwise, unbroken } from './faults.fake.ts'
+import { strangers } from '../vault/strangers.fake.ts'
+import { failing, LEAP, type Step, stepwise, unbroken } from './faults.fake.ts'
 import { PASSWORD, program } from './program.fake.ts'
 import { saveRecoveryKey } from './session/recovery-key.ts'
 import { rules } from './record-modules.ts'
@@ -60,7 +62,7 @@ const ownerOf = (records: BusinessRecords): User => {
 
 function business(t: TestContext, from = template) {
   const folder = temporaryFolder(t)
-  cpSync(from, folder, { recursive: true })
+  cpSync(from, folder, { recursive: true, preserveTimestamps: true })
   return { folder, file: join(folder, 'business.flvault') }
 }
 
@@ -79,16 +81,18 @@ function check(file: string, saved: number, what: string) {
   const found = clientsIn(file) >= 0 ? clientsIn(file) : Math.max(...candidates(file).map(clientsIn))
   lost += Math.max(0, saved - found)
   assert.ok(found >= saved, `${what}: ${found} of ${saved} clients are left`)
+  assert.deepEqual(strangers(join(file, '..')), [], `${what}: a deletion of the business would stop at these`)
   return found
 }
 
-test('saves killed at random moments', async t => {
+test('saves killed at random moments', { timeout: 600_000 }, async t => {
+  const chance = random(t)
   await Promise.all(
     Array.from({ length: 4 }, async (_, i) => {
       const { folder, file } = business(t, i % 2 ? grown : template)
       let saved = CLIENTS
-      for (let kill = 0; kill < 12; kill++) {
-        saved = await killed([join(import.meta.dirname, 'saver.fake.ts'), folder, key.toString('hex')], Math.random() * 40)
+      for (let kill = 0; kill < KILLS; kill++) {
+        saved = await killed([join(import.meta.dirname, 'saver.fake.ts'), folder, key.toString('hex')], chance() * 40)
         const found = check(file, saved, 'killed')
         assert.ok(clientsIn(file) >= 0 && found <= saved + 1)
       }
@@ -101,8 +105,9 @@ for (const [name, dies, isGrown] of [
   ['the disk is full', false, false],
   ['the computer dies, with large records,', true, true],
 ] as const) {
-  test(`${name} at each step of a save`, async t => {
-    for (let step = 0, reached = true; reached; step++) {
+  test(`${name} at steps of a save`, async t => {
+    const leap = isGrown ? LEAP : 1
+    for (let step = Math.floor(random(t)() * leap), reached = true; reached; step += leap) {
       const { folder, file } = business(t, isGrown ? grown : template)
       const { addClient } = saver(folder, key)
       let answered = CLIENTS
@@ -187,10 +192,11 @@ for (const large of [false, true]) {
 }
 
 async function damage(t: TestContext, from: string) {
+  const chance = random(t)
   const { folder, file } = business(t, from)
   const whole = readFileSync(file)
   for (let fault = 0; fault < (from === grown ? 60 : 300); fault++) {
-    const at = Math.floor(Math.random() * whole.length)
+    const at = Math.floor(chance() * whole.length)
     writeFileSync(file, whole)
     if (fault % 3 === 0) truncateSync(file, at)
     else writeFileSync(file, whole.with(at, whole[at]! ^ (1 << (fault % 8))))

@@ -31,6 +31,8 @@ function large(): BusinessRecords {
 
 let records: BusinessRecords
 let vault: VaultEnvelope
+/** As they stand in a vault file. */
+const blocksIn = ({ blocks = [] }: VaultEnvelope) => blocks.map(String)
 before(() => {
   records = large()
   vault = envelope(sealVault(records, key, salt))
@@ -52,10 +54,9 @@ test('a save writes only what changed, and takes over the rest byte for byte', (
     const copy = workingCopy(from)
     change(copy)
     takeOver(from, copy)
-    const { blocks = [] } = envelope(sealVault(copy, key, salt))
-    return { copy, blocks }
+    return { copy, blocks: blocksIn(envelope(sealVault(copy, key, salt))) }
   }
-  const before = new Set(vault.blocks)
+  const before = new Set(blocksIn(vault))
   const fresh = (blocks: string[]) => blocks.filter(block => !before.has(block)).length
   const unchanged = blocksAfter(records, ({ company }) => void (company.phone = '1'))
   assert.equal(fresh(unchanged.blocks), 0)
@@ -70,14 +71,24 @@ test('a save writes only what changed, and takes over the rest byte for byte', (
   assert.deepEqual([opened.clients.length, opened.clients[0]?.name, opened.clients[2001]?.name], [CLIENTS + 1, 'New', 'Other'])
 })
 
+test('what waits to be sent to other computers lies in the same blocks as the records that it holds', () => {
+  const copy = workingCopy(records)
+  takeOver(records, copy)
+  copy.sync99 = { revision: 1, pending: { snapshot: { fields: { company: copy.company, clients: copy.clients, jobs: [] }, version: 1 } } }
+  const sealed = envelope(sealVault(copy, key, salt))
+  assert.equal(new Set(blocksIn(sealed)).size, blocksIn(vault).length)
+  assert.ok(blocksIn(sealed).length > blocksIn(vault).length)
+  assert.deepEqual(JSON.stringify(openVault(sealed, key, rules)), JSON.stringify(copy))
+})
+
 test('the first save after opening takes over the blocks as they came, whose records nobody can change in place', () => {
   const opened = openVault(vault, key, rules, { keeps: true })
   const copy = workingCopy(opened)
   copy.company.phone = '2'
   takeOver(opened, copy)
-  const before = new Set(vault.blocks)
+  const before = new Set(blocksIn(vault))
   assert.deepEqual(
-    envelope(sealVault(copy, key, salt)).blocks?.filter(block => !before.has(block)),
+    blocksIn(envelope(sealVault(copy, key, salt))).filter(block => !before.has(block)),
     [],
   )
   assert.throws(() => opened.clients.forEach(client => (client.name = 'Lost')), TypeError)
@@ -88,20 +99,20 @@ test('records that get a new key are sealed anew as a whole, also what was packe
   const opened = openVault(vault, key, rules)
   const renewed = envelope(sealVault(opened, next, salt))
   assert.equal(JSON.stringify(openVault(renewed, next, rules)), JSON.stringify(records))
-  const old = new Set(vault.blocks)
-  assert.ok(renewed.blocks?.every(block => !old.has(block)))
+  const old = new Set(blocksIn(vault))
+  assert.ok(blocksIn(renewed).every(block => !old.has(block)))
   assert.throws(() => openVault(renewed, key, rules))
 })
 
 describe('blocks are refused when they are', () => {
-  const blocks = () => vault.blocks ?? []
-  const older = () => envelope(sealVault({ ...records, clients: records.clients.slice(1) }, key, salt)).blocks ?? []
+  const blocks = () => blocksIn(vault)
+  const older = () => blocksIn(envelope(sealVault({ ...records, clients: records.clients.slice(1) }, key, salt)))
   const faults: Record<string, () => string[]> = {
     'left out': () => blocks().slice(1),
     moved: () => [...blocks().slice(1), ...blocks().slice(0, 1)],
     'of an older vault': () => [...older().slice(0, 1), ...blocks().slice(1)],
     damaged: () => blocks().map((block, i) => (i === 2 ? `AAAA${block.slice(4)}` : block)),
-    'under another key': () => envelope(sealVault(structuredClone(records), randomBytes(32), salt)).blocks ?? [],
+    'under another key': () => blocksIn(envelope(sealVault(structuredClone(records), randomBytes(32), salt))),
   }
   for (const [name, fault] of Object.entries(faults)) {
     test(name, () => assert.throws(() => openVault({ ...vault, blocks: fault() }, key, rules)))

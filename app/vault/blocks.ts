@@ -16,6 +16,7 @@ import type { AuditEntry, BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { freeBuffer } from '../shared/free-buffer.ts'
 import { decrypt, encrypt } from './aes.ts'
+import { asBuffer } from './durable-write.ts'
 import { type Assets, type Digests, expander, refer } from './vault-codec.ts'
 
 const ENCODING = 'ZRN-BLOCKS-1'
@@ -24,22 +25,25 @@ const ENCODING = 'ZRN-BLOCKS-1'
 export const LARGE = 16 * 1024 * 1024
 
 const MIB = 1024 * 1024
-/** A block is full with this much text. A shorter one is written anew with what comes next, lest there be ever more of them. */
-const FULL = MIB
-const WORTH_KEEPING = FULL / 4
-/** Shorter lists stay in the head. */
-const LONG_LIST = 50
+/** A block is full with this much text, and shorter lists stay in the head. Tests make both small. */
+export const SIZE = { full: MIB, list: 50 }
+/** A shorter one is written anew with what comes next, lest there be ever more of them. */
+const isWorthKeeping = (length: number) => length >= SIZE.full / 4
 
 /** More text than this can't come out of one block, nor out of all of them: a small file can hold an enormous one. */
 const MOST = 256 * MIB
 const MOST_TOGETHER = 2048 * MIB
 
-type SealedText = Readonly<Record<'iv' | 'tag' | 'data', string>>
+/** As it stands in an envelope. Of a store, the data comes as it is. */
+interface SealedText {
+  readonly iv: string
+  readonly tag: string
+  readonly data: string | Uint8Array
+}
 
 interface Sealed {
   iv: string
   tag: string
-  /** As it stands in the envelope, in Base64. */
   data: Buffer
 }
 
@@ -88,13 +92,14 @@ const isSame = ({ entries }: Block, list: readonly object[], at: number) => entr
 function sealText(key: Uint8Array, text: Buffer): Sealed {
   const packed = compress(text)
   if (!unpacked(packed, text.length, found => found.equals(text))) throw new Error('Compressed data does not unpack.')
+  freeBuffer(text)
   return sealPacked(key, packed)
 }
 
 function sealPacked(key: Uint8Array, packed: Buffer): Sealed {
   const { iv, tag, data } = encrypt(key, packed)
   if (!decrypt(key, { iv, tag, data }).equals(packed)) throw new Error('Encrypted data does not decrypt.')
-  return { iv: iv.toString('base64'), tag: tag.toString('base64'), data: Buffer.from(data.toString('base64'), 'latin1') }
+  return { iv: iv.toString('base64'), tag: tag.toString('base64'), data }
 }
 
 // ---- Sealing
@@ -111,12 +116,12 @@ export function encodeBlocks(records: BusinessRecords, key: Uint8Array): SealedR
 
   const assets: Assets = new Map()
   const digests: Digests = new Map()
-  const rest: Record<string, unknown> = { ...records }
-  for (const [name, list] of longLists(records)) {
-    rest[name] = []
+  let rest: unknown = records
+  for (const [way, list] of longLists(records)) {
+    rest = withList(rest, way, [])
     for (const block of blocksOf(list, key, digests)) {
       for (const [sha256, text] of block.assets) assets.set(sha256, text)
-      add(name, block, block.assets.size ? { refers: true } : {})
+      add(way.join('.'), block, block.assets.size ? { refers: true } : {})
     }
   }
   for (const pack of packsOf(records.activity)) {
@@ -138,10 +143,25 @@ export function encodeBlocks(records: BusinessRecords, key: Uint8Array): SealedR
   return { head: sealText(key, Buffer.from(JSON.stringify({ recordEncoding: ENCODING, blocks: listed, records: head }))), blocks }
 }
 
-const longLists = (records: BusinessRecords) =>
-  Object.entries<unknown>({ ...records }).filter(
-    (part): part is [string, object[]] => Array.isArray(part[1]) && part[1].length >= LONG_LIST && part[1].every(isMembers),
+/** Where lists of records stand: at the top, and once more in what waits to be sent to other computers, which holds the same records. */
+const PLACES = [[], ['sync99', 'pending', 'snapshot', 'fields'], ['cloudPublish116', 'snapshot', 'fields']]
+
+const memberOf = (value: unknown, name: string) => (isMembers(value) ? value[name] : undefined)
+
+/** The lists that get blocks of their own, each with the way to it. */
+const longLists = (records: BusinessRecords): [way: string[], list: object[]][] =>
+  PLACES.flatMap(place =>
+    Object.entries<unknown>({ ...(place.reduce<unknown>(memberOf, records) as object | undefined) }).flatMap(([name, list]) =>
+      Array.isArray(list) && list.length >= SIZE.list && list.every(isMembers)
+        ? [[[...place, name], list] satisfies [string[], object[]]]
+        : [],
+    ),
   )
+
+/** A copy with another list at the end of the way. */
+function withList(value: unknown, [name, ...way]: readonly string[], list: readonly object[]): unknown {
+  return name === undefined ? list : { ...(value as object), [name]: withList(memberOf(value, name), way, list) }
+}
 
 /** Seals the blocks of saved records ahead, one at a time: the first save then finds them. */
 export function* prepareBlocks(records: BusinessRecords, key: Uint8Array): Generator {
@@ -160,7 +180,7 @@ function* blocksOf(list: readonly object[], key: Uint8Array, digests: Digests): 
     if (end === start) return
     const entries = list.slice(start, end)
     const block = { key, entries, assets, ...sealText(key, Buffer.from(`[${texts.join(',\n')}]`)) }
-    if (length >= WORTH_KEEPING) remember(block)
+    if (isWorthKeeping(length)) remember(block)
     ;[texts, length, assets, start] = [[], 0, new Map(), end]
     yield block
   }
@@ -179,28 +199,33 @@ function* blocksOf(list: readonly object[], key: Uint8Array, digests: Digests): 
     texts.push(text)
     length += text.length
     at++
-    if (length >= FULL) yield* close(at)
+    if (length >= SIZE.full) yield* close(at)
   }
   yield* close(list.length)
 }
 
 // ---- Opening
 
-function open(key: Uint8Array, { iv, tag, data }: SealedText): Buffer {
-  const sealed = Buffer.from(data, 'base64')
-  try {
-    return decrypt(key, { iv: Buffer.from(iv, 'base64'), tag: Buffer.from(tag, 'base64'), data: sealed })
-  } finally {
-    freeBuffer(sealed)
-  }
-}
+const open = (key: Uint8Array, { iv, tag, data }: Sealed): Buffer =>
+  decrypt(key, { iv: Buffer.from(iv, 'base64'), tag: Buffer.from(tag, 'base64'), data })
+
+const bytesOf = (data: string | Uint8Array): Buffer => (typeof data === 'string' ? Buffer.from(data, 'base64') : asBuffer(data))
 
 /**
  * The records from their sealed head and blocks. The activity log stays packed, but for its newest entries. `keeps`: the next
  * save takes over the blocks, so what lies in them can't be changed in place from now on.
  */
-export function decodeBlocks(sealedHead: SealedText, blocks: readonly string[], key: Uint8Array, { keeps = false } = {}): BusinessRecords {
-  const head = unpacked(open(key, sealedHead), MOST, text => JSON.parse(text.toString()) as Partial<Head> | null)
+export function decodeBlocks(
+  sealedHead: SealedText,
+  blocks: readonly (string | Uint8Array)[],
+  key: Uint8Array,
+  { keeps = false } = {},
+): BusinessRecords {
+  const head = unpacked(
+    open(key, { ...sealedHead, data: bytesOf(sealedHead.data) }),
+    MOST,
+    text => JSON.parse(text.toString()) as Partial<Head> | null,
+  )
   const { recordEncoding, blocks: listed, records } = head ?? {}
   if (recordEncoding !== ENCODING || !Array.isArray(listed) || listed.length !== blocks.length || !isMembers(records)) {
     throw refusal('Invalid compact encrypted records. Restore a verified backup.')
@@ -222,9 +247,8 @@ export function decodeBlocks(sealedHead: SealedText, blocks: readonly string[], 
   const lists = new Map<string, (Block & { refers: boolean; length: number })[]>()
   const packs: Pack[] = []
   for (const [i, { of, iv, tag, log, refers = false }] of listed.entries()) {
-    const data = blocks[i]!
-    const packed = open(key, { iv, tag, data })
-    const sealed = { key, iv, tag, data: Buffer.from(data, 'latin1') }
+    const sealed = { key, iv, tag, data: bytesOf(blocks[i]!) }
+    const packed = open(key, sealed)
     if (log) {
       const pack = { ...log, packed }
       knownPacks.set(pack, sealed)
@@ -247,9 +271,11 @@ export function decodeBlocks(sealedHead: SealedText, blocks: readonly string[], 
   for (const [name, parts] of lists) {
     for (const { refers, length, ...block } of parts) {
       if (refers) expand(block.entries, block.assets)
-      if (keeps && length >= WORTH_KEEPING) remember(block)
+      if (keeps && isWorthKeeping(length)) remember(block)
     }
-    whole[name] = parts.flatMap(({ entries }) => entries)
+    const way = name.split('.')
+    const holder = way.slice(0, -1).reduce<unknown>(memberOf, whole) as Record<string, unknown>
+    holder[way.at(-1)!] = parts.flatMap(({ entries }) => entries)
   }
   if (keeps) knownAssets.set(key, sealedAssets)
   if (packs.length) continueWith(whole['activity'] as AuditEntry[], packs)

@@ -4,9 +4,10 @@ import fs from 'node:fs'
 import { syncBuiltinESMExports } from 'node:module'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { atomic, atomicCopy } from './durable-write.ts'
 import { temporaryFolder } from './folder.fake.ts'
-import { killed } from './killed.fake.ts'
+import { killed, KILLS } from './killed.fake.ts'
 
 const { existsSync, readdirSync, readFileSync, writeFileSync } = fs
 
@@ -197,12 +198,15 @@ function numberIn(file: string) {
 test('a program killed at any moment leaves a whole file, and loses nothing that it had saved', async t => {
   const of = temporaryFolder(t)
   /** So many kills have to meet a half-done write, however long that takes. */
-  let missing = 40
+  let missing = 4 * KILLS
   const killAgainAndAgain = async (writer: number) => {
     const file = join(of, `records-${writer}`)
     let saved = 0
+    async function writing() {
+      while (!existsSync(`${file}.tmp`)) await nextTurn()
+    }
     while (missing > 0) {
-      const reported = await killed(['--input-type=module', '-e', endlessWriter, file, String(saved + 1)], Math.random() * 20)
+      const reported = await killed(['--input-type=module', '-e', endlessWriter, file, String(saved + 1)], Math.random() * 5, writing)
       saved = numberIn(file)
       assert.ok(saved === reported || saved === reported + 1, `${saved} is in the file after ${reported} was saved`)
       if (existsSync(`${file}.previous`)) assert.ok(saved - numberIn(`${file}.previous`) <= 1)

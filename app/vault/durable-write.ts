@@ -132,7 +132,7 @@ function passes(file: string, maxBytes: number, validate: Validate | undefined):
 }
 
 /** The file gets a second name before the new one takes its first: that is quick, and needs no room on a full disk. */
-function keepAsPrevious(file: string) {
+export function keepAsPrevious(file: string) {
   const copy = `${file}.previous.tmp`
   remove(copy)
   keepAs(file, copy)

@@ -1,10 +1,12 @@
 import type { KeySlot } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
+import { base64Length } from './aes.ts'
 import { decoded } from './base64.ts'
 import { asBuffer } from './durable-write.ts'
 import { isKeySlot } from './key-slots.ts'
 import { checkLength, checkSize, LIMITS } from './limits.ts'
 import type { RecoveryEnvelope } from './recovery-key.ts'
+import { SealedVault } from './sealed-vault.ts'
 
 /** What a vault file holds as JSON text, members in this order. */
 export interface VaultEnvelope {
@@ -24,8 +26,8 @@ export interface VaultEnvelope {
   userSlots?: KeySlot[]
   recovery?: RecoveryEnvelope
 
-  /** Of large records `data` holds only the head, and these the rest. */
-  blocks?: string[]
+  /** Of large records `data` holds only the head, and these the rest. Out of a store they come as they are, not as text. */
+  blocks?: (string | Uint8Array)[]
 }
 
 /** The newest form that this program reads. */
@@ -36,8 +38,8 @@ export const NEWER = 'NEWER_VAULT'
 export const newer = () => refusal('This vault needs a newer ZRN Pane version. No data was changed.', NEWER)
 
 /** The parsed envelope, once its form is known to be sound. Whether it opens is another question. */
-export function envelope(raw: string | Uint8Array | object): VaultEnvelope {
-  const value = typeof raw === 'string' || raw instanceof Uint8Array ? parsed(raw) : raw
+export function envelope(raw: string | Uint8Array | SealedVault | object): VaultEnvelope {
+  const value = typeof raw === 'string' || raw instanceof Uint8Array ? parsed(raw) : raw instanceof SealedVault ? apart(raw) : raw
   if (isNewer(value)) throw newer()
   if (!isEnvelope(value)) throw refusal('Invalid encrypted file. Recovery is required; records were not reset.')
   const { userSlots, installationId } = value
@@ -53,7 +55,8 @@ export function envelope(raw: string | Uint8Array | object): VaultEnvelope {
   }
   // The records are nearly all of it, and plain letters: no need to write them out to know their length.
   const { data, blocks = [], ...rest } = value
-  const sealed = blocks.reduce((length, block) => length + block.length + '"",'.length, data.length)
+  const lengthOf = (block: string | Uint8Array) => (typeof block === 'string' ? block.length : base64Length(block.length))
+  const sealed = blocks.reduce((length, block) => length + lengthOf(block) + '"",'.length, data.length)
   checkLength(Buffer.byteLength(JSON.stringify({ ...rest, data: '', ...(value.blocks && { blocks: [] }) })) + sealed)
   return value
 }
@@ -68,6 +71,11 @@ function parsed(raw: string | Uint8Array): unknown {
   }
 }
 
+function apart({ text, blocks }: SealedVault): unknown {
+  const found = parsed(text)
+  return blocks.length ? { ...(found as object), blocks } : found
+}
+
 function isNewer(value: unknown): boolean {
   const { format, version } = (value ?? {}) as Record<string, unknown>
   return format === 'fernlight-vault' && Number.isInteger(version) && (version as number) > LATEST
@@ -75,7 +83,8 @@ function isNewer(value: unknown): boolean {
 
 function isEnvelope(value: unknown): value is VaultEnvelope {
   const { format, version, data, blocks, iv, tag, salt } = (value ?? {}) as Record<string, unknown>
-  const areBlocks = version === 4 ? Array.isArray(blocks) && blocks.every(isSealed) : blocks === undefined
+  const areBlocks =
+    version === 4 ? Array.isArray(blocks) && blocks.every(block => block instanceof Uint8Array || isSealed(block)) : blocks === undefined
   return Boolean(
     format === 'fernlight-vault' &&
       (version === 1 || version === 2 || version === 3 || version === 4) &&

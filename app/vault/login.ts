@@ -1,11 +1,12 @@
 import { timingSafeEqual } from 'node:crypto'
 import { digest } from '../records/digest.ts'
 import { id } from '../records/helpers.ts'
-import { activeOwners, initialize, user } from '../records/users/users.ts'
+import { activeOwners, assert, initialize, user } from '../records/users/users.ts'
 import type { BusinessRecords, KeySlot, User } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { VaultEnvelope } from './envelope.ts'
 import { slot, unwrap } from './key-slots.ts'
+import { unwrapRecovery } from './recovery-key.ts'
 import { keyFor } from './seal.ts'
 
 /**
@@ -20,6 +21,44 @@ export async function keyOf(
 ): Promise<{ key: Buffer; slot: KeySlot | undefined }> {
   const slot = userId ? userSlots.find(({ id }) => id === userId) : userSlots[0]
   return { key: slot ? await unwrap(slot, password, installationId) : await keyFor(password, salt), slot }
+}
+
+/** What opens a copy may be typed into one field. */
+export const isRecoveryKey = (typed: unknown): boolean => typeof typed === 'string' && /^\s*FLR2-/.test(typed)
+
+/**
+ * The key of a copy, out of what its owner still has: its recovery key, or the password of anybody whom it knows. Who was who when it was
+ * made, nobody remembers, so all slots are tried.
+ */
+export async function keyOfCopy(vault: VaultEnvelope, typed: unknown): ReturnType<typeof keyOf> {
+  if (isRecoveryKey(typed)) return { key: unwrapRecovery(vault.recovery, typed), slot: undefined }
+  const { userSlots = [], installationId = '' } = vault
+  let refused: unknown
+  for (const slot of userSlots) {
+    try {
+      return { key: await unwrap(slot, typed, installationId), slot }
+    } catch (error) {
+      refused ??= error
+    }
+  }
+  if (userSlots.length) throw refused
+  return keyOf(vault, typed)
+}
+
+/** Who of the people in a copy has opened it, and may. Several may have the same password: `slot` is the first that it fits. */
+export async function keeperOf(records: BusinessRecords, { userSlots = [] }: VaultEnvelope, typed: unknown, slot: KeySlot): Promise<User> {
+  let refused: unknown
+  for (const other of userSlots.slice(userSlots.indexOf(slot))) {
+    try {
+      if (other !== slot) (await unwrap(other, typed, records.installationId)).fill(0)
+      const keeper = accept(records, other)
+      assert(keeper, 'backup.manage')
+      return keeper
+    } catch (error) {
+      refused ??= error
+    }
+  }
+  throw refused
 }
 
 /** Asks a signed-in user for the password once more: it must open the very key that the business is open with. */

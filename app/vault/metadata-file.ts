@@ -1,5 +1,6 @@
 import { existsSync, readFileSync, statSync } from 'node:fs'
 import { isMembers } from '../records/helpers.ts'
+import { isDigest } from '../records/values.ts'
 import type { Metadata, MetadataStatus, NumberingMarks } from '../shared/installation.ts'
 import type { Language } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -65,9 +66,12 @@ const isProfile = (profile: { id?: unknown; label?: unknown } | null) =>
 const areMarks = (marks: Partial<NumberingMarks> | null) =>
   isMembers(marks) &&
   isMembers(marks.seriesCounters ?? {}) &&
+  isLogEnd(marks.newest) &&
   [marks.maxInvoice, marks.maxQuote, ...Object.values(marks.seriesCounters ?? {})].every(
     mark => mark === undefined || (Number.isSafeInteger(mark) && mark >= 1 && mark <= HIGHEST_NUMBER),
   )
+
+const isLogEnd = (end: unknown) => end === undefined || (isMembers(end) && Number.isSafeInteger(end['length']) && isDigest(end['hash']))
 
 /** The language in which the program is used, for what must be said before the settings are loaded. */
 export function languageIn(file: string, decode: Reading['decode']): Language {

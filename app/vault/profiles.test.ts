@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { describe, test } from 'node:test'
 import type { Metadata } from '../shared/installation.ts'
 import { temporaryFolder } from './folder.fake.ts'
-import { choices } from './profile-boot-view.ts'
+import { choices } from '../rights/profile-boot-view.ts'
 import { add, check, complete, file, unusedLegacyPlaceholder } from './profiles.ts'
 
 const ID = '0a1b2c3d-4e5f-4a6b-8c7d-9e0f1a2b3c4d'

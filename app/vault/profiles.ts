@@ -4,7 +4,8 @@ import { id as newId, text } from '../records/helpers.ts'
 import { isUuid } from '../records/values.ts'
 import { type BusinessProfile, type Metadata, type StorageLocation, UNNAMED } from '../shared/installation.ts'
 import { refusal } from '../shared/refusal.ts'
-
+import { belongings } from './belongings.ts'
+import { VAULT } from './own-names.ts'
 import { activeLocation, MAX_LOCATIONS, validate } from './storage-folder.ts'
 import { movedFrom } from './storage-inspection.ts'
 
@@ -14,7 +15,6 @@ export { counters } from '../records/documents/number-marks.ts'
 // folder that is named by its id.
 
 export const MAX_BUSINESSES = 100
-const VAULT = 'business.flvault'
 
 export const isBusinessId = (value: unknown): value is string => value === 'legacy' || isUuid(value)
 
@@ -48,15 +48,16 @@ export function complete(meta: Metadata, root: string, isOlder = false): void {
   for (const id of found) {
     if (!ids.has(id) && !isFull()) profiles.push({ id, label: `Recovered business ${profiles.length + 1}` })
   }
-  if (!ids.has('legacy') && !isFull() && (!profiles.length || readdirSync(root).some(isVaultFile))) {
+  if (!ids.has('legacy') && !isFull() && (!profiles.length || tellsOfRecords(root))) {
     profiles.unshift({ id: 'legacy', label: UNNAMED })
   }
   for (const profile of profiles) if (isOlder || profile.storageLocationId === undefined) follow(profile, ownFile(root, profile.id))
+  if (profiles.length > 1 && meta.activeBusinessId === unusedLegacyPlaceholder(meta, root)?.id) meta.activeBusinessId = ''
   if (profiles.some(({ id }) => id === meta.activeBusinessId)) return
   // Lost settings don't say which business was open. The first one, if never used, would ask for a new password as if all were gone.
-  const isLost = !meta.activeBusinessId && found.length > 0 && !readdirSync(root).some(isVaultFile)
-  const active = isLost ? profiles.find(({ id }) => found.includes(id)) : undefined
-  meta.activeBusinessId = (active ?? profiles[0]!).id
+  const made = listed(meta, root)
+  const active = made.find(({ id }) => found.includes(id) || (id === 'legacy' && tellsOfRecords(root)))
+  meta.activeBusinessId = (active ?? made[0] ?? profiles[0]!).id
 }
 
 /** Settings that don't know that a business has moved would open the old copy of its records. */
@@ -83,14 +84,17 @@ function checkStorage({ storageLocations, storageLocationId, syncMode }: Busines
   if (syncMode !== undefined && syncMode !== 'local' && syncMode !== 'cloud') throw refusal('Invalid saved cloud storage choice.')
 }
 
-const isVaultFile = (name: string) => /^business\.flvault(\.|$)/i.test(name)
+/** Whether records lie here, or what is left of them. A deletion leaves what somebody else has put there, perhaps among the backups. */
+const tellsOfRecords = (folder: string) => belongings(folder, { isShared: true }).own.length > 0
 
 /** Business folders that hold records, or what is left of them. */
 function lostBusinesses(root: string): string[] {
   const folder = businessFolder(root)
   const left = ['', '.previous', '.tmp', '.identity.json', '.backups'].map(companion => VAULT + companion)
   try {
-    return readdirSync(folder).filter(id => isUuid(id) && left.some(name => existsSync(join(folder, id, name))))
+    return readdirSync(folder).filter(
+      id => isUuid(id) && left.some(name => existsSync(join(folder, id, name))) && tellsOfRecords(join(folder, id)),
+    )
   } catch {
     // Mostly there is no such folder. One that can't be read must not keep the other businesses from opening.
     return []
@@ -142,9 +146,19 @@ export function unusedLegacyPlaceholder(meta: Metadata, root: string): BusinessP
   return isUntouched && holdsNoRecords(root) ? profile : undefined
 }
 
+/** The businesses that somebody has made, and the open one. The first stands there from the beginning: beside others it would look lost. */
+export function listed(meta: Metadata, root: string): BusinessProfile[] {
+  const { profiles, activeBusinessId } = meta
+  const unused = profiles.length > 1 ? unusedLegacyPlaceholder(meta, root) : undefined
+  return profiles.filter(profile => profile !== unused || profile.id === activeBusinessId)
+}
+
+/** Whether the program itself has named a business. */
+export const isNameless = ({ label }: BusinessProfile): boolean => label === UNNAMED || /^Recovered business \d+$/.test(label)
+
 function holdsNoRecords(root: string): boolean {
   try {
-    if (!isAbsolute(root) || !isRealFolder(root) || readdirSync(root).some(name => /^business\.flvault/i.test(name))) return false
+    if (!isAbsolute(root) || !isRealFolder(root) || tellsOfRecords(root)) return false
     const updates = join(root, 'updates')
     if (!lstatSync(updates, { throwIfNoEntry: false })) return true
     // A copy made before an update may be all that is left of a business.

@@ -1,13 +1,14 @@
-import { hash } from 'node:crypto'
+import { hash, randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now as currentTime } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
 import { wordsFor } from '../shared/system-errors.ts'
 import type { BackupStatus } from '../shared/state.ts'
-import { atomicCopy, flushFolder, remove } from './durable-write.ts'
+import { atomicCopy, flushFolder, remove, rename } from './durable-write.ts'
 import { holds } from './file-content.ts'
-import { readEnvelope } from './vault-copy.ts'
+import { backupsFolder } from './own-names.ts'
+import { readDirectory, readEnvelope } from './vault-copy.ts'
 
 /** How many copies of each kind are kept. */
 const KEPT = { daily: 7, weekly: 5, monthly: 12 }
@@ -15,8 +16,6 @@ type Kind = keyof typeof KEPT
 
 /** What a durable write leaves beside a file, or may leave when it is interrupted. */
 export const COMPANIONS = ['.previous', '.tmp', '.previous.tmp'] as const
-
-export const backupsFolder = (file: string) => `${file}.backups`
 
 /** Where a business has its backups on another drive. */
 export const secondFolder = (location: string, installationId: string) => join(location, `ZRNPane-${installationId}`)
@@ -29,10 +28,14 @@ export interface RotateOptions {
   salt?: string
   /** Whether a vault file opens and holds sound records; asked of the vault, and of each copy before it is replaced. */
   isSound?: (file: string) => boolean
+  /** Whether a copy has what the vault lacks: then it is kept, under another name. */
+  hasMore?: (file: string) => boolean
   /** Hears of each file that holds the same as the vault. */
   copied?: (file: string) => void
   /** What the copies hold, where that isn't the whole file. */
   content?: Buffer
+  /** Another way to bring a copy up to the vault, for what is too large to be written as a whole each time. */
+  update?: (copy: string) => void
   /** Brings what such copies need beside them, before they are made. Answers what is still missing. */
   complete?: (location: string) => string | undefined
   /** A folder on another drive that gets the same copies. */
@@ -43,8 +46,9 @@ export interface RotateOptions {
 
 /** Brings the copies of today, of this week and of this month up to the saved vault. */
 export function rotate(file: string, options: RotateOptions = {}): BackupStatus {
-  const { salt = readEnvelope(file).salt, isSound = () => true, copied, secondLocation = '', installationId = '' } = options
-  const { now = currentTime(), content = file, complete } = options
+  const { salt = readEnvelope(file).salt, isSound = () => true, hasMore = () => false, copied } = options
+  const { secondLocation = '', installationId = '' } = options
+  const { now = currentTime(), content = file, update, complete } = options
   if (!isSound(file)) throw refusal('Current file verification failed. Use verified previous storage.')
   const folder = generation(salt)
   const roots = [[dirname(file), join(backupsFolder(file), folder)]]
@@ -64,7 +68,11 @@ export function rotate(file: string, options: RotateOptions = {}): BackupStatus 
       for (const [kind, period] of Object.entries(periods(now))) {
         const name = `${kind}-${period}.flvault`
         const copy = join(location, name)
-        if (!existsSync(copy) || !holds(copy, content)) atomicCopy(content, copy, isSound, same)
+        if (update || !existsSync(copy) || !holds(copy, content)) {
+          if (existsSync(copy) && hasMore(copy)) keepNewer(copy, dirname(location))
+          if (update) update(copy)
+          else atomicCopy(content, copy, isSound, same)
+        }
         same = copy
         copied?.(copy)
         prune(location, kind as Kind, name)
@@ -77,6 +85,29 @@ export function rotate(file: string, options: RotateOptions = {}): BackupStatus 
     }
   }
   return { results, errors, verifiedAt: results[0]?.verifiedAt ?? null, secondLocationConfigured: secondLocation !== '' }
+}
+
+const NEWER = /^newer-.*\.flvault$/
+
+/**
+ * Nothing ever takes the place of a copy that has more than the vault. Those of a day, a week and a month are mostly the same: one is
+ * enough.
+ */
+function keepNewer(copy: string, folder: string) {
+  const isKept = readdirSync(folder).some(name => NEWER.test(name) && isAlike(join(folder, name), copy))
+  if (isKept) remove(copy)
+  else rename(copy, join(folder, `newer-${currentTime().getTime()}-${randomBytes(2).toString('hex')}.flvault`))
+  flushFolder(folder)
+}
+
+/** Each sealing draws its own beginning: so these are the same records, in whatever form. */
+function isAlike(one: string, other: string): boolean {
+  try {
+    return readDirectory(one).iv === readDirectory(other).iv
+  } catch {
+    // Damaged since it was kept: then this one is needed all the more.
+    return false
+  }
 }
 
 /** In UTC: a computer that travels doesn't give a day two names. */
@@ -92,6 +123,6 @@ function prune(location: string, kind: Kind, justWritten: string) {
   for (const name of copies.toSorted().toReversed().slice(KEPT[kind])) {
     // With a clock that is years behind, the newest copy has the oldest name.
     if (name === justWritten) continue
-    for (const companion of ['', ...COMPANIONS]) remove(join(location, name + companion))
+    for (const companion of ['', '-journal', ...COMPANIONS]) remove(join(location, name + companion))
   }
 }

@@ -4,19 +4,23 @@ import type { BusinessRecords } from '../shared/records.ts'
 import { base64Length, decrypt, encryptInto } from './aes.ts'
 import { decodeBlocks, encodeBlocks, LARGE, prepareBlocks } from './blocks.ts'
 import { envelope, type VaultEnvelope } from './envelope.ts'
-import { checkLength, checkSize, LIMITS } from './limits.ts'
+import { checkLength, LIMITS } from './limits.ts'
 import { COSTS, passwordKey } from './password-key.ts'
 import type { RecoveryEnvelope } from './recovery-key.ts'
+import { SealedVault } from './sealed-vault.ts'
 import * as codec from './vault-codec.ts'
 
 /** The key of a vault from before there were users, which is its password's own. */
 export const keyFor = (password: unknown, salt: string): Promise<Buffer> => passwordKey(password, Buffer.from(salt, 'base64'), COSTS.legacy)
 
 /** Sealed records as envelope text, without what it takes to open them by password. */
-export const seal = (db: BusinessRecords, key: Uint8Array, salt: string): string => sealed(db, key, salt).toString()
+export const seal = (db: BusinessRecords, key: Uint8Array, salt: string): string => sealed(db, key, salt).whole.toString()
 
 /** The content of a whole vault file. */
-export function sealVault(records: BusinessRecords, key: Uint8Array, salt: string, recovery?: RecoveryEnvelope): Buffer {
+export const sealVault = (...given: Parameters<typeof sealRecords>): Buffer => sealRecords(...given).whole
+
+/** The same, with its blocks still apart. */
+export function sealRecords(records: BusinessRecords, key: Uint8Array, salt: string, recovery?: RecoveryEnvelope): SealedVault {
   const users = records.access.users.filter(user => user.active)
   // Unlocking without a choice of user takes the first slot.
   const ownersFirst = [...users.filter(user => user.role === 'Owner'), ...users.filter(user => user.role !== 'Owner')]
@@ -26,11 +30,11 @@ export function sealVault(records: BusinessRecords, key: Uint8Array, salt: strin
     userSlots: ownersFirst.flatMap(user => user.slot ?? []),
     ...(recovery && { recovery }),
   })
-  checkSize(vault)
+  checkLength(vault.length)
   return vault
 }
 
-function sealed(db: BusinessRecords, key: Uint8Array, salt: string, directory: Partial<VaultEnvelope> = {}): Buffer {
+function sealed(db: BusinessRecords, key: Uint8Array, salt: string, directory: Partial<VaultEnvelope> = {}): SealedVault {
   const revision = db.schemaRevision ?? 0
   if (large.has(key) || packsOf(db.activity ?? []).length) return sealedInBlocks(db, key, salt, directory)
   const content = revision >= 9 ? codec.encode(db) : [Buffer.from(JSON.stringify(db))]
@@ -43,23 +47,27 @@ function sealed(db: BusinessRecords, key: Uint8Array, salt: string, directory: P
   vault.write(after, end)
   const { iv, tag } = encryptInto(vault, before.length, key, content)
   vault.write(before.replace(NONE.iv, iv.toString('base64')).replace(NONE.tag, tag.toString('base64')))
-  return vault
+  return new SealedVault(vault)
 }
 
 /** Keys of vaults that are sealed in blocks. It stays like that, or a business around the limit would change its form with every save. */
 const large = new WeakSet<Uint8Array>()
 
-function sealedInBlocks(db: BusinessRecords, key: Uint8Array, salt: string, directory: Partial<VaultEnvelope>): Buffer {
+function sealedInBlocks(db: BusinessRecords, key: Uint8Array, salt: string, directory: Partial<VaultEnvelope>): SealedVault {
   large.add(key)
   const { head, blocks } = encodeBlocks(db, key)
   const { iv, tag, data } = head
-  const vault: VaultEnvelope = { format: 'fernlight-vault', version: 4, salt, iv, tag, data: '', ...directory, blocks: [] }
-  const [before = '', after = ''] = JSON.stringify(vault).split('"data":""')
-  const between = Buffer.from('","')
-  const parts = [Buffer.from(`${before}"data":"`), data, Buffer.from(`"${after.slice(0, -']}'.length)}`)]
-  for (const [i, block] of blocks.entries()) parts.push(i ? between : Buffer.from('"'), block)
-  parts.push(Buffer.from(blocks.length ? '"]}' : ']}'))
-  return Buffer.concat(parts)
+  const vault: VaultEnvelope = {
+    format: 'fernlight-vault',
+    version: 4,
+    salt,
+    iv,
+    tag,
+    data: data.toString('base64'),
+    ...directory,
+    blocks: [],
+  }
+  return new SealedVault(Buffer.from(JSON.stringify(vault)), blocks)
 }
 
 /** Seals what comes under this key in blocks from the start, where no older program would read it anyway. */
@@ -86,7 +94,7 @@ function around(start: Pick<VaultEnvelope, 'salt' | 'version'>, directory: Parti
  * in blocks can't be changed in place, and the next save takes it over as it is.
  */
 export function openVault(
-  raw: string | Uint8Array | VaultEnvelope,
+  raw: string | Uint8Array | SealedVault | VaultEnvelope,
   key: Uint8Array,
   { validateDatabase }: Pick<Rules, 'validateDatabase'>,
   { provesLater = false, keeps = false } = {},

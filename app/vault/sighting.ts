@@ -2,7 +2,7 @@
 // is open. So whoever replaces a vault first looks whether it is still the one that this program read or wrote last.
 
 import { randomBytes } from 'node:crypto'
-import { closeSync, openSync, readSync } from 'node:fs'
+import { closeSync, existsSync, openSync, readSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -11,7 +11,7 @@ import { NEWER } from './envelope.ts'
 import { fileVersion, look } from './file-content.ts'
 import { isContainer, peekHead } from './originals/database.ts'
 import { realPlace } from './originals/plain-path.ts'
-import { backupsFolder } from './rotated-backups.ts'
+import { backupsFolder } from './own-names.ts'
 import { readEnvelope } from './vault-copy.ts'
 
 /** A vault as the program saw it last. */
@@ -96,7 +96,8 @@ export function requireSame(file: string, seen: Sighting | undefined, content: B
 /** Keeps a version whose place another one has taken; answers where. Two attempts may hold different changes, so none replaces the other. */
 export function keepUnsaved(file: string, content: Buffer): string {
   const kept = join(backupsFolder(file), `not-saved-${now().getTime()}-${randomBytes(2).toString('hex')}.flvault`)
-  atomic(kept, content)
+  // Where the drive has gone, nothing is made in its place.
+  atomic(kept, content, { makesFolder: existsSync(dirname(file)) })
   return kept
 }
 

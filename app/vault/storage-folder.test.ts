@@ -4,7 +4,8 @@ import { syncBuiltinESMExports } from 'node:module'
 import { join } from 'node:path'
 import { type TestContext, describe, test } from 'node:test'
 import { temporaryFolder } from './folder.fake.ts'
-import { checked, create, createPlan, dropEmpty, erase, FILE, file, MARKER, marker, present, validate } from './storage-folder.ts'
+import { MARKER, VAULT } from './own-names.ts'
+import { checked, create, createPlan, dropEmpty, erase, file, marker, present, validate } from './storage-folder.ts'
 import { volumeOf } from './volume.ts'
 
 const INSTALLATION = '0a1b2c3d-4e5f-4a6b-8c7d-9e0f1a2b3c4d'
@@ -12,7 +13,7 @@ const INSTALLATION = '0a1b2c3d-4e5f-4a6b-8c7d-9e0f1a2b3c4d'
 function plan(t: TestContext, more: Partial<Parameters<typeof createPlan>[0]> = {}) {
   const home = join(temporaryFolder(t), 'home')
   mkdirSync(home)
-  const source = join(home, FILE)
+  const source = join(home, VAULT)
   writeFileSync(source, 'records')
   const parent = temporaryFolder(t)
   const chosen = { parent, source, profileId: 'legacy', installationId: INSTALLATION, forbidden: [], ...more }
@@ -54,7 +55,7 @@ test('a folder is known by its marker, and a drive that is away is no empty fold
   const { location } = plan(t)
   assert.throws(() => marker(location), /unavailable/)
   create(location)
-  assert.deepEqual([marker(location), file(location)], [location, join(location.folder, FILE)])
+  assert.deepEqual([marker(location), file(location)], [location, join(location.folder, VAULT)])
   assert.equal(present(location), true)
   assert.throws(() => present({ ...location, volume: '1' }), /unavailable or has changed/)
 
@@ -107,9 +108,10 @@ describe('deleting a folder', () => {
       '.publication',
       `.legacy-before-objects-${INSTALLATION}.flvault`,
     ])
-      put(FILE + name)
+      put(VAULT + name)
     for (const name of ['daily-2026-10-15.flvault', 'monthly-2026-10.flvault.previous', 'originals.store'])
-      put(`${FILE}.backups/0123456789ab/${name}`)
+      put(`${VAULT}.backups/0123456789ab/${name}`)
+    put(`${VAULT}.backups/before-restore-1790000000000.flvault`)
     return { location, put }
   }
 
@@ -122,11 +124,11 @@ describe('deleting a folder', () => {
 
   for (const [what, harm, reason] of [
     ['somebody’s own file', (put: (name: string) => string) => put('holiday.jpg'), /unrelated file/],
-    ['a copy from before a restore', put => put(`${FILE}.backups/before-restore-1.flvault`), /unrelated file/],
+    ['a copy that somebody has saved there', put => put(`${VAULT}.backups/my copy.flvault`), /unrelated file/],
     ['somebody’s own folder', put => put('photos/holiday.jpg'), /unexpected folder/],
     [
       'a second name',
-      put => linkSync(put(`${FILE}.tmp`), `${put('x').slice(0, -1)}${FILE}.previous.tmp`),
+      put => linkSync(put(`${VAULT}.tmp`), `${put('x').slice(0, -1)}${VAULT}.previous.tmp`),
       /linked storage member|unrelated/,
     ],
   ] as [string, (put: (name: string) => string) => unknown, RegExp][]) {
@@ -134,7 +136,7 @@ describe('deleting a folder', () => {
       const { location, put } = filled(t)
       harm(put)
       assert.throws(() => erase(location), reason)
-      assert.equal(readFileSync(file(location), 'utf8'), FILE)
+      assert.equal(readFileSync(file(location), 'utf8'), VAULT)
     })
   }
 

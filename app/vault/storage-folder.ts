@@ -11,10 +11,8 @@ import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { flushFolder } from './durable-write.ts'
 import { entry } from './originals/plain-path.ts'
+import { isOwnFolder, kindOf, MARKER, VAULT } from './own-names.ts'
 import { volumeOf } from './volume.ts'
-
-export const MARKER = '.zrnpane-location.json'
-export const FILE = 'business.flvault'
 
 /** So many folders a business may have had. */
 export const MAX_LOCATIONS = 10
@@ -104,7 +102,7 @@ export function marker(location: StorageLocation): StorageLocation {
 }
 
 /** Where the vault of a folder lies. */
-export const file = (location: StorageLocation): string => join(validate(location).folder, FILE)
+export const file = (location: StorageLocation): string => join(validate(location).folder, VAULT)
 
 /** The folder of its own in which a business lives, if it has one. */
 export const activeLocation = ({ storageLocations, storageLocationId }: BusinessProfile): StorageLocation | undefined =>
@@ -153,7 +151,8 @@ export function createPlan({ parent, source, profileId, installationId, forbidde
 /** Windows tells folders apart by their letters alone. */
 const fold = (path: string) => (process.platform === 'win32' ? path.toLowerCase() : path)
 
-function isInside(path: string, folder: string): boolean {
+/** Whether this is the folder, or lies in it. Both by their real names. */
+export function isInside(path: string, folder: string): boolean {
   const way = relative(fold(folder), fold(path))
   return way === '' || !(way === '..' || way.startsWith(`..${process.platform === 'win32' ? '\\' : '/'}`) || isAbsolute(way))
 }
@@ -181,18 +180,8 @@ interface Member {
   directory: boolean
 }
 
-const ID = '[\\da-f-]{36}'
-const COMPANION = '(\\.previous|\\.previous\\.tmp|\\.tmp)?'
-const AT_TOP = new RegExp(
-  `^business\\.flvault(${COMPANION}|\\.identity\\.json${COMPANION}|-journal|\\.publication(\\.prepare)?|\\.(pending|restore|migration)-${ID}(-journal)?|\\.legacy-before-objects-${ID}\\.flvault)$`,
-)
-const IN_BACKUPS = new RegExp(
-  `^((daily|weekly|monthly)-[\\d-]+|pre-cloud-\\d+-${ID}|before-usb-return-\\d+)\\.flvault(${COMPANION}|\\.pending-${ID})$|^originals\\.store(-journal)?$`,
-)
-const BACKUPS = `${FILE}.backups`
-
 /** Everything in the folder that may be deleted, what lies in a folder before it. Refuses if anything else is there. */
-export function erasureFiles(location: StorageLocation, isIntakeFile: (name: string) => boolean = () => false): Member[] {
+export function erasureFiles(location: StorageLocation): Member[] {
   marker(location)
   const members: Member[] = []
   const add = (member: Member) => {
@@ -201,21 +190,21 @@ export function erasureFiles(location: StorageLocation, isIntakeFile: (name: str
   }
   function walk(folder: string, way: readonly string[]) {
     for (const name of readdirSync(folder)) {
-      if (!way.length && name === MARKER) continue
       const path = join(folder, name)
+      const inside = [...way, name]
+      const kind = kindOf(inside)
+      if (kind === 'marker') continue
       const found = lstatSync(path)
       if (found.isSymbolicLink() || (found.isFile() && found.nlink > 1)) {
         throw refuse('A linked storage member prevents automatic deletion.')
       }
       if (found.isDirectory()) {
-        const known = way.length === 0 ? name === BACKUPS : way.length === 1 && /^[\da-f]{12}$/.test(name)
-        if (!known) throw refuse('An unexpected folder prevents automatic business deletion.')
-        walk(path, [...way, name])
+        if (!isOwnFolder(inside)) throw refuse('An unexpected folder prevents automatic business deletion.')
+        walk(path, inside)
         add({ file: path, directory: true })
         continue
       }
-      const known = way.length ? IN_BACKUPS.test(name) : AT_TOP.test(name) || isIntakeFile(name)
-      if (!found.isFile() || !known) throw refuse('An unrelated file prevents automatic business deletion.')
+      if (!found.isFile() || !kind) throw refuse('An unrelated file prevents automatic business deletion.')
       add({ file: path, directory: false })
     }
   }
@@ -224,11 +213,11 @@ export function erasureFiles(location: StorageLocation, isIntakeFile: (name: str
 }
 
 /** Deletes the folder with all that belongs to the business. */
-export function erase(location: StorageLocation, isIntakeFile?: (name: string) => boolean): void {
+export function erase(location: StorageLocation): void {
   if (!present(location)) return
   const { folder } = location
   if (readdirSync(checked(folder, { directory: true })).length) {
-    for (const { file: path, directory } of erasureFiles(location, isIntakeFile)) {
+    for (const { file: path, directory } of erasureFiles(location)) {
       checked(path, { directory })
       if (directory) rmdirSync(path)
       else rmSync(path)

@@ -1,5 +1,4 @@
-import { existsSync, readdirSync } from 'node:fs'
-import { join } from 'node:path'
+import { closeSync, existsSync, ftruncateSync, openSync, writeSync } from 'node:fs'
 import { now } from '../shared/business-date.ts'
 import type { StorageLocation } from '../shared/installation.ts'
 import type { BusinessRecords } from '../shared/records.ts'
@@ -7,26 +6,55 @@ import { type Refusal, refusal } from '../shared/refusal.ts'
 import type { StorageInspection } from '../shared/state.ts'
 import { inWords, wordsFor } from '../shared/system-errors.ts'
 import type { Text } from '../shared/texts/index.ts'
+import { copyNames, newestFirst } from './backup-list.ts'
 import { atomic, isHeld } from './durable-write.ts'
 import { NEWER } from './envelope.ts'
 import { fileVersion, look } from './file-content.ts'
-import { backupsFolder, COMPANIONS } from './rotated-backups.ts'
-import { read, readEnvelope } from './vault-copy.ts'
+import { identityFile } from './originals/late-journal.ts'
+import { backupsFolder } from './own-names.ts'
+import { COMPANIONS } from './rotated-backups.ts'
+import { read, readDirectory } from './vault-copy.ts'
 
-/** Remembers that there were records here. So when they are gone, nobody starts anew in their place. */
-const identityFile = (file: string) => `${file}.identity.json`
-
+/** Tells that there were records here. So when they are gone, nobody starts anew in their place. */
 interface Identity {
   installationId: string
   schema: number
   lastSavedAt: string
+  /** How the file looked then. */
+  whole: string
   /** These records are an old copy: since then the business lives there. */
   movedTo?: StorageLocation
 }
 
 export function markKnown(file: string, installationId: string, schema: number, movedTo?: StorageLocation): void {
-  const identity: Identity = { installationId, schema, lastSavedAt: now().toISOString(), ...(movedTo && { movedTo }) }
-  atomic(identityFile(file), JSON.stringify(identity), { validate: parseIdentity, makesFolder: false })
+  const lastSavedAt = now().toISOString()
+  const identity: Identity = { installationId, schema, lastSavedAt, whole: fileVersion(file), ...(movedTo && { movedTo }) }
+  const text = JSON.stringify(identity)
+  const isSame = JSON.stringify({ ...identityOf(file), lastSavedAt, whole: identity.whole }) === text
+  if (!isSame || !overwrite(identityFile(file), text)) atomic(identityFile(file), text, { validate: parseIdentity, makesFolder: false })
+}
+
+/** What only says when it was is written in place, and reaches the disk with the rest: a hard disk takes its time for each flush. */
+function overwrite(file: string, text: string): boolean {
+  try {
+    const handle = openSync(file, 'r+')
+    try {
+      ftruncateSync(handle, writeSync(handle, text, 0))
+    } finally {
+      closeSync(handle)
+    }
+    return true
+  } catch {
+    return false
+  }
+}
+
+function identityOf(file: string): Partial<Identity> {
+  try {
+    return parseIdentity(read(identityFile(file)))
+  } catch {
+    return {}
+  }
 }
 
 /** Whose records lay here last, as far as that is known. */
@@ -43,11 +71,7 @@ export function knownInstallation(file: string): string | undefined {
 
 /** Where a business has gone from here, as far as that is known. */
 export function movedFrom(file: string): unknown {
-  try {
-    return parseIdentity(read(identityFile(file))).movedTo
-  } catch {
-    return undefined
-  }
+  return identityOf(file).movedTo
 }
 
 /** The code of the refusal of records that belong to somebody else. */
@@ -75,31 +99,7 @@ function parseIdentity(bytes: Buffer): Identity {
 
 /** Everything beside a vault that its records may be recovered from, the newest first. */
 export function candidates(file: string): string[] {
-  const backups = backupsFolder(file)
-  const paths = ['', ...COMPANIONS].map(companion => file + companion)
-  for (const name of list(backups)) {
-    if (name.endsWith('.flvault')) paths.push(join(backups, name))
-    if (!/^[0-9a-f]{12}$/.test(name)) continue
-    const copies = list(join(backups, name)).filter(copy => /^(daily|weekly|monthly)-[\d-]+\.flvault(\.previous)?$/.test(copy))
-    paths.push(...copies.map(copy => join(backups, name, copy)))
-  }
-  const age = (path: string) => {
-    const found = look(path)
-    return found && !(found instanceof Error) && found.isFile() ? [{ path, time: found.mtimeMs }] : []
-  }
-  return paths
-    .flatMap(age)
-    .toSorted((a, b) => Number(b.time - a.time))
-    .map(({ path }) => path)
-}
-
-/** What can't be looked into offers nothing to recover from. */
-function list(folder: string): string[] {
-  try {
-    return readdirSync(folder)
-  } catch {
-    return []
-  }
+  return newestFirst([...['', ...COMPANIONS].map(companion => file + companion), ...copyNames(backupsFolder(file))])
 }
 
 /**
@@ -145,7 +145,7 @@ export function directory(file: string): Directory {
   const version = file + fileVersion(file)
   if (last?.version === version) return last.found
   try {
-    const { userSlots = [], recovery } = readEnvelope(file)
+    const { userSlots = [], recovery } = readDirectory(file)
     const found = { fault: null, users: userSlots.map(({ id, name }) => ({ id, name })), hasRecoveryKey: recovery !== undefined }
     last = { version, found }
     return found

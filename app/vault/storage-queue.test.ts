@@ -61,18 +61,18 @@ test('only the running transaction pauses on a file dialog, until the dialog end
   const queue = create()
   const message = 'A native file dialog must belong to the active write transaction.'
   await assert.rejects(
-    queue.waitForFileDialog(async () => 'file'),
+    queue.waitForUser(async () => 'file'),
     { message },
   )
   await queue.run(async () => {
-    const dialog = queue.waitForFileDialog(async () => {
+    const dialog = queue.waitForUser(async () => {
       await setImmediate()
       throw new Error('closed')
     })
-    assert.ok(queue.waitingOnFileDialog)
+    assert.ok(queue.waitsForUser)
     await assert.rejects(dialog, { message: 'closed' })
-    assert.equal(queue.waitingOnFileDialog, false)
-    assert.equal(await queue.waitForFileDialog(async () => 'file'), 'file')
+    assert.equal(queue.waitsForUser, false)
+    assert.equal(await queue.waitForUser(async () => 'file'), 'file')
   })
 })
 

@@ -41,7 +41,7 @@ export function create() {
     },
 
     /** The one wait for the user that may hold the queue: the auto-lock needn't wait for it. */
-    async waitForFileDialog<T>(dialog: () => Promise<T>): Promise<T> {
+    async waitForUser<T>(dialog: () => Promise<T>): Promise<T> {
       const transaction = active
       if (!transaction || !owns()) throw new Error('A native file dialog must belong to the active write transaction.')
       transaction.openDialogs++
@@ -62,7 +62,7 @@ export function create() {
       return pending
     },
 
-    get waitingOnFileDialog() {
+    get waitsForUser() {
       return active !== undefined && active.openDialogs > 0
     },
   }

@@ -7,21 +7,35 @@ import { envelope, type VaultEnvelope } from './envelope.ts'
 import { LIMITS } from './limits.ts'
 import { isContainer, peek } from './originals/database.ts'
 import { realPlace } from './originals/plain-path.ts'
+import { directoryIn, recordsIn } from './originals/records.ts'
+import { spareBlocks } from './originals/spare-blocks.ts'
+import type { SealedVault } from './sealed-vault.ts'
 
 /** The bytes of a vault file; of a store of originals, those of the records in it. */
 export function read(file: string): Buffer {
   const found = statSync(file)
   // Reading a pipe or a device would never end.
   if (!found.isFile()) throw refusal('This is not an ordinary file, so ZRN Pane cannot read it. Choose another one.')
-  if (isContainer(file)) return peek(realPlace(file))
+  if (isContainer(file)) return peekRecords(file).whole
   if (found.size > LIMITS.file) {
     throw refusal('This backup exceeds the safe storage limit. The current records were not replaced.')
   }
   return readFileSync(file)
 }
 
+/** The records of a store. What is damaged of them comes out of its backups. */
+function peekRecords(file: string): SealedVault {
+  const place = realPlace(file)
+  return peek(place, db => recordsIn(db, spareBlocks(file)))
+}
+
+/** What everybody may know of a vault: who can open it, and whether all of it is there. */
+export const readDirectory = (file: string): VaultEnvelope =>
+  isContainer(file) ? envelope(peek(realPlace(file), directoryIn)) : readEnvelope(file)
+
 /** What a vault file holds, once its form is known to be sound. */
 export function readEnvelope(file: string): VaultEnvelope {
+  if (isContainer(file)) return envelope(peekRecords(file))
   const bytes = read(file)
   try {
     return envelope(bytes)

@@ -1,10 +1,6 @@
-import { hash } from 'node:crypto'
-import { lstatSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
-import { hasExactly } from '../records/helpers.ts'
 import { isUuid } from '../records/values.ts'
-import { requirePlainFolders } from './originals/plain-path.ts'
 import { windowsProgram } from '../shared/windows-program.ts'
+import { checkedHelper } from './checked-helper.ts'
 
 /** Runs a program without a window and without input; answers what it has printed. */
 export type Run = (program: string, args: readonly string[], limits: { timeout: number; maxBuffer: number }) => Promise<string>
@@ -29,32 +25,10 @@ export async function query({ timeout = LONGEST, run, directory }: { timeout?: n
 
   try {
     const limits = { timeout: Math.min(timeout, 2_000), maxBuffer: 128 }
-    const read = (await run(checkedHelper(directory), ['--uuid'], limits)).trim()
+    const read = (await run(checkedHelper({ directory, name: HELPER, pin: PIN, largest: 1024 * 1024 }), ['--uuid'], limits)).trim()
     if (isUuid(read) && !NONE.test(read)) return read
   } catch {
     // Whatever it is, there is no other source.
   }
   throw unavailable()
-}
-
-/** The helper's path, once it has proven to be the one that came with the program. */
-function checkedHelper(directory: string): string {
-  const pinFile = plainFile(join(directory, PIN), 1, 1024)
-  const pin: unknown = JSON.parse(readFileSync(pinFile, 'utf8'))
-  const helper = plainFile(join(directory, HELPER), 128, 1024 * 1024)
-  const program = readFileSync(helper)
-  const isRight =
-    hasExactly(pin, ['version', 'sha256']) &&
-    pin.version === 1 &&
-    pin.sha256 === hash('sha256', program) &&
-    program.toString('latin1', 0, 2) === 'MZ'
-  if (!isRight) throw new Error(`${HELPER} is not the one that came with the program.`)
-  return helper
-}
-
-function plainFile(path: string, smallest: number, largest: number): string {
-  requirePlainFolders(path)
-  const file = lstatSync(path)
-  if (!file.isFile() || file.nlink !== 1 || file.size < smallest || file.size > largest) throw new Error(`${path} is not a plain file.`)
-  return path
 }

@@ -9,7 +9,7 @@
 //     are no lower than before
 //   6 they are sealed
 //   7 the settings name the oldest program that can read them
-//   8 the file is written, if it still is as this session left it
+//   8 the file is written, if it still is as this session left it, no deletion is unfinished, and the USB drive is ours
 // From here on it is saved, whatever fails:
 //   9 the counters are remembered, and everybody reads the new records
 //  10 services hear of Offline
@@ -22,10 +22,10 @@ import { prove, recordChanges } from '../../records/activity/audit.ts'
 import { enforce } from '../../records/company/business-lifecycle.ts'
 import { takeOver, workingCopy } from '../../records/copy.ts'
 import { advanceMarks, counters, raiseCounters } from '../../records/documents/number-marks.ts'
+import type { Origin } from '../../records/rules.ts'
 import { context } from '../../request.ts'
 import type { OperationName } from '../../shared/operations/index.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
-import { freeBuffer } from '../../shared/free-buffer.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { keepMeta, rememberHistoricalReader } from './metadata.ts'
@@ -61,7 +61,7 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
    * Saves changed records, durably and as a whole, or refuses and changes nothing. There is no wait in here, so nothing can
    * come between the checks, the file and the records that everybody reads.
    */
-  function commit(next: BusinessRecords): PublicState {
+  function commit(next: BusinessRecords, origin?: Origin): PublicState {
     const { session } = state
     if (state.quitting || !state.writes.owns() || !session) {
       throw refusal('Records cannot be saved outside the active storage transaction.')
@@ -73,7 +73,7 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
       const { channel, args } = running.request ?? { channel: 'record-change', args: [] }
       enforce(session.db, activeProfile(state), channel as OperationName, args)
     }
-    rules.guard(session.db, next)
+    rules.guard(session.db, next, origin)
     if (running && running.epoch !== state.sessionEpoch) throw refusal('Session changed before save.')
 
     const times = state.saveMetrics.begin()
@@ -98,7 +98,7 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
       times.mark('durableVaultWrite')
 
       // The records are saved. Whatever fails from here on doesn't make that untrue.
-      advanceMarks(marks, next)
+      advanceMarks(marks, next, session.db)
       // What it was a copy of would stay in memory with it, and that one's own original too.
       copies.delete(next)
       const wasOffline = session.db.preferences.offline
@@ -107,7 +107,7 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
       keepMeta(state)
       times.mark('metadataWrite')
       markAndBackup(state, content)
-      freeBuffer(content)
+      content.free()
       times.mark('verifiedBackups')
       syncBackground()
       const answer = shown(publicState, stateChanged)
@@ -122,9 +122,9 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
   }
 
   /** The same, with the originals that the records refer to. What a refused save has stored of them goes. */
-  function withOriginals(next: BusinessRecords): PublicState {
+  function withOriginals(next: BusinessRecords, origin?: Origin): PublicState {
     try {
-      return resolving(state, () => commit(next))
+      return resolving(state, () => commit(next, origin))
     } finally {
       state.originals?.undo()
     }

@@ -37,6 +37,16 @@ export async function backup(file: string, destination: string, key: Uint8Array)
   }
 }
 
+/** Refuses unless every original in a store is whole. */
+export function verifyOriginals(file: string, key: Uint8Array): void {
+  const container = open(file, key, rules, { readOnly: true })
+  try {
+    container.verifyAll()
+  } finally {
+    container.close()
+  }
+}
+
 /** Makes a store of originals out of a vault file, at another place. */
 export async function migrate(source: string, destination: string, key: Uint8Array): Promise<void> {
   await copies.migrateLegacy({ source, destination, key }, rules)

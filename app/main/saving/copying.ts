@@ -1,4 +1,4 @@
-import { inThread } from '../../thread.ts'
+import { inThread } from '../../threads/thread.ts'
 import type * as copies from './copies-thread.ts'
 
 type Copies = typeof copies

@@ -11,7 +11,7 @@ import { atomic } from '../../vault/durable-write.ts'
 import { loadMetadata, metadataText, validateMeta } from '../../vault/metadata-file.ts'
 import * as profiles from '../../vault/profiles.ts'
 import { inspect } from '../../vault/storage-inspection.ts'
-import { requireErasureClear } from '../session/gates.ts'
+import { requireStorage } from '../session/gates.ts'
 import { metaFile, type ProcessState } from '../process.ts'
 
 /** Only Windows can be relied on to have its protection at every start. */
@@ -49,7 +49,7 @@ export function completeMeta(state: ProcessState): void {
 
 /** Saves the settings if they have changed. While they need somebody's review, they stay in memory. */
 export function saveMeta(state: ProcessState): void {
-  requireErasureClear(state)
+  requireStorage(state)
   if (state.metadataStatus === 'needs-review') return
   const file = metaFile(state)
   const text = JSON.stringify(state.meta)

@@ -12,15 +12,19 @@ import { refusal } from '../../shared/refusal.ts'
 import { databaseSays, wordsFor } from '../../shared/system-errors.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { translator } from '../../shared/texts/translator.ts'
-import { rename } from '../../vault/durable-write.ts'
+import { atomicCopy, rename } from '../../vault/durable-write.ts'
 import { type Container, open } from '../../vault/originals/container.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { adoptOriginals, keepOriginals, restoreRecords } from '../../vault/originals/copies.ts'
 import { BACKUP, type Found, useSpares } from '../../vault/originals/found.ts'
+import { inline } from '../../vault/originals/inline.ts'
 import { realPlace } from '../../vault/originals/plain-path.ts'
+import { copyRecords, isLarge } from '../../vault/originals/record-copies.ts'
 import { slots } from '../../vault/originals/slots.ts'
-import { backupsFolder, type RotateOptions } from '../../vault/rotated-backups.ts'
+import { backupsFolder } from '../../vault/own-names.ts'
+import { type RotateOptions } from '../../vault/rotated-backups.ts'
 import { useBlocks } from '../../vault/seal.ts'
+import type { SealedVault } from '../../vault/sealed-vault.ts'
 import { requireSame, sight } from '../../vault/sighting.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
@@ -56,7 +60,7 @@ export function dropUnused(state: ProcessState): void {
 export const resolving = <T>({ originals }: ProcessState, work: () => T): T => (originals ? originals.run(work) : work())
 
 /** Begins a save: takes the originals out of changed records into the store, if there is one. */
-export function takeOriginals(state: ProcessState, records: BusinessRecords, sealed: () => Buffer): void {
+export function takeOriginals(state: ProcessState, records: BusinessRecords, sealed: () => SealedVault): void {
   const { originals } = state
   if (!originals) return
   try {
@@ -74,7 +78,7 @@ export function takeOriginals(state: ProcessState, records: BusinessRecords, sea
 const FAILING: Text = 'There is a problem with this drive. Save a backup to another drive now.'
 
 /** Writes sealed records into the store, unless somebody else has changed it. */
-export function writeInto(state: ProcessState, originals: Container, content: Buffer, key: Uint8Array): void {
+export function writeInto(state: ProcessState, originals: Container, content: SealedVault, key: Uint8Array): void {
   try {
     // First, or somebody else could save between the look and the writing.
     originals.claim()
@@ -98,20 +102,20 @@ function isInPlace(originals: Container): boolean {
 }
 
 /** Says why the store is not where it was: its drive is away, or somebody has put another version there. */
-function refuseElsewhere(state: ProcessState, content: Buffer): never {
+function refuseElsewhere(state: ProcessState, content: SealedVault): never {
   const file = vault(state)
-  requireSame(file, state.sightings.get(file), content, () => true)
+  requireSame(file, state.sightings.get(file), content.whole, () => true)
   throw refusal('A file or folder is missing. If it is on another drive, connect that drive and try again.')
 }
 
-/** Puts a new store with these records in place of whatever lies there, which is kept. Answers the names of originals that are lost. */
-export function placeOriginals(state: ProcessState, session: Session, content: Buffer, source?: Found): string[] {
+/** Puts a new store with these records in place of whatever lies there, which is kept. Answers the names of originals that are missing. */
+export function placeOriginals(state: ProcessState, session: Session, content: SealedVault, source?: Found): string[] {
   const file = vault(state)
   const { db: records, key, salt, recovery } = session
   const keep = () => {
     // Windows moves no file that is open.
     source?.close()
-    requireSame(file, state.sightings.get(file), content, () => true)
+    requireSame(file, state.sightings.get(file), content.whole, () => true)
     if (!existsSync(file)) return undefined
     mkdirSync(backupsFolder(file), { recursive: true })
     // A second name instead would lock its user out after a crash in this moment: a store may have one only. A damaged one may
@@ -138,13 +142,32 @@ const QUICK = 32 * 1024 * 1024
 /** Copies of originals that are being brought up to date beside everything else, by path; and why one of them failed. */
 const copies = new Map<string, { failure?: string }>()
 
+interface Copied {
+  /** What was written, where that is known. */
+  content?: SealedVault | undefined
+  isProven(copy: string): boolean
+  isSound(copy: string): boolean
+}
+
 /** How the backups of records with a store are made. `renew` makes them once more, when all originals are there. */
 export const copiesOf = (
   originals: Container,
   renew: () => void,
-  content = originals.envelope(),
-): Pick<RotateOptions, 'content' | 'complete'> => ({
-  content,
+  { content = originals.records(), isProven, isSound }: Copied,
+): Pick<RotateOptions, 'content' | 'update' | 'complete'> => ({
+  ...(isLarge(content)
+    ? {
+        update(copy) {
+          try {
+            copyRecords(content, copy, { key: originals.key, identity: originals, isProven: isProven(copy), isSound })
+          } catch (error) {
+            // Some network drives know no locks, which a store needs. There a copy is a plain file.
+            if ((error as { errcode?: number }).errcode === undefined || databaseSays(error, 'full', 'readOnly')) throw error
+            atomicCopy(content.whole, copy, isSound)
+          }
+        },
+      }
+    : { content: content.whole }),
   complete(location) {
     const file = realPlace(join(location, BACKUP))
     const running = copies.get(file)
@@ -176,16 +199,49 @@ async function copyBeside(originals: Container, file: string, renew: () => void)
 /** Whether records need a store. */
 export const refersToOriginals = (records: BusinessRecords): boolean => slots(records).some(({ item }) => candidate(item.data))
 
-/** Says which originals could not be brought back. Nobody waits for the answer. */
-export function tellLost(main: Main, names: readonly string[]): void {
+/** Says which originals are damaged in every copy. Nobody waits for the answer. */
+export const tellLost = (main: Main, names: readonly string[]): void =>
+  tell(main, names, (T, names) => T('These documents were damaged in every copy and could not be recovered: {names}', { names }))
+
+/** The same of records that somebody has brought back from a copy: he may have the originals somewhere else. */
+export const tellMissing = (main: Main, names: readonly string[]): void =>
+  tell(main, names, (T, names) =>
+    T(
+      'Your records are back. The files of these receipts and documents were not found with the copy, or are damaged there: {names}. They lie in “originals.store”, in the folder where the copy was made. Bring that whole folder here, choose “Settings → Password & backup → Restore backup” and the copy inside it: then they are back too.',
+      { names },
+    ),
+  )
+
+/** So many names are said. */
+const MOST = 12
+
+function tell(main: Main, names: readonly string[], say: (T: ReturnType<typeof translator>, names: string) => string) {
   if (!names.length) return
-  const message = translator(main.language)('These documents were damaged in every copy and could not be recovered: {names}', {
-    names: names.join(', '),
-  })
+  const more = names.length > MOST ? ` … (+${names.length - MOST})` : ''
+  const message = say(translator(main.language), names.slice(0, MOST).join(', ') + more)
   void main.ask({ type: 'warning', title: 'ZRN Pane', message, buttons: ['Close'] })
 }
 
-/** Takes originals into the store of the open business, before the records that refer to them. Answers the names of those that are lost. */
+const tellNoStore = (error: unknown) => console.error(`Receipts get no store of their own: ${wordsFor(error)}`)
+
+/** Some network drives know no locks, which a store needs. There the originals stand in the records, as they did before. */
+export function withoutStore(error: unknown, records: BusinessRecords, source: Resolver): string[] {
+  tellNoStore(error)
+  return inline(records, source)
+}
+
+/** The same for a new business, whose originals stand in its records already. */
+export function getsStore(make: () => unknown): boolean {
+  try {
+    make()
+    return true
+  } catch (error) {
+    tellNoStore(error)
+    return false
+  }
+}
+
+/** Takes originals into the store of the open business, before the records that refer to them. Answers the names of those that are missing. */
 export async function fetchOriginals({ originals }: ProcessState, records: BusinessRecords, source: Resolver): Promise<string[]> {
   if (!originals) return []
   const steps = adoptOriginals(originals, records, source)

@@ -73,3 +73,32 @@ test('who guesses the password waits longer each time, until it is right', async
   now += 1_500
   await attempt(PASSWORD)
 })
+
+test('a business that belongs to an account asks that one while it is online, and otherwise the password', async t => {
+  const { state, saving, save, ask, unlock } = await program(t)
+  await unlock()
+  const { reauthenticateExport } = readableExports(state, saving)
+  const usesAccount = async () => (await ask('public-state')).sensitiveActionUsesGoogle
+  let confirmed = 0
+  let isThere = true
+  state.identities.push(
+    { owns: () => false, confirm: () => Promise.reject(new Error('Of another business.')) },
+    {
+      owns: () => true,
+      async confirm() {
+        if (!isThere) throw new Error('Sign in again.')
+        confirmed++
+      },
+    },
+  )
+  await save(({ preferences }) => void (preferences.offline = false))
+  assert.equal(await usesAccount(), true)
+  await reauthenticateExport({})
+  isThere = false
+  await assert.rejects(reauthenticateExport({ password: PASSWORD }), /^Error: Sign in again/)
+  await save(({ preferences }) => void (preferences.offline = true))
+  assert.equal(await usesAccount(), false)
+  await reauthenticateExport({ password: PASSWORD })
+  await assert.rejects(reauthenticateExport({}), /Password verification failed/)
+  assert.equal(confirmed, 1)
+})

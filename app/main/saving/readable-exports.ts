@@ -5,10 +5,11 @@ import { type ExportDetails, type FileContent, isSaved } from '../../contract.ts
 import { transfer } from '../../records/activity/audit.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
+import type { Text } from '../../shared/texts/index.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { reauthenticate } from '../../vault/login.ts'
 import { countFailure, mustWait } from '../session/attempts.ts'
-import { captureSession, requireOpen } from '../session/gates.ts'
+import { captureSession, identityOf, requireOpen } from '../session/gates.ts'
 import { notify } from '../window/lifecycle.ts'
 import { currentUser, type ProcessState } from '../process.ts'
 
@@ -23,6 +24,8 @@ export function exportEntry(file: string, details: ExportDetails): [action: stri
   return [`Exported ${basename(file)}`, { destination: file, entityType: 'export', format, count: 1, ...details }]
 }
 
+const UNVERIFIED: Text = 'Password verification failed or session changed.'
+
 export function readableExports(state: ProcessState, { copy, commit }: Saving) {
   // They belong to no user: locking and unlocking doesn't give anybody new ones.
   const attempts = { failed: 0, waitUntil: 0 }
@@ -30,6 +33,14 @@ export function readableExports(state: ProcessState, { copy, commit }: Saving) {
   /** Asks who is there once more. Whoever guesses has to wait longer each time. */
   async function reauthenticateExport({ password }: { password?: unknown }): Promise<void> {
     requireOpen(state)
+    const account = identityOf(state)
+    if (account) {
+      const isSame = captureSession(state, { records: true })
+      await account.confirm()
+      requireOpen(state, { activity: false })
+      if (!isSame()) throw refusal(UNVERIFIED)
+      return
+    }
     if (mustWait(attempts)) throw refusal('Wait before retrying password verification.')
     const isSame = captureSession(state, { records: true })
     const { db, key } = state.session!
@@ -39,7 +50,7 @@ export function readableExports(state: ProcessState, { copy, commit }: Saving) {
       if (!isSame()) throw new Error('The session has changed.')
     } catch {
       countFailure(attempts)
-      throw refusal('Password verification failed or session changed.')
+      throw refusal(UNVERIFIED)
     }
     attempts.failed = 0
   }

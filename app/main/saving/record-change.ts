@@ -1,4 +1,5 @@
 import { isSaved, type Main } from '../../contract.ts'
+import type { Providers } from '../../email/accounts.ts'
 import type { ReceiptTray } from '../../evidence/pending-receipt.ts'
 import { withStoredHours } from '../../records/documents/changes.ts'
 import { fields, oneOf } from '../../records/helpers.ts'
@@ -11,7 +12,7 @@ import type { PublicState } from '../../shared/state.ts'
 import { rules } from '../record-modules.ts'
 
 /** The one way in which the page changes the business records, apart from imports, trash, notes and pictures. */
-export function recordChangeHandlers(main: Main, receipts: ReceiptTray = {}) {
+export function recordChangeHandlers(main: Main, receipts: ReceiptTray & Providers = {}) {
   let busy = false
 
   // Nothing here waits between the copy and the save, so no other change can come between them.
@@ -21,6 +22,8 @@ export function recordChangeHandlers(main: Main, receipts: ReceiptTray = {}) {
     receipt?.check(records, sent)
 
     const copy = main.copy()
+    // Records know no services. What the page says about it doesn't count.
+    if (action === 'schedule') sent = { ...sent, through: receipts.gmail?.through() }
     const changesLines = action === 'document' || action === 'financial-edit'
     const input = changesLines && !can(main.user, 'workers.manage') ? withStoredHours(copy, sent) : sent
     if (isMode(profile.workspaceMode)) {

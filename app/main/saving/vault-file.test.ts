@@ -137,6 +137,7 @@ test('nothing that a user saves takes the place of the program’s own files, or
     `${file}.backups/daily.flvault`,
     join(state.folder, 'activation.json'),
     join(state.folder, 'documents', '..', 'business.flvault'),
+    join(temporaryFolder(t), `ZRNPane-${state.session?.db.installationId}`, 'originals.store'),
   ]
   const before = readFileSync(file)
   for (const path of own) {

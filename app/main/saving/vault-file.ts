@@ -2,6 +2,8 @@
 
 import { existsSync, lstatSync, realpathSync } from 'node:fs'
 import { join } from 'node:path'
+import { lengthOf, MAX_BYTES } from '../../cloud/snapshot.ts'
+import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
 import { run } from '../../records/attachment-context.ts'
 import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
@@ -11,13 +13,16 @@ import type { StorageSafety } from '../../shared/state.ts'
 import { atomic } from '../../vault/durable-write.ts'
 import { fileVersion, look } from '../../vault/file-content.ts'
 import { LIMITS } from '../../vault/limits.ts'
+import { fault } from '../../vault/originals/plain-path.ts'
 import { verifyPublished } from '../../vault/published.ts'
-import { backupsFolder, rotate } from '../../vault/rotated-backups.ts'
-import { openVault, sealVault } from '../../vault/seal.ts'
+import { backupsFolder } from '../../vault/own-names.ts'
+import { rotate } from '../../vault/rotated-backups.ts'
+import { openVault, sealRecords } from '../../vault/seal.ts'
+import type { SealedVault } from '../../vault/sealed-vault.ts'
 import { ANOTHER_VERSION, formOf, isStill, keepUnsaved, requireSame, sight } from '../../vault/sighting.ts'
 import { inspect, markKnown } from '../../vault/storage-inspection.ts'
 import { backup, read } from '../../vault/vault-copy.ts'
-import { requireErasureClear } from '../session/gates.ts'
+import { requireStorage } from '../session/gates.ts'
 import { notify } from '../window/lifecycle.ts'
 import { rememberHistoricalReader, requireReader, saveMeta } from './metadata.ts'
 import { copiesOf, resolving, writeInto } from './originals.ts'
@@ -25,7 +30,8 @@ import { activeProfile, type ProcessState, type Session, vault } from '../proces
 import { rules } from '../record-modules.ts'
 
 /** The content of the vault file for these records. */
-export const sealCurrent = ({ db, key, salt, recovery }: Omit<Session, 'currentUserId'>): Buffer => sealVault(db, key, salt, recovery)
+export const sealCurrent = ({ db, key, salt, recovery }: Omit<Session, 'currentUserId'>): SealedVault =>
+  sealRecords(db, key, salt, recovery)
 
 /** Opens vault bytes and checks everything in them. */
 function validateVault(bytes: Uint8Array, key: Uint8Array): BusinessRecords {
@@ -73,17 +79,18 @@ export function see(state: ProcessState): void {
  * Replaces the vault file. What it held before stays beside it if it opens with `previousKey`, which is another one only
  * when the business gets a new key.
  */
-export function writeVault(state: ProcessState, content: Buffer, key: Uint8Array, previousKey = key): void {
-  requireErasureClear(state)
+export function writeVault(state: ProcessState, sealed: SealedVault, key: Uint8Array, previousKey = key): void {
+  requireStorage(state)
   if (state.quitting || !state.writes.owns()) throw refusal('Storage is closing or a write is outside its transaction.')
   const file = vault(state)
   if (state.originals) {
     const { originals } = state
-    writeInto(state, originals, content, key)
+    writeInto(state, originals, sealed, key)
     trust(state, file)
     state.sightings.set(file, sight(file, originals.ownHead))
     return
   }
+  const content = sealed.whole
   if (formOf(content) >= BLOCKS) {
     // Programs from before can't read what comes now.
     requireReader(state, ['blocksReader'])
@@ -114,7 +121,7 @@ export function writeVault(state: ProcessState, content: Buffer, key: Uint8Array
  * After a save: remembers that there are records here, and brings the backups up to them. A failure is shown, the save stands.
  * `content`: what was written, where that is known.
  */
-export function markAndBackup(state: ProcessState, content?: Buffer): void {
+export function markAndBackup(state: ProcessState, content?: SealedVault): void {
   const { session } = state
   if (!session) return
   const { db, key, salt } = session
@@ -131,16 +138,43 @@ export function markAndBackup(state: ProcessState, content?: Buffer): void {
     state.backupStatus = rotate(file, {
       salt,
       isSound: copy => isSound(state, copy, key),
+      hasMore: copy => hasMore(state, copy, session),
       copied: copy => trust(state, copy),
       secondLocation: db.preferences.backupLocation ?? '',
       installationId: db.installationId,
-      ...(state.originals && copiesOf(state.originals, () => renewBackups(state, session.key), content)),
+      ...(state.originals &&
+        copiesOf(state.originals, () => renewBackups(state, session.key), {
+          content,
+          isProven: copy => isProven(state, copy),
+          isSound: copy => isSound(state, copy, key),
+        })),
     })
     // Another version may have come in the same moment. Then these are copies of that one.
-    if (!isStill(file, state.sightings.get(file))) keepUnsaved(file, sealCurrent(session))
+    if (!isStill(file, state.sightings.get(file))) keepUnsaved(file, sealCurrent(session).whole)
   } catch (error) {
     state.backupStatus = { errors: [{ error: wordsFor(error) }], verifiedAt: null }
   }
+}
+
+const unread = () => {
+  throw fault('LOCAL_OBJECT_UNAVAILABLE')
+}
+
+/** The records in a copy that this key opens. Where its originals are is another question. */
+export function recordsIn(copy: string, key: Uint8Array): BusinessRecords | undefined {
+  try {
+    return run({ verify: () => true, read: unread }, () => openVault(read(copy), key, rules, { provesLater: true }))
+  } catch {
+    return undefined
+  }
+}
+
+/** Whether a copy has something that the open records lack, as when an older vault was brought back. */
+function hasMore(state: ProcessState, copy: string, { db, key }: Session): boolean {
+  // What this program has written, or is the vault itself, needn't be read.
+  if (isProven(state, copy) || isStill(copy, state.sightings.get(vault(state)))) return false
+  const records = recordsIn(copy, key)
+  return records !== undefined && !goesOnFrom(db, logEnd(records))
 }
 
 /** Once more, after all that a place lacked has been copied there. */
@@ -156,6 +190,15 @@ function renewBackups(state: ProcessState, key: Buffer): void {
 /** From here on the user is warned that the business fills its file. */
 const FULL = 0.7
 
+/** What fills first: the file of the records, or what other computers can get of them. */
+function fullest(bytes: number, records: BusinessRecords | undefined): NonNullable<StorageSafety['size']> {
+  const room = (bytes: number, limit: number) => ({ bytes, limit, warning: bytes >= FULL * limit })
+  const own = room(bytes, LIMITS.file)
+  if (!records?.cloud114) return own
+  const shared = room(lengthOf(records), MAX_BYTES)
+  return shared.bytes / shared.limit > own.bytes / own.limit ? { ...shared, isCloud: true } : own
+}
+
 /** How well the records of the open business are kept. */
 export function storageSafety(state: ProcessState): StorageSafety {
   const file = vault(state)
@@ -167,7 +210,7 @@ export function storageSafety(state: ProcessState): StorageSafety {
     metadataError: state.metadataFault?.message ?? '',
     backup: state.backupStatus,
     limits: LIMITS,
-    size: { bytes, limit: LIMITS.file, warning: bytes >= FULL * LIMITS.file },
+    size: fullest(bytes, state.session?.db),
     canMoveOriginals: state.keepsOriginals && !state.originals,
   }
 }

@@ -8,6 +8,7 @@ import type { UserInput } from '../../shared/state.ts'
 import { slot } from '../../vault/key-slots.ts'
 import { reauthenticate } from '../../vault/login.ts'
 import { saveUser } from '../../vault/user-changes.ts'
+import { requireOpenHere } from './gates.ts'
 import type { ProcessState, Session } from '../process.ts'
 
 // Users and passwords change who gets at the vault key, never the key itself: so the recovery key and every older backup
@@ -28,11 +29,9 @@ export function accountHandlers(main: Main, state: ProcessState) {
   return {
     async 'local-user-save'(input) {
       main.requireWrite()
-      const { actorPassword, ...user } = fields(input)
-      await main.reauthenticate({ password: actorPassword })
       return alone(async ({ key }) => {
         const copy = main.copy()
-        const { id } = await saveUser(copy, user as unknown as UserInput, main.user, key)
+        const { id } = await saveUser(copy, fields(input) as unknown as UserInput, main.user, key)
         main.requireWrite()
         append(copy, 'Updated local account', { entityType: 'user', entityId: id })
         return main.commit(copy)
@@ -40,7 +39,7 @@ export function accountHandlers(main: Main, state: ProcessState) {
     },
 
     async 'password-change'(input) {
-      main.requireOpen()
+      requireOpenHere(state)
       const { oldPassword, newPassword } = fields(input)
       return alone(async ({ key }) => {
         const { id, name } = main.user
@@ -49,7 +48,7 @@ export function accountHandlers(main: Main, state: ProcessState) {
         })
         const copy = main.copy()
         const changed = await slot(id, name, newPassword, key, copy.installationId)
-        main.requireOpen()
+        requireOpenHere(state)
         users.user(copy, id)!.slot = changed
         append(copy, 'Changed local user credential')
         main.commit(copy)

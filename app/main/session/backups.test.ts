@@ -255,9 +255,9 @@ describe('damaged storage', () => {
     await ask('local-user-save', { id: ben, name: 'Ben', role: 'Admin', actorPassword: PASSWORD })
     await rename(made, 'A day of work')
     await lock()
-    await assert.rejects(recover(made, file, { userId: anna, password: 'Anna’s own' }), /User disabled/)
+    await assert.rejects(recover(made, file, { password: 'Anna’s own' }), /records on this computer are in order/)
     state.attempts.waitUntil = 0
-    const recovered = await recover(made, file, { userId: ben, password: 'Ben’s own' })
+    const recovered = await recover(made, file, { password: 'Ben’s own' })
     assert.deepEqual([recovered?.currentUser.role, recovered?.data.company.name], ['Admin', ''])
     await lock()
     await assert.rejects(ask('vault-unlock', { userId: anna, password: 'Anna’s own' }), /Wrong password/)

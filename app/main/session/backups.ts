@@ -1,32 +1,37 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { dirname, isAbsolute, join, relative, resolve } from 'node:path'
+import { dirname, join, resolve } from 'node:path'
 import { isSaved, type Main } from '../../contract.ts'
 import { importVerified, transfer } from '../../records/activity/audit.ts'
+import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
 import { run } from '../../records/attachment-context.ts'
-import { fields, text, today } from '../../records/helpers.ts'
-import * as users from '../../records/users/users.ts'
+import { fields, today } from '../../records/helpers.ts'
 import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
-import { omit, pick } from '../../vault/hide-members.ts'
+import { translator } from '../../shared/texts/translator.ts'
+import { omit, pick } from '../../rights/hide-members.ts'
+import { LOCAL_PREFERENCES } from '../../travel/content.ts'
 import { LIMITS } from '../../vault/limits.ts'
-import { accept, keyOf } from '../../vault/login.ts'
+import { keeperOf, keyOfCopy } from '../../vault/login.ts'
+import { batches } from '../../vault/originals/container.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { type Found, findOriginals } from '../../vault/originals/found.ts'
-import { realPlace } from '../../vault/originals/plain-path.ts'
-import { backupsFolder, secondFolder } from '../../vault/rotated-backups.ts'
+import { backupsFolder } from '../../vault/own-names.ts'
+import { secondFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
+import { isInside } from '../../vault/storage-folder.ts'
 import { backup, readEnvelope } from '../../vault/vault-copy.ts'
+import { programFolder } from '../../program-folder.ts'
 import { reasonOf } from './attempts.ts'
-import { copying } from '../saving/copying.ts'
+import { backupTo } from './carrier.ts'
 import { moveOriginals } from '../saving/move-originals.ts'
-import { fetchOriginals, refersToOriginals, tellLost } from '../saving/originals.ts'
+import { fetchOriginals, refersToOriginals, tellMissing, withoutStore } from '../saving/originals.ts'
 import { activeProfile, type ProcessState, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
-import { verifyVaultBytes } from '../saving/vault-file.ts'
+import { markAndBackup, verifyVaultBytes } from '../saving/vault-file.ts'
 
 const FILTERS = [{ name: 'Encrypted ZRN Pane backup', extensions: ['flvault'] }]
 
@@ -40,12 +45,8 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
       return main.transaction(async () => {
         unchanged()
         requireRecoverableBackup(state)
-        const { key } = state.session!
-        if (state.originals) {
-          const lost = await copying('backup', state.originals.file, realPlace(filePath), key)
-          unchanged()
-          tellLost(main, lost)
-        } else backup(vault(state), filePath, { validate: bytes => verifyVaultBytes(state, bytes, key) })
+        await backupTo(main, state, filePath)
+        unchanged()
         note(main, filePath)
         state.backupStatus = { errors: [], verifiedAt: null, ...state.backupStatus, manualVerifiedAt: now().toISOString() }
         return true
@@ -62,7 +63,7 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
       if (canceled || !filePaths[0]) return false
       const destination = resolve(filePaths[0])
       const file = vault(state)
-      if (destination === resolve(dirname(file)) || isInside(destination, backupsFolder(file))) {
+      if (destination === resolve(dirname(file)) || [backupsFolder(file), programFolder].some(folder => isInside(destination, folder))) {
         throw refusal('Choose a separate folder or external drive.')
       }
       const probe = join(destination, `.zrn-write-test-${randomUUID()}`)
@@ -83,16 +84,14 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
     async 'backup-restore'(input) {
       const unchanged = main.exportSession()
       main.requireWrite()
-      const { actorPassword, password, userId } = fields(input)
-      await main.reauthenticate({ password: actorPassword })
-      unchanged()
+      const { password } = fields(input)
       const { canceled, filePaths } = await main.openFile({ filters: FILTERS })
       const [file] = filePaths
       if (canceled || !file) return false
       return main.transaction(async () => {
         unchanged()
         main.requireWrite()
-        return restore(main, state, file, password, text(userId))
+        return restore(main, state, file, password)
       })
     },
   }) satisfies Partial<Handlers>
@@ -106,25 +105,17 @@ function note(main: Main, destination: string) {
   }
 }
 
-function isInside(path: string, folder: string) {
-  const way = relative(folder, path)
-  return !way.startsWith('..') && !isAbsolute(way)
-}
-
 /** A business that opens through Google may have no password yet. A backup of it would open for nobody. */
 function requireRecoverableBackup(state: ProcessState) {
   const { authMode, offlineConfigured } = activeProfile(state)
   if (authMode === 'google' && !offlineConfigured) throw codedRefusal('GOOGLE_OFFLINE_BACKUP_PASSWORD_REQUIRED')
 }
 
-/** A backup from before the second drive was chosen would end the copies there without a word, and one from elsewhere send them elsewhere. */
-const OF_THIS_COMPUTER = ['backupLocation', 'background', 'startWithWindows', 'closeAction', 'updateUrl', 'offline'] as const
-
 /**
  * Puts the records of a backup in place of the open ones. The business stays what it is: its users, their passwords, its
  * key and its history are the current ones.
  */
-async function restore(main: Main, state: ProcessState, file: string, password: unknown, userId: string): Promise<PublicState> {
+async function restore(main: Main, state: ProcessState, file: string, password: unknown): Promise<PublicState> {
   let key: Buffer | undefined
   let originals: Found | undefined
   try {
@@ -132,14 +123,13 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     if (resolve(file) === resolve(current)) throw refusal('Choose a separate encrypted backup, not current storage.')
     if (!isContainer(file) && statSync(file).size > LIMITS.file) throw refusal('Backup is too large.')
     const sealed = readEnvelope(file)
-    const found = await keyOf(sealed, password, userId)
+    const found = await keyOfCopy(sealed, password)
     key = found.key
     originals = findOriginals(current, key, rules, file)
     originals.lookBeside(main.records)
-    const restored = run(originals.found ? { ...originals, verify: () => true } : originals, () =>
-      rules.restored(rules.migrate(openVault(sealed, found.key, rules))),
-    )
-    if (found.slot) users.assert(accept(restored, found.slot), 'backup.manage')
+    const restored = run(originals.lenient, () => rules.migrate(openVault(sealed, found.key, rules)))
+    originals.lookBeside(restored)
+    if (found.slot) await keeperOf(restored, sealed, password, found.slot)
 
     const session = state.session!
     const safetyCopy = join(backupsFolder(current), `before-restore-${now().getTime()}.flvault`)
@@ -150,22 +140,24 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
       )
     }
 
-    if (refersToOriginals(restored)) {
-      if (!state.originals) await moveOriginals(main, state)
-      tellLost(main, await fetchOriginals(state, restored, originals))
-    }
+    if (broughtMissing(main, state, restored, originals)) return main.publicState()
+    const missing = await bringOriginals(main, state, restored, originals)
     const copy = main.copy()
     const { installationId, access, activity, auditVersion, travelState = { version: 1, active: null, history: [] } } = copy
-    const preferences = { ...omit(restored.preferences, ...OF_THIS_COMPUTER), ...pick(copy.preferences, new Set(OF_THIS_COMPUTER)) }
+    // One from before the second drive was chosen would end the copies there without a word, and one from elsewhere send them elsewhere.
+    const preferences = { ...omit(restored.preferences, ...LOCAL_PREFERENCES), ...pick(copy.preferences, new Set(LOCAL_PREFERENCES)) }
     const next: BusinessRecords = { ...restored, installationId, access, activity, auditVersion, travelState, preferences }
     delete next.travelContext
     importVerified(next, restored, null, 'backup')
+    rules.restored(next, main.user)
     transfer(next, 'Restored financial records; retained current business accounts and history', {
       sourcePath: file,
       entityType: 'recovery',
       format: 'Encrypted backup',
     })
-    return main.commit(next)
+    const answer = main.commit(next, { restored: true })
+    tellMissing(main, missing)
+    return answer
   } catch (error) {
     if (isSaved(error)) throw error
     throw refusal('Cannot restore: {reason} Current records were not silently reset.', {
@@ -175,4 +167,33 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     key?.fill(0)
     originals?.close()
   }
+}
+
+/**
+ * Whoever got the records back without their receipts, and has worked on since, wants these alone from the copy: its records are all in
+ * the present ones. Answers whether that was so.
+ */
+function broughtMissing(main: Main, state: ProcessState, restored: BusinessRecords, source: Found): boolean {
+  const { originals } = state
+  const awaited = originals?.awaited ?? []
+  if (!originals || !awaited.length || !goesOnFrom(main.records, logEnd(restored))) return false
+  const absent = [...batches(awaited)].flatMap(batch => originals.adopt(batch, source))
+  if (absent.length === awaited.length) return false
+  markAndBackup(state)
+  const message = translator(main.language)(
+    'The missing receipts and documents are back. Your records are newer than this backup and were kept. To go back to its records, restore it once more.',
+  )
+  void main.ask({ type: 'info', title: 'ZRN Pane', message, buttons: ['Close'] })
+  return true
+}
+
+/** Brings the originals of a backup to where those of this business are. Answers the names of those that are missing. */
+async function bringOriginals(main: Main, state: ProcessState, restored: BusinessRecords, source: Found): Promise<string[]> {
+  if (!refersToOriginals(restored)) return []
+  try {
+    if (!state.originals) await moveOriginals(main, state)
+  } catch (error) {
+    return withoutStore(error, restored, source)
+  }
+  return fetchOriginals(state, restored, source)
 }

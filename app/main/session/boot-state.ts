@@ -1,7 +1,8 @@
 import { languageOf } from '../../shared/languages.ts'
 import type { BootState } from '../../shared/state.ts'
 import { wordsFor } from '../../shared/system-errors.ts'
-import { choices } from '../../vault/profile-boot-view.ts'
+import { choices } from '../../rights/profile-boot-view.ts'
+import { listed } from '../../vault/profiles.ts'
 import { activeLocation, requireAvailable } from '../../vault/storage-folder.ts'
 import { directory, inspect } from '../../vault/storage-inspection.ts'
 import { requireErasureClear } from './gates.ts'
@@ -30,7 +31,7 @@ export function bootState(state: ProcessState): BootState {
   const { users, hasRecoveryKey } = directory(file)
   return {
     sessionOpen: currentUser(state) !== undefined,
-    businesses: choices(meta.profiles),
+    businesses: choices(listed(meta, state.folder)),
     activeBusinessId: meta.activeBusinessId,
     ...(mini && { edition: 'mini' }),
     releaseEnvironment: releaseFor(state).environment,

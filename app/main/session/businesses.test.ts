@@ -8,7 +8,7 @@ import { program } from '../program.fake.ts'
 test('several businesses stand side by side, each with its own records and password', async t => {
   const { state, ask, unlock } = await program(t)
   const shop = await ask('business-create', { label: ' Shop ', businessType: 'sole' })
-  assert.deepEqual([shop.businesses.map(({ label }) => label), shop.exists], [['Business 1', 'Shop'], false])
+  assert.deepEqual([shop.businesses.map(({ label }) => label), shop.exists], [['Shop'], false])
   await assert.rejects(ask('business-create', 'Another'), /Unlock the app first/)
   assert.equal((await unlock('shop password')).data.tax.businessType, 'sole')
 

@@ -7,6 +7,7 @@ import type { Handlers } from '../../shared/operations/index.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { BootState } from '../../shared/state.ts'
 import * as profiles from '../../vault/profiles.ts'
+import { requireAvailable } from '../../vault/storage-folder.ts'
 import { changeMeta } from '../saving/metadata.ts'
 import { type ProcessState, vault } from '../process.ts'
 import { isWorking } from './gates.ts'
@@ -14,6 +15,18 @@ import { isWorking } from './gates.ts'
 interface Shell {
   lock(): void
   bootState(): BootState
+}
+
+/** Nobody's work is put away for a business that can't be opened now. */
+function requireAtHand(profile: BusinessProfile) {
+  try {
+    requireAvailable(profile)
+  } catch {
+    throw refusal(
+      'The drive with “{name}” is not connected, so this business stays open. Connect the drive and try again. If the drive is lost, lock this business and choose the other one there: you can restore a backup of it.',
+      { name: profile.label },
+    )
+  }
 }
 
 /** The businesses of this installation, of which one at a time is open. */
@@ -37,6 +50,14 @@ export function businessHandlers(main: Main, state: ProcessState, { lock, bootSt
     const [first, ...others] = state.meta.profiles
     return first?.id === 'legacy' && !others.length && !first.vaultCreated && !existsSync(vault(state))
   }
+
+  /** Whoever began without a name, or brought a business back, finds it under the name that its invoices have. */
+  main.onOpen(() => {
+    const { profile, records } = main
+    const name = text(records.company.name, 80)
+    if (state.metadataFault || !name || !profiles.isNameless(profile)) return
+    if (!profiles.isLabelTaken(state.meta.profiles, name, profile.id)) main.changeMetadata(() => (profile.label = name))
+  })
 
   return {
     'business-create'(input) {
@@ -68,6 +89,7 @@ export function businessHandlers(main: Main, state: ProcessState, { lock, bootSt
       requireIdle()
       const profile = state.meta.profiles.find(profile => profile.id === id)
       if (!profile) throw refusal('Business not found.')
+      if (state.session) requireAtHand(profile)
       return show(() => profile)
     },
   } satisfies Partial<Handlers>

@@ -1,12 +1,14 @@
 // Who may do what in which session. Handlers and background work ask here; the frame asks for every request.
 
 import { deletes, enforce } from '../../records/company/business-lifecycle.ts'
+import type { Identity } from '../../contract.ts'
 import { accepted } from '../../privacy/legal.ts'
 import { context } from '../../request.ts'
 import { now } from '../../shared/business-date.ts'
-import type { OperationName } from '../../shared/operations/index.ts'
+import { type OperationName, rule } from '../../shared/operations/index.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
-import { authorize } from '../../vault/authorize.ts'
+import { authorize } from '../../rights/authorize.ts'
+import { requireHere } from '../../travel/rules.ts'
 import { activeProfile, currentUser, type ProcessState, vault } from '../process.ts'
 
 export const erasureRecoveryError = () =>
@@ -17,6 +19,12 @@ export const erasureRecoveryError = () =>
 
 export function requireErasureClear({ erasureRecoveryPending }: ProcessState): void {
   if (erasureRecoveryPending) throw erasureRecoveryError()
+}
+
+/** Before anything is written: no deletion is unfinished, and the USB drive that the program runs from is still there, and ours. */
+export function requireStorage(state: ProcessState): void {
+  requireErasureClear(state)
+  state.drive?.requirePresent()
 }
 
 interface Gate {
@@ -33,30 +41,44 @@ export function requireOpen(state: ProcessState, { activity = true }: Gate = {})
   if (activity) state.lastActivity = now().getTime()
 }
 
+/** The first three gates of a change, which also hold for one's own password. */
+export function requireOpenHere(state: ProcessState, gate?: Gate): void {
+  requireOpen(state, gate)
+  requireStorage(state)
+  requireHere(state.session!.db)
+}
+
 /**
  * Refuses unless the open records may be changed now. Work in the background counts as a change of them. The user reads the
- * first that doesn't hold: 1 open, in the same session · 2 the current terms are accepted · 3 not archived.
+ * first that doesn't hold: 1 open, in the same session · 2 the USB drive is there · 3 nobody works on the business elsewhere ·
+ * 4 the current terms are accepted · 5 not archived · 6 servers that lend a right have not withdrawn it.
  */
 export function requireWrite(state: ProcessState, gate?: Gate): void {
-  requireOpen(state, gate)
+  requireOpenHere(state, gate)
   const { channel = 'record-change', args = [] } = (context()?.request ?? {}) as { channel?: OperationName; args?: readonly unknown[] }
   if (!deletes(channel, args) && !accepted(state.meta)) {
     throw codedRefusal('LEGAL_REVIEW_REQUIRED', 'Review and accept the current terms in Help before making changes.')
   }
   enforce(state.session?.db, activeProfile(state), channel, args)
+  if (context()?.request) for (const { check } of state.admissions) check(channel, args)
 }
 
 /** Refuses unless the user may run the operation, and the business is still in use or the operation harmless. */
 export function permit(state: ProcessState, name: OperationName, args: readonly unknown[]): void {
   authorize(state.session?.db, currentUser(state), name, args)
+  if (!rule(name).public) for (const { check } of state.admissions) check(name, args)
   enforce(state.session?.db, activeProfile(state), name, args)
 }
 
+/** The account that is asked in place of the password. Offline only the password can be. */
+export const identityOf = ({ session, identities }: ProcessState): Identity | undefined =>
+  session && !session.db.preferences.offline ? identities.find(account => account.owns()) : undefined
+
 /** The gate of every change as a question, for work that is left out quietly. */
-export function canWrite(state: ProcessState): boolean {
+export function canWrite(state: ProcessState, { newest = false } = {}): boolean {
   try {
     requireWrite(state, { activity: false })
-    return true
+    return !newest || state.admissions.every(({ isNewest = () => true }) => isNewest())
   } catch {
     return false
   }

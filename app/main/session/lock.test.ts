@@ -31,6 +31,20 @@ test('a lock forgets everything, whatever fails on the way, and the page hears o
   assert.equal(errors.mock.callCount(), 2)
 })
 
+test('where another business of the same account opens next, subjects know, and the page stays on it', async t => {
+  const { state, window, open } = await program(t)
+  const { lock, onLock } = createLock(state)
+  const told: unknown[] = []
+  onLock(how => void told.push(how))
+  for (const how of [{ staysSignedIn: true }, {}]) {
+    await open()
+    window.pushed.length = 0
+    await lock(how)
+    told.push(window.pushed.flat())
+  }
+  assert.deepEqual(told, [{ staysSignedIn: true }, [], { staysSignedIn: false }, ['session-locked']])
+})
+
 test('soon after a lock the records are no longer in memory', async t => {
   const { state, open, save, lock } = await program(t)
   await open()
@@ -119,4 +133,30 @@ test('who is away for too long is locked out, also in front of an open file choo
   await saving
   lockIfIdle(state, lock)
   assert.equal(state.session, undefined)
+})
+
+test('a question that stands open keeps nobody from locking, and what it was for is not done then', async t => {
+  const { host, state, ask, open, window } = await program(t)
+  await open()
+  const { promise: answer, resolve: close } = Promise.withResolvers<{ response: number; checkboxChecked: boolean }>()
+  host.next('showMessageBox', () => answer)
+  const terms = ask('legal-dialog')
+  while (!state.writes.waitsForUser) await nextTurn()
+  await ask('session-lock')
+  assert.equal(state.session, undefined)
+  close({ response: 0, checkboxChecked: false })
+  await terms
+
+  await open()
+  let now = Date.now()
+  setClock(() => now)
+  const { promise: reading, resolve: read } = Promise.withResolvers<{ response: number; checkboxChecked: boolean }>()
+  host.next('showMessageBox', () => reading)
+  const again = ask('legal-dialog')
+  while (!state.writes.waitsForUser) await nextTurn()
+  now += 24 * 3_600_000
+  lockIfIdle(state, async () => void window.request('session-lock', []))
+  while (state.session) await nextTurn()
+  read({ response: 0, checkboxChecked: false })
+  await again
 })

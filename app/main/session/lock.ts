@@ -1,13 +1,14 @@
 // A lock, or the end of the program, in an order that counts:
 // 1 subjects forget what they hold; what they do before their first wait is done while there is still a key
 // 2 key, records and user go, whatever failed before
-// 3 the page hears of it, unless the program ends
+// 3 the page hears of it, unless the program ends or another business of the same account opens next
 // 4 what takes a while to end is waited for, unless the program ends
 // 5 what was read of the records leaves the memory
 
 import { setTimeout as wait } from 'node:timers/promises'
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
+import type { Lock } from '../../contract.ts'
 import { attempt } from '../attempt.ts'
 import { notify } from '../window/lifecycle.ts'
 import { closeSession, type ProcessState } from '../process.ts'
@@ -31,22 +32,22 @@ const failure = 'Something of the locked business could not be closed'
 
 /** What subjects hold of the open business, to be forgotten when it is closed. */
 export function createLock(state: ProcessState) {
-  const held: (() => unknown)[] = []
+  const held: ((how: Lock) => unknown)[] = []
 
   /** Closes the open business at once. The answer never fails; it waits for what takes a while to end. */
-  function close(): Promise<unknown> {
-    const ends = held.map(forget => attempt(forget, failure))
+  function close({ staysSignedIn = false }: Partial<Lock> = {}): Promise<unknown> {
+    const ends = held.map(forget => attempt(() => forget({ staysSignedIn }), failure))
     closeSession(state)
     return Promise.all(ends)
   }
 
-  /** The same, and the page goes back to the login. */
-  async function lock(): Promise<void> {
-    const end = close()
-    void attempt(() => notify(state.window, 'session-locked'), failure)
+  /** The same, and the page goes back to the login, unless it is going to hear of more than that. */
+  async function lock(how: Partial<Lock> = {}, tellsPage = !how.staysSignedIn): Promise<void> {
+    const end = close(how)
+    if (tellsPage) void attempt(() => notify(state.window, 'session-locked'), failure)
     await end
     void forgetRead(state)
   }
 
-  return { close, lock, onLock: (forget: () => unknown) => void held.push(forget) }
+  return { close, lock, onLock: (forget: (how: Lock) => unknown) => void held.push(forget) }
 }

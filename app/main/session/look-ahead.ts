@@ -29,9 +29,12 @@ export async function lookAhead(main: Main, state: ProcessState, lock: () => Pro
     return
   }
   if (isLeft()) return
-  state.originals?.prepare(db)
-  for (const _ of prepare(db, key)) {
+  for (const _ of steps(state.originals?.prepare(db), prepare(db, key))) {
     await pause()
     if (isLeft() || session.db !== db) return
   }
+}
+
+function* steps(...works: (Iterable<unknown> | undefined)[]): Generator {
+  for (const work of works) yield* work ?? []
 }

@@ -12,7 +12,7 @@
 import { randomBytes } from 'node:crypto'
 import type { Main } from '../../contract.ts'
 import { advanceMarks, counters } from '../../records/documents/number-marks.ts'
-import type { BusinessRecords, User } from '../../shared/records.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
 import type { PublicState } from '../../shared/state.ts'
 import type { VaultEnvelope } from '../../vault/envelope.ts'
 import { recoveryToken, wrapRecovery } from '../../vault/recovery-key.ts'
@@ -27,9 +27,9 @@ import { markAndBackup } from '../saving/vault-file.ts'
  * A session on these records, for this user. Their vault file says which backups belong to the key, and what opens it when all
  * passwords are lost; where that is missing, it is made, and the new recovery key waits to be saved.
  */
-export function sessionOf(db: BusinessRecords, key: Buffer, user: User, vault: Partial<VaultEnvelope> = {}): Session {
+export function sessionOf(db: BusinessRecords, key: Buffer, currentUserId: string, vault: Partial<VaultEnvelope> = {}): Session {
   const { salt = randomBytes(16).toString('base64'), recovery } = vault
-  const session = { db, key, salt, currentUserId: user.id }
+  const session = { db, key, salt, currentUserId }
   if (recovery) return { ...session, recovery }
   const pendingRecovery = recoveryToken()
   return { ...session, recovery: wrapRecovery(key, pendingRecovery, db.installationId), pendingRecovery }

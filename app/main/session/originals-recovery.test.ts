@@ -222,12 +222,15 @@ for (const where of ['damaged', LOST])
     assert.equal(told(), where === LOST ? 2 : 0)
 
     await save(({ company }) => void (company.name = 'Goes on'))
-    assert.deepEqual([receipt(made, 1).equals(files[0]), receipt(made, 2).equals(files[1])], [where !== LOST, true])
+    if (where === LOST) assert.throws(() => receipt(made, 1))
+    else assert.ok(receipt(made, 1).equals(files[0]))
+    assert.ok(receipt(made, 2).equals(files[1]))
     const beside = (readdirSync(second, { recursive: true }) as string[]).find(name => name.endsWith('originals.store')) ?? ''
     for (const place of [copy, join(second, beside)]) {
       const container = open(place, state.session!.key, rules, { readOnly: true })
       t.after(() => container.close())
-      assert.equal([...container.references()].filter(reference => container.read(reference)).length, 3, 'all are whole')
+      const here = [...container.references()].filter(container.has)
+      assert.equal(here.filter(reference => container.read(reference)).length, where === LOST ? 2 : 3, 'all that are there are whole')
     }
   })
 
@@ -288,7 +291,7 @@ test('a move into a store that a crash has interrupted, when the old file had go
 test('a store of a newer program is neither opened nor recovered over', async t => {
   const { state, ask, unlock } = await locked(t)
   const db = new DatabaseSync(vault(state))
-  db.exec('PRAGMA user_version = 5')
+  db.exec('PRAGMA user_version = 7')
   db.close()
   assert.equal((await ask('boot-state')).recoveryRequired, false)
   await assert.rejects(unlock(), /needs a newer ZRN Pane version/)

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { type TestContext, test } from 'node:test'
 import { setTimeout } from 'node:timers/promises'
@@ -130,23 +130,32 @@ test('a lost store comes back with every receipt, from the copies that each save
   isKept(again, files)
 })
 
-test('receipts that are damaged in every copy keep nobody out of the records, and their user is told', async t => {
+test('receipts that are damaged in every copy keep nobody out of the records, stay listed, and their user is told', async t => {
   const files = [pdf(300_000), pdf()]
   const { state, lock } = await business(t, files)
   await lock()
   rmSync(vault(state))
   const [copy = ''] = candidates(vault(state))
+  const aside = join(temporaryFolder(t), 'as it was')
+  cpSync(dirname(copy), aside, { recursive: true })
   const db = new DatabaseSync(join(dirname(copy), 'originals.store'))
   db.exec('UPDATE vault_chunks SET payload = zeroblob(bytes) WHERE bytes > 100000')
   db.close()
   const again = await program(t, { folder: state.folder })
   again.choose('open', copy)
   await again.ask('storage-recover', { password: PASSWORD, confirm: true })
-  const [first, second] = receipts(again)
-  assert.match(first?.toString() ?? '', /damaged in every copy/)
-  assert.ok(second?.equals(files[1] ?? pdf()))
+  const [first, second] = again.state.session!.db.expenses
+  const read = (expense = first) => resolving(again.state, () => Buffer.from(decode(expense?.attachment?.data, LIMITS.receipt)))
+  assert.throws(() => read(), { code: 'LOCAL_OBJECT_MISSING' })
+  assert.ok(read(second).equals(files[1] ?? pdf()))
   const [, told] = again.host.calls.findLast(([name]) => name === 'showMessageBox') ?? []
-  assert.match((told as { message: string }).message, /could not be recovered: receipt.pdf/)
+  assert.match((told as { message: string }).message, /damaged there: receipt.pdf\./)
+
+  await again.save(({ company }) => void (company.name = 'Goes on'))
+  assert.deepEqual(again.state.backupStatus?.errors, [])
+  again.choose('open', join(aside, basename(copy)))
+  await again.ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD })
+  isKept(again, files)
 })
 
 test('a damaged receipt is mended from its copy while somebody looks at it', async t => {
@@ -193,7 +202,7 @@ test('an older business moves its receipts into a store, and keeps its old file'
 
   const made = await program(t, { folder, keepsOriginals: true })
   await made.unlock()
-  await assert.rejects(made.ask('object-vault-migrate', {}), /Confirm/)
+  await assert.rejects(made.ask('object-vault-migrate', { ...move, confirm: false }), /Confirm/)
   const moved = await made.ask('object-vault-migrate', move)
   assert.equal('legacyRetained' in moved, true)
   isKept(made, files)

@@ -14,10 +14,8 @@ export const originalsHandlers = (main: Main, state: ProcessState) =>
       if (!state.keepsOriginals) {
         throw refusal('Attachment storage is still undergoing migration acceptance. It is not enabled in this release.')
       }
-      const { confirm, actorPassword } = fields(input)
-      if (confirm !== true) throw refusal('Confirm the separate attachment-storage preview.')
+      if (fields(input)['confirm'] !== true) throw refusal('Confirm the separate attachment-storage preview.')
       if (!isOwnerOrAdmin(main.user) || state.workspace.mode === 'usb') throw refusal('Use an office business for this storage preview.')
-      await main.reauthenticate({ password: actorPassword })
       if (state.originals) return { state: main.publicState(), alreadyMigrated: true }
       await moveOriginals(main, state)
       const answer = { state: main.publicState(), legacyRetained: true } as const

@@ -8,8 +8,7 @@ export const ownershipHandlers = (main: Main) =>
   ({
     async 'ownership-transfer'(input) {
       main.requireWrite()
-      const { id, confirm, actorPassword } = fields(input)
-      await main.reauthenticate({ password: actorPassword })
+      const { id, confirm } = fields(input)
       const copy = main.copy()
       transfer(copy, text(id), main.user, confirm)
       append(copy, 'Transferred business ownership', { entityType: 'user', entityId: text(id) })

@@ -11,18 +11,17 @@ import { flushFolder, remove, rename } from '../../vault/durable-write.ts'
 import { slot } from '../../vault/key-slots.ts'
 import { owner } from '../../vault/login.ts'
 import { type RecoveryEnvelope, recoveryToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
-import { openVault } from '../../vault/seal.ts'
 import { ANOTHER_VERSION } from '../../vault/sighting.ts'
-import { ANOTHER_BUSINESS, requireOwn } from '../../vault/storage-inspection.ts'
+import { ANOTHER_BUSINESS } from '../../vault/storage-inspection.ts'
 import { readEnvelope } from '../../vault/vault-copy.ts'
+import { attempt } from '../attempt.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { keepMeta } from '../saving/metadata.ts'
-import { dropUnused, openOriginals } from '../saving/originals.ts'
+import { openWith, vaultOf } from './door.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
-import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
-import { markAndBackup, sealCurrent, see, writeVault } from '../saving/vault-file.ts'
+import { markAndBackup, sealCurrent, writeVault } from '../saving/vault-file.ts'
 
 const keyFile = (installationId: string, token: string) => `FERNLIGHT PRIVATE RECOVERY KEY
 Installation serial: ${installationId}
@@ -35,6 +34,12 @@ export const recoveryHandlers = (main: Main, state: ProcessState, enter: Enter) 
   ({
     async 'recovery-key-export'() {
       main.requireOpen()
+      // Whoever has this key needs no account any more, so the account is asked, also offline, where it can't answer.
+      if (main.profile.googleLocal) {
+        const unchanged = main.session()
+        await confirmAccount(state)
+        unchanged()
+      }
       const { installationId } = main.records
       const { canceled, filePath } = await main.saveFile({
         defaultPath: `ZRN Pane-Recovery-${installationId}.txt`,
@@ -56,13 +61,15 @@ export const recoveryHandlers = (main: Main, state: ProcessState, enter: Enter) 
       const { token, newPassword, confirmResetUsers } = fields(input)
       if (confirmResetUsers !== true) throw refusal('Confirm that recovery resets local logins, preserving business records.')
       if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
-      try {
-        return await enter(await rekey(state, token, newPassword))
-      } finally {
-        dropUnused(state)
-      }
+      return enter(await rekey(state, token, newPassword))
     },
   }) satisfies Partial<Handlers>
+
+async function confirmAccount({ identities }: ProcessState): Promise<void> {
+  const account = identities.find(identity => identity.owns())
+  if (!account) throw refusal('Reconnect with the Google account linked to this business. Your local records are kept.')
+  await account.confirm()
+}
 
 /**
  * Saves the recovery key in a file and its envelope in the vault. Whatever happens in between, the user is left with a key
@@ -129,43 +136,28 @@ function isInForce(recovery: RecoveryEnvelope, file: string): boolean {
 /** Opens the vault with its recovery key and saves it under a new one, with a single Owner who has a new password. */
 async function rekey(state: ProcessState, token: unknown, newPassword: unknown): Promise<Session> {
   const key = randomBytes(32)
-  let oldKey: Buffer | undefined
-  let session: Session
+  // From then on the key was right. What fails is no wrong answer, and no attempt to guess.
+  let isRight = false
   try {
-    see(state)
-    const sealed = readEnvelope(vault(state))
-    oldKey = unwrapRecovery(sealed.recovery, token)
-    openOriginals(state, oldKey)
-    const db = openVault(sealed, oldKey, rules)
-    requireOwn(vault(state), db)
-    rules.migrate(db)
-    if (db.cloud114) {
-      throw refusal(
-        'Recover a cloud cache through its original Google company; its key cannot be replaced by local recovery.',
-        'GOOGLE_CLOUD_RECOVERY_REQUIRED',
-      )
-    }
-    session = sessionOf(db, key, await onlyOwner(db, newPassword, key))
-    rules.validate(db)
+    return await openWith(state, vaultOf(state, { whole: true }), {
+      key: ({ recovery }) => ({ key: unwrapRecovery(recovery, token) }),
+      signIn: db => onlyOwner(db, newPassword, key),
+      settle({ db, key: oldKey, currentUserId }) {
+        isRight = true
+        const session = sessionOf(db, key, currentUserId)
+        remindOfRecoveryKey(state)
+        replaceVault(state, session, oldKey)
+        for (const { rekeyed } of state.identities) void attempt(() => rekeyed?.(oldKey), 'A copy of the old key could not be dropped')
+        oldKey.fill(0)
+        return session
+      },
+    })
   } catch (error) {
     key.fill(0)
-    oldKey?.fill(0)
-    if ((error as { code?: string }).code === ANOTHER_BUSINESS) throw error
+    if (isRight || (error as { code?: string }).code === ANOTHER_BUSINESS) throw error
     countFailure(state.attempts)
     if ((error as { code?: string }).code === 'GOOGLE_CLOUD_RECOVERY_REQUIRED') throw error
     throw refusal('Recovery failed. Check the recovery key and new password. Current records were kept.')
-  }
-
-  // The key was right. What fails from here on is no wrong answer, and no attempt to guess.
-  try {
-    remindOfRecoveryKey(state)
-    replaceVault(state, session, oldKey)
-    return session
-  } catch (error) {
-    key.fill(0)
-    throw error
-  } finally {
-    oldKey.fill(0)
   }
 }
 
@@ -182,7 +174,13 @@ function replaceVault(state: ProcessState, session: Session, oldKey: Buffer) {
 }
 
 /** Shuts everybody out but the first Owner, who gets the new password. The others need one from the Owner. */
-async function onlyOwner(db: BusinessRecords, password: unknown, key: Buffer): Promise<User> {
+export async function onlyOwner(db: BusinessRecords, password: unknown, key: Buffer): Promise<User> {
+  if (db.cloud114) {
+    throw refusal(
+      'Recover a cloud cache through its original Google company; its key cannot be replaced by local recovery.',
+      'GOOGLE_CLOUD_RECOVERY_REQUIRED',
+    )
+  }
   const kept = db.access.users.find(({ role }) => role === 'Owner')
   for (const user of db.access.users) {
     user.active = false

@@ -1,33 +1,34 @@
+import { randomBytes } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
-import { bind } from '../../records/attachment-context.ts'
-import { fields, text } from '../../records/helpers.ts'
+import { fields } from '../../records/helpers.ts'
+import { acceptOlder, counters } from '../../records/documents/number-marks.ts'
 import * as users from '../../records/users/users.ts'
 import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
-import type { BusinessRecords, KeySlot } from '../../shared/records.ts'
+import type { BusinessRecords, KeySlot, User } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
-import { atomic, remove, type Validate } from '../../vault/durable-write.ts'
-import { envelope } from '../../vault/envelope.ts'
-import { look } from '../../vault/file-content.ts'
-import { keyOf, reauthenticate, signIn } from '../../vault/login.ts'
-import { isContainer } from '../../vault/originals/database.ts'
-import { type Found, findOriginals } from '../../vault/originals/found.ts'
-import { backupsFolder } from '../../vault/rotated-backups.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import { atomic, type Validate } from '../../vault/durable-write.ts'
+import type { VaultEnvelope } from '../../vault/envelope.ts'
+import { isRecoveryKey, keeperOf, keyOfCopy, signIn } from '../../vault/login.ts'
+import { backupsFolder } from '../../vault/own-names.ts'
 import { openVault } from '../../vault/seal.ts'
 import { requireAvailable } from '../../vault/storage-folder.ts'
-import { candidates, knownInstallation, markKnown, movedFrom } from '../../vault/storage-inspection.ts'
+import { candidates } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
-import { changeMeta, rememberHistoricalReader } from '../saving/metadata.ts'
-import { dropUnused, placeOriginals, refersToOriginals, tellLost } from '../saving/originals.ts'
+import { changeMeta, keepMeta, rememberHistoricalReader } from '../saving/metadata.ts'
+import { tellMissing } from '../saving/originals.ts'
+import { copyOf, openWith } from './door.ts'
 import { type Enter, sessionOf } from './opening.ts'
+import { onlyOwner } from './recovery-key.ts'
+import { type Standing, standing } from './standing.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
-import { sealCurrent, see, writeVault } from '../saving/vault-file.ts'
 
 export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: Enter) =>
   ({
@@ -36,18 +37,24 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
       if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
       const goBack = leaveLostFolder(state)
       try {
+        const newest = newestCopy(vault(state))
         const { canceled, filePaths } = await main.openFile({
           title: 'Recover encrypted storage - select verified previous storage or a backup',
-          defaultPath: backupsFolder(vault(state)),
+          ...(newest !== undefined && { defaultPath: newest }),
           filters: [{ name: 'Encrypted storage / previous copy', extensions: ['flvault', 'previous', 'tmp'] }],
         })
         return canceled || !filePaths[0] ? undefined : await enter(await recover(main, state, filePaths[0], fields(input)))
       } finally {
-        dropUnused(state)
         if (!state.session) goBack()
       }
     },
   }) satisfies Partial<Handlers>
+
+/** Whoever knows nothing of the copies finds the right one chosen. On a new computer there is none, and the user's own folders open. */
+function newestCopy(file: string): string | undefined {
+  const folder = backupsFolder(file)
+  return candidates(file).find(copy => copy.startsWith(folder))
+}
 
 /**
  * A business whose drive is away for good comes back in the program's own folder. The other one stays listed: should it turn up
@@ -77,9 +84,9 @@ function leaveLostFolder(state: ProcessState): () => void {
  * Keeps what is recovered from, and the vault that it replaces or, where that is damaged, its newest copy: somebody may have chosen an
  * older one by mistake, and two saves later nothing else on this computer would hold the newest records.
  */
-function keepSafetyCopies(file: string, source: Buffer, isSound: boolean, validate: Validate) {
+function keepSafetyCopies(file: string, source: Buffer, validate: Validate) {
   const copies = [source]
-  for (const newest of isSound ? [file] : candidates(file)) {
+  for (const newest of [file, ...candidates(file)]) {
     try {
       const found = read(newest)
       validate(found)
@@ -93,96 +100,108 @@ function keepSafetyCopies(file: string, source: Buffer, isSound: boolean, valida
   copies.forEach((copy, i) => atomic(join(backupsFolder(file), `before-recovery-${time + i}.flvault`), copy, { validate }))
 }
 
-/** The records that lie in the vault now, if it opens with the key of the copy. Missing or damaged: that is what recovery is for. */
-function soundRecords(file: string, key: Buffer): BusinessRecords | undefined {
-  try {
-    const records = rules.migrate(openVault(read(file), key, rules))
-    rules.validate(records)
-    return records
-  } catch {
-    return undefined
-  }
-}
-
-/**
- * Whoever recovers a copy although nothing is damaged is one of today's users, and may do what he may today: otherwise a user
- * who was shut out since would come back with any older copy. The password of the copy counts from then on, since today's may
- * be what was lost.
- */
-async function todaysUser(db: BusinessRecords, today: BusinessRecords, slot: KeySlot | undefined, password: unknown, key: Buffer) {
-  db.access = today.access
-  if (!slot) {
-    const [owner] = users.activeOwners(db)
-    await reauthenticate(db, owner, password, key)
-    return owner!
-  }
-  const user = users.user(db, slot.id)
-  if (!user) throw refusal('User disabled or credentials have changed.')
-  user.slot = { ...slot, name: user.name }
-  return user
+/** What somebody has typed to get a copy back: a password, or the recovery key and a new password. */
+interface Typed {
+  password?: unknown
+  token?: unknown
+  newPassword?: unknown
+  confirm?: unknown
 }
 
 /** Makes a copy of the vault the current one, and opens it. */
-async function recover(
-  main: Main,
-  state: ProcessState,
-  source: string,
-  { password, userId, confirm }: Readonly<Record<string, unknown>>,
-): Promise<Session> {
-  let key: Buffer | undefined
-  let originals: Found | undefined
+export async function recover(main: Main, state: ProcessState, source: string, typed: Typed): Promise<Session> {
+  const { token, password = token, newPassword, confirm } = typed
+  const file = vault(state)
+  const copy = copyOf(state, source)
+  let sealed: VaultEnvelope | undefined
+  let today: Standing | undefined
+  /** With the recovery key the business gets a new vault key, as whenever all passwords are lost. */
+  const fresh = isRecoveryKey(password) ? randomBytes(32) : undefined
+  let ownKey: Buffer | undefined = fresh
   try {
-    const file = vault(state)
-    see(state)
-    const bytes = read(source)
-    const sealed = envelope(bytes)
-    const found = await keyOf(sealed, password, text(userId))
-    key = found.key
-    originals = findOriginals(file, key, rules, source)
-    const db = openVault(sealed, key, rules)
-    originals.lookBeside(db)
-    bind(originals.found ? { ...originals, verify: () => true } : originals)
-
-    const expected = knownInstallation(file)
-    if (expected !== undefined && expected !== db.installationId) {
-      throw refusal('This backup belongs to another business. Use the normal Restore option for an intentional replacement.')
-    }
-    if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
-
-    rules.restored(rules.migrate(db))
-    // What a business that has moved left here is older than any backup of it.
-    const today = movedFrom(file) ? undefined : soundRecords(file, key)
-    const user = today ? await todaysUser(db, today, found.slot, password, key) : await signIn(db, found.slot, password, key)
-    users.assert(user, 'backup.manage')
-    rules.validate(db)
-
-    keepSafetyCopies(file, bytes, today !== undefined, copy => openVault(copy, found.key, rules))
-    append(db, 'Explicit recovery from encrypted backup', {
-      entityType: 'recovery',
-      entityId: db.installationId,
-      source: 'backup',
-      reason: 'Confirmed by local owner',
+    return await openWith(state, copy, {
+      async key(found) {
+        sealed = found
+        let refused: unknown
+        const opened = await keyOfCopy(found, password).catch(error => {
+          refused = error
+          return undefined
+        })
+        try {
+          today = await standing(file, { sealed: found, opened, typed: password })
+        } catch (error) {
+          opened?.key.fill(0)
+          throw error
+        }
+        if (opened) return opened
+        if (today?.sealed.salt === found.salt) return { key: Buffer.from(today.key) }
+        throw today ? refusal(BEFORE_RESET) : refused
+      },
+      async signIn(db, { slot, key }) {
+        if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
+        const user = await whoComes(db, key, slot)
+        rules.restored(db, user)
+        // Where the office's own computer is lost, a copy from the USB drive is the business, and this its office.
+        if (!state.drive) delete db.travelContext
+        return user
+      },
+      settle(opened) {
+        const { db, key } = opened
+        const session = goesOn(opened)
+        ownKey = session.key
+        keepSafetyCopies(file, copy.bytes, copied => {
+          // Since a reset, what lies there has another key than the copy.
+          openVault(copied, today && !copy.bytes.equals(copied) ? today.key : key, rules)
+        })
+        append(db, 'Explicit recovery from encrypted backup', {
+          entityType: 'recovery',
+          entityId: db.installationId,
+          source: 'backup',
+          reason: 'Confirmed by local owner',
+        })
+        // Only somebody who is in can review the settings. The next save of old invoices asks for that.
+        if (state.metadataStatus !== 'needs-review') rememberHistoricalReader(state, db)
+        // The copy may be older than the recovery key that its owner saved last.
+        if (!today) remindOfRecoveryKey(state)
+        tellMissing(main, copy.takePlace(session))
+        // These are the newest records from now on, though the last ones may have had more.
+        acceptOlder(counters(state.meta), session.db)
+        keepMeta(state)
+        if (session.key !== key) key.fill(0)
+        return session
+      },
     })
-    // Only somebody who is in can review the settings. The next save of old invoices asks for that.
-    if (state.metadataStatus !== 'needs-review') rememberHistoricalReader(state, db)
-    // The copy may be older than the recovery key that its owner saved last.
-    remindOfRecoveryKey(state)
-    const session = sessionOf(db, key, user, sealed)
-    const content = sealCurrent(session)
-    // A link that leads nowhere any more would lead the records there.
-    if (!look(file)) remove(file)
-    if ([file, source].some(isContainer) || refersToOriginals(db)) tellLost(main, placeOriginals(state, session, content, originals))
-    else writeVault(state, content, key)
-    // It may say that the business has moved, and the next start would look for it there.
-    markKnown(file, db.installationId, db.schemaRevision)
-    return session
   } catch (error) {
-    key?.fill(0)
+    ownKey?.fill(0)
     countFailure(state.attempts)
     throw refusal('Storage recovery failed: {reason} Current records were not reset.', {
       reason: reasonOf(error) || 'That password does not open this backup. Use the password you had when you saved it.',
     })
   } finally {
-    originals?.close()
+    copy.close()
+    today?.key.fill(0)
+  }
+
+  /** Who it is from now on, among whom. */
+  async function whoComes(db: BusinessRecords, key: Buffer, slot: KeySlot | undefined): Promise<User> {
+    if (today) {
+      db.access = today.access
+      return today.user
+    }
+    if (fresh) return onlyOwner(db, newPassword, fresh)
+    if (slot) return keeperOf(db, sealed!, password, slot)
+    const user = await signIn(db, undefined, password, key)
+    users.assert(user, 'backup.manage')
+    return user
+  }
+
+  /** Under which key the business goes on. */
+  function goesOn(opened: Session): Session {
+    const { db, currentUserId } = opened
+    if (today) return sessionOf(db, Buffer.from(today.key), currentUserId, today.sealed)
+    return fresh ? sessionOf(db, fresh, currentUserId) : opened
   }
 }
+
+const BEFORE_RESET: Text =
+  'This copy is from before the passwords were reset. Log in first, then restore it under “Password & backup”: there you can type the password that it had.'

@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict'
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { test } from 'node:test'
 import { now, setClock } from '../../shared/business-date.ts'
+import { isContainer } from '../../vault/originals/database.ts'
 import { PASSWORD, program } from '../program.fake.ts'
 import { setDay } from '../sample.ts'
 
@@ -74,7 +76,6 @@ test('what was reviewed is what happens, or nothing does', async t => {
   const first = await preview()
   const second = await preview()
   await assert.rejects(confirm(first), stale)
-  await assert.rejects(confirm(second, 'wrong'), /Password verification failed/)
   await ask('record-change', 'client', { name: 'Another' })
   await assert.rejects(confirm(second), stale)
 
@@ -82,6 +83,7 @@ test('what was reviewed is what happens, or nothing does', async t => {
   const start = now().getTime()
   setClock(() => start + 600_001)
   await assert.rejects(confirm(late), stale)
+  await assert.rejects(confirm(await preview(), 'wrong'), /Password verification failed/)
 })
 
 test('a new business is safe even if the list of businesses can’t be saved, and the next start finds it', async t => {
@@ -111,4 +113,16 @@ test('an archived business is read and exported, until its Owner opens it again'
   broken.mock.restore()
   assert.equal((await ask('public-state')).businessLifecycle.archived, false)
   await ask('record-change', 'client', { name: 'New' })
+})
+
+test('on a drive that knows no locks, a business goes on as a new one all the same', async t => {
+  const { state, preview, confirm } = await trader(t)
+  t.mock.method(console, 'error', () => {})
+  const plan = await preview()
+  const broken = t.mock.method(DatabaseSync.prototype, 'exec', function (this: DatabaseSync) {
+    throw Object.assign(new Error('database is locked'), { errcode: 5 })
+  })
+  const { profileId } = await confirm({ ...plan, archiveSource: false } as never)
+  broken.mock.restore()
+  assert.equal(isContainer(join(state.folder, 'businesses', profileId, 'business.flvault')), false)
 })

@@ -8,8 +8,8 @@ import { counts, options, prepare } from '../../records/company/transition.ts'
 import { counters } from '../../records/documents/number-marks.ts'
 import { fields, id } from '../../records/helpers.ts'
 import { isOwner } from '../../records/users/users.ts'
+import { lookFirst } from '../../look-first.ts'
 import { run } from '../../request.ts'
-import { now } from '../../shared/business-date.ts'
 import type { BusinessProfile } from '../../shared/installation.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords, User } from '../../shared/records.ts'
@@ -26,29 +26,19 @@ import { markKnown } from '../../vault/storage-inspection.ts'
 import type { ProcessState } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { changeOnlyMeta, saveMeta } from '../saving/metadata.ts'
+import { getsStore } from '../saving/originals.ts'
 import { verifyVaultBytes } from '../saving/vault-file.ts'
 
-const PERIOD = 600_000
-
-/** What the Owner is looking at. It holds for exactly these records. */
-interface Pending {
-  token: string
-  records: BusinessRecords
-  userId: string
-  chosen: TransitionOptions
-  at: number
-}
-
 export function transitionHandlers(main: Main, state: ProcessState) {
-  let pending: Pending | undefined
-  main.onLock(() => {
-    pending = undefined
+  const review = lookFirst<TransitionOptions>(main, {
+    minutes: 10,
+    changed: 'Business records or transition choices changed. Review the transition again.',
   })
 
   function requireOwner() {
     main.requireWrite()
     if (!isOwner(main.user)) throw refusal('Only the business Owner can change business structure or archive history.')
-    if (state.workspace.travel) throw refusal('Return to the installed office program to change business structure.')
+    if (state.workspace.mode === 'usb') throw refusal('Return to the installed office program to change business structure.')
     // The list of businesses must take the new one up, and it stays as it is until somebody has looked at it.
     if (state.metadataFault) throw state.metadataFault
   }
@@ -58,9 +48,8 @@ export function transitionHandlers(main: Main, state: ProcessState) {
       requireOwner()
       const chosen = options(input)
       if (profiles.isLabelTaken(state.meta.profiles, chosen.label)) throw refusal('This business label is already used.')
-      const { records, user, profile } = main
-      const token = randomBytes(32).toString('hex')
-      pending = { token, records, userId: user.id, chosen, at: now().getTime() }
+      const { records, profile } = main
+      const token = review.show(chosen)
       const { label: newLabel, businessType, effectiveDate, archiveSource } = chosen
       return { token, sourceLabel: profile.label, newLabel, businessType, effectiveDate, archiveSource, ...counts(records, chosen) }
     },
@@ -68,26 +57,14 @@ export function transitionHandlers(main: Main, state: ProcessState) {
     async 'business-transition-confirm'(input) {
       requireOwner()
       const { token, password, confirm } = fields(input)
-      const reviewed = pending
-      const holds =
-        reviewed?.token === token &&
-        confirm === true &&
-        reviewed?.records === main.records &&
-        reviewed.userId === main.user.id &&
-        now().getTime() - reviewed.at <= PERIOD
-      if (!reviewed || !holds) throw refusal('Business records or transition choices changed. Review the transition again.')
-      await main.reauthenticate({ password })
-      requireOwner()
-      if (reviewed.records !== main.records || reviewed.userId !== main.user.id) {
-        throw refusal('Business changed. Review the transition again.')
-      }
-      const result = await create(main, state, reviewed.chosen, password)
-      pending = undefined
+      const { what: chosen } = review.confirmed(confirm === true && token)
+      const result = await create(main, state, chosen, password)
+      review.forget()
       return result
     },
 
     'business-status-set'(input) {
-      if (state.workspace.travel) throw refusal('Archive or reopen this business in the installed office program.')
+      if (state.workspace.mode === 'usb') throw refusal('Archive or reopen this business in the installed office program.')
       const { archived, confirm } = fields(input)
       if (confirm !== true || typeof archived !== 'boolean') throw refusal('Confirm Archive or Reopen.')
       main.requireWrite()
@@ -170,8 +147,10 @@ async function write(main: Main, state: ProcessState, file: string, records: Bus
     // Nobody sees this recovery key. The first thing that the new business asks for is to save one.
     const recovery = wrapRecovery(key, recoveryToken(), records.installationId)
     const salt = randomBytes(16).toString('base64')
-    if (state.keepsOriginals) restoreRecords({ destination: realPlace(file), key, records, credentials: { salt, recovery } }, rules)
-    else atomic(file, sealVault(records, key, salt, recovery), { validate: bytes => verifyVaultBytes(state, bytes, key) })
+    const makeStore = () => restoreRecords({ destination: realPlace(file), key, records, credentials: { salt, recovery } }, rules)
+    if (!state.keepsOriginals || !getsStore(makeStore)) {
+      atomic(file, sealVault(records, key, salt, recovery), { validate: bytes => verifyVaultBytes(state, bytes, key) })
+    }
     markKnown(file, records.installationId, records.schemaRevision)
   } finally {
     key.fill(0)

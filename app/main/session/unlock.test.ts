@@ -79,7 +79,7 @@ test('wrong passwords make everybody wait longer and longer, until somebody gets
   for (const wait of [1500, 3000, 4500]) {
     await assert.rejects(unlock('wrong horse'), {
       message:
-        'Wrong password or damaged / incompatible file. That password does not fit. Use storage recovery if needed. No empty records were created.',
+        'Wrong password or damaged / incompatible file. That password is not right. Use storage recovery if needed. No empty records were created.',
     })
     now += wait - 1
     await assert.rejects(unlock(), /Too many attempts/)
@@ -105,7 +105,7 @@ test('missing or damaged records are never replaced by empty ones', async t => {
   const restart = async () => (await program(t, state)).unlock()
   const whole = readFileSync(file)
   writeFileSync(file, whole.subarray(0, -100))
-  await assert.rejects(restart(), /damaged or belongs to another key.* Use Recover damaged/)
+  await assert.rejects(restart(), /damaged, or it belongs to another business.* Use Recover damaged/)
   rmSync(file)
   await assert.rejects(restart(), /file is missing.* Use Recover damaged/)
   rmSync(`${file}.backups`, { recursive: true })

@@ -5,6 +5,7 @@ import { run } from '../../request.ts'
 import { setClock } from '../../shared/business-date.ts'
 import type { HistoryMarker } from '../../shared/installation.ts'
 import type { AuditEntry, BusinessRecords, User } from '../../shared/records.ts'
+import type { Trip } from '../../shared/travel.ts'
 import * as audit from './audit.ts'
 import { workingCopy } from '../copy.ts'
 import { digest } from '../digest.ts'
@@ -48,7 +49,7 @@ test('an entry holds who did what, in the order in which it is hashed', () => {
   assert.ok(audit.verify(stored(records)))
   const [, first] = stored(records.activity)
   assert.deepEqual([first?.actor, first?.entityId], [{ userId: 'system', role: 'System' }, records.installationId])
-  assert.equal(audit.append({ ...records, travelContext: {} }, 'On the road').source, 'usb-travel')
+  assert.equal(audit.append({ ...records, travelContext: {} as Trip }, 'On the road').source, 'usb-travel')
 })
 
 test('whoever changes the history is found out, also after it was found right', () => {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { hash } from 'node:crypto'
-import { linkSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, linkSync, mkdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { DatabaseSync, StatementSync } from 'node:sqlite'
 import { describe, type TestContext, test } from 'node:test'
@@ -11,8 +11,9 @@ import { append } from '../../records/activity/audit.ts'
 import { allEntries, packOlder } from '../../records/activity/packed.ts'
 import { envelope } from '../envelope.ts'
 import { temporaryFolder } from '../folder.fake.ts'
-import { CHUNK, type Container, open } from './container.ts'
+import { type Container, open } from './container.ts'
 import { isContainer, peek } from './database.ts'
+import { CHUNK } from './sealed-originals.ts'
 
 const place = (t: TestContext) => join(temporaryFolder(t), 'business.flvault')
 
@@ -61,12 +62,12 @@ test('an older program that still has the store open finds there that somebody e
   const container = create(t)
   const first = container.save(withReceipts())
   const db = new DatabaseSync(container.file)
-  db.exec('PRAGMA user_version = 1')
+  db.exec('DROP TABLE vault_blocks; PRAGMA user_version = 1')
   // All that it looks at.
   const seen = () => db.prepare('SELECT envelope FROM vault_records WHERE id = 1').get()?.['envelope']
   const before = seen()
   container.save(first)
-  assert.deepEqual([seen(), seen() === before], [peek(container.file).toString(), false])
+  assert.deepEqual([seen(), seen() === before], [peek(container.file).whole.toString(), false])
   assert.equal(db.prepare('SELECT envelope FROM vault_records WHERE id = 2').get()?.['envelope'], before)
   db.close()
 })
@@ -82,7 +83,7 @@ test('a save keeps the one before it, and a refused one changes nothing', t => {
   const second = container.save(next)
   const db = new DatabaseSync(container.file, { readOnly: true })
   const previous = db.prepare('SELECT envelope FROM vault_records WHERE id <> 2 - (SELECT user_version FROM pragma_user_version) % 2').get()
-  assert.equal(previous?.['envelope'], before.toString())
+  assert.equal(previous?.['envelope'], before.whole.toString())
   db.close()
 
   const broken = structuredClone(second)
@@ -161,6 +162,26 @@ describe('what was changed behind its back', () => {
     other.save({ ...saved, company: { ...saved.company, name: 'Elsewhere' } })
     assert.ok(!container.isOwn() && other.isOwn())
   })
+})
+
+test('a file that is exchanged while the store gives room back is not taken for its own', {
+  skip: process.platform === 'win32' && 'nobody exchanges an open file there',
+}, t => {
+  const container = create(t)
+  const saved = container.save(withReceipts(pdf(6 * 1024 * 1024)))
+  const older = `${container.file}.older`
+  copyFileSync(container.file, older)
+  saved.company.name = 'Newer'
+  container.save(saved)
+  tamper(container.file, 'DELETE FROM vault_chunks')
+  const { exec } = DatabaseSync.prototype
+  t.mock.method(DatabaseSync.prototype, 'exec', function (this: DatabaseSync, sql: string) {
+    exec.call(this, sql)
+    if (sql === 'VACUUM') renameSync(older, container.file)
+  })
+  container.claim()
+  assert.ok(!existsSync(older))
+  assert.ok(!container.isOwn())
 })
 
 test('originals are taken from another store, and only whole ones', t => {

@@ -1,15 +1,24 @@
 // The store of originals, "container" for short: one database file that holds the records of a business and, beside them, every
 // receipt, photo and document once, by the digest of its bytes. So a save writes the records alone, however many originals there are.
 //
-// 1 The records lie in one of two rows as the same sealed text that a vault file holds; the other keeps those of the save before.
-// 2 An original is cut into chunks, each sealed for its own place: none can be moved, left out or taken from another container.
-// 3 What seals them is the object key, which never changes. The header keeps it under the vault key: a new one seals only that anew.
-// 4 Records refer only to originals that are there, and no original is ever deleted.
+// 1 The records lie in blocks, which `records.ts` writes; the originals in chunks, which `sealed-originals.ts` seals and reads.
+// 2 What seals the chunks is the object key, which never changes. The header keeps it under the vault key: a new one seals only that anew.
+// 3 Records refer only to originals that are known here, and no original is ever deleted.
+// 4 An original may be known and still to come: a copy of the records was all that somebody saved of a computer. Its bytes are taken in
+//   whenever some store has them.
+//
+// A write goes through these states, and `undo` leads back to the first one from each of them, but for the last:
+//   idle     others may write
+//   claimed  from here on nobody else does, and the file is the one that this program left
+//   taken    new originals are in the store, and references to them in the records that are to be saved
+//   written  the records and their blocks are there, and were compared
+//   lasting  all of it, or after a crash nothing of it
 
-import { createHash, hash, randomBytes, randomUUID } from 'node:crypto'
-import { closeSync, existsSync, mkdirSync, openSync } from 'node:fs'
+import { hash, randomBytes, randomUUID } from 'node:crypto'
+import { accessSync, closeSync, constants, existsSync, mkdirSync, openSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { backup, type DatabaseSync } from 'node:sqlite'
+import { isMainThread } from 'node:worker_threads'
 import * as context from '../../records/attachment-context.ts'
 import { decode } from '../../records/attachments.ts'
 import { workingCopy } from '../../records/copy.ts'
@@ -17,42 +26,28 @@ import { isMembers } from '../../records/helpers.ts'
 import type { Rules } from '../../records/rules.ts'
 import { typeOf } from '../../shared/document-mime.ts'
 import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
-import { decrypt, encrypt } from '../aes.ts'
 import { asBuffer, discard } from '../durable-write.ts'
 import { envelope, type VaultEnvelope } from '../envelope.ts'
 import { fileVersion } from '../file-content.ts'
 import { LIMITS } from '../limits.ts'
-import { openVault, sealVault } from '../seal.ts'
-import {
-  begin,
-  connect,
-  envelopeIn,
-  FORMAT,
-  headIn,
-  type Identity,
-  lengthIn,
-  pragma,
-  putEnvelope,
-  readHeader,
-  requireForm,
-  unwrap,
-  wrap,
-} from './database.ts'
-import { entry, fault, isSameFile, plainPath } from './plain-path.ts'
+import type { SealedVault } from '../sealed-vault.ts'
+import { openVault, sealRecords } from '../seal.ts'
+import { begin, connect, inWriting, type Identity, peekHead, readHeader, requireForm, unwrap, wrap } from './database.ts'
+import { setLateJournalAside } from './late-journal.ts'
+import { fault, plainPath } from './plain-path.ts'
+import { directoryIn, hasMuchRoom, headIn, lengthIn, putRecords, recordsIn } from './records.ts'
+import { type Chunk, putChunks, readOriginal, sealOriginal } from './sealed-originals.ts'
+import { spareBlocks } from './spare-blocks.ts'
 import { requireOnlyInSlots, slots } from './slots.ts'
 
-export const CHUNK = 256 * 1024
 export const MAX_OBJECT = LIMITS.receipt
 export const MAX_TOTAL = 100 * 1024 ** 3
 const MOST = 100_000
+/** So many records are looked through between two clicks. */
+const AT_ONCE = 500
 
-interface Chunk {
-  offset: number
-  bytes: number
-  iv: Uint8Array
-  tag: Uint8Array
-  payload: Uint8Array
-}
+/** So often a save compares also the blocks that it doesn't write, and mends what a bad spot has done to them. Each login reads all. */
+const COMPARED_EACH = 12 * 3_600_000
 
 const requireKey = (key: unknown): Buffer => {
   if (!(key instanceof Uint8Array) || key.length !== 32) throw fault('LOCAL_OBJECT_KEY')
@@ -120,17 +115,26 @@ export class Container implements context.Resolver, Identity {
   readonly #rules: Rules
   readonly #readOnly: boolean
   #db: DatabaseSync
-  #identity
   /** The beginning of the records' text as this program read or wrote it last. */
   #head: string
-  /** Counts what other programs write into the file. */
-  #changes: unknown
+  /** How the file looked when this program read or wrote it last. The database looks at a counter, and two computers may have counted alike. */
+  #version: string
   #length = 0
   #isWriting = false
+  #isWritable: boolean
+  /**
+   * Every block of the records is here as this program knows it. Not so at first: somebody may have changed one while the password was
+   * checked, or what was damaged here came out of a copy.
+   */
+  #isProven = false
+  #comparedAt = performance.now()
   #isClosed = false
   /** Size and type of every original, by digest; and those that the running write has added. */
   #known = new Map<string, Pick<LocalObjectReference, 'bytes' | 'mime'>>()
   #added: string[] = []
+  /** Those that are still to come; and those of them that came with the running write. */
+  #awaited = new Set<string>()
+  #arrived: string[] = []
   /** Puts the originals that the running write has taken back into their records. */
   #taken: (() => void)[] = []
   /** Records whose originals are in order, as they were saved: they never change. And those of the running write. */
@@ -151,10 +155,12 @@ export class Container implements context.Resolver, Identity {
     this.namespace = namespace
     this.#rules = rules
     this.#readOnly = readOnly
-    this.#identity = entry(file)
-    this.#head = headIn(db)
+    this.#isWritable = readOnly || isWritable(file)
+    // The first look takes back what a crash has left half written.
     this.#length = lengthIn(db)
-    this.#changes = pragma(db, 'data_version')
+    // Before the records are read: whoever exchanges them from here on is noticed.
+    this.#version = fileVersion(file)
+    this.#head = headIn(db)
     this.#look()
   }
 
@@ -164,10 +170,17 @@ export class Container implements context.Resolver, Identity {
     })[]
     this.#known = new Map(rows.map(({ sha, bytes, mime }) => [sha, { bytes, mime }]))
     this.#total = rows.reduce((sum, { bytes }) => sum + bytes, 0)
+    this.#awaited = new Set(
+      this.#live()
+        .prepare(AWAITED)
+        .all()
+        .map(({ sha }) => String(sha)),
+    )
   }
 
   #live() {
     if (this.#isClosed) throw fault('LOCAL_OBJECT_CLOSED')
+    if (isMainThread && !this.#isWriting) setLateJournalAside(this.file, this.#version)
     return this.#db
   }
 
@@ -187,16 +200,25 @@ export class Container implements context.Resolver, Identity {
   }
 
   verify(reference: LocalObjectReference): boolean {
-    this.#live()
+    if (this.#isClosed) throw fault('LOCAL_OBJECT_CLOSED')
     const found = context.reference(reference) && this.#known.get(reference.sha)
     return Boolean(found && found.bytes === reference.bytes && found.mime === reference.mime)
   }
+
+  /** The originals that are still to come. */
+  get awaited(): LocalObjectReference[] {
+    return [...this.references()].filter(({ sha }) => this.#awaited.has(sha))
+  }
+
+  /** Whether an original is not only known, but here. */
+  has = (reference: LocalObjectReference): boolean => this.verify(reference) && !this.#awaited.has(reference.sha)
 
   /** The bytes of an original, which are exactly those that were stored. */
   read(reference: LocalObjectReference): Buffer {
     if (!this.verify(reference)) throw fault('LOCAL_OBJECT_MISSING')
     const original = Buffer.allocUnsafe(reference.bytes)
     try {
+      if (!this.has(reference)) throw fault('LOCAL_OBJECT_MISSING')
       this.#decrypt(reference, (chunk, at) => void chunk.copy(original, at))
       return original
     } catch (error) {
@@ -219,7 +241,8 @@ export class Container implements context.Resolver, Identity {
 
   #replace(reference: LocalObjectReference, bytes: Buffer) {
     this.#db.prepare('DELETE FROM vault_chunks WHERE sha = ?').run(reference.sha)
-    this.#insert(reference.sha, this.#seal(reference, bytes))
+    putChunks(this.#db, reference.sha, sealOriginal(this, reference, bytes))
+    this.#arrive(reference)
   }
 
   /** Whether an original is as it was. Throws where the drive doesn't tell. */
@@ -233,39 +256,9 @@ export class Container implements context.Resolver, Identity {
     }
   }
 
-  /** Decrypts an original chunk by chunk, and throws unless all of it is as it was. */
-  #decrypt(reference: LocalObjectReference, each: (chunk: Buffer, at: number) => void = () => {}): void {
-    const { sha, bytes, mime } = reference
-    const chunks = this.#live()
-      .prepare(
-        `SELECT "offset", bytes, iv, tag, payload FROM vault_chunks WHERE sha = ? AND bytes BETWEEN 1 AND ${CHUNK}
-         AND length(payload) = bytes AND length(iv) = 12 AND length(tag) = 16 ORDER BY "offset"`,
-      )
-      .iterate(sha) as unknown as Iterable<Chunk>
-    const digest = createHash('sha256')
-    let at = 0
-    let type: string | undefined
-    try {
-      for (const { offset, bytes: length, iv, tag, payload } of chunks) {
-        if (offset !== at || at >= bytes || length !== Math.min(CHUNK, bytes - at)) throw fault('LOCAL_OBJECT_INTEGRITY')
-        const sealed = { iv: asBuffer(iv), tag: asBuffer(tag), data: asBuffer(payload) }
-        const chunk = decrypt(this.objectKey, sealed, this.#place(reference, offset, length))
-        if (at === 0) type = typeOf(chunk.subarray(0, 32))
-        digest.update(chunk)
-        each(chunk, at)
-        at += length
-      }
-    } catch (error) {
-      // Whatever the cipher or the database says of it, the original isn't what it was.
-      if ((error as { errcode?: number }).errcode === undefined) throw fault('LOCAL_OBJECT_INTEGRITY')
-      throw error
-    }
-    if (at !== bytes || type !== mime || digest.digest('hex') !== sha) throw fault('LOCAL_OBJECT_INTEGRITY')
+  #decrypt(reference: LocalObjectReference, each?: (chunk: Buffer, at: number) => void): void {
+    readOriginal(this.#live(), this, reference, each)
   }
-
-  /** What a chunk is sealed for. */
-  #place = ({ sha, bytes, mime }: LocalObjectReference, offset: number, length: number) =>
-    JSON.stringify([FORMAT, this.namespace, sha, bytes, mime, offset, length])
 
   run<T>(work: () => T): T {
     this.#live()
@@ -283,33 +276,57 @@ export class Container implements context.Resolver, Identity {
     this.#live()
     if (this.#readOnly || this.#isWriting) throw fault('LOCAL_OBJECT_BUSY')
     this.#meetAgain()
+    if (fileVersion(this.file) === this.#version && hasMuchRoom(this.#db)) {
+      this.#giveRoomBack()
+      // It has written everything anew, and somebody may have exchanged the file meanwhile.
+      this.#meetAgain()
+    }
     this.#db.exec('BEGIN IMMEDIATE')
-    this.#isWriting = true
+    this.#setWriting(true)
+  }
+
+  /** What the records once took, before they lay in blocks. */
+  #giveRoomBack() {
+    try {
+      this.#db.exec('VACUUM')
+    } catch {
+      // It takes as much room again, for a moment.
+    }
+  }
+
+  #setWriting(is: boolean) {
+    this.#isWriting = is
+    if (is) inWriting.add(this.file)
+    else inWriting.delete(this.file)
   }
 
   /** Takes back what was written since the last end of a write, so that the same records can be saved another time. */
   undo(): void {
     if (!this.#isWriting) return
-    this.#isWriting = false
     // A full disk has ended it already.
     if (this.#db.isTransaction) this.#db.exec('ROLLBACK')
+    this.#setWriting(false)
     for (const sha of this.#added) {
       this.#total -= this.#known.get(sha)?.bytes ?? 0
       this.#known.delete(sha)
+      this.#awaited.delete(sha)
     }
+    for (const sha of this.#arrived) this.#awaited.add(sha)
     for (const back of this.#taken) back()
     this.#forget()
   }
 
   #end() {
     this.#db.exec('COMMIT')
-    this.#isWriting = false
+    this.#setWriting(false)
+    this.#version = fileVersion(this.file)
     for (const record of this.#looked) this.#seen.add(record)
     this.#forget()
   }
 
   #forget() {
     this.#added = []
+    this.#arrived = []
     this.#taken = []
     this.#looked = []
   }
@@ -335,30 +352,24 @@ export class Container implements context.Resolver, Identity {
       if (!this.#isWhole(reference)) this.#replace(reference, asBuffer(bytes))
       return reference
     }
-    this.#add(reference, this.#seal(reference, asBuffer(bytes)))
+    this.#add(reference, sealOriginal(this, reference, asBuffer(bytes)))
     return reference
   }
 
-  *#seal(reference: LocalObjectReference, bytes: Buffer): Generator<Chunk> {
-    for (let offset = 0; offset < bytes.length; offset += CHUNK) {
-      const chunk = bytes.subarray(offset, offset + CHUNK)
-      const { iv, tag, data } = encrypt(this.objectKey, chunk, this.#place(reference, offset, chunk.length))
-      yield { offset, bytes: chunk.length, iv, tag, payload: data }
-    }
+  #arrive({ sha }: LocalObjectReference) {
+    if (!this.#awaited.delete(sha)) return
+    this.#arrived.push(sha)
+    // Copies that had all there was lack this one.
+    this.#copied.clear()
   }
 
   #add({ sha, bytes, mime }: LocalObjectReference, chunks: Iterable<Chunk>): void {
     if (this.#known.size >= MOST || this.#total + bytes > MAX_TOTAL) throw fault('LOCAL_OBJECT_LIMIT')
     this.#db.prepare('INSERT INTO vault_objects VALUES (?, ?, ?)').run(sha, bytes, mime)
-    this.#insert(sha, chunks)
+    putChunks(this.#db, sha, chunks)
     this.#known.set(sha, { bytes, mime })
     this.#added.push(sha)
     this.#total += bytes
-  }
-
-  #insert(sha: string, chunks: Iterable<Chunk>) {
-    const insert = this.#db.prepare('INSERT INTO vault_chunks VALUES (?, ?, ?, ?, ?, ?)')
-    for (const { offset, bytes, iv, tag, payload } of chunks) insert.run(sha, offset, bytes, iv, tag, payload)
   }
 
   /** Stores one original. No records refer to it yet. */
@@ -386,9 +397,16 @@ export class Container implements context.Resolver, Identity {
     }
   }
 
-  /** Looks through the saved records ahead: the next `take` then has only those to look at that were changed. */
-  prepare(records: BusinessRecords): void {
-    for (const record of this.#examine(records)) this.#seen.add(record)
+  /** Looks through the saved records ahead, some with each step: the next `take` then has only those to look at that were changed. */
+  *prepare(records: BusinessRecords): Generator<void> {
+    for (const [name, list] of Object.entries({ ...records, activity: [] })) {
+      if (!Array.isArray(list)) continue
+      for (let at = 0; at < list.length; at += AT_ONCE) {
+        const some = { [name]: (list as unknown[]).slice(at, at + AT_ONCE) } as unknown as BusinessRecords
+        for (const record of this.#examine(some)) this.#seen.add(record)
+        yield
+      }
+    }
   }
 
   /** Throws unless every reference in the records stands where it may, and fits its original. Answers what was looked at. */
@@ -406,33 +424,32 @@ export class Container implements context.Resolver, Identity {
   }
 
   /** Writes the sealed records, under a new vault key if there is one. From here on the running write lasts. */
-  write(content: Uint8Array, key: Uint8Array = this.key): void {
+  write(content: SealedVault, key: Uint8Array = this.key): void {
     const next = requireKey(key)
+    const isSame = next.equals(this.key)
     this.claim()
     try {
-      if (!next.equals(this.key)) {
-        this.#db.prepare('UPDATE vault_header SET wrapped = ?').run(wrap(next, this.objectKey, this.namespace))
-      }
-      putEnvelope(this.#db, content)
+      if (!isSame) this.#db.prepare('UPDATE vault_header SET wrapped = ?').run(wrap(next, this.objectKey, this.namespace))
+      putRecords(this.#db, content, this.#isProven)
       this.#end()
-      this.#head = headOf(content)
+      this.#head = headOf(content.text)
       this.#length = content.length
+      this.#isProven = true
     } catch (error) {
       next.fill(0)
       this.undo()
       throw error
     }
-    this.key.fill(0)
-    this.key = next
+    // What was sealed under a key is known by it: so another one is another object.
+    const unused = isSame ? next : this.key
+    if (!isSame) this.key = next
+    unused.fill(0)
   }
 
-  /** Whether the file still is the one that this program read or wrote last. */
+  /** Whether the file still is the one that this program read or wrote last, or holds the same records. */
   isOwn(): boolean {
-    if (!isSameFile(entry(this.file), this.#identity)) return false
-    const changes = pragma(this.#live(), 'data_version')
-    if (changes !== this.#changes && headIn(this.#live()) !== this.#head) return false
-    this.#changes = changes
-    return true
+    this.#live()
+    return fileVersion(this.file) === this.#version || peekHead(this.file) === this.#head
   }
 
   /** How the sealed records begin, unless somebody else has changed them. */
@@ -441,19 +458,21 @@ export class Container implements context.Resolver, Identity {
   /** Whether these are the sealed records that this program read or wrote last. */
   holds = ({ iv }: Pick<VaultEnvelope, 'iv'>): boolean => this.#head.includes(`"iv":"${iv}"`)
 
-  /** A drive that was away and came back, or a synchronised folder, gives the file anew: the same records are the same business. */
+  /**
+   * A drive that was away and came back, or a synchronised folder, gives the file anew: the same records are the same business. What was
+   * opened on a drive that nobody could write on stays so until it is opened once more.
+   */
   #meetAgain() {
-    try {
-      if (this.isOwn()) return
-    } catch {
-      // The connection died with the drive.
-    }
+    const isDue = performance.now() - this.#comparedAt > COMPARED_EACH
+    if (fileVersion(this.file) === this.#version && this.#isWritable && !isDue) return
     let db: DatabaseSync | undefined
     try {
       db = connect(plainPath(this.file), false)
       requireForm(db)
+      const version = fileVersion(this.file)
       if (readHeader(db).namespace !== this.namespace || headIn(db) !== this.#head) throw fault('LOCAL_OBJECT_BACKUP_CHANGED')
       db.exec('PRAGMA journal_mode = DELETE; PRAGMA synchronous = EXTRA')
+      this.#version = version
     } catch {
       // `isOwn` tells the rest.
       db?.close()
@@ -461,8 +480,9 @@ export class Container implements context.Resolver, Identity {
     }
     this.#db.close()
     this.#db = db
-    this.#identity = entry(this.file)
-    this.#changes = pragma(db, 'data_version')
+    this.#isProven = false
+    this.#comparedAt = performance.now()
+    this.#isWritable = isWritable(this.file)
     this.#look()
   }
 
@@ -472,8 +492,8 @@ export class Container implements context.Resolver, Identity {
     this.take(copy)
     try {
       this.#check(copy)
-      const { salt = randomBytes(16).toString('base64'), recovery } = credentials ?? (this.#head ? envelope(this.envelope()) : {})
-      this.write(sealVault(copy, key, salt, recovery), key)
+      const { salt = randomBytes(16).toString('base64'), recovery } = credentials ?? (this.#head ? envelope(directoryIn(this.#db)) : {})
+      this.write(sealRecords(copy, key, salt, recovery), key)
       return copy
     } finally {
       this.undo()
@@ -497,20 +517,23 @@ export class Container implements context.Resolver, Identity {
   /** Copies the file as it is now into another one, in small steps between which others may read. Answers how many pages that were. */
   copyPages = (destination: string): Promise<number> => backup(this.#live(), destination, { rate: 64 })
 
-  /** The sealed records, as a vault file would hold them. */
-  envelope = (): Buffer => envelopeIn(this.#live())
+  /** The sealed records. */
+  records = (): SealedVault => recordsIn(this.#live(), spareBlocks(this.file))
+
+  /** The same, as a vault file would hold them. */
+  envelope = (): Buffer => this.records().whole
 
   /** The current records, up to date and checked. */
   database(): BusinessRecords {
     return this.run(() => {
-      const records = this.#rules.migrate(openVault(this.envelope(), this.key, this.#rules))
+      const records = this.#rules.migrate(openVault(this.records(), this.key, this.#rules))
       requireOnlyInSlots(records, slots(records))
       this.#rules.validate(records)
       return records
     })
   }
 
-  /** Reads every original that the records refer to, and throws unless all are whole. */
+  /** Reads every original that the records refer to, and throws unless all that are here are whole. */
   verifyAll(records = this.database()): { objects: number; bytes: number } {
     const references = new Map<string, LocalObjectReference>()
     for (const { item } of slots(records)) {
@@ -519,7 +542,7 @@ export class Container implements context.Resolver, Identity {
     }
     for (const reference of references.values()) {
       if (!this.verify(reference)) throw fault('LOCAL_OBJECT_MISSING')
-      this.#decrypt(reference)
+      if (this.has(reference)) this.#decrypt(reference)
     }
     return { objects: references.size, bytes: references.values().reduce((sum, { bytes }) => sum + bytes, 0) }
   }
@@ -528,7 +551,8 @@ export class Container implements context.Resolver, Identity {
   isCopied = (file: string): boolean => this.#copied.get(file) === `${this.size} ${fileVersion(file)}`
 
   /** The originals that another container lacks. */
-  missingIn = (target: Container): LocalObjectReference[] => [...this.references()].filter(reference => !target.verify(reference))
+  missingIn = (target: Container): LocalObjectReference[] =>
+    [...this.references()].filter(reference => this.has(reference) && !target.has(reference))
 
   /**
    * Gives another container the originals that it lacks, and reads them there: sealed as they are, unless one of the two was made anew
@@ -563,7 +587,10 @@ export class Container implements context.Resolver, Identity {
   #takeSealed(batch: readonly LocalObjectReference[], chunksOf: (reference: LocalObjectReference) => Chunk[]): LocalObjectReference[] {
     return this.#writing(() => {
       // Read as a whole before it is written: somebody who saves meanwhile waits for the reading.
-      for (const reference of batch) this.#add(reference, chunksOf(reference))
+      for (const reference of batch) {
+        if (this.verify(reference)) this.#drop(reference)
+        this.#add(reference, chunksOf(reference))
+      }
       const damaged = batch.filter(reference => !this.#isWhole(reference))
       for (const reference of damaged) this.#drop(reference)
       return damaged
@@ -579,12 +606,23 @@ export class Container implements context.Resolver, Identity {
   /** Takes originals from another store, before the records that refer to them. Answers those that it doesn't have whole. */
   adopt(references: readonly LocalObjectReference[], source: context.Resolver): LocalObjectReference[] {
     const isLost = (reference: LocalObjectReference) => {
-      if (this.verify(reference)) return false
+      if (this.has(reference)) return false
       const bytes = wholeIn(source, reference)
       if (bytes) this.#put(bytes, reference.mime)
       return !bytes
     }
     return this.#writing(() => references.filter(isLost))
+  }
+
+  /** Takes up originals that nobody has at the moment: records may refer to them, and their bytes are still to come. */
+  expect(references: readonly LocalObjectReference[]): void {
+    this.#writing(() => {
+      for (const reference of references) {
+        if (this.verify(reference)) continue
+        this.#add(reference, [])
+        this.#awaited.add(reference.sha)
+      }
+    })
   }
 
   close(): void {
@@ -597,10 +635,22 @@ export class Container implements context.Resolver, Identity {
   }
 }
 
+const AWAITED = 'SELECT sha FROM vault_objects WHERE NOT EXISTS (SELECT 1 FROM vault_chunks WHERE vault_chunks.sha = vault_objects.sha)'
+
+function isWritable(file: string): boolean {
+  try {
+    accessSync(file, constants.W_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
 /** As the database cuts it off. */
 const headOf = (content: Uint8Array): string => asBuffer(content).toString('utf8', 0, 1024).slice(0, 256)
 
-function wholeIn(source: context.Resolver, reference: LocalObjectReference): Uint8Array | undefined {
+/** An original out of some store, if it has it whole. */
+export function wholeIn(source: context.Resolver, reference: LocalObjectReference): Uint8Array | undefined {
   try {
     const bytes = source.read(reference)
     return hash('sha256', bytes) === reference.sha && typeOf(bytes) === reference.mime ? bytes : undefined

@@ -5,7 +5,6 @@ import { basename, dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { rules } from '../../main/record-modules.ts'
 import { addReceipt, KEY, pdf, references, withReceipts } from '../../main/receipts.fake.ts'
-import { last } from '../../main/sample.ts'
 import type { LocalObjectReference } from '../../shared/records.ts'
 import { sealVault } from '../seal.ts'
 import { temporaryFolder } from '../folder.fake.ts'
@@ -160,7 +159,7 @@ test('a vault file becomes a container and stays as it was', async t => {
   await assert.rejects(migrateLegacy(late, rules), { code: 'LOCAL_OBJECT_SOURCE_CHANGED' })
 })
 
-test('a container is rebuilt from records and the originals of another one; what is lost for good is said, and keeps nobody out', t => {
+test('a container is rebuilt from records and the originals of another one; what is missing is said, keeps nobody out, and may still come', t => {
   const { container, records } = create(t, pdf(), pdf())
   const destination = vaultFile(t)
   addReceipt(records, pdf())
@@ -176,11 +175,22 @@ test('a container is rebuilt from records and the originals of another one; what
     verify: container.verify.bind(container),
     read: (reference: LocalObjectReference) => (reference.sha === first?.sha ? pdf() : container.read(reference)),
   }
+  // A file that two records refer to, as an expense and its document do, is named once.
+  const { expenses } = records
+  records.expenses = [...expenses, ...expenses.slice(0, 1).map(expense => ({ ...expense, id: 'expense-again' }))]
+  assert.deepEqual(rebuild(lacking).lost, ['receipt.pdf'])
+  records.expenses = expenses
   const { saved, lost } = rebuild(lacking)
   assert.deepEqual([lost, contents(destination, key).objects], [['receipt.pdf'], 3])
-  const rebuilt = open(destination, key, rules, { readOnly: true })
+  const rebuilt = open(destination, key, rules)
   t.after(() => rebuilt.close())
-  assert.match(rebuilt.read(last(references(saved).slice(0, 1))).toString(), /damaged in every copy/)
+  const [awaited, ...others] = references(saved) as [LocalObjectReference, ...LocalObjectReference[]]
+  assert.deepEqual([rebuilt.verify(awaited), rebuilt.has(awaited), others.every(rebuilt.has)], [true, false, true])
+  assert.throws(() => rebuilt.read(awaited), { code: 'LOCAL_OBJECT_MISSING' })
+  // Whatever store has it: from then on it is here.
+  assert.deepEqual(rebuilt.adopt([awaited], container), [])
+  assert.ok(rebuilt.read(awaited).equals(container.read(awaited)))
+  rebuilt.close()
 
   const before = readFileSync(destination)
   writeFileSync(`${destination}.restore-2d1ba7a1-7dfe-4c55-8a3e-5a3c47c2b6c1`, 'what a crash has left')

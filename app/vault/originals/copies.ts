@@ -2,7 +2,7 @@
 // its own before it gets its place.
 
 import { hash, randomUUID } from 'node:crypto'
-import { closeSync, existsSync, mkdirSync, openSync, readdirSync, statfsSync } from 'node:fs'
+import { closeSync, mkdirSync, openSync, readdirSync, statfsSync } from 'node:fs'
 import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
 import { reference, type Resolver } from '../../records/attachment-context.ts'
 import { workingCopy } from '../../records/copy.ts'
@@ -16,8 +16,8 @@ import { openVault } from '../seal.ts'
 import { read } from '../vault-copy.ts'
 import { batches, type Container, open } from './container.ts'
 import { isContainer } from './database.ts'
+import { setJournalAside } from './late-journal.ts'
 import { entry, fault, isSameFile, plainPath } from './plain-path.ts'
-import { replaceLost } from './lost.ts'
 import { slots } from './slots.ts'
 import { create, type Proof, type Scope, UUID } from './publication.ts'
 
@@ -144,24 +144,33 @@ interface Rebuild {
   key: Uint8Array
   records: BusinessRecords
   credentials: Partial<Pick<VaultEnvelope, 'salt' | 'recovery'>>
-  /** Where the originals are that the records refer to. */
+  /** Where the originals are that the records refer to, as far as they are anywhere. */
   source?: Resolver | undefined
   /** Gives what lies at the destination another name, just before it is replaced, and answers which. */
   keep?: () => string | undefined
 }
 
-/** Brings the originals that records refer to from another store, a portion at a time. Answers the names of those that are lost. */
+/**
+ * Brings the originals that records refer to from another store, a portion at a time. Those that it doesn't have, or not whole, are
+ * still to come; their names are the answer.
+ */
 export function* adoptOriginals(container: Container, records: BusinessRecords, source: Resolver): Generator<void, string[]> {
-  const references = slots(records).flatMap(({ item }) => (reference(item.data) ? [item.data] : []))
-  const lost = new Set<string>()
-  for (const batch of batches(references)) {
-    for (const { sha } of container.adopt(batch, source)) lost.add(sha)
+  const items = slots(records).map(({ item }) => item)
+  const missing = new Set<string>()
+  for (const batch of batches(items.map(({ data }) => data).filter(reference))) {
+    const absent = container.adopt(batch, source)
+    container.expect(absent)
+    for (const { sha } of absent) missing.add(sha)
     yield
   }
-  return lost.size ? replaceLost(records, lost) : []
+  // The receipt of an expense stands among the documents as well: the user reads it once.
+  const names = items.flatMap(({ name, data }) =>
+    reference(data) && missing.has(data.sha) ? [[`${data.sha} ${name}`, name] as const] : [],
+  )
+  return [...new Map(names).values()]
 }
 
-/** Makes a container out of records and puts it in place of whatever lies at the destination. Answers also what was lost of them. */
+/** Makes a container out of records and puts it in place of whatever lies at the destination. Answers also what is missing of them. */
 export function restoreRecords(
   { destination, key, records, credentials, source, keep }: Rebuild,
   rules: Rules,
@@ -199,11 +208,6 @@ export function restoreRecords(
     drop(staging)
     throw error
   }
-}
-
-/** What a crash has left beside a store that is gone or damaged would be played back into the next one at its place. */
-export function setJournalAside(file: string, kept = damagedName(file)): void {
-  if (existsSync(`${file}-journal`)) rename(`${file}-journal`, `${kept}-journal`)
 }
 
 function all<T>(steps: Generator<void, T>): T {

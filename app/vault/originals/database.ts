@@ -3,23 +3,20 @@
 import { closeSync, existsSync, openSync, readSync, statSync } from 'node:fs'
 import { DatabaseSync } from 'node:sqlite'
 import { pathToFileURL } from 'node:url'
+import { isMainThread } from 'node:worker_threads'
 import { decrypt, encrypt } from '../aes.ts'
 import { decoded } from '../base64.ts'
-import { asBuffer } from '../durable-write.ts'
 import { newer } from '../envelope.ts'
-import { LIMITS } from '../limits.ts'
+import type { SealedVault } from '../sealed-vault.ts'
+import { setLateJournalAside } from './late-journal.ts'
 import { fault, plainPath } from './plain-path.ts'
+import { BLOCKS, headIn, IN_BLOCKS, pragma, recordsIn } from './records.ts'
 
 export const FORMAT = 'ZRN-LOCAL-OBJECT-VAULT-1'
 
 const APPLICATION = 1515351631
 
-/**
- * The version of the file also tells which row of `vault_records` is current: the first where it is odd, the second where it is even.
- * The other one holds the records of the save before, so a save writes its own text and copies nothing.
- */
-const LATEST = 4
-const CURRENT = 'FROM vault_records WHERE id = 2 - (SELECT user_version FROM pragma_user_version) % 2'
+const LATEST = IN_BLOCKS + 1
 
 const TABLES = [
   `CREATE TABLE vault_header (id INTEGER PRIMARY KEY CHECK (id = 1), format TEXT NOT NULL, namespace TEXT NOT NULL, wrapped TEXT NOT NULL) STRICT`,
@@ -27,34 +24,6 @@ const TABLES = [
   `CREATE TABLE vault_objects (sha TEXT PRIMARY KEY, bytes INTEGER NOT NULL CHECK (bytes > 0), mime TEXT NOT NULL) STRICT`,
   `CREATE TABLE vault_chunks (sha TEXT NOT NULL REFERENCES vault_objects (sha), "offset" INTEGER NOT NULL CHECK ("offset" >= 0), bytes INTEGER NOT NULL CHECK (bytes > 0), iv BLOB NOT NULL, tag BLOB NOT NULL, payload BLOB NOT NULL, PRIMARY KEY (sha, "offset")) STRICT`,
 ]
-
-/** The beginning of the records' text, which is drawn anew with each sealing. */
-const HEAD = `SELECT substr(envelope, 1, 256) AS head ${CURRENT}`
-export const headIn = (db: DatabaseSync): string => String(db.prepare(HEAD).get()?.['head'] ?? '')
-
-const LENGTH = `SELECT octet_length(envelope) AS length ${CURRENT}`
-export const lengthIn = (db: DatabaseSync): number => Number(db.prepare(LENGTH).get()?.['length'] ?? 0)
-
-/** The sealed records, as a vault file would hold them. They never become a string: in a large business that would be the third copy. */
-const ENVELOPE = `SELECT CAST(envelope AS BLOB) AS envelope ${CURRENT} AND octet_length(envelope) <= ${LIMITS.file}`
-export function envelopeIn(db: DatabaseSync): Buffer {
-  const found = db.prepare(ENVELOPE).get()
-  if (!found) throw fault('LOCAL_OBJECT_RECORDS')
-  return asBuffer(found['envelope'] as Uint8Array)
-}
-
-/** Makes these sealed records the current ones, in a running write. */
-export function putEnvelope(db: DatabaseSync, content: Uint8Array): void {
-  const version = pragma(db, 'user_version')
-  // Programs that know only version 1 look at the first row alone. One that has the file open must see there that somebody else has saved.
-  if (version === 1) db.exec('INSERT OR REPLACE INTO vault_records SELECT 2, envelope FROM vault_records WHERE id = 1')
-  const [next, row] = version === 3 ? [4, 2] : [3, 1]
-  db.prepare('INSERT OR REPLACE INTO vault_records VALUES (?, CAST(? AS TEXT))').run(row, content)
-  db.exec(`PRAGMA user_version = ${next}`)
-  // From here on the last save is the older one: so this one must be there as a whole.
-  if (db.prepare(SAME).get(content)?.['same'] !== 1) throw fault('LOCAL_OBJECT_INTEGRITY')
-}
-const SAME = `SELECT CAST(envelope AS BLOB) = ? AS same ${CURRENT}`
 
 interface Header {
   namespace: string
@@ -78,7 +47,14 @@ export function isContainer(file: string): boolean {
   }
 }
 
+/**
+ * Files into which this program writes just now. Reading them in any other way would take their locks away, also from another thread:
+ * there, the main one has looked already.
+ */
+export const inWriting = new Set<string>()
+
 export function connect(file: string, readOnly: boolean): DatabaseSync {
+  if (isMainThread && !inWriting.has(file)) setLateJournalAside(file)
   // What a crash has left half written is taken back at the next opening, which a connection that only reads can't do.
   const isInterrupted = readOnly && existsSync(`${file}-journal`)
   // Said in any other way, a missing file would be made, empty.
@@ -89,7 +65,7 @@ export function connect(file: string, readOnly: boolean): DatabaseSync {
     // Records don't fit into the small cache: spilled, they would reach the disk in several flushed steps, and be read from it again.
     db.exec('PRAGMA trusted_schema = OFF; PRAGMA cache_spill = OFF')
     // Cut off, it may still seem whole until the missing end is needed.
-    if (statSync(file).size < Number(pragma(db, 'page_count')) * Number(pragma(db, 'page_size'))) throw fault('LOCAL_OBJECT_FORMAT')
+    if (statSync(file).size < pragma(db, 'page_count') * pragma(db, 'page_size')) throw fault('LOCAL_OBJECT_FORMAT')
     return db
   } catch (error) {
     db.close()
@@ -97,23 +73,22 @@ export function connect(file: string, readOnly: boolean): DatabaseSync {
   }
 }
 
-export const pragma = (db: DatabaseSync, name: string) => Object.values(db.prepare(`PRAGMA ${name}`).get() ?? {})[0]
-
 export function requireForm(db: DatabaseSync): void {
-  const [application, version] = ['application_id', 'user_version'].map(name => Number(pragma(db, name)))
-  if (application === APPLICATION && Number(version) > LATEST) throw newer()
-  if (application !== APPLICATION || Number(version) < 1) throw fault('LOCAL_OBJECT_FORMAT')
+  const [application, version] = [pragma(db, 'application_id'), pragma(db, 'user_version')]
+  if (application === APPLICATION && version > LATEST) throw newer()
+  if (application !== APPLICATION || version < 1) throw fault('LOCAL_OBJECT_FORMAT')
   const found = db.prepare(`SELECT sql FROM sqlite_schema WHERE name NOT LIKE 'sqlite\\_%' ESCAPE '\\'`).all()
   const definitions = new Set(found.map(({ sql }) => sql))
-  if (found.length !== TABLES.length || !TABLES.every(table => definitions.has(table))) throw fault('LOCAL_OBJECT_SCHEMA')
+  const tables = version >= IN_BLOCKS ? [...TABLES, BLOCKS] : TABLES
+  if (found.length !== tables.length || !tables.every(table => definitions.has(table))) throw fault('LOCAL_OBJECT_SCHEMA')
 }
 
-/** The records' envelope, as a vault file would hold it. Takes no key. */
-export function peek(path: string): Buffer {
+/** The sealed records of a store. Takes no key. `read`: all of them, or only what the envelope tells. */
+export function peek(path: string, read: (db: DatabaseSync) => SealedVault = recordsIn): SealedVault {
   const db = connect(plainPath(path), true)
   try {
     requireForm(db)
-    return envelopeIn(db)
+    return read(db)
   } finally {
     db.close()
   }

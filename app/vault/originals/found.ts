@@ -3,7 +3,8 @@ import { dirname, join } from 'node:path'
 import type { Resolver } from '../../records/attachment-context.ts'
 import type { Rules } from '../../records/rules.ts'
 import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
-import { backupsFolder, secondFolder } from '../rotated-backups.ts'
+import { backupsFolder } from '../own-names.ts'
+import { secondFolder } from '../rotated-backups.ts'
 import { type Container, open } from './container.ts'
 import { isContainer } from './database.ts'
 import { fault, realPlace } from './plain-path.ts'
@@ -12,11 +13,12 @@ import { fault, realPlace } from './plain-path.ts'
 export const BACKUP = 'originals.store'
 
 export interface Found extends Resolver {
-  /** There is any store at all. What it lacks is lost then, and not just somewhere else. */
-  readonly found: boolean
+  /** For reading records whose originals may be anywhere, or nowhere any more: that is no fault of the records. */
+  readonly lenient: Resolver
   /** Looks also where these records have their backups on another drive. */
   lookBeside(records: Partial<BusinessRecords> | undefined): void
   close(): void
+  readonly isClosed: boolean
 }
 
 /** The originals of a business, or of another copy of its records, wherever they still are under the same key. */
@@ -24,6 +26,7 @@ export function findOriginals(file: string, key: Uint8Array, rules: Rules, copy 
   const kept = inside(backupsFolder(file))
   const seen = new Set<string>()
   const opened: Container[] = []
+  let closed = false
   const look = (store: string) => {
     if (seen.has(store)) return
     seen.add(store)
@@ -37,17 +40,22 @@ export function findOriginals(file: string, key: Uint8Array, rules: Rules, copy 
   for (const store of [copy, file, ...[dirname(copy), ...kept].map(folder => join(folder, BACKUP))]) look(store)
   // Among what is kept are whole stores that a recovery has replaced, perhaps before their newest originals had a copy.
   kept.forEach(look)
+  const read = (reference: LocalObjectReference) => firstWhole(opened, reference)
   return {
-    verify: reference => opened.some(store => store.verify(reference)),
-    read: reference => firstWhole(opened, reference),
-    get found() {
-      return opened.length > 0
-    },
+    verify: reference => opened.some(store => store.has(reference)),
+    read,
+    lenient: { verify: () => true, read },
     lookBeside({ installationId = '', preferences } = {}) {
       if (!preferences?.backupLocation) return
       for (const folder of inside(secondFolder(preferences.backupLocation, installationId))) look(join(folder, BACKUP))
     },
-    close: () => opened.forEach(store => store.close()),
+    close() {
+      closed = true
+      opened.forEach(store => store.close())
+    },
+    get isClosed() {
+      return closed
+    },
   }
 }
 
@@ -78,7 +86,7 @@ function firstWhole(stores: readonly Container[], reference: LocalObjectReferenc
   let failure: unknown = fault('LOCAL_OBJECT_MISSING')
   for (const store of stores) {
     try {
-      if (store.verify(reference)) return store.read(reference)
+      if (store.has(reference)) return store.read(reference)
     } catch (error) {
       failure = error
     }

@@ -1,5 +1,5 @@
 import { type BigIntStats, existsSync, lstatSync, realpathSync } from 'node:fs'
-import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
+import { basename, dirname, isAbsolute, join, normalize, resolve } from 'node:path'
 import { type Code, labels } from '../../shared/messages/index.ts'
 import { codedRefusal } from '../../shared/refusal.ts'
 
@@ -36,6 +36,9 @@ export function realPlace(file: string): string {
   // What isn't there yet is no link.
   return join(folder === file || existsSync(folder) ? realpathSync.native(folder) : realPlace(folder), basename(file))
 }
+
+/** The real name of a folder that may be a link itself: somebody may keep it on another disk. */
+export const realFolder = (folder: string): string => dirname(realPlace(resolve(folder, 'any')))
 
 /** Whether two looks at a file saw the same one. */
 export const isSameFile = (one: BigIntStats | undefined, other: BigIntStats | undefined): boolean =>

@@ -1,15 +1,21 @@
 import { hash } from 'node:crypto'
-import { candidate } from '../../records/attachment-context.ts'
+import { reference, type Resolver } from '../../records/attachment-context.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
+import { wholeIn } from './container.ts'
 import { slots } from './slots.ts'
 
 /**
- * Puts a page that says so in the place of originals that are whole nowhere any more: one damaged receipt must not keep years of
- * records closed. A photo just goes. Answers the names of what was lost.
+ * Puts the originals themselves into records that refer to them, for a place where there can be no store. What is whole nowhere can't be
+ * awaited there: a page that says so takes its place, and a photo just goes. Answers the names of these.
  */
-export function replaceLost(records: BusinessRecords, lost: ReadonlySet<string>): string[] {
+export function inline(records: BusinessRecords, source: Resolver): string[] {
   return slots(records).flatMap(({ item, put, clear }) => {
-    if (!candidate(item.data) || !lost.has(item.data.sha)) return []
+    if (!reference(item.data)) return []
+    const bytes = wholeIn(source, item.data)
+    if (bytes) {
+      put({ data: Buffer.from(bytes).toString('base64') })
+      return []
+    }
     if (clear) clear()
     else
       put({
@@ -22,7 +28,7 @@ export function replaceLost(records: BusinessRecords, lost: ReadonlySet<string>)
   })
 }
 
-const TEXT = 'This original was damaged in every copy and could not be recovered.'
+const TEXT = 'This original was not found, or damaged, when these records were restored.'
 
 const PAGE = pdf([
   '<</Type/Catalog/Pages 2 0 R>>',

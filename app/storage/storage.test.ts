@@ -2,12 +2,12 @@ import assert from 'node:assert/strict'
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, type TestContext, test } from 'node:test'
-import { now, setClock } from '../../shared/business-date.ts'
-import { temporaryFolder } from '../../vault/folder.fake.ts'
-import { candidates } from '../../vault/storage-inspection.ts'
-import { activeProfile, vault } from '../process.ts'
-import { PASSWORD, type Program, program } from '../program.fake.ts'
-import { addReceipt, pdf } from '../receipts.fake.ts'
+import { now, setClock } from '../shared/business-date.ts'
+import { temporaryFolder } from '../vault/folder.fake.ts'
+import { candidates } from '../vault/storage-inspection.ts'
+import { activeProfile, vault } from '../main/process.ts'
+import { PASSWORD, type Program, program } from '../main/program.fake.ts'
+import { addReceipt, pdf } from '../main/receipts.fake.ts'
 
 afterEach(() => setClock())
 
@@ -137,4 +137,16 @@ test('only what was just chosen, by the Owner, on the same records, is done', as
   await save(({ company }) => void (company.name = 'Changed'))
   await assert.rejects(ask('storage-folder-move', { confirm: true, token }), /changed or expired/)
   await assert.rejects(ask('storage-folder-move', { confirm: true, token: late.token, path: join(drive, 'x') }), /Review and confirm/)
+})
+
+test('a business that is away on a USB drive, or whose invoice waits for its number, stays where it is', async t => {
+  const made = await business(t)
+  const { token } = await choose(made, made.drive)
+  await made.save(records => Object.assign(records, { travelState: { version: 1, active: { version: 1 }, history: [] } }))
+  await assert.rejects(made.ask('storage-folder-choose'), /Return the active USB work/)
+  await assert.rejects(made.ask('storage-folder-move', { confirm: true, token }), /Return the active USB work/)
+
+  const other = await business(t)
+  await other.save(records => Object.assign(records, { sync99: { pending: { applyOnReceipt: true } } }))
+  await assert.rejects(other.ask('storage-folder-choose'), /pending invoice before changing folders/)
 })

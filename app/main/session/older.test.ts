@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict'
+import { copyFileSync, mkdirSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { clientInput } from '../../records/clients/client-input.ts'
+import { temporaryFolder } from '../../vault/folder.fake.ts'
+import { copiesIn } from '../../vault/backup-list.ts'
+import { vault } from '../process.ts'
+import { program } from '../program.fake.ts'
+import { recordsIn } from '../saving/vault-file.ts'
+
+/** A business whose vault of yesterday was brought back after the lock, with two clients less; and its backups on another drive. */
+async function broughtBack(t: TestContext, keepsOriginals: boolean) {
+  const desk = await program(t, { keepsOriginals })
+  const { state, host, open, save, lock, choose, ask } = desk
+  await open()
+  const drive = temporaryFolder(t)
+  mkdirSync(join(drive, 'copies'))
+  choose('open', join(drive, 'copies'))
+  await ask('backup-location-choose')
+  const add = (name: string) => save(({ clients }) => void clients.push(clientInput({ name })))
+  await add('First')
+  const key = Buffer.from(state.session!.key)
+  const old = join(temporaryFolder(t), 'old')
+  copyFileSync(vault(state), old)
+  await add('Second')
+  await add('Third')
+  await lock()
+  copyFileSync(old, vault(state))
+  const [second = ''] = readdirSync(join(drive, 'copies'))
+  const answer = (response: number) => host.next('showMessageBox', { response, checkboxChecked: false })
+  const most = (folder: string) => Math.max(...copiesIn(folder).map(copy => recordsIn(copy, key)?.clients.length ?? 0))
+  const places = [`${vault(state)}.backups`, join(drive, 'copies', second)]
+  return { ...desk, answer, add, newestCopies: () => places.map(most) }
+}
+
+for (const keepsOriginals of [false, true]) {
+  test(`an older vault, brought back while locked, is noticed, and ends no newer backup${keepsOriginals ? ', in a store' : ''}`, async t => {
+    const { host, state, unlock, lock, add, answer, newestCopies } = await broughtBack(t, keepsOriginals)
+    host.next('showMessageBox', () => Promise.reject(new Error('No window.')))
+    await assert.rejects(unlock(), /No window/)
+    assert.equal(state.originals, undefined)
+    await assert.rejects(unlock(), /Nothing was opened/)
+    const [, asked] = host.calls.findLast(([name]) => name === 'showMessageBox') ?? []
+    assert.match(JSON.stringify(asked), /older than those last used on this computer.*everything up to \d+\s\w+\s20\d\d, \d\d:/)
+
+    answer(1)
+    await unlock()
+    await add('Another')
+    await add('And another')
+    assert.deepEqual(newestCopies(), [3, 3], 'the newest records are still in both places')
+    await lock()
+    await unlock()
+    assert.equal(state.session?.db.clients.length, 3, 'who has decided is not asked again')
+  })
+}
+
+test('the newest copy comes back in one step', async t => {
+  const { state, unlock, lock, answer } = await broughtBack(t, true)
+  answer(0)
+  const { data } = await unlock()
+  assert.deepEqual(
+    data.clients.map(({ name }) => name),
+    ['First', 'Second', 'Third'],
+  )
+  await lock()
+  await unlock()
+  assert.equal(state.session?.db.clients.length, 3)
+})

@@ -1,0 +1,172 @@
+// A copy knows people and passwords of its time. Whoever was shut out since must not come back with one, and shut out the others. So while
+// a sound vault lies where the business lives, under whatever name somebody has given it, only its own people may replace it. A vault that
+// lacks what the copy has is no such vault: an older one has been put there.
+
+import { closeSync, openSync, readdirSync, readSync, statSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { run } from '../../records/attachment-context.ts'
+import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
+import type { BusinessRecords, KeySlot, User } from '../../shared/records.ts'
+import { type Refusal, refusal } from '../../shared/refusal.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import { isHeld } from '../../vault/durable-write.ts'
+import { NEWER, type VaultEnvelope } from '../../vault/envelope.ts'
+import { fileVersion } from '../../vault/file-content.ts'
+import { isRecoveryKey, keeperOf, keyOfCopy } from '../../vault/login.ts'
+import { isContainer } from '../../vault/originals/database.ts'
+import { openVault } from '../../vault/seal.ts'
+import { movedFrom } from '../../vault/storage-inspection.ts'
+import { readEnvelope } from '../../vault/vault-copy.ts'
+import { rules } from '../record-modules.ts'
+
+/** Today's business, for somebody who may replace its records. */
+export interface Standing {
+  key: Buffer
+  sealed: VaultEnvelope
+  access: BusinessRecords['access']
+  user: User
+}
+
+/** Vaults whose content is damaged, though their form is sound: only somebody with their key could find out. */
+const damaged = new Set<string>()
+
+type Opened = Awaited<ReturnType<typeof keyOfCopy>>
+
+/** A copy, and what has opened it of what somebody typed. */
+interface Copy {
+  sealed: VaultEnvelope
+  opened: Opened | undefined
+  typed: unknown
+}
+
+/**
+ * The business that stands where a copy is going to, for whoever has typed one of its passwords; none where nothing sound stands there.
+ * Refuses everybody else.
+ */
+export async function standing(file: string, copy: Copy): Promise<Standing | undefined> {
+  // What a business that has moved left here is older than any backup of it.
+  if (movedFrom(file)) return undefined
+  for (const [path, sealed] of vaultsIn(file, copy.sealed)) {
+    const found = await examine(path, sealed, copy)
+    if (found) return found
+  }
+  return undefined
+}
+
+/**
+ * An older vault opens with the passwords of its time. Where today's lies beside it under another name, these don't count any more.
+ */
+export async function requireTodays(file: string, typed: unknown): Promise<void> {
+  const sealed = readEnvelope(file)
+  const opened = await keyOfCopy(sealed, typed)
+  try {
+    const today = await standing(file, { sealed, opened, typed })
+    today?.key.fill(0)
+  } finally {
+    opened.key.fill(0)
+  }
+}
+
+/** What opens a vault of what was typed. Most people have the same slot in both, and each password that is tried takes its time. */
+async function keyIn(sealed: VaultEnvelope, { sealed: { userSlots: tried = [] }, opened, typed }: Copy): Promise<Opened | undefined> {
+  const { userSlots = [] } = sealed
+  const isSame = (one: KeySlot | undefined) => (other: KeySlot) => one?.wrapped === other.wrapped
+  const slot = userSlots.find(isSame(opened?.slot))
+  if (opened && slot) return { key: Buffer.from(opened.key), slot }
+  const others = userSlots.filter(slot => !tried.some(isSame(slot)))
+  if (userSlots.length && !others.length && !isRecoveryKey(typed)) return undefined
+  return keyOfCopy({ ...sealed, userSlots: others }, typed).catch(() => undefined)
+}
+
+async function examine(path: string, sealed: VaultEnvelope, copy: Copy) {
+  const version = path + fileVersion(path)
+  if (damaged.has(version)) return undefined
+  const { typed } = copy
+  const copyKey = copy.opened?.key
+  const isAlike = sealed.salt === copy.sealed.salt
+  let own: Opened | undefined
+  const ownKey = async () => (own ??= await keyIn(sealed, copy))
+  try {
+    const key = (isAlike && copyKey) || (await ownKey())?.key
+    if (!key) throw refusal(IN_ORDER)
+    const today = recordsOf(sealed, key)
+    if (!today) {
+      damaged.add(version)
+      return undefined
+    }
+    const copied = (isAlike || copyKey) && recordsOf(copy.sealed, isAlike ? key : copyKey!)
+    if (copied && goesOnFrom(copied, logEnd(today)) && !goesOnFrom(today, logEnd(copied))) return undefined
+    const { slot } = (await ownKey()) ?? {}
+    if (!slot || isRecoveryKey(typed)) throw refusal(IN_ORDER)
+    const user = await keeperOf(today, sealed, typed, slot)
+    return { key: Buffer.from(own!.key), sealed, access: today.access, user }
+  } finally {
+    own?.key.fill(0)
+  }
+}
+
+const IN_ORDER: Text =
+  'The records on this computer are in order, so only somebody who can log in to them today may replace them. Type today’s password. If it is forgotten, the recovery key opens them.'
+
+/** Sound records, whatever has become of their originals. */
+function recordsOf(sealed: VaultEnvelope, key: Buffer): BusinessRecords | undefined {
+  const anywhere = {
+    verify: () => true,
+    read() {
+      throw new Error('Not read here.')
+    },
+  }
+  try {
+    return run(anywhere, () => {
+      const records = rules.migrate(openVault(sealed, key, rules))
+      rules.validate(records)
+      return records
+    })
+  } catch {
+    return undefined
+  }
+}
+
+/** The vaults of the same business in its folder, but for the copy itself. */
+function* vaultsIn(file: string, { iv, installationId }: VaultEnvelope): Generator<[path: string, sealed: VaultEnvelope]> {
+  const others = names(dirname(file)).map(name => join(dirname(file), name))
+  for (const path of new Set([file, ...others])) {
+    if (!isVault(path)) continue
+    let sealed: VaultEnvelope
+    try {
+      sealed = readEnvelope(path)
+    } catch (error) {
+      // Nothing speaks against its records.
+      if (path === file && ((error as Refusal).code === NEWER || isHeld(error))) throw error
+      continue
+    }
+    if (sealed.iv !== iv && (sealed.installationId ?? installationId) === installationId) yield [path, sealed]
+  }
+}
+
+function names(folder: string): string[] {
+  try {
+    return readdirSync(folder)
+  } catch {
+    return []
+  }
+}
+
+const START = '{"format":"fernlight-vault"'
+
+function isVault(path: string): boolean {
+  if (isContainer(path)) return true
+  const head = Buffer.alloc(START.length)
+  try {
+    // Opening a pipe would wait for somebody who writes into it.
+    if (!statSync(path).isFile()) return false
+    const handle = openSync(path, 'r')
+    try {
+      return readSync(handle, head, 0, head.length, 0) === head.length && head.toString() === START
+    } finally {
+      closeSync(handle)
+    }
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,24 @@
+// Which of two copies of a business has what the other one lacks? Its numbers don't tell: a payment moves none, and a file's time
+// says when it was copied. The activity log tells: it is only ever added to, and each digest in it stands for all that came before.
+
+import type { AuditEntry, BusinessRecords } from '../../shared/records.ts'
+import type { LogEnd } from '../../shared/installation.ts'
+import { entriesIn, packsOf } from './packed.ts'
+
+type Log = Pick<BusinessRecords, 'activity'>
+
+/** How far the activity log of these records goes; nothing for records that have none. */
+export function logEnd({ activity }: Log): LogEnd | undefined {
+  const [newest] = activity
+  return newest && { length: newest.sequence, hash: newest.hash }
+}
+
+/** Whether records have all that was saved until the log ended like this. Otherwise they are older, or went another way since. */
+export function goesOnFrom({ activity }: Log, end: LogEnd | undefined): boolean {
+  if (!end) return true
+  const isEnd = ({ sequence, hash }: AuditEntry) => sequence === end.length && hash === end.hash
+  const oldest = activity.at(-1)
+  if (!oldest || end.length >= oldest.sequence) return activity.some(isEnd)
+  const pack = packsOf(activity).find(({ first, last }) => first <= end.length && end.length <= last)
+  return pack !== undefined && (pack.last === end.length ? pack.hash === end.hash : entriesIn(pack).some(isEnd))
+}
