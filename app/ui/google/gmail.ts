@@ -1,0 +1,110 @@
+// The Gmail account that invoices go out from: connecting it, and letting it go.
+import { B, card, dot, notice, topic } from '../../shared/builders.ts'
+import { message } from '../../shared/error-messages.ts'
+import type { GmailStatus } from '../../shared/gmail.ts'
+import { html, type Markup } from '../../shared/markup.ts'
+import { isCode } from '../../shared/messages/index.ts'
+import { inBrowser } from '../common/in-browser.ts'
+import type { Actions, ScreenModule, UxContext } from '../context.ts'
+
+/** As the main side told it last, of whoever is signed in. */
+let gmail: Partial<GmailStatus> | undefined
+/** A later answer is the true one. */
+let asked = 0
+
+export function reset() {
+  gmail = undefined
+  asked++
+}
+
+async function load(ux: UxContext) {
+  const turn = ++asked
+  const known = await ux.call('gmail-status').catch(({ code, message }: Error & { code?: string }) => ({ errorCode: code ?? message }))
+  if (turn !== asked) return
+  gmail = known
+  ux.paint()
+}
+
+/** The page was drawn before anybody had asked. */
+export const mount = (ux: UxContext) => (document.querySelector('[data-gmail="unknown"]') && !gmail ? load(ux) : undefined)
+
+export const events = {
+  'gmail-changed': ux => (document.querySelector('[data-gmail]') ? load(ux) : reset()),
+} satisfies ScreenModule['events']
+
+/** Why it failed, and what to do about it. Most people overlook the box that Google asks them to tick. */
+function trouble({ T, locale }: UxContext, errorCode: string | null | undefined, connected: boolean) {
+  if (!errorCode) return false
+  const text = isCode(errorCode) ? message({ code: errorCode }, locale()) : errorCode
+  const hint = errorCode === 'GMAIL_PERMISSION_REQUIRED' && T('In the browser, tick the box that lets ZRN Pane send email.')
+  return notice(hint ? html`${text}<small>${hint}</small>` : text, { warm: true, buttons: !connected && connectButton(T) })
+}
+
+const connectButton = (T: UxContext['T']) => B('gs-gmail', T('Connect Gmail'), { class: 'primary' })
+
+/** The state, and the one next step. */
+export function gmailCard(ux: UxContext): Markup {
+  const { T } = ux
+  const { connected = false, busy = false, email, reconnectRequired } = gmail ?? {}
+  const errorCode = gmail?.errorCode ?? (reconnectRequired ? 'GMAIL_RECONNECT_REQUIRED' : undefined)
+  const state = connected ? dot(html`<strong>${email}</strong>`, 'green') : dot(T('Not connected'), 'neutral')
+  return card(
+    topic(
+      'Gmail',
+      T('Gmail permission to send invoices is separate from Google sign-in.'),
+      html`<div class="stack" role="status" data-gmail="${gmail ? 'known' : 'unknown'}">
+        ${busy ? inBrowser(ux, B('gs-gmail-cancel', T('Cancel sign-in'))) : trouble(ux, errorCode, connected)}
+        ${gmail && html`<p>${state}</p>`}
+      </div>`,
+      html`<div class="row">${gmail && !connected && !busy && !errorCode && connectButton(T)}${B('gs-email', T('Open Email centre'))}${
+        connected && !busy && B('gs-disconnect-gmail', T('Disconnect Gmail'))
+      }</div>`,
+    ),
+  )
+}
+
+/** A business begins offline, and nobody should learn that from a refusal. */
+export async function mayUseInternet(ux: UxContext): Promise<boolean> {
+  if (!ux.D().preferences.offline) return true
+  const scope = ux.currentAccessScope()
+  if (!(await ZRNConfirm(ux.T('Allow this company to use internet for Google / Gmail?')))) return false
+  const next = await ux.call('connection-mode-set', { offline: false })
+  if (ux.currentAccessScope() !== scope) return false
+  ux.receive(next)
+  return true
+}
+
+/** Sends whoever asks for it to the browser. */
+export async function connect(ux: UxContext): Promise<void> {
+  if (gmail?.busy || !(await mayUseInternet(ux))) return
+  asked++
+  gmail = await ux.call('gmail-connect').catch(({ code, message }: Error & { code?: string }) => ({
+    ...gmail,
+    errorCode: isCode(code) ? code : message,
+  }))
+  ux.paint()
+}
+
+export const actions = {
+  'gs-gmail': connect,
+  'gs-gmail-cancel': {
+    always: true,
+    atOnce: true,
+    async do(ux) {
+      asked++
+      gmail = await ux.call('gmail-connect-cancel')
+      ux.paint()
+    },
+  },
+  async 'gs-disconnect-gmail'(ux) {
+    const { T } = ux
+    const email = gmail?.email ?? ''
+    const question = T('ZRN Pane no longer sends from {email}. To withdraw the permission too, remove ZRN Pane in your Google account.', {
+      email,
+    })
+    if (!(await ZRNConfirm(question))) return
+    await ux.call('gmail-disconnect', { confirm: true })
+    await load(ux)
+  },
+  'gs-email': { atOnce: true, leaves: 'page', do: ux => ux.navigate('email') },
+} satisfies Actions

@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { cutOff } from './look-checks.ts'
+import { asked, preview, press } from './preview.ts'
+
+const open = preview()
+
+test('who signs in beside existing records is led to them, and not into an empty program', async () => {
+  const page = await open('?locked&google')
+  await press(page, 'Continue with Google')
+  await page.getByText('Complete sign-in in your browser.').waitFor()
+  const password = page.getByLabel('Existing ZRN Pane password')
+  await password.waitFor()
+  assert.ok(await password.evaluate(field => field === document.activeElement))
+  assert.equal(await page.locator('.btn.primary:visible').textContent(), 'Open and link to Google')
+
+  // Each business has its own people, and one that can't be linked isn't offered.
+  const businesses = page.getByLabel('Existing business')
+  assert.deepEqual(await businesses.locator('option').allTextContents(), ['Rowan Garden Care', 'Harper & Daughters Ltd'])
+  await businesses.selectOption('other')
+  assert.deepEqual(await page.getByLabel('Local account').locator('option').allTextContents(), ['Jo Harper'])
+  await password.fill('wrong')
+  await password.press('Enter')
+  await page.getByText('The password did not open the selected local account.').waitFor()
+  assert.deepEqual([await password.inputValue(), await businesses.inputValue()], ['', 'other'])
+  await password.fill('right')
+  await password.press('Enter')
+  await page.locator('#workspaceMain').waitFor()
+  const sent = await asked(page, 'personal-google-link')
+  assert.deepEqual(sent.at(-1), { profileId: 'other', userId: 'harper', password: 'right', confirm: true })
+})
+
+test('a sign-in can be cancelled, and the local login is one click away and back', async () => {
+  const page = await open('?locked&google')
+  await press(page, 'Continue with Google')
+  await press(page, 'Cancel sign-in')
+  await press(page, 'Local account / offline')
+  await page.getByLabel('Password', { exact: true }).waitFor()
+  await press(page, 'Back to Google sign-in')
+  await page.getByRole('button', { name: 'Continue with Google' }).waitFor()
+  // What was cancelled doesn't come back by itself.
+  await page.waitForTimeout(1600)
+  assert.equal(await page.getByLabel('Existing ZRN Pane password').count(), 0)
+})
+
+test('a separate profile is begun only after its question', async () => {
+  const page = await open('?locked&google=choice')
+  await page.getByText('Start a separate empty profile').first().click()
+  await press(page, 'Start a separate empty profile')
+  await page.getByText('Existing business records will stay separate').waitFor()
+  await press(page, 'Cancel')
+  assert.deepEqual(await asked(page, 'personal-google-create'), [])
+})
+
+test('every step can be read in German on a small window', async () => {
+  for (const step of ['choice', 'companies', 'lost']) {
+    const page = await open(`?locked&google=${step}&language=de`)
+    await page.setViewportSize({ width: 640, height: 480 })
+    await page.locator('[data-google-welcome] h1').waitFor()
+    await page.getByText('Maria Rowan').first().waitFor()
+    assert.deepEqual(await page.evaluate(cutOff), [], step)
+  }
+})
+
+test('the shipped release starts at the local login', async () => {
+  const page = await open('?locked')
+  await page.getByLabel('Password', { exact: true }).waitFor()
+  assert.equal(await page.getByText('Google').count(), 0)
+})
