@@ -6,6 +6,7 @@ import { pathToFileURL } from 'node:url'
 import { certificate, mailServer, PASSWORD } from '../app/email/mail-server.fake.ts'
 import type { Desktop } from '../app/ui/desktop.ts'
 import { homeFolder } from './home.ts'
+import { issueInvoice } from './issue-invoice.ts'
 import { newBusiness } from './new-business.ts'
 import { wordsOf } from './printer.ts'
 
@@ -23,19 +24,8 @@ test('an account is set up and tried, and the client gets the invoice that was r
       NODE_OPTIONS: `--import ${pathToFileURL(join(import.meta.dirname, 'mail-port.ts')).href}`,
     },
   })
-  // An issued invoice; the way to it has a test of its own.
+  await issueInvoice(page)
   await page.evaluate(async () => {
-    const change = async (action: string, input: object) => {
-      const reply = await desktop.recordChange(action as 'company', input)
-      if (!reply.ok) throw new Error(reply.error)
-      return reply.value.data
-    }
-    await change('company', { name: 'Rowan Garden Care Ltd', address: '14 Orchard Lane, York' })
-    const client = (await change('client', { name: 'Priya Nair', address: '2 Dale Road, York', email: 'priya@post.example' })).clients[0]
-    const lines = [{ description: 'Hedge trimming', quantity: 1, price: 240, vat: 0 }]
-    const dates = { date: '2026-10-01', due: '2026-10-15', supply: '2026-10-01' }
-    const draft = (await change('document', { clientId: client?.id, lines, ...dates })).documents[0]
-    await change('issue', { id: draft?.id })
     const online = await desktop.connectionModeSet({ offline: false })
     if (!online.ok) throw new Error(online.error)
   })
@@ -63,7 +53,7 @@ test('an account is set up and tried, and the client gets the invoice that was r
   assert.deepEqual(messages, [])
   await press(/^Message log/)
   await press('Resume queue')
-  await page.getByText('Accepted by SMTP').waitFor()
+  await page.getByText('Accepted by SMTP', { exact: true }).waitFor()
 
   assert.equal(messages.length, 1)
   const [, encoded = ''] = /filename=INV-00001\.pdf\r\n\r\n([\w+/=\r\n]+)/.exec(messages[0] ?? '') ?? []

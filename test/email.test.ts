@@ -66,7 +66,7 @@ test('documents ticked in their list are reviewed together', async () => {
   for (const number of ['INV-00056', 'INV-00052']) await page.getByRole('checkbox', { name: number }).check()
   await page.getByRole('button', { name: 'Email', exact: true }).click()
   const dialog = page.getByRole('dialog', { name: 'Review every recipient' })
-  assert.deepEqual(await dialog.locator('tbody td:first-child strong').allInnerTexts(), ['client2@post.example', 'client6@post.example'])
+  assert.deepEqual(await dialog.locator('tbody tr > :first-child strong').allInnerTexts(), ['client2@post.example', 'client6@post.example'])
 })
 
 test('where none of the chosen documents can go out, the reasons stand there and nothing can be queued', async () => {
@@ -113,6 +113,29 @@ test('what has changed since it was refused is reviewed again before it is tried
   await page.getByRole('button', { name: 'Retry' }).click()
   await page.getByRole('dialog', { name: 'Review every recipient' }).waitFor()
   assert.deepEqual(await asked(page, 'email-queue-preview'), [{ ids: ['INV-00051'], kind: 'document', offset: null }])
+})
+
+test('what was approved and then dropped is told, with the way to send it after all', async () => {
+  const page = await centre()
+  await page.getByText('Approved, but not sent: 1').waitFor()
+  await page.getByRole('button', { name: 'Review and send' }).first().click()
+  await page.getByRole('dialog', { name: 'Review every recipient' }).getByText('client6@post.example').waitFor()
+  assert.deepEqual(await asked(page, 'email-queue-preview'), [{ ids: ['INV-00056'], kind: 'document' }])
+})
+
+test('from the simple mode one click leads to sending', async () => {
+  const state = mailState()
+  state.data.preferences.uiMode = 'simple'
+  const page = await centre(state)
+  await page.evaluate(() => {
+    const { data } = fake.state
+    fake.answers['record-change'] = () => ({ ...fake.state, data: { ...data, preferences: { ...data.preferences, uiMode: 'full' } } })
+  })
+  await runAction(page, 'email-options', { id: 'INV-00056' })
+  const dialog = page.getByRole('dialog')
+  await dialog.getByText('Advanced mode adds direct email sending.').waitFor()
+  await dialog.getByRole('button', { name: 'Full' }).click()
+  await dialog.getByRole('button', { name: 'Preview' }).waitFor()
 })
 
 test('in Offline mode, as every business begins, the way to the internet stands where it is missed', async () => {
@@ -183,10 +206,10 @@ test('each template is written by itself, and what is typed isn’t lost in pass
   assert.equal(await subject.inputValue(), 'Our invoice')
 
   await page.getByRole('button', { name: 'Payment reminder', exact: true }).click()
-  await page.getByRole('button', { name: 'Cancel' }).last().click()
+  await page.getByRole('button', { name: 'Stay here' }).click()
   assert.equal(await subject.inputValue(), 'Our invoice')
   await page.getByRole('button', { name: 'Payment reminder', exact: true }).click()
-  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByRole('button', { name: 'Discard' }).click()
   await page.locator('[name="kind"][value="reminder"]').waitFor({ state: 'attached' })
   assert.notEqual(await subject.inputValue(), 'Our invoice')
   await subject.fill('Please pay')
@@ -240,7 +263,7 @@ test('home names the messages that somebody approved but that did not leave', as
   const ways = page.locator('main .ways button')
   await ways.first().waitFor()
   const lines = (await ways.allInnerTexts()).map(text => text.replaceAll(/\s*\n\s*/g, ' '))
-  assert.deepEqual(lines.slice(0, 2), ['2 Emails to check client0@post.example', '2 Emails waiting to be sent Queue paused'])
+  assert.deepEqual(lines.slice(0, 2), ['3 Emails to check client0@post.example', '2 Emails waiting to be sent Queue paused'])
   await ways.nth(1).click()
   await page.getByRole('button', { name: 'Resume queue' }).waitFor()
 })

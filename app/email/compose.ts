@@ -7,6 +7,9 @@ const LARGEST = 20 * 1024 * 1024
 
 type Contents = Pick<EmailMessage, 'recipient' | 'subject' | 'text' | 'messageId'>
 
+/** Domains travel in small letters, however somebody has typed them. */
+const isSame = (one: unknown, other: string) => String(one).toLowerCase() === other.toLowerCase()
+
 /** A message as it travels: one recipient, the letter and the PDF. */
 export async function compose(
   { recipient, subject, text, messageId }: Contents,
@@ -25,7 +28,7 @@ export async function compose(
     disableUrlAccess: true,
   }).compile()
   const { from, to } = node.getEnvelope()
-  if (from !== sender || to.length !== 1 || to[0] !== recipient) throw new Error('The message has another sender or recipient.')
+  if (!isSame(from, sender) || to.length !== 1 || !isSame(to[0], recipient)) throw new Error('The message has another sender or recipient.')
   const message = await node.build()
   if (message.length > LARGEST) throw new Error('The message is too large.')
   return message

@@ -9,7 +9,7 @@ import type { BusinessProfile } from '../shared/installation.ts'
 import type { BusinessRecords, EmailMessage } from '../shared/records.ts'
 import { createDelivery } from './delivery.ts'
 import { emailHandlers } from './operations.ts'
-import type { Letter, Submission } from './smtp.ts'
+import type { Letter, Submission } from './submission.ts'
 
 const DAY = 86_400_000
 

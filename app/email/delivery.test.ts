@@ -8,16 +8,23 @@ import { rules } from '../main/record-modules.ts'
 import { append } from '../records/activity/chain.ts'
 import { packOlder } from '../records/activity/packed.ts'
 import { setDay } from '../main/sample.ts'
+import { droppedMessages } from '../shared/email.ts'
 import type { BusinessRecords } from '../shared/records.ts'
-import { delivery } from './accounts.ts'
+import { delivery, type Providers } from './accounts.ts'
 import { createDelivery } from './delivery.ts'
 import { mailServer } from './mail-server.fake.ts'
 import { first, invoice, queued, sender } from '../main/mail-sample.fake.ts'
 import { prepare } from './preview.ts'
+import { action } from './queue.ts'
 import { submit } from './smtp.ts'
 
 /** A business with one message that is due, and a mail server that is as told. */
-async function desk(t: TestContext, options?: Parameters<typeof mailServer>[0], more: (records: BusinessRecords) => void = () => {}) {
+async function desk(
+  t: TestContext,
+  options?: Parameters<typeof mailServer>[0],
+  more: (records: BusinessRecords) => void = () => {},
+  providers?: Providers,
+) {
   const { account, messages, close } = await mailServer(options)
   t.after(close)
   // The records know only the two ports of real servers.
@@ -26,7 +33,7 @@ async function desk(t: TestContext, options?: Parameters<typeof mailServer>[0], 
   queued(records, { ids: [invoice(records, { notes: 'Straße' }).id] })
   const main = fakeMain({ records })
   const host = fakeHost()
-  createDelivery(main, host, (given, ...rest) => submit({ ...given, port: account.port }, ...rest))
+  createDelivery(main, host, (given, ...rest) => submit({ ...given, port: account.port }, ...rest), providers)
   const message = () => first(main.records.email.messages)
   return { main, host, messages, message }
 }
@@ -38,7 +45,12 @@ async function sent(main: FakeMain) {
 }
 
 test('the client gets one letter with the invoice, and the log tells of it', async t => {
-  const { main, messages, message } = await desk(t, {}, ({ company }) => (company.name = 'Müller, Söhne & Co'))
+  const { main, messages, message } = await desk(t, {}, ({ company, clients, smtp }) => {
+    company.name = 'Müller, Söhne & Co'
+    // As people type them.
+    for (const client of clients) client.email = 'Ann@Acme.Example'
+    smtp.from = 'Office@Hill.Example'
+  })
   await sent(main)
   await sent(main)
   assert.equal(messages.length, 1)
@@ -47,7 +59,7 @@ test('the client gets one letter with the invoice, and the log tells of it', asy
   assert.deepEqual([status, providerMessageId], ['accepted', '4F2A'])
   assert.ok(text.includes(`Message-ID: ${messageId}`))
   assert.match(text, /^From: =\?UTF-8\?.*<office@hill\.example>\r$/im)
-  assert.match(text, /^To: ann@acme\.example\r$/m)
+  assert.match(text, /^To: ann@acme\.example\r$/im)
   const [, pdf = ''] = /filename=INV-00001\.pdf\r\n\r\n([\w+/=\r\n]+)/.exec(text) ?? []
   assert.match(Buffer.from(pdf, 'base64').toString(), /^%PDF-1[^]*Straße[^]*%%EOF\s*$/)
 
@@ -145,6 +157,34 @@ test('whatever the user changes in the last moment counts', async t => {
   }
 })
 
+test('letters that another account would send are dropped together, and told until somebody has looked at them', async t => {
+  const { main, messages } = await desk(t, {}, records => {
+    queued(records, { ids: [invoice(records).id, invoice(records).id] })
+  })
+  const change = (change: (records: BusinessRecords) => unknown) =>
+    main.transaction(() => {
+      const copy = main.copy()
+      change(copy)
+      main.commit(copy)
+    })
+  const dropped = () => droppedMessages(main.records)
+  await change(({ smtp }) => (smtp.host = '127.0.0.1'))
+  await sent(main)
+  assert.deepEqual([messages.length, dropped().length], [0, 3])
+
+  const [one, other, last] = dropped().map(({ documentId }) => documentId)
+  await change(records => {
+    queued(records, { ids: [one] })
+    records.documents.find(({ id }) => id === other)!.manualSentAt = '2026-10-16T09:00:00.000Z'
+  })
+  assert.deepEqual(
+    dropped().map(({ documentId }) => documentId),
+    [last],
+  )
+  await change(records => action(records, { action: 'cancel', id: dropped()[0]?.id }, false))
+  assert.deepEqual(dropped(), [])
+})
+
 test('cut off by a switch to Offline in the middle of a message, its outcome is unknown', async t => {
   const { main, message } = await desk(t, { onData: stream => void stream.resume().on('end', () => void main.setOffline(true)) })
   await sent(main)
@@ -233,4 +273,34 @@ test('a wrong password stops the queue before all others meet it', async t => {
   await sent(main)
   const { status, safeRetry, providerError } = message()
   assert.deepEqual([status, safeRetry, providerError?.code, main.records.email.paused], ['failed', true, 'AUTH', true])
+})
+
+test('a letter of a company leaves once its other computers know of it, and only if nothing has come in between', async t => {
+  let tell: ((isKnown: boolean) => void) | undefined
+  const claimLetter = async () => {
+    assert.equal(tell, undefined, 'one at a time')
+    return new Promise<boolean>(resolve => (tell = resolve))
+  }
+  const { main, messages, message } = await desk(t, {}, records => void (records.cloud114 = { company: 'c1' }), { claimLetter })
+  async function answer(isKnown: boolean, meanwhile = () => {}) {
+    // The next time comes before there is an answer.
+    await sent(main)
+    await sent(main)
+    meanwhile()
+    tell?.(isKnown)
+    tell = undefined
+    for (let turns = 0; turns < 5; turns++) await nextTurn()
+    while (!main.idle()) await nextTurn()
+    return [messages.length, message().status]
+  }
+  assert.deepEqual(await answer(false), [0, 'queued'])
+  const { records } = main
+  const closes = () => {
+    main.lock()
+    main.login({ records })
+  }
+  assert.deepEqual(await answer(true, closes), [0, 'queued'])
+  const exits = () => void main.exit().then(() => main.login({ records }))
+  assert.deepEqual(await answer(true, exits), [0, 'queued'])
+  assert.deepEqual(await answer(true), [1, 'accepted'])
 })

@@ -1,30 +1,33 @@
 // Sends what is due, one message at a time. The order is the promise that nobody gets a letter twice:
 // 1. the message is saved as being sent, 2. what it says is checked once more, 3. the provider gets it, 4. the outcome is saved.
 // Where the program ends between 1 and 4, the message is found as being sent, becomes uncertain, and stays until somebody
-// has asked the provider.
+// has asked the provider. In a company on several computers, the others know before 1 from where it goes out.
 
 import { networkInterfaces } from 'node:os'
-import { isDeepStrictEqual } from 'node:util'
 import type { Main } from '../contract.ts'
 import { pdfBuffer } from '../documents/pdf.ts'
 import type { Host } from '../host/host.ts'
 import { append, transfer } from '../records/activity/audit.ts'
 import { can } from '../records/users/users.ts'
+import { waits } from '../shared/email.ts'
 import type { BusinessDocument, BusinessRecords, Email, EmailMessage, Instant, Smtp } from '../shared/records.ts'
-import { delivery, isReady } from './accounts.ts'
+import { isReady, type Providers, way } from './accounts.ts'
 import { compose } from './compose.ts'
-import { cancel, documentOf, STARTED } from './messages.ts'
+import { isTaken } from './claims.ts'
+import { cancel, documentOf, type Event, STARTED } from './messages.ts'
 import { EMAILED, fingerprint } from './preview.ts'
-import { finish, next, type Outcome, start } from './queue.ts'
+import { ELSEWHERE, finish, next, type Outcome, start } from './queue.ts'
 import { afterRestore, needsRecovery, recover } from './recovery.ts'
 import * as smtp from './smtp.ts'
+import { UNLESS_LEAVING } from './submission.ts'
 
-/** A mail server on this computer needs no network. */
-const isReachable = ({ host }: Smtp) =>
-  /^(localhost|127\.[\d.]+)$/i.test(host) ||
+const hasNetwork = () =>
   Object.values(networkInterfaces())
     .flat()
     .some(network => network?.internal === false)
+
+/** A mail server on this computer needs no network. */
+const isReachable = ({ host }: Smtp) => /^(localhost|127\.[\d.]+)$/i.test(host) || hasNetwork()
 
 /**
  * Records that don't know of the last attempt are an older copy: restored, or put in the place of the newest file. The times
@@ -33,9 +36,10 @@ const isReachable = ({ host }: Smtp) =>
 const knowsOf = ({ lastAttemptAt, messages }: Email, attempt: Instant) =>
   lastAttemptAt === attempt || messages.some(({ log }) => log.some(({ at, event }) => at === attempt && event === STARTED))
 
+const OTHER_ACCOUNT = 'Email settings changed before submission.' satisfies Event
 const CHANGED: Outcome = { status: 'cancelled', reason: 'Document changed' }
 
-export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
+export function createDelivery(main: Main, host: Host, submit = smtp.submit, providers: Providers = {}) {
   /** Ends the delivery that is under way. */
   let current: AbortController | undefined
   let delivered: Promise<void> | undefined
@@ -72,16 +76,38 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
     if (needsRecovery(main.records)) save(recover)
   }
 
-  const maySend = () => {
-    const { email, smtp, preferences } = main.records
-    return main.canWrite() && can(main.user, 'invoices.edit') && !preferences.offline && !email.paused && isReady({ smtp })
+  function maySend() {
+    if (!main.canWrite()) return false
+    const { email, preferences } = main.records
+    return can(main.user, 'invoices.edit') && !preferences.offline && !email.paused && isReady(main.records, providers)
+  }
+
+  /** Nobody has approved that letters go out through another account. All of them at once, so that they are reviewed together. */
+  function dropOutdated() {
+    const outdated = (records: BusinessRecords) =>
+      records.email.messages.filter(message => waits(message) && way(message, records, providers) === 'gone')
+    if (!outdated(main.records).length) return
+    save(copy => {
+      for (const message of outdated(copy)) cancel(copy, message, OTHER_ACCOUNT)
+    })
+  }
+
+  /** The message that is due now. `only`: that one, or none. */
+  function nextDue(only?: string): EmailMessage | undefined {
+    settle()
+    if (current || !maySend()) return undefined
+    dropOutdated()
+    const { records } = main
+    const mayGo = (message: EmailMessage) =>
+      (only === undefined || message.id === only) &&
+      way(message, records, providers) === 'open' &&
+      (message.delivery?.provider === 'gmail' ? hasNetwork() : isReachable(records.smtp))
+    return next(records, undefined, mayGo)
   }
 
   /** Starts the next message that is due. */
-  function startNext(): EmailMessage | undefined {
-    settle()
-    if (current || !maySend() || !isReachable(main.records.smtp)) return undefined
-    const due = next(main.records)
+  function startNext(only?: string): EmailMessage | undefined {
+    const due = nextDue(only)
     if (!due) return undefined
     let started: EmailMessage | undefined
     const { profile } = main
@@ -104,17 +130,45 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
     return structuredClone(started)
   }
 
-  async function step() {
-    const message = await main.transaction(startNext)
+  async function send(only?: string, isWanted = () => true): Promise<boolean> {
+    const message = await main.transaction(() => (isWanted() ? startNext(only) : undefined))
     if (message) delivered = main.beside(() => deliver(message))
+    return message !== undefined
+  }
+
+  /** While others are being told of a letter. Whatever ends a delivery takes it back. */
+  let claiming: object | undefined
+
+  /** The next letter of a company on several computers. Answers whether it has been started. */
+  async function processSharedInvoiceMail(claimLetter: NonNullable<Providers['claimLetter']>): Promise<boolean> {
+    if (claiming) return false
+    const own = (claiming = {})
+    try {
+      const due = await main.transaction(() => nextDue())
+      return due !== undefined && (await claimLetter(due.id)) && (await send(due.id, () => claiming === own))
+    } finally {
+      if (claiming === own) claiming = undefined
+    }
+  }
+
+  async function step() {
+    const { claimLetter } = providers
+    if (!main.records.cloud114 || !claimLetter) await send()
+    else {
+      // That waits for the network, which no other work has to.
+      void processSharedInvoiceMail(claimLetter).catch((error: Error) =>
+        console.error(`The next email could not be started: ${error.message}`),
+      )
+    }
   }
 
   /** What has happened to a started message in the meantime, if it may not go out any more. */
   function withdrawn(message: EmailMessage, document: BusinessDocument | undefined): Outcome | undefined {
     if (!maySend()) return { status: 'queued', paused: true }
-    if (!isDeepStrictEqual(message.delivery, delivery(main.records))) {
-      return { status: 'cancelled', reason: 'Email settings changed before submission.' }
-    }
+    const account = way(message, main.records, providers)
+    if (account === 'gone') return { status: 'cancelled', reason: OTHER_ACCOUNT }
+    if (account === 'waits') return { status: 'queued', paused: false }
+    if (isTaken(main.records, message)) return { status: 'cancelled', reason: ELSEWHERE }
     const isSame = document && fingerprint(document, message.kind, document.client.email.trim()) === message.fingerprint
     return isSame && !document.deletedAt && !document.purgedAt ? undefined : CHANGED
   }
@@ -137,18 +191,30 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
           const document = documentOf(main.records, message)
           return { document: structuredClone(document), account: main.records.smtp, outcome: withdrawn(message, document) }
         })
-      const { document, account, outcome } = await check()
-      if (outcome || !document) return outcome ?? CHANGED
+      const { document, outcome } = await check()
+      const { delivery: through, recipient } = message
+      if (outcome || !document || !through) return outcome ?? CHANGED
+      const { provider, sender } = through
       const content = await pdfBuffer(main, host, document.id, document)
-        .then(pdf => compose(message, document, account.from, pdf))
+        .then(pdf => compose(message, document, sender, pdf))
         .catch(() => undefined)
       if (!content) return { status: 'failed', error: { code: 'DOCUMENT', command: '', responseCode: null } }
       // Printing takes a moment, in which the user may have changed everything.
       const later = await check()
       if (later.outcome) return later.outcome
-      const result = await submit(later.account, { sender: account.from, recipient: message.recipient, message: content }, signal)
-      if (result.status === 'stopped') return { status: 'queued', paused: false }
-      return result.status === 'accepted' ? { ...result, provider: 'smtp' } : result
+      const letter = { sender, recipient, message: content }
+      let withdrawal: Outcome | undefined
+      const mayLeave = () => {
+        unchanged()
+        withdrawal = withdrawn(message, documentOf(main.records, message))
+        return !withdrawal
+      }
+      const result =
+        provider === 'gmail' && providers.gmail
+          ? await providers.gmail.submit(letter, through, signal, mayLeave)
+          : await submit(later.account, letter, signal)
+      if (result.status === 'stopped') return withdrawal ?? { status: 'queued', paused: false }
+      return result.status === 'accepted' ? { ...result, provider } : result
     } catch {
       // The business was closed before anything had left.
       return { status: 'queued', paused: false }
@@ -158,7 +224,10 @@ export function createDelivery(main: Main, host: Host, submit = smtp.submit) {
   main.onOpen(settle)
   main.every(step, 'Background maintenance paused.')
   main.onNetwork(now => now === 'offline' && current?.abort())
-  const stop = () => current?.abort(smtp.UNLESS_LEAVING)
+  function stop() {
+    claiming = undefined
+    current?.abort(UNLESS_LEAVING)
+  }
   main.onLock(stop)
   main.onExit(async () => {
     // One that is being started belongs to them.

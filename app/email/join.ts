@@ -1,9 +1,10 @@
-import type { Join } from '../contract.ts'
-import { delivery } from './accounts.ts'
+import type { Main } from '../contract.ts'
+import type { Host } from '../host/host.ts'
+import { delivery, type Providers } from './accounts.ts'
 import { createDelivery } from './delivery.ts'
 import { emailHandlers } from './operations.ts'
 
-export const join: Join = (main, host) => {
-  main.share('emailDelivery', () => delivery(main.records))
-  return emailHandlers(main, host, createDelivery(main, host))
+export const join = (main: Main, host: Host, providers: Providers = {}) => {
+  main.share('emailDelivery', () => delivery(main.records, providers))
+  return emailHandlers(main, host, createDelivery(main, host, undefined, providers), providers)
 }

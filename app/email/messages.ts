@@ -2,6 +2,7 @@ import { now } from '../shared/business-date.ts'
 import { waits } from '../shared/email.ts'
 import type { BusinessDocument, BusinessRecords, EmailMessage, EmailSchedule } from '../shared/records.ts'
 import type { Text } from '../shared/texts/index.ts'
+import { release } from './claims.ts'
 
 /** What stands in a message's log. It is stored in English, and the page shows it in the user's language. */
 export type Event = Text
@@ -39,6 +40,7 @@ export function cancel(records: BusinessRecords, message: EmailMessage, event: E
   message.status = 'cancelled'
   message.cancelledAt = at.toISOString()
   note(message, event, at)
+  release(records, message)
   const schedule = scheduleOf(records, message)
   if (schedule) schedule.status = 'cancelled'
 }

@@ -5,13 +5,12 @@ import { fakeMain } from '../main/fake.ts'
 import { draft } from '../main/sample.ts'
 import { join } from './join.ts'
 import { mailServer } from './mail-server.fake.ts'
-import type { emailHandlers } from './operations.ts'
 import { invoice, queued, sender } from '../main/mail-sample.fake.ts'
 
 function desk(records = sender()) {
   const main = fakeMain({ records })
   const host = fakeHost()
-  return { main, host, handlers: join(main, host) as ReturnType<typeof emailHandlers> }
+  return { main, host, handlers: join(main, host) }
 }
 
 test('the user’s mail program gets a letter to the client, and the PDF is saved beside it', async () => {

@@ -12,7 +12,7 @@ import type { Handlers } from '../shared/operations/index.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
 import type { PublicState } from '../shared/state.ts'
-import { delivery, isReady } from './accounts.ts'
+import { delivery, isReady, type Providers } from './accounts.ts'
 import { gone, noAddress, prepare } from './preview.ts'
 import { action, add, confirm } from './queue.ts'
 import { settings, suppress } from './settings.ts'
@@ -24,7 +24,9 @@ interface Service {
   stop(): void
 }
 
-export function emailHandlers(main: Main, host: Host, { stop }: Service) {
+export function emailHandlers(main: Main, host: Host, { stop }: Service, providers: Providers = {}) {
+  const through = (records: BusinessRecords) => delivery(records, providers)
+
   /** Saves a change that the page asked for. */
   function save(change: (records: BusinessRecords) => void): PublicState {
     main.requireWrite()
@@ -35,7 +37,7 @@ export function emailHandlers(main: Main, host: Host, { stop }: Service) {
 
   const queue = (enqueue: (records: BusinessRecords) => number) =>
     save(copy => {
-      if (!isReady(copy)) throw refusal('Connect Gmail or save SMTP settings first.')
+      if (!isReady(copy, providers)) throw refusal('Connect Gmail or save SMTP settings first.')
       const count = enqueue(copy)
       append(copy, 'Queued email', { entityType: 'email', count })
     })
@@ -65,19 +67,24 @@ export function emailHandlers(main: Main, host: Host, { stop }: Service) {
     'email-template-preview': input => trial(main.records, input),
 
     'email-queue-preview'(input) {
-      const { through: _, ...preview } = prepare(main.records, input, delivery(main.records))
+      const { through: _, ...preview } = prepare(main.records, input, through(main.records))
       return preview
     },
-    'email-queue-confirm': input => queue(copy => confirm(copy, input, delivery(copy), actor())),
+    'email-queue-confirm': input => queue(copy => confirm(copy, input, through(copy), actor())),
     'email-queue-state'() {
       main.requireOpen({ activity: false })
       const { paused, intervalSeconds, lastAttemptAt, messages } = main.publicState().data.email!
       return { paused, intervalSeconds, lastAttemptAt, messages }
     },
-    'email-queue-action': input => save(copy => action(copy, input, isReady(copy) && delivery(copy))),
+    'email-queue-action'(input) {
+      const state = save(copy => action(copy, input, isReady(copy, providers) && through(copy)))
+      // Whoever starts the queue watches it.
+      main.soon()
+      return state
+    },
     'document-email-send'(id, options) {
       if (fields(options)['confirm'] !== true) throw refusal('Confirm every recipient before queuing.')
-      return queue(copy => add(copy, prepare(copy, { ids: [id] }, delivery(copy)), actor()).length)
+      return queue(copy => add(copy, prepare(copy, { ids: [id] }, through(copy)), actor()).length)
     },
 
     'email-settings-save': input =>

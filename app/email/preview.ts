@@ -12,6 +12,7 @@ import type { BusinessDocument, BusinessRecords, EmailDelivery, EmailMessage, In
 import { codedRefusal, refusal } from '../shared/refusal.ts'
 import { dueReminders, isOwed } from '../shared/reminders.ts'
 import { awaitsOutcome, sameScope } from './messages.ts'
+import { claimOn } from './claims.ts'
 import { isOffset } from './settings.ts'
 import { isSubject, letter } from './templates.ts'
 
@@ -55,7 +56,7 @@ function lastSent({ activity }: BusinessRecords, kind: EmailMessage['kind'], doc
   return times
 }
 
-/** Whether the client has had this letter: the document, or the reminder that has been due since a day. */
+/** Whether the client has had this letter: the document, or the reminder that has been due since a day. `last`: as far as is known. */
 const wasSent = ({ sentAt, manualSentAt, due }: BusinessDocument, offset: number | null, last: Instant | undefined) =>
   offset === null ? Boolean(sentAt || manualSentAt || last) : last !== undefined && today(last) >= add(due, offset)
 
@@ -113,10 +114,9 @@ export function prepare(records: BusinessRecords, input: unknown, through: Email
       const { subject, text: body } = letter(records, document, kind)
       const typed = text(fields(subjects)[document.id])
       if (typed && !isSubject(typed)) throw codedRefusal('EMAIL_TEMPLATE_INVALID')
-      scope.set(
-        document.id,
-        earlier.map(message => [message.id, message.status]),
-      )
+      const elsewhere = claimOn(records, { kind, documentId: document.id })
+      const last = [sent.get(document.id) ?? '', elsewhere?.at ?? ''].toSorted().at(-1) || undefined
+      scope.set(document.id, [...earlier.map(message => [message.id, message.status]), elsewhere?.id])
       items.push({
         id: document.id,
         number: document.number ?? '',
@@ -129,7 +129,7 @@ export function prepare(records: BusinessRecords, input: unknown, through: Email
         balance: balance(document),
         due: document.due,
         offset,
-        sentBefore: wasSent(document, offset, sent.get(document.id)),
+        sentBefore: wasSent(document, offset, last),
         fingerprint: fingerprint(document, kind, recipient),
       })
     } catch (error) {

@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import { rules } from '../main/record-modules.ts'
 import { setDay } from '../main/sample.ts'
 import { payment } from '../records/payments/payments.ts'
-import { providerProblem } from '../shared/email.ts'
+import { droppedMessages, providerProblem } from '../shared/email.ts'
 import type { BusinessDocument, BusinessRecords, EmailMessage } from '../shared/records.ts'
 import { delivery } from './accounts.ts'
 import { prepare } from './preview.ts'
@@ -52,7 +52,8 @@ test('a reviewed invoice goes out once, whoever clicks how often', () => {
   rules.validate(records)
 })
 
-test('what no longer says what the user has seen doesn’t go out', () => {
+test('what no longer says what the user has seen doesn’t go out, and is told where somebody still waits for it', () => {
+  const told: string[] = []
   const changes: [what: string, change: (records: BusinessRecords, document: BusinessDocument) => unknown][] = [
     ['paid in part', (records, document) => pay(records, document, 5)],
     ['cancelled', (_, document) => (document.archived = true)],
@@ -76,7 +77,9 @@ test('what no longer says what the user has seen doesn’t go out', () => {
     change(records, document)
     assert.equal(send(records, ACCEPTED), undefined, what)
     assert.equal(message?.status, 'cancelled', what)
+    if (droppedMessages(records).length) told.push(what)
   }
+  assert.deepEqual(told, ['paid in part', 'another address', 'other words'])
 })
 
 test('after an unknown outcome nothing goes out again before somebody has asked the provider', () => {

@@ -7,7 +7,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import { fields, id as newId, text } from '../records/helpers.ts'
 import { instant, now } from '../shared/business-date.ts'
-import { providerProblem, waits } from '../shared/email.ts'
+import { isDropped, providerProblem, waits } from '../shared/email.ts'
 import { assert as assertAddress } from '../shared/email-address.ts'
 import type {
   Actor,
@@ -22,6 +22,7 @@ import type {
 import { refusal } from '../shared/refusal.ts'
 import { isOwed } from '../shared/reminders.ts'
 import type { Text } from '../shared/texts/index.ts'
+import { claimOn, isTaken, release } from './claims.ts'
 import { awaitsOutcome, cancel, documentOf, type Event, isOpen, note, sameScope, scheduleOf, STARTED } from './messages.ts'
 import { fingerprint, isSuppressed, type Prepared, prepare } from './preview.ts'
 
@@ -52,6 +53,7 @@ export function add(records: BusinessRecords, { items, kind, when, through }: Pr
       const isSame = sameScope(earlier, { kind, documentId }) && (kind === 'document' || earlier.offset === offset)
       if (isSame && isOpen(earlier)) cancel(records, earlier, 'Replaced by a newer message', at)
     }
+    const known = claimOn(records, { kind, documentId })
     const message: EmailMessage = {
       id: newId(),
       kind,
@@ -68,6 +70,7 @@ export function add(records: BusinessRecords, { items, kind, when, through }: Pr
       ...(offset !== null && { offset }),
       createdAt: at.toISOString(),
       createdBy: actor.userId,
+      ...(known && { after: known.id }),
     }
     note(message, 'Queued', at)
     return message
@@ -131,7 +134,11 @@ export function cancelSchedule(records: BusinessRecords, documentId: string): vo
 // ---- Out of the queue
 
 /** The message that may go out now. */
-export function next({ email }: BusinessRecords, at = now()): EmailMessage | undefined {
+export function next(
+  { email }: BusinessRecords,
+  at = now(),
+  mayGo: (message: EmailMessage) => boolean = () => true,
+): EmailMessage | undefined {
   const { paused, lastAttemptAt, intervalSeconds, messages } = email
   if (paused) return undefined
   // A time to come was stamped by a clock that was wrong.
@@ -139,7 +146,11 @@ export function next({ email }: BusinessRecords, at = now()): EmailMessage | und
   if (since >= 0 && since < intervalSeconds * 1000) return undefined
   const blocked = messages.filter(awaitsOutcome)
   const due = messages.filter(
-    message => waits(message) && Date.parse(message.notBefore) <= at.getTime() && !blocked.some(other => sameScope(other, message)),
+    message =>
+      waits(message) &&
+      Date.parse(message.notBefore) <= at.getTime() &&
+      !blocked.some(other => sameScope(other, message)) &&
+      mayGo(message),
   )
   const [first] = due
   if (first?.kind !== 'reminder') return first
@@ -159,12 +170,17 @@ const RETRY = 'Retry requested' satisfies Event
 /** When a person last wanted a message to go out. */
 const askedFor = ({ log, createdAt = '' }: EmailMessage) => log.findLast(({ event }) => event === RETRY)?.at ?? createdAt
 
+export const ELSEWHERE = 'Another computer of this company sends it.' satisfies Event
+
 /** Why a message may not go out any more, though it was confirmed. */
-function hindrance(records: BusinessRecords, message: EmailMessage): Event | undefined {
+export function hindrance(records: BusinessRecords, message: EmailMessage): Event | undefined {
   const document = documentOf(records, message)
   if (!document || !isUnchanged(message, document)) return 'Document changed'
   if (isSuppressed(records, message.recipient)) return 'This address is on the suppression list.'
+  if (isTaken(records, message)) return ELSEWHERE
   if (message.kind === 'document') {
+    // On another computer of the company.
+    if (scheduleOf(records, message)?.status === 'cancelled') return 'Cancelled by user'
     // Somebody took it to the client while it waited here. Whoever asks for it after that wants both.
     return document.manualSentAt && document.manualSentAt > askedFor(message) ? 'Sent manually' : undefined
   }
@@ -217,6 +233,9 @@ export type Outcome =
   | { status: 'queued'; paused: boolean }
   | { status: 'cancelled'; reason: Event }
 
+/** Refusals that say nothing about the account. */
+const OF_ONE_MESSAGE: readonly string[] = ['REJECTED', 'GMAIL_MESSAGE_INVALID']
+
 /** Records what has become of a message that was being sent. */
 export function finish(records: BusinessRecords, id: string, outcome: Outcome, at = now()): void {
   const message = records.email.messages.find(message => message.id === id)
@@ -240,7 +259,7 @@ export function finish(records: BusinessRecords, id: string, outcome: Outcome, a
       message.safeRetry = true
       message.providerError = outcome.error
       // All others would meet the same wrong password.
-      if (outcome.error.code !== 'REJECTED') records.email.paused = true
+      if (!OF_ONE_MESSAGE.includes(outcome.error.code)) records.email.paused = true
       note(
         message,
         outcome.error.code === 'DOCUMENT'
@@ -249,6 +268,7 @@ export function finish(records: BusinessRecords, id: string, outcome: Outcome, a
         at,
       )
       setSchedule(records, message, 'failed', providerProblem(outcome.error))
+      release(records, message)
       break
     case 'uncertain':
       message.safeRetry = false
@@ -261,6 +281,7 @@ export function finish(records: BusinessRecords, id: string, outcome: Outcome, a
       records.email.paused ||= outcome.paused
       note(message, 'Queue paused before email submission.', at)
       setSchedule(records, message, 'pending')
+      release(records, message)
   }
 }
 
@@ -302,9 +323,10 @@ export function action(records: BusinessRecords, input: unknown, through: EmailD
   }
   const message = email.messages.find(message => message.id === id)
   if (!message) throw unsafe()
-  if (action === 'cancel' && isOpen(message)) return cancel(records, message, 'Cancelled by user')
+  if (action === 'cancel' && (isOpen(message) || isDropped(message))) return cancel(records, message, 'Cancelled by user')
   if (action === 'retry' && message.status === 'failed' && message.safeRetry) {
-    if (!isUnchanged(message, documentOf(records, message)) || !isDeepStrictEqual(message.delivery, through)) throw stale()
+    const isSame = isUnchanged(message, documentOf(records, message)) && isDeepStrictEqual(message.delivery, through)
+    if (!isSame || isTaken(records, message)) throw stale()
     message.status = 'retry-scheduled'
     message.notBefore = now().toISOString()
     note(message, RETRY)
@@ -332,5 +354,6 @@ function resolve(records: BusinessRecords, message: EmailMessage, outcome: unkno
     message.safeRetry = true
     note(message, outcome === 'rejected' ? 'User confirmed that the provider rejected it' : 'User confirmed that it was never sent', at)
     setSchedule(records, message, 'failed')
+    release(records, message)
   }
 }

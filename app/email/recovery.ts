@@ -1,6 +1,6 @@
 // After an interruption nobody knows what the provider has. What may have gone out is never sent again by the program.
 
-import type { BusinessRecords, EmailMessage } from '../shared/records.ts'
+import type { BusinessRecords, EmailMessage, EmailSchedule } from '../shared/records.ts'
 import { type Event, isOpen, note, scheduleOf } from './messages.ts'
 
 /** Put back into the queue by an older version, which didn't know whether the provider had refused it. */
@@ -8,10 +8,17 @@ const isUnverifiedRetry = ({ status, safeRetry }: EmailMessage) => status === 'r
 
 const isInterrupted = (message: EmailMessage) => message.status === 'sending' || isUnverifiedRetry(message)
 
+/** In a company on several computers a letter may be on its way from another one: its message lies in that one's queue alone. */
+const isOurs = ({ cloud114, email }: BusinessRecords, { queueId }: EmailSchedule) =>
+  !cloud114 || email.messages.some(({ id }) => id === queueId)
+
 /** Whether something was on its way when the program ended. Only while nothing is being sent. */
-export const needsRecovery = ({ email, documents }: BusinessRecords): boolean =>
-  email.messages.some(isInterrupted) ||
-  documents.some(({ emailSchedule: schedule }) => schedule?.status === 'sending' || (schedule?.status === 'pending' && !schedule.queueId))
+export const needsRecovery = (records: BusinessRecords): boolean =>
+  records.email.messages.some(isInterrupted) ||
+  records.documents.some(
+    ({ emailSchedule: schedule }) =>
+      (schedule?.status === 'sending' && isOurs(records, schedule)) || (schedule?.status === 'pending' && !schedule.queueId),
+  )
 
 function doubt(records: BusinessRecords, message: EmailMessage, event: Event) {
   message.status = 'uncertain'
@@ -33,7 +40,7 @@ export function recover(records: BusinessRecords): void {
     )
   }
   for (const { emailSchedule: schedule } of records.documents) {
-    if (schedule?.status === 'sending') schedule.status = 'uncertain'
+    if (schedule?.status === 'sending' && isOurs(records, schedule)) schedule.status = 'uncertain'
     if (schedule?.status === 'pending' && !schedule.queueId) {
       schedule.status = 'needs-review'
       schedule.error = 'Review this legacy schedule before sending; no confirmed content snapshot was stored.'

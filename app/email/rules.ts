@@ -3,7 +3,7 @@ import { text } from '../records/helpers.ts'
 import { applying } from '../records/rules.ts'
 import { actor } from '../request.ts'
 import type { Fields, FormInput } from '../shared/operations/actions.ts'
-import type { BusinessRecords } from '../shared/records.ts'
+import type { BusinessRecords, EmailDelivery } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { delivery, isReady } from './accounts.ts'
 import { cancelSchedule, schedule as queueSchedule } from './queue.ts'
@@ -28,8 +28,9 @@ export function initialize(records: BusinessRecords) {
 export const apply = applying({ smtp, schedule, 'schedule-cancel': unschedule })
 
 function schedule(records: BusinessRecords, input: FormInput) {
-  if (!isReady(records)) throw refusal('Add SMTP settings first.')
-  queueSchedule(records, input, delivery(records), actor())
+  const through = input['through'] as EmailDelivery | undefined
+  if (!through && !isReady(records)) throw refusal('Add SMTP settings first.')
+  queueSchedule(records, input, through ?? delivery(records), actor())
   append(records, 'Saved schedule')
 }
 

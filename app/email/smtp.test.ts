@@ -78,6 +78,57 @@ test('a connection that breaks after the message leaves a doubt', async () => {
   }
 })
 
+/** Writes to whoever connects beside what the server itself answers. */
+const beside = (write: (socket: Socket) => void, options: Parameters<typeof mailServer>[0] = {}) => {
+  let socket: Socket
+  return mailServer({
+    ...options,
+    onSecure(secured, _, done) {
+      socket = secured
+      done()
+    },
+    onMailFrom(_, __, done) {
+      write(socket)
+      done()
+    },
+  })
+}
+
+test('a server that says yes too early, and then no, leaves a doubt', async t => {
+  const early = (socket: Socket) => {
+    const { write } = socket
+    socket.write = ((text: string, ...rest: []) =>
+      Reflect.apply(write, socket, [text.startsWith('354') ? `${text}250 Ok\r\n` : text, ...rest])) as never
+  }
+  const { account, close } = await beside(early, {
+    onData: (stream, _, done) => void stream.resume().on('end', () => done(refusing(554))),
+  })
+  t.after(close)
+  assert.deepEqual(await submit(account, letter, signal), { status: 'uncertain', error: null })
+})
+
+test('two minutes hold over all that a server says without an answer', async t => {
+  const wait = globalThis.setTimeout
+  let end = () => {}
+  t.mock.method(globalThis, 'setTimeout', (work: () => void, time: number) => {
+    if (time !== 120_000) return wait(work, time)
+    end = work
+    return wait(() => {}, 0)
+  })
+  const talk = (socket: Socket) => {
+    socket.write('250-Wait\r\n'.repeat(25))
+    end()
+  }
+  const unreachable = { status: 'failed', error: { code: 'CONNECTION', command: 'CONN', responseCode: 421 } }
+  for (const [server, outcome] of [
+    [await interrupted(talk), { status: 'uncertain', error: null }],
+    [await beside(talk, { onRcptTo: () => {} }), unreachable],
+  ] as const) {
+    t.after(server.close)
+    assert.deepEqual(await submit(server.account, letter, signal), outcome)
+  }
+})
+
 test('stopped before the message it hasn’t gone out; stopped in it, nobody knows', async t => {
   const stopped = async (server: (stop: () => void) => ReturnType<typeof mailServer>) => {
     const stop = new AbortController()

@@ -6,25 +6,16 @@ import { Readable } from 'node:stream'
 import SMTPConnection from 'nodemailer/lib/smtp-connection'
 import type { SmtpTest } from '../shared/email.ts'
 import type { ProviderError, Smtp } from '../shared/records.ts'
-
-/** A provider has the message, or this is why it hasn't; or nobody can tell. */
-export type Submission =
-  | { status: 'accepted'; providerMessageId: string | null }
-  | { status: 'failed'; error: ProviderError }
-  | { status: 'uncertain'; error: ProviderError | null }
-  /** Somebody stopped it before a byte of the message had left. */
-  | { status: 'stopped' }
-
-export interface Letter {
-  sender: string
-  recipient: string
-  /** The whole message, as it travels. */
-  message: Uint8Array
-}
+import { type Letter, type Submission, whenStopped } from './submission.ts'
 
 type Fault = Error & { code?: string; originalCode?: string; command?: string; responseCode?: number }
 
 const PATIENCE_TO_CONNECT = 15_000
+/**
+ * For a message as a whole, however often its server says something in between. Some look for viruses before they answer: whoever
+ * hangs up on them never learns that they took it.
+ */
+const PATIENCE = 120_000
 
 /** Finds the server as all programs on this computer do: the library would ask name servers itself, which some networks forbid. */
 async function dial({ host, port }: Smtp, signal: AbortSignal): Promise<Socket> {
@@ -38,7 +29,7 @@ async function dial({ host, port }: Smtp, signal: AbortSignal): Promise<Socket> 
   }
 }
 
-const talk = (connection: Socket, { host, port, secure }: Smtp, socketTimeout: number) =>
+const talk = (connection: Socket, { host, port, secure }: Smtp) =>
   new SMTPConnection({
     connection,
     host,
@@ -49,18 +40,12 @@ const talk = (connection: Socket, { host, port, secure }: Smtp, socketTimeout: n
     tls: { minVersion: 'TLSv1.2', rejectUnauthorized: true },
     connectionTimeout: PATIENCE_TO_CONNECT,
     greetingTimeout: PATIENCE_TO_CONNECT,
-    socketTimeout,
+    // Silence counts against the limit of the whole talk, as slowness does.
+    socketTimeout: PATIENCE + PATIENCE_TO_CONNECT,
     // What is still in the buffers must not leave after somebody has stopped it.
     socketCloseTimeout: 0,
     logger: false,
   })
-
-/**
- * The reason of an abort that gives a message whose bytes are under way a moment to arrive: otherwise nobody would know
- * whether it has.
- */
-export const UNLESS_LEAVING = 'unless the message is leaving'
-const MOMENT = 10_000
 
 /** Logs in. From here on the callback of each step tells its failure; `fault` is for what comes between them. */
 async function open(server: SMTPConnection, { user, password }: Smtp, fault: Promise<never>) {
@@ -77,32 +62,44 @@ function reason({ code, originalCode = '' }: Fault): Exclude<SmtpTest['code'], '
   return code === 'EPROTOCOL' ? 'REJECTED' : 'CONNECTION'
 }
 
-/** Runs `work` with a connection of its own, which ends with it or when somebody stops it. */
+/** Runs `work` with a connection of its own, which ends with it, after `patience` or when somebody stops it. */
 async function connected<T>(
   account: Smtp,
   signal: AbortSignal,
-  timeout: number,
+  patience: number,
   work: (server: SMTPConnection, fault: Promise<never>) => Promise<T>,
   isLeaving = () => false,
 ) {
-  const server = talk(await dial(account, signal), account, timeout)
   const { promise: fault, reject } = Promise.withResolvers<never>()
   fault.catch(() => {})
-  server.on('error', reject)
-  signal.addEventListener('abort', () => {
-    const stop = () => reject(signal.reason as Error)
-    if (signal.reason === UNLESS_LEAVING && isLeaving()) setTimeout(stop, MOMENT).unref()
-    // At once: a moment later it may have begun to leave.
-    else stop()
-  })
+  const limit = setTimeout(() => reject(Object.assign(new Error('The server takes too long.'), { code: 'ETIMEDOUT' })), patience)
+  let server: SMTPConnection | undefined
   try {
+    server = talk(await dial(account, signal), account)
+    server.on('error', reject)
+    whenStopped(signal, () => reject(signal.reason as Error), isLeaving)
     const result = await work(server, fault)
-    server.quit()
+    if (REFUSAL.test(await farewell(server, fault))) throw new Error('The server took it and refused it.')
     return result
-  } catch (error) {
-    server.close()
-    throw error
+  } finally {
+    clearTimeout(limit)
+    server?.close()
   }
+}
+
+/** But for 421, with which a server may end a talk at any time. */
+const REFUSAL = /^(?!421)[45]/
+
+/**
+ * Takes leave, and answers what the server says to that. Where it had said yes before it had the whole message, its true answer to
+ * the message comes here.
+ */
+async function farewell(server: SMTPConnection, fault: Promise<never>): Promise<string> {
+  server.lastServerResponse = false
+  const ended = once(server, 'end', { signal: AbortSignal.timeout(PATIENCE_TO_CONNECT) })
+  server.quit()
+  await Promise.race([ended, fault]).catch(() => {})
+  return server.lastServerResponse || ''
 }
 
 /** Connects and logs in, and sends nothing. */
@@ -115,9 +112,6 @@ export async function verify(account: Smtp, signal: AbortSignal): Promise<SmtpTe
     return reason(error as Fault)
   }
 }
-
-/** Some servers look for viruses before they answer. Whoever hangs up on them never learns that they took the message. */
-const PATIENCE = 120_000
 
 /** Hands a message over, once. It never throws: whatever happens has an outcome. */
 export async function submit(account: Smtp, { sender, recipient, message }: Letter, signal: AbortSignal): Promise<Submission> {

@@ -1,18 +1,23 @@
 // The e-mail centre: what has gone out, what waits, and what could go.
 import { B, fold, notice, tabs, twoLines } from '../../shared/builders.ts'
-import { canSend, waits } from '../../shared/email.ts'
+import { canSend, droppedMessages, waits } from '../../shared/email.ts'
+import { now } from '../../shared/business-date.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
+import type { Instant } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { isHeldUp } from '../cloud/sync.ts'
+import { cloudOffered } from '../common/cloud-offered.ts'
 import { allowInternet } from '../common/internet.ts'
 import type { Actions, Dialogs, Forms, Lists, Pages, UxContext } from '../context.ts'
 import * as choose from './choose.ts'
 import * as documents from './document.ts'
-import { log } from './log.ts'
+import { forget as forgetOutcomes, log, tellOutcomes } from './log.ts'
 import * as reminders from './reminders.ts'
 import * as resolve from './resolve.ts'
 import * as review from './review.ts'
 import * as suppression from './suppression.ts'
 import * as templates from './templates.ts'
+import { when } from './times.ts'
 
 export { inDocument } from './document.ts'
 
@@ -46,7 +51,7 @@ function centre(ux: UxContext): Markup {
     T('Preview → queue → send one at a time. Accepted is not delivered.'),
     manage && canSend(ux.state) && B('x5-mail-setup', T('Set up email')),
   )}
-    ${(edit || manage) && state(ux)}
+    ${(edit || manage) && state(ux)}${edit && dropped(ux)}
     ${tabs(
       'x5-tab',
       offered.map(([tab, count]) => [tab, count ? `${T(TABS[tab])} · ${count > 99 ? '99+' : count}` : T(TABS[tab])]),
@@ -66,6 +71,15 @@ const DRAW: Record<Tab, (ux: UxContext) => Markup> = {
 
 const waiting = ({ D }: UxContext) => D().email?.messages.filter(waits).length ?? 0
 
+/** Messages keep their distance: whoever sees one wait while the queue runs is told until when. */
+function nextTime({ D }: UxContext): Instant | undefined {
+  const { paused = true, lastAttemptAt, intervalSeconds = 0, messages = [] } = D().email ?? {}
+  const time = now().getTime()
+  const next = Date.parse(lastAttemptAt ?? '') + intervalSeconds * 1000
+  const isWaiting = messages.some(message => waits(message) && Date.parse(message.notBefore) <= time)
+  return !paused && isWaiting && next > time ? new Date(next).toISOString() : undefined
+}
+
 /** Whether mail goes out, and the one step that is missing. */
 function state(ux: UxContext): Markup {
   const { T, D, allowed, state } = ux
@@ -80,15 +94,39 @@ function state(ux: UxContext): Markup {
     const text = twoLines(T('Offline mode pauses email'), count > 0 && title('Queue paused'))
     return notice(text, { warm: count > 0, buttons: allowInternet(ux) })
   }
-  const details = [T('Ready for approved messages at their scheduled time'), state.emailDelivery?.sender].filter(Boolean).join(' · ')
+  const next = nextTime(ux)
+  const ready = next ? T('Next message at {time}', { time: when(ux, next) }) : T('Ready for approved messages at their scheduled time')
+  const isWaiting = cloudOffered(state) && isHeldUp(ux)
+  const stands = isWaiting ? T('Emails wait until the cloud records are up to date') : ready
+  const details = [stands, state.emailDelivery?.sender].filter(Boolean).join(' · ')
   if (!email?.paused) {
     return notice(twoLines(title('Queue running'), details), {
+      warm: isWaiting && count > 0,
       buttons: allowed('invoices.edit') && B('x5-pause', T('Pause queue'), { id: 'pause' }),
     })
   }
   const primary = count > 0 && open === 'log'
   const resume = allowed('invoices.edit') && B('x5-pause', T('Resume queue'), { id: 'resume', class: primary ? 'primary' : undefined })
   return notice(twoLines(title('Queue paused'), details), { warm: count > 0, buttons: resume })
+}
+
+/** Who approved them believes that they are on their way. */
+function dropped({ T, D }: UxContext) {
+  const all = droppedMessages(D())
+  if (!all.length) return false
+  const reason = all[0]?.log.at(-1)?.event as Text
+  const text = twoLines(T('Approved, but not sent: {count}', { count: all.length }), T(reason))
+  return notice(text, { warm: true, buttons: B('x5-again', T('Review and send'), { class: D().email?.paused ? undefined : 'primary' }) })
+}
+
+/** Reviews what was dropped as it would go out now: one message, or all of the kind that comes first. */
+async function sendAgain(ux: UxContext, id: string) {
+  const all = droppedMessages(ux.D())
+  const first = all.find(message => message.id === id) ?? all[0]
+  if (!first) return
+  const { kind } = first
+  const chosen = id ? [first] : all.filter(message => message.kind === kind).slice(0, choose.MOST)
+  await review.openReview(ux, { ids: chosen.map(({ documentId }) => documentId), kind })
 }
 
 function messages(ux: UxContext): Markup {
@@ -135,6 +173,14 @@ export const actions = {
       ux.paint()
     },
   },
+  'x5-remind': {
+    leaves: 'page',
+    atOnce: true,
+    do(ux) {
+      open = 'reminders'
+      ux.navigate('email')
+    },
+  },
   'x5-pause': (ux, action) => queue(ux, { action }),
   'x5-cancel': (ux, id) => queue(ux, { action: 'cancel', id }),
   async 'x5-retry'(ux, id) {
@@ -147,6 +193,7 @@ export const actions = {
       await review.openReview(ux, { ids: [message.documentId], kind: message.kind, offset: message.offset ?? null })
     }
   },
+  'x5-again': sendAgain,
   'x5-resolve': { atOnce: true, do: (ux, id) => ux.open({ type: 'x5-resolve', id }) },
   async 'x5-disconnect'(ux) {
     const { T, call, receive } = ux
@@ -183,8 +230,11 @@ export const forms = {
   ...documents.forms,
 } satisfies Forms
 
+export const painted = tellOutcomes
+
 export function reset() {
   open = 'log'
+  forgetOutcomes()
   choose.forget()
   templates.forget()
 }

@@ -7,7 +7,7 @@ import { openReview } from './review.ts'
 
 const LIST = 'email-documents'
 /** So many can be sent at once. Older ones are found by searching. */
-const MOST = 100
+export const MOST = 100
 
 /** What is typed stands outside the rows that are drawn again with each tick. */
 let earliest = ''
@@ -38,7 +38,7 @@ export const documents: List<VisibleDocument> = {
       .filter(({ number, client }) => found(`${client.name} ${number ?? ''}`))
       .slice(0, MOST),
   tick: (_, document) => isReachable(document) && document.id,
-  draw({ T }, rows, boxes) {
+  draw({ T, day }, rows, boxes) {
     if (!rows.length) return empty(T('No documents match this search'), '')
     const columns: Column[] = [
       { label: boxes.all(T('Select visible documents')), kind: 'check' },
@@ -56,12 +56,12 @@ export const documents: List<VisibleDocument> = {
         const reachable = isReachable(document)
         return [
           reachable ? boxes.one(id, number ?? '') : html`<input type="checkbox" disabled aria-label="${number}">`,
-          twoLines(number, date),
+          twoLines(number, day(date)),
           twoLines(
             client.name,
             reachable ? client.email : T('Add the recipient email to send by email. You can still save the invoice and export its PDF.'),
           ),
-          due,
+          day(due),
           M(total),
           B('open-document', T('Open'), { class: 'small', id, opens: true }),
         ]
@@ -73,7 +73,7 @@ export const documents: List<VisibleDocument> = {
 /** The tab on which documents are chosen that shall go out. */
 export function chooseDocuments(ux: UxContext): Markup {
   const { T, search, list } = ux
-  if (!unsent(ux).length) return empty(T('Everything is sent'), T('Documents that you issue and have not sent yet stand here.'))
+  if (!unsent(ux).length) return empty(T('Everything is sent'), T('Documents you have issued but not sent appear here.'))
   return html`<form class="long" data-form="x5-preview">
     <div class="row">
       <input${attributes({ placeholder: T('Find client or invoice number'), 'aria-label': T('Search documents'), ...search(LIST) })}>

@@ -1,6 +1,7 @@
 // What can be done by e-mail with one invoice or quotation, from its own view.
 import { actions as buttons, B, check, field, notice, submit } from '../../shared/builders.ts'
 import { dayOf, instant, localInput, now, timezone } from '../../shared/business-date.ts'
+import { canSend } from '../../shared/email.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { mode } from '../../shared/presentation.ts'
 import type { EmailSchedule } from '../../shared/records.ts'
@@ -23,22 +24,22 @@ const STATES: Record<EmailSchedule['status'], Text> = {
 }
 const CANCELLABLE: ReadonlySet<EmailSchedule['status']> = new Set(['pending', 'failed', 'needs-review'])
 
-function schedule({ T, allowed }: UxContext, { id, emailSchedule }: VisibleDocument) {
+function schedule({ T, dayAndTime, allowed }: UxContext, { id, emailSchedule }: VisibleDocument) {
   if (!emailSchedule) return false
   const { status, when, error } = emailSchedule
-  const text = html`${T('Email: ')}${T(STATES[status])} · ${localInput(when).replace('T', ' ')} · ${timezone}${error && html`<small>${T(error as Text)}</small>`}`
+  const text = html`${T('Email: ')}${T(STATES[status])} · ${dayAndTime(when)} · ${timezone}${error && html`<small>${T(error as Text)}</small>`}`
   const cancel = allowed('invoices.edit') && CANCELLABLE.has(status) && B('x-schedule-cancel', T('Cancel schedule'), { class: 'small', id })
   return notice(text, { buttons: cancel })
 }
 
 export function inDocument(ux: UxContext, document: VisibleDocument): InDocument {
-  const { T, allowed, state } = ux
+  const { T, day, allowed, state } = ux
   const { id, issued, archived, deletedAt, sentAt, sentProvider } = document
   const isLive = !archived && !deletedAt && !state.businessLifecycle.archived
   const accepted = sentProvider === 'gmail' ? 'Email accepted by Gmail' : 'Email accepted by SMTP'
   return {
-    beside: [schedule(ux, document), sentAt && html`<small>${T(accepted)}: ${dayOf(sentAt)}. ${T('Delivery not confirmed.')}</small>`],
-    buttons: isLive && B('email-options', T('Email'), { id }),
+    beside: [schedule(ux, document), sentAt && html`<small>${T(accepted)}: ${day(dayOf(sentAt))}. ${T('Delivery not confirmed.')}</small>`],
+    buttons: isLive && B('email-options', T('Email @button'), { id }),
     others: issued && isLive && allowed('invoices.edit') && B('x-schedule', T('Schedule email'), { id }),
   }
 }
@@ -63,21 +64,26 @@ function options(ux: UxContext, modal: Modal): Markup {
   const { T, D, state, allowed } = ux
   const document = find(ux, modal)
   if (!document) return html`<p>${T('Document not found.')}</p>`
-  const { id, issued } = document
+  const { id, issued, manualSentAt } = document
   const { provider, sender } = state.emailDelivery ?? {}
-  const toModes = allowed('settings.manage') && B('nav', T('Workspace mode'), { class: 'small', 'data-view': 'features' })
+  const isReady = canSend(state)
+  const toFull = allowed('settings.manage') && B('email-full', T('Switch to “{mode}”', { mode: T('Full') }), { class: 'small' })
   return html`${addressee(ux, document)}
     ${
       mode(D()) === 'simple'
-        ? html`<div class="row"><small>${T('Advanced mode adds direct email sending.')}</small>${toModes}</div>`
+        ? html`<div class="row"><small>${T('Advanced mode adds direct email sending.')}</small>${toFull}</div>`
         : html`<section class="stack tight"><h3>${T('Review direct email sending')}</h3>
-            <p>${provider === 'gmail' ? 'Gmail' : 'SMTP'} · ${sender || '—'}</p>
+            <p>${isReady ? `${provider === 'gmail' ? 'Gmail' : 'SMTP'} · ${sender}` : T('Email setup required')}</p>
             <small>${T('Uses your configured email account and attaches the PDF. Check the recipient.')}</small>
-            ${issued && allowed('invoices.edit') && B('email-send', T('Preview'), { class: 'primary', id })}</section>`
+            ${
+              isReady
+                ? issued && allowed('invoices.edit') && B('email-send', T('Preview'), { class: 'primary', id })
+                : allowed('settings.manage') && B('x5-mail-setup', T('Set up email'), { class: 'primary' })
+            }</section>`
     }
     <section class="stack tight"><h3>${T('Use my email app')}</h3>
       <small>${T('Saves PDF and opens an email draft. You must attach the saved PDF before sending.')}</small>
-      ${B('email-draft', T('Save PDF & open email'), { id })}</section>`
+      <div class="row">${B('email-draft', T('Save PDF & open email'), { id })}${modal['drafted'] === true && issued && !manualSentAt && allowed('invoices.edit') && B('x-mark-sent', T('Mark as sent manually'), { id })}</div></section>`
 }
 
 const TOMORROW = 86_400_000
@@ -107,12 +113,20 @@ export const actions = {
       ux.open({ type: 'x-correct-document', id })
     },
   },
+  async 'email-full'(ux) {
+    await ux.mutate('workspace-mode', { mode: 'full' })
+    ux.refreshModal({}, 'email')
+  },
   'email-client': { atOnce: true, do: (ux, id) => ux.open({ type: 'client', id }, { over: true }) },
   'email-send': (ux, id) => openReview(ux, { ids: [id], kind: 'document' }),
   /** The ticked documents of a list. */
   'x5-selected': (ux, list) => openReview(ux, { ids: ux.ticked(list), kind: 'document' }),
-  async 'email-draft'({ T, call, notify }, id) {
-    if (await call('email-draft-open', id)) notify(T('Email draft opened. Attach the PDF you saved.'))
+  async 'email-draft'(ux, id) {
+    const { T, call, notify } = ux
+    if (!(await call('email-draft-open', id))) return
+    notify(T('Email draft opened. Attach the PDF you saved.'))
+    // What the other program does with it, this one never hears.
+    ux.refreshModal({ drafted: true }, 'email')
   },
   'x-schedule': { atOnce: true, do: (ux, id) => ux.open({ type: 'x-schedule', id }, { over: true }) },
   async 'x-schedule-cancel'(ux, id) {

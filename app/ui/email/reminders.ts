@@ -32,13 +32,13 @@ export function paymentReminders(ux: UxContext): Markup {
   }
   const due = candidates(ux)
   if (!due.length) {
-    return html`${empty(T('No reminders are due today'), T('Invoices whose payment is due or late stand here.'))}${settings(ux)}`
+    return html`${empty(T('No reminders are due today'), T('Invoices that are due or overdue appear here.'))}${settings(ux)}`
   }
   return html`<form class="long" data-form="x5-reminders"><small>${note}</small>${list(ux, due)}${buttons(submit(T('Review due reminders')))}</form>
     ${settings(ux)}`
 }
 
-function list({ T }: UxContext, due: readonly VisibleDocument[]): Markup {
+function list({ T, day }: UxContext, due: readonly VisibleDocument[]): Markup {
   const columns: Column[] = [
     { label: T('Document'), kind: 'date' },
     { label: T('Recipient') },
@@ -53,8 +53,11 @@ function list({ T }: UxContext, due: readonly VisibleDocument[]): Markup {
       .slice(0, MOST)
       .map(document => [
         html`<strong>${document.number}</strong>`,
-        twoLines(document.client.name, document.client.email || T('No email in this document')),
-        document.due,
+        [
+          twoLines(document.client.name, document.client.email || T('No email in this document')),
+          !document.client.email && B('x-correct-document', T('Correct wording / contacts'), { class: 'small', id: document.id }),
+        ],
+        day(document.due),
         finance.age(document, today()).days || '—',
         M(finance.balance(document)),
       ]),

@@ -18,11 +18,11 @@ const messageOf = ({ D }: UxContext, { id }: Modal): EmailMessage | undefined =>
 function draw(ux: UxContext, modal: Modal): Markup {
   const { T } = ux
   const message = messageOf(ux, modal)
-  if (message?.status !== 'uncertain') return html`<p>${T('This message needs no outcome any more.')}</p>`
+  if (message?.status !== 'uncertain') return html`<p>${T('You no longer need to say what happened to this email.')}</p>`
   const { recipient, subject, messageId, log } = message
   const attempt = log.findLast(({ event }) => event === 'Sending started') ?? log.at(-1)
   return html`<form data-form="x5-record-outcome">
-    <p>${T('Look for this message in the sent mail or the log of your email provider. Nothing is sent again before you have.')}</p>
+    <p>${T('Look for this email in your Sent folder. It is not sent again until you answer here.')}</p>
     ${facts([
       [T('Recipient'), recipient],
       [T('Subject'), subject],

@@ -74,7 +74,11 @@ export function mailState({ email = {}, ...more }: Partial<Omit<PublicState, 'da
     sampleMessage(first),
     sampleMessage(second),
     sampleMessage(later, { notBefore: '2026-10-16T07:00:00.000Z' }),
-    sampleMessage(cancelled, { status: 'cancelled', log: [{ at: started.at, event: 'Email settings changed before submission.' }] }),
+    sampleMessage(cancelled, {
+      status: 'cancelled',
+      cancelledAt: started.at,
+      log: [{ at: started.at, event: 'Email settings changed before submission.' }],
+    }),
   ]
   const state = sampleState({ emailDelivery: DELIVERY, ...more })
   const { data } = state

@@ -5,6 +5,7 @@ import { GMAIL_HOST, MAIL_PORTS } from '../../shared/mail-servers.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Smtp } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { gmailInstead } from '../common/gmail-offered.ts'
 import { allowInternet } from '../common/internet.ts'
 import { fillIn } from '../common/numbers.ts'
 import { paint } from '../common/paint.ts'
@@ -20,7 +21,9 @@ function setup(ux: UxContext): Markup {
   const { T, D } = ux
   const { host, port, user, from, hasPassword } = D().smtp
   const required = { required: true, wide: true } as const
-  return html`<ol>${STEPS.map(step => html`<li>${T(step)}</li>`)}</ol>
+  // Most people have Gmail, and need nothing of what follows.
+  const instead = gmailInstead(T, ux.state)
+  return html`${instead}<ol>${STEPS.map(step => html`<li>${T(step)}</li>`)}</ol>
     <div class="row">${B('x5-gmail', T('Use Gmail settings'), { class: 'small' })}${B('x5-custom', T('Use provider settings'), { class: 'small' })}
       ${B('x-mail-help', T('Gmail app-password instructions'), { class: 'small plain', id: 'gmail' })}</div>
     <form data-form="x5-smtp">
@@ -37,7 +40,7 @@ function setup(ux: UxContext): Markup {
         }),
       )}
       <small>${T('Credentials stay in the encrypted business vault. Changing the server or account requires entering its password again.')}</small>
-      <small>${T('Gmail app passwords require 2-Step Verification and may be unavailable for some accounts. Google sign-in and Microsoft OAuth are not connected in this desktop version.')}</small>
+      ${!instead && html`<small>${T('Gmail app passwords require 2-Step Verification and may be unavailable for some accounts. Google sign-in and Microsoft OAuth are not connected in this desktop version.')}</small>`}
       ${hasPassword && D().preferences.offline && notice(T('Turn off Offline mode to test SMTP.'), { buttons: allowInternet(ux) })}
       <div id="smtpTestResult" role="status"></div>
       ${buttons(submit(T('Save email settings')), hasPassword && B('x5-test', T('Test saved connection')), B('close', T('Close')))}

@@ -27,7 +27,7 @@ export function emailTemplates({ T, D }: UxContext): Markup {
     <form data-form="x5-template">
       <input type="hidden" name="kind" value="${kind}">
       ${field(T('Subject'), 'subject', { value: subject, required: true, maxlength: 500, long: true })}
-      ${area(T('Message'), 'text', { value: text, maxlength: 8000, rows: 10, hint: html`${T('These are filled in:')} ${names}` })}
+      ${area(T('Message'), 'text', { value: text, maxlength: 8000, rows: 10, hint: html`${T('You can use these. ZRN Pane replaces them with the details of each invoice:')} ${names}` })}
       ${buttons(submit(T('Save template')), B('x5-template-try', T('Preview with an example')))}
     </form>
     ${outcome(tried && [html`<small>${T('Example')}</small><strong>${tried.subject}</strong><p class="plain-text">${tried.text}</p>`])}

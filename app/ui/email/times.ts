@@ -1,6 +1,6 @@
 import { localInput, timezone, today } from '../../shared/business-date.ts'
 import type { Instant } from '../../shared/records.ts'
-import { dates } from '../common/dates.ts'
+import { dates } from '../../shared/dates.ts'
 import type { UxContext } from '../context.ts'
 
 /** A moment as London's clocks show it, in the user's language. This year goes without saying. */
