@@ -1,0 +1,111 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { fakeCarrier } from '../main/carrier.fake.ts'
+import { fakeMain, user } from '../main/fake.ts'
+import { withReceipts, pdf } from '../main/receipts.fake.ts'
+import type { CacheBinding, CloudAccount } from './account.ts'
+import { accountService } from './account-service.fake.ts'
+import { createPublication } from './publication.ts'
+import { digestOf, positionIn } from './snapshot.ts'
+import { createTransfers } from './transfers.ts'
+
+function setUp() {
+  const service = accountService()
+  const records = withReceipts(pdf(), pdf())
+  records.preferences.offline = false
+  const main = fakeMain({ records })
+  const carrier = fakeCarrier(main)
+  const transfers = createTransfers({ userData: '/nowhere', isLive: () => false, carrier })
+  const bindings: CacheBinding[] = []
+  const started: string[] = []
+  const copies: string[] = []
+  let person = service.account('ann')
+
+  const account = (): CloudAccount => {
+    const { rpc } = service.connect(person)
+    const id = person
+    return {
+      rpc,
+      status: () => ({ account: { id }, needsRefresh: false, canCreate: true }),
+      createCompanyOnly: async (name: string, requestId: string) => (await rpc('create-company', { name, requestId }))['company'],
+      remember: async (binding: CacheBinding) => void bindings.push(binding),
+    } as unknown as CloudAccount
+  }
+  const publication = createPublication(main, carrier, {
+    account: async () => Promise.resolve(account()),
+    isLive: () => false,
+    transfers,
+    keepCopy: why => void copies.push(why),
+    startSync: async (_, { id }) => void started.push(id),
+  })
+  const preview = () => main.call(publication, 'cloud-publish-preview')
+  const publish = (reviewHash: string) => main.call(publication, 'cloud-publish', { confirm: true, reviewHash })
+  const signIn = (name: string) => void (person = service.account(name))
+  const rename = (name: string) =>
+    main.transaction(() => {
+      const copy = main.copy()
+      copy.company.name = name
+      main.commit(copy)
+    })
+  return { service, main, publication, bindings, started, copies, preview, publish, signIn, rename }
+}
+
+test('a business becomes a company with all that its Owner was shown, and goes on syncing', async () => {
+  const { service, main, publication, bindings, started, copies, preview, publish } = setUp()
+  const review = await preview()
+  assert.deepEqual([review.name, review.embeddedFiles, review.embeddedBytes, review.retry], ['Hill Plumbing Ltd', 2, 2000, false])
+  const asked = { route: 'push', accountId: service.account('ann'), profileId: undefined }
+  const seen: boolean[] = []
+  service.faults.delay = route => {
+    const [company] = service.companies.keys()
+    if (route === 'push') for (const id of [company, 'another']) seen.push(publication.isPublishing({ ...asked, company: id }))
+    return 0
+  }
+  await publish(review.reviewHash)
+  assert.deepEqual(seen, [true, false])
+
+  const [company] = service.companies.values()
+  assert.equal(company?.versions.at(-1)?.digest, digestOf(main.records))
+  assert.deepEqual([positionIn(main.records)?.revision, main.records.cloudPublish116], [1, undefined])
+  assert.deepEqual([bindings.length, started, copies], [1, [company?.id], ['newer']])
+  assert.equal(publication.isPublishing({ ...asked, company: company?.id }), false)
+  await assert.rejects(preview(), { code: 'CLOUD116_OWNER_REQUIRED' })
+})
+
+test('an attempt that breaks off goes on later, and makes neither a second company nor a second version', async () => {
+  for (const route of ['create-company', 'storage-complete', 'push', 'head']) {
+    const { service, main, preview, publish, signIn, rename } = setUp()
+    service.faults.drops = asked => asked === route
+    await assert.rejects(publish((await preview()).reviewHash), { code: 'SYNC_NETWORK' })
+    assert.equal(main.records.cloud114, undefined)
+    service.faults.drops = () => false
+    signIn('bob')
+    await assert.rejects(preview(), { code: 'CLOUD116_OTHER_ACCOUNT' })
+    signIn('ann')
+    // Work goes on meanwhile, and is sent by the sync that follows.
+    await rename('Later Ltd')
+    const again = await preview()
+    assert.equal(again.retry, true)
+    await publish(again.reviewHash)
+    const [company, ...more] = service.companies.values()
+    assert.deepEqual([company?.name, company?.versions.length, more.length], ['Hill Plumbing Ltd', 1, 0], route)
+    assert.notEqual(positionIn(main.records)?.digest, digestOf(main.records))
+  }
+})
+
+test('nothing leaves the computer that its Owner has not seen just so', async () => {
+  const { service, main, preview, publish, rename } = setUp()
+  const { reviewHash } = await preview()
+  await rename('Changed Ltd')
+  service.asked.length = 0
+  await assert.rejects(publish(reviewHash), { code: 'CLOUD116_REVIEW_CHANGED' })
+  assert.deepEqual(service.asked, ['context'])
+  await rename('x'.repeat(81))
+  await assert.rejects(preview(), { code: 'CLOUD116_COMPANY_NAME' })
+  await rename('Changed Ltd')
+  service.faults.objectSnapshotVersion = 1
+  await assert.rejects(preview(), { code: 'SYNC_OBJECT_UPGRADE_REQUIRED' })
+  main.login({ user: user('Admin') })
+  await assert.rejects(preview(), { code: 'CLOUD116_OWNER_REQUIRED' })
+  assert.equal(service.companies.size, 0)
+})

@@ -1,0 +1,250 @@
+// A business of this computer becomes a company at the account service: the same vault, key, users and records. Its Owner sees first what
+// will be uploaded.
+//
+// 1 the records as they were confirmed are kept in the vault, under a name of their own, after a copy of the whole
+// 2 the company is made, its originals and records are uploaded
+// 3 the business is linked to it, and syncs
+// A failure or a crash in between leaves the business as it is, and the next attempt goes on where this one stood: the same name makes no
+// second company, and what the service has isn't sent again.
+
+import { randomUUID } from 'node:crypto'
+import type { Carrier } from '../carrier.ts'
+import type { Main } from '../contract.ts'
+import { isPersonal } from '../google/bound-account.ts'
+import { failed } from '../google/diagnostics.ts'
+import { candidate } from '../records/attachment-context.ts'
+import { digest } from '../records/digest.ts'
+import { fields } from '../records/helpers.ts'
+import { freeze } from '../records/lasting.ts'
+import { isOwner } from '../records/users/users.ts'
+import type { PublicationReview } from '../shared/cloud.ts'
+import type { BusinessRecords } from '../shared/records.ts'
+import { codedRefusal } from '../shared/refusal.ts'
+import { slots } from '../vault/originals/slots.ts'
+import type { CloudAccount, DataRequest } from './account.ts'
+import { createCompanyRequests } from './company-requests.ts'
+import { counts, createSnapshots, MAX_BYTES, measure, project, setPosition } from './snapshot.ts'
+import { requireOldInvoices } from './support.ts'
+import type { BusinessSnapshot, Publication, PublicationOptions, SyncPosition } from './sync-types.ts'
+
+/** The record member `cloudPublish116`: what was confirmed and isn't linked yet. */
+interface Pending {
+  version: 1
+  accountId: string
+  /** Of the company that is asked for, and of its first version. */
+  requestId: string
+  name: string
+  snapshot: BusinessSnapshot
+}
+
+const INCLUDES = [
+  'company details and logo',
+  'clients and services',
+  'jobs and working hours',
+  'invoices, quotes, payments and financial corrections',
+  'expenses and linked originals',
+  'staff details, photos and documents',
+  'bank records and tax settings',
+]
+const EXCLUDES = [
+  'local passwords, recovery keys and device protection',
+  'Google tokens and SMTP credentials',
+  'device activity log',
+  'local notes and tasks',
+  'local appearance and warning preferences',
+]
+/** They may move records before the business is linked. */
+const ROUTES = ['head', 'push', 'storage-reserve', 'storage-chunk', 'storage-complete', 'storage-cancel']
+const LONGEST_NAME = 80
+
+const pendingIn = ({ cloudPublish116 }: BusinessRecords) => cloudPublish116 as unknown as Pending | undefined
+
+export function createPublication(main: Main, carrier: Carrier, options: PublicationOptions): Publication {
+  const { account, transfers, keepCopy, startSync, isLive } = options
+  const { validate } = createSnapshots(carrier.rules)
+  let current: { accountId: string; company?: string; check(): void } | undefined
+
+  const isUnlinked = ({ cloud114, sync99, travelContext, travelState }: BusinessRecords) =>
+    !cloud114 && !sync99 && !travelContext && !travelState?.active
+
+  function requireOwner() {
+    main.requireWrite()
+    if (!isOwner(main.user) || !isUnlinked(main.records)) throw codedRefusal('CLOUD116_OWNER_REQUIRED')
+  }
+
+  /** Whose company it will be, and a check that all is still so. */
+  async function capture() {
+    const unchanged = main.session()
+    const own = await account()
+    const { account: person, needsRefresh, canCreate } = own.status()
+    if (!person || needsRefresh) throw codedRefusal('CLOUD116_SIGN_IN')
+    if (!canCreate) throw codedRefusal('ACCOUNT114_CREATION_DISABLED')
+    const { id } = person
+    const check = () => {
+      try {
+        unchanged()
+        main.requireWrite({ activity: false })
+      } catch {
+        throw failed('SYNC_CONTEXT_CHANGED')
+      }
+      const isSame = own.status().account?.id === id && isOwner(main.user) && isUnlinked(main.records) && !main.records.preferences.offline
+      if (!isSame) throw failed('SYNC_CONTEXT_CHANGED')
+    }
+    check()
+    return { own, accountId: id, check }
+  }
+  type Captured = Awaited<ReturnType<typeof capture>>
+
+  /** Every company keeps its originals apart, so the service has to take them so. */
+  async function requireSupport({ own, accountId, check }: Captured) {
+    const reply = await own.rpc('context', {}, { check })
+    check()
+    if (reply['accountId'] !== accountId) throw failed('SYNC_CONTEXT_CHANGED')
+    if (reply['objectSnapshotVersion'] !== 2) throw codedRefusal('SYNC_OBJECT_UPGRADE_REQUIRED')
+    requireOldInvoices(main.records, reply)
+  }
+
+  function review(accountId: string): PublicationReview {
+    const { records } = main
+    const pending = pendingIn(records)
+    if (pending && pending.accountId !== accountId) throw codedRefusal('CLOUD116_OTHER_ACCOUNT')
+    const { name: trading, soleTraderName = '' } = records.company
+    const name = (trading.trim() || soleTraderName).trim()
+    if (!name || name.length > LONGEST_NAME) throw codedRefusal('CLOUD116_COMPANY_NAME')
+    const snapshot = carrier.resolving(() => validate(project(records)))
+    const { digest: snapshotDigest, bytes } = measure(snapshot)
+    const originals = slots({ ...records, cloudPublish116: {} }).map(({ item: { data } }) => data as unknown)
+    return {
+      reviewHash: digest([accountId, snapshotDigest, pending?.requestId ?? null]),
+      snapshotDigest,
+      name,
+      counts: counts(snapshot),
+      workers: records.workers.length,
+      jobs: records.jobs.length,
+      bytes,
+      maxBytes: MAX_BYTES,
+      embeddedFiles: originals.length,
+      embeddedBytes: originals.reduce<number>(
+        (sum, data) => sum + (candidate(data) ? data.bytes : Buffer.byteLength(String(data), 'base64')),
+        0,
+      ),
+      retry: pending !== undefined,
+      includes: INCLUDES,
+      excludes: EXCLUDES,
+    }
+  }
+
+  /** Keeps in the vault what was confirmed. An earlier attempt goes on with what it had. */
+  const prepare = ({ accountId, check }: Captured, reviewHash: unknown) =>
+    main.transaction(async (): Promise<Pending> => {
+      check()
+      const { reviewHash: now, name } = review(accountId)
+      if (now !== reviewHash) throw codedRefusal('CLOUD116_REVIEW_CHANGED')
+      await keepCopy('newer')
+      await carrier.moveOriginals()
+      check()
+      const known = pendingIn(main.records)
+      if (known) return known
+      const snapshot = freeze(carrier.resolving(() => validate(project(main.records))))
+      const pending: Pending = { version: 1, accountId, requestId: randomUUID(), name, snapshot }
+      const next = main.copy()
+      next.cloudPublish116 = pending as unknown as Record<string, unknown>
+      main.commit(next)
+      return pending
+    })
+
+  /** Makes the company and its first version, unless an earlier attempt has. */
+  async function upload({ own, accountId, check }: Captured, pending: Pending) {
+    const { name, requestId, snapshot } = pending
+    const company = await own.createCompanyOnly(name, requestId, { check })
+    check()
+    if (company.role !== 'owner') throw codedRefusal('CLOUD116_OWNER_REQUIRED')
+    if (current) current.company = company.id
+    const requests = createCompanyRequests({ account: own, accountId, company, transfers, carrier, check })
+    try {
+      const { digest } = measure(snapshot)
+      const head = await requests.head()
+      if (head.revision > 0) {
+        if (head.digest !== digest) throw codedRefusal('SYNC_CONFLICT')
+        return { company, head }
+      }
+      await requests.heartbeat()
+      const answer = await requests.push({ operationId: requestId, baseRevision: 0, baseDigest: null, snapshot, digest })
+      if (answer.status !== 'saved') throw codedRefusal('SYNC_CONFLICT')
+      return { company, head: { revision: answer.revision, digest } }
+    } finally {
+      requests.close()
+    }
+  }
+
+  const link = ({ own, accountId, check }: Captured, { company, head }: Awaited<ReturnType<typeof upload>>) =>
+    main.transaction(async () => {
+      check()
+      const { profile, records, user } = main
+      const offlineConfigured = !isPersonal(records, profile) || profile.offlineConfigured === true
+      const environment = isLive() ? ({ environment: 'live' } as const) : {}
+      const binding: Parameters<CloudAccount['remember']>[0] = {
+        accountId,
+        company: company.id,
+        profileId: profile.id,
+        key: Buffer.from(main.vault.key).toString('base64'),
+        userId: user.id,
+        installationId: records.installationId,
+        ready: true,
+        ...environment,
+        ...(isLive() && { publishedLocal: true }),
+      }
+      await own.remember(binding, { check })
+      check()
+      const next = main.copy()
+      next.cloud114 = { accountId, company: company.id, userId: user.id, offlineConfigured, ...environment }
+      const position: SyncPosition = { version: 1, accountId, company: company.id, ...head, pending: null }
+      setPosition(next, position)
+      delete next.cloudPublish116
+      main.commit(next, { cloud: true })
+      main.changeMetadata(({ profiles }) => {
+        const own = profiles.find(({ id }) => id === profile.id)
+        if (own) Object.assign(own, { authMode: 'google', offlineConfigured, syncMode: 'cloud' })
+      })
+      await startSync(own, company)
+    })
+
+  return {
+    /** The uploads of what was confirmed, and nothing else. */
+    isPublishing({ route, accountId, company }: DataRequest) {
+      if (!current || current.accountId !== accountId || current.company !== company || !ROUTES.includes(route)) return false
+      try {
+        current.check()
+        return true
+      } catch {
+        return false
+      }
+    },
+
+    async 'cloud-publish-preview'() {
+      requireOwner()
+      const captured = await capture()
+      await requireSupport(captured)
+      return review(captured.accountId)
+    },
+
+    async 'cloud-publish'(input) {
+      if (current) throw codedRefusal('SYNC_BUSY')
+      const { confirm, reviewHash } = fields(input)
+      if (confirm !== true) throw codedRefusal('CLOUD116_OWNER_REQUIRED')
+      requireOwner()
+      const captured = await capture()
+      // Somebody may have clicked twice while that was asked.
+      if (current) throw codedRefusal('SYNC_BUSY')
+      const mine = { accountId: captured.accountId, check: captured.check }
+      current = mine
+      try {
+        await requireSupport(captured)
+        await link(captured, await upload(captured, await prepare(captured, reviewHash)))
+        return { published: true, state: main.publicState() }
+      } finally {
+        if (current === mine) current = undefined
+      }
+    },
+  }
+}

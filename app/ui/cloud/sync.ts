@@ -1,0 +1,333 @@
+// How the open business stands with the cloud: on the page of accounts, in the top bar and in the footer the same words. And what its people
+// decide there: putting it online, and what counts after two computers have changed it.
+import {
+  actions as buttons,
+  B,
+  card,
+  check,
+  dot,
+  fold,
+  notice,
+  portions,
+  recordHead,
+  submit,
+  sums,
+  table,
+  type Tone,
+  topic,
+} from '../../shared/builders.ts'
+import type { BusinessCounts, CloudAccountStatus, ConflictReview, PublicationReview, SyncStatus } from '../../shared/cloud.ts'
+import { message } from '../../shared/error-messages.ts'
+import { type Content, html, type Markup } from '../../shared/markup.ts'
+import { isCode } from '../../shared/messages/index.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import { accountStatus, cloudOffered } from '../common/cloud-offered.ts'
+import { allowInternet } from '../common/internet.ts'
+import { isAdmin } from '../common/is-admin.ts'
+import { sizeText } from '../common/size-text.ts'
+import type { Actions, Dialogs, Forms, Modal, ScreenModule, UxContext } from '../context.ts'
+
+/** What the main side has told since the page got its state, for this business. */
+let told: { scope: string; status: SyncStatus } | undefined
+/** Somebody wants to put this business online and has to sign in first. */
+let waits: string | undefined
+/** A sync that somebody has asked for. */
+let asked: 'running' | 'done' | undefined
+/** Records of this computer have just given way: what is said about their copy stands open. */
+let gaveWay = false
+
+export function reset() {
+  told = undefined
+  waits = undefined
+  asked = undefined
+  gaveWay = false
+}
+
+/** On which `syncCard` stands. */
+const PAGE = 'google-account'
+
+const isOffline = ({ D }: UxContext) => D().preferences.offline
+const isLinked = ({ state }: UxContext) => state.workspace.storage.cloudLinked
+
+const STANDS = {
+  'local-only': ['Saved on this computer · cloud sync is off', 'neutral'],
+  local: ['Local records · Cloud connection is optional', 'neutral'],
+  offline: ['Saved locally · offline', 'amber'],
+  synced: ['Cloud records up to date', 'green'],
+  syncing: ['Synchronising…', 'blue'],
+  pending: ['Saved locally · changes waiting to sync', 'blue'],
+  conflict: ['Sync conflict · local changes kept', 'red'],
+  paused: ['Sync paused', 'amber'],
+  connected: ['Cloud connected · checking changes', 'blue'],
+} as const satisfies Record<string, readonly [Text, Tone]>
+
+const statusOf = (ux: UxContext): SyncStatus | null => (told?.scope === ux.currentAccessScope() ? told.status : ux.state.cloudStatus)
+
+function kindOf(ux: UxContext): keyof typeof STANDS {
+  const status = statusOf(ux)
+  if (!isLinked(ux)) return 'local'
+  if (status?.status === 'local-only') return 'local-only'
+  if (isOffline(ux)) return 'offline'
+  const kind = status?.status ?? 'connected'
+  return kind in STANDS ? (kind as keyof typeof STANDS) : 'paused'
+}
+
+function stands(ux: UxContext): Markup {
+  const [text, tone] = STANDS[kindOf(ux)]
+  return dot(ux.T(text), tone)
+}
+
+/** Nothing goes to the cloud or comes from it, until somebody does something or it can be reached again. */
+export const isHeldUp = (ux: UxContext): boolean => isLinked(ux) && ['conflict', 'paused'].includes(kindOf(ux))
+
+/** On a long page nobody sees the footer. Whoever can do something about it gets there from here. */
+export function topBar(ux: UxContext): { start?: Content } {
+  const leads = cloudOffered(ux.state) && isAdmin(ux.state)
+  const shown = leads ? B('nav', stands(ux), { 'data-view': PAGE, class: 'small' }) : stands(ux)
+  return isHeldUp(ux) ? { start: html`<span role="status">${shown}</span>` } : {}
+}
+
+export const footer = (ux: UxContext): Content => (isLinked(ux) || cloudOffered(ux.state)) && html` · ${stands(ux)}`
+
+export const events = {
+  'cloud-sync-changed'(ux, status) {
+    const before = kindOf(ux)
+    // It looks every few seconds; only what comes of that is news.
+    if (status.busy && status.status === 'syncing') return
+    told = { scope: ux.currentAccessScope(), status }
+    if (kindOf(ux) !== before || status.error) ux.paint()
+  },
+  'state-changed': () => void (told = undefined),
+  'google-start-changed': (ux, status) => 'version' in status && !status.busy && goOn(ux, status),
+} satisfies ScreenModule['events']
+
+// ---- On the page of accounts
+
+export function syncCard(ux: UxContext): Markup | false {
+  if (!cloudOffered(ux.state) || !isAdmin(ux.state)) return false
+  return card(isLinked(ux) ? company(ux) : local(ux))
+}
+
+function company(ux: UxContext): Markup {
+  const { T, dayAndTime } = ux
+  const status = statusOf(ux)
+  const kind = kindOf(ux)
+  const last = status?.lastSync && dayAndTime(status.lastSync)
+  const isSynced = kind !== 'local-only' && kind !== 'offline'
+  return topic(
+    T('Cloud sync'),
+    T(
+      kind === 'local-only'
+        ? 'Cloud sync is off on this computer. Change it in Storage in the side menu.'
+        : 'Connected business records sync automatically in the background while internet access is enabled.',
+    ),
+    html`<div class="stack" role="status">
+      <p><strong>${stands(ux)}</strong>${last && html` <small>· ${T('Last synchronised')}: ${last}</small>`}</p>
+      ${trouble(ux, kind, status?.error)}
+      ${asked && html`<p>${T(asked === 'running' ? 'Checking cloud changes…' : 'Cloud check completed. See the current status above.')}</p>`}
+      ${kind === 'synced' && html`<p class="hint">${T('On another computer, sign in with the same Google account: this company opens there.')}</p>`}
+    </div>`,
+    isSynced &&
+      fold(
+        T('Connection help'),
+        html`<div class="row">${B('gs-sync', T('Synchronise now'), { disabled: asked === 'running' })}</div>
+          <p class="hint">${keptCopy(ux)}</p>`,
+        { open: gaveWay },
+      ),
+  )
+}
+
+/** Where somebody finds again what he has written here, after a conflict. */
+const keptCopy = ({ T }: UxContext) =>
+  T(
+    'Records that gave way to the cloud copy are kept on this computer. To see them again, lock the program, choose “{local}”, enter the password and press “{recover}”: it is the newest file “pre-cloud…” in the folder that ends in “.backups”.',
+    { local: T('Local account / offline'), recover: T('Recover damaged / missing storage') },
+  )
+
+/** What is in the way, with the button that leads on. */
+function trouble(ux: UxContext, kind: keyof typeof STANDS, error: string | null | undefined): Markup | false {
+  const { T, locale } = ux
+  const text =
+    error &&
+    (isCode(error)
+      ? message({ code: error }, locale())
+      : html`${T('The cloud could not be reached. Your records are saved here.')}<small><code>${error}</code></small>`)
+  const warm = (content: Content, way: Content) => notice(content, { warm: true, buttons: way })
+  if (kind === 'offline') {
+    const stays = T(
+      'There is no internet connection. Your records and drafts remain on this computer. Reconnect to issue cloud invoices or synchronise.',
+    )
+    return warm(stays, allowInternet(ux))
+  }
+  if (kind === 'local-only') return false
+  if (kind === 'conflict' || error === 'SYNC_REVIEW_CHANGED') {
+    const what = html`${error === 'SYNC_REVIEW_CHANGED' ? text : T('Both computers have changes. Nothing was overwritten.')}<small>${T('Until the cloud copy is loaded, this computer sends and receives nothing.')}</small>`
+    return warm(what, B('gs-conflict', T('Review cloud conflict'), { class: 'primary' }))
+  }
+  return Boolean(text) && warm(text, /SESSION|REFRESH|FORBIDDEN/.test(error ?? '') && B('ga-resume', T('Retry connection')))
+}
+
+function local(ux: UxContext): Markup {
+  const { T, state } = ux
+  const now = accountStatus(state)
+  // Until the service was asked about companies, nobody knows.
+  const isRefused = now?.account && now.cloudSync && !now.canCreate
+  const own = isRefused
+    ? notice(T('This Google account cannot create a cloud business under the server access rules. Local records remain usable.'), {
+        warm: true,
+      })
+    : html`<div class="row">${isOffline(ux) ? allowInternet(ux) : B('gs-publish', T('Connect this business to Cloud'), { class: now?.account ? 'primary' : '' })}</div>`
+  return topic(
+    T('This computer only'),
+    null,
+    html`<p>${T('This business is saved on this computer. Connect it to make its supported records and embedded documents available on your other computers.')}</p>`,
+    state.currentUser.role === 'Owner' ? own : html`<p>${T('Only the local Owner can connect this business.')}</p>`,
+    Boolean(now?.companies.length) &&
+      html`<p class="hint">${T('An existing cloud company may be a different copy of this business. Opening it does not upload local records. Avoid publishing the same business twice.')}</p>`,
+  )
+}
+
+// ---- What is looked at before it is confirmed
+
+const COUNTS = {
+  clients: 'Clients',
+  invoices: 'Invoices',
+  quotes: 'Quotes',
+  expenses: 'Expenses',
+  originalDocuments: 'Original documents',
+  historicalReceivables: 'Old invoices',
+  historicalPayments: 'Payments on old invoices',
+} as const satisfies Record<keyof BusinessCounts, Text>
+const names = Object.keys(COUNTS) as (keyof BusinessCounts)[]
+
+function publication(ux: UxContext, modal: Modal): Markup {
+  const { T, locale } = ux
+  const { name, counts, bytes, maxBytes, embeddedFiles, retry } = modal['review'] as PublicationReview
+  const rows = names.filter(key => counts[key] !== undefined).map(key => [T(COUNTS[key]), counts[key]] as const)
+  return html`<form data-form="cloud-publish">
+    ${recordHead(name, html`→ ${accountStatus(ux.state)?.account?.email}`)}
+    <p>${T('Goes to the ZRN Pane cloud service, not into your Google Drive: company details and logo, clients, jobs, invoices, payments, expenses, staff, bank and tax records, with their documents.')}</p>
+    <p>${T('Stays on this computer: local passwords, recovery keys, Google and SMTP credentials, device history, local notes and tasks.')}</p>
+    ${sums([...rows, [T('Embedded files'), embeddedFiles]], { many: true })}
+    <div class="stack tight"><strong>${sizeText(bytes, locale())} / ${sizeText(maxBytes, locale())}</strong>${portions(maxBytes, [[bytes, 'blue']])}</div>
+    ${retry && notice(T('A previous publication is pending. Retrying resumes the same business and original snapshot; newer local edits are queued afterwards.'))}
+    ${check(T('I am the owner and agree to upload this business to this Google account.'), 'confirm', { required: true })}
+    ${buttons(submit(T('Verify backup and connect')), B('close', T('Cancel / keep local records')))}
+  </form>`
+}
+
+function conflict({ T, state }: UxContext, modal: Modal): Markup {
+  const { local: here, server, historicalConflict } = modal['review'] as ConflictReview
+  const cancel = B('close', T('Cancel / keep local records'))
+  const rows = names
+    .filter(key => here[key] !== undefined || server[key] !== undefined)
+    .map(key => {
+      const values = [T(COUNTS[key]), here[key] ?? 0, server[key] ?? 0]
+      return here[key] === server[key] ? values : values.map(value => html`<strong>${value}</strong>`)
+    })
+  const compared = table(
+    T('Review cloud conflict'),
+    [{ label: T('Records') }, { label: T('Local'), kind: 'number' }, { label: T('Cloud'), kind: 'number' }],
+    rows,
+  )
+  if (historicalConflict) {
+    return html`<p>${T('The old invoices or payments differ between this computer and the cloud. Both copies were kept. Review the payment history before making changes.')}</p>
+      ${compared}${buttons(cancel)}`
+  }
+  return html`<form data-form="cloud-conflict">
+    <p>${T('Both computers have changes. Nothing was overwritten. Review the cloud copy; keeping the local copy cancels this action.')}</p>
+    ${compared}
+    <p class="hint">${T('Equal numbers can hide different records. Save PDFs of what was written on this computer first: afterwards it is only in the backup.')}</p>
+    ${
+      !state.offlineConfigured &&
+      notice(T('That backup opens with an offline password, and none is set yet.'), {
+        warm: true,
+        buttons: state.currentUser.role === 'Owner' && B('access-password', T('Set offline password'), { class: 'small' }),
+      })
+    }
+    ${check(T('I understand that this loads the reviewed cloud records. Local changes are kept in an encrypted backup and are not merged automatically.'), 'confirm', { required: true })}
+    ${buttons(submit(T('Keep a verified local backup and load this cloud copy'), { class: 'danger primary' }), cancel)}
+  </form>`
+}
+
+export const dialogs = {
+  'cloud-publish': { title: 'Review first cloud publication', first: '[name="confirm"]', draw: publication },
+  'cloud-conflict': { title: 'Review cloud conflict', first: '[name="confirm"], .actions .btn', draw: conflict },
+} satisfies Dialogs
+
+/** Looks first, and shows it if it is still the same business. */
+async function look(ux: UxContext, type: 'cloud-publish' | 'cloud-conflict') {
+  const scope = ux.currentAccessScope()
+  const review = await ux.call(type === 'cloud-publish' ? 'cloud-publish-preview' : 'cloud-conflict-preview')
+  if (scope === ux.currentAccessScope()) ux.open({ type, review })
+}
+
+/** Somebody has signed in to put this business online. */
+async function goOn(ux: UxContext, { account: who, errorCode }: CloudAccountStatus) {
+  if (!waits) return
+  const isSame = waits === ux.currentAccessScope()
+  waits = undefined
+  if (isSame && who && !errorCode && !isOffline(ux)) await look(ux, 'cloud-publish')
+}
+
+export const actions = {
+  'gs-conflict': ux => look(ux, 'cloud-conflict'),
+  async 'gs-publish'(ux) {
+    const now = accountStatus(ux.state)
+    if (now?.busy) return
+    if (now?.account && now.cloudSync) {
+      await look(ux, 'cloud-publish')
+      return
+    }
+    waits = ux.currentAccessScope()
+    await ux.call(now?.account ? 'google-start-resume' : 'google-start-sign-in')
+  },
+  'gs-sync': {
+    atOnce: true,
+    async do(ux) {
+      if (asked === 'running') return
+      const scope = ux.currentAccessScope()
+      asked = 'running'
+      ux.paint()
+      try {
+        told = { scope, status: await ux.call('cloud-sync-now') }
+        asked = 'done'
+      } catch (error) {
+        asked = undefined
+        throw error
+      } finally {
+        if (scope === ux.currentAccessScope()) ux.paint()
+      }
+    },
+  },
+} satisfies Actions
+
+export const forms = {
+  'cloud-publish': {
+    draft: false,
+    async send(ux) {
+      if (!ux.modal) return
+      const { reviewHash } = ux.modal['review'] as PublicationReview
+      const scope = ux.currentAccessScope()
+      const { state } = await ux.call('cloud-publish', { confirm: true, reviewHash })
+      if (scope !== ux.currentAccessScope()) return
+      ux.close()
+      ux.receive(state)
+    },
+  },
+  'cloud-conflict': {
+    draft: false,
+    async send(ux) {
+      if (!ux.modal) return
+      const { localDigest, revision, digest } = ux.modal['review'] as ConflictReview
+      const scope = ux.currentAccessScope()
+      const status = await ux.call('cloud-conflict-resolve', { confirm: true, review: { localDigest, revision, digest } })
+      if (scope !== ux.currentAccessScope()) return
+      ux.close()
+      ux.receive(await ux.call('public-state'))
+      told = { scope, status }
+      gaveWay = status.status === 'synced'
+      ux.paint()
+    },
+  },
+} satisfies Forms

@@ -1,0 +1,206 @@
+// The pages of a company that is kept at the account service, and that nobody else sees anything of them.
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import type { TeamAction } from '../app/shared/cloud.ts'
+import { asked, press, preview, runAction } from './preview.ts'
+
+const open = preview()
+const to = (page: Page, view: string) => runAction(page, 'nav', { view })
+const teamCalls = async (page: Page) => (await asked<{ action: TeamAction; input: object }>(page, 'company-team')).map(Object.values)
+
+test('a release without cloud companies shows and asks nothing of them', async () => {
+  const page = await open()
+  await to(page, 'storage')
+  assert.doesNotMatch(await page.locator('main').innerText(), /cloud|sync/i)
+  assert.equal(await page.locator('[data-view="access"]').count(), 0)
+  await to(page, 'help')
+  assert.equal(await page.locator('[data-topic="team-access"]').count(), 0)
+  assert.doesNotMatch(await page.locator('main').evaluate(main => main.textContent ?? ''), /cloud/i)
+  assert.deepEqual(await asked(page, 'cloud-storage-status'), [])
+  assert.deepEqual(await asked(page, 'google-start-status'), [])
+})
+
+test('the Owner sees who is in, reads whose code it is, and lets him in after a tick', async () => {
+  const page = await open('?cloud')
+  await to(page, 'access')
+  await page.getByRole('rowheader', { name: 'megan.price@post.example' }).waitFor()
+  await page.getByLabel('Access request code').fill(' 7kqm r3xd 94hb wz2f')
+  await page.keyboard.press('Enter')
+  await page.getByText('sam.okafor@post.example').waitFor()
+  await press(page, 'Confirm invitation')
+  assert.deepEqual((await teamCalls(page)).at(-1), ['review', { code: 'TEAM-7KQM-R3XD-94HB-WZ2F' }], 'not without the tick')
+  await page.locator('[data-form="team-invite"] [name="confirm"]').check()
+  await press(page, 'Confirm invitation')
+  await page.getByText('Server action confirmed.').waitFor()
+  assert.deepEqual((await teamCalls(page)).slice(-2), [
+    ['invite', { confirm: true, code: 'TEAM-7KQM-R3XD-94HB-WZ2F', review: 'r1' }],
+    ['members', {}],
+  ])
+  // What was read of one company says nothing in another panel.
+  await press(page, 'Join another company')
+  assert.equal(await page.getByText('sam.okafor@post.example').count(), 0)
+})
+
+test('whoever joins hands over a code, sees the invitation come, and opens the company', async () => {
+  const page = await open('?cloud')
+  await to(page, 'access')
+  await press(page, 'Join another company')
+  await page.getByText('Harper & Daughters Ltd').waitFor()
+  await page.evaluate(() => {
+    const answer = fake.answers['company-team']
+    fake.answers['company-team'] = given => {
+      if (given.action === 'request' && Object.hasOwn(given.input ?? {}, 'format')) {
+        throw Object.assign(new Error('old'), { code: 'ACCOUNT114_REQUEST' })
+      }
+      return answer?.(given) as never
+    }
+  })
+  await page.locator('[data-form="team-request"] [name="confirm"]').check()
+  await press(page, 'Create access request')
+  await page.locator('[data-team-code]').waitFor()
+  await press(page, 'Decline')
+  assert.ok(!(await teamCalls(page)).some(([action]) => action === 'decline'), 'not without the tick')
+  await page.locator('[data-form="team-accept"] [name="confirm"]').check()
+  await press(page, 'Accept invitation')
+  await page.getByRole('button', { name: 'Open company: Harper & Daughters Ltd' }).waitFor()
+})
+
+test('an Admin whose access was revoked can read, and is told why', async () => {
+  const page = await open('?cloud')
+  await page.evaluate(() => {
+    Object.assign(fake.state.currentUser, { role: 'Admin' })
+    fake.state.teamStatus = { allowed: false, kind: 'team-online', reason: 'revoked', message: '' }
+    fake.push('state-changed')
+  })
+  await press(page, 'Open team access')
+  await page
+    .getByText(/Company access has been revoked/)
+    .first()
+    .waitFor()
+  await to(page, 'documents')
+  assert.equal(await page.getByRole('button', { name: 'New invoice' }).count(), 0)
+})
+
+test('storage shows what is left, and a refused answer leaves no figures standing', async () => {
+  const page = await open('?cloud')
+  await to(page, 'storage')
+  await page.getByText('242 MiB').waitFor()
+  assert.match(await page.locator('main').innerText(), /reached 95%[\s\S]*4\.55 GiB/)
+  assert.equal(await page.getByText('Clean up this company’s cloud storage').count(), 0, 'the live service clears out nothing')
+  await page.evaluate(() => {
+    const answer = fake.answers['cloud-storage-status']
+    fake.answers['cloud-storage-status'] = async () => Object.assign((await answer?.()) ?? ({} as never), { usedBytes: 0 })
+  })
+  await press(page, 'Refresh storage')
+  await page.getByText('Could not check storage usage. Try again.').waitFor()
+  assert.equal(await page.getByText('242 MiB').count(), 0)
+})
+
+test('an item is deleted for good only after a question, as it was just looked at', async () => {
+  const page = await open('?cloud=test')
+  await to(page, 'storage')
+  await press(page, 'Review original files')
+  await press(page, 'Delete permanently')
+  const question = page.getByRole('dialog').or(page.getByRole('alertdialog'))
+  await question.getByText(/Permanently remove 6\.31 MiB/).waitFor()
+  const checks = async () => (await asked(page, 'cloud-storage-status')).length
+  const before = await checks()
+  await page.keyboard.press('Escape')
+  await question.waitFor({ state: 'detached' })
+  assert.deepEqual([await asked(page, 'cloud-cleanup-run'), await checks()], [[], before])
+  await press(page, 'Delete permanently')
+  await question.getByRole('button', { name: 'Delete permanently' }).click()
+  await page.getByText('6.31 MiB removed from the cloud allowance.').waitFor()
+  const [sent] = await asked<{ action: string; id: string }>(page, 'cloud-cleanup-run')
+  assert.deepEqual([sent?.action, sent?.id.slice(0, 12)], ['purge', '16fd2706e8ba'])
+
+  // What went well before isn't said beside what fails now.
+  await page.evaluate(() => {
+    fake.answers['cloud-cleanup-review'] = () => {
+      throw new Error('unreachable')
+    }
+  })
+  await press(page, 'Review old versions')
+  await page.getByText('Cloud cleanup could not complete').waitFor()
+  assert.equal(await page.getByText('removed from the cloud allowance').count(), 0)
+})
+
+test('after a conflict somebody sees both versions before one of them gives way', async () => {
+  const page = await open('?cloud=conflict')
+  await page.evaluate(() => {
+    Object.assign(fake.state, { gmailConnected: true })
+    fake.push('state-changed')
+  })
+  await to(page, 'email')
+  await page.getByText('Emails wait until the cloud records are up to date').waitFor()
+  await press(page, 'Sync conflict · local changes kept')
+  await press(page, 'Review cloud conflict')
+  const dialog = page.getByRole('dialog')
+  assert.match(await dialog.innerText(), /Invoices\s+214\s+212/)
+  await page.keyboard.press('Enter')
+  assert.deepEqual(await asked(page, 'cloud-conflict-resolve'), [], 'not without the tick')
+  await dialog.getByRole('checkbox').check()
+  await dialog.getByRole('button', { name: 'Keep a verified local backup and load this cloud copy' }).click()
+  await page.getByText('Cloud records up to date').first().waitFor()
+  await page.getByText('newest file “pre-cloud…”', { exact: false }).waitFor()
+  const [sent] = await asked<{ review: { revision: number } }>(page, 'cloud-conflict-resolve')
+  assert.equal(sent?.review.revision, 9)
+})
+
+test('whoever puts a business online signs in first, and then reads what goes', async () => {
+  // Somebody who has only opened his own records with Google is known, but the service wasn't asked about companies yet.
+  for (const [isKnown, step] of [
+    [false, 'google-start-sign-in'],
+    [true, 'google-start-resume'],
+  ] as const) {
+    const page = await open('?cloud')
+    await page.evaluate(
+      ([isKnown, step]) => {
+        const { cloudAccount: signedIn } = fake.state
+        fake.state.workspace.storage.cloudLinked = false
+        fake.state.cloudAccount = isKnown && signedIn ? { ...signedIn, cloudSync: false, canCreate: false, teamAccess: false } : null
+        fake.answers[step] = () => {
+          fake.state.cloudAccount = signedIn
+          setTimeout(() => fake.push('google-start-changed', signedIn as never), 20)
+          return signedIn as never
+        }
+        fake.push('state-changed')
+      },
+      [isKnown, step] as const,
+    )
+    await page.getByText('Local records · Cloud connection is optional').waitFor()
+    await to(page, 'google-account')
+    await press(page, 'Connect this business to Cloud')
+    const dialog = page.getByRole('dialog')
+    await dialog.getByText('not into your Google Drive', { exact: false }).waitFor()
+    assert.deepEqual(await asked(page, 'cloud-publish'), [])
+  }
+})
+
+test('where companies are kept in the cloud, help tells how they are shared', async () => {
+  const page = await open('?cloud')
+  await to(page, 'help')
+  await page.locator('[data-topic="team-access"] summary').click()
+  await page.locator('[data-topic="team-access"] [data-action="nav"]').click()
+  assert.equal(await page.locator('main h1').innerText(), 'Access')
+})
+
+test('what somebody else has changed meanwhile is not undone by an open form without a question', async () => {
+  const page = await open('?cloud')
+  const id = await page.evaluate(() => fake.state.data.clients[0]?.id ?? '')
+  await runAction(page, 'edit-client', { id })
+  const phone = page.locator('#modalroot [name="phone"]')
+  await phone.fill('01632 960002')
+  await page.evaluate(() => {
+    const [client] = fake.state.data.clients
+    if (client) client.address = '9 Other Street'
+    fake.push('state-changed')
+  })
+  await page.getByText('Somebody has changed this on another computer meanwhile.').waitFor()
+  await phone.press('Enter')
+  await page.getByText('Your version would replace theirs', { exact: false }).waitFor()
+  assert.deepEqual(await asked(page, 'record-change'), [])
+  await page.keyboard.press('Escape')
+  assert.equal(await phone.inputValue(), '01632 960002', 'it can still be copied')
+})
