@@ -1,0 +1,281 @@
+import assert from 'node:assert/strict'
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { stepwise, unbroken } from '../main/faults.fake.ts'
+import { createMainSide } from '../main/main-side.ts'
+import { PASSWORD, type Program, program } from '../main/program.fake.ts'
+import { addReceipt, pdf } from '../main/receipts.fake.ts'
+import { carrierOf } from '../main/session/carrier.ts'
+import { opening } from '../main/session/opening.ts'
+import type { OperationName } from '../shared/operations/index.ts'
+import type { BusinessRecords } from '../shared/records.ts'
+import type { UsbProgress } from '../shared/travel.ts'
+import { temporaryFolder } from '../vault/folder.fake.ts'
+import { findDrive, open } from './drive.ts'
+import { travelHandlers } from './operations.ts'
+
+const DEVICE = 'd'.repeat(64)
+
+/** An office with a business that has a receipt, an installed program of three small files, and a drive. */
+async function office(t: TestContext, options: { keepsOriginals?: boolean } = {}) {
+  const made = await program(t, options)
+  Object.assign(made.state, { device: Promise.resolve(DEVICE) })
+  await made.open()
+  await made.save(records => {
+    records.company.name = 'Hill Plumbing'
+    addReceipt(records, pdf())
+  })
+  const installed = temporaryFolder(t)
+  for (const part of ['1.0.78/program.mjs.unpacked', '1.0.77']) mkdirSync(join(installed, 'resources', part), { recursive: true })
+  for (const file of [
+    'ZRNPane.exe',
+    'LICENSE.txt',
+    'Uninstall.exe',
+    'resources/1.0.78/program.mjs',
+    'resources/1.0.78/program.mjs.unpacked/start.cjs',
+    'resources/1.0.77/program.mjs',
+  ]) {
+    writeFileSync(join(installed, file), file.repeat(9))
+  }
+  const side = createMainSide(made.host, made.state)
+  const carrier = carrierOf(made.state, side, opening(side.main, made.state, side))
+  const handlers = travelHandlers(side.main, carrier, { program: installed, version: '1.0.78', userData: made.state.folder })
+  const drive = temporaryFolder(t)
+  const folderOf = () => join(drive, readdirSync(drive).find(name => name.startsWith('ZRN-Pane')) ?? '')
+  return {
+    ...made,
+    drive,
+    installed,
+    folderOf,
+    prepare(to = drive) {
+      made.choose('open', to)
+      return side.main.transaction(() => handlers['usb-prepare']())
+    },
+    look(folder = folderOf()) {
+      made.choose('open', folder)
+      return side.main.transaction(() => handlers['usb-return-open']())
+    },
+    merge: (token?: string) => side.main.transaction(() => handlers['usb-return-merge']({ token, confirm: true })),
+    resume: () => side.main.transaction(() => handlers['usb-trip-cancel']({ confirm: true })),
+    clear: () => handlers['usb-return-clear'](),
+  }
+}
+
+/** Starts the program from the drive, somewhere else. */
+async function away(t: TestContext, folder: string) {
+  const drive = open(folder)!
+  const usb = await program(t, { folder: drive.folder, drive })
+  await usb.unlock()
+  return {
+    ...usb,
+    async leave() {
+      await usb.lock()
+      drive.release()
+    },
+  }
+}
+
+const renamed = (name: string) => (records: BusinessRecords) => void (records.company.name = name)
+const AWAY = /This business is on USB/
+
+for (const keepsOriginals of [true, false]) {
+  test(`a business goes along${keepsOriginals ? ' with its store of receipts' : ''}, and its work comes home`, async t => {
+    const here = await office(t, { keepsOriginals })
+    const result = await here.prepare()
+    assert.equal(result?.destination, here.folderOf())
+    assert.deepEqual(readdirSync(here.drive).length, 1)
+    assert.deepEqual(
+      readdirSync(here.folderOf()).toSorted(),
+      ['LICENSE.txt', 'READ-ME-USB.txt', 'Workspace', 'ZRN-Portable.json', 'ZRNPane.exe', 'resources'].toSorted(),
+    )
+    assert.deepEqual(readdirSync(join(here.folderOf(), 'resources')), ['1.0.78'])
+    const told = here.window.pushed.filter(([name]) => name === 'usb-progress').map(([, value]) => (value as UsbProgress).phase)
+    assert.deepEqual([...new Set(told)], ['planning', 'copying', 'verifying', 'workspace', 'finalizing', 'finished'])
+    await assert.rejects(here.save(renamed('Office')), AWAY)
+
+    const there = await away(t, here.folderOf())
+    await assert.rejects(here.look(), /already open/)
+    await there.save(records => {
+      renamed('Hill Plumbing and Heating')(records)
+      addReceipt(records, pdf(2000))
+    })
+    await there.leave()
+
+    const review = await here.look()
+    assert.deepEqual(
+      review?.changes.filter(({ added, updated }) => added + updated > 0).map(({ key }) => key),
+      ['expenses', 'company'],
+    )
+    assert.equal((await here.merge(review?.token)).usbMarked, true)
+    const { db } = here.state.session!
+    assert.deepEqual([db.company.name, db.expenses.length], ['Hill Plumbing and Heating', 2])
+    await here.save(renamed('Home again'))
+    assert.ok(readdirSync(join(here.state.folder, 'business.flvault.backups')).some(name => name.startsWith('before-usb-return-')))
+    await here.lock()
+    assert.equal((await here.unlock()).data.expenses.length, 2)
+
+    const old = await away(t, here.folderOf())
+    await assert.rejects(old.save(renamed('Too late')), /trip is finished/)
+  })
+}
+
+test('whatever stops a preparation leaves the office at work and nothing on the drive', async t => {
+  const here = await office(t)
+  const links = temporaryFolder(t)
+  symlinkSync(here.installed, join(links, 'program'), 'junction')
+  const inside = [here.installed, here.state.folder, join(here.state.folder, 'businesses'), join(links, 'program')]
+  mkdirSync(join(here.state.folder, 'businesses'), { recursive: true })
+  for (const folder of inside) await assert.rejects(here.prepare(folder), /Choose a separate USB drive/)
+  const program = join(here.installed, 'ZRNPane.exe')
+  renameSync(program, `${program}.away`)
+  await assert.rejects(here.prepare(), /program files were not found/)
+  assert.deepEqual(readdirSync(here.drive), [])
+  renameSync(`${program}.away`, program)
+  await here.save(renamed('Still here'))
+  assert.equal(here.state.usbPreparing, false)
+})
+
+test('a drive that is pulled out at the last moment leaves the office at work', async t => {
+  const here = await office(t)
+  const { pushed } = here.window
+  pushed.push = (...sent) => {
+    if ((sent[0]?.[1] as UsbProgress | undefined)?.phase === 'finalizing') renameSync(here.drive, `${here.drive}-gone`)
+    return Array.prototype.push.apply(pushed, sent)
+  }
+  await assert.rejects(here.prepare())
+  renameSync(`${here.drive}-gone`, here.drive)
+  assert.equal(here.state.session?.db.travelState?.history[0]?.status, 'cancelled')
+  await here.save(renamed('Still here'))
+})
+
+test('a drive that is pulled out when its folder has just got its name keeps the office waiting, and the work there comes home', async t => {
+  const here = await office(t)
+  let refusal: unknown
+  await stepwise(
+    () => (name, args, act) => {
+      act()
+      if (name === 'renameSync' && String(args[1]).startsWith(here.drive)) unbroken.renameSync(here.drive, `${here.drive}-gone`)
+    },
+    () =>
+      here.prepare().catch(error => {
+        refusal = error
+      }),
+  )
+  assert.match(String(refusal), /remains read-only/)
+  assert.ok(here.window.pushed.some(([name]) => name === 'state-changed'))
+  renameSync(`${here.drive}-gone`, here.drive)
+  const there = await away(t, here.folderOf())
+  await there.save(renamed('Begun all the same'))
+  await there.leave()
+  await here.merge((await here.look())?.token)
+  assert.equal(here.state.session?.db.company.name, 'Begun all the same')
+})
+
+test('a trip that never got its name, or is given up, never comes home', async t => {
+  const here = await office(t)
+  await here.prepare()
+  // As if the power had gone between the office's save and the folder's name.
+  const [folder, id] = [here.folderOf(), here.state.session!.db.travelState!.active!.payload.tripId]
+  const hidden = join(here.drive, `.ZRN-travel-${id}.preparing`)
+  renameSync(folder, hidden)
+  assert.throws(() => findDrive(hidden), /finished or not ready/)
+  await here.resume()
+  assert.equal(existsSync(hidden), false)
+  await here.save(records => {
+    renamed('Goes on')(records)
+    records.email.paused = false
+  })
+
+  await here.prepare()
+  const second = await away(t, here.folderOf())
+  await second.save(renamed('Lost'))
+  await second.leave()
+  await here.resume()
+  await assert.rejects(here.look(), /Open the office business that prepared/)
+  assert.equal(here.state.session?.db.company.name, 'Goes on')
+  assert.equal(here.state.session?.db.email.paused, true)
+})
+
+test('what was looked at must still be there when it is confirmed', async t => {
+  const here = await office(t)
+  await here.prepare()
+  const looked = await here.look()
+  await assert.rejects(here.merge('other'), /preview expired/)
+  const folder = here.folderOf()
+  renameSync(folder, `${folder}-gone`)
+  await assert.rejects(here.merge(looked?.token), /Reconnect the same drive/)
+  renameSync(`${folder}-gone`, folder)
+  here.clear()
+  await assert.rejects(here.merge(looked?.token), /preview expired/)
+
+  // Somebody works on the drive once more after the look.
+  const again = await here.look()
+  rmSync(join(folder, 'Workspace/workspace.lock'))
+  const there = await away(t, folder)
+  await there.save(renamed('After the look'))
+  await there.leave()
+  await assert.rejects(here.merge(again?.token))
+  await assert.rejects(here.save(renamed('Office')), AWAY)
+  const last = await here.look()
+  await here.merge(last?.token)
+  assert.equal(here.state.session?.db.company.name, 'After the look')
+})
+
+test('a company of an account takes the password on the drive, where nobody is signed in', async t => {
+  const here = await office(t)
+  const company = { accountId: 'account-1', company: 'company-1', userId: 'owner', offlineConfigured: true, environment: 'live' }
+  await here.save(records => Object.assign(records, { cloud114: company }))
+  await here.prepare()
+  const there = await away(t, here.folderOf())
+  const { authMode, sensitiveActionUsesGoogle, cloudSync } = await there.ask('public-state')
+  assert.deepEqual([authMode, sensitiveActionUsesGoogle, cloudSync], ['local', false, false])
+  await there.leave()
+})
+
+test('where the office is lost while the business is away, a copy from the drive goes on as the office on another computer', async t => {
+  const here = await office(t)
+  await here.prepare()
+  const there = await away(t, here.folderOf())
+  await there.save(renamed('Newest'))
+  const copy = join(here.drive, 'copy.flvault')
+  there.choose('save', copy)
+  await there.ask('backup-save')
+  await there.leave()
+
+  const fresh = await program(t)
+  fresh.choose('open', copy)
+  const state = await fresh.ask('storage-recover', { password: PASSWORD, confirm: true })
+  assert.deepEqual([state?.travel.mode, state?.travel.status], ['office', 'available'])
+  await fresh.save(({ company }) => assert.equal(company.name, 'Newest'))
+})
+
+test('what can’t be done on the drive, in the office meanwhile, or after the trip is refused there, each with its reason', async t => {
+  const typed = { password: PASSWORD, actorPassword: PASSWORD, confirm: true }
+  type Refused = readonly [reason: RegExp, names: readonly OperationName[]]
+  const refuses = async ({ ask }: Pick<Program, 'ask'>, cases: readonly Refused[]) => {
+    for (const [reason, names] of cases) for (const name of names) await assert.rejects(ask(name, typed), reason, name)
+  }
+  const accounts = ['local-user-save', 'password-change', 'ownership-transfer', 'backup-restore', 'setup-apply'] as const
+  const onDrive: readonly Refused[] = [
+    [/on your office computer/, [...accounts, 'business-create', 'business-rename', 'recovery-login-reset', 'storage-recover']],
+    [/on your office computer/, ['recovery-key-export', 'old-invoice-mark-unpaid', 'invoice-import-undo']],
+    [/Open the office business that prepared/, ['usb-return-open']],
+    [/No USB trip is active/, ['usb-trip-cancel']],
+    [/in the installed office program/, ['business-status-set', 'local-deletion-confirm']],
+    [/not copied to USB/, ['google-account-status']],
+    [/installed Windows app/, ['gmail-connect']],
+  ]
+  const here = await office(t)
+  await here.prepare()
+  const there = await away(t, here.folderOf())
+  await refuses(there, [...onDrive, [/from the installed office program/, ['usb-prepare']], [/office business/, ['object-vault-migrate']]])
+  await there.leave()
+
+  const changes = ['usb-prepare', 'object-vault-migrate', 'workspace-sync-set', 'cloud-publish-preview'] as const
+  await refuses(here, [[AWAY, [...accounts, ...changes, 'old-invoice-mark-unpaid', 'invoice-import-undo']]])
+  await here.merge((await here.look())?.token)
+  const old = await away(t, here.folderOf())
+  await refuses(old, [...onDrive, [/This USB trip is finished/, changes]])
+  await old.leave()
+})
