@@ -13,7 +13,7 @@ test('the program prints, and lives on beside the clock', { skip: !env && 'needs
   buildHelpers()
   const { addPrinter, desktop, icons, paper, env: own } = await startWindows(t, env ?? {})
   addPrinter('Office')
-  const waits = join(String(own['WINEPREFIX']), 'waits')
+  const waits = join(own['WINEPREFIX'], 'waits')
   const tests = testOnWindows({ ...own, TEST_BROWSER: await browserPort(t), TEST_WAITS: windowsPath(waits) }, 'test/windows/journey.ts')
   const clicks = setInterval(() => {
     if (existsSync(waits)) desktop('mousemove', '--window', icons() ?? '', '10', '10', 'click', '--repeat', '2', '--delay', '50', '1')

@@ -1,10 +1,14 @@
 import { spawnSync } from 'node:child_process'
-import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { userInfo } from 'node:os'
 import { join } from 'node:path'
 import { windowsPath } from '../../tools/wine.ts'
 import { startScreen } from '../screen.ts'
 
-/** A Windows with a screen of its own, so that tests can run at the same time. What is in its files is everybody's until it changes. */
+/**
+ * A Windows with a screen of its own, so that tests can run at the same time. What is in its files is everybody's until it changes, so no
+ * test may write in the shared one: its files would get second names in the middle of their work.
+ */
 export async function startWindows(t: { after(end: () => void): void }, shared: NodeJS.ProcessEnv) {
   const { display, desktop } = await startScreen(t)
   const from = String(shared['WINEPREFIX'])
@@ -14,6 +18,12 @@ export async function startWindows(t: { after(end: () => void): void }, shared: 
   for (const file of ['system.reg', 'user.reg', 'userdef.reg']) {
     rmSync(join(folder, file))
     copyFileSync(join(from, file), join(folder, file))
+  }
+  // Wine has made links of them, to the folders of whoever runs the tests.
+  const home = join(folder, 'drive_c/users', userInfo().username)
+  for (const { name, parentPath } of readdirSync(home, { withFileTypes: true }).filter(entry => entry.isSymbolicLink())) {
+    rmSync(join(parentPath, name))
+    mkdirSync(join(parentPath, name))
   }
   const env = { ...shared, DISPLAY: display, WINEPREFIX: folder }
   t.after(() => {
@@ -27,6 +37,8 @@ export async function startWindows(t: { after(end: () => void): void }, shared: 
 
   return {
     env,
+    /** The user's folder. */
+    home,
     wine,
     /** Clicks and looks for windows. */
     desktop,

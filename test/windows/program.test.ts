@@ -1,17 +1,23 @@
 import assert from 'node:assert/strict'
-import { test } from 'node:test'
+import { delimiter } from 'node:path'
+import { describe, type TestContext, test } from 'node:test'
 import { buildHelpers } from '../../tools/helpers.ts'
-import { testOnWindows, wineEnvironment } from '../../tools/wine.ts'
+import { testOnWindows, windowsPath, wineEnvironment } from '../../tools/wine.ts'
+import { homeFolder } from '../home.ts'
+import { recordOpened } from '../opened.ts'
 import { browserPort } from './browser.ts'
+import { startWindows } from './own-windows.ts'
 
 // The program itself, on Windows' own Node.js.
 
 const env = wineEnvironment()
 const options = { skip: !env && 'needs wine', timeout: 300_000 }
 
-async function passes(given: NodeJS.ProcessEnv, ...files: string[]) {
+async function passes(t: TestContext, given: NodeJS.ProcessEnv, ...files: string[]) {
   buildHelpers()
-  const { status, printed } = await testOnWindows({ ...env, ...given }, ...files)
+  const { env: own } = await startWindows(t, env ?? {})
+  // Without a screen each of its programs starts in half the time.
+  const { status, printed } = await testOnWindows({ ...own, DISPLAY: '', ...given }, ...files)
   assert.equal(status, 0, printed.slice(printed.lastIndexOf('ℹ tests ')))
 }
 
@@ -26,8 +32,23 @@ const OWN_WAYS = [
   'tools/build-page.test.ts',
 ]
 
-test('files, folders, settings and the start are as sound as elsewhere', options, () => passes({}, ...OWN_WAYS))
+// The first takes as long as all others together.
+describe('on Windows', { concurrency: 2 }, () => {
+  test('files, folders, settings and the start are as sound as elsewhere', options, t => passes(t, {}, ...OWN_WAYS))
 
-test('a person goes from an empty computer to the first invoice, and finds the business again', options, async t =>
-  passes({ TEST_BROWSER: await browserPort(t) }, 'test/first-invoice.test.ts', 'test/business.test.ts'),
-)
+  test('a person goes from an empty computer to the first invoice, and finds the business again', options, async t =>
+    passes(t, { TEST_BROWSER: await browserPort(t) }, 'test/first-invoice.test.ts', 'test/business.test.ts'),
+  )
+
+  for (const [name, file] of [
+    ['somebody connects Gmail, whose tokens lie in Windows’ own protected strings', 'gmail-sending'],
+    ['somebody signs in with Google and links his records, whose key lies there too', 'google-sign-in'],
+  ] as const) {
+    test(name, options, async t => {
+      const home = homeFolder()
+      const opened = windowsPath(recordOpened(home))
+      const PATH = `${home}${delimiter}${process.env['PATH']}`
+      await passes(t, { PATH, TEST_OPENED: opened, TEST_BROWSER: await browserPort(t) }, `test/${file}.test.ts`)
+    })
+  }
+})
