@@ -10,7 +10,7 @@ import { recordChangeHandlers } from '../main/saving/record-change.ts'
 import type { ActionName } from '../shared/operations/index.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { bankImport } from './import.ts'
-import { pdf, typed } from './pdf.fake.ts'
+import { pdf, typed } from '../pdf/pdf.fake.ts'
 
 /** A business whose client Acme owes £100 on INV-00001, and statements to match it with. */
 function opened(t: TestContext, { automaticBankImport = true } = {}) {
@@ -164,7 +164,7 @@ test('what a payment can be, and what it can’t', async t => {
   const refused = (transactionId: string | undefined, input: object, message: string) =>
     assert.rejects(change('bank-confirm', { transactionId, sessionId, confirm: true, ...input }), { message })
   await refused(found('CAFE'), { kind: 'invoice', invoiceId }, 'Only money that came in can be recorded like this.')
-  await refused(found('CAFE'), { kind: 'expense' }, 'Allow costs of this statement to be recorded first.')
+  await refused(found('CAFE'), { kind: 'expense' }, 'Choose “Record expenses from this statement” first.')
   await refused(found('ACME'), { kind: 'expense' }, 'Only money that went out can be an expense.')
   await refused(found('ACME'), { kind: 'classification' }, 'Say what this payment is.')
   await refused(found('INTEREST'), { kind: 'income', vat: '2' }, 'VAT can’t be more than the payment.')
@@ -186,15 +186,23 @@ test('what a payment can be, and what it can’t', async t => {
   // What the bank says stays; how it is described is the user's.
   const cost = { id: expenses[0]?.id, confirmDuplicate: true }
   await change('expense-save', { ...cost, supplier: 'Corner Café' })
-  await assert.rejects(change('expense-save', { ...cost, amount: '3' }), { message: 'Undo its bank reconciliation session first.' })
-  await change('bank-undo', { sessionId, confirm: true, reason: 'Start again' })
+  const matched = { message: 'Undo its bank reconciliation session first.' }
+  await assert.rejects(change('expense-save', { ...cost, amount: '3' }), matched)
+  await assert.rejects(change('expense-reverse', { ...cost, date: '2026-10-05', reason: 'Wrong', confirm: true }), matched)
+  // Of all that was matched, only the interest came within the closed days.
+  const closed = 'This bank date is in a closed period. Reopen it with a reason first.'
+  const undo = () => change('bank-undo', { sessionId, confirm: true, reason: 'Start again' })
+  await change('period-lock', { from: '2026-10-04', to: '2026-10-05', reason: 'VAT' })
+  await assert.rejects(undo(), { message: closed })
+  await change('period-unlock', { id: main.records.periodLocks[0]?.id, reason: 'Wrong match' })
+  await undo()
   assert.equal(
     main.records.expenses.reduce((sum, { amount }) => sum + amount, 0),
     0,
   )
   assert.deepEqual([main.records.bankIncome[0]?.state, main.records.bankCredits[0]?.state], ['reversed', 'reversed'])
   await change('period-lock', { from: '2026-10-01', to: '2026-10-05', reason: 'VAT' })
-  await refused(found('INTEREST'), { kind: 'income' }, 'This bank date is in a closed period. Reopen it with a reason first.')
+  await refused(found('INTEREST'), { kind: 'income' }, closed)
 })
 
 test('an unclear file asks; what is no statement is refused in words; a lock forgets', async t => {
@@ -213,7 +221,7 @@ test('an unclear file asks; what is no statement is refused in words; a lock for
   // The one that was open is still there.
   assert.equal((await main.call(handlers, 'bank-import-preview', { accountId: '' })).counts.new, 2)
   await assert.rejects(take('Date,Description,Amount,Currency\n01/10/2026,A,1,EUR'), {
-    message: 'Only statements in pounds can be taken over.',
+    message: 'You can only import statements in pounds.',
   })
   main.lock()
   main.login()

@@ -13,6 +13,9 @@ const HEADINGS: Partial<Record<BankField, readonly string[]>> = {
     'posted date',
     'posting date',
     'date posted',
+    'posted',
+    'posted on',
+    'post date',
     'processed date',
     'date processed',
     'settled date',
@@ -87,12 +90,22 @@ const TEXT = [
   'transaction',
   'text',
 ]
-const REFERENCE = ['reference', 'payment reference', 'customer reference', 'your reference', 'ref']
+const REFERENCE = [
+  'reference',
+  'payment reference',
+  'customer reference',
+  'your reference',
+  'ref',
+  'invoice number',
+  'invoice no',
+  'invoice',
+]
 
 /** A heading without its currency, signs and number: "Amount (GBP)" is "amount", "Narrative #2" is "narrative". */
 export const headingKey = (heading: string) =>
   headingWords(heading)
-    .replaceAll(/\b(?:gbp|sterling|utc|gmt)\b|\d/g, '')
+    .replace(/\b(amount|value|total|sum|balance) in (?=gbp\b|pounds\b|sterling\b)/, '$1 ')
+    .replaceAll(/\b(?:gbp|pounds|sterling|utc|gmt)\b|\d/g, '')
     .replaceAll(/ +/g, ' ')
     .trim()
 
@@ -100,20 +113,33 @@ export const headingKey = (heading: string) =>
 interface Contents {
   filled: number
   dates: number
+  /** Payments that still wait say so where their date will stand. */
+  pending: number
   amounts: number
   /** Amounts with pence, which a number of an account or a customer never has. */
   pence: number
   length: number
 }
 
+/** A dash in a column of amounts holds the place of none. */
+export const isEmpty = (cell: string | undefined) => !cell?.trim() || /^[-–—]$/.test(cell.trim())
+
+/** Whether a line names a date and an amount, as headings do. */
+export const namesColumns = (cells: readonly string[]): boolean => {
+  const keys = cells.map(headingKey)
+  const has = (...fields: BankField[]) => fields.some(field => keys.some(key => HEADINGS[field]?.includes(key)))
+  return has('date') && has('amount', 'in', 'out')
+}
+
 export function contentsOf(rows: readonly (readonly string[])[], column: number): Contents {
-  const contents = { filled: 0, dates: 0, amounts: 0, pence: 0, length: 0 }
+  const contents = { filled: 0, dates: 0, pending: 0, amounts: 0, pence: 0, length: 0 }
   for (const row of rows) {
-    const cell = row[column]?.trim()
-    if (!cell) continue
+    const cell = row[column]?.trim() ?? ''
+    if (isEmpty(cell)) continue
     contents.filled++
     contents.length += cell.length
     if (cellDay(cell) ?? cellDay(cell, 'month first')) contents.dates++
+    if (/^pending$/i.test(cell)) contents.pending++
     if (printedAmount(cell)) contents.amounts++
     if (/[.,]\d\d\D*$/.test(cell)) contents.pence++
   }
@@ -128,7 +154,9 @@ export function moneyColumns(
   contents: readonly Contents[],
   field: 'amount' | 'in' | 'out' | 'balance',
 ): number[] {
-  const words = HEADINGS[field] ?? []
+  // What moved is the net after a fee, but the gross with VAT.
+  const hasVat = headers.some(heading => /^(?:vat|tax)\b/.test(headingKey(heading)))
+  const words = (HEADINGS[field] ?? []).filter(word => !hasVat || !word.startsWith('net'))
   return headers
     .map((heading, column) => ({ column, rank: words.indexOf(headingKey(heading)) }))
     .filter(({ column, rank }) => rank >= 0 && (contents[column]!.filled === 0 || mostly(contents[column]!.amounts, contents[column]!)))
@@ -148,7 +176,7 @@ function best(headers: readonly string[], words: readonly string[], fits: (colum
   return ranked.toSorted((a, b) => a.rank - b.rank)[0]?.column ?? -1
 }
 
-const WAYS = /^(?:cr|dr|c|d|credit|debit|crdt|dbit|in|out)$/i
+const WAYS = /^(?:cr|dr|c|d|credit|debit|crdt|dbit|(?:(?:payment|money|paid) )?(?:in|out))$/i
 
 /** What all columns but those with money hold; empty where nothing of it matters. */
 export function otherFields(
@@ -164,7 +192,10 @@ export function otherFields(
   const isText = (column: number) =>
     free(column) && !mostly(contents[column]!.dates, contents[column]!) && contents[column]!.pence * 2 < contents[column]!.filled
 
-  const isDate = (column: number) => free(column) && mostly(contents[column]!.dates, contents[column]!)
+  const isDate = (column: number) => {
+    const { dates, pending } = contents[column]!
+    return free(column) && dates > 0 && mostly(dates + pending, contents[column]!)
+  }
   put('date', best(headers, HEADINGS.date!, isDate))
   if (!fields.includes('date'))
     put(

@@ -11,7 +11,7 @@ import { now } from '../shared/business-date.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import type { BankSession, BankTransaction, BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import { inThread } from '../thread.ts'
+import { inThread } from '../threads/thread.ts'
 import { findSession, isMarked, userId } from './changes.ts'
 import { fingerprintOf, keyOf, plan } from './known.ts'
 import type { readStatement, ReadFile } from './statement-file.ts'
@@ -90,7 +90,7 @@ export function bankImport(main: Main, { automaticBankImport }: { automaticBankI
 
   function planned(records: BusinessRecords, accountId: string) {
     requireFiles()
-    if (files.some(({ file }) => file.nonSterling)) throw refusal('Only statements in pounds can be taken over.')
+    if (files.some(({ file }) => file.nonSterling)) throw refusal('You can only import statements in pounds.')
     if (files.some(({ file }) => file.questions.length > 0)) throw refusal('Answer the questions about the file first.')
     const read = plan(
       records,
@@ -130,20 +130,23 @@ export function bankImport(main: Main, { automaticBankImport }: { automaticBankI
 
     async 'bank-layout-set'(input) {
       requireFiles()
-      const { file: number, sheet, headerRow, columns, turned, account } = fields(input)
+      const { file: number, sheet, headerRow, columns, turned, order, account } = fields(input)
       const current = files[Number(number)]
       if (!current) throw refusal('Choose a bank statement first.')
+      const dayOrder = current.file.orders.find(known => known.order === order)?.order
       const known = Array.isArray(columns) ? columns.map(column => BANK_FIELDS.find(field => field === column) ?? '') : undefined
       const choice = {
         ...(typeof sheet === 'string' && sheet && { sheet }),
         ...(Number.isInteger(headerRow) && { headerRow: Number(headerRow) }),
         ...(known && { columns: known }),
         ...(typeof turned === 'boolean' && { turned }),
+        ...(dayOrder && { order: dayOrder }),
         ...(typeof account === 'string' && account && { account }),
       }
       const unchanged = main.session()
       const next = await read(current.name, current.bytes, choice)
       unchanged()
+      if (files[Number(number)] !== current) throw refusal('Choose a bank statement first.')
       files[Number(number)] = next
       return described()
     },
@@ -153,12 +156,13 @@ export function bankImport(main: Main, { automaticBankImport }: { automaticBankI
       const count = (status: string) => all.filter(row => row.status === status).length
       const rows = [...all.filter(({ status }) => status === 'invalid'), ...all.filter(({ status }) => status !== 'invalid')]
       return {
-        rows: rows.slice(0, SHOWN).map(({ status, row: { date, amount, description, reference, sourceRow, error } }) => ({
+        rows: rows.slice(0, SHOWN).map(({ status, row: { date, amount, description, reference, sourceRow, reviewRequired, error } }) => ({
           date,
           amount,
           description,
           reference,
           status,
+          reviewRequired,
           sourceRow,
           ...(error && { error }),
         })),

@@ -1,5 +1,5 @@
 import type { BankField } from '../shared/bank-import.ts'
-import { amountColumns, contentsOf, headingKey, moneyColumns } from './columns.ts'
+import { amountColumns, contentsOf, headingKey, isEmpty, moneyColumns } from './columns.ts'
 import { printedAmount, printedBalance } from './reading.ts'
 
 // Which columns of a table hold the amount that moves the balance: their headings say it, and the balances prove it.
@@ -11,7 +11,8 @@ export type Fields = readonly (BankField | '')[]
 /** Reads the amount of a row by its columns. Without any sign that could tell otherwise, money in is plus. */
 export function amountReader(columns: Fields, rows: Rows, turned: boolean) {
   const at = (field: BankField) => columns.indexOf(field)
-  const pence = (row: readonly string[], column: number) => (column < 0 || !row[column]?.trim() ? undefined : printedAmount(row[column]))
+  const pence = (row: readonly string[], column: number) =>
+    column < 0 || isEmpty(row[column]) ? undefined : printedAmount(row[column] ?? '')
   const [amount, paidIn, paidOut, fee, way] = [at('amount'), at('in'), at('out'), at('fee'), at('direction')]
   // Some banks print a minus in one of the two columns; where it is the rule, it says nothing more.
   const usual = (column: number) => {
@@ -22,7 +23,7 @@ export function amountReader(columns: Fields, rows: Rows, turned: boolean) {
   return (row: readonly string[]): number | undefined => {
     if (amount < 0) {
       const [plus, less] = [pence(row, paidIn), pence(row, paidOut)]
-      const unreadable = [paidIn, paidOut].some(column => row[column]?.trim() && !pence(row, column))
+      const unreadable = [paidIn, paidOut].some(column => !isEmpty(row[column]) && !pence(row, column))
       if (unreadable || (!plus && !less)) return undefined
       return plusSign * (plus?.pence ?? 0) - lessSign * (less?.pence ?? 0)
     }
@@ -31,7 +32,7 @@ export function amountReader(columns: Fields, rows: Rows, turned: boolean) {
     const mark = row[way]?.trim() || (read.mark === 'in' || read.mark === 'out' ? read.mark : '')
     const size = Math.abs(read.pence)
     const signed = turned ? -read.pence : read.pence
-    const moved = mark ? (/^(?:d|out)/i.test(mark) ? -size : size) : signed
+    const moved = mark ? (/^d|out$/i.test(mark) ? -size : size) : signed
     return moved - Math.abs(pence(row, fee)?.pence ?? 0)
   }
 }

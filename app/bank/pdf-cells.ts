@@ -8,7 +8,7 @@ type MoneyColumn = 'in' | 'out' | 'amount'
 const isMoney = (kind: string): kind is MoneyColumn | 'balance' =>
   kind === 'in' || kind === 'out' || kind === 'amount' || kind === 'balance'
 
-interface Cells {
+export interface Cells {
   day: PrintedDay | undefined
   amounts: [MoneyColumn, PrintedAmount][]
   balance: number | null
@@ -22,7 +22,11 @@ const FOREIGN = /[$€]/
 const PENCE = /\.\d\d\)?-?(?:CR|DR|OD|C|D)?$/i
 
 /** Parts a line into cells: amounts belong to the money column they end under, texts to the one they begin under. */
-export function cellsOf({ words }: Line, headings: readonly Heading[], letter: number): Cells {
+export function cellsOf(line: Line, headings: readonly Heading[], letter: number): Cells {
+  const last = headings.toSorted((a, b) => a.right - b.right).at(-1)
+  // What stands further right than the last amounts is about something else. Those may end further right than their heading.
+  const isBeside = ({ x, text }: Word) => last && isMoney(last.kind) && x > last.right + letter * (PENCE.test(text) ? 10 : 4)
+  const words = line.words.filter(word => !isBeside(word))
   const cells: Cells = { day: undefined, amounts: [], balance: null, foreign: false, words: [], reference: [] }
   const { rest, day } = withoutDay(words, headings, letter)
   cells.day = day

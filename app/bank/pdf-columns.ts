@@ -87,13 +87,19 @@ const isTable = (headings: readonly Heading[]) => {
   return has('date') && has('in', 'out', 'amount')
 }
 
+/** "Statement date" may stand right above headings that lack nothing, and over more than one of them or between two. */
+const isPartOf = (upper: Line, lower: Line) =>
+  !isTable(known(lower.words)) || upper.words.every(word => lower.words.some(({ x, right }) => x < word.right && word.x < right))
+
 /** The headings of a table if it begins on this line, and how many lines they take. */
 export function headingsAt(lines: readonly Line[], at: number): { headings: Heading[]; lines: number } | undefined {
   const [line, next] = [lines[at], lines[at + 1]]
   if (!line) return undefined
   const alone = known(line.words)
-  const both = next ? known(stacked(line, next)) : []
+  const both = next && !/\d/.test(line.text + next.text) && isPartOf(line, next) ? known(stacked(line, next)) : []
   // Only words that are no headings by themselves make the line below part of them.
-  if (isTable(both) && (!isTable(alone) || both.length > alone.length) && !/\d/.test(next?.text ?? '')) return { headings: both, lines: 2 }
+  const dates = (headings: readonly Heading[]) => headings.filter(({ kind }) => kind === 'date').length
+  const isFuller = both.length > alone.length || (both.length === alone.length && dates(both) > dates(alone))
+  if (isTable(both) && (!isTable(alone) || isFuller)) return { headings: both, lines: 2 }
   return isTable(alone) ? { headings: alone, lines: 1 } : undefined
 }

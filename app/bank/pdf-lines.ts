@@ -29,7 +29,10 @@ export function linesOf(items: readonly TextItem[]): { lines: Line[]; letter: nu
   return {
     letter,
     lines: lines.map(({ words, y }) => {
-      const sorted = (isReadAloud ? words.flatMap(asSeen) : words).toSorted((a, b) => a.x - b.x)
+      const sorted = whole(
+        (isReadAloud ? words.flatMap(asSeen) : words).toSorted((a, b) => a.x - b.x),
+        letter,
+      )
       return { y, words: sorted, text: sorted.map(({ text }) => text).join(' ') }
     }),
   }
@@ -38,6 +41,18 @@ export function linesOf(items: readonly TextItem[]): { lines: Line[]; letter: nu
 // Some statements are made to be read aloud, too: their empty cells say "blank", and a full stop ends every cell.
 const isBlank = ({ text }: Word) => /^blank\.$/i.test(text)
 const asSeen = (word: Word): Word[] => (isBlank(word) ? [] : [{ ...word, text: word.text.replace(/(?<=.)\.$/, '') }])
+
+/** Puts words together of which a font draws some letters as one, such as the "ff" in "Cardiff". */
+function whole(words: readonly Word[], letter: number): Word[] {
+  const result: Word[] = []
+  for (const word of words) {
+    const last = result.at(-1)
+    const goesOn = last && Math.abs(word.x - last.right) < letter * 0.1 && /\p{L}$/u.test(last.text) && /^\p{Ll}/u.test(word.text)
+    if (goesOn) result[result.length - 1] = { text: last.text + word.text, x: last.x, right: word.right }
+    else result.push(word)
+  }
+  return result
+}
 
 /** Some files hold a whole line as one text: its words stand where their letters do. */
 function wordsOf({ text, x, width }: TextItem): Word[] {

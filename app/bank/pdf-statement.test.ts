@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { setClock } from '../shared/business-date.ts'
-import { pdf, typed } from './pdf.fake.ts'
+import { pdf, typed } from '../pdf/pdf.fake.ts'
 import { parsePDFPages, type StatementOptions } from './pdf-statement.ts'
 import { readPDF } from './read-pdf.ts'
 import type { TextPage } from './pdf-text.ts'
@@ -171,6 +171,77 @@ Thank you for banking with us. An unpaid item costs 5.00 from 1 October.`,
     ],
     expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
   },
+  'a line right above the headings, and a total of the month': {
+    text: `
+Statement date    Account name
+Date        Description               Paid out    Paid in    Balance
+02/09/26    HARLOW                                 50.00      150.00
+03/09/26    INKWELL                     20.00                 130.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
+  },
+  'tables whose titles tell the way, and one where nothing has moved yet': {
+    text: `
+Money in
+Date        Description                        Amount
+02/09/26    HARLOW                              50.00
+Money out
+Date        Description                        Amount
+03/09/26    INKWELL                             20.00
+Upcoming payments
+Date        Description                        Amount
+09/09/26    RENT                               500.00
+Withdrawals
+10/09/26    CASH                                10.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-10 -1000 CASH'],
+  },
+  'a card whose payments have the minus': {
+    text: `
+Date        Description                        Amount
+02/09/26    INKWELL                             45.00
+09/09/26    PAYMENT RECEIVED                   -45.00`,
+    expected: ['2026-09-02 -4500 INKWELL', '2026-09-09 4500 PAYMENT RECEIVED'],
+  },
+  'a card that tells what is owed, one of its dates on two lines, a column of advice beside': {
+    text: `
+Transaction  Posted     Details                          Amount
+Date         Date
+                        Previous balance                  90.00          Lost cards
+02 Sep 26    03 Sep 26  HOTEL                             45.00          0800 000000
+                        52.00 EURO @ 1.16                                Day and night
+09 Sep 26    09 Sep 26  PAYMENT - THANK YOU               90.00 CR
+                        New balance                       45.00`,
+    expected: ['2026-09-02 -4500 HOTEL 52.00 EURO @ 1.16', '2026-09-09 9000 PAYMENT - THANK YOU'],
+  },
+  'a payment received by a bank, and a balance that does not follow': {
+    text: `
+Date        Description                        Amount     Balance
+02/09/26    PAYMENT RECEIVED HARLOW             50.00      150.00
+03/09/26    INKWELL                            -20.00      120.00`,
+    expected: ['2026-09-02 5000 PAYMENT RECEIVED HARLOW ?', '2026-09-03 -2000 INKWELL ?', 'Running balance does not match on page 1.'],
+  },
+  'texts that begin above the line with the day': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+            HARLOW LETTINGS
+02/09/26    INV-42                                 50.00      150.00
+
+            INKWELL
+03/09/26    BRISTOL                     20.00                 130.00`,
+    expected: ['2026-09-02 5000 HARLOW LETTINGS INV-42', '2026-09-03 -2000 INKWELL BRISTOL'],
+  },
+  'a second account in one file': {
+    text: [
+      `
+Date        Description               Paid out    Paid in    Balance
+01/09/26    BALANCE BROUGHT FORWARD                           100.00
+02/09/26    HARLOW                                 50.00      150.00`,
+      `
+Date        Description               Paid out    Paid in    Balance
+01/09/26    BALANCE BROUGHT FORWARD                           900.00
+03/09/26    INKWELL                     20.00                 880.00`,
+    ],
+    expected: ['2026-09-02 5000 HARLOW ?', '2026-09-03 -2000 INKWELL ?', 'Another account may begin on page 2.'],
+  },
   'over New Year with the year of December': {
     text: NEW_YEAR,
     year: 2025,
@@ -256,6 +327,6 @@ test('the text of a real file is read, a locked or broken one refused in words',
     { page: 1, pages: 2 },
     { page: 2, pages: 2 },
   ])
-  await assert.rejects(readPDF(Buffer.from('%PDF-1.4 nothing')), { message: 'This PDF is damaged or is no PDF.' })
+  await assert.rejects(readPDF(Buffer.from('%PDF-1.4 nothing')), { message: 'This file is damaged or is not a PDF.' })
   await assert.rejects(readPDF(pdf(Array.from({ length: 101 }, () => []))), { message: 'Statement PDF exceeds 100 pages.' })
 })

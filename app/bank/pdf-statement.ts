@@ -1,9 +1,10 @@
 import { today } from '../shared/business-date.ts'
-import { cellsOf, textOf } from './pdf-cells.ts'
-import { type Heading, headingsAt } from './pdf-columns.ts'
+import { textOf } from './pdf-cells.ts'
+import { headingsAt } from './pdf-columns.ts'
 import { type Line, linesOf } from './pdf-lines.ts'
+import { type Balance, type Found, isPayment, paymentsOf, type PaymentTable } from './pdf-payments.ts'
 import { pdfText, type TextPage } from './pdf-text.ts'
-import { dateOf, isNoPayment, plainDescription, type PrintedAmount, printedDay, type PrintedDay } from './reading.ts'
+import { dateOf, isCardPayment, isNoPayment, plainDescription, printedDay, type PrintedDay } from './reading.ts'
 import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
 
 export interface StatementOptions {
@@ -36,143 +37,14 @@ export function parsePDFPages(pages: readonly TextPage[], { yearHint }: Statemen
   if (all.some(declaresForeign)) return nonSterling
 
   const found: (Found | Balance)[] = []
-  let headings: Heading[] | undefined
+  let table: PaymentTable | undefined
   for (const { page, lines, letter } of read) {
-    const table = paymentsOf(page, lines, letter, headings)
-    if (table.foreign) return nonSterling
-    headings = table.headings
-    found.push(...table.found)
+    const payments = paymentsOf(page, lines, letter, table)
+    if (payments.foreign) return nonSterling
+    table = payments.table
+    found.push(...payments.found)
   }
   return { ...complete(found, warnings, yearsFor(found, all, yearHint)), nonSterling: false }
-}
-
-/** A payment as it was found on its lines. */
-interface Found {
-  day: PrintedDay | undefined
-  amounts: { in?: PrintedAmount; out?: PrintedAmount; amount?: PrintedAmount }
-  balance: number | null
-  words: string[]
-  reference: string[]
-  page: TextPage
-}
-
-/** A balance that stands alone. At the start of an account it follows from nothing. */
-interface Balance {
-  balance: number
-  opening: boolean
-  page: TextPage
-}
-const isPayment = (found: Found | Balance): found is Found => 'amounts' in found
-
-// ---- Lines to payments
-
-function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, before: Heading[] | undefined) {
-  let headings = before
-  const found: (Found | Balance)[] = []
-  /** Text that stands above the line with its amount, or still tells of the payment above it. */
-  let pending: { day: PrintedDay | undefined; words: string[]; reference: string[]; above: Found | undefined } | undefined
-  const giveBack = () => {
-    pending?.above?.words.push(...pending.words)
-    pending?.above?.reference.push(...pending.reference)
-    pending = undefined
-  }
-  let day: PrintedDay | undefined
-  let last: { row: Found; y: number } | undefined
-  const amountLast = headings || lines.length > 0 ? endsWithAmount(lines, letter, before) : false
-  const height = usualDistance(lines)
-  let foreign = false
-
-  for (let i = 0; i < lines.length; i++) {
-    const next = headingsAt(lines, i)
-    if (next) {
-      headings = next.headings
-      i += next.lines - 1
-      giveBack()
-      last = undefined
-      continue
-    }
-    const line = lines[i]!
-    if (!headings) continue
-    const cells = cellsOf(line, headings, letter)
-    foreign ||= cells.foreign
-    const text = cells.words.join(' ')
-    if (isNoPayment(text) || (cells.day && isNoPayment(line.text))) {
-      const only = /balance|forward/i.test(line.text) && cells.amounts.length === 1 ? cells.amounts[0]?.[1].pence : undefined
-      const balance = cells.balance ?? only
-      if (balance !== undefined) found.push({ balance, opening: /open|start|previous|brought|b\/?f/i.test(line.text), page })
-      giveBack()
-      last = undefined
-      continue
-    }
-    /** The last payment, if this line may go on with it. */
-    const above = last && !cells.day && last.y - line.y <= height * 1.6 && isBelow(line, headings, letter) ? last : undefined
-    if (pending?.above && !above) giveBack()
-    if (cells.day) day = cells.day
-    const only = last?.row.amounts.amount
-    if (only && /^CR$/i.test(line.text)) {
-      only.mark = 'in'
-      continue
-    }
-    if (cells.amounts.length === 0) {
-      if ((cells.words.length === 0 && cells.reference.length === 0) || /^(?:19|20)\d\d$/.test(line.text)) continue
-      if (above && !amountLast) {
-        above.row.words.push(...cells.words)
-        above.row.reference.push(...cells.reference)
-      } else if (cells.day || amountLast) {
-        pending = {
-          day: cells.day ?? pending?.day,
-          words: [...(pending?.words ?? []), ...cells.words],
-          reference: [...(pending?.reference ?? []), ...cells.reference],
-          above: above?.row,
-        }
-      }
-      if (above) above.y = line.y
-      last = above
-      continue
-    }
-    // On a page without headings of its own, an amount before the first date belongs to a letter.
-    if (!day && !before) continue
-    const row: Found = {
-      day: cells.day ?? pending?.day ?? day,
-      amounts: Object.fromEntries(cells.amounts),
-      balance: cells.balance,
-      words: [...(pending?.words ?? []), ...cells.words],
-      reference: [...(pending?.reference ?? []), ...cells.reference],
-      page,
-    }
-    found.push(row)
-    pending = undefined
-    last = { row, y: line.y }
-  }
-  giveBack()
-  return { found, headings, foreign }
-}
-
-/** The distance of two lines that follow each other. */
-function usualDistance(lines: readonly Line[]): number {
-  const distances = lines.slice(1).map((line, i) => lines[i]!.y - line.y)
-  return distances.toSorted((a, b) => a - b)[distances.length >> 2] ?? 0
-}
-
-/** Whether the amount stands on the last line of each payment, after several lines of text. */
-function endsWithAmount(lines: readonly Line[], letter: number, before: Heading[] | undefined): boolean {
-  let headings = before
-  let [dated, without] = [0, 0]
-  lines.forEach((line, i) => {
-    headings = headingsAt(lines, i)?.headings ?? headings
-    const cells = headings && cellsOf(line, headings, letter)
-    if (!cells?.day || cells.words.length === 0 || isNoPayment(cells.words.join(' '))) return
-    dated++
-    if (cells.amounts.length === 0) without++
-  })
-  return without * 4 > dated
-}
-
-/** Whether a line goes on with the description, and is no footer that begins elsewhere. */
-function isBelow(line: Line, headings: readonly Heading[], letter: number): boolean {
-  const text = headings.filter(({ kind }) => kind === 'description' || kind === 'type' || kind === 'reference')
-  const start = Math.min(...text.map(({ x }) => x))
-  return text.length === 0 || (line.words[0]?.x ?? 0) >= start - letter * 3
 }
 
 // ---- Currency and year
@@ -236,23 +108,49 @@ function printedYears(lines: readonly Line[]): (day: PrintedDay) => number | und
 
 function complete(found: readonly (Found | Balance)[], warnings: string[], years: YearOf): Omit<Statement, 'nonSterling'> {
   const payments = found.filter(isPayment)
+  const moved = found.filter(item => !isPayment(item) || item.title !== 'upcoming')
   const signs = signsOf(payments)
+  const inOrder = isNewestFirst(payments, signs) ? moved.toReversed() : moved
   const read = new Map<Found, ReturnType<Signs>>()
-  const wrong = new Set<number>()
   let balance: number | null = null
-  for (const item of isNewestFirst(payments, signs) ? found.toReversed() : found) {
+  for (const item of inOrder) {
     if (isPayment(item)) {
       const amount = signs(item, balance)
       read.set(item, amount)
       if (balance !== null) balance += amount.amount ?? 0
     }
+    balance = item.balance ?? balance
+  }
+  // On the statement of a card the balance is what is owed, and what was paid to it may have the minus.
+  const toCard = [...read].find(([{ amounts, words }]) => amounts.amount && isCardPayment(words.join(' ')))?.[1].amount ?? 0
+  if (toCard < 0) for (const amount of read.values()) amount.amount = -(amount.amount ?? 0)
+  const amountOf = (row: Found) => read.get(row)?.amount ?? 0
+  const own = doubts(inOrder, amountOf)
+  const isOwed = toCard !== 0 && doubts(inOrder, row => -amountOf(row)).length === 0
+  const all = isOwed ? warnings : [...warnings, ...own]
+  const rows = payments.flatMap((payment, i) => {
+    const amount = read.get(payment)
+    return amount ? toRow(payment, i, amount, years, all.length > 0) : []
+  })
+  return { warnings: all, rows }
+}
+
+/** Where the printed balances don't follow from the amounts. */
+function doubts(inOrder: readonly (Found | Balance)[], amountOf: (row: Found) => number): string[] {
+  const [wrong, others] = [new Set<number>(), new Set<number>()]
+  let balance: number | null = null
+  for (const item of inOrder) {
+    if (isPayment(item) && balance !== null) balance += amountOf(item)
     if (item.balance === null) continue
-    const follows = isPayment(item) || !item.opening
-    if (follows && balance !== null && balance !== item.balance) wrong.add(item.page.number)
+    const isWrong = balance !== null && balance !== item.balance
+    if (isWrong) (isPayment(item) || !item.opening ? wrong : others).add(item.page.number)
     balance = item.balance
   }
-  const all = [...warnings, ...[...wrong].toSorted((a, b) => a - b).map(number => `Running balance does not match on page ${number}.`)]
-  return { warnings: all, rows: payments.map((payment, i) => toRow(payment, i, read.get(payment)!, years, all.length > 0)) }
+  const pages = (numbers: Set<number>) => [...numbers].toSorted((a, b) => a - b)
+  return [
+    ...pages(wrong).map(number => `Running balance does not match on page ${number}.`),
+    ...pages(others).map(number => `Another account may begin on page ${number}.`),
+  ]
 }
 
 function toRow(found: Found, i: number, { amount, sure }: ReturnType<Signs>, years: YearOf, warned: boolean): StatementRow {
@@ -286,13 +184,14 @@ function signsOf(payments: readonly Found[]): Signs {
   // Where one way is marked, everything else went the other way.
   const credits = singles.includes('in') && !singles.includes('out')
   const debits = !credits && singles.some(mark => mark === 'out' || mark === 'minus')
-  return ({ amounts, balance }, before) => {
+  return ({ amounts, balance, title }, before) => {
     const { in: paidIn, out: paidOut, amount } = amounts
     if (amount) {
       const { pence, mark } = amount
       const size = Math.abs(pence)
       if (mark === 'in' || mark === 'plus') return { amount: size, sure: true }
       if (mark) return { amount: -size, sure: true }
+      if (title === 'in' || title === 'out') return { amount: title === 'in' ? size : -size, sure: true }
       if (credits) return { amount: -size, sure: true }
       if (debits) return { amount: size, sure: true }
       if (before !== null && balance !== null && Math.abs(balance - before) === size) return { amount: balance - before, sure: true }

@@ -34,7 +34,7 @@ export async function pdfText(bytes: Uint8Array, { most, progress }: Limits): Pr
   const file = await loading.promise.catch((error: Error) => {
     throw error.name === 'PasswordException'
       ? refusal('This PDF asks for a password. Save it without one and choose it again.')
-      : refusal('This PDF is damaged or is no PDF.')
+      : refusal('This file is damaged or is not a PDF.')
   })
   if (file.numPages > most) throw refusal('Statement PDF exceeds 100 pages.')
 

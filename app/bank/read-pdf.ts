@@ -1,4 +1,4 @@
-import { inThread } from '../thread.ts'
+import { inThread } from '../threads/thread.ts'
 import type * as pdf from './pdf-statement.ts'
 import type { Statement } from './statement-row.ts'
 

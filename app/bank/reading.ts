@@ -1,5 +1,6 @@
 import { MONTHS } from '../recognition/readings.ts'
-import { valid } from '../shared/business-date.ts'
+import type { DayOrder } from '../shared/bank-import.ts'
+import { today, valid } from '../shared/business-date.ts'
 import { dayOf } from '../tables/xlsx.ts'
 
 // Dates and amounts as banks write them.
@@ -23,9 +24,6 @@ const NAME_FIRST = /^([a-z]{3,9})\.? (\d{1,2})(?:,? (\d{4}))?$/i
 const WEEKDAY = /^(?:mon|tues?|wed(?:nes)?|thu(?:rs)?|fri|sat(?:ur)?|sun)(?:day)?,? +/i
 const TIME = /[T ,]+\d{1,2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?: ?[ap]m)?(?: ?(?:Z|UTC|GMT|BST|[+-]\d{2}:?\d{2}))?$/i
 
-/** Which number comes first where the month is a number, too. */
-export type DayOrder = 'day first' | 'month first'
-
 /** Reads one day in any of the forms that statements use. */
 export function printedDay(text: string, order: DayOrder = 'day first'): PrintedDay | undefined {
   const plain = text.trim().replace(/[.,]$/, '').replace(TIME, '').replace(WEEKDAY, '')
@@ -33,14 +31,17 @@ export function printedDay(text: string, order: DayOrder = 'day first'): Printed
   let found = YEAR_FIRST.exec(plain)
   if (found) parts = [found[4]!, found[3]!, found[1]]
   else if ((found = NUMBERS.exec(plain))) {
-    parts = order === 'day first' ? [found[1]!, found[3]!, found[4]] : [found[3]!, found[1]!, found[4]]
+    const [, first = '', , second = '', third] = found
+    if (order === 'day first') parts = [first, second, third]
+    else if (order === 'month first') parts = [second, first, third]
+    else if (third?.length === 2) parts = [third, second, first.padStart(2, '0')]
   } else if ((found = NAMED.exec(plain))) parts = [found[1]!, monthOf(found[2]!), found[3]]
   else if ((found = NAME_FIRST.exec(plain))) parts = [found[2]!, monthOf(found[1]!), found[3]]
   if (!parts) return undefined
   const [day, month, year] = parts
   const read = { day: Number(day), month: Number(month), ...(year && { year: Number(year) + (year.length === 2 ? 2000 : 0) }) }
   // In a leap year every day exists that can be printed without its year.
-  return dateOf({ year: 2024, ...read }) ? read : undefined
+  return dateOf({ year: 2000, ...read }) ? read : undefined
 }
 
 const DAY_NUMBER = /^[345]\d{4}(?:\.\d+)?$/
@@ -58,11 +59,26 @@ function orderOf(text: string): DayOrder | 'either' | 'clear' | undefined {
   return british ? 'day first' : american && 'month first'
 }
 
+/** The orders in which all days of a file can be read, where another than the British one makes more sense: it brings them closer together. */
+export function openOrders(texts: readonly string[]): DayOrder[] {
+  const days = [...new Set(texts.map(text => text.trim()))].filter(Boolean)
+  const spans = ORDERS.flatMap(order => {
+    const dates = days.map(text => Date.parse(dateOf(cellDay(text, order) ?? { day: 0, month: 0 }) ?? ''))
+    const [first, last] = [Math.min(...dates), Math.max(...dates)]
+    // Nothing is paid in the future.
+    return dates.every(Number.isFinite) ? [{ order, span: last > Date.parse(today()) ? Infinity : last - first }] : []
+  })
+  const [british, ...others] = spans
+  return british?.order === 'day first' && others.some(({ span }) => span < british.span) ? spans.map(({ order }) => order) : []
+}
+const ORDERS = ['day first', 'month first', 'year first'] as const satisfies DayOrder[]
+
 /**
  * Reads the days of one file. Nearly every file has some that exist in one order only; where both would do, it is the British one.
  * Where days contradict each other, nobody can tell what those were that have two readings: they stay unread.
  */
-export function dayReader(texts: readonly string[]): (text: string) => PrintedDay | undefined {
+export function dayReader(texts: readonly string[], chosen?: DayOrder): (text: string) => PrintedDay | undefined {
+  if (chosen) return text => cellDay(text, chosen)
   const orders = new Set(texts.map(orderOf))
   const order = orders.has('month first') ? 'month first' : 'day first'
   const contradict = orders.has('day first') && order === 'month first'
@@ -101,7 +117,9 @@ export function printedAmount(text: string): PrintedAmount | undefined {
   const plain = /^\D*(?:\d{1,3}(?:\.\d{3})+|\d+),\d\d?\D*$/.test(given) ? given.replaceAll('.', '').replace(',', '.') : given
   const [, before = '', inner, number = '', bracket, after, word] = AMOUNT.exec(plain) ?? []
   const [whole = '', fraction = ''] = number.replaceAll(',', '').split('.')
-  if (whole + fraction === '' || before.includes('(') !== (bracket === ')') || /[1-9]/.test(fraction.slice(2))) return undefined
+  // 1.000 may be a thousand, and 1.150 the rate of a currency.
+  if (fraction.length === 3 || /[1-9]/.test(fraction.slice(2))) return undefined
+  if (whole + fraction === '' || before.includes('(') !== (bracket === ')')) return undefined
   const pence = Number(`${whole}${fraction.slice(0, 2).padEnd(2, '0')}`)
   if (!(pence <= 100_000_000_000)) return undefined
   const signs = before + inner + after
@@ -125,8 +143,11 @@ export const plainDescription = (text: string) =>
     .replace(/^'+/, '')
     .trim()
 
+/** What somebody paid to a card, as its statement calls it: never money that went out. */
+export const isCardPayment = (text: string) => /\bpayment\b.*\b(?:received|thank)/i.test(text)
+
 /** Lines that tell how the account stands, not that money moved. Some shops are called so too: Total Fitness, New Balance. */
 export const isNoPayment = (text: string) =>
-  /^(?:(?:your |statement )?(?:opening|closing|start(?:ing)?|end(?:ing)?|previous|current|available|statement) balance|new balance(?=[^a-z]*$| (?:on|at|as)\b)|balance (?:brought|carried|b\/?f|c\/?f|at|from)|brought forward|carried forward|(?:sub-?|page )totals?\b|totals?(?=[^a-z]*$| (?:paid|money|payments?|credits?|debits?|deposits?|receipts|withdrawals?|withdrawn|in|out|for|of|this|balance|amount|fees?|interest|charges?|transactions?)\b)|(?:arranged )?overdraft limit)/i.test(
+  /^(?:(?:your |statement )?(?:opening|closing|start(?:ing)?|end(?:ing)?|previous|current|available|statement) balance|new balance(?=[^a-z]*$| (?:on|at|as)\b)|balance(?=[^a-z]*$)|balance (?:brought|carried|b\/?f|c\/?f|at|from)|brought forward|carried forward|(?:sub-?|page )totals?\b|totals?(?=[^a-z]*$| (?:paid|money|payments?|credits?|debits?|deposits?|receipts|withdrawals?|withdrawn|in|out|for|of|this|balance|amount|fees?|interest|charges?|transactions?)\b)|(?:arranged )?overdraft limit)/i.test(
     text.trim(),
   )

@@ -62,7 +62,7 @@ const MAKE: Record<(typeof BANK_KINDS)[number], (records: BusinessRecords, given
     expense(records, { transaction, session, bankOrigin, input }) {
       const { amount, date, description } = transaction
       if (amount >= 0) throw refusal('Only money that went out can be an expense.')
-      if (!session.outgoing) throw refusal('Allow costs of this statement to be recorded first.')
+      if (!session.outgoing) throw refusal('Choose “Record expenses from this statement” first.')
       saveExpense(records, {
         ...input,
         id: '',

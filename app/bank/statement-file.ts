@@ -45,14 +45,14 @@ export async function readStatement(
   return described('CSV', tableStatement(csvRecords(text, delimiterOf(text)), choice))
 }
 
-const NO_TABLE = { headerRow: 0, headers: [], columns: [], turned: false, accounts: [], account: '' }
+const NO_TABLE: TableStatement['layout'] = { headerRow: 0, headers: [], columns: [], turned: false, accounts: [], account: '', orders: [] }
 
 function described(
   format: BankFile['format'],
   read: Statement & Partial<TableStatement>,
   { sheet = '', sheets = [] as string[] } = {},
 ): ReadFile {
-  const { rows, warnings, nonSterling, layout = NO_TABLE, samples = [], questions = [], ignored = 0 } = read
+  const { rows, warnings, nonSterling, currency, layout = NO_TABLE, samples = [], questions = [], ignored = 0 } = read
   const column = layout.columns.indexOf('account')
   const account = column < 0 ? '' : (samples[0]?.[column] ?? '')
   const invalid = rows.filter(({ valid }) => !valid).length
@@ -71,6 +71,7 @@ function described(
       ignored,
       warnings,
       nonSterling,
+      ...(currency && { currency }),
     },
   }
 }

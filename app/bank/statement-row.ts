@@ -31,6 +31,8 @@ export interface Statement {
   warnings: string[]
   /** The account is in another currency, so nothing was read. */
   nonSterling: boolean
+  /** Which one, where that is known. */
+  currency?: string
 }
 
 /** Why a row can't be taken over as it is. */

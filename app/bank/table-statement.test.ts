@@ -7,13 +7,13 @@ const read = (text: string, choice?: TableChoice) => tableStatement(csvRecords(t
 
 /** What was read, a line a payment, then what is asked or warned of. */
 const short = (text: string, choice?: TableChoice) => {
-  const { rows, warnings, questions, nonSterling } = read(text, choice)
+  const { rows, warnings, questions, nonSterling, currency } = read(text, choice)
   const lines = rows.map(({ valid, error, date, amount, description, reference, balance }) =>
     valid
       ? [date, amount, description, reference && `(${reference})`, balance !== null && `= ${balance}`].filter(Boolean).join(' ')
       : error,
   )
-  return [...lines, ...warnings, ...questions.map(question => `${question}?`), ...(nonSterling ? ['other currency'] : [])]
+  return [...lines, ...warnings, ...questions.map(question => `${question}?`), ...(nonSterling ? [`other currency: ${currency}`] : [])]
 }
 
 // The forms that UK banks export, with their odd lines. All names and numbers are invented.
@@ -266,7 +266,77 @@ Date,Account,Description,Amount,Balance
 02/10/2026,Current,Inkwell,-20.00,130.00`,
     expected: ['2026-10-01 5000 Harlow = 15000', '2026-10-02 -2000 Inkwell = 13000', 'account?'],
   },
-  'another currency': { text: 'Date,Description,Amount,Currency\n01/10/2026,Harlow,50.00,EUR', expected: ['other currency'] },
+  'another currency': { text: 'Date,Description,Amount,Currency\n01/10/2026,Harlow,50.00,EUR', expected: ['other currency: EUR'] },
+  'more in than out and no balance, or money out that was received: a card?': {
+    text: 'Date,Description,Amount\n13/09/2026,INKWELL,20.00\n14/09/2026,FLINT,30.00\n15/09/2026,REFUND,-5.00',
+    expected: ['2026-09-13 2000 INKWELL', '2026-09-14 3000 FLINT', '2026-09-15 -500 REFUND', 'signs?'],
+  },
+  'a card that was mostly paid back': {
+    text: 'Date,Description,Amount\n13/09/2026,INKWELL,20.00\n14/09/2026,PAYMENT RECEIVED,-30.00\n15/09/2026,REFUND,-5.00',
+    expected: ['2026-09-13 2000 INKWELL', '2026-09-14 -3000 PAYMENT RECEIVED', '2026-09-15 -500 REFUND', 'signs?'],
+  },
+  'the month first, as all days of one month show': {
+    text: 'Date,Description,Amount\n09/01/2026,INKWELL,-20.00\n09/02/2026,FLINT,-30.00',
+    expected: ['2026-01-09 -2000 INKWELL', '2026-02-09 -3000 FLINT', 'dates?'],
+  },
+  'the year first, in two digits': {
+    text: 'Date,Description,Amount\n26-09-01,INKWELL,-20.00\n26-09-02,FLINT,-30.00',
+    expected: ['2001-09-26 -2000 INKWELL', '2002-09-26 -3000 FLINT', 'dates?'],
+  },
+  'days that nobody can read': {
+    text: 'Date,Description,Amount\nyesterday,INKWELL,-20.00\ntoday,FLINT,-30.00',
+    expected: ['columns?'],
+  },
+  'amounts that may be thousands': {
+    text: 'Date,Description,Amount\n13/09/2026,INKWELL,-1.000\n14/09/2026,FLINT,-30.000',
+    expected: ['The amount is missing or unclear.', 'The amount is missing or unclear.', 'columns?'],
+  },
+  'a rate, the value date first, the day of one that waits': {
+    text: `
+Value date,Posted,Description,Rate,Amount
+01/09/2026,13/09/2026,INKWELL,1.150,-20.00
+02/09/2026,14/09/2026,FLINT,1.250,-30.00
+02/09/2026,Pending,HOTEL,1.250,-80.00`,
+    expected: ['2026-09-13 -2000 INKWELL', '2026-09-14 -3000 FLINT'],
+  },
+  'a balance without another word, an invoice beside its payer, a day that never comes': {
+    text: `
+Date,Name,Invoice Number,Amount in GBP
+13/09/2026,BALANCE,,500.00
+14/09/2026,Harlow,INV-42,50.00
+15/09/2062,Flint,,-30.00`,
+    expected: ['2026-09-14 5000 Harlow (INV-42)', 'The date is missing or unclear.'],
+  },
+  'headings again below another number, and on the next page': {
+    text: `
+Account,12345678
+Date,Description,Amount
+13/09/2026,INKWELL,-20.00
+Date,Description,Amount
+14/09/2026,FLINT,-30.00
+Account,87654321
+Date,Description,Amount
+13/09/2026,SAVED,-9.00`,
+    expected: ['2026-09-13 -2000 INKWELL', '2026-09-14 -3000 FLINT', 'account?'],
+  },
+  'a text that goes on below, and a footer': {
+    text: `
+Date,Description,Money in,Money out
+13/09/2026,HARLOW,20.00,-
+,INV-42,,
+14/09/2026,FLINT,-,30.00
+
+,Registered in England,,`,
+    expected: ['2026-09-13 2000 HARLOW INV-42', '2026-09-14 -3000 FLINT'],
+  },
+  'the VAT of each payment': {
+    text: 'Date,Description,Net,VAT,Gross\n13/09/2026,INKWELL,-100.00,-20.00,-120.00\n14/09/2026,HARLOW,50.00,10.00,60.00',
+    expected: ['2026-09-13 -12000 INKWELL', '2026-09-14 6000 HARLOW'],
+  },
+  'amounts in dollars': {
+    text: 'Date,Description,Amount\n13/09/2026,HARLOW,$20.00\n14/09/2026,FLINT,-$30.00',
+    expected: ['other currency: $'],
+  },
   'no bank statement at all': { text: 'Name,Town\nHarlow,Hexham', expected: [] },
 }
 
@@ -274,7 +344,7 @@ for (const [name, { text, expected }] of Object.entries(cases)) {
   test(`a bank's table: ${name}`, () => assert.deepEqual(short(text), expected))
 }
 
-test('what somebody chose holds: columns, signs, account', () => {
+test('what somebody chose holds: columns, signs, dates, account', () => {
   const text = 'When,What,One,Two\n01/10/2026,Harlow,1.00,50.00\n02/10/2026,Inkwell,2.00,20.00'
   assert.deepEqual(short(text), ['2026-10-01 100 Harlow', '2026-10-02 200 Inkwell', 'columns?', 'signs?'])
   assert.deepEqual(short(text, { columns: ['date', 'description', '', 'amount'], turned: true }), [
@@ -282,4 +352,8 @@ test('what somebody chose holds: columns, signs, account', () => {
     '2026-10-02 -2000 Inkwell',
   ])
   assert.deepEqual(short(cases['several accounts'].text, { account: 'Savings' }), ['2026-10-01 100 Interest = 90100', 'signs?'])
+  const again = cases['headings again below another number, and on the next page'].text
+  assert.deepEqual(short(again, { account: 'Account 87654321' }), ['2026-09-13 -900 SAVED'])
+  const american = cases['the month first, as all days of one month show'].text
+  assert.deepEqual(short(american, { order: 'month first' }), ['2026-09-01 -2000 INKWELL', '2026-09-02 -3000 FLINT'])
 })

@@ -1,9 +1,19 @@
-import { today } from '../shared/business-date.ts'
-import type { BankField, BankQuestion } from '../shared/bank-import.ts'
+import { add, today } from '../shared/business-date.ts'
+import type { BankField, BankFile, BankQuestion, DayOrder } from '../shared/bank-import.ts'
 import { CALCULATED, type TableRecord } from '../tables/records.ts'
-import { contentsOf, moneyColumns, otherFields } from './columns.ts'
-import { amountReader, type Fields, follows, withMoney } from './money-columns.ts'
-import { cellDay, dateOf, dayReader, isNoPayment, plainDescription, printedAmount, printedBalance } from './reading.ts'
+import { amountColumns, contentsOf, moneyColumns, namesColumns, otherFields } from './columns.ts'
+import { amountReader, type Fields, follows, type Rows, withMoney } from './money-columns.ts'
+import {
+  cellDay,
+  dateOf,
+  dayReader,
+  isCardPayment,
+  isNoPayment,
+  openOrders,
+  plainDescription,
+  printedAmount,
+  printedBalance,
+} from './reading.ts'
 import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
 
 /** What each column holds, and what the file leaves open. */
@@ -17,6 +27,8 @@ interface TableLayout {
   /** The accounts in the file, where it holds several. */
   accounts: string[]
   account: string
+  orders: BankFile['orders']
+  order?: DayOrder
 }
 
 export interface TableStatement extends Statement {
@@ -35,6 +47,8 @@ const isMoney = (cell: string) => /\d/.test(cell) && printedAmount(cell) !== und
 /** The line above the first payment that is no payment itself; other lines may stand above it. */
 function headingLine(records: readonly TableRecord[]): number {
   const first = records.findIndex(({ cells }) => cells.some(isDay) && cells.some(cell => isMoney(cell) && !isDay(cell)))
+  // Days or amounts that nobody can read are asked about.
+  if (first < 0) return records.find(({ cells }) => namesColumns(cells))?.line ?? 0
   const width = records[first]?.cells.length ?? 0
   const heading = records
     .slice(0, Math.max(0, first))
@@ -69,6 +83,7 @@ export interface TableChoice {
   headerRow?: number
   columns?: TableLayout['columns']
   turned?: boolean
+  order?: DayOrder
   account?: string
 }
 
@@ -81,8 +96,10 @@ const FOREIGN = /\b(?:USD|EUR|CHF|JPY|AUD|CAD|NZD|SEK|NOK|DKK|PLN|HKD|SGD|CNY|IN
 /** Reads a bank's table, whatever bank it is from: its headings and contents say which column is which, and its balances prove it. */
 export function tableStatement(records: readonly TableRecord[], choice: TableChoice = {}): TableStatement {
   const headerRow = choice.headerRow ?? headingLine(records)
-  const lines = records.filter(({ line }) => line > headerRow)
   const head = records.find(({ line }) => line === headerRow)?.cells ?? []
+  const parts = partsOf(records, headerRow, head)
+  const part = parts.find(({ name }) => name === choice.account) ?? parts[0]!
+  const lines = part.lines
   // A total may begin in any column, also in that of the dates.
   const listed = lines.filter(({ cells }) => !isNoPayment(cells.find(cell => cell.trim()) ?? ''))
   const widest = Math.max(0, ...listed.map(({ cells }) => cells.length))
@@ -96,11 +113,12 @@ export function tableStatement(records: readonly TableRecord[], choice: TableCho
   const below = withDays(listed, known.indexOf('date'), [balance, known.indexOf('description')])
   const whole = wholeOf(below)
   const cell = (row: readonly string[], field: BankField) => plainDescription(row[known.indexOf(field)] ?? '')
-  const accounts = accountsIn(whole.map(row => cell(row, 'account')))
+  const listedAccounts = parts.length > 1 ? [] : accountsIn(whole.map(row => cell(row, 'account')))
+  const accounts = parts.length > 1 ? parts.map(({ name }) => name) : listedAccounts
   const account = choice.account ?? accounts[0] ?? ''
   const isForeign = (row: readonly string[]) => !POUNDS.test(cell(row, 'currency'))
   const hasMoved = (row: readonly string[]) =>
-    (accounts.length === 0 || cell(row, 'account') === account) &&
+    (listedAccounts.length === 0 || cell(row, 'account') === account) &&
     !isForeign(row) &&
     cell(row, 'date') !== '' &&
     !NOT_MOVED.test(cell(row, 'date')) &&
@@ -112,28 +130,99 @@ export function tableStatement(records: readonly TableRecord[], choice: TableCho
     : withMoney(headers, known, moved.slice(0, 500))
   const { columns } = money
   const turned = choice.turned ?? money.turned
-  const layout = { headerRow, headers, columns, turned, accounts, account }
+  const days = moved.map(row => cell(row, 'date'))
+  const orders = openOrders(days).map(order => ({ order, date: dateOf(cellDay(days.find(Boolean) ?? '', order) ?? NO_DAY) ?? '' }))
+  const layout = { headerRow, headers, columns, turned, accounts, account, orders, ...(choice.order && { order: choice.order }) }
   const samples = whole.slice(0, 3).map(row => headers.map((_, i) => row[i] ?? ''))
   const amountHeadings = headers.filter((_, i) => ['amount', 'in', 'out', 'balance'].includes(columns[i] ?? ''))
-  if ((whole.length > 0 && whole.every(isForeign)) || amountHeadings.some(heading => FOREIGN.test(heading))) {
-    return { rows: [], warnings: [], nonSterling: true, layout, questions: [], ignored: 0, samples }
+  const currency =
+    (whole.length > 0 && whole.every(isForeign) ? cell(whole[0]!, 'currency') : undefined) ??
+    amountHeadings.map(heading => FOREIGN.exec(heading)?.[0]).find(Boolean) ??
+    printedCurrency(whole)
+  if (currency !== undefined) {
+    return { rows: [], warnings: [], nonSterling: true, currency, layout, questions: [], ignored: 0, samples }
   }
 
-  const read = rowReader(columns, amountReader(columns, moved, turned), dayReader(moved.map(row => cell(row, 'date'))))
-  const rows = below.flatMap(record => {
+  const read = rowReader(columns, amountReader(columns, moved, turned), dayReader(days, choice.order))
+  const rows: StatementRow[] = []
+  let last: TableRecord | undefined
+  for (const record of below) {
     const cells = fitted(record.cells, headers, columns)
-    return hasMoved(cells) ? (read({ ...record, cells }) ?? []) : []
-  })
+    const row = hasMoved(cells) ? read({ ...record, cells }) : undefined
+    const above = last?.number === record.number - 1 ? rows.at(-1) : undefined
+    const text = above && textAlone(cells, columns)
+    if (row) rows.push(row)
+    else if (text) above.description = `${above.description} ${text}`.slice(0, 2000)
+    last = row || text ? record : undefined
+  }
   const { firstWrong } = follows(rows.map(({ amount, balance }) => ({ amount, balance: balance ?? undefined })))
   const warnings = firstWrong < 0 ? [] : [`Running balance does not match in row ${rows[firstWrong]?.sourceRow}.`]
 
   const questions: BankQuestion[] = []
   const isKnown = columns.includes('date') && columns.some(field => field === 'amount' || field === 'in' || field === 'out')
-  if (rows.length > 0 && !(money.clear && isKnown)) questions.push('columns')
+  const isUnread = rows.length > 0 ? !rows.some(({ valid }) => valid) : !columns.includes('date') && amountColumns(contents).length > 0
+  if (isUnread || (rows.length > 0 && !(money.clear && isKnown))) questions.push('columns')
+  if (orders.length > 0 && choice.order === undefined) questions.push('dates')
   if (accounts.length > 0 && choice.account === undefined) questions.push('account')
-  if (choice.turned === undefined && columns.includes('amount') && !columns.includes('direction') && isOneSided(rows, money.proven))
+  const isTold = money.proven || isToldBeside(headers, contents, moved, columns)
+  if (choice.turned === undefined && columns.includes('amount') && !columns.includes('direction') && isOneSided(rows, isTold))
     questions.push('signs')
   return { rows, warnings, nonSterling: false, layout, questions, ignored: lines.length - rows.length, samples }
+}
+
+const NO_DAY = { day: 0, month: 0 }
+
+interface Part {
+  name: string
+  lines: readonly TableRecord[]
+}
+
+/** The accounts of a file whose headings come again below a line with a number, the fullest first; else all that stands below its headings. */
+function partsOf(records: readonly TableRecord[], headerRow: number, head: readonly string[]): Part[] {
+  const isHeading = ({ cells }: TableRecord) => cells.length === head.length && cells.every((cell, i) => cell.trim() === head[i]?.trim())
+  const numbered = (record: TableRecord | undefined) => {
+    const text = record?.cells.filter(cell => cell.trim()).join(' ') ?? ''
+    return /\d{4}/.test(text) && !record!.cells.some(isDay) ? text : undefined
+  }
+  const begins = records.findIndex(({ line }) => line === headerRow)
+  const parts: { name: string; lines: TableRecord[] }[] = [{ name: numbered(records[begins - 1]) ?? '1', lines: [] }]
+  for (const [i, record] of records.entries()) {
+    if (record.line <= headerRow) continue
+    if (head.length === 0 || !isHeading(record)) {
+      parts.at(-1)!.lines.push(record)
+      continue
+    }
+    const name = numbered(records[i - 1])
+    if (name === undefined || name === parts.at(-1)!.name) continue
+    parts.at(-1)!.lines.pop()
+    parts.push({ name, lines: [] })
+  }
+  return parts.toSorted((a, b) => b.lines.length - a.lines.length)
+}
+
+/** Another currency, where the amounts themselves name it. */
+function printedCurrency(rows: Rows): string | undefined {
+  const printed = rows.flatMap(row => row.flatMap(cell => /^[-+(]*(US\$|[$€])\s?-?[\d.,]+\)?$/.exec(cell.trim())?.[1] ?? []))
+  return printed.length >= rows.length && !rows.some(row => row.some(cell => cell.includes('£'))) ? printed[0] : undefined
+}
+
+/** The text of a line with nothing else, which goes on with the payment above. */
+function textAlone(cells: readonly string[], columns: Fields): string {
+  const isAlone = cells.every((cell, i) => !cell.trim() || columns[i] === 'description')
+  const text = isAlone ? plainDescription(cells.filter(cell => cell.trim()).join(' ')) : ''
+  return isNoPayment(text) ? '' : text
+}
+
+/** Whether columns for money in and out stand beside a signed amount, and say the same. */
+function isToldBeside(headers: readonly string[], contents: Parameters<typeof moneyColumns>[1], rows: Rows, columns: Fields): boolean {
+  const [paidIn, paidOut] = (['in', 'out'] as const).map(field => moneyColumns(headers, contents, field)[0])
+  const amount = columns.indexOf('amount')
+  const isUsed = (row: readonly string[], column: number) => (printedAmount(row[column] ?? '')?.pence ?? 0) !== 0
+  return (
+    paidIn !== undefined &&
+    paidOut !== undefined &&
+    rows.every(row => isUsed(row, (printedAmount(row[amount] ?? '')?.pence ?? 0) > 0 ? paidIn : paidOut) || !isUsed(row, amount))
+  )
 }
 
 /** Where a day stands once for all its payments, as after cells were merged, it belongs to each. What still waits has no balance. */
@@ -165,7 +254,9 @@ function rowReader(columns: Fields, amountOf: ReturnType<typeof amountReader>, d
     const amount = amountOf(cells)
     const description = texts('description')
     if (amount === 0 || isNoPayment(description)) return undefined
-    const date = dateOfCell(plainDescription(cells[columns.indexOf('date')] ?? ''), dayOf)
+    const printed = dateOfCell(plainDescription(cells[columns.indexOf('date')] ?? ''), dayOf)
+    // What was paid at a weekend may be dated the Monday after; all else in the future is a slip.
+    const date = printed !== undefined && printed <= add(today(), 7) ? printed : undefined
     return listedRow({
       date,
       amount,
@@ -179,12 +270,11 @@ function rowReader(columns: Fields, amountOf: ReturnType<typeof amountReader>, d
   }
 }
 
-/** Nearly everything came in, or what was paid to a card went out: spending may be printed without its sign. */
-function isOneSided(rows: readonly StatementRow[], proven: boolean): boolean {
+/** Most payments came in, or what was paid to a card went out: spending may be printed without its sign. */
+function isOneSided(rows: readonly StatementRow[], isTold: boolean): boolean {
   const out = rows.filter(({ amount }) => amount < 0)
-  const paysCard =
-    out.length * 2 <= rows.length && out.some(({ description }) => /payment.*(?:received|thank)|thank you/i.test(description))
-  return rows.length > 0 && (paysCard || (!proven && out.length <= rows.length * 0.1))
+  const paysCard = out.some(({ description }) => isCardPayment(description) || /thank you/i.test(description))
+  return rows.length > 0 && (paysCard || (!isTold && out.length * 2 < rows.length))
 }
 
 function dateOfCell(text: string, dayOf: ReturnType<typeof dayReader>): string | undefined {

@@ -39,8 +39,7 @@ export const bulkChanges = (main: Main) =>
 
     async 'client-bulk-commit'(input) {
       main.requireWrite()
-      const { ids, action, fingerprint, confirm, note, password } = fields(input)
-      if (action !== 'archive') await main.reauthenticate({ password })
+      const { ids, action, fingerprint, confirm, note } = fields(input)
       const records = main.copy()
       const plan = bulkPlan(records, ids, action)
       if (confirm !== true || plan.fingerprint !== fingerprint) throw refusal('Client selection changed. Review again.')

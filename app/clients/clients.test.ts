@@ -11,6 +11,7 @@ import { bulkChanges } from './bulk.ts'
 import { clientExport } from './export.ts'
 import { importHistory } from './history.ts'
 import { clientImport } from './import.ts'
+import { readList } from './list-file.ts'
 import { planClients } from './plan.ts'
 import { setupTransfer } from './setup-transfer.ts'
 
@@ -20,11 +21,11 @@ function opened(t: TestContext, main = fakeMain({ records: business() })) {
   t.after(() => rmSync(folder, { recursive: true }))
   const handlers = { ...clientImport(main), ...importHistory(main), ...bulkChanges(main) }
 
-  async function open(text: string | Uint8Array, name = 'clients.csv') {
+  async function open(text: string | Uint8Array, name = 'clients.csv', batchId?: string) {
     const file = join(folder, name)
     writeFileSync(file, text)
     main.next('openFile', { canceled: false, filePaths: [file] })
-    return main.call(handlers, 'client-file-open')
+    return main.call(handlers, 'client-file-open', batchId ? { batchId } : {})
   }
   async function look(text: string | Uint8Array, duplicates: Duplicates = 'skip', corrections = {}) {
     const file = await open(text)
@@ -207,6 +208,56 @@ Flint Ltd,"6 Quay, Hull",office@flint.example,`)
   )
 })
 
+/** What becomes of each row of a list, beside clients who are there already. */
+function planned(list: string, ...clients: Partial<Client>[]) {
+  const { file, table } = readList(Buffer.from(list), {})
+  const saved = clients.map(client => ({ ...first(business()), address: '', email: '', phone: '', ...client }))
+  const options: ClientImportOptions = { columns: file.columns, options: { duplicates: 'skip' }, corrections: {} }
+  return planClients(saved, table, options).rows.map(({ status, name, address, notes }) => [status, name, address, ...notes].join(' | '))
+}
+
+test('a list doubles nobody whom it, or the records, know with less', () => {
+  const jane = { name: 'Jane Moor', address: '1 High Street, Leeds LS1 1AA', email: 'jane@example.com' }
+  const cases: [row: string, saved: Partial<Client>, status: string][] = [
+    ['Jane Moor,"1 High Street, Leeds",', { ...jane, email: '' }, 'skip'],
+    ['Jane Moor,"1 High Street, Leeds, LS1 1AA",', { ...jane, address: '1 High Street\nLeeds' }, 'skip'],
+    ['Jane Moor,"1 HIGH STREET, LEEDS, LS1 1AA",', jane, 'skip'],
+    ['J Moor,,Jane@Example.com', jane, 'skip'],
+    ['Jane Moor,"1 High Street, Leeds, LS2 9ZZ",', { ...jane, email: '' }, 'add'],
+    ['Jane Moor,"2 Low Street, Hull",', { ...jane, email: '' }, 'add'],
+  ]
+  for (const [row, saved, status] of cases)
+    assert.match(planned(`Name,Address,Email\n${row}`, saved)[0] ?? '', new RegExp(`^${status}`), row)
+
+  const both = 'Name,Address\nJohn Hall,"1 High Street, Leeds"\nJohn Hall,"2 Low Street, Hull"'
+  assert.deepEqual(planned(both, { name: 'John Hall' }), [
+    'skip | John Hall | 1 High Street, Leeds | The list has details that are not saved yet. To add them, choose “Update existing clients”.',
+    'add | John Hall | 2 Low Street, Hull',
+  ])
+})
+
+test('an address goes on below, and what else stands between clients is none', () => {
+  const list = `Name,Address,Phone,Status
+A,,,
+Wren,1 Mill Lane,01904 960100,Open
+,Acomb,,
+,York YO1 1AA,,
+,9 Nowhere,,
+Lark,2 Hill Road,,Closed
+Flint,3 Quay,,Supplier
+Total:,,3,
+Total: 3 clients,,,`
+  assert.deepEqual(planned(list), [
+    'none | A | ',
+    'add | Wren | 1 Mill Lane, Acomb, York YO1 1AA',
+    'invalid |  | 9 Nowhere',
+    'add | Lark | 2 Hill Road | The list calls this client closed or inactive.',
+    'add | Flint | 3 Quay | The list calls this a supplier.',
+    'none | Total: | ',
+    'none | Total: 3 clients | ',
+  ])
+})
+
 test('chosen columns hold for the next list with the same headings', async t => {
   const { main, handlers, open, look, take } = opened(t)
   const list = (name: string) => `Who,Where\n${name},York`
@@ -220,6 +271,24 @@ test('chosen columns hold for the next list with the same headings', async t => 
   await main.call(handlers, 'client-import-confirm', { ...choice, fingerprint, remember: true })
   const next = await open(list('Lark'))
   assert.deepEqual([next?.columns, next?.remembered], [['name', 'address'], true])
+})
+
+test('an earlier list that is opened again is read as it was then, and only then', async t => {
+  const { main, handlers, open } = opened(t)
+  // Nothing tells by itself which line has the headings, nor what they mean.
+  const list = (name: string) => `Round,North\nWho,Where\n${name},York`
+  await open(list('Wren'))
+  await main.call(handlers, 'client-file-layout', { headerRow: 2 })
+  const choice = { columns: ['name', 'address'], options: { duplicates: 'skip' }, corrections: {} }
+  const { fingerprint } = await main.call(handlers, 'client-import-preview', choice)
+  const { batchId } = await main.call(handlers, 'client-import-confirm', { ...choice, fingerprint, remember: false })
+  const read = async (...given: Parameters<typeof open>) => {
+    const file = await open(...given)
+    return [file?.headerRow, file?.columns, file?.remembered]
+  }
+  assert.deepEqual(await read(list('Lark'), 'next.csv', batchId), [2, ['name', 'address'], 'once'])
+  assert.deepEqual(await read(list('Lark'), 'next.csv'), [1, ['', ''], false])
+  assert.deepEqual((await read('Name,Email\nJay,jay@example.com', 'other.csv', batchId))[1], ['name', 'email'])
 })
 
 test('ten thousand clients are looked at and saved in seconds', async t => {

@@ -7,7 +7,8 @@ export type Columns = (ClientField | '')[]
 // ---- Addresses: a list may hold several, each over many columns
 
 const KINDS: readonly (readonly [kind: string, prefix: RegExp])[] = [
-  ['billing', /^(?:billing|bill|mailing|invoice|correspondence|po|postal(?= address))\b ?/],
+  ['billing', /^(?:billing|bill|mailing|invoice|correspondence|po|postal(?= address)|accounts?(?= (?:address|street|town|city|post)))\b ?/],
+  ['main', /^main (?=\D)/],
   ['', /^(?:address 1|default address) (?=\D)/],
   ['other', /^address \d (?=\D)/],
   ['business', /^(?:business|work|office|company|organi[sz]ation|registered)\b ?/],
@@ -16,7 +17,7 @@ const KINDS: readonly (readonly [kind: string, prefix: RegExp])[] = [
   ['other', /^(?:other|card)\b ?/],
 ]
 /** The address that an invoice should go to comes first. */
-export const PREFERRED = ['billing', '', 'business', 'home', 'delivery', 'other']
+export const PREFERRED = ['billing', 'main', '', 'business', 'home', 'delivery', 'other']
 
 const PARTS: readonly RegExp[] = [
   /^(?:(?:full |formatted |contact )?address|formatted|office)$/,
@@ -27,14 +28,33 @@ const PARTS: readonly RegExp[] = [
   /^country(?: region| code)?$/,
 ]
 export const COUNTRY = PARTS.length - 1
-const POSTCODE = /^(?:(?:post ?code|postal(?: code)?|p ?code|zip(?: code)?) ?)+$/
+const POSTCODE = /^(?:(?:post ?code|postal(?: code)?|p ?code|zip(?: code)?) ?)+1?$/
 
 /** "Customer e-mail" and "Client contact phone" are e-mail and phone: the whole list is about them. */
 const withoutOwner = (words: string) => words.replace(/^(?:(?:client|customer|contact(?! n(?:umber|o)$)) )+(?=.)/, '')
 
-/** To which address a column belongs, and where in it; `part` -1 is the postcode. */
-export function addressPart(heading: string): { kind: string; part: number } | undefined {
-  const words = withoutOwner(headingWords(heading)).replaceAll(/\baddr?\b/g, 'address')
+const plainWords = (heading: string) => withoutOwner(headingWords(heading)).replaceAll(/\baddr?\b/g, 'address')
+
+interface Part {
+  kind: string
+  part: number
+}
+
+/** To which address each column belongs, and where in it; `part` -1 is the postcode. */
+export function addressParts(headers: readonly string[]): (Part | undefined)[] {
+  const all = headers.map(plainWords)
+  const numbers = (pattern: RegExp) => new Set(all.flatMap(words => pattern.exec(words)?.[1] ?? []))
+  const others = numbers(/^(?:post ?code|postal code|p ?code|zip(?: code)?) ([2-9])$/)
+  // "Address 2" is the second line of an address, or the second address if that has a postcode of its own.
+  const hasOthers = others.size > 0 && numbers(/^address (?:line )?([2-9])$/).isSubsetOf(others)
+  return all.map(words => {
+    const [, rest = '', number = ''] = /^(.+) ([2-9])$/.exec(words) ?? []
+    const part = hasOthers && others.has(number) ? partOf(rest) : undefined
+    return part ? { ...part, kind: 'other' } : partOf(words)
+  })
+}
+
+function partOf(words: string): Part | undefined {
   if (!words) return undefined
   const [kind, prefix] = KINDS.find(([, prefix]) => prefix.test(words) && !POSTCODE.test(words)) ?? ['', /^/]
   const rest = words.replace(prefix, '').replace(/^address (?=[^\dn])/, '') || 'address'
@@ -67,7 +87,8 @@ const OTHERS: Partial<Record<ClientField, RegExp>> = {
   companyName: /^(?:associated )?(?:company|business|organi[sz]ation|trading|firm)(?: \d)?(?: name)?$|^trading as$/,
   firstName: /^(?:(?:first|given|middle|additional|christian) names?|forenames?|first)$/,
   lastName: /^(?:(?:last|family) name|surname|last)$/,
-  email: /^(?:(?:main|primary|work|business|billing) )?e ?mails?(?: \d)?(?: (?:address|value|work|home))?(?: \d)?$/,
+  email:
+    /^(?:(?:main|primary|work|business|billing|invoic(?:e|es|ing)|accounts?|finance) )?e ?mails?(?: \d)?(?: (?:address|value|work|home))?(?: \d)?$/,
   phone:
     /^contact (?:number|no)$|^(?:(?:main|primary|work|business|home|company|daytime|evening|other) )?(?:(?:mobile |cell )?(?:tele)?phones?|tel|ph|mobile|mob|cell|landline)(?: \d)?(?: (?:numbers?|no|s|value|work|home|mobile))?(?: \d)?$/,
   companyNumber: /^company (?:registration )?(?:number|no)$|^(?:companies house|registration|company reg) (?:number|no)$|^crn$/,
@@ -75,6 +96,8 @@ const OTHERS: Partial<Record<ClientField, RegExp>> = {
   notes: /^(?:(?:internal|private|additional) )?(?:notes?|comments?|remarks|memo)$/,
 }
 export const BUSINESS = /^(?:business|company|organi[sz]ation|corporate|limited company|b2b)$/i
+/** A rate or a yes is none. */
+export const isVatNumber = (text: string) => /(?:\d\D*){7}|(?:GD|HA) ?\d{3}$/i.test(text)
 export const PHONE = /^[+(\d][\d\s().-]{8,}$/
 const PERSON = /^(?:individual|person|private|consumer|sole trader|b2c|home)$/i
 
@@ -82,24 +105,26 @@ const PERSON = /^(?:individual|person|private|consumer|sole trader|b2c|home)$/i
 export function detect(headers: readonly string[], rows: readonly (readonly string[])[]): Columns {
   const cells = headers.map((_, column) => rows.flatMap(row => (row[column]?.trim() ? [row[column].trim()] : [])))
   const words = headers.map(headingWords)
-  const columns: Columns = headers.map((heading, column) => {
+  const parts = addressParts(headers)
+  const columns: Columns = headers.map((_, column) => {
     const filled = cells[column] ?? []
     if (filled.length === 0) return ''
     const field = (Object.keys(OTHERS) as ClientField[]).find(field => OTHERS[field]?.test(withoutOwner(words[column] ?? '')))
-    if (field) return field
+    if (field) return field === 'vatNumber' && !filled.some(isVatNumber) ? '' : field
     // This heading means many things.
     if (words[column]?.endsWith('type')) return filled.every(cell => BUSINESS.test(cell) || PERSON.test(cell)) ? 'type' : ''
-    const part = addressPart(heading)
+    const part = parts[column]
     // "Home" and "Work" may be telephones.
     if (part && filled.every(cell => PHONE.test(cell))) return 'phone'
     return part ? (part.part < 0 ? 'postcode' : 'address') : ''
   })
 
   const best = (names: readonly string[]) => {
-    const found = names.map(name =>
-      words.findIndex((heading, column) => heading === name && columns[column] === '' && cells[column]!.length > 0),
-    )
-    return found.find(column => column >= 0) ?? -1
+    const found = names
+      .map(name => words.findIndex((heading, column) => heading === name && columns[column] === '' && cells[column]!.length > 0))
+      .filter(column => column >= 0)
+    // A customer may be known by a number, with the name beside it.
+    return found.find(column => cells[column]!.some(cell => /\p{L}/u.test(cell))) ?? found[0] ?? -1
   }
   const initials = best(['initials', 'initial'])
   if (initials >= 0 && !columns.includes('firstName')) columns[initials] = 'firstName'

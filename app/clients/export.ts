@@ -15,8 +15,7 @@ export function chosenClients({ clients }: BusinessRecords, ids: unknown): Clien
 export const clientExport = (main: Main) =>
   ({
     async 'clients-export'(input) {
-      const { confirm, notes, ids, password } = fields(input)
-      await main.reauthenticate({ password })
+      const { confirm, notes, ids } = fields(input)
       if (confirm !== true) throw refusal('Confirm client export.')
       const unchanged = main.exportSession()
       const clients = chosenClients(main.records, ids)

@@ -45,7 +45,7 @@ export function forgetClients({ clientImportBatches = [] }: BusinessRecords, ids
   }
 }
 
-const find = ({ clientImportBatches = [] }: BusinessRecords, id: unknown): ImportBatch => {
+export const findBatch = ({ clientImportBatches = [] }: BusinessRecords, id: unknown): ImportBatch => {
   const batch = clientImportBatches.find(batch => batch.id === id)
   if (!batch) throw refusal('This import no longer exists.')
   return batch
@@ -80,7 +80,7 @@ function undoPlan(
   records: BusinessRecords,
   id: unknown,
 ): UndoPlan & { open: { operation: ImportOperation; client: Client | undefined; reason: Text | undefined }[] } {
-  const batch = find(records, id)
+  const batch = findBatch(records, id)
   const clients = new Map(records.clients.map(client => [client.id, client]))
   const left = batch.operations.filter(({ undone }) => !undone)
   const links = linksOf(
@@ -110,7 +110,7 @@ export const importHistory = (main: Main) =>
       const { records } = main
       const { id } = fields(input)
       if (id === undefined) return (records.clientImportBatches ?? []).map(summary).toReversed()
-      const batch = find(records, id)
+      const batch = findBatch(records, id)
       const clients = new Map(records.clients.map(client => [client.id, client]))
       const rows = batch.operations.map(operation => {
         const { clientId, type, undone = false } = operation
@@ -126,8 +126,7 @@ export const importHistory = (main: Main) =>
 
     async 'client-import-undo'(input) {
       main.requireWrite()
-      const { id, fingerprint, confirm, password } = fields(input)
-      await main.reauthenticate({ password })
+      const { id, fingerprint, confirm } = fields(input)
       const records = main.copy()
       const plan = undoPlan(records, id)
       if (confirm !== true || plan.fingerprint !== fingerprint) throw refusal('Client records changed. Review the undo again.')
@@ -150,7 +149,7 @@ export const importHistory = (main: Main) =>
       }
       records.clients = records.clients.filter(client => !removed.has(client.id))
       forgetClients(records, removed)
-      const batch = find(records, id)
+      const batch = findBatch(records, id)
       batch.status = batch.operations.every(({ undone }) => undone) ? 'undone' : 'partial'
       const counts = { removed: removed.size, restored, kept: plan.protected }
       append(records, 'Undid a client import', { entityType: 'clients', entityId: batch.id, ...counts })

@@ -20,9 +20,10 @@ import type { Handlers } from '../shared/operations/index.ts'
 import type { ImportBatch, ImportOperation } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { workbook } from '../tables/xlsx.ts'
-import { inThread } from '../thread.ts'
+import { inThread } from '../threads/thread.ts'
+import { findBatch } from './history.ts'
 import type { ReadList, readList } from './list-file.ts'
-import { EXAMPLE, planClients, type PlannedClient } from './plan.ts'
+import { DOUBTS, EXAMPLE, planClients, type PlannedClient } from './plan.ts'
 
 const LARGEST = 10_000_000
 const SAMPLE = 10
@@ -33,6 +34,17 @@ interface Open extends ReadList {
   bytes: Buffer
   /** From an earlier import of such a list. */
   remembered: ImportBatch['choices']
+}
+
+/** How a list shall be read, as far as it makes sense. */
+function layoutOf({ sheet, delimiter, encoding, headerRow }: Readonly<Record<string, unknown>>): ClientFileLayout {
+  const [parted, written] = [oneOf(DELIMITERS, delimiter), oneOf(ENCODINGS, encoding)]
+  return {
+    ...(typeof sheet === 'string' && sheet && { sheet }),
+    ...(parted && { delimiter: parted }),
+    ...(written && { encoding: written }),
+    ...(Number.isInteger(headerRow) && { headerRow: Number(headerRow) }),
+  }
 }
 
 /** The client list that somebody has open, until it is imported or put away. */
@@ -53,13 +65,25 @@ export function clientImport(main: Main) {
   const read = (bytes: Buffer, layout: ClientFileLayout): Promise<ReadList> =>
     inThread<typeof readList>(new URL('./list-file.ts', import.meta.url), 'readList', [bytes, layout])
 
+  const isAlike = (choices: ImportBatch['choices'], { headers }: Pick<ClientFile, 'headers'>) =>
+    choices?.headers.join('\n') === headers.join('\n')
+
   /** Choices that were kept hold for every list with the same headings. */
   const choicesFor = ({ file }: ReadList) =>
-    main.records.clientImportBatches?.findLast(({ choices }) => choices?.headers.join('\n') === file.headers.join('\n'))?.choices
+    main.records.clientImportBatches?.findLast(({ choices }) => !choices?.once && isAlike(choices, file))?.choices
+
+  /** Reads a list as an earlier one was read. One that looks otherwise by now is read as any other. */
+  async function readAgain(bytes: Buffer, earlier: ImportBatch['choices']): Promise<Pick<Open, 'file' | 'table' | 'remembered'>> {
+    const { sheet, delimiter, encoding, headerRow } = earlier ?? {}
+    const again = earlier && (await read(bytes, layoutOf({ sheet, delimiter, encoding, headerRow })).catch(() => undefined))
+    if (again && isAlike(earlier, again.file)) return { ...again, remembered: earlier }
+    const list = await read(bytes, {})
+    return { ...list, remembered: isAlike(earlier, list.file) ? earlier : choicesFor(list) }
+  }
 
   function described({ name, file, remembered }: Open): ClientFile {
     const columns = remembered?.columns.map(column => oneOf(CLIENT_FIELDS, column, '' as const))
-    return { name, ...file, ...(columns && { columns }), remembered: remembered !== undefined }
+    return { name, ...file, ...(columns && { columns }), remembered: remembered?.once ? 'once' : remembered !== undefined }
   }
 
   function importOptions(input: unknown, { file }: Open): ClientImportOptions {
@@ -72,8 +96,10 @@ export function clientImport(main: Main) {
   }
 
   return {
-    async 'client-file-open'() {
+    async 'client-file-open'(input) {
       main.requireWrite()
+      const { batchId } = fields(input)
+      const earlier = batchId === undefined ? undefined : findBatch(main.records, batchId).choices
       const unchanged = main.session()
       const { canceled, filePaths } = await main.openFile({
         filters: [{ name: 'Client export (CSV / XLSX)', extensions: ['xlsx', 'csv', 'txt', 'tsv'] }],
@@ -82,26 +108,20 @@ export function clientImport(main: Main) {
       if (canceled || !path) return null
       if ((await stat(path)).size > LARGEST) throw refusal('The file is larger than 10 MB.')
       const bytes = await readFile(path)
-      const list = await read(bytes, {})
+      const list = await readAgain(bytes, earlier)
       unchanged()
       clear()
-      open = { ...list, name: basename(path), bytes, remembered: choicesFor(list) }
+      open = { ...list, name: basename(path), bytes }
       return described(open)
     },
 
     async 'client-file-layout'(input) {
       const current = required()
-      const { sheet, delimiter, encoding, headerRow, forget } = fields(input)
-      const [parted, written] = [oneOf(DELIMITERS, delimiter), oneOf(ENCODINGS, encoding)]
-      const layout = {
-        ...(typeof sheet === 'string' && sheet && { sheet }),
-        ...(parted && { delimiter: parted }),
-        ...(written && { encoding: written }),
-        ...(Number.isInteger(headerRow) && { headerRow: Number(headerRow) }),
-      }
+      const { forget, ...layout } = fields(input)
       const unchanged = main.session()
-      const list = await read(current.bytes, layout)
+      const list = await read(current.bytes, layoutOf(layout))
       unchanged()
+      if (open !== current) throw refusal('Choose a client file first.')
       open = { ...current, ...list, remembered: forget === true ? undefined : choicesFor(list) }
       return described(open)
     },
@@ -122,7 +142,9 @@ export function clientImport(main: Main) {
         ...(error && { error }),
       })
       const of = (...statuses: RowStatus[]) => rows.filter(({ status }) => statuses.includes(status))
-      const [wrong, others] = [of('invalid'), of('add', 'update', 'skip')]
+      const isDoubtful = ({ status, notes }: PlannedClient) => status !== 'skip' && notes.some(note => DOUBTS.includes(note))
+      const wrong = [...of('invalid'), ...of('add', 'update').filter(isDoubtful)]
+      const others = of('add', 'update', 'skip').filter(row => !isDoubtful(row))
       return {
         counts,
         rows: [...wrong, ...others].slice(0, SAMPLE).map(shown),
@@ -160,7 +182,8 @@ export function clientImport(main: Main) {
           after: structuredClone(after),
         })
       }
-      const { headers, delimiter, encoding } = current.file
+      const { headers, delimiter, encoding, sheet, headerRow } = current.file
+      const asRead = { headers, columns: choice.columns, delimiter, encoding, ...(sheet && { sheet }), headerRow }
       const batch: ImportBatch = {
         id: id(),
         at: now().toISOString(),
@@ -169,14 +192,15 @@ export function clientImport(main: Main) {
         rows: planned.rows.length,
         skipped: of('skip').length,
         notImported: invalid.length + of('none').length,
-        ...(remember === true && { choices: { headers, columns: choice.columns, delimiter, encoding } }),
+        choices: { ...asRead, ...(remember !== true && { once: true }) },
         operations,
         status: 'active',
       }
       records.clientImportBatches ??= []
       // Whoever no longer wants the choices for such lists kept doesn't want the earlier ones either.
-      const isAlike = ({ choices }: ImportBatch) => choices?.headers.join('\n') === headers.join('\n')
-      if (remember !== true) for (const earlier of records.clientImportBatches.filter(isAlike)) delete earlier.choices
+      if (remember !== true) {
+        for (const { choices } of records.clientImportBatches) if (choices && isAlike(choices, current.file)) choices.once = true
+      }
       records.clientImportBatches.push(batch)
       const counts = { added: added.length, updated: updated.length, skipped: batch.skipped, notImported: batch.notImported }
       append(records, 'Imported clients', { entityType: 'clients', entityId: batch.id, ...counts })

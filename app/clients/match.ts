@@ -1,7 +1,7 @@
 import type { Client } from '../shared/records.ts'
 import { phoneKey } from '../shared/similar-client.ts'
 import type { Text } from '../shared/texts/index.ts'
-import { addressKey, companyNameLookupKey, emailKey, hasCompletePostalAddress, nameKey } from './customer-keys.ts'
+import { addressKey, addressWithoutPostcode, companyNameLookupKey, emailKey, hasCompletePostalAddress, nameKey } from './customer-keys.ts'
 
 type Person = Pick<Client, 'name' | 'address' | 'email' | 'phone'> & Partial<Pick<Client, 'companyName' | 'postcode'>>
 
@@ -16,11 +16,15 @@ const namesOf = ({ name, companyName }: Person) => new Set([lookup(name), lookup
 const postcodeOf = ({ postcode, address }: Person) =>
   (postcode || /[a-z]{1,2}\d[a-z\d]?\s*\d[a-z]{2}\s*$/i.exec(address)?.[0] || '').replaceAll(/\s/g, '').toLowerCase()
 
+const isOther = (own: string, given: string) => own !== '' && given !== '' && own !== given
+
 /** No address or name has a line break by now. */
 const NOWHERE = '\n'
 
+/** Nobody has two mailboxes that differ in capitals only. */
+const mailKey = (email: string) => emailKey(email).toLowerCase()
 const detailsOf = (person: Person) =>
-  [emailKey(person.email), phoneKey(person.phone), addressKey(person.address), postcodeOf(person)] as const
+  [mailKey(person.email), phoneKey(person.phone), addressKey(person.address), postcodeOf(person)] as const
 
 /** Finds the clients that a row of a list already stands for. `add` makes one known for the rows that follow. */
 export function matcher(clients: readonly Client[]) {
@@ -33,7 +37,7 @@ export function matcher(clients: readonly Client[]) {
     if (known) known.add(client)
     else map.set(key, new Set([client]))
   }
-  const keyed = (kind: 'email' | 'contact' | 'phone' | 'address' | 'postcode', detail: string, beside = '') =>
+  const keyed = (kind: 'email' | 'contact' | 'phone' | 'address' | 'street' | 'nothing' | 'postcode', detail: string, beside = '') =>
     `${kind}\n${detail}\n${beside}`
 
   /** `known`: whose details these are, where they are newer than the client that is saved. */
@@ -45,14 +49,27 @@ export function matcher(clients: readonly Client[]) {
     for (const name of namesOf(client)) {
       put(byName, name, known)
       note('address', address, name)
+      if (address) note('street', addressWithoutPostcode(address), name)
+      if (!email && !phone && !address) note('nothing', '', name)
       if (phone) note('phone', phone, name)
       if (postcode) note('postcode', postcode, name)
     }
     for (const contact of client.contacts ?? []) {
-      for (const detail of [emailKey(contact.email), phoneKey(contact.phone)]) if (detail) note('contact', detail)
+      for (const detail of [mailKey(contact.email), phoneKey(contact.phone)]) if (detail) note('contact', detail)
     }
   }
   for (const client of clients) if (!client.deletedAt) add(client)
+
+  /** What rows have told of clients who were saved with less: the next John Smith may be another one. */
+  const told = new Map<Client, Pick<Person, 'email' | 'phone' | 'address'>>()
+  function isOtherThan(client: Client, row: Person): boolean {
+    const known = detailsOf({ ...client, ...told.get(client) })
+    return detailsOf(row).some((given, i) => isOther(known[i]!, given))
+  }
+  function tell(client: Client, { email, phone, address }: Person) {
+    const known = told.get(client) ?? client
+    told.set(client, { email: known.email || email, phone: known.phone || phone, address: known.address || address })
+  }
 
   /** `tellsMore`: the row is there to add to what is saved, so the only client of its name fits unless something contradicts. */
   function match(row: Person, tellsMore = false): Match {
@@ -66,18 +83,24 @@ export function matcher(clients: readonly Client[]) {
       ...[...names, address].flatMap(beside => all('phone', phone, beside)),
     ])
     if (found.size === 0) for (const name of names) for (const client of all('address', address, name)) found.add(client)
+    // One of two lists may lack the postcode.
+    if (found.size === 0 && addressWithoutPostcode(address)) {
+      const there = names.flatMap(name => all('street', addressWithoutPostcode(address), name))
+      for (const client of there) if (!postcode || !postcodeOf(client) || postcodeOf(client) === postcode) found.add(client)
+    }
     const isThere = (client: Client) => addressKey(client.address) === address
-    const isOther = (own: string, given: string) => own !== '' && given !== '' && own !== given
-    const hasOtherContacts = (client: Client) => isOther(emailKey(client.email), email) || isOther(phoneKey(client.phone), phone)
-    // A name alone can't be another client than the only one of that name.
-    if (found.size === 0 && (tellsMore || (!email && !phone && !address))) {
+    const hasOtherContacts = (client: Client) => isOther(mailKey(client.email), email) || isOther(phoneKey(client.phone), phone)
+    // A name alone can't be another client than the only one of that name, whichever side has nothing more.
+    const isBare = names.some(name => byDetails.has(keyed('nothing', '', name)))
+    if (found.size === 0 && (tellsMore || isBare || (!email && !phone && !address))) {
       const [only, another] = new Set(names.flatMap(name => [...(byName.get(name)?.values().take(2) ?? [])]))
-      if (only && !another && !hasOtherContacts(only) && !isOther(addressKey(only.address), address)) found.add(only)
+      if (only && !another && !isOtherThan(only, row)) found.add(only)
     }
 
     const notes: Text[] = []
     const [client] = found
     if (client && found.size === 1) {
+      tell(client, row)
       const isNamed = names.some(name => byName.get(name)?.has(client))
       const isVariant = isNamed && nameKey(client.name) !== nameKey(row.name) && isThere(client) && hasCompletePostalAddress(address)
       if (isVariant) notes.push('Company name differs only by Ltd or Limited. The full address is the same.')

@@ -7,7 +7,7 @@ import { type ReadClient, rowReader } from './read-row.ts'
 
 const read = (text: string) => {
   const { file, table } = readList(Buffer.from(text.trimStart()), {})
-  const reader = rowReader(table.headers, file.columns)
+  const reader = rowReader(table.headers, file.columns, table.rows)
   return table.rows.map(row => reader(row))
 }
 const filled = (client: ReadClient) => Object.fromEntries(Object.entries(client).filter(([, value]) => value !== ''))
@@ -177,6 +177,38 @@ Marram Joinery,Company,7,2,Dock Road,Truro,TR1 0AA,Gil,Strand,01632 960100`,
       },
     ],
   },
+  'the main address beside others, who pays beside who answers, a rate beside VAT numbers': {
+    text: `
+Name,Contact Email,Accounts Email,Other Address,Other Postcode,Main Address,Main Town,Main Postcode,VAT
+Wren,gil@wren.example,pay@wren.example,2 Hill Road,LS1 1AA,1 Mill Lane,York,YO1 1AA,20%
+Lark,,,,,,,,GB123456789`,
+    expected: [
+      { name: 'Wren', address: '1 Mill Lane, York, YO1 1AA', postcode: 'YO1 1AA', email: 'pay@wren.example', type: 'individual' },
+      { name: 'Lark', type: 'individual', vatNumber: 'GB123456789' },
+    ],
+  },
+  'a second address with a postcode of its own, customers by number': {
+    text: `
+Customer,Name,Address,Postcode,Address 2,Postcode 2
+1001,Wren,"1 Mill Lane, York",YO1 1AA,"2 Hill Road, Leeds",LS1 1AA
+1002,Lark,,YO1 1AA,"2 Hill Road, Leeds",LS1 1AA`,
+    expected: [
+      { name: 'Wren', address: '1 Mill Lane, York, YO1 1AA', postcode: 'YO1 1AA', type: 'individual' },
+      { name: 'Lark', address: '2 Hill Road, Leeds, LS1 1AA', postcode: 'LS1 1AA', type: 'individual' },
+    ],
+  },
+  'names turned round, and repeated above the street, a house with name and number': {
+    text: `
+Name,Address,House name,House number,Street,Town,Postcode
+"Moor, Jane","Jane Moor
+1 Mill Lane
+York YO1 1AA",,,,,
+"Hall, John",,Rose Cottage,4,Mill Lane,York,YO1 1AA`,
+    expected: [
+      { name: 'Jane Moor', address: '1 Mill Lane, York YO1 1AA', type: 'individual' },
+      { name: 'John Hall', address: 'Rose Cottage, 4 Mill Lane, York, YO1 1AA', postcode: 'YO1 1AA', type: 'individual' },
+    ],
+  },
   'semicolons, the postcode first, a type that is one, an address from abroad': {
     text: `
 Postcode;Town;Street;Client;Type;Country
@@ -214,7 +246,8 @@ test('headings as people type them', () => {
     // The client's code, and not a telephone.
     ['' as ClientField, ['Customer Number', 'Client No']],
   ]
-  for (const [field, typed] of headings) for (const heading of typed) assert.deepEqual(detect([heading], [['7']]), [field], heading)
+  for (const [field, typed] of headings)
+    for (const heading of typed) assert.deepEqual(detect([heading], [[field === 'vatNumber' ? 'GB123456789' : '7']]), [field], heading)
 })
 
 test('e-mail addresses and phone numbers that suffered on their way', () => {

@@ -3,7 +3,8 @@ import { valid as isEmail } from '../shared/email-address.ts'
 import type { Client } from '../shared/records.ts'
 import { phoneKey } from '../shared/similar-client.ts'
 import type { Text } from '../shared/texts/index.ts'
-import { addressPart, BUSINESS, type Columns, COUNTRY, PREFERRED } from './columns.ts'
+import { addressParts, BUSINESS, type Columns, COUNTRY, isVatNumber, PREFERRED } from './columns.ts'
+import { headingWords } from '../tables/headings.ts'
 
 /** What a row says of a client. What it doesn't give is empty. */
 export type ReadClient = Required<
@@ -39,40 +40,58 @@ const plain = (cell: string | undefined, breaks = ' ') =>
     .filter(Boolean)
     .join(breaks)
 
+const isForInvoices = (heading = '') => /\b(?:billing|invoic(?:e|es|ing)|accounts?|finance)\b/.test(headingWords(heading))
+
 const NOTHING = /^(?:none|null|n\/?a|nil|-+|unknown)$/i
 const UNITED_KINGDOM =
   /^(?:united kingdom(?: of great britain and northern ireland)?|u\.?k\.?|gbr?|great britain|england|scotland|wales|northern ireland)$/i
 
+const SURNAME_FIRST = /^(\p{L}[\p{L}\p{M}'’ -]*), (\p{L}[\p{L}\p{M}'’. -]*)$/u
+/** Letters repeat the name above the street. */
+const withoutName = (address: string, name: string) =>
+  name && address.toLowerCase().startsWith(`${name.toLowerCase()}, `) ? address.slice(name.length + 2) : address
+
 /** Reads rows of a list by what its columns hold. */
-export function rowReader(headers: readonly string[], columns: Columns) {
+export function rowReader(headers: readonly string[], columns: Columns, rows: readonly (readonly string[])[] = []) {
   const at = (field: ClientField) => columns.flatMap((other, column) => (other === field ? [column] : []))
+  const names = rows.flatMap(row => plain(row[columns.indexOf('name')]) || [])
+  const isTurned = names.length > 1 && names.every(name => SURNAME_FIRST.test(name))
+  const found = addressParts(headers)
   const parts = [...at('address'), ...at('postcode')].map(column => ({
     column,
-    ...(addressPart(headers[column] ?? '') ?? { kind: '', part: 2 }),
+    ...(found[column] ?? { kind: '', part: 2 }),
     ...(columns[column] === 'postcode' && { part: -1 }),
   }))
   const kinds = PREFERRED.map(kind => parts.filter(part => part.kind === kind))
 
   /** One whole address: the parts of two are never mixed. */
   function addressOf(cells: readonly string[]): { address: string; postcode: string } {
+    let only: { address: string; postcode: string } | undefined
     for (const kind of kinds) {
       const pieces = kind
         .map(({ column, part }) => ({ part, text: plain(cells[column], ', ') }))
         .filter(({ text }) => text && !NOTHING.test(text))
       const postcode = pieces.find(({ part }) => part < 0)?.text ?? ''
       const lines = pieces.filter(({ part, text }) => part >= 0 && !(part === COUNTRY && UNITED_KINGDOM.test(text)))
-      if (!postcode && lines.every(({ part }) => part === COUNTRY)) continue
+      if (lines.every(({ part }) => part === COUNTRY)) {
+        // A postcode alone gives way to an address.
+        if (postcode) only ??= { address: [...lines.map(({ text }) => text), postcode].join(', '), postcode }
+        continue
+      }
       const compact = (text: string) => text.toLowerCase().replaceAll(/[^\p{L}\p{N}]/gu, '')
       // A column with the whole address may stand beside its parts.
       const address = [...lines.toSorted((a, b) => a.part - b.part), ...(postcode ? [{ text: postcode }] : [])].reduce(
         (whole, { text }) =>
-          compact(whole).includes(compact(text)) ? whole : `${whole}${whole && (/^\d+[a-z]?$/i.test(whole) ? ' ' : ', ')}${text}`,
+          compact(whole).includes(compact(text)) ? whole : `${whole}${whole && (/(?:^|, )\d+[a-z]?$/i.test(whole) ? ' ' : ', ')}${text}`,
         '',
       )
       return { address, postcode }
     }
-    return { address: '', postcode: '' }
+    return only ?? { address: '', postcode: '' }
   }
+
+  // Who pays reads the invoices.
+  const emails = at('email').toSorted((a, b) => Number(isForInvoices(headers[b])) - Number(isForInvoices(headers[a])))
 
   return (cells: readonly string[], correction?: string): ReadRow => {
     const notes: Text[] = []
@@ -88,21 +107,25 @@ export function rowReader(headers: readonly string[], columns: Columns) {
     const firstName = named ? text('firstName') : first
     const lastName = named ? text('lastName') : last.join(' ')
     const person = `${firstName} ${lastName}`.trim()
-    const own = text('name')
+    const called = isTurned ? text('name').replace(SURNAME_FIRST, '$2 $1') : text('name')
+    // Beside somebody's name, a number is their code.
+    const own = /\p{L}/u.test(called) || !(companyName || person) ? called : ''
     // An address book names the person, and the firm beside them.
     const name = (companyName && own === person ? '' : own) || companyName || person
     const isFirm = /\b(?:ltd|limited|llp|plc|cic)\.?$/i.test(name) || (own !== '' && person !== '' && own !== person)
     const type = text('type') ? BUSINESS.test(text('type')) : companyName !== '' || isFirm
 
+    const { address, postcode } = addressOf(cells)
     const { email, error } = emailOf(
-      at('email').map(column => plain(cells[column])),
+      emails.map(column => plain(cells[column])),
       correction,
       notes,
     )
     return {
       client: {
         name: name.slice(0, 150),
-        ...addressOf(cells),
+        address: withoutName(address, name),
+        postcode,
         email,
         phone: phoneOf(
           at('phone').map(column => plain(cells[column])),
@@ -114,7 +137,7 @@ export function rowReader(headers: readonly string[], columns: Columns) {
         firstName: person === name && !named ? '' : firstName.slice(0, 150),
         lastName: person === name && !named ? '' : lastName.slice(0, 150),
         companyNumber: text('companyNumber').slice(0, 30),
-        vatNumber: text('vatNumber').slice(0, 30),
+        vatNumber: isVatNumber(text('vatNumber')) ? text('vatNumber').slice(0, 30) : '',
         // Our own lists guard what a spreadsheet would take for a formula.
         notes: at('notes')
           .map(column => (cells[column] ?? '').replace(/^\s*'(?=\s*[=+@-])/, '').trim())

@@ -178,8 +178,7 @@ export function setupTransfer(main: Main) {
 
   return {
     async 'setup-export'(input) {
-      const { confirm, clients, ids, password } = fields(input)
-      await main.reauthenticate({ password })
+      const { confirm, clients, ids } = fields(input)
       if (confirm !== true) throw refusal('Confirm unencrypted profile export.')
       const unchanged = main.exportSession()
       const { company, preferences, services } = main.records
@@ -228,8 +227,7 @@ export function setupTransfer(main: Main) {
 
     async 'setup-apply'(input) {
       main.requireWrite()
-      const { categories, duplicates, confirmUpdates, confirm, password } = fields(input)
-      await main.reauthenticate({ password })
+      const { categories, duplicates, confirmUpdates, confirm } = fields(input)
       if (!pending) throw refusal('Choose a business setup first.')
       pending.check()
       const chosen = Array.isArray(categories) ? categories.map(category => oneOf(SETUP_CATEGORIES, category)) : []

@@ -15,8 +15,8 @@ import type { Attachment, BusinessRecords, SourceDocument, User } from '../share
 import { refusal } from '../shared/refusal.ts'
 import type { ProjectedRecords, SourceDocumentView, SourceLink } from '../shared/state.ts'
 import { LIMITS } from '../shared/storage-limits.ts'
-import { omit } from '../vault/hide-members.ts'
-import { allowed, get } from '../vault/source-access.ts'
+import { omit } from '../rights/hide-members.ts'
+import { allowed, get } from '../rights/source-access.ts'
 import { linker } from './links.ts'
 
 export { allowed, get }

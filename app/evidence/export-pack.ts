@@ -1,5 +1,6 @@
 // Originals for somebody outside the program, with a register of what was recorded from each.
 import { LARGEST } from '../exports/zip.ts'
+import { fileOrNote } from '../records/attachments.ts'
 import { date } from '../records/helpers.ts'
 import { pounds } from '../shared/builders.ts'
 import { sum } from '../shared/money-math.ts'
@@ -74,8 +75,8 @@ export function exportPack(records: BusinessRecords, request: Selection, user: U
     const { id, kind, name, type, createdAt, notes } = document
     // Records also come from other computers, and an id becomes a path on the accountant's.
     if (!/^[\da-z-]+$/i.test(id)) throw refusal('Invalid source document.')
-    const file = `originals/${id}.${extension(type)}`
-    files[file] = bytes(document)
+    const [file, content] = fileOrNote(`originals/${id}.${extension(type)}`, () => bytes(document))
+    files[file] = content
     const linked = linksOf(id)
     if (linked.length === 0) unfilled++
     const first = [id, kind, name, document.date, createdAt, periodDate(document), linked.length > 0 ? 'Recorded' : 'Unfilled']

@@ -67,9 +67,8 @@ export function exportHandlers(main: Main, host: Host) {
 
   async function exportSelection(sent: unknown, images: boolean) {
     main.requireOpen()
-    const request = fields(sent) as Fields<'confirm' | 'password' | 'from' | 'to' | 'kind' | 'ids'>
+    const request = fields(sent) as Fields<'confirm' | 'from' | 'to' | 'kind' | 'ids'>
     if (request.confirm !== true) throw refusal('Confirm the readable document export.')
-    await main.reauthenticate(request)
     const unchanged = main.session('Session changed. Choose Export again.')
     const chosen = selection(main.records, request, main.user)
     if (chosen.length === 0) throw refusal('No documents in this selection and period.')

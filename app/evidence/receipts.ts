@@ -11,7 +11,7 @@ import { refusal } from '../shared/refusal.ts'
 import { LIMITS } from '../shared/storage-limits.ts'
 import type { Text } from '../shared/texts/index.ts'
 import * as evidence from './evidence.ts'
-import { fromWindow } from './pdf-preview.ts'
+import { fromWindow } from '../pdf/preview.ts'
 import type { PendingReceipt, ReceiptTray } from './pending-receipt.ts'
 
 export const base64 = (file: Uint8Array) => Buffer.from(file).toString('base64')

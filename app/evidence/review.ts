@@ -6,7 +6,7 @@ import { now } from '../shared/business-date.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { OperationReview } from '../shared/source-documents.ts'
-import { omit } from '../vault/hide-members.ts'
+import { omit } from '../rights/hide-members.ts'
 import { operation } from './operation.ts'
 import { invoices, type OperationInput } from './statement-payment.ts'
 

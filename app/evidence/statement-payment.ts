@@ -17,7 +17,7 @@ import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { BusinessRecords, Payment, SourceDocument, StatementPaymentLink } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { isMatched, type StatementPaymentRow, type StatementReading } from '../shared/source-documents.ts'
-import { inThread } from '../thread.ts'
+import { inThread } from '../threads/thread.ts'
 import { matchesForSource } from './links.ts'
 
 export { suggest }

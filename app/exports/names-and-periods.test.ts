@@ -11,6 +11,7 @@ test('no file of an archive writes over another, also where names differ only in
   assert.deepEqual(names('invoice.pdf', 'invoice.pdf', 'Invoice.PDF'), ['invoice.pdf', 'invoice-2.pdf', 'Invoice-3.pdf'])
   assert.deepEqual(names('INV-00001.pdf', 'inv-00001.pdf'), ['INV-00001.pdf', 'inv-00001-2.pdf'])
   assert.deepEqual(names('', '.pdf', '../a\\b\n.pdf'), ['Invoice.pdf', 'Invoice-2.pdf', '.._a_b_.pdf'])
+  assert.deepEqual(names('a.pdf.missing.txt', 'a.pdf.missing.txt', 'a.txt'), ['a.pdf.missing.txt', 'a.pdf.missing-2.txt', 'a.txt.pdf'])
 })
 
 test('previous periods are complete calendar periods', () => {

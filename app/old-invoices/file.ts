@@ -2,7 +2,7 @@
 import { constants } from 'node:fs'
 import { lstat, open } from 'node:fs/promises'
 import type { propose } from '../recognition/pdf.ts'
-import { inThread } from '../thread.ts'
+import { inThread } from '../threads/thread.ts'
 
 /** The largest file, in bytes. */
 export const FILE_LIMIT = 2_000_000

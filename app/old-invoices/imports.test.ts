@@ -45,7 +45,7 @@ test('an import is undone but for what was paid, exactly as it was reviewed', as
   assert.partialDeepStrictEqual(batches, [{ imported: 3, remaining: 1, examples: ['A-1', 'A-2'] }])
 })
 
-test('with its last invoice the register goes, and what was typed by hand can be taken back too', async () => {
+test('what was typed by hand is taken back by itself, never with all imports; with its last invoice the register goes', async () => {
   const main = fakeMain({ records: business() })
   const handlers = join(main, fakeHost()) as Handlers
   const invoice = {
@@ -57,10 +57,10 @@ test('with its last invoice the register goes, and what was typed by hand can be
     originalAmount: '1200',
     openingAmount: '',
   }
-  await main.call(handlers, 'old-invoice-save', { businessId, originalId: '', confirm: true, invoice })
-  const { eligible, proof } = await main.call(handlers, 'invoice-import-review', { businessId, batchId: null })
-  assert.equal(eligible, 1)
-  await main.call(handlers, 'invoice-import-undo', { businessId, batchId: null, proof, confirm: true, password: main.password })
+  const { batchId } = await main.call(handlers, 'old-invoice-save', { businessId, originalId: '', confirm: true, invoice })
+  assert.equal((await main.call(handlers, 'invoice-import-review', { businessId, batchId: null })).eligible, 0)
+  const { proof } = await main.call(handlers, 'invoice-import-review', { businessId, batchId })
+  await main.call(handlers, 'invoice-import-undo', { businessId, batchId, proof, confirm: true, password: main.password })
   assert.deepEqual([main.records.version, 'historicalReceivables' in main.records], [1, false])
 })
 

@@ -6,6 +6,7 @@ import { locked } from '../shared/closed-periods.ts'
 import type { ImportHistory, ImportReview, ImportReviewRow } from '../shared/old-invoices.ts'
 import type { AuditEntry, BusinessRecords, OldInvoice } from '../shared/records.ts'
 import { codedRefusal } from '../shared/refusal.ts'
+import { TYPED } from './register.ts'
 import { immutable, invalid, remaining } from './stored.ts'
 
 const PAGE = 25
@@ -21,6 +22,10 @@ const batches = (records: BusinessRecords) => noted(records, 'Imported old invoi
 
 const register = ({ historicalReceivables = [] }: BusinessRecords) => new Map(historicalReceivables.map(invoice => [invoice.id, invoice]))
 
+/** Typed by hand, not taken over from a folder. Earlier versions didn't note that; but what comes from a folder has its original. */
+const isTyped = ({ source, records }: Batch, kept: ReturnType<typeof register>) =>
+  source === TYPED || (records.length === 1 && kept.get(records[0]?.id ?? '')?.original === null)
+
 export function importHistory(records: BusinessRecords, asked: number): ImportHistory {
   const all = batches(records)
   const kept = register(records)
@@ -29,12 +34,13 @@ export function importHistory(records: BusinessRecords, asked: number): ImportHi
   return {
     page,
     pages,
-    batches: all.slice(page * PAGE, (page + 1) * PAGE).map(({ entityId, at, records }) => ({
-      id: entityId,
-      at,
-      imported: records.length,
-      remaining: records.filter(({ id }) => kept.has(id)).length,
-      examples: records.slice(0, 2).map(({ number }) => number),
+    batches: all.slice(page * PAGE, (page + 1) * PAGE).map(batch => ({
+      id: batch.entityId,
+      at: batch.at,
+      typed: isTyped(batch, kept),
+      imported: batch.records.length,
+      remaining: batch.records.filter(({ id }) => kept.has(id)).length,
+      examples: batch.records.slice(0, 2).map(({ number }) => number),
     })),
   }
 }
@@ -86,12 +92,12 @@ export function reviewImport(records: BusinessRecords, batchId: unknown, mayUndo
   return reviewBatch(records, batch, mayUndo)
 }
 
-/** The same for everything that was ever taken over and is still there. */
+/** The same for everything that was ever taken over and is still there. What somebody has typed is taken back one by one. */
 export function reviewAllImports(records: BusinessRecords, mayUndo: boolean) {
   const kept = register(records)
   const undone = noted(records, UNDONE)
   const plans = batches(records)
-    .filter(batch => batch.records.some(({ id }) => kept.has(id)))
+    .filter(batch => batch.records.some(({ id }) => kept.has(id)) && !isTyped(batch, kept))
     .map(batch => reviewBatch(records, batch, mayUndo, kept, undone))
   const eligible = plans.reduce((sum, plan) => sum + plan.eligible, 0)
   const all = plans.reduce((sum, { rows }) => sum + rows.filter(({ id }) => kept.has(id)).length, 0)

@@ -25,6 +25,24 @@ test('each row says what it lacks, and a complete one nothing', () => {
   assert.partialDeepStrictEqual(rows[0]?.invoice, { currency: 'GBP', totalPence: 12050, outstandingPence: 2000 })
 })
 
+test('a row that is no invoice, or one that nobody owes, says so', () => {
+  const cases: [row: string, issues: string][] = [
+    ['A-1,Acme Ltd,2024-03-01,GBP,120,0,Invoice,Sent', ''],
+    ['A-2,Acme Ltd,2024-03-01,GBP,120,0,Credit note,Sent', 'not-owed'],
+    ['A-3,Acme Ltd,2024-03-01,GBP,120,0,Invoice,VOID', 'not-owed'],
+    ['A-4,Draft,2024-03-01,GBP,120,0,Invoice,Draft', 'not-owed'],
+    ['A-5,Total Fitness,2024-03-01,GBP,120,0,Invoice,Sent', ''],
+    ['A-6,May,2024-03-01,GBP,120,0,Invoice,Sent', ''],
+    [',March 2024,,GBP,240,0,,', 'number-required date-required sum-of-rows'],
+    ['Total for March,,,GBP,240,0,,', 'customer-required date-required sum-of-rows'],
+  ]
+  const { rows } = csv('Number,Customer,Date,Currency,Total,Balance due,Type,Status', ...cases.map(([row]) => row))
+  assert.deepEqual(
+    rows.map(({ review }) => review.join(' ')),
+    cases.map(([, issues]) => issues),
+  )
+})
+
 test('of two columns that could be the total, none is taken', () => {
   const { rows } = csv('Number,Total,Invoice total,Net,VAT', 'A-1,120.00,,100.00,20.00')
   assert.equal(rows[0]?.raw.total, '120.00 / —')

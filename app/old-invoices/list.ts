@@ -1,4 +1,5 @@
 // Lists of old invoices from other programs: what each row says, and what somebody has to look at before it can be saved.
+import { MONTHS } from '../recognition/readings.ts'
 import { date, decimal } from '../records/helpers.ts'
 import type { ListedInvoice, ListColumn, ListIssue, ListRow } from '../shared/old-invoices.ts'
 import type { Pence } from '../shared/records.ts'
@@ -57,6 +58,22 @@ function issuesOf(
   return all.filter(issue => issue !== false)
 }
 
+const NOT_OWED =
+  /^(?:(?:sales |VAT )?credit(?: (?:note|memo|invoice))?|void(?:ed)?|draft|cancell?ed|pro[- ]?forma(?: invoice)?|deleted|refund(?:ed)?|written off|quot(?:e|ation)|estimate)$/i
+const MONTH = MONTHS.map(month => `${month.slice(0, 3)}(?:${month.slice(3)})?`).join('|')
+const SUM = new RegExp(
+  `^(?:(?:(?:grand|sub|month(?:ly)?|running)[ -]?)?totals?(?: (?:for|of) .*| (?:${MONTH})\\b.*)?|(?:${MONTH})(?: \\d{2,4})?(?: totals?)?):?$`,
+  'i',
+)
+
+/** What speaks against a row: a word in one of its `others`, which aren't the customer, or a sum's name in place of number or customer. */
+function doubtsOf(others: readonly string[], { number, customer, date: day }: ListRow['raw']): ListIssue[] {
+  const texts = others.map(cell => cell.trim())
+  const isSum =
+    texts.some(text => /total/i.test(text) && SUM.test(text)) || ((!number || !day) && [number, customer].some(text => SUM.test(text)))
+  return [...(texts.some(text => NOT_OWED.test(text)) ? (['not-owed'] as const) : []), ...(isSum ? (['sum-of-rows'] as const) : [])]
+}
+
 /** Reads a whole list. Runs in a thread of its own. */
 export function readList(bytes: Uint8Array, format: 'csv' | 'xlsx') {
   const layout = { headerRow: 1, allowEmptyLayout: true }
@@ -98,6 +115,10 @@ export function readList(bytes: Uint8Array, format: 'csv' | 'xlsx') {
       ...(rowErrors[i] ? (['row-layout'] as const) : []),
       ...issuesOf(invoice, raw).filter(issue => !missing.includes(issue)),
       ...ambiguous.map(column => `${column}-ambiguous` as const),
+      ...doubtsOf(
+        cells.filter((_, place) => !places.customer.includes(place)),
+        raw,
+      ),
     ]
     for (const column of ambiguous) raw[column] = places[column].map(place => cell(place) || '—').join(' / ')
     return { line: rowNumbers[i] ?? 0, invoice, raw, review }

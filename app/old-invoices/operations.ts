@@ -1,6 +1,6 @@
 // What the page asks about single old invoices: to check and save one that was typed, its payments, its original.
 import type { Main } from '../contract.ts'
-import { fromWindow } from '../evidence/pdf-preview.ts'
+import { fromWindow } from '../pdf/preview.ts'
 import { fields } from '../records/helpers.ts'
 import { typeOf } from '../shared/document-mime.ts'
 import type { Handlers } from '../shared/operations/index.ts'
@@ -10,7 +10,7 @@ import type { OriginalHolder } from './chosen.ts'
 import { review } from './entry.ts'
 import { readPdf, readWhole } from './file.ts'
 import { originalBytes } from './original.ts'
-import { markUnpaid, recordImport, recordPayment, save } from './register.ts'
+import { IMPORTED, markUnpaid, recordImport, recordPayment, save, TYPED } from './register.ts'
 import { isLocalOffice, requireLocal, scope } from './scope.ts'
 
 export function invoiceHandlers(main: Main, chosen: OriginalHolder) {
@@ -96,7 +96,7 @@ export function invoiceHandlers(main: Main, chosen: OriginalHolder) {
           const attached = originalId ? chosen.attach(records, originalId, { invoice, acceptUnspecifiedVAT }) : undefined
           const saved = save(records, invoice, attached?.original ?? null, { vatNotStated: attached?.vatNotStated ?? false })
           // An old invoice is never corrected: whoever mistyped one has to be able to take it back.
-          const batchId = saved.duplicate ? null : recordImport(records, [saved.invoiceId])
+          const batchId = saved.duplicate ? null : recordImport(records, [saved.invoiceId], isFromFolder ? IMPORTED : TYPED)
           return { ...saved, ...(batchId && { batchId }) }
         })
         chosen.saved(originalId, reply.invoiceId)
@@ -115,7 +115,7 @@ export function invoiceHandlers(main: Main, chosen: OriginalHolder) {
     'old-invoice-mark-unpaid'(sent) {
       main.requireWrite()
       const { input } = scope(main, sent, ['invoiceId', 'expectedOpeningPence', 'confirm'])
-      if (input.confirm !== true || !isLocalOffice(main.records, main.profile)) {
+      if (input.confirm !== true || !isLocalOffice(main)) {
         throw refusal('Confirm the change in a local company that has not been linked to cloud sync.')
       }
       return changed(records => markUnpaid(records, input))

@@ -193,15 +193,22 @@ export function markUnpaid(
   return { invoiceId: invoice.id, duplicate: false }
 }
 
+/** The source of those that came from a folder or an archive, and of one that somebody typed. */
+export const [IMPORTED, TYPED] = ['invoice-import', 'typed-invoice'] as const
+
 /** Notes which old invoices were saved together, so that they can be taken back together. */
-export function recordImport(records: BusinessRecords, saved: readonly string[]): string | null {
+export function recordImport(
+  records: BusinessRecords,
+  saved: readonly string[],
+  source: typeof IMPORTED | typeof TYPED = IMPORTED,
+): string | null {
   if (saved.length === 0) return null
   const batch = id()
   append(records, 'Imported old invoices', {
     entityType: 'old-invoice-import',
     entityId: batch,
     records: saved.map(id => ({ id, number: find(records, id).number })),
-    source: 'invoice-import',
+    source,
   })
   return batch
 }

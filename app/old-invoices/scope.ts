@@ -1,8 +1,6 @@
 import type { Main } from '../contract.ts'
 import { archived } from '../records/company/business-lifecycle.ts'
 import { fields } from '../records/helpers.ts'
-import type { BusinessProfile } from '../shared/installation.ts'
-import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 
 /** What the page sent about old invoices of the business that it shows, and a check for after every wait. */
@@ -15,11 +13,15 @@ export function scope<K extends string>(main: Main, sent: unknown, names: readon
   return { input, unchanged: main.session('The company or session changed. Open the old invoice again.') }
 }
 
-type Linked = Pick<BusinessRecords, 'cloud114' | 'sync99' | 'cloudPublish116' | 'businessLifecycle'>
-
 /** Whether the business lives on this computer alone: what others have copies of can't be changed back. */
-export const isLocalOffice = (records: Linked, profile: BusinessProfile): boolean =>
-  !records.cloud114 && !records.sync99 && !records.cloudPublish116 && !archived(records, profile)
+export const isLocalOffice = ({ records, profile, workspace }: Pick<Main, 'records' | 'profile' | 'workspace'>): boolean =>
+  workspace.mode === 'installed' &&
+  !records.cloud114 &&
+  !records.sync99 &&
+  !records.cloudPublish116 &&
+  !records.travelContext &&
+  !records.travelState?.active &&
+  !archived(records, profile)
 
 type Open = Pick<Main, 'records' | 'profile'>
 

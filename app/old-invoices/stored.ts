@@ -7,7 +7,7 @@ import { isDigest, isList, isNew, isOneOf, isText, isWhole, type Unchecked } fro
 import type { BusinessRecords, OldInvoice, Pence } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
-import { omit } from '../vault/hide-members.ts'
+import { omit } from '../rights/hide-members.ts'
 import { originalBytes, PDF_LIMIT } from './original.ts'
 
 export const MAX_RECORDS = 10_000

@@ -11,8 +11,8 @@ import { isLocalOffice, scope } from './scope.ts'
 /** The history of what was taken over, and its undo. */
 export function undoHandlers(main: Main, chosen: OriginalHolder, intake: Pick<ReturnType<typeof folderIntake>, 'released'>) {
   const mayUndo = () => {
-    const { user, records, profile } = main
-    return (user.role === 'Owner' || user.role === 'Admin') && can(user, 'invoices.void') && isLocalOffice(records, profile)
+    const { user } = main
+    return (user.role === 'Owner' || user.role === 'Admin') && can(user, 'invoices.void') && isLocalOffice(main)
   }
 
   return {
@@ -33,16 +33,12 @@ export function undoHandlers(main: Main, chosen: OriginalHolder, intake: Pick<Re
 
     async 'invoice-import-undo'(sent) {
       main.requireWrite()
-      const { input, unchanged } = scope(main, sent, ['batchId', 'proof', 'confirm', 'password', 'invoiceId'])
-      const { batchId, proof, confirm, password, invoiceId } = input
+      const { input } = scope(main, sent, ['batchId', 'proof', 'confirm', 'invoiceId'])
+      const { batchId, proof, confirm, invoiceId } = input
       if (invoiceId !== undefined && (typeof invoiceId !== 'string' || typeof batchId !== 'string')) {
         throw refusal('Choose an invoice in this import.')
       }
       if (confirm !== true || !mayUndo()) throw refusal('Confirm the reviewed undo in the local office company.')
-      await main.reauthenticate({ password })
-      main.requireWrite()
-      unchanged()
-      if (!mayUndo()) throw refusal('Undo is unavailable for this company.')
       const records = main.copy()
       const { removed, released } = undoImport(records, batchId, proof, invoiceId)
       const state = main.commit(records)

@@ -13,7 +13,7 @@ const isFooter = (text: string) => isInvoiceAmountLabel(text) || FOOTER.test(tex
 
 const RATE = /^(?:VAT|sales tax) ?(?:@ ?)?\(?\d{1,2}(?:\.\d{1,2})? *%\)? ?:?$/i
 /** A VAT rate that stands alone, as in "VAT (20%)". */
-export const isVatRate = (text: string): boolean => RATE.test(text)
+const isVatRate = (text: string): boolean => RATE.test(text)
 
 interface Columns {
   description: Cell

@@ -151,11 +151,13 @@ export function buyerLines(heading: Cell, below: readonly Row[], isBillTo = isBi
 /** A person or a department above the company's name: which of them is the customer? */
 const CONTACT = /^(?:attn|attention|fao|for the attention of|c\/o)\b/i
 const COMPANY = /\b(?:ltd|limited|llp|plc|cic|inc|llc)\.?$/i
+/** Of these somebody has a contact, too, or a name that takes two lines. */
+const ORGANISATION = /\b(?:trust|association|society|council|committee|partnership|foundation|charity|academy|university)$/i
 const isNameUnclear = (block: readonly string[]) =>
   block.some(text => CONTACT.test(text)) ||
   // A single word above the street may be the end of a name that was too long for its line.
   (block.length > 3 && /^\p{L}+$/u.test(block[1]!)) ||
-  (!COMPANY.test(block[0] ?? '') && block.slice(1).some(text => COMPANY.test(text)))
+  [COMPANY, ORGANISATION].some(words => !words.test(block[0] ?? '') && block.slice(1).some(text => words.test(text)))
 
 /** An address with commas between its lines, but none where one was too long for its column. */
 const onOneLine = (lines: readonly string[]) =>

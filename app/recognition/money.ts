@@ -35,11 +35,15 @@ const DECLARED_STERLING = /^(?:£|(?:GBP|pounds?\s+sterling|british\s+pounds?|st
 const PRICED_ABROAD = /\b(?:amounts?|prices|totals?|values|figures)\b[^.]{0,40}\bin\s+(?:us\s+|u\.s\.\s+)?(?:euros?|dollars)\b/i
 
 /** Whether a document says that it is in another currency than pounds. */
-export const nonSterlingDeclaration = (lines: readonly RecognisedLine[]): boolean =>
-  lines.some(({ text }) => {
+export function nonSterlingDeclaration(lines: readonly RecognisedLine[]): boolean {
+  const total = lines.findIndex(({ text }) => STERLING.test(text) && WITH_PENCE.test(text) && labelled(text)?.field === 'totalPence')
+  return lines.some(({ text }, i) => {
     const declared = DECLARATION.exec(text)?.[1]
-    return (declared !== undefined && !DECLARED_STERLING.test(declared)) || PRICED_ABROAD.test(text)
+    // "Total in euros €140.00", below what is owed in pounds, only helps to compare.
+    const isConverted = total >= 0 && total < i && WITH_PENCE.test(text)
+    return (declared !== undefined && !DECLARED_STERLING.test(declared)) || (PRICED_ABROAD.test(text) && !isConverted)
   })
+}
 
 // ---- Labels
 

@@ -6,9 +6,9 @@ import { after, test } from 'node:test'
 import { createCanvas } from '@napi-rs/canvas'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { makeRuntime } from '../../tools/ocr-runtime.ts'
-import { pdf, typed } from '../bank/pdf.fake.ts'
+import { pdf, typed } from '../pdf/pdf.fake.ts'
 import { read } from '../evidence/statement-payment.ts'
-import { locate } from '../evidence/pdf-resources.ts'
+import { locate } from '../pdf/resources.ts'
 import { type OcrReader, ocrRuntime } from './ocr-runtime.ts'
 
 // On the drive of the packages, whose files are then linked and not copied.
@@ -53,8 +53,8 @@ async function scan(text: string, degrees: number): Promise<Buffer> {
 }
 
 test('a scanned bank statement is read to the penny, also when it lay askew or sideways', async () => {
-  await makeRuntime(folder, join(folder, 'inventory.json'))
-  ocr = ocrRuntime({ resources: folder, inventory: join(folder, 'inventory.json'), platform: 'win32' })!(abort.signal)
+  const inventory = await makeRuntime(folder)
+  ocr = ocrRuntime({ resources: folder, inventory, platform: 'win32' })!(abort.signal)
   const payments = async (degrees: number) => {
     const { rows, warnings } = await read(await scan(STATEMENT, degrees), '2026', { type: 'image/jpeg', ocr })
     return { warnings, rows: rows.map(({ date, amount, payer }) => `${date} ${amount} ${payer}`) }

@@ -4,11 +4,13 @@ import { createHash } from 'node:crypto'
 import { createReadStream, existsSync, readFileSync } from 'node:fs'
 import { readdir, realpath } from 'node:fs/promises'
 import { join, relative, resolve, sep } from 'node:path'
+import { isPackaged } from '../program-folder.ts'
 import { type OcrConnection, type OcrKind, type OcrReply, open } from './ocr.ts'
 
 export const FOLDER = 'invoice-ocr-runtime'
 export const INTERPRETER = 'runtime/node.exe'
-const RESOURCES = resolve(import.meta.dirname, '../../build')
+/** A packaged program has it outside the files that a copy on a stick takes along. */
+const RESOURCES = resolve(import.meta.dirname, isPackaged ? '../../..' : '../../build')
 export const INVENTORY = join(RESOURCES, `${FOLDER}.json`)
 
 export interface Inventory {

@@ -1,4 +1,4 @@
-import { typed } from '../bank/pdf.fake.ts'
+import { typed } from '../pdf/pdf.fake.ts'
 import type { RecognisedLine, Segment } from '../shared/document-preview.ts'
 import { positionedRows, textOf } from './rows.ts'
 

@@ -1,6 +1,6 @@
 // What the text of a PDF says. Runs in a thread of its own, since files from elsewhere may be made to be slow or huge.
 import type { DocumentPreview, RecognisedLine, Segment } from '../shared/document-preview.ts'
-import { locate } from '../evidence/pdf-resources.ts'
+import { locate } from '../pdf/resources.ts'
 import { MOST_CHARACTERS, MOST_PAGES } from './fields.ts'
 import { layoutText } from './labels.ts'
 import { reviewScannedDocument } from './review.ts'
@@ -9,6 +9,7 @@ const MOST_BYTES = 2_000_000
 
 type Library = typeof import('pdfjs-dist/legacy/build/pdf.mjs')
 type Page = import('pdfjs-dist').PDFPageProxy
+type Item = Extract<Awaited<ReturnType<Page['getTextContent']>>['items'][number], { str: string }>
 
 export async function propose(bytes: Uint8Array): Promise<DocumentPreview> {
   if (!(bytes instanceof Uint8Array) || bytes.length === 0 || bytes.length > MOST_BYTES) throw new Error('PDF_SIZE')
@@ -70,6 +71,7 @@ async function textOf(page: Page, number: number, most: number) {
   let characters = 0
   let line: string[] = []
   let endsWithSpace = true
+  let before: Item | undefined
   const end = () => {
     const text = line.join('').trim()
     if (text) lines.push({ page: number, text })
@@ -81,8 +83,10 @@ async function textOf(page: Page, number: number, most: number) {
     const { str, hasEOL, width, height, transform } = item
     characters += str.length
     if (characters > most) throw new Error('PDF_TEXT_LIMIT')
+    const isWhole = !(before && isOneWord(before, item))
     if (str) {
-      if (!endsWithSpace && !/^\s/.test(str)) line.push(' ')
+      before = item
+      if (isWhole && !endsWithSpace && !/^\s/.test(str)) line.push(' ')
       line.push(str)
       endsWithSpace = /\s$/.test(str)
     }
@@ -91,7 +95,7 @@ async function textOf(page: Page, number: number, most: number) {
       const [left, bottom] = viewport.convertToViewportPoint(x, y) as [number, number]
       const run = { text: layoutText(str), left, right: left + width, top: bottom - height, bottom }
       const last = runs.at(-1)
-      if (last && isOneText(last, run)) Object.assign(last, { text: `${last.text} ${run.text}`, right: run.right })
+      if (last && isOneText(last, run)) Object.assign(last, { text: `${last.text}${isWhole ? ' ' : ''}${run.text}`, right: run.right })
       else runs.push(run)
     }
     if (hasEOL) end()
@@ -112,11 +116,19 @@ interface Run {
   bottom: number
 }
 
+/** Whether a word goes on: some fonts draw the "ff" in "Cardiff" as a letter of its own. */
+function isOneWord(before: Item, { str, transform }: Item): boolean {
+  const [, , , height = 0, x = 0, y = 0] = transform as number[]
+  const [, , , , left = 0, bottom = 0] = before.transform as number[]
+  const isTouching = bottom === y && Math.abs(left + before.width - x) < 0.05 * height
+  return isTouching && /\p{L}$/u.test(before.str) && /^\p{Ll}/u.test(str)
+}
+
 /** Whether a text goes on: some programs place each word by itself. A label and its amount stay two. */
 function isOneText(last: Run, next: Run): boolean {
   const height = next.bottom - next.top
   const gap = next.left - last.right
-  const isNear = Math.abs(next.bottom - last.bottom) < 0.1 * height && gap > -0.1 * height && gap < 0.6 * height
+  const isNear = Math.abs(next.bottom - last.bottom) < 0.1 * height && gap > -0.1 * height && gap < 0.65 * height
   return isNear && (last.text === '£' || !(last.text.endsWith(':') || /^(?:£|GBP\b|[\d,]+\.\d\d$)/.test(next.text)))
 }
 

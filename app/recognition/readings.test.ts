@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { date, digitalInvoiceDate, hasHyphenatedInvoiceDate, type LabelRule, suggestion } from './readings.ts'
+import { date, digitalInvoiceDate, type LabelRule, suggestion } from './readings.ts'
 
 test('a date is read as it is printed, or not at all', () => {
   const cases: [text: string, anywhere: string | null, british?: string | null][] = [
@@ -33,8 +33,6 @@ test('a date with hyphens and a month’s name comes from a program', () => {
     [date('5-Sept-2024'), digitalInvoiceDate('5-Sept-2024'), digitalInvoiceDate('05-march-2024')],
     [null, '2024-09-05', '2024-03-05'],
   )
-  const found = ['Invoice date: 1-Jan-2024', '1-Jab-2024', '31-Feb-2024', 'A1-Jan-2024', null].map(hasHyphenatedInvoiceDate)
-  assert.deepEqual(found, [true, false, false, false, false])
 })
 
 test('labelled lines make a value only where they agree', () => {

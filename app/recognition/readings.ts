@@ -79,7 +79,3 @@ export function digitalInvoiceDate(text: string, ukDocument = false): BusinessDa
 
 /** A date in a document that is known to be British. */
 export const ukDate = (text: string) => digitalInvoiceDate(text, true)
-
-export const hasHyphenatedInvoiceDate = (text: unknown): boolean =>
-  typeof text === 'string' &&
-  [...text.matchAll(/(?<![\w-])\d{1,2}-[a-z]{3,9}-\d{4}(?![\w-])/gi)].some(([found]) => digitalInvoiceDate(found) !== null)

@@ -27,9 +27,11 @@ import {
 import { invoiceHeaderDate, invoiceSeller, onlyDate } from './layout.ts'
 import { readLetterhead } from './letterhead.ts'
 import { amount, withPence } from './money.ts'
+import { mayNotBeOwed } from './not-owed.ts'
 import { ambiguous, date, missing, suggestion } from './readings.ts'
 import { positionedRows, type Row } from './rows.ts'
-import { withLabelledTitle } from './title.ts'
+import { withoutLargerItem } from './sums.ts'
+import { withPlainTitle } from './title.ts'
 
 const nothing = (documentKind: DocumentKind, warnings: PreviewWarning[] = []): DocumentReview => ({
   documentType: 'other',
@@ -55,9 +57,10 @@ const nothing = (documentKind: DocumentKind, warnings: PreviewWarning[] = []): D
 export function reviewScannedDocument(given: readonly RecognisedLine[], placed: readonly Segment[] = []): DocumentReview {
   const [lines, segments] = [withPence(given), withPence(placed)]
   const review = reviewLabels(lines, segments)
-  const titled = review.documentKind === 'unknown' ? withLabelledTitle(lines, segments) : undefined
+  const titled = review.documentKind === 'unknown' ? withPlainTitle(lines, segments) : undefined
   const numbered = titled && reviewLabels(titled.lines, titled.segments)
-  return numbered && isLikeInvoice(numbered) ? numbered : review
+  if (!numbered || !isLikeInvoice(numbered)) return review
+  return titled.isFirst ? { ...numbered, warnings: [...numbered.warnings, 'check_document_identity'] } : numbered
 }
 
 /** Payments and job sheets say "Invoice 1042", too. An invoice also says to whom, when and how much, and has items or an address. */
@@ -94,10 +97,12 @@ function reviewLabels(given: readonly RecognisedLine[], segments: readonly Segme
 
   const rows = positionedRows(segments)
   review.fields = invoice(fields, lines, rows, warnings)
+  if (mayNotBeOwed(lines, segments)) warnings.push('may_not_be_owed')
   review.letterhead = readLetterhead(lines, rows, review.fields.customer.value)
   review.dates = printedDates(lines, review.fields)
   const items = segments.length > 0 ? invoiceItems(segments, rows, review.fields.totalPence.status === 'suggested') : []
-  return items.length > 0 ? { ...review, lineItems: items } : review
+  const totalPence = withoutLargerItem(review.fields.totalPence, items, lines)
+  return { ...review, fields: { ...review.fields, totalPence }, ...(items.length > 0 && { lineItems: items }) }
 }
 
 // ---- Receipts

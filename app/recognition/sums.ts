@@ -1,6 +1,6 @@
 // "Total" may mean the net, "Subtotal" may hold the VAT, and what is due may be less than what was charged. Which it is, the
 // amounts themselves tell: what adds up is decided here, and what can't be right is left to a person.
-import type { PreviewField, RecognisedLine } from '../shared/document-preview.ts'
+import type { LineItem, PreviewField, RecognisedLine } from '../shared/document-preview.ts'
 import type { Pence } from '../shared/records.ts'
 import { layoutText } from './labels.ts'
 import { amount, type MoneyFields } from './money.ts'
@@ -55,6 +55,17 @@ const INCLUSIVE = /\bVAT\s+incl|\bincl?(?:\.|uding|udes|usive)?(?:\s+of)?\s+(?:\
 /** What makes the amount due another one than the total of this invoice. */
 const SETTLED =
   /\b(?:deposit|paid|payments?|received|less|deductions?|deducted|CIS|credits?|retention|previous|forward|b\/f|overdue|on account|interest|late)\b/i
+const REDUCED = /\b(?:discount|reduction|rebate|voucher|refund)\b/i
+const MINUS = /[-−–] ?(?:£|GBP)? ?\d[\d,]*\.\d\d(?!\d)|\d\.\d\d ?[-−](?:\s|$)|\( ?(?:£|GBP)? ?\d[\d,]*\.\d\d ?\)|£ ?[-−]\d/i
+
+/** Nothing that was sold costs more than the whole, unless something was taken off. */
+export function withoutLargerItem(total: Money, items: readonly LineItem[], lines: readonly RecognisedLine[]): Money {
+  const { value } = total
+  if (value === null || items.every(({ amountPence }) => amountPence <= value)) return total
+  const isReduced = lines.some(({ text }) => MINUS.test(text) || ((SETTLED.test(text) || REDUCED.test(text)) && text.search(PRINTED) >= 0))
+  return isReduced ? total : open(total)
+}
+
 /** A price for certain, where a plain number may as well be a weight. */
 const IN_POUNDS = /(?:£|GBP)\s?(\d[\d,]{0,12}\.\d\d)(?!\d)/gi
 const PRINTED = /(?<![\d,.])\d[\d,]{0,12}\.\d\d(?![\d%])/g

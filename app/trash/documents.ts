@@ -16,7 +16,7 @@ import { events } from '../records/figures/ledger.ts'
 import { oneOf } from '../records/helpers.ts'
 import { initial } from '../records/initial.ts'
 import { assertWorkOriginsAvailable } from '../records/work/origins.ts'
-import { omit } from '../vault/hide-members.ts'
+import { omit } from '../rights/hide-members.ts'
 import { beingSent, due, graceEnd } from './rules.ts'
 
 const MOST = 10_000

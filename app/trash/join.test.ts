@@ -4,14 +4,13 @@ import { type FakeMain, fakeMain, user } from '../main/fake.ts'
 import { business, draft, setDay } from '../main/sample.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import type { TrashAction } from '../shared/trash.ts'
-import { fakeHost } from '../host/fake.ts'
 import { join } from './join.ts'
 
 function office() {
   const records = business()
   const { id } = draft(records)
   const main = fakeMain({ records })
-  const handlers = join(main, fakeHost()) as Handlers
+  const handlers = join(main) as Handlers
   const act = async (action: TrashAction, password = main.password) => {
     const { fingerprint } = await main.call(handlers, 'document-delete-preview', { ids: [id], action })
     return main.call(handlers, 'document-delete-confirm', { ids: [id], action, fingerprint, confirm: true, password })

@@ -1,11 +1,12 @@
-import type { Join, Main } from '../contract.ts'
+import type { Main } from '../contract.ts'
 import { append } from '../records/activity/audit.ts'
 import { fields } from '../records/helpers.ts'
 import { assert, can } from '../records/users/users.ts'
+import type { Handlers } from '../shared/operations/index.ts'
 import { apply, expire, plan } from './documents.ts'
 import * as policy from './rules.ts'
 
-export const join: Join = main => {
+export function join(main: Main) {
   main.every(() => cleanUp(main), 'Automatic Trash cleanup paused. Review permissions, storage and business status.')
   return {
     'document-delete-preview'(input) {
@@ -15,8 +16,6 @@ export const join: Join = main => {
     },
 
     async 'document-delete-confirm'(input) {
-      main.requireWrite()
-      await main.reauthenticate(fields(input))
       main.requireWrite()
       const copy = main.copy()
       const { changed } = apply(copy, fields(input))
@@ -43,12 +42,12 @@ export const join: Join = main => {
       const copy = main.copy()
       return expire(copy) ? main.commit(copy) : main.publicState()
     },
-  }
+  } satisfies Partial<Handlers>
 }
 
 /** Deletes for good what is due, if whoever is signed in may do that. What is left over is done the next time. */
 async function cleanUp(main: Main): Promise<void> {
-  const may = () => main.canWrite() && can(main.user, 'invoices.void') && policy.due(main.records).length > 0
+  const may = () => main.canWrite({ newest: true }) && can(main.user, 'invoices.void') && policy.due(main.records).length > 0
   if (!may()) return
   await main.transaction(() => {
     if (!may()) return

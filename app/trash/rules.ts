@@ -80,8 +80,8 @@ export function due(records: BusinessRecords, at = now()): string[] {
 }
 
 /** An older copy comes back: nothing in its trash may be gone at once. */
-export function restored(records: BusinessRecords, at = now()): void {
-  if (enabled(records)) restart(records, graceEnd(at))
+export function restored(records: BusinessRecords): void {
+  if (enabled(records)) restart(records, graceEnd(now()))
 }
 
 export function validate({ preferences: { trashCleanup } }: Policy): true {

@@ -2,6 +2,7 @@
 import type { CustomerDetail, NewCustomer } from '../../shared/folder-import.ts'
 import { addressKey, completePostalAddress, emailKey, nameKey, type PostalAddress, samePostalAddress } from '../../clients/customer-keys.ts'
 import type { DocumentPreview } from '../../shared/document-preview.ts'
+import { isOffice } from '../../shared/office.ts'
 import type { Client } from '../../shared/records.ts'
 import {
   addressesOf,
@@ -51,7 +52,7 @@ export function newCustomer(preview: DocumentPreview, clients: readonly Client[]
   const name = fields.customer.value ?? ''
   const address = fields.customerAddress.value ?? ''
   const email = fields.customerEmail.value ?? ''
-  if (!name || name.length > LONGEST.name || address.length > LONGEST.address) return null
+  if (!name || isOffice(name) || name.length > LONGEST.name || address.length > LONGEST.address) return null
   if (index) {
     const isUnclear = fields.customerAddress.status === 'ambiguous' || fields.customerEmail.status === 'ambiguous'
     if (isUnclear || (!address && !email) || index.byName.has(lookupKey(name)) || index.byEmail(email).length > 0) return null

@@ -1,4 +1,4 @@
-import { pdf, typed } from '../../bank/pdf.fake.ts'
+import { pdf, typed } from '../../pdf/pdf.fake.ts'
 
 const LINES = {
   Seller: 'Acme Ltd',

@@ -1,13 +1,11 @@
 // A document is read once: what was found in it is kept under its digest, also where it lies in another folder by then.
 import type { DatabaseSync } from 'node:sqlite'
-import { hasHyphenatedInvoiceDate } from '../../recognition/readings.ts'
-import { cachedInvoiceLayoutNeedsRefresh } from '../../recognition/refresh.ts'
-import type { DocumentPreview, PreviewField } from '../../shared/document-preview.ts'
+import type { DocumentPreview } from '../../shared/document-preview.ts'
 import type { Sidecar } from './sidecar.ts'
 
 /** Rises with every reading that finds more, or finds it better. */
-const CURRENT = 21
-const OLDER = [20, 19, 18, 17, 16, 15, 13] as const
+const CURRENT = 22
+const OLDER = [21, 20, 19, 18, 17, 16, 15, 13] as const
 
 export interface ReviewCache {
   get(digest: string): DocumentPreview | undefined
@@ -59,31 +57,11 @@ function compact(preview: DocumentPreview): DocumentPreview {
 }
 
 /** Whether today's reading would find the same as an earlier one. */
-function isStillRight(preview: DocumentPreview, version: number): boolean {
-  const { documentType, documentKind, fields } = preview
-  // Its title may hold the number of an invoice, and its letterhead tell whose that is.
-  if (documentKind === 'unknown' || (documentType === 'invoice' && fields.supplier.status === 'missing')) return false
-  if (version === 20) return true
+function isStillRight({ documentType, documentKind, fields }: DocumentPreview, version: number): boolean {
+  // It may turn out to be an invoice, or to be one that isn't owed.
+  if (documentKind === 'unknown' || documentType === 'invoice') return false
   // VAT that the customer pays was taken for the supplier's.
-  if (documentType !== 'other' && fields.vatPence.status === 'suggested') return false
-  if (version >= 19) return true
-  if (cachedInvoiceLayoutNeedsRefresh(preview)) return false
-  if (version === 18) return true
-  if (cachedInvoiceDateCanImprove(preview)) return false
-  if (version === 17) return true
+  if (version < 20 && fields.vatPence.status === 'suggested') return false
   // It may be a bank statement.
-  if (documentKind === 'account-statement') return false
-  if (version >= 15 || documentType !== 'invoice') return true
-
-  const { customer, customerAddress: address } = fields
-  const isEmailOrReference = address.status === 'suggested' && /@|^same as /i.test(address.value)
-  const isUnclear = address.status !== 'missing' && (address.status !== 'suggested' || customer.status !== 'suggested')
-  return 'customerEmail' in fields && !isEmailOrReference && !isUnclear
-}
-
-/** Dates such as 5-Mar-2024 were once left to a person. */
-function cachedInvoiceDateCanImprove({ format, documentType, fields }: DocumentPreview): boolean {
-  const canImprove = ({ status, evidence }: PreviewField) =>
-    status === 'ambiguous' && evidence.some(({ raw, text }) => hasHyphenatedInvoiceDate(raw) || hasHyphenatedInvoiceDate(text))
-  return format === 'pdf' && documentType === 'invoice' && (canImprove(fields.issuedOn) || canImprove(fields.dueOn))
+  return version >= 17 || documentKind !== 'account-statement'
 }

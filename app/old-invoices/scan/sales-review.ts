@@ -268,6 +268,7 @@ function printedValues(preview: DocumentPreview, day: BusinessDate): Omit<ReadyR
   const { reference, issuedOn, dueOn, totalPence, customer } = fields
   const isUnclear =
     blocksPrintedTotal(preview) ||
+    preview.warnings.includes('may_not_be_owed') ||
     dueOn.status === 'ambiguous' ||
     (historicalTaxNeedsReview(fields) && !canConfirmUnspecifiedVAT(preview)) ||
     customer.value === null ||

@@ -25,6 +25,7 @@ const PRINTED = {
   'Due date': '',
   Net: '',
   Total: '£120.00',
+  Status: '',
 }
 type Print = Partial<typeof PRINTED>
 
@@ -115,6 +116,9 @@ test('an invoice is ready only where nothing about it or its customer is in doub
     ['no total', '', { Total: '' }],
     ['VAT not stated, for somebody to accept', 'new Jane Moor', { Net: '£100.00' }],
     ['net above the total', '', { Net: '£130.00' }],
+    ['cancelled', '', { Status: 'Cancelled' }],
+    ['an office', 'ChooseCard', { Customer: 'The Manager' }],
+    ['an office that is a client', 'm', { Customer: 'The Manager' }, [client('m', 'The Manager', LEEDS)]],
     ['only a name', 'MissingDetails', { 'Customer address': '' }],
     ['the name at another address', 'AddressDiffers', {}, [client('j', 'Jane Moor', YORK)]],
     ['the name without an address', 'ChooseCard', {}, [client('j', 'Jane Moor', '')]],

@@ -8,7 +8,7 @@ import { historicalTaxNeedsReview, needsScannedInvoiceReview, vatMissingFromTota
 import { hash, isVolumeRoot } from './files.ts'
 import type { IndexedArchive } from './indexed-archive.ts'
 import type { FolderScanRow } from './rows.ts'
-import { AT_ONCE, type TextReader } from './text-reader.ts'
+import { type TextReader, THREADS } from './text-reader.ts'
 import { archiveItems, folderItems, type Item, sources, type WalkOptions } from './walk.ts'
 
 /** What an earlier scan found out about a file that hasn't changed since. */
@@ -42,6 +42,11 @@ interface ScanOptions extends WalkOptions {
   observation: (relative: string, stamp: string) => Observation | undefined
 }
 
+/** How many documents have their text read or wait for that, so that no thread waits for the next one. */
+const AHEAD = 2 * THREADS
+/** How many files are fetched at once. */
+const FETCHED = 8
+
 /** Throws where the folder is no longer the chosen one. */
 async function chosenFolder(root: string): Promise<() => Promise<void>> {
   if (isVolumeRoot(root)) throw new Error('Choose a folder inside the drive.')
@@ -64,21 +69,48 @@ export async function scan(root: string, options: ScanOptions): Promise<void> {
     onPlan(count)
   }
 
-  const { meet, decide } = reviewer(options)
-  // Files are met and decided in their order. Only the texts of a few are read at once.
+  const { fetch, meet, decide } = reviewer(options)
+  // Files are met and decided in their order, while the next ones are fetched and the texts of others are read.
+  const fetching: Promise<Fetched>[] = []
   const ahead: Met[] = []
   const decideNext = async () => {
     const next = ahead.shift()
     for (const row of next ? await decide(next) : []) await onItem(row)
   }
-  for await (const item of archive ? archiveItems(archive) : folderItems(root, options)) {
+  const meetNext = async () => {
+    const next = await fetching[0]
     check()
-    onFile(item.relative)
-    await requireFolder?.()
-    ahead.push(await meet(item))
-    if (ahead.length >= AT_ONCE) await decideNext()
+    void fetching.shift()
+    if (next) ahead.push(meet(next))
+    if (ahead.length >= AHEAD) await decideNext()
   }
-  while (ahead.length > 0) await decideNext()
+  try {
+    for await (const item of archive ? archiveItems(archive) : folderItems(root, options)) {
+      check()
+      onFile(item.relative)
+      const fetched = fetch(item, requireFolder)
+      fetching.push(fetched)
+      // An archive is closed after its last file.
+      if (archive || item.member) await fetched
+      if (fetching.length >= FETCHED) await meetNext()
+    }
+    while (fetching.length > 0) await meetNext()
+    while (ahead.length > 0) await decideNext()
+  } finally {
+    for (const { bytes } of await Promise.all(fetching)) bytes?.fill(0)
+  }
+}
+
+/** A file, as far as it can be known without the others. */
+interface Fetched {
+  row: ScannedRow
+  bytes?: Uint8Array | undefined
+  seen?: Observation | undefined
+  earlier?: DocumentPreview | undefined
+  /** Nothing more is to be found out about it. */
+  isDone?: true
+  /** Why the whole scan must end. */
+  end?: Error
 }
 
 /** A file on its way to a decision. Its text may still be being read, which never fails. */
@@ -103,41 +135,50 @@ function reviewer({ check, isCurrent, parseText, known, saved, observation }: Sc
     }
   }
 
-  async function meet(item: Item): Promise<Met> {
-    const { relative, member, status } = item
-    const row: ScannedRow = { relative, status: 'UNREADABLE', ...(member && { member }), documentKind: 'unknown' }
-    if (status) return { row: { ...row, status } }
-
+  /** Never fails: others are still under way. */
+  async function fetch({ relative, member, status, ...item }: Item, requireFolder: (() => Promise<void>) | undefined): Promise<Fetched> {
+    const row: ScannedRow = { relative, status: status ?? 'UNREADABLE', ...(member && { member }), documentKind: 'unknown' }
+    try {
+      await requireFolder?.()
+    } catch (error) {
+      return { row, end: error as Error }
+    }
+    if (!('read' in item)) return { row, isDone: true }
     let bytes: Uint8Array | undefined
     try {
       const stamp = await item.stamp()
       const seen = stamp ? observation(relative, stamp) : undefined
       const isMet = seen !== undefined && (saved.has(seen.digest) || firstOf.has(seen.digest))
-      let earlier = seen?.kind && !isMet ? known.get(seen.digest) : undefined
+      const earlier = seen?.kind && !isMet ? known.get(seen.digest) : undefined
       // The bytes aren't needed again where the text isn't, is still known, or couldn't be read.
-      const isEnough = isMet || earlier !== undefined || seen?.error !== undefined
-      if (seen && isEnough) Object.assign(row, { digest: seen.digest, ...(seen.kind && { kind: seen.kind }), size: seen.size })
-      else {
-        bytes = await item.read()
-        check()
-        const isPdf = typeOf(bytes) === 'application/pdf'
-        Object.assign(row, { digest: hash(bytes), ...(isPdf && { kind: 'pdf' }), size: bytes.length })
-        if (stamp && (await item.stamp()) === stamp) row.stamp = stamp
+      if (seen && (isMet || earlier !== undefined || seen.error !== undefined)) {
+        return { row: { ...row, digest: seen.digest, ...(seen.kind && { kind: seen.kind }), size: seen.size }, seen, earlier }
       }
+      bytes = await item.read()
+      const isPdf = typeOf(bytes) === 'application/pdf'
+      Object.assign(row, { digest: hash(bytes), ...(isPdf && { kind: 'pdf' }), size: bytes.length })
+      if (stamp && (await item.stamp()) === stamp) row.stamp = stamp
+      return { row, bytes, seen }
+    } catch (error) {
+      bytes?.fill(0)
+      const { code } = error as { code?: unknown }
+      return { row: { ...row, status: code === 'FILE_SIZE' ? code : 'UNREADABLE' }, isDone: true }
+    }
+  }
 
-      const { digest = '' } = row
+  function meet({ row, bytes, seen, earlier, isDone, end }: Fetched): Met {
+    if (end) throw end
+    if (isDone) return { row }
+    try {
+      const { digest = '', relative } = row
       const duplicateOf = firstOf.get(digest)
       if (saved.has(digest)) return { row: { ...row, status: 'ALREADY_SAVED' } }
       if (duplicateOf !== undefined) return { row: { ...row, status: 'DUPLICATE', duplicateOf } }
       if (!row.kind) return { row: { ...row, status: seen?.error ?? 'UNREADABLE' } }
       firstOf.set(digest, relative)
-      earlier ??= known.get(digest)
-      if (earlier) row.reused = true
-      return { row, text: earlier ?? (bytes ? read(bytes) : (seen?.error ?? 'UNREADABLE')) }
-    } catch (error) {
-      check()
-      const { code } = error as { code?: unknown }
-      return { row: { ...row, status: code === 'FILE_SIZE' ? code : 'UNREADABLE' } }
+      const preview = earlier ?? known.get(digest)
+      if (preview) row.reused = true
+      return { row, text: preview ?? (bytes ? read(bytes) : (seen?.error ?? 'UNREADABLE')) }
     } finally {
       bytes?.fill(0)
     }
@@ -168,7 +209,7 @@ function reviewer({ check, isCurrent, parseText, known, saved, observation }: Sc
     return [conflict(first), conflict(row)]
   }
 
-  return { meet, decide }
+  return { fetch, meet, decide }
 }
 
 const kindOf = ({ documentKind }: DocumentPreview): FolderKind => documentKinds.find(kind => kind === documentKind) ?? 'unknown'
@@ -186,5 +227,6 @@ function statusOf(preview: DocumentPreview): Pick<FolderScanRow, 'status' | 'rev
     !historicalTaxNeedsReview(fields) &&
     [reference, issuedOn, supplier, customer, totalPence].every(({ status }) => status === 'suggested')
   if (isClear) return { status: 'READ' }
+  if (warnings.includes('may_not_be_owed')) return { status: 'REVIEW', reviewReason: 'mayNotBeOwed' }
   return { status: 'REVIEW', ...(vatMissingFromTotals(fields) && { reviewReason: 'vatMissingFromTotals' }) }
 }

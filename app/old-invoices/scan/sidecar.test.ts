@@ -9,7 +9,10 @@ import type { DocumentPreview } from '../../shared/document-preview.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { folderSetting } from './folder-setting.ts'
 import { reviewCache } from './review-cache.ts'
-import { isSidecarName, openSidecar } from './sidecar.ts'
+import { kindOf } from '../../vault/own-names.ts'
+import { openSidecar } from './sidecar.ts'
+
+const isImport = (name: string) => kindOf([name]) === 'import'
 
 const KEY = Buffer.alloc(32, 7)
 
@@ -29,7 +32,7 @@ test('the folder and its options are remembered for one user, and nobody reads t
   assert.deepEqual(options(), { folder: '/home/jane/Old paper', watch: false, useOcr: false })
   assert.equal(archiveDirectory(), '/media/stick')
 
-  assert.ok(readdirSync(folder).every(isSidecarName), String(readdirSync(folder)))
+  assert.ok(readdirSync(folder).every(isImport), String(readdirSync(folder)))
   for (const name of readdirSync(folder)) assert.doesNotMatch(readFileSync(join(folder, name), 'latin1'), /jane|stick|paper/, name)
   assert.equal(setting(t, folder, KEY, 'u2').read(), undefined)
   const rekeyed = setting(t, folder, Buffer.alloc(32, 8))
@@ -66,40 +69,30 @@ test('a link in the place of a file is refused before anything is written throug
   assert.equal(existsSync(join(folder, 'elsewhere')), false)
 })
 
-test('the files of an import are told from others', () => {
-  const own = ['', '.sqlite', '.sqlite-wal', '.previous.tmp', '.corrupt-1767225600000-0a1b2c'].map(ending => `752d31${ending}`)
-  const others = ['', '752D31', '752d3', '752d31.txt', '2e2e2f', '61'.repeat(81), '752d31.sqlite.tmp']
-  const recognised = [...own, ...others].filter(name => isSidecarName(`business.flvault.invoice-import-${name}`))
-  assert.deepEqual(recognised, own)
-})
-
 test('what an earlier version read is used where today’s reading would find the same', t => {
   const db = new DatabaseSync(':memory:')
   t.after(() => db.close())
   const sidecar = openSidecar('x', KEY, 'u1')
   const cache = reviewCache(db, sidecar)
   const preview = (...texts: string[]): DocumentPreview => {
-    const review = reviewScannedDocument(lines('Invoice', 'Invoice number: 5', 'Seller: Wren', ...texts))
+    const review = reviewScannedDocument(lines(...texts))
     return { ...review, format: 'pdf', pages: 1, pagesWithoutText: [] }
   }
-  const plain = preview('Bill to: Jane Moor', 'Total £120.00')
-  const vat = preview('Bill to: Jane Moor', 'Net £100.00', 'VAT £20.00', 'Total £120.00')
-  const date = preview('Total £120.00')
-  date.fields.issuedOn = { status: 'ambiguous', value: null, evidence: [{ page: 1, text: 'Date: 5-Mar-2024', raw: '5-Mar-2024' }] }
-  const unnamed = { ...plain, fields: { ...plain.fields, supplier: { status: 'missing', value: null, evidence: [] } } } as DocumentPreview
-  const statement: DocumentPreview = { ...plain, documentType: 'other', documentKind: 'account-statement' }
+  const invoice = preview('Invoice', 'Invoice number: 5', 'Seller: Wren', 'Bill to: Jane Moor', 'Total £120.00')
+  const receipt = preview('Receipt', 'Receipt number: 5', 'Total £120.00')
+  const vat = preview('Receipt', 'Receipt number: 5', 'VAT £20.00', 'Total £120.00')
+  const statement = preview('Statement of account')
   const cases: [version: number, DocumentPreview, isUsed: boolean][] = [
-    [21, unnamed, true],
-    [20, unnamed, false],
+    [22, invoice, true],
+    [21, invoice, false],
+    [21, preview('Dear Jane'), false],
     [20, vat, true],
     [19, vat, false],
-    [19, plain, true],
-    [18, date, true],
-    [17, date, false],
+    [19, receipt, true],
     [17, statement, true],
     [16, statement, false],
-    [13, plain, true],
-    [14, plain, false],
+    [13, receipt, true],
+    [14, receipt, false],
   ]
   for (const [i, [version, preview, isUsed]] of cases.entries()) {
     const key = sidecar.name(`preview-v${version}`, 'text', String(i))
@@ -107,7 +100,7 @@ test('what an earlier version read is used where today’s reading would find th
     assert.deepEqual(cache.get(String(i)), isUsed ? preview : undefined, `${i}: version ${version}`)
   }
 
-  const long = preview('Total £120.00')
+  const long = structuredClone(invoice)
   long.fields.reference.evidence = Array.from({ length: 9 }, () => ({ page: 1, text: 'x'.repeat(9000) }))
   cache.set('long', long)
   assert.deepEqual(

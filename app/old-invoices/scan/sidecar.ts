@@ -54,15 +54,6 @@ export function openSidecar(vault: string, vaultKey: Uint8Array, user: string): 
   }
 }
 
-const OWN =
-  /^business\.flvault\.invoice-import-((?:[\da-f]{2}){1,80})(?:\.sqlite(?:-journal|-shm|-wal)?|\.tmp|\.previous(?:\.tmp)?|\.corrupt-\d+-[\da-f]{6})?$/
-
-/** Whether a file in the folder of a business is one of these. */
-export function isSidecarName(name: string): boolean {
-  const [, code] = OWN.exec(name) ?? []
-  return code !== undefined && /^[a-z\d-]+$/i.test(Buffer.from(code, 'hex').toString('latin1'))
-}
-
 /** Refuses where somebody has put a link in the place of a file: what is written would land elsewhere. */
 export function checkPlainFiles(file: string, companions: readonly string[]): void {
   for (const path of [file, ...companions.map(ending => file + ending)]) {

@@ -14,8 +14,8 @@ export interface TextReader {
   close(): void
 }
 
-/** How many documents are read at once: the computer still belongs to its user. */
-export const AT_ONCE = Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2)))
+/** How many threads there are at most: the computer still belongs to its user. */
+export const THREADS = Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2)))
 
 const LONGEST = 20_000
 /** What a thread may keep, in megabytes. Bytes that it unpacks are no part of that, so the whole program is watched for them. */
@@ -25,17 +25,29 @@ const MOST_UNPACKED = 400_000_000
 export function textReader(longest = LONGEST): TextReader {
   const all: TextReader[] = []
   const idle: TextReader[] = []
+  /** Documents that wait for a thread. */
+  const waiting: ((thread: TextReader | undefined) => void)[] = []
+  function anyThread(): TextReader | undefined | Promise<TextReader | undefined> {
+    const thread = idle.pop()
+    if (thread || all.length === THREADS) return thread ?? new Promise(resolve => waiting.push(resolve))
+    const started = readingThread(longest)
+    all.push(started)
+    return started
+  }
   return {
     async read(bytes, isCurrent) {
-      let thread = idle.pop()
-      if (!thread) all.push((thread = readingThread(longest)))
+      const thread = await anyThread()
+      if (!thread) return { error: 'UNREADABLE' }
       try {
         return await thread.read(bytes, isCurrent)
       } finally {
-        idle.push(thread)
+        const next = waiting.shift()
+        if (next) next(thread)
+        else idle.push(thread)
       }
     },
     close() {
+      for (const end of waiting.splice(0)) end(undefined)
       for (const thread of all) thread.close()
     },
   }

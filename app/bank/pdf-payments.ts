@@ -1,0 +1,210 @@
+import { type Cells, cellsOf } from './pdf-cells.ts'
+import { type Heading, headingsAt } from './pdf-columns.ts'
+import type { Line } from './pdf-lines.ts'
+import type { TextPage } from './pdf-text.ts'
+import { isNoPayment, type PrintedAmount, type PrintedDay } from './reading.ts'
+
+// From the lines of a page to its payments: first each line is told what it is, then those of one payment are put together.
+
+/** A table of payments, which may go on on the next page. */
+export interface PaymentTable {
+  headings: Heading[]
+  title: Title | undefined
+}
+/** What the title of a table says: which way its money went, or that nothing has moved yet. */
+type Title = 'in' | 'out' | 'upcoming'
+
+/** A payment as it was found on its lines. */
+export interface Found {
+  day: PrintedDay | undefined
+  amounts: { in?: PrintedAmount; out?: PrintedAmount; amount?: PrintedAmount }
+  balance: number | null
+  words: string[]
+  reference: string[]
+  title: Title | undefined
+  page: TextPage
+}
+
+/** A balance that stands alone, perhaps before the first payment of an account. */
+export interface Balance {
+  balance: number
+  opening: boolean
+  page: TextPage
+}
+export const isPayment = (found: Found | Balance): found is Found => 'amounts' in found
+
+// ---- What each line is
+
+/** Of a payment: perhaps only a part of its text. */
+interface Part {
+  is: 'part'
+  cells: Cells
+  y: number
+  /** It stands under the texts, and is no footer that begins elsewhere. */
+  isUnderText: boolean
+  title: Title | undefined
+}
+type Told =
+  | Part
+  /** Nothing goes on over these: headings, titles, balances and sums. */
+  | { is: 'end'; balance?: number; opening?: boolean; foreign?: boolean }
+  /** "CR" below the amount that it marks. */
+  | { is: 'credit' }
+
+function tell(lines: readonly Line[], letter: number, before: PaymentTable | undefined): { told: Told[]; table: PaymentTable | undefined } {
+  const told: Told[] = []
+  let table = before
+  for (let i = 0; i < lines.length; i++) {
+    const line = lines[i]!
+    const found = headingsAt(lines, i)
+    if (found) {
+      table = { headings: found.headings, title: titleOf(lines[i - 1]) }
+      i += found.lines - 1
+      told.push({ is: 'end' })
+    } else if (table) {
+      const title = titleOf(line)
+      if (title) table = { ...table, title }
+      told.push(title ? { is: 'end' } : lineOf(line, table, letter))
+    }
+  }
+  return { told, table }
+}
+
+function lineOf(line: Line, { headings, title }: PaymentTable, letter: number): Told {
+  const cells = cellsOf(line, headings, letter)
+  const { amounts, balance, day, words, foreign } = cells
+  if (isNoPayment(words.join(' ')) || (day && isNoPayment(line.text))) {
+    const only = /balance|forward/i.test(line.text) && amounts.length === 1 ? amounts[0]?.[1].pence : undefined
+    const printed = balance ?? only
+    return {
+      is: 'end',
+      foreign,
+      ...(printed !== undefined && { balance: printed, opening: /open|start|previous|brought|b\/?f/i.test(line.text) }),
+    }
+  }
+  if (/^CR$/i.test(line.text)) return { is: 'credit' }
+  const texts = headings.filter(({ kind }) => kind === 'description' || kind === 'type' || kind === 'reference')
+  const start = Math.min(...texts.map(({ x }) => x))
+  return { is: 'part', cells, y: line.y, isUnderText: texts.length === 0 || (line.words[0]?.x ?? 0) >= start - letter * 3, title }
+}
+
+const TITLES: readonly (readonly [Title, RegExp])[] = [
+  [
+    'upcoming',
+    /^(?:your )?(?:upcoming|scheduled|future|pending|forthcoming|expected) (?:payments?|transactions?|direct debits?|standing orders?|bills)\b|^(?:charges|fees|payments|direct debits) (?:still )?(?:due|to be (?:taken|paid|collected))\b/i,
+  ],
+  [
+    'in',
+    /^(?:your )?(?:money (?:paid )?in|paid in|payments? (?:in|received)|deposits|credits|receipts|refunds)(?: (?:to|into) your account)?:?$/i,
+  ],
+  [
+    'out',
+    /^(?:your )?(?:money (?:paid )?out|paid out|payments? (?:out|made)|withdrawals|debits|purchases|direct debits|standing orders|card payments)(?: from your account)?:?$/i,
+  ],
+]
+const titleOf = (line: Line | undefined): Title | undefined => TITLES.find(([, words]) => line && words.test(line.text))?.[0]
+
+// ---- Lines to payments
+
+/** Text that stands above the line with its amount, or still tells of the payment above it. */
+interface Pending {
+  day: PrintedDay | undefined
+  words: string[]
+  reference: string[]
+  above: Found | undefined
+}
+
+export function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, before: PaymentTable | undefined) {
+  const { told, table } = tell(lines, letter, before)
+  const amountLast = endsWithAmount(told)
+  const height = usualDistance(lines)
+  const found: (Found | Balance)[] = []
+  let day: PrintedDay | undefined
+  let last: { row: Found; y: number } | undefined
+  let pending: Pending | undefined
+  const giveBack = () => {
+    if (pending?.above) add(pending.above, pending)
+    pending = undefined
+  }
+
+  const begins = beginnings(told)
+  for (const line of told) {
+    if (line.is === 'end') {
+      giveBack()
+      last = undefined
+      if (line.balance !== undefined) found.push({ balance: line.balance, opening: line.opening === true, page })
+      continue
+    }
+    if (line.is === 'credit') {
+      if (last?.row.amounts.amount) last.row.amounts.amount.mark = 'in'
+      continue
+    }
+    const { cells, y } = line
+    /** The last payment, if this line may go on with it. */
+    const above = last && !cells.day && last.y - y <= height * 1.6 && line.isUnderText ? last : undefined
+    if (pending?.above && !above) giveBack()
+    day = cells.day ?? day
+    if (cells.amounts.length > 0) {
+      // On a page without headings of its own, an amount before the first date belongs to a letter.
+      if (!day && !before) continue
+      const row: Found = {
+        ...begun(line, pending),
+        amounts: Object.fromEntries(cells.amounts),
+        balance: cells.balance,
+        title: line.title,
+        page,
+      }
+      row.day ??= day
+      found.push(row)
+      pending = undefined
+      last = { row, y }
+    } else if (hasText(cells)) {
+      if (begins.has(line)) pending = { ...begun(line, pending), above: undefined }
+      else if (above && !amountLast) add(above.row, cells)
+      else if (cells.day || (amountLast && line.isUnderText)) pending = { ...begun(line, pending), above: above?.row }
+      last = above && { ...above, y }
+    }
+  }
+  giveBack()
+  return { found, table, foreign: told.some(line => (line.is === 'part' ? line.cells.foreign : line.is === 'end' && line.foreign)) }
+}
+
+const add = (row: Found, { words, reference }: Pick<Found, 'words' | 'reference'>) => {
+  row.words.push(...words)
+  row.reference.push(...reference)
+}
+
+/** What a line tells, with the text above that waits for its amount. */
+const begun = ({ cells }: Part, pending: Pending | undefined) => ({
+  day: cells.day ?? pending?.day,
+  words: [...(pending?.words ?? []), ...cells.words],
+  reference: [...(pending?.reference ?? []), ...cells.reference],
+})
+
+/** A year alone is a heading between payments. */
+const hasText = ({ words, reference }: Cells) =>
+  words.length + reference.length > 0 && !/^(?:19|20)\d\d$/.test([...words, ...reference].join(' '))
+
+/** Texts that begin the payment below, as where all cells of a row end on its last line: they stand nearer to that one. */
+function beginnings(told: readonly Told[]): Set<Told> {
+  const texts = told.flatMap((line, i) => {
+    const [above, below] = [told[i - 1], told[i + 1]]
+    if (line.is !== 'part' || line.cells.day || line.cells.amounts.length > 0 || !line.isUnderText) return []
+    if (below?.is !== 'part' || !below.cells.day || below.cells.amounts.length === 0) return []
+    return [{ line, isNearer: above?.is === 'part' && line.y - below.y < 0.8 * (above.y - line.y), isFirst: above?.is === 'end' }]
+  })
+  const hasAny = texts.some(({ isNearer }) => isNearer)
+  return new Set(texts.flatMap(({ line, isNearer, isFirst }) => (isNearer || (isFirst && hasAny) ? [line] : [])))
+}
+
+/** The distance of two lines that follow each other. */
+function usualDistance(lines: readonly Line[]): number {
+  const distances = lines.slice(1).map((line, i) => lines[i]!.y - line.y)
+  return distances.toSorted((a, b) => a - b)[distances.length >> 2] ?? 0
+}
+
+/** Whether the amount stands on the last line of each payment, after several lines of text. */
+function endsWithAmount(told: readonly Told[]): boolean {
+  const dated = told.filter(line => line.is === 'part' && line.cells.day && line.cells.words.length > 0)
+  return dated.filter(line => line.is === 'part' && line.cells.amounts.length === 0).length * 4 > dated.length
+}

@@ -1,0 +1,115 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { DocumentReview } from '../shared/document-preview.ts'
+import { laidOut, lines } from './page.fake.ts'
+import { reviewScannedDocument } from './review.ts'
+
+const INVOICE = `
+Rowan Garden Care Ltd                                INVOICE
+14 Orchard Lane
+York YO1 7AB
+
+Bill to:                                             Invoice number      1042
+Acme Trading Ltd                                     Invoice date        05/04/2024
+12 High Street
+Leeds LS1 4AB
+
+Description                                                              Amount
+Draft                                                                    £100.00
+Cancelled lesson                                                         £50.00
+credited with thanks
+
+Total                                                                    £150.00`
+
+const isDoubted = ({ documentType, warnings }: DocumentReview) => documentType !== 'invoice' || warnings.includes('may_not_be_owed')
+const review = (page: string) => {
+  const { lines, segments } = laidOut(page)
+  return reviewScannedDocument(lines, segments)
+}
+
+test('an invoice that was never owed, or no longer is, is for a person', () => {
+  const titles = [
+    'DRAFT INVOICE',
+    'Invoice (pro forma)',
+    'Sales credit note CN-7',
+    'Rowan Garden Care CREDIT NOTE',
+    'VOID INVOICE 1042',
+    'Invoice – CANCELLED',
+    'Invoice reminder',
+    'Final reminder',
+    'Self-billed VAT invoice',
+    'Self Billing Invoice',
+    'Cancelled 3 May 2024',
+    'D R A F T',
+    'Status: Draft',
+    'Overdue invoice',
+    'Statement',
+    'Sample invoice',
+  ]
+  for (const title of titles) {
+    assert.equal(isDoubted(reviewScannedDocument(lines('Rowan', title, 'Invoice number: 1042', 'Total £150.00'))), true, title)
+    assert.equal(isDoubted(review(INVOICE.replace('INVOICE', title))), true, title)
+  }
+  const below = [
+    'Credited in full by CN-12',
+    'Replaced by invoice 1043',
+    'Please note that this is not a VAT invoice.',
+    'This invoice has been cancelled.',
+    'CANCELLED',
+    'Refunded £150.00',
+    'For information only. Do not pay.',
+  ]
+  for (const line of below) assert.equal(isDoubted(review(`${INVOICE}\n\n${line}`)), true, line)
+
+  const usual = [
+    'Cancelled bookings are charged in full.',
+    'Reminder: payment is due within 14 days of this invoice.',
+    'Credit cards are welcome',
+    'Draft beer and void forms',
+    'A credit note follows within 7 days',
+  ]
+  assert.equal(isDoubted(review(INVOICE)), false)
+  for (const line of usual) assert.equal(isDoubted(review(`${INVOICE}\n\n${line}`)), false, line)
+})
+
+test('a total below the price of one item is another sum, unless something was taken off', () => {
+  const total = (page: string) => review(page).fields.totalPence.value
+  const larger = INVOICE.replace('£100.00', '£900.00')
+  assert.deepEqual([total(INVOICE), total(larger)], [15_000, null])
+  for (const line of ['Paid already £800.00', 'Discount £800.00', 'Exchange -£800.00', 'Old mower (800.00)']) {
+    assert.equal(total(larger.replace('\nTotal ', `\n${line}\n\nTotal `)), 15_000, line)
+  }
+})
+
+test('a total in euros below the one in pounds makes no invoice foreign', () => {
+  const read = (...texts: string[]) => {
+    const { warnings, fields } = reviewScannedDocument(lines('Invoice', 'Invoice number: 5', ...texts))
+    return [fields.totalPence.value, ...warnings]
+  }
+  assert.deepEqual(read('Total £120.00', 'Total in euros €140.00'), [12_000])
+  assert.deepEqual(read('Total in euros €140.00', 'Total £120.00'), [null, 'non_sterling_currency'])
+  assert.deepEqual(read('Total £120.00', 'All prices are in euros'), [null, 'non_sterling_currency'])
+})
+
+test('a second invoice in the same file is for a person, and so is a name that may take two lines', () => {
+  const { lines: first, segments } = laidOut(INVOICE.replace('INVOICE', 'Invoice 1042').replace('Invoice number      1042', ''))
+  const both = (title: string) => reviewScannedDocument([...first, ...lines(`2| ${title}`)], segments)
+  assert.deepEqual([both('Invoice 1042').warnings, both('Invoice 1043').warnings], [[], ['check_document_identity']])
+  const below = (line: string) =>
+    review(INVOICE.replace('Acme Trading Ltd', 'The Friends of  ').replace('12 High', `${line}\n12 High`)).fields.customer.value
+  assert.deepEqual([below('Park House'), below('Leeds Music Trust')], ['The Friends of', null])
+})
+
+test('the title may follow the name of the seller', () => {
+  const named = (title: string) =>
+    review(INVOICE.replace('Rowan Garden Care Ltd                                INVOICE', title).replace('Invoice number      1042', ''))
+  for (const title of ['Rowan Garden Care – Invoice', 'Rowan Garden Care INVOICE']) {
+    const { documentKind, fields } = named(title)
+    assert.deepEqual(
+      [documentKind, fields.customer.value, fields.supplier.value],
+      ['invoice', 'Acme Trading Ltd', 'Rowan Garden Care'],
+      title,
+    )
+  }
+  assert.equal(named('Please pay this invoice').documentKind, 'unknown')
+})

@@ -1,0 +1,66 @@
+// An invoice whose amount may not be owed: it was cancelled or credited, never became one, or somebody else wrote it. Programs print
+// that into the title, as a stamp across the page, or in a line at the end.
+import type { RecognisedLine, Segment } from '../shared/document-preview.ts'
+import { itemColumns } from './items.ts'
+import { layoutText, onPage } from './labels.ts'
+import { isInvoiceAmountLabel } from './money.ts'
+import { phrasesOf, positionedRows, textOf } from './rows.ts'
+
+const STATE =
+  '(?:pro[- ]?forma|draft|void(?:ed)?|cancell?ed|credited|superseded|withdrawn|sample|specimen|reminder|overdue|self[- ]?bill(?:ed|ing)?)'
+const CREDIT = '(?:credit(?: (?:note|memo|memorandum|invoice))?|pro[- ]?forma)'
+const INVOICE = '(?:(?:VAT|tax|sales|purchase|commercial) )?invoice'
+const NUMBER = '(?: ?[#:–-]? ?(?:(?:number|no)\\b\\.? ?:? ?)?\\S*\\d\\S*)?'
+const JOIN = '[ :()–-]{1,3}'
+
+/** The title of a document, which may follow the name of its seller. */
+const TITLES = [
+  `(?:^|[ (])${STATE}${JOIN}(?:(?:of|for|to) )?${INVOICE}${NUMBER}$`,
+  `(?:^| )${INVOICE}${NUMBER}${JOIN}${STATE}\\)?$`,
+  `^${INVOICE}${JOIN}credit$`,
+].map(title => new RegExp(title, 'i'))
+/** Alone, as a title or a stamp; also as the answer to "Status". */
+const STAMP = new RegExp(
+  `^(?:(?:(?:invoice|payment|document) )?status ?:? ?|(?:(?:first|second|third|final|last|\\d[a-z]{2}|payment|overdue) ){1,2})?${STATE}(?: (?:copy|only|version))?(?: (?:on )?\\d\\S*(?: [a-z]+ \\d{4})?)?[.!]?$`,
+  'i',
+)
+/** Higher up on a page these are titles; below they may be about something that was taken off. */
+const ON_TOP = new RegExp(
+  `^(?:statement|letter before (?:action|claim)|order (?:acknowledgement|confirmation))$|(?:^(?:(?:sales|VAT|tax) )?${CREDIT}|\\s(?:credit (?:note|memo)|pro[- ]?forma(?: invoice)?))${NUMBER}$`,
+  'i',
+)
+
+const SAYINGS = [
+  /^(?:this |the )?(?:(?:VAT |tax )?(?:invoice|document) )?(?:(?:has been|was|is)(?: now)? )?(?:fully |partly )?(?:credited|refunded|cancell?ed|void(?:ed)?|withdrawn|written off)(?: in (?:full|part))?(?: (?:£|(?:by|with|on|and|see)\b)|,? ?[:–-] ?|[.!]?$)/i,
+  /\bthis (?:VAT |tax )?(?:invoice|document) (?:has been|was|is)(?: now)? (?:fully |partly )?(?:credited|cancell?ed|void(?:ed)?|withdrawn|superseded|replaced|written off|a draft)\b/i,
+  /^(?:replaced|superseded) by (?:(?:VAT |tax )?invoice\b|(?:no\.? ?)?\S*\d)/i,
+  /\b(?:this|it) is not (?:a |an )?(?:(?:VAT|tax|valid|sales) )*invoice\b|^not a (?:(?:VAT|tax) )?invoice\b/i,
+  /\bnot for payment\b|\bdo not pay\b/i,
+]
+const PRICE = /\d\.\d\d(?!\d)/
+const LONGEST = 200
+
+/** Letters that are set wide apart come with spaces between them. */
+const closed = (text: string) => (/^(?:\S ){2,}\S$/.test(text) ? text.replaceAll(' ', '') : text)
+
+/** Whether a line says so. What was sold may be called so, too: "Draft contract". */
+export function mayNotBeOwed(lines: readonly RecognisedLine[], segments: readonly Segment[]): boolean {
+  const rows = positionedRows(segments)
+  const begin = rows.findIndex(row => itemColumns(row))
+  const end = rows.findIndex((row, i) => i > begin && row.some(({ text }) => isInvoiceAmountLabel(text)))
+  const isItem = (i: number) => begin >= 0 && i > begin && (end < 0 || i < end)
+  const sold = new Set(rows.flatMap((row, i) => (isItem(i) ? [textOf(row), ...row.map(({ text }) => text)] : [])))
+
+  const cells = rows.map((row, i) => (isItem(i) ? [] : phrasesOf(row).map(({ text }) => text)))
+  const top = [
+    ...onPage(lines, 1)
+      .slice(0, 12)
+      .map(({ text }) => text),
+    ...cells.slice(0, Math.max(0, begin)).flat(),
+  ]
+  const all = [...lines.map(({ text }) => layoutText(text)).filter(text => !sold.has(text)), ...cells.flat()]
+  const among = (texts: readonly string[], wordings: readonly RegExp[]) =>
+    texts.some(text => text.length <= LONGEST && wordings.some(wording => wording.test(closed(text))))
+  const withoutPrice = (texts: readonly string[]) => texts.filter(text => !PRICE.test(text))
+  return among(all, SAYINGS) || among(withoutPrice(all), [...TITLES, STAMP]) || among(withoutPrice(top), [ON_TOP])
+}
