@@ -31,10 +31,10 @@ test('a cleared list shows only what comes after; everything is still there', as
 test('only the Owner clears the list, and says so', async () => {
   const { main, page, clear } = office()
   await assert.rejects(page({ includeRetained: 'true' }), /^Error: Choose a valid history view\.$/)
-  for (const input of [{ confirm: 'yes' }, { more: 1 }, { password: 5 }]) {
+  for (const input of [{ confirm: 'yes' }, { more: 1 }]) {
     await assert.rejects(clear(input), { code: 'HISTORY_VIEW_CONFIRMATION' })
   }
-  await assert.rejects(clear({ password: 'guess' }), /Password verification failed/)
+  await assert.rejects(clear({ password: 5 }), /Password verification failed/)
   main.login({ user: user('Admin') })
   await assert.rejects(clear(), { code: 'HISTORY_VIEW_OWNER_REQUIRED' })
   assert.equal(main.profile.historyView, undefined)

@@ -27,13 +27,10 @@ export const join: Join = main => ({
   async 'history-clear-view'(input) {
     main.requireOpen()
     if (!isOwner(main.user)) throw codedRefusal('HISTORY_VIEW_OWNER_REQUIRED', 'Only the business Owner can clear the displayed history.')
-    const { confirm, password, ...others } = fields(input)
-    if (confirm !== true || Object.keys(others).length || !['string', 'undefined'].includes(typeof password)) {
+    const { confirm, ...others } = fields(input)
+    if (confirm !== true || Object.keys(others).length) {
       throw codedRefusal('HISTORY_VIEW_CONFIRMATION', 'Confirm clearing only the displayed activity list.')
     }
-    const unchanged = main.session('Session changed. Retry this action.')
-    await main.reauthenticate({ password })
-    unchanged()
     const { records, profile } = main
     const historyView = clearView(records, main.user)
     const clearedCount = displayed(main)
@@ -46,7 +43,6 @@ export const join: Join = main => ({
 
   async 'history-export'(input) {
     main.requireOpen()
-    await main.reauthenticate(fields(input))
     const { records } = main
     verify(records)
     prove(records.activity)

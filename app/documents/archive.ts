@@ -6,6 +6,7 @@ import { unique } from '../exports/pdf-names.ts'
 import { range } from '../exports/periods.ts'
 import type { Host } from '../host/host.ts'
 import { originalBytes } from '../old-invoices/original.ts'
+import { fileOrNote } from '../records/attachments.ts'
 import { invoiceKey, issuedInvoiceKeys } from '../records/documents/invoice-key.ts'
 import { date, fields } from '../records/helpers.ts'
 import { can } from '../records/users/users.ts'
@@ -35,13 +36,8 @@ export function archiveHandlers(main: Main, host: Host) {
       main.requireOpen()
       const choice = chosen(main, fields(input))
       const files = [
-        ...choice.documents.map(document => ({
-          id: document.id,
-          number: document.number || 'Draft',
-          name: filename(document),
-          read: (pdf: (id: string) => Promise<Uint8Array>) => pdf(document.id),
-        })),
-        ...choice.old.map(({ id, number, original }) => ({ id, number, name: original.name, read: () => originalBytes(original) })),
+        ...choice.documents.map(document => ({ id: document.id, number: document.number || 'Draft', name: filename(document) })),
+        ...choice.old.map(({ id, number, original }) => ({ id, number, name: original.name })),
       ]
       const [first] = files
       if (!first) throw codedRefusal('PDF_BATCH_EMPTY', 'No matching documents.')
@@ -57,18 +53,21 @@ export function archiveHandlers(main: Main, host: Host) {
         const entries: Record<string, Uint8Array> = {}
         const names = new Set<string>()
         let size = 0
-        await manyPdfs(main, host, async pdf => {
-          for (const [done, { name, read }] of files.entries()) {
-            main.requireOpen()
-            main.notify('archive-progress', { done, total: files.length })
-            const content = await read(pdf)
-            signal.throwIfAborted()
-            size += content.length
-            if (size > MOST_BYTES) throw refusal('Export exceeds 150 MB; use a shorter period.')
-            entries[unique(name, names)] = content
-          }
-        })
-        main.notify('archive-progress', { done: files.length, total: files.length })
+        const progress = () => {
+          signal.throwIfAborted()
+          main.requireOpen()
+          main.notify('archive-progress', { done: names.size, total: files.length })
+        }
+        const add = (name: string, content: Uint8Array) => {
+          size += content.length
+          if (size > MOST_BYTES) throw refusal('Export exceeds 150 MB; use a shorter period.')
+          entries[unique(name, names)] = content
+          progress()
+        }
+        progress()
+        const ids = choice.documents.map(({ id }) => id)
+        for await (const pdf of manyPdfs(main, host, ids, signal)) add(files[names.size]!.name, pdf)
+        for (const { original } of choice.old) add(...fileOrNote(original.name, () => originalBytes(original)))
         const records = files.map(({ id, number }) => ({ id, number }))
         const details = { entityType: 'documents', count: files.length, records }
         await saveArchive(main, filePath, entries, { signal, maxInputBytes: MOST_BYTES, maxEntries: MOST, details })

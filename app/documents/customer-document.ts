@@ -2,16 +2,21 @@ import { sellerName } from '../records/documents/readiness.ts'
 import { balance } from '../shared/invoice-status.ts'
 import { html, type Markup, nothing } from '../shared/markup.ts'
 import type { BusinessDocument } from '../shared/records.ts'
-import * as legacy from './document-legacy.ts'
-import { page } from './page.ts'
+import { legacy } from './document-legacy.ts'
+import { type Layout, manyPages, page } from './page.ts'
 
-/** An invoice, quotation or credit note as its customer gets it: one page of HTML that needs nothing else. */
-export function invoiceHTML(document: BusinessDocument): string {
+/** A document with the layout that it was issued with. */
+function prepared(document: BusinessDocument): [BusinessDocument, Layout] {
   const { documentRendererVersion, documentStyle: template, documentDensity: density, logoPosition = 'left' } = document.company
   const named = { ...document, company: { ...document.company, name: sellerName(document.company) } }
-  if (documentRendererVersion !== 2) return legacy.invoiceHTML(named)
-  return page(named, { template, density, logoPosition, website: websiteHTML, balance })
+  return [named, documentRendererVersion === 2 ? { template, density, logoPosition, website: websiteHTML, balance } : legacy]
 }
+
+/** An invoice, quotation or credit note as its customer gets it: one page of HTML that needs nothing else. */
+export const invoiceHTML = (document: BusinessDocument): string => page(...prepared(document))
+
+/** Many of them on one page, to be printed at once and cut apart. */
+export const invoicesHTML = (documents: readonly BusinessDocument[]): string => manyPages(documents.map(prepared))
 
 /** The seller's website, as a link where a browser would open it. */
 function websiteHTML(stored: string): Markup {

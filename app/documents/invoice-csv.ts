@@ -1,5 +1,4 @@
 import type { Main } from '../contract.ts'
-import { fields } from '../records/helpers.ts'
 import { pounds } from '../shared/builders.ts'
 import { today } from '../shared/business-date.ts'
 import { isIssuedInvoice, received } from '../shared/finance.ts'
@@ -17,13 +16,11 @@ export function invoiceCsvHandlers(main: Main) {
   })
 
   return {
-    async 'invoice-csv-export'(input) {
+    async 'invoice-csv-export'() {
       const unchanged = main.session('Session changed during CSV export. Try again.')
       if (running) throw refusal('An invoice CSV export is already in progress.')
       running = unchanged
       try {
-        await main.reauthenticate(fields(input))
-        unchanged()
         const { canceled, filePath } = await main.saveFile({
           defaultPath: 'ZRN Pane-documents.csv',
           filters: [{ name: 'CSV spreadsheet', extensions: ['csv'] }],

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import type { SaveDialog } from '../contract.ts'
 import { fakeHost } from '../host/fake.ts'
 import { fakeMain } from '../main/fake.ts'
 import { program } from '../main/program.fake.ts'
@@ -31,7 +32,10 @@ test('a saved PDF has the document’s name and leaves a line in the activity lo
 
   main.next('saveFile', { canceled: false, filePath: '/home/ann/Invoice' })
   assert.equal(await main.call(handlers, 'document-pdf-save', id), true)
-  assert.deepEqual(main.calls.at(-1), ['saveFile', { defaultPath: 'INV-00001.pdf', filters: [{ name: 'PDF', extensions: ['pdf'] }] }])
+  const [, asked] = main.calls.at(-1) as [string, SaveDialog]
+  asked.shown?.()
+  assert.equal(host.windows.length, 1, 'it is drawn once, and not for whoever cancels at once')
+  assert.partialDeepStrictEqual(asked, { defaultPath: 'INV-00001.pdf', filters: [{ name: 'PDF', extensions: ['pdf'] }] })
   assert.match(Buffer.from(main.files.get('/home/ann/Invoice') ?? '').toString(), /^%PDF-/)
   assert.deepEqual(last(main.records).with(3, 0), ['Exported Invoice', '/home/ann/Invoice', 'export', 0, 'PDF'])
   assert.ok(host.windows.every(window => !window.alive))

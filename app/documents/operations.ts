@@ -1,5 +1,5 @@
 import type { Main } from '../contract.ts'
-import type { Host } from '../host/host.ts'
+import type { AppWindow, Host } from '../host/host.ts'
 import { openInstructions } from '../online.ts'
 import { fields } from '../records/helpers.ts'
 import { invoiceGuidance } from '../shared/guidance.ts'
@@ -13,8 +13,12 @@ import { getDoc, printWindow, savePdf } from './pdf.ts'
 import { stylePreview } from './style-preview.ts'
 
 /** What users take out of the program for their customers, and what helps them to get it right. */
-export const documentHandlers = (main: Main, host: Host) =>
-  ({
+export function documentHandlers(main: Main, host: Host) {
+  // Whoever comes back to a locked program must not find a choice of printers that still prints.
+  let printing: AppWindow | undefined
+  main.onLock(() => printing?.destroy())
+
+  return {
     ...archiveHandlers(main, host),
     ...correctionHandlers(main, host),
     ...invoiceCsvHandlers(main),
@@ -25,9 +29,10 @@ export const documentHandlers = (main: Main, host: Host) =>
 
     async 'document-print'(id) {
       const document = getDoc(main, id)
-      const result = await printWindow(main, host, document.id, window => {
+      const result = await printWindow(main, host, document.id, async window => {
         main.requireOpen()
-        return window.print()
+        printing = window
+        return main.asking(() => window.print())
       })
       if (!result.accepted) throw result.reason ? new Error(result.reason) : refusal('Printing cancelled.')
       const details = { destination: 'Windows print dialog', entityType: 'document', entityId: document.id, format: 'Print' }
@@ -49,4 +54,5 @@ export const documentHandlers = (main: Main, host: Host) =>
       if (topic !== 'general' && topic !== 'vat') throw refusal('Choose a known invoice guide.')
       return await openInstructions(main, host, invoiceGuidance[topic])
     },
-  }) satisfies Partial<Handlers>
+  } satisfies Partial<Handlers>
+}

@@ -3,12 +3,13 @@ import { banner } from '../records/documents/readiness.ts'
 import { valid as isWorkPhoto } from '../records/documents/work-photo.ts'
 import { paymentHTML } from '../records/payments/options.ts'
 import * as finance from '../shared/finance.ts'
-import { attributes, type Content, html, type Markup, nothing, source } from '../shared/markup.ts'
+import { attributes, type Content, html, type Markup, nothing } from '../shared/markup.ts'
 import { decimal } from '../shared/money-math.ts'
 import type { BusinessDocument, Company, Line, Pence } from '../shared/records.ts'
 import { filename } from './filename.ts'
 import { money } from './report-page.ts'
 import { style } from './style.ts'
+import { wholePage } from './whole-page.ts'
 
 // What customers read. Only what the document itself carries may stand here: a page that is printed again years later must not
 // have changed. Always English and in pounds, whatever language the user works in.
@@ -178,25 +179,35 @@ function workPhoto({ kind, issued, printWorkPhoto, workPhoto }: BusinessDocument
   return html`<figure><strong>Work photo</strong><img alt="Photo of the work" src="${workPhoto}"></figure>`
 }
 
-/** The whole page of a document. */
-export function page(document: BusinessDocument, layout: Layout): string {
+/** What stands on the paper, and how the element around it looks. */
+function sheet(document: BusinessDocument, layout: Layout): { look: Markup; content: Markup } {
   const { company, number, notes, creditNote } = document
-  const look = { 'data-template': layout.template, 'data-density': layout.density, style: `--accent:${accent(company.color)}` }
-  return source(html`<!doctype html>
-<html lang="en">
-<head>
-<meta charset="utf-8">
-<meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'; img-src data:">
-<title>${filename(document).slice(0, -'.pdf'.length)}</title>
-${style}
-</head>
-<body${attributes(look)}>${banner(document)}
+  const { template, density } = layout
+  const content = html`${banner(document)}
   <div class="band">${seller(company, layout)}${heading(document)}</div>
   ${parties(document)}
   ${items(document, totals(document, layout))}
   ${notes && html`<div class="section"><p>${notes}</p></div>`}
   ${!creditNote && payment(document)}
   <footer>${company.name} · ${number || 'Draft'} · GBP</footer>
-${workPhoto(document)}</body>
-</html>`)
+${workPhoto(document)}`
+  return { look: attributes({ 'data-template': template, 'data-density': density, style: `--accent:${accent(company.color)}` }), content }
+}
+
+/** What a document's PDF is called by programs that show it. */
+export const title = (document: BusinessDocument): string => filename(document).slice(0, -'.pdf'.length)
+
+/** The whole page of a document. */
+export function page(document: BusinessDocument, layout: Layout): string {
+  const { look, content } = sheet(document, layout)
+  return wholePage(title(document), style, html`<body${look}>${content}</body>`)
+}
+
+/** Many documents on one page, each an article that begins on a new sheet of paper. */
+export function manyPages(documents: readonly (readonly [BusinessDocument, Layout])[]): string {
+  const articles = documents.map(([document, layout]) => {
+    const { look, content } = sheet(document, layout)
+    return html`<article${look}>${content}</article>`
+  })
+  return wholePage('', style, html`<body><style>article + article { break-before: page }</style>${articles}</body>`)
 }

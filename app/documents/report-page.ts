@@ -1,6 +1,7 @@
 import { pounds } from '../shared/builders.ts'
-import { type Content, html, source } from '../shared/markup.ts'
+import { type Content, html } from '../shared/markup.ts'
 import type { Pence } from '../shared/records.ts'
+import { wholePage } from './whole-page.ts'
 
 // A sheet for the business itself: figures and what is to be said of them. English and quiet, for paper and for the accountant.
 
@@ -34,16 +35,4 @@ export const money = (pence: Pence) => `£${pounds(pence)}`
 
 /** `heading`: where the page's own name says less than somebody wants to read above it. */
 export const reportPage = (title: string, content: Content, heading = title): string =>
-  source(html`<!doctype html>
-<html lang="en">
-<head>
-<meta charset="utf-8">
-<meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'">
-<title>${title}</title>
-${style}
-</head>
-<body>
-<h1>${heading}</h1>
-${content}
-</body>
-</html>`)
+  wholePage(title, style, html`<body><h1>${heading}</h1>${content}</body>`)

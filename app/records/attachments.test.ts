@@ -3,7 +3,7 @@ import { setImmediate } from 'node:timers/promises'
 import { suite, test } from 'node:test'
 import type { LocalObjectReference } from '../shared/records.ts'
 import * as context from './attachment-context.ts'
-import { decode, logo, receipt } from './attachments.ts'
+import { decode, fileOrNote, logo, receipt } from './attachments.ts'
 
 const MIB = 1024 * 1024
 const PNG = 'iVBORw0KGgo='
@@ -75,4 +75,12 @@ test('what is read later comes from the store that the work had', () => {
   const later = context.run(store(), () => context.reader(reference, MIB))
   assert.equal(String(later()), '%PDF-1.7')
   assert.equal(String(context.run(store(false), later)), '%PDF-1.7')
+})
+
+test('one original that isn’t at hand keeps back no archive: a note takes its place', () => {
+  const absent = { format: 'ZRN-LOCAL-OBJECT-1', sha: 'a'.repeat(64), bytes: 9, mime: 'application/pdf' }
+  const [name, content] = fileOrNote('till.pdf', () => decode(absent, 100))
+  assert.equal(name, 'till.pdf.missing.txt')
+  assert.match(Buffer.from(content).toString(), /missing or damaged/)
+  assert.throws(() => fileOrNote('till.pdf', () => decode('?', 100)), /Attachment is invalid/)
 })

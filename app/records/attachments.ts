@@ -13,6 +13,19 @@ export function decode(data: unknown, limit: number): Uint8Array {
   return file
 }
 
+const ABSENT = ['LOCAL_OBJECT_UNAVAILABLE', 'LOCAL_OBJECT_MISSING', 'LOCAL_OBJECT_INTEGRITY']
+const NOTE = 'This original was missing or damaged on the computer that made this archive. Its record is complete.\n'
+
+/** A file for an archive of many. One original that isn't at hand must not keep back all others: a note takes its place. */
+export function fileOrNote(name: string, read: () => Uint8Array): [name: string, content: Uint8Array] {
+  try {
+    return [name, read()]
+  } catch (error) {
+    if (!ABSENT.includes((error as { code?: string }).code ?? '')) throw error
+    return [`${name}.missing.txt`, Buffer.from(NOTE)]
+  }
+}
+
 /** The size of an expense's receipt, once it is known to be what it says. */
 export function receipt(attachment: Unchecked<Attachment>): number {
   const { name, type, data } = attachment ?? {}

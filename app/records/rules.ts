@@ -1,5 +1,5 @@
 import type { ActionName, FormInput } from '../shared/operations/actions.ts'
-import type { BusinessRecords } from '../shared/records.ts'
+import type { BusinessRecords, User } from '../shared/records.ts'
 import { initial } from './initial.ts'
 
 /**
@@ -14,11 +14,24 @@ export type Check = (records: BusinessRecords) => unknown
 /** Makes a change of the working copy if the action is one of its own, and answers whether it was. Throws to refuse. */
 export type Apply = (records: BusinessRecords, action: ActionName, input: FormInput) => boolean
 
-/** An older copy comes back: what may have happened since must not happen twice. Changes the migrated copy. */
-export type Restored = (records: BusinessRecords) => unknown
+/**
+ * An older copy comes back: what may have happened since must not happen twice. Changes the migrated copy, whose users are those of now;
+ * `by` is the one who brings it back.
+ */
+export type Restored = (records: BusinessRecords, by?: User) => unknown
+
+/** Where changed records come from, if not from somebody's work on the saved ones. */
+export interface Origin {
+  /** A backup, which replaces everything. */
+  restored?: boolean
+  /** The newer records of a company that has them on several computers. */
+  cloud?: boolean
+  /** A trip on a USB drive that begins, ends or comes home. */
+  trip?: boolean
+}
 
 /** Throws unless the saved records may become the changed ones. */
-export type Guard = (before: BusinessRecords, after: BusinessRecords) => unknown
+export type Guard = (before: BusinessRecords, after: BusinessRecords, origin: Origin) => unknown
 
 /** One function for each change that a module makes. */
 export type Changes = { readonly [Action in ActionName]?: (records: BusinessRecords, input: FormInput) => void }
@@ -72,13 +85,13 @@ export const createRules = ({ fill, structure, check, apply, restored, guard }: 
   apply: (records: BusinessRecords, action: ActionName, input: FormInput): boolean => apply.some(step => step(records, action, input)),
 
   /** Prepares migrated records of an older copy to become the current ones. */
-  restored: (records: BusinessRecords): BusinessRecords => {
-    for (const step of restored) step(records)
+  restored: (records: BusinessRecords, by?: User): BusinessRecords => {
+    for (const step of restored) step(records, by)
     return records
   },
 
   /** Every save asks, before anything else is looked at. */
-  guard: (before: BusinessRecords, after: BusinessRecords): void => {
-    for (const step of guard) step(before, after)
+  guard: (before: BusinessRecords, after: BusinessRecords, origin: Origin = {}): void => {
+    for (const step of guard) step(before, after, origin)
   },
 })

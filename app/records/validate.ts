@@ -70,8 +70,21 @@ export function work({ workers, timesheets, workerPayments, leave }: BusinessRec
     Math.abs(entry.amount - workAmount(entry.hours, entry.rate as number)) <= (entry.legacyAmountNeedsReview === true ? 1 : 0)
   if (!timesheets.every(isTimeEntry)) throw refusal('Invalid time entry.')
 
-  const isWorkerPayment = (payment: Unchecked<WorkerPayment>) =>
-    known.has(payment?.workerId) && date(payment?.date) && isWhole(payment.amount, 1) && isWhole(payment.companyCost, payment.amount)
+  const payments = new Map<unknown, WorkerPayment>(workerPayments.map(payment => [payment?.id, payment]))
+  const isPaid = ({ amount, companyCost, reversedBy, id }: WorkerPayment) =>
+    isWhole(amount, 1) && isWhole(companyCost, amount) && (!reversedBy || payments.get(reversedBy)?.reversalOf === id)
+  /** It takes all of one payment back: the same worker's, on the same day. */
+  const takesBack = ({ id, reversalOf, ...reversal }: WorkerPayment) => {
+    const original = payments.get(reversalOf)
+    return (
+      original?.reversedBy === id &&
+      isPaid(original) &&
+      (['workerId', 'jobId', 'date'] as const).every(name => original[name] === reversal[name]) &&
+      (['amount', 'companyCost'] as const).every(name => original[name] + reversal[name] === 0)
+    )
+  }
+  const isWorkerPayment = (payment: WorkerPayment | null | undefined) =>
+    known.has(payment?.workerId) && date(payment?.date) && (payment.reversalOf ? takesBack(payment) : isPaid(payment))
   if (!workerPayments.every(isWorkerPayment)) throw refusal('Invalid worker payment.')
 
   const isLeave = (entry: Unchecked<Leave>) => known.has(entry?.workerId) && date(entry?.date) && isNumber(entry.hours) && entry.hours > 0
@@ -80,7 +93,7 @@ export function work({ workers, timesheets, workerPayments, leave }: BusinessRec
 
 export function documents({ documents, workers }: BusinessRecords) {
   const known = new Set<unknown>(workers.map(worker => worker.id))
-  for (const { issuedSnapshot, issuedSnapshotHash, workerIds, emailSchedule } of documents) {
+  for (const { issuedSnapshot, issuedSnapshotHash, workerIds, emailSchedule, emailClaims } of documents) {
     if (issuedSnapshot && lastingDigest(issuedSnapshot) !== issuedSnapshotHash) {
       throw refusal('Originally issued invoice snapshot was modified. Restore a verified copy.')
     }
@@ -89,6 +102,9 @@ export function documents({ documents, workers }: BusinessRecords) {
       throw refusal('Invalid invoice worker assignment.')
     }
     if (emailSchedule && !(isTime(emailSchedule.when) && isOneOf(EMAIL_SCHEDULE_STATUSES, emailSchedule.status))) {
+      throw refusal('Invalid email schedule.')
+    }
+    if (!isMissing(emailClaims) && !Object.values(emailClaims).every(claim => isText(claim?.id, 100) && isTime(claim.at))) {
       throw refusal('Invalid email schedule.')
     }
   }

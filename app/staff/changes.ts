@@ -1,4 +1,4 @@
-import { requireSeparate } from '../shared/cost-review.ts'
+import { isReversed, requireSeparate } from '../shared/cost-review.ts'
 import { workAmount } from '../shared/money-math.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessRecords, Leave, TimeEntry, WorkerPayment } from '../shared/records.ts'
@@ -91,6 +91,31 @@ export function savePayment(records: BusinessRecords, input: Fields<keyof Worker
     reference: text(input.reference, 100),
   }
   records.workerPayments.push(requireSeparate(records, payment, 'payment', ticked(input.confirmDuplicate)))
+}
+
+/** Takes a payment back that was entered by mistake, on its own day: so every figure is what it would be without it. */
+export function reversePayment(records: BusinessRecords, input: Fields<'id' | 'reason' | 'confirm'>) {
+  const original = records.workerPayments.find(({ id }) => id === input.id)
+  if (!original) throw refusal('Choose an original payment.')
+  if (isReversed(original)) throw refusal('This payment has already been fully resolved.')
+  const reason = text(input.reason, 1000)
+  if (input.confirm !== true || !reason) throw refusal('Confirm the reversal and give a reason.')
+  if (locked(records, original.date)) throw refusal('Payment period is closed. Reopen it with a reason first.')
+  const { workerId, jobId, date, amount, companyCost, reference } = original
+  const reversal: WorkerPayment = {
+    id: id(),
+    workerId,
+    jobId,
+    date,
+    amount: -amount,
+    companyCost: -companyCost,
+    notes: reason,
+    reference,
+    reversalOf: original.id,
+    reason,
+  }
+  original.reversedBy = reversal.id
+  records.workerPayments.push(reversal)
 }
 
 export function saveLeave(records: BusinessRecords, input: Fields<keyof Leave>) {

@@ -2,6 +2,7 @@ import { add } from '../shared/business-date.ts'
 import { ratio, workAmount } from '../shared/money-math.ts'
 import type { BusinessDate, BusinessRecords, ScheduleRow, Worker } from '../shared/records.ts'
 import type { HolidaySummary, ReviewReason } from '../shared/staff-figures.ts'
+import { thisYear } from '../shared/tax-year.ts'
 import { today } from '../records/helpers.ts'
 import { bounds } from '../records/work/work-period.ts'
 import { canonical, entries, sources, type WorkView } from '../records/work/work.ts'
@@ -106,7 +107,7 @@ export function estimate(
     periodBasis: 'Saved worker pay-period settings',
     status: needsReview ? 'needs-review' : 'estimated',
     needsReview,
-    rulesYear: '2026/27',
+    rulesYear: thisYear().year,
     from: year.from,
     to: year.to,
     entitlement,

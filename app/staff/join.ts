@@ -1,4 +1,5 @@
-import type { Join, Main } from '../contract.ts'
+import type { Main } from '../contract.ts'
+import type { Host } from '../host/host.ts'
 import { fields } from '../records/helpers.ts'
 import { can } from '../records/users/users.ts'
 import type { Handlers } from '../shared/operations/index.ts'
@@ -9,7 +10,7 @@ import { due, hasDue } from './rates.ts'
 import { exportStatement } from './statement.ts'
 import { workerMonth } from './worker-month.ts'
 
-export const join: Join = (main, host) => {
+export function join(main: Main, host: Host) {
   main.every(() => main.transaction(() => applyRises(main)), 'Scheduled rate increase could not be applied.')
   return {
     ...fileHandlers(main, host),
@@ -31,7 +32,7 @@ export const join: Join = (main, host) => {
 
 /** Applies the rises of hourly rates whose day has come, once nobody is at work who would be surprised by it. */
 function applyRises(main: Main) {
-  if (!main.canWrite() || !main.idle() || !can(main.user, 'settings.manage') || !hasDue(main.records)) return
+  if (!main.canWrite({ newest: true }) || !main.idle() || !can(main.user, 'settings.manage') || !hasDue(main.records)) return
   const copy = main.copy()
   if (due(copy) === 0) return
   main.commit(copy)

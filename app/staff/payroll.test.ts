@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict'
 import { afterEach, beforeEach, test } from 'node:test'
 import { setDay } from '../main/sample.ts'
-import { setClock } from '../shared/business-date.ts'
+import { add, setClock } from '../shared/business-date.ts'
 import type { Worker } from '../shared/records.ts'
 import { rows } from '../shared/texts/translator.ts'
-import { WAGES } from '../tax/tax-rules.ts'
+import { BELOW_MINIMUM } from '../shared/staff-figures.ts'
+import { KNOWN, NEWEST } from '../shared/tax-year.ts'
 import { payroll } from './payroll.ts'
 import { workerInput } from './worker-profile.ts'
 
@@ -58,10 +59,17 @@ test('what can’t be estimated is refused with its reason', () => {
 test('a rate below the living wage is said, in every language', () => {
   const low = (date: string, rate: string, hours: number = 1) => pay({ date, rate, hours }).warnings.at(-1) ?? ''
   assert.match(low('2026-10-15', '12.70'), /^Rate is below the 21\+ National Living Wage \(£12\.71 from 2026-04-01\)\./)
-  assert.match(low('2027-04-01', '20'), /^Minimum-wage guidance is not verified for this date\./)
+  assert.match(low(add(KNOWN.to, -3), '20'), /^Minimum-wage guidance is not verified for this date\./)
   assert.match(low('2026-10-15', '12.71'), /^Employer NI/)
   assert.match(low('2026-10-15', '1', 0), /^Employer NI/)
-  const said = WAGES.map(({ from }) => low(from < '2025-04-06' ? '2025-04-06' : from, '1'))
-  for (const warning of [...said, ...pay({ date: '2027-04-01' }, { pension: true }).warnings])
-    assert.ok(Object.hasOwn(rows, warning), warning)
+  const { minimumWage, warnings } = pay({ date: '2026-10-15', rate: '1', hours: 1 }, { pension: true })
+  assert.deepEqual(minimumWage, { rate: '12.71', from: '2026-04-01' })
+  // The last one has places for these values.
+  for (const warning of [...warnings.slice(0, -1), BELOW_MINIMUM]) assert.ok(Object.hasOwn(rows, warning), warning)
+  const { employee, relief, employer } = NEWEST.pension
+  const shares = [`${employee * 100}% employee`, `${relief * 100}% provider`, `${employer * 100}% employer`]
+  assert.ok(
+    shares.every(share => warnings.join().includes(share)),
+    'the warning names the shares that the rules have',
+  )
 })

@@ -2,9 +2,10 @@ import { portion, ratio, workAmount } from '../shared/money-math.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { Pence, TaxSettings, Worker } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import type { PayrollEstimate } from '../shared/staff-figures.ts'
+import { BELOW_MINIMUM, type PayrollEstimate } from '../shared/staff-figures.ts'
+import { fill } from '../shared/texts/fill.ts'
 import { decimal, numeric, today } from '../records/helpers.ts'
-import { at, incomeTaxPounds, livingWageAt, payrollContributions, yearOf } from '../tax/tax-rules.ts'
+import { at, incomeTaxPounds, livingWageAt, payrollContributions, yearOf } from '../records/figures/tax-rules.ts'
 import { checkPayrollRegion } from './worker-profile.ts'
 
 /** Tax codes that say all there is to know: the standard allowance, none, or the basic rate on everything. */
@@ -52,6 +53,7 @@ export function payroll(
   const { employeeNI, employerNI, pensionEmployee, pensionRelief, pensionEmployer } = contributions
 
   const wage = livingWageAt(date)
+  let minimumWage: PayrollEstimate['minimumWage']
   const warnings = [
     'Planning estimate: annualised non-cumulative tax. Not a PAYE payslip or HMRC RTI submission.',
     'Use total earnings for the complete pay period, not one job. Other jobs, prior pay/tax, student loans, attachment orders, statutory pay and directors are not modelled.',
@@ -65,9 +67,8 @@ export function payroll(
   if ('unsupported' in wage) {
     warnings.push('Minimum-wage guidance is not verified for this date. Review the applicable pay-reference-period rate separately.')
   } else if (hours > 0 && rate < decimal(wage.rate)) {
-    warnings.push(
-      `Rate is below the 21+ National Living Wage (£${wage.rate.toFixed(2)} from ${wage.from}). Check the pay-reference-period start date, age and eligibility.`,
-    )
+    minimumWage = { rate: wage.rate.toFixed(2), from: wage.from }
+    warnings.push(fill(BELOW_MINIMUM, minimumWage))
   }
   return {
     rules,
@@ -84,5 +85,6 @@ export function payroll(
     net: Math.max(0, gross - incomeTax - employeeNI - pensionEmployee),
     employerCost: gross + employerNI + pensionEmployer,
     warnings,
+    ...(minimumWage && { minimumWage }),
   }
 }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { afterEach, test } from 'node:test'
-import { business } from '../main/sample.ts'
+import { business, last } from '../main/sample.ts'
 import { setClock } from '../shared/business-date.ts'
 import type { BusinessRecords, RatePlan, Worker } from '../shared/records.ts'
 import { ratePreview } from '../shared/worker-planning-core.ts'
@@ -107,4 +107,16 @@ test('what is no plan is refused', () => {
   }
   for (let i = records.ratePlans.length; i < 100; i++) plan(records)
   assert.throws(() => plan(records), /^Error: Maximum 100 rate plans\.$/)
+})
+
+test('a deleted client, whom nobody sees, keeps their rate and bars nobody’s rise', () => {
+  const records = rated()
+  records.clients.push({ ...last(records.clients), hourlyRate: 2000, id: 'gone', deletedAt: '2026-10-01T09:00:00.000Z' })
+  const shown = { ...records, clients: records.clients.filter(({ deletedAt }) => !deletedAt) }
+  const rise = { amount: '1', clients: 'on', confirm: 'on' }
+  raiseNow(records, { ...rise, preview: ratePreview(shown, rise).expected })
+  assert.deepEqual(
+    records.clients.map(({ hourlyRate }) => hourlyRate),
+    [2100, 0, 2000],
+  )
 })

@@ -38,7 +38,7 @@ export function raise(records: BusinessRecords, rise: Rise, effective: BusinessD
   return {
     workers: rows.filter(({ kind }) => kind === 'workers').length,
     clients: rows.filter(({ kind }) => kind === 'clients').length,
-    skippedClients: ticked(rise.clients) ? records.clients.filter(client => client.hourlyRate === 0).length : 0,
+    skippedClients: ticked(rise.clients) ? records.clients.filter(({ hourlyRate, deletedAt }) => hourlyRate === 0 && !deletedAt).length : 0,
   }
 }
 

@@ -2,9 +2,13 @@ import assert from 'node:assert/strict'
 import { afterEach, test } from 'node:test'
 import { rules } from '../main/record-modules.ts'
 import { business, changed, draft, last } from '../main/sample.ts'
+import { summary } from '../records/figures/overview.ts'
+import { issue } from '../records/documents/issuing.ts'
+import { payment } from '../records/payments/payments.ts'
 import { setClock } from '../shared/business-date.ts'
 import type { ActionName } from '../shared/operations/actions.ts'
 import type { TimeEntry } from '../shared/records.ts'
+import { contribution } from './contribution.ts'
 
 afterEach(() => setClock())
 
@@ -139,6 +143,69 @@ test('payments and leave', () => {
     [leave, { hours: '745' }, /^Enter a valid non-negative number\.$/],
   ]
   for (const [record, input, message] of cases) assert.throws(() => record(input), { message }, JSON.stringify(input))
+})
+
+test('hours that stand by hand and behind an invoice become one piece of work, also once the invoice is paid', () => {
+  const { records, hours, last: entry, close, change } = staff()
+  change('job', { name: 'Quay Street' })
+  const jobId = last(records.jobs).id
+  hours({ hours: '8' })
+  const { id } = entry()
+  hours({ id, expectedRevision: 0, hours: '7.5', reason: 'Lunch' })
+  const behind = [7.5, 2].map(hours => ({ workerId: 'ann', date: '2026-10-01', lineIndex: 0, hours }))
+  const invoice = issue(records, draft(records, { workerIds: ['ann'], staffWork: behind, jobId }).id)
+  payment(records, invoice.id, { amount: '100', date: '2026-10-02' })
+  const [same, other] = invoice.staffWork ?? []
+  const counted = () => contribution(records, 'ann').hours
+  const link = (row = same, time = id) => change('timesheet-link', { id: time, sourceId: row?.sourceId })
+  assert.equal(counted(), 17)
+
+  assert.throws(() => link(other), /^Error: To link the same work, job, date, hours and rate must match exactly/)
+  close('2026-10-01', '2026-10-01')
+  assert.throws(() => link(), /period is closed/)
+  records.periodLocks = []
+  link()
+  assert.deepEqual([counted(), entry().jobId, entry().revision], [9.5, jobId, 1])
+  assert.throws(() => link(), /^Error: Only standalone manual time/)
+
+  // The hours of a job don't vanish from it because an invoice names none.
+  hours({ date: '2026-10-02', hours: '3', jobId })
+  const without = [{ workerId: 'ann', date: '2026-10-02', lineIndex: 0, hours: 3 }]
+  const { staffWork } = issue(records, draft(records, { workerIds: ['ann'], staffWork: without }).id)
+  assert.throws(() => link(staffWork?.[0], entry().id), /^Error: To link the same work, job, date, hours and rate must match exactly/)
+})
+
+test('a mistyped wage is taken back on its own day, and no figure knows of it any more', () => {
+  const { records, change, close } = staff()
+  const range = { from: '2026-10-01', to: '2026-10-31' }
+  const figures = () => [summary(records, range).profit, contribution(records, 'ann', range.from, range.to).actualCost]
+  const before = figures()
+  change('worker-payment', { workerId: 'ann', date: '2026-10-09', amount: '4000', reference: 'Week 41' })
+  const [{ id } = { id: '' }] = records.workerPayments
+  const reverse = (input: object) => change('worker-payment-reverse', { id, reason: 'A nought too many', confirm: true, ...input })
+  assert.throws(() => reverse({ reason: ' ' }), /^Error: Confirm the reversal and give a reason/)
+  reverse({})
+  assert.deepEqual(figures(), before)
+  assert.deepEqual(
+    records.workerPayments.map(({ date, amount, notes }) => [date, amount, notes]),
+    [
+      ['2026-10-09', 400_000, ''],
+      ['2026-10-09', -400_000, 'A nought too many'],
+    ],
+  )
+  for (const payment of records.workerPayments) assert.throws(() => reverse({ id: payment.id }), /already been fully resolved/)
+  // It no longer stands for the wages that somebody finds on the bank statement.
+  change('expense-save', { date: '2026-10-09', amount: '4000', vat: '0', category: 'Wages', taxPaid: true })
+
+  for (const change of [{ amount: -1 }, { date: '2026-10-10' }, { reversalOf: 'other' }]) {
+    const copy = structuredClone(records)
+    Object.assign(copy.workerPayments[1] ?? {}, change)
+    assert.throws(() => rules.validate(copy), /^Error: Invalid worker payment\.$/, JSON.stringify(change))
+  }
+
+  change('worker-payment', { workerId: 'ann', date: '2026-09-09', amount: '400' })
+  close('2026-09-01', '2026-09-30')
+  assert.throws(() => reverse({ id: records.workerPayments[2]?.id }), /^Error: Payment period is closed/)
 })
 
 test('wages that stand among the expenses already are paid again only on purpose', () => {

@@ -1,6 +1,6 @@
 import { append as audit } from '../records/activity/chain.ts'
 import { type Apply, applying, type Check } from '../records/rules.ts'
-import { saveHours, saveLeave, savePayment, saveWorker } from './changes.ts'
+import { reversePayment, saveHours, saveLeave, savePayment, saveWorker } from './changes.ts'
 import * as rates from './rates.ts'
 import * as staffAssets from './staff-assets.ts'
 import * as timesheetCorrections from './timesheet-corrections.ts'
@@ -15,7 +15,14 @@ export const corrections: Check = timesheetCorrections.validate
 
 const changeRates = applying({ 'rates-bulk': rates.raiseNow, 'rates-plan': rates.planRise, 'rates-enabled': rates.switchPlan })
 
-const record = applying({ worker: saveWorker, timesheet: saveHours, 'worker-payment': savePayment, leave: saveLeave })
+const record = applying({
+  worker: saveWorker,
+  timesheet: saveHours,
+  'timesheet-link': timesheetCorrections.linkHours,
+  'worker-payment': savePayment,
+  'worker-payment-reverse': reversePayment,
+  leave: saveLeave,
+})
 
 export const apply: Apply = (records, action, input) => {
   if (changeRates(records, action, input)) return true

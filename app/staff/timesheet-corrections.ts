@@ -3,11 +3,11 @@ import { workAmount } from '../shared/money-math.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessDate, BusinessRecords, TimeEntry, TimeRevision } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import { editableTimesheetIds } from '../shared/worker-planning-core.ts'
+import { canBeSameWork, editableTimesheetIds } from '../shared/worker-planning-core.ts'
 import { locked } from '../shared/closed-periods.ts'
 import { date, decimal, text } from '../records/helpers.ts'
 import { isList, isNumber, isText, isTime, isWhole, type Unchecked } from '../records/values.ts'
-import { canonical, entries, stable } from '../records/work/work.ts'
+import { canonical, entries, sources, stable } from '../records/work/work.ts'
 
 const MOST = 100
 
@@ -69,6 +69,29 @@ export function correct(records: BusinessRecords, input: Fields<keyof TimeEntry 
   const timesheets = records.timesheets.map(other => (other === entry ? corrected : other))
   requireOneDay({ ...records, timesheets }, entry.workerId, day)
   return Object.assign(entry, corrected)
+}
+
+/**
+ * Makes hours that were written down twice, by hand and behind an invoice, one piece of work: both records stay, and count once.
+ * The invoice can't change: an entry without a job takes over the invoice's.
+ */
+export function linkHours(records: BusinessRecords, { id, sourceId }: Fields<'id' | 'sourceId'>) {
+  const entry = records.timesheets.find(entry => entry.id === id)
+  if (!entry) throw refusal('Time entry not found. Reopen the worker profile.')
+  if (locked(records, entry.date)) throw refusal('The original or proposed work period is closed. Reopen it with a reason first.')
+  // That it may be the same work as another is just the doubt that ends here.
+  const workEntries = canonical(records).rows.map(row => ({ ...row, needsReview: false }))
+  if (!editableTimesheetIds({ ...records, workEntries }).includes(entry.id)) {
+    throw refusal('Only standalone manual time can be corrected. Review linked invoices, reservations or shared work first.')
+  }
+  const row = sources(records).linked.find(row => row.sourceId === sourceId && canBeSameWork(entry, row))
+  if (!row) {
+    throw refusal('To link the same work, job, date, hours and rate must match exactly. Otherwise record it as separate work.')
+  }
+  const { originId, jobId } = row
+  // Every version of an entry names the same origin.
+  const revisions = entry.revisions?.map(one => ({ ...one, before: { ...one.before, originId } }))
+  Object.assign(entry, { originId, jobId, ...(revisions && { revisions }) })
 }
 
 /** Throws unless the history of each corrected entry is whole: somebody was paid by every one of these versions. */

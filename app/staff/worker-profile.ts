@@ -5,7 +5,7 @@ import { REGIONS } from '../shared/records/preferences.ts'
 import { ENGAGEMENTS, NI_CATEGORIES } from '../shared/records/staff.ts'
 import { refusal } from '../shared/refusal.ts'
 import { date, decimal, id, numeric, oneOf, text, ticked, today } from '../records/helpers.ts'
-import { YEARS } from '../tax/tax-rules.ts'
+import { thisYear } from '../shared/tax-year.ts'
 import { countsFrom, fromStart, lastUpTo, withRow } from './dated.ts'
 import * as settings from './worker-settings.ts'
 
@@ -40,7 +40,7 @@ export function workerInput(input: WorkerForm, stored: Partial<Worker> = {}): Wo
     holidayType: oneOf(['irregular'], input.holidayType, 'regular'),
     holidayPay: oneOf(['rolled'], input.holidayPay, 'normal'),
     start: date(input.start) ? input.start : today(),
-    leaveYear: date(input.leaveYear) ? input.leaveYear : YEARS[2026].from,
+    leaveYear: date(input.leaveYear) ? input.leaveYear : thisYear().from,
     region: oneOf(REGIONS, input.region, 'England'),
     payPeriod: oneOf(['monthly'], input.payPeriod, 'weekly'),
     taxCode: text(input.taxCode, 20) || '1257L',

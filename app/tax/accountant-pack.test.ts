@@ -5,7 +5,9 @@ import { fakeMain, user } from '../main/fake.ts'
 import { business, changed, draft } from '../main/sample.ts'
 import { append } from '../records/activity/chain.ts'
 import { packOlder } from '../records/activity/packed.ts'
+import { yearOf } from '../records/figures/tax-rules.ts'
 import type { BusinessRecords, Expense } from '../shared/records.ts'
+import { KNOWN } from '../shared/tax-year.ts'
 import { openZip } from '../tables/zip.ts'
 import { parseCSV } from '../tables/csv.ts'
 import { pack, type PackInput } from './accountant-pack.ts'
@@ -94,7 +96,7 @@ test('which costs belong to a period, and which to box 7', () => {
   const records = business({ vatRegistered: true })
   records.expenses.push(
     cost('in'),
-    cost('unpaid', { taxPaid: false, paidDate: '' }),
+    cost('unpaid', { taxPaid: false, paidDate: '', vatEligible: false }),
     cost('before', { date: '2026-04-20', paidDate: '2026-05-05' }),
   )
   const found = (changes: Partial<BusinessRecords['tax']>) => {
@@ -126,7 +128,7 @@ test('a sole trader’s pack holds each touched tax year whole, and the miles be
   assert.deepEqual(papers, ['SOLE-working-paper-2025-2026.csv', 'SOLE-working-paper-2026-2027.csv'])
   const utr = (includePrivate: boolean) => rows(records, papers[1] ?? '', { includePrivate })[2]
   assert.deepEqual([utr(false)?.[1], utr(true)?.[1]], ['Omitted', '1234567890'])
-  assert.throws(() => pack(records, { ...may, from: '2025-04-01' }), { message: /^Sole-trader charts support/ })
+  assert.throws(() => pack(records, { ...may, from: '2025-04-01' }), { message: 'Sole-trader figures begin on 2025-04-06.' })
 })
 
 test('the pack is saved as an archive, with its receipts, once somebody has proved who they are', async () => {
@@ -159,7 +161,7 @@ test('papers are refused where they would say something wrong', async () => {
   const confirmed = { year: 2026, confirm: true, password: main.password }
   await assert.rejects(main.call(handlers, 'sole-accountant-export', { ...confirmed, confirm: 'on' }), { message: /confirm the readable/ })
   await assert.rejects(main.call(handlers, 'sole-accountant-export', { ...confirmed, year: 2024 }), { message: /supported tax year/ })
-  await assert.rejects(main.call(handlers, 'sole-report-export', { year: 2027 }), { message: /verified tax years/ })
+  await assert.rejects(main.call(handlers, 'sole-report-export', { year: yearOf(KNOWN.to) + 1 }), { message: /verified tax years/ })
   await assert.rejects(main.call(handlers, 'sole-guide-export', 'taxes'), { message: 'Unknown guide.' })
 
   // A chart's type is part of the file's name, and pages can send anything.

@@ -1,9 +1,9 @@
 // A period of the business as files that an accountant can read, with controls that prove them. Working data, never a return.
 import { exportPack } from '../evidence/export-pack.ts'
 import { allEntries } from '../records/activity/packed.ts'
-import { decode } from '../records/attachments.ts'
+import { decode, fileOrNote } from '../records/attachments.ts'
 import { netCost, paidOn } from '../records/figures/costs.ts'
-import { events as incomeEvents, type IncomeEvent } from '../records/figures/ledger.ts'
+import { events as incomeEvents } from '../records/figures/ledger.ts'
 import { date, today } from '../records/helpers.ts'
 import { canonical, entries } from '../records/work/work.ts'
 import { pounds } from '../shared/builders.ts'
@@ -12,13 +12,13 @@ import { isIssuedInvoice } from '../shared/finance.ts'
 import { balance, status } from '../shared/invoice-status.ts'
 import { sum } from '../shared/money-math.ts'
 import { original } from '../shared/original-figures.ts'
-import type { BusinessDate, BusinessRecords, Expense, Pence, User, WorkEntry } from '../shared/records.ts'
+import type { BusinessDate, BusinessRecords, Expense, Pence, User, WorkerPayment, WorkEntry } from '../shared/records.ts'
 import { makersNotice, website } from '../shared/product.ts'
 import { refusal } from '../shared/refusal.ts'
 import { LIMITS } from '../shared/storage-limits.ts'
 import { byWorker } from '../staff/contribution.ts'
 import { csv } from '../tables/csv.ts'
-import { omit } from '../vault/hide-members.ts'
+import { omit } from '../rights/hide-members.ts'
 import { period } from './controls.ts'
 import { soleFiles } from './sole-files.ts'
 
@@ -41,100 +41,80 @@ const json = (value: unknown) => JSON.stringify(value, null, 2)
 const lines = (all: readonly string[]) => all.map(line => `${line}\n`).join('')
 const total = <T>(rows: readonly T[], amount: (row: T) => Pence) => pounds(sum(rows, amount))
 
+/** What the papers are written from: the records of the period, and the figures that several papers share. */
+interface Pack {
+  records: BusinessRecords
+  input: PackInput
+  from: BusinessDate
+  to: BusinessDate
+  isInside: Inside
+  names: ReadonlyMap<string, string>
+  costs: readonly Expense[]
+  wages: readonly WorkerPayment[]
+  work: readonly Worked[]
+  workRows: readonly WorkEntry[]
+  controls: ReturnType<typeof period>
+  originals: ReturnType<typeof exportPack> | undefined
+}
+
+/** Every paper by its name, in the order in which the archive lists them. Nothing is written where a paper answers with nothing. */
+const PAPERS: Readonly<Record<string, (pack: Pack) => string | undefined>> = {
+  'invoices.csv': invoices,
+  'invoice-lines.csv': invoiceLines,
+  'payments.csv': payments,
+  'expenses.csv': expenses,
+  'worker-hours.csv': hours,
+  'worker-hours-totals.csv': hourTotals,
+  'bank-income.csv': bankIncome,
+  'bank-reconciliation.json': pack => json(bankLineage(pack)),
+  'audit-events.json': ({ records }) => json(auditEvents(records)),
+  'RAW-FORENSIC-AUDIT-SENSITIVE.json': rawAudit,
+  'ACCOUNTANT-SUMMARY.txt': controlSummary,
+  'worker-hours-review.csv': hoursToReview,
+  'worker-payments.csv': workerPayments,
+  'invoice-adjustments.csv': adjustments,
+  'FINANCIAL-CONTROLS.json': ({ controls }) => json(controls),
+  'RULES-AND-SOURCES.json': ({ controls }) => json(controls.rules),
+  'VAT-working-paper.csv': vatPaper,
+  'READ-ME-ACCOUNTANT.txt': readMe,
+}
+
 export function pack(records: BusinessRecords, input: PackInput, user?: User): PackFiles {
   const { from, to } = input
   if (!date(from) || !date(to) || from > to) throw refusal('Choose a valid export period.')
   const isInside: Inside = ({ date }) => from <= date && date <= to
-  const { company, tax, workers } = records
-  const isSole = tax.businessType === 'sole'
-
   const view = canonical(records)
   const own = byWorker(view)
-  const work = workers.map(worker => ({ worker, ...entries(records, worker.id, from, to, own(worker.id)) }))
-  const names = new Map(workers.map(({ id, name }) => [id, name]))
-  const controls = period(records, { from, to, basis: input.basis })
-  const costs = records.expenses.filter(expense => isCost(records, expense, isInside))
-  const workRows = work.flatMap(({ rows }) => rows)
-  const wages = records.workerPayments.filter(isInside)
+  const work = records.workers.map(worker => ({ worker, ...entries(records, worker.id, from, to, own(worker.id)) }))
+  const all: Pack = {
+    records,
+    input,
+    from,
+    to,
+    isInside,
+    names: new Map(records.workers.map(({ id, name }) => [id, name])),
+    costs: records.expenses.filter(expense => isCost(records, expense, isInside)),
+    wages: records.workerPayments.filter(isInside),
+    work,
+    workRows: work.flatMap(({ rows }) => rows),
+    controls: period(records, { from, to, basis: input.basis }),
+    originals: input.receipts && records.sourceDocuments?.length ? exportPack(records, { from, to }, user) : undefined,
+  }
 
   const files: PackFiles = {}
-  files['invoices.csv'] = invoices(records, isInside, input.includePrivate, names)
-  files['invoice-lines.csv'] = invoiceLines(records, isInside)
-  files['payments.csv'] = payments(incomeEvents(records), isInside)
-  files['expenses.csv'] = expenses(costs)
-  files['worker-hours.csv'] = hours(records, workRows, names)
-  files['worker-hours-totals.csv'] = hourTotals(workRows, work)
-  files['bank-income.csv'] = bankIncome(records, isInside)
-  files['bank-reconciliation.json'] = json(bankLineage(records, from, to))
-  files['audit-events.json'] = json(auditEvents(records))
-  if (input.rawAudit) {
-    const warning = 'May contain private snapshots and binary assets. Unencrypted forensic export.'
-    files['RAW-FORENSIC-AUDIT-SENSITIVE.json'] = json({ warning, events: [...allEntries(records.activity)] })
+  for (const [name, write] of Object.entries(PAPERS)) {
+    const paper = write(all)
+    if (paper !== undefined) files[name] = paper
   }
-  files['ACCOUNTANT-SUMMARY.txt'] = ''
-  files['worker-hours-review.csv'] = csv([
-    ['Worker', 'Work entry ID', 'Origin ID', 'Review state', 'Excluded hours', 'Excluded gross GBP'],
-    ...work.flatMap(({ worker, excluded }) =>
-      excluded.map(row => [worker.name, row.workEntryId, row.originId, row.approvalState, row.hours, pounds(row.amount)]),
-    ),
-  ])
-  files['worker-payments.csv'] = csv([
-    ['Worker', 'Date', 'Actual net payment GBP', 'Total company cost GBP', 'Reference', 'Notes', 'Worker ID'],
-    ...wages.map(({ workerId, date, amount, companyCost, reference, notes }) => [
-      names.get(workerId) ?? '',
-      date,
-      pounds(amount),
-      pounds(companyCost),
-      reference,
-      notes,
-      workerId,
-    ]),
-  ])
-  files['invoice-adjustments.csv'] = adjustments(records, isInside)
-  files['FINANCIAL-CONTROLS.json'] = json(controls)
-  files['RULES-AND-SOURCES.json'] = json(controls.rules)
-  files['VAT-working-paper.csv'] = vatPaper(records, controls, isInside)
-  files['READ-ME-ACCOUNTANT.txt'] = readMe(records, from, to)
-  if (isSole) Object.assign(files, soleFiles(records, { from, to, includePrivate: input.includePrivate }))
-
-  const originals = input.receipts && records.sourceDocuments?.length ? exportPack(records, { from, to }, user) : undefined
-  files['ACCOUNTANT-SUMMARY.txt'] = lines([
-    'ZRN Pane accountant control summary',
-    `Company: ${company.name}`,
-    `Period: ${from} to ${to}`,
-    `Invoice count: ${controls.invoiceControls.count}`,
-    `Invoiced net GBP: ${pounds(controls.invoiceControls.net)}`,
-    `Invoiced VAT GBP: ${pounds(controls.invoiceControls.vat)}`,
-    `Invoiced gross GBP: ${pounds(controls.invoiceControls.invoiced)}`,
-    `Received gross GBP: ${pounds(controls.invoiceControls.received)}`,
-    `Outstanding gross at period end GBP: ${pounds(controls.invoiceControls.outstanding)}`,
-    `Expense records: ${costs.length}`,
-    `Expense gross less eligible input VAT GBP: ${total(costs, cost => netCost(cost, company))}`,
-    `Expenses VAT GBP: ${total(costs, ({ vat }) => vat)}`,
-    `Expenses gross GBP: ${total(costs, ({ amount }) => amount)}`,
-    `Worker entries: ${workRows.length}`,
-    `Recorded gross worker cost GBP: ${total(workRows, ({ amount }) => amount)}`,
-    `Worker actual payment records: ${wages.length}`,
-    `Worker review items: ${workRows.filter(({ needsReview }) => needsReview).length}`,
-    `Credit impact GBP: ${pounds(controls.invoiceControls.credits)}`,
-    'VAT working paper: incomplete; review unmodelled boxes and evidence.',
-    'Empty CSV sections contain headers and zero records. Compact audit is the default; raw snapshots require opt-in. Invoice totals include original events plus dated adjustments; do not add current revised totals twice.',
-    'Bank direct income is separate in bank-income.csv. These invoice control totals exclude direct bank income. Not a tax return.',
-    '',
-    `Selected profit basis: ${controls.basis}`,
-    `Recorded revenue ex VAT GBP: ${pounds(controls.profit.revenue)}`,
-    `Eligible recorded costs GBP: ${pounds(controls.profit.expenses)}`,
-    `Recorded worker company cost GBP: ${pounds(controls.profit.labour)}`,
-    `Profit estimate before tax GBP: ${pounds(controls.profit.profit)}`,
-    `Rules version: ${controls.rules.version}`,
-    'Use FINANCIAL-CONTROLS.json for exact-pence controls and method notes. Proposals, forecasts and Trash are excluded. Invoice-control totals exclude direct bank income; profit controls include it.',
-    ...(originals ? [`Source originals: ${originals.count}; unfilled: ${originals.unfilled} (excluded from accounting totals).`] : []),
-  ])
-
-  for (const { id, attachment } of input.receipts ? costs : []) {
-    if (attachment) files[`receipts/${pathId(id)}.${ending(attachment.type)}`] = decode(attachment.data, LIMITS.receipt)
+  // One of the same name takes the general one's place.
+  if (records.tax.businessType === 'sole') Object.assign(files, soleFiles(records, { from, to, includePrivate: input.includePrivate }))
+  for (const { id, attachment } of input.receipts ? all.costs : []) {
+    if (!attachment) continue
+    const { type, data } = attachment
+    const [name, content] = fileOrNote(`receipts/${pathId(id)}.${ending(type)}`, () => decode(data, LIMITS.receipt))
+    files[name] = content
   }
-  for (const [name, file] of Object.entries(originals?.files ?? {})) files[`source-documents/${name}`] = file
+  for (const [name, file] of Object.entries(all.originals?.files ?? {})) files[`source-documents/${name}`] = file
   return files
 }
 
@@ -154,8 +134,8 @@ const isCost = (records: BusinessRecords, expense: Expense, isInside: Inside) =>
   isPurchase(records, expense, isInside) ||
   (records.tax.vatBasis !== 'cash' && records.tax.businessType === 'sole' && isInside({ date: expense.paidDate || expense.date }))
 
-const expenses = (costs: readonly Expense[]) =>
-  csv([
+function expenses({ costs }: Pack) {
+  return csv([
     ['Date', 'Description', 'Category', 'Gross GBP', 'VAT GBP', 'Net GBP', 'VAT eligible', 'Receipt filename', 'Payment date'],
     ...costs.map(({ date, description, category, amount, vat, vatEligible, attachment, paidDate }) => [
       date,
@@ -169,13 +149,15 @@ const expenses = (costs: readonly Expense[]) =>
       paidDate ?? '',
     ]),
   ])
+}
 
 // ---- Invoices
 
-const invoicesOf = ({ documents }: BusinessRecords, isInside: Inside) =>
-  documents.filter(document => isIssuedInvoice(document) && isInside(original(document)))
+const invoicesOf = ({ records, isInside }: Pack) =>
+  records.documents.filter(document => isIssuedInvoice(document) && isInside(original(document)))
 
-function invoices(records: BusinessRecords, isInside: Inside, includePrivate: boolean, names: ReadonlyMap<string, string>) {
+function invoices(pack: Pack) {
+  const { input, names } = pack
   const day = today()
   return csv([
     [
@@ -198,9 +180,9 @@ function invoices(records: BusinessRecords, isInside: Inside, includePrivate: bo
       'Current VAT GBP',
       'Current total GBP',
     ],
-    ...invoicesOf(records, isInside).map(document => {
+    ...invoicesOf(pack).map(document => {
       const first = original(document)
-      const who = includePrivate ? (first.workerIds ?? []).map(id => names.get(id) ?? '').join('; ') : ''
+      const who = input.includePrivate ? (first.workerIds ?? []).map(id => names.get(id) ?? '').join('; ') : ''
       return [
         first.number ?? '',
         first.client.name,
@@ -220,10 +202,10 @@ function invoices(records: BusinessRecords, isInside: Inside, includePrivate: bo
   ])
 }
 
-const invoiceLines = (records: BusinessRecords, isInside: Inside) =>
-  csv([
+function invoiceLines(pack: Pack) {
+  return csv([
     ['Number', 'Description', 'Quantity', 'Unit', 'Price GBP', 'VAT rate', 'Net GBP', 'VAT GBP'],
-    ...invoicesOf(records, isInside).flatMap(document => {
+    ...invoicesOf(pack).flatMap(document => {
       const { number, lines } = original(document)
       return lines.map(({ description, quantity, unit, pricePence, vat, net, tax }): Cell[] => [
         number ?? '',
@@ -237,11 +219,12 @@ const invoiceLines = (records: BusinessRecords, isInside: Inside) =>
       ])
     }),
   ])
+}
 
-const payments = (events: readonly IncomeEvent[], isInside: Inside) =>
-  csv([
+function payments({ records, isInside }: Pack) {
+  return csv([
     ['Invoice', 'Client', 'Payment date', 'Amount GBP', 'Method', 'Notes'],
-    ...events.flatMap(event => {
+    ...incomeEvents(records).flatMap(event => {
       const client = 'client' in event ? event.client.name : 'description' in event ? event.description : ''
       return event.payments
         .filter(isInside)
@@ -255,11 +238,12 @@ const payments = (events: readonly IncomeEvent[], isInside: Inside) =>
         ])
     }),
   ])
+}
 
-const adjustments = ({ documents }: BusinessRecords, isInside: Inside) =>
-  csv([
+function adjustments({ records, isInside }: Pack) {
+  return csv([
     ['Invoice', 'Adjustment', 'Date', 'Reason', 'Net delta GBP', 'VAT delta GBP', 'Total delta GBP'],
-    ...documents
+    ...records.documents
       .filter(({ deletedAt, purgedAt }) => !deletedAt && !purgedAt)
       .flatMap(document =>
         (document.financialAdjustments ?? [])
@@ -273,12 +257,13 @@ const adjustments = ({ documents }: BusinessRecords, isInside: Inside) =>
           ]),
       ),
   ])
+}
 
 // ---- Work
 
-const hours = ({ jobs, timesheets }: BusinessRecords, rows: readonly WorkEntry[], names: ReadonlyMap<string, string>) => {
-  const sites = new Map(jobs.map(({ id, name }) => [id, name]))
-  const notes = new Map(timesheets.map(({ id, notes }) => [id, notes]))
+function hours({ records, workRows, names }: Pack) {
+  const sites = new Map(records.jobs.map(({ id, name }) => [id, name]))
+  const notes = new Map(records.timesheets.map(({ id, notes }) => [id, notes]))
   return csv([
     [
       'Worker',
@@ -295,7 +280,7 @@ const hours = ({ jobs, timesheets }: BusinessRecords, rows: readonly WorkEntry[]
       'Approval / review',
       'Worker ID',
     ],
-    ...rows.map(row => [
+    ...workRows.map(row => [
       names.get(row.workerId) ?? '',
       row.date,
       row.hours,
@@ -315,7 +300,7 @@ const hours = ({ jobs, timesheets }: BusinessRecords, rows: readonly WorkEntry[]
 
 type Worked = ReturnType<typeof entries> & { worker: { id: string; name: string } }
 
-function hourTotals(all: readonly WorkEntry[], work: readonly Worked[]) {
+function hourTotals({ workRows: all, work }: Pack) {
   const from = (rows: readonly WorkEntry[], kind: string) =>
     rows.filter(({ sourceRefs }) => sourceRefs.some(({ source }) => source === kind)).length
   const sources = (rows: readonly WorkEntry[]) => [from(rows, 'timesheet'), from(rows, 'invoice')]
@@ -342,12 +327,36 @@ function hourTotals(all: readonly WorkEntry[], work: readonly Worked[]) {
   ])
 }
 
+function hoursToReview({ work }: Pack) {
+  return csv([
+    ['Worker', 'Work entry ID', 'Origin ID', 'Review state', 'Excluded hours', 'Excluded gross GBP'],
+    ...work.flatMap(({ worker, excluded }) =>
+      excluded.map(row => [worker.name, row.workEntryId, row.originId, row.approvalState, row.hours, pounds(row.amount)]),
+    ),
+  ])
+}
+
+function workerPayments({ wages, names }: Pack) {
+  return csv([
+    ['Worker', 'Date', 'Actual net payment GBP', 'Total company cost GBP', 'Reference', 'Notes', 'Worker ID'],
+    ...wages.map(({ workerId, date, amount, companyCost, reference, notes }) => [
+      names.get(workerId) ?? '',
+      date,
+      pounds(amount),
+      pounds(companyCost),
+      reference,
+      notes,
+      workerId,
+    ]),
+  ])
+}
+
 // ---- Bank and activity
 
-const bankIncome = ({ bankIncome: rows }: BusinessRecords, isInside: Inside) =>
-  csv([
+function bankIncome({ records, isInside }: Pack) {
+  return csv([
     ['Record', 'Date', 'Description', 'Gross GBP', 'VAT GBP', 'Net GBP', 'State', 'Tax review', 'Bank transaction', 'Import session'],
-    ...rows
+    ...records.bankIncome
       .filter(isInside)
       .map(({ id, date, description, amount, vat, net, state, taxReview, bankOrigin }) => [
         id,
@@ -360,10 +369,11 @@ const bankIncome = ({ bankIncome: rows }: BusinessRecords, isInside: Inside) =>
         bankOrigin?.sessionId ?? '',
       ]),
   ])
+}
 
 /** From which statements the period's payments came, and what was made of them. */
-function bankLineage(records: BusinessRecords, from: BusinessDate, to: BusinessDate) {
-  const transactions = records.bankTransactions.filter(({ date }) => from <= date && date <= to)
+function bankLineage({ records, from, to, isInside }: Pack) {
+  const transactions = records.bankTransactions.filter(isInside)
   const ids = new Set(transactions.map(({ id }) => id))
   const accounts = new Set(transactions.map(({ accountId }) => accountId))
   const sessions = new Set(transactions.flatMap(({ sources }) => sources.map(({ sessionId }) => sessionId)))
@@ -403,9 +413,52 @@ const auditEvents = ({ auditVersion, activity }: BusinessRecords) => ({
   })),
 })
 
+function rawAudit({ records, input }: Pack) {
+  if (!input.rawAudit) return undefined
+  const warning = 'May contain private snapshots and binary assets. Unencrypted forensic export.'
+  return json({ warning, events: [...allEntries(records.activity)] })
+}
+
 // ---- Papers
 
-function vatPaper(records: BusinessRecords, { vat }: ReturnType<typeof period>, isInside: Inside) {
+function controlSummary({ records, from, to, controls, costs, workRows, wages, originals }: Pack) {
+  const { company } = records
+  const { invoiceControls: invoiced, profit } = controls
+  return lines([
+    'ZRN Pane accountant control summary',
+    `Company: ${company.name}`,
+    `Period: ${from} to ${to}`,
+    `Invoice count: ${invoiced.count}`,
+    `Invoiced net GBP: ${pounds(invoiced.net)}`,
+    `Invoiced VAT GBP: ${pounds(invoiced.vat)}`,
+    `Invoiced gross GBP: ${pounds(invoiced.invoiced)}`,
+    `Received gross GBP: ${pounds(invoiced.received)}`,
+    `Outstanding gross at period end GBP: ${pounds(invoiced.outstanding)}`,
+    `Expense records: ${costs.length}`,
+    `Expense gross less eligible input VAT GBP: ${total(costs, cost => netCost(cost, company))}`,
+    `Expenses VAT GBP: ${total(costs, ({ vat }) => vat)}`,
+    `Expenses gross GBP: ${total(costs, ({ amount }) => amount)}`,
+    `Worker entries: ${workRows.length}`,
+    `Recorded gross worker cost GBP: ${total(workRows, ({ amount }) => amount)}`,
+    `Worker actual payment records: ${wages.length}`,
+    `Worker review items: ${workRows.filter(({ needsReview }) => needsReview).length}`,
+    `Credit impact GBP: ${pounds(invoiced.credits)}`,
+    'VAT working paper: incomplete; review unmodelled boxes and evidence.',
+    'Empty CSV sections contain headers and zero records. Compact audit is the default; raw snapshots require opt-in. Invoice totals include original events plus dated adjustments; do not add current revised totals twice.',
+    'Bank direct income is separate in bank-income.csv. These invoice control totals exclude direct bank income. Not a tax return.',
+    '',
+    `Selected profit basis: ${controls.basis}`,
+    `Recorded revenue ex VAT GBP: ${pounds(profit.revenue)}`,
+    `Eligible recorded costs GBP: ${pounds(profit.expenses)}`,
+    `Recorded worker company cost GBP: ${pounds(profit.labour)}`,
+    `Profit estimate before tax GBP: ${pounds(profit.profit)}`,
+    `Rules version: ${controls.rules.version}`,
+    'Use FINANCIAL-CONTROLS.json for exact-pence controls and method notes. Proposals, forecasts and Trash are excluded. Invoice-control totals exclude direct bank income; profit controls include it.',
+    ...(originals ? [`Source originals: ${originals.count}; unfilled: ${originals.unfilled} (excluded from accounting totals).`] : []),
+  ])
+}
+
+function vatPaper({ records, controls: { vat }, isInside }: Pack) {
   const purchases = records.expenses.filter(expense => isPurchase(records, expense, isInside))
   const missing = 'Not modelled — accountant input required'
   return csv([
@@ -416,19 +469,15 @@ function vatPaper(records: BusinessRecords, { vat }: ReturnType<typeof period>, 
     [4, 'Eligible recorded input VAT', pounds(vat.input), 'Review invoices and reclaim eligibility'],
     [5, 'Net VAT due / repayable', '', 'Not complete without boxes 2 and 3'],
     [6, 'Recorded sales excluding VAT', pounds(vat.salesNet), 'Review all required supplies'],
-    [
-      7,
-      'Recorded purchases excluding VAT',
-      total(purchases, expense => netCost(expense, records.company)),
-      'Excludes payroll; review scope',
-    ],
+    // Without any VAT, reclaimed or not: so the return wants it.
+    [7, 'Recorded purchases excluding VAT', total(purchases, ({ amount, vat }) => amount - vat), 'Excludes payroll; review scope'],
     [8, 'Qualifying NI/EU goods supplies', '', missing],
     [9, 'Qualifying NI/EU goods acquisitions', '', missing],
   ])
 }
 
-const readMe = ({ company, tax }: BusinessRecords, from: BusinessDate, to: BusinessDate) =>
-  lines([
+function readMe({ records: { company, tax }, from, to }: Pack) {
+  return lines([
     'ZRN Pane — ACCOUNTANT HANDOVER',
     `Company: ${company.name}`,
     `Period: ${from} to ${to}`,
@@ -440,3 +489,4 @@ const readMe = ({ company, tax }: BusinessRecords, from: BusinessDate, to: Busin
     'Exports and receipt files are NOT encrypted. Store and transfer this pack securely. Receipts are included only if explicitly selected.',
     `${makersNotice} · ${website}`,
   ])
+}

@@ -10,8 +10,9 @@ import type { BusinessDate, BusinessRecords, Pence, SoleEntry } from '../shared/
 import { REGIONS, type TaxPreview } from '../shared/records/preferences.ts'
 import { refusal } from '../shared/refusal.ts'
 import { taxEstimate } from './estimate.ts'
-import { expenseMeta } from './expense-meta.ts'
-import { get, MTD, yearOf } from './tax-rules.ts'
+import { expenseMeta } from '../records/figures/expense-meta.ts'
+import { get, yearOf } from '../records/figures/tax-rules.ts'
+import { KNOWN, MTD } from '../shared/tax-year.ts'
 
 const MOST = 100_000
 const KINDS = ['income', 'drawings', 'capital', 'mileage', 'home'] as const
@@ -83,7 +84,8 @@ function saveEntry(records: BusinessRecords, input: FormInput) {
   const kind = oneOf(KINDS, input['kind'])
   const day = input['date']
   if (!kind || !date(day) || day > today()) throw refusal('Choose a valid record type and a date not in the future.')
-  get(yearOf(day))
+  // Of a year to come the record is kept, and waits for an update that knows its rules.
+  if (day <= KNOWN.to) get(yearOf(day))
   const old = input['id'] ? stored(records, input['id']) : undefined
   const common = { id: old?.id ?? id(), date: day, note: text(input['note'], 1000), reference: text(input['reference'], 120) }
   const others = entries.filter(entry => entry !== old)

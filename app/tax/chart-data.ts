@@ -15,7 +15,7 @@ import { refusal } from '../shared/refusal.ts'
 import { byWorker, chartContributions } from '../staff/contribution.ts'
 import { taxEstimate, vat } from './estimate.ts'
 import { plan } from './sole-claims.ts'
-import { yearOf } from './tax-rules.ts'
+import { yearOf } from '../records/figures/tax-rules.ts'
 
 export type ChartInput = Fields<'type' | 'from' | 'to' | 'basis' | 'expectedProfit' | 'adjustment' | 'associated'>
 

@@ -8,7 +8,7 @@ import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { vatAndSales } from './estimate.ts'
-import { metadata } from './tax-rules.ts'
+import { metadata } from '../records/figures/tax-rules.ts'
 
 const METHODS = {
   invoiced:

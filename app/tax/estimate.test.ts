@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { business, changed, draft } from '../main/sample.ts'
+import { add, taxPeriod } from '../shared/business-date.ts'
 import type { BusinessRecords, Expense } from '../shared/records.ts'
+import { KNOWN } from '../shared/tax-year.ts'
 import { chart, type ChartInput } from './chart-data.ts'
 import { type EstimateInput, taxEstimate, vat } from './estimate.ts'
 import { homeEstimate } from './projection.ts'
@@ -70,7 +72,7 @@ test('an estimate is refused in words, the first fault first', () => {
     [company, { ...year, associated: '101' }, /^Enter a valid non-negative number/],
     [company, { ...year, from: '2024-01-01', to: '2024-12-31' }, /^Corporation Tax planning supports/],
     [sole, { from: '2026-04-06', to: '2027-04-04' }, /^Choose the exact sole-trader tax year/],
-    [sole, { from: '2027-04-06', to: '2028-04-05' }, /^Choose the exact sole-trader tax year/],
+    [sole, taxPeriod(add(KNOWN.to, 1)), /^Choose the exact sole-trader tax year/],
     [sole, {}, /^Choose the exact sole-trader tax year/],
     [{ ...sole, tax: { ...sole.tax, country: 'IE' } }, { from: '2026-04-06', to: '2027-04-05' }, /^UK only/],
   ]
@@ -110,7 +112,7 @@ test('a chart’s months are cut to its period, and there are at most 120', () =
   assert.equal(rows(records, { type: 'monthly-profit', from: '2016-01-01', to: '2025-12-31' }).length, 120)
   assert.throws(() => rows(records, { type: 'expenses', from: '2016-01-01', to: '2026-01-01' }), { message: /at most 120 months/ })
   assert.throws(() => rows(records, { type: 'vat', from: '2026-01-02', to: '2026-01-01' }), { message: 'Choose a valid period.' })
-  assert.throws(() => rows(trader(), { type: 'revenue', from: '2025-03-01', to: '2025-06-01' }), { message: /^Sole-trader charts support/ })
+  assert.throws(() => rows(trader(), { type: 'revenue', from: '2025-03-01', to: '2025-06-01' }), { message: /^Sole-trader figures begin/ })
   assert.deepEqual(rows(trader(), { type: 'hours', from: '2025-03-01', to: '2025-06-01' }), [])
 })
 

@@ -10,7 +10,8 @@ import { refusal } from '../shared/refusal.ts'
 import type { CompanyEstimate, SoleEstimate, TaxEstimate, VatEstimate } from '../shared/tax-figures.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { summary } from './sole-summary.ts'
-import { corporation, VERSION, YEARS, yearOf } from './tax-rules.ts'
+import { corporation, yearOf } from '../records/figures/tax-rules.ts'
+import { NAMED, thisYear, VERSION, YEARS } from '../shared/tax-year.ts'
 
 export type EstimateInput = Fields<'from' | 'to' | 'fullYear' | 'adjustment' | 'associated'>
 
@@ -60,9 +61,10 @@ export const taxEstimate = (records: BusinessRecords, input: EstimateInput): Tax
 
 function ofSoleTrader(records: BusinessRecords, { from, to }: EstimateInput): SoleEstimate {
   const year = yearOf(typeof from === 'string' ? from : '')
-  const rules = Object.hasOwn(YEARS, year) ? YEARS[year as keyof typeof YEARS] : undefined
+  const rules = YEARS[year]
   if (from !== rules?.from || to !== rules?.to || !rules) {
-    throw refusal('Choose the exact sole-trader tax year: 6 April to 5 April (2025/26 or 2026/27).')
+    const { earlier, latest } = NAMED
+    throw refusal('Choose the exact sole-trader tax year: 6 April to 5 April ({earlier} or {latest}).', { earlier, latest })
   }
   const report = summary(records, year)
   return {
@@ -113,7 +115,7 @@ function ofCompany(records: BusinessRecords, { from, to, fullYear, ...typed }: E
     cashRevenue,
     corporationTaxBasis: 'earned',
     vatBasis: tax.vatBasis,
-    rules: YEARS[2026],
+    rules: thisYear(),
     rulesYear: VERSION,
     costs,
     payrollCost,

@@ -16,7 +16,7 @@ import { pack, type PackFiles, type PackInput } from './accountant-pack.ts'
 import { chart } from './chart-data.ts'
 import { chartPage } from './chart-report.ts'
 import { comparison, comparisonPage } from './comparison.ts'
-import { YEARS } from './tax-rules.ts'
+import { YEARS } from '../shared/tax-year.ts'
 import { workingPaper } from './working-paper.ts'
 
 /** Whose memory the archive's thread may take. */
@@ -55,7 +55,6 @@ export function exportHandlers(main: Main, host: Host) {
   return {
     async 'accountant-pack-export'(sent) {
       const input = fields(sent)
-      await main.reauthenticate(input)
       const unchanged = main.exportSession()
       if (main.records.tax.country !== 'GB') throw refusal('The VAT working paper is available for UK records only.')
       const { from, to, basis } = input
@@ -74,12 +73,11 @@ export function exportHandlers(main: Main, host: Host) {
     async 'sole-accountant-export'(sent) {
       main.requireOpen()
       const input = fields(sent)
-      await main.reauthenticate(input)
       if (main.records.tax.businessType !== 'sole' || input['confirm'] !== true) {
         throw refusal('Select a sole-trader business and confirm the readable export.')
       }
       const year = Number(input['year'])
-      const rules = year === 2025 || year === 2026 ? YEARS[year] : undefined
+      const rules = YEARS[year]
       if (!rules) throw refusal('Choose a supported tax year.')
       const { from, to } = rules
       const unchanged = main.session('Session changed during archive export. Try again.')

@@ -1,5 +1,5 @@
 import type { BusinessRecords, Journey, Pence, SolePlan } from '../shared/records.ts'
-import { get, yearOf } from './tax-rules.ts'
+import { get, yearOf } from '../records/figures/tax-rules.ts'
 
 export const NO_PLAN: SolePlan = {
   otherIncome: 0,

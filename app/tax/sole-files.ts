@@ -5,14 +5,14 @@ import type { SoleReport } from '../shared/tax-figures.ts'
 import { csv } from '../tables/csv.ts'
 import { vat } from './estimate.ts'
 import { period, summary } from './sole-summary.ts'
-import { SOURCES, YEARS } from './tax-rules.ts'
+import { CHECKED, SOURCES, YEARS } from '../shared/tax-year.ts'
 
 interface PackPeriod extends Period {
   includePrivate: boolean
 }
 
 /** The official pages that the figures were checked against. */
-export const sources = ['HMRC sources checked 15 October 2026', ...Object.values(SOURCES)].map(line => `${line}\n`).join('')
+export const sources = [`HMRC sources checked ${CHECKED}`, ...Object.values(SOURCES)].map(line => `${line}\n`).join('')
 
 /** Files by their names; one that the general pack has too takes its place. */
 export function soleFiles(records: BusinessRecords, { from, to, includePrivate }: PackPeriod): Record<string, string> {

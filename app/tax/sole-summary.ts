@@ -1,14 +1,15 @@
 // A sole trader's year: what came in, what went out, and what the person may owe on it. Estimates, worked out anew each time.
-import { netCost, paidOn } from '../records/figures/costs.ts'
+import { awaitsReview, netCost, paidOn } from '../records/figures/costs.ts'
 import { type IncomeEvent, events as incomeEvents, received } from '../records/figures/ledger.ts'
-import { date } from '../records/helpers.ts'
+import { date, today } from '../records/helpers.ts'
+import { add, taxPeriod } from '../shared/business-date.ts'
 import { percentage, sum } from '../shared/money-math.ts'
 import type { BusinessRecords, Company, Expense, HomeMonth, Pence, Period, SoleMoney } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { ClaimRow, Deadlines, InvoiceRow, MtdCheck, SoleFigures, SoleReport, SoleReports } from '../shared/tax-figures.ts'
-import { KNOWN } from '../shared/tax-year.ts'
+import { KNOWN, MTD, NAMED, VERIFIED, VERSION, YEARS } from '../shared/tax-year.ts'
 import { homeAmount, mileageRows, plan as planOf } from './sole-claims.ts'
-import { get, incomeTaxPence, MTD, VERIFIED, VERSION, YEARS } from './tax-rules.ts'
+import { get, incomeTaxPence } from '../records/figures/tax-rules.ts'
 
 /** The trading allowance. */
 const ALLOWANCE = 100_000
@@ -30,7 +31,7 @@ function claimRow(expense: Expense, company: Company): ClaimRow {
   }
 }
 
-/** The figures of a tax year, or of the part of it that `range` names. */
+/** The figures of a tax year, or of the part of it that `range` names. Claims at a rate wait until the program knows the year's rules. */
 export function records(
   data: BusinessRecords,
   year: number,
@@ -52,16 +53,16 @@ export function records(
   const invoiceIncome = sum(invoiceRows, ({ net }) => net)
   const manualIncome = sum(money('income'), ({ amount, vat }) => amount - vat)
 
-  const expenseRows = data.expenses
-    .filter(expense => isInside(isCash ? paidOn(expense) : expense.date))
-    .map(expense => claimRow(expense, company))
+  const expenses = data.expenses.filter(expense => isInside(isCash ? paidOn(expense) : expense.date))
+  const expenseRows = expenses.map(expense => claimRow(expense, company))
   const categories: Record<string, Pence> = {}
   for (const { category, claim } of expenseRows) categories[category] = (categories[category] ?? 0) + claim
   const ordinary = sum(expenseRows, ({ claim }) => claim)
   const staff = sum(data.workerPayments, ({ date, companyCost }) => (isInside(date) ? companyCost : 0))
+  const hasRates = Object.hasOwn(YEARS, year)
   // The miles before a part of the year count too: they use up the higher rate.
-  const mileage = mileageRows(data, year).filter(({ date }) => isInside(date))
-  const home = entries
+  const mileage = hasRates ? mileageRows(data, year).filter(({ date }) => isInside(date)) : []
+  const home = (hasRates ? entries : [])
     .filter((entry): entry is HomeMonth => entry.kind === 'home')
     .map(month => ({ ...month, amount: homeAmount(month.hours) }))
   const mileageTotal = sum(mileage, ({ amount }) => amount)
@@ -87,7 +88,7 @@ export function records(
     homeTotal,
     costs,
     profit: turnover - costs,
-    reviewCount: expenseRows.filter(({ treatment }) => treatment === 'review').length,
+    reviewCount: expenses.filter(awaitsReview).length,
     drawings: sum(money('drawings'), ({ amount }) => amount),
     capital: sum(money('capital'), ({ amount }) => amount),
     entries,
@@ -183,17 +184,23 @@ export function summary(data: BusinessRecords, year: number, events?: readonly I
   }
 }
 
-/** The years that the screens of a sole trader offer; nothing for any other business. */
+/** The years that the screens of a sole trader offer, up to the present one; nothing for any other business. */
 export function reports(data: BusinessRecords): SoleReports | null {
   if (data.tax.businessType !== 'sole' || data.tax.country !== 'GB') return null
   const events = incomeEvents(data)
-  return { 2025: summary(data, 2025, events), 2026: summary(data, 2026, events) }
+  const all: SoleReports = {}
+  for (const year of Object.keys(YEARS)) all[Number(year)] = summary(data, Number(year), events)
+  for (let later = taxPeriod(add(KNOWN.to, 1)); later.from <= today(); later = taxPeriod(add(later.to, 1))) {
+    all[later.year] = records(data, later.year, later, events)
+  }
+  return all
 }
 
 /** Figures of any time within the known tax years, each part counted by the rules of its own year. */
 export function period(data: BusinessRecords, from: unknown, to: unknown): Record<'turnover' | 'costs' | 'staff' | 'profit', Pence> {
   if (!date(from) || !date(to) || from > to) throw refusal('Choose a valid period.')
-  if (from < KNOWN.from || to > KNOWN.to) throw refusal('Sole-trader charts support 6 April 2025 to 5 April 2027.')
+  const { first, last } = NAMED
+  if (from < KNOWN.from || to > KNOWN.to) throw refusal('Sole-trader charts support 6 April {first} to 5 April {last}.', { first, last })
   const events = incomeEvents(data)
   const total = { turnover: 0, costs: 0, staff: 0, profit: 0 }
   for (const [year, rules] of Object.entries(YEARS)) {

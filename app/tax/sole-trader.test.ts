@@ -1,8 +1,14 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { business, changed, draft, last, setDay } from '../main/sample.ts'
+import { overview, summary as profitOf } from '../records/figures/overview.ts'
+import { yearOf } from '../records/figures/tax-rules.ts'
+import { add } from '../shared/business-date.ts'
 import type { FormInput } from '../shared/operations/actions.ts'
 import type { BusinessRecords, Expense, SolePlan } from '../shared/records.ts'
+import { hasTax } from '../shared/tax-figures.ts'
+import { KNOWN, MTD } from '../shared/tax-year.ts'
+import { pack } from './accountant-pack.ts'
 import { taxEstimate, vatAndSales } from './estimate.ts'
 import { homeAmount, mileageRows, NO_PLAN } from './sole-claims.ts'
 import { class4, deadlines, mtd, period, records as figuresOf, reports, summary } from './sole-summary.ts'
@@ -65,7 +71,7 @@ test('a plan of the year’s other tax matters', () => {
     [{ voluntaryWeeks: '52.5' }, /whole number/],
     [{ voluntaryWeeks: '54' }, /non-negative number/],
     [{ adjustment: '+5' }, /valid number/],
-    [{ year: '2027' }, /verified tax years/],
+    [{ year: yearOf(KNOWN.to) + 1 }, /verified tax years/],
   ] as const) {
     assert.throws(() => plan(input), { message })
   }
@@ -159,7 +165,13 @@ test('National Insurance on profits, deadlines, and from when records must be di
     [{ 2024: 0, 2025: 0, 2026: 2_000_001 }, 2028],
   ] as const) {
     records.sole.mtd = incomes
-    assert.deepEqual([mtd(records).start, mtd(records).complete], [start, Object.keys(incomes).length === 3])
+    assert.equal(mtd(records).start, start)
+  }
+  const incomes = MTD.map(({ year }) => [year, 0])
+  for (const complete of [true, false]) {
+    records.sole.mtd = Object.fromEntries(incomes)
+    assert.equal(mtd(records).complete, complete)
+    incomes.pop()
   }
 })
 
@@ -254,12 +266,37 @@ test('a period may touch both years, and no others; only a sole trader in the UK
   }
   assert.equal(period(records, '2026-03-01', '2026-05-31').turnover, 1500)
   assert.throws(() => period(records, '2025-04-05', '2026-05-31'), { message: /^Sole-trader charts support/ })
-  assert.equal(reports(records)?.[2025].turnover, 1000)
+  assert.equal(reports(records)?.[2025]?.turnover, 1000)
   assert.equal(reports(business()), null)
   assert.equal(reports({ ...records, tax: { ...records.tax, country: 'IE' } }), null)
+})
 
-  // Once the known years are over, new records are refused in words, and what there is stays as it was.
-  setDay('2027-06-01')
-  assert.throws(() => entry(records, income('2027-05-01', '5')), { message: /^UK estimates support verified tax years/ })
-  assert.equal(reports(records)?.[2026].turnover, 600)
+test('once the known years are over everything is recorded as before, income and costs count on, and no rate is guessed', () => {
+  const last = yearOf(KNOWN.to)
+  const day = add(KNOWN.to, 5)
+  let records = trader({ vatRegistered: true })
+  setDay(day)
+  const before = reports(records)?.[last]
+  records = entry(records, income(day, '120', { vat: '20' }))
+  records = entry(records, { kind: 'drawings', date: day, amount: '30', description: 'Rent' })
+  records = entry(records, { kind: 'capital', date: day, amount: '500', description: 'Savings' })
+  records = entry(records, { ...journey, date: day, miles: '100' })
+  records = entry(records, { kind: 'home', date: day, hours: '60', note: 'April' })
+  records.expenses.push(expense(1000, { date: day, paidDate: day }))
+
+  const all = reports(records) ?? {}
+  assert.deepEqual(all[last], before)
+  const later = all[last + 1]
+  assert.ok(later && !hasTax(later))
+  assert.deepEqual([later.turnover, later.costs, later.profit, later.entries.length], [10_000, 1000, 9000, 5])
+  assert.equal(all[last + 2], undefined)
+  const month = { from: `${day.slice(0, 7)}-01`, to: day }
+  assert.deepEqual([profitOf(records, month).profit, overview(records, day).month.profit], [9000, 9000])
+  assert.equal(vatAndSales(records, month.from, day).output, 2000)
+
+  const year = { from: later.from, to: later.to }
+  const refused = /^(UK estimates support|Choose the exact sole-trader|Sole-trader charts support)/
+  assert.throws(() => changed(records, 'sole-plan', { year: String(last + 1) }), { message: refused })
+  assert.throws(() => taxEstimate(records, year), { message: refused })
+  assert.throws(() => pack(records, { ...year, includePrivate: false, rawAudit: false, receipts: false }), { message: refused })
 })

@@ -3,8 +3,9 @@ import { isList, isMissing, isNew, isNumber, isOneOf, isText, isWhole, type Unch
 import type { BusinessRecords, Expense } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
-import { TREATMENTS } from './expense-meta.ts'
-import { get } from './tax-rules.ts'
+import { TREATMENTS } from '../records/figures/expense-meta.ts'
+import { get } from '../records/figures/tax-rules.ts'
+import { MTD } from '../shared/tax-year.ts'
 
 /** Nobody knows yet of which kind it is. */
 type Entry = Readonly<Record<string, unknown>> | null | undefined
@@ -67,7 +68,8 @@ function expense({ businessPercent, taxTreatment, taxPaid, paidDate }: Unchecked
 export function validate({ sole, expenses }: BusinessRecords) {
   const sound = isOneOf(['cash', 'traditional'], sole?.basis) && isList(sole.entries) && isText(sole.utr) && /^(\d{10})?$/.test(sole.utr)
   if (!sound) throw refusal('Invalid sole-trader settings.')
-  const isIncome = ([year, income]: [string, unknown]) => isOneOf(['2024', '2025', '2026'], year) && (income === null || isWhole(income))
+  const years = MTD.map(({ year }) => String(year))
+  const isIncome = ([year, income]: [string, unknown]) => years.includes(year) && (income === null || isWhole(income))
   if (!Object.entries(sole.mtd).every(isIncome)) throw refusal('Invalid MTD income.')
   entries(sole.entries as readonly unknown[] as readonly Entry[])
   for (const [year, plan] of Object.entries(sole.plans)) {

@@ -22,8 +22,12 @@ test('what is closed stays closed, whatever part of the program asks', () => {
   const hours = last(records.timesheets)
   enter('expense-save', { date: day, amount: '12', vat: '0', taxPaid: true })
   const expense = last(records.expenses).id
+  enter('expense-save', { date: day, amount: '96', vat: '16', taxPaid: false })
+  const bill = last(records.expenses).id
   enter('sole-entry', { date: day, kind: 'drawings', amount: '100', description: 'Rent' })
   const entry = last(records.sole.entries).id
+  enter('expense-save', { date: '2026-09-10', amount: '8', vat: '0', taxPaid: true })
+  const open = last(records.expenses).id
   enter('period-lock', { from: '2026-08-01', to: '2026-08-31', reason: 'VAT return sent' })
 
   const attempts: [ActionName, FormInput][] = [
@@ -37,7 +41,11 @@ test('what is closed stays closed, whatever part of the program asks', () => {
     ['expense-save', { date: day, amount: '13', vat: '0', taxPaid: true }],
     ['expense-save', { date: later, paidDate: day, amount: '13', vat: '0', taxPaid: true }],
     ['expense-save', { id: expense, amount: '13' }],
+    ['expense-save', { id: expense, taxPaid: true, paidDate: later }],
+    ['expense-save', { id: bill, taxPaid: true, paidDate: day }],
+    ['expense-save', { id: bill, taxPaid: true, paidDate: later, vat: '0' }],
     ['sole-expense-review', { id: expense, taxTreatment: 'allowable' }],
+    ['sole-expense-review', { id: open, taxTreatment: 'allowable', taxPaid: true, paidDate: day }],
     ['sole-entry', { date: day, kind: 'drawings', amount: '1', description: 'Rent' }],
     ['sole-entry-delete', { id: entry, confirm: true }],
   ]
@@ -46,5 +54,12 @@ test('what is closed stays closed, whatever part of the program asks', () => {
   }
   // On open days everything goes on.
   enter('payment', { id: invoice, amount: '10', date: later })
+  enter('expense-save', { id: bill, taxPaid: true, paidDate: later, paymentMethod: 'Card' })
+  const paid = records.expenses.find(({ id }) => id === bill)
+  assert.deepEqual([paid?.amount, paid?.vat, paid?.date, paid?.paidDate], [9600, 1600, day, later])
   enter('expense-save', { date: later, amount: '13', vat: '0', taxPaid: true })
+  enter('expense-duplicate', { id: open })
+  // A copy is a cost of today.
+  enter('period-lock', { from: '2026-10-15', to: '2026-10-15', reason: 'Counted' })
+  assert.throws(() => changed(records, 'expense-duplicate', { id: open }), /period is closed/)
 })

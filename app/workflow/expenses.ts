@@ -1,12 +1,12 @@
 import { fields, date, decimal, id, text, ticked, today } from '../records/helpers.ts'
-import { expensePeriodClosed } from '../shared/closed-periods.ts'
+import { expensePeriodClosed, paymentClosed } from '../shared/closed-periods.ts'
 import { requireSeparate } from '../shared/cost-review.ts'
 import { now } from '../shared/business-date.ts'
 import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { Attachment, BusinessDate, BusinessRecords, Expense, Pence } from '../shared/records.ts'
 import { DIRECT_KINDS } from '../shared/records/workflow.ts'
 import { refusal } from '../shared/refusal.ts'
-import { expenseMeta } from '../tax/expense-meta.ts'
+import { expenseMeta } from '../records/figures/expense-meta.ts'
 import { findJob } from './jobs.ts'
 import { reasonOf } from './periods.ts'
 
@@ -20,9 +20,9 @@ const find = ({ expenses }: BusinessRecords, id: unknown): Expense => {
 }
 
 /** An expense that may still be changed in place. */
-function editable(records: BusinessRecords, id: unknown): Expense {
+function editable(records: BusinessRecords, id: unknown, isClosed = expensePeriodClosed): Expense {
   const expense = find(records, id)
-  if (expense.reversalOf || expense.reversedBy || expensePeriodClosed(records, expense)) {
+  if (expense.reversalOf || expense.reversedBy || isClosed(records, expense)) {
     throw refusal('A closed/reversed expense or payment cannot be changed. Reopen the period with a reason or add a reversal.')
   }
   return expense
@@ -65,7 +65,22 @@ const isAttachment = (value: unknown): value is Attachment => Boolean(fields(val
 /** The three things by which somebody recognises a receipt that was entered twice. */
 const face = ({ date, amount, supplier = '' }: Expense) => JSON.stringify([date, amount, supplier.toLowerCase()])
 
+/** What is said of a bill that is paid. */
+const PAYMENT = new Set(['id', 'taxPaid', 'paidDate', 'paymentMethod'])
+
+/** December's bill is paid in January: that changes nothing in December, which may be closed by then. */
+function pay(records: BusinessRecords, input: FormInput) {
+  const stored = editable(records, input['id'], paymentClosed)
+  const expense = read(records, input, stored)
+  if (paymentClosed(records, expense)) throw periodClosed()
+  records.expenses[records.expenses.indexOf(stored)] = expense
+}
+
 export function saveExpense(records: BusinessRecords, input: FormInput) {
+  if (input['id'] && Object.keys(input).every(name => PAYMENT.has(name))) {
+    pay(records, input)
+    return
+  }
   const stored = input['id'] ? editable(records, input['id']) : undefined
   const expense = read(records, input, stored)
   if (stored?.bankOrigin && (['date', 'amount', 'vat'] as const).some(name => stored[name] !== expense[name])) throw linkedToBank()

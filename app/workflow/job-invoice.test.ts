@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, changed, last, setDay } from '../main/sample.ts'
+import { business, changed, draft, last, setDay } from '../main/sample.ts'
 import { issue } from '../records/documents/issuing.ts'
 import { canonical } from '../records/work/work.ts'
 import { workAmount } from '../shared/money-math.ts'
@@ -50,6 +50,18 @@ test('recorded hours of a job are charged once, and stay one piece of work', () 
   // As an ordinary invoice, that draft holds the same hours.
   delete second?.jobInvoiceKey
   assert.throws(() => changed(next, 'job-invoice', { id }), new RegExp(`already reserved by draft Acme Ltd \\(${second?.id}\\)`))
+})
+
+test('hours behind a fixed price are not charged by the hour as well, whenever they were worked', () => {
+  const { records, id, work } = working()
+  const quote = issue(records, draft(records, { kind: 'quote', jobId: id }).id)
+  const accepted = changed(records, 'quote-state', { id: quote.id, state: 'accepted' })
+  const converted = changed(accepted, 'quote-convert', { id: quote.id })
+  setDay('2026-10-20')
+  work(converted, '2026-10-19', 3)
+  assert.throws(() => changed(converted, 'job-invoice', { id }), /not linked to its recorded work/)
+  last(converted.documents).deletedAt = '2026-10-20T12:00:00.000Z'
+  assert.equal(last(changed(converted, 'job-invoice', { id }).documents).lines[0]?.quantity, 10.75)
 })
 
 test('an invoice that says nothing of hours bars those recorded by its day, not later ones', () => {

@@ -35,9 +35,18 @@ export function invoiceJob(records: BusinessRecords, input: Fields<'id'>) {
   const reserved = reservedWork(documents)
   const rows = recorded.filter(row => !reserved.has(workKey(row)))
 
-  // An invoice that doesn't say which hours it charges may have charged any that there were by then.
-  const unlinked = earlier.filter(document => isLive(document) && !document.archived && !document.staffWork.some(work => work.originId))
-  if (rows.some(row => unlinked.some(({ date }) => row.date <= date))) {
+  // An invoice that doesn't say which hours it charges may have charged any that there were by then. The price of an accepted
+  // quotation stands for all hours of its job.
+  const quotes = new Set(documents.filter(({ kind, jobId }) => kind === 'quote' && jobId === job.id).map(({ id }) => id))
+  const isFixed = ({ sourceQuoteId = '' }: BusinessDocument) => quotes.has(sourceQuoteId)
+  const unlinked = documents.filter(
+    document =>
+      (isFixed(document) || earlier.includes(document)) &&
+      isLive(document) &&
+      !document.archived &&
+      !document.staffWork.some(work => work.originId),
+  )
+  if (rows.some(row => unlinked.some(document => isFixed(document) || row.date <= document.date))) {
     throw refusal('An earlier invoice for this job is not linked to its recorded work. Review it before billing more hours.')
   }
 

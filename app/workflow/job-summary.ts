@@ -1,4 +1,4 @@
-import { netCost } from '../records/figures/costs.ts'
+import { awaitsReview, netCost } from '../records/figures/costs.ts'
 import { received } from '../records/figures/ledger.ts'
 import { byJob, type WorkView } from '../records/work/work.ts'
 import { today } from '../shared/business-date.ts'
@@ -78,10 +78,10 @@ function jobSummary(records: BusinessRecords, { id, status }: Job, books: Books,
   const contribution = money.net - directCost
 
   const doubtful = view.rows.some(row => row.jobId === id && (row.needsReview || row.excludedFromTotals))
-  const unreviewed = records.tax.businessType === 'sole' && expenses.some(({ taxTreatment = 'review' }) => taxTreatment === 'review')
+  const unreviewed = records.tax.businessType === 'sole' && expenses.some(awaitsReview)
   const warnings: Text[] = [
-    ...(doubtful ? (['Recorded work of this job needs review.'] as const) : []),
-    ...(unreviewed ? (['An expense of this job awaits its tax review.'] as const) : []),
+    ...(doubtful ? (['Check the hours recorded for this job.'] as const) : []),
+    ...(unreviewed ? (['One expense for this job has not been checked for tax yet.'] as const) : []),
   ]
   const live = invoices.filter(({ archived }) => !archived)
   return {

@@ -3,6 +3,7 @@ import { test } from 'node:test'
 import { business, changed, draft, last, setDay } from '../main/sample.ts'
 import { issue } from '../records/documents/issuing.ts'
 import type { BusinessRecords } from '../shared/records.ts'
+import { invoicedBefore } from '../shared/quote-terms.ts'
 import { quoteState } from './quotes.ts'
 
 /** A business with an issued quotation over £100. */
@@ -63,4 +64,27 @@ test('an offer runs out on its day, but a late yes counts', () => {
   setDay('2026-11-01')
   assert.equal(state(), 'expired')
   assert.equal(quoteState(byId(changed(records, 'quote-state', { id, state: 'accepted' }), id)), 'accepted')
+})
+
+test('what was invoiced on the job of a quotation is known before all of it is charged', () => {
+  const { records, id } = quoted()
+  let next = changed(changed(records, 'quote-state', { id, state: 'accepted' }), 'quote-job', { id })
+  const { jobId } = byId(next, id)
+  const deposit = draft(next, { jobId, lines: [{ description: 'Deposit', quantity: 1, price: 30 }] })
+  const before = (of = { id: '', sourceQuoteId: id }) => invoicedBefore(next.documents, of).map(({ number }) => number)
+  assert.deepEqual(before(), [], 'a draft asks for nothing yet')
+  issue(next, deposit.id)
+  next = changed(next, 'quote-convert', { id })
+  assert.equal(last(next.documents).total, 10_000)
+  assert.deepEqual(before({ id: last(next.documents).id, sourceQuoteId: id }), ['INV-00001'])
+})
+
+test('a quotation that somebody marked as sent counts as sent everywhere, until that is taken back', () => {
+  const { records, id } = quoted()
+  const accepted = changed(records, 'quote-state', { id, state: 'accepted' })
+  const sent = changed(accepted, 'quote-state', { id, state: 'sent' })
+  const quote = byId(sent, id)
+  assert.deepEqual([quoteState(quote), quote.manualSentAt, quote.acceptedVersion], ['sent', '2026-10-15T12:00:00.000Z', undefined])
+  const back = changed(sent, 'undo-sent', { id, confirm: true, reason: 'Still in the drawer' })
+  assert.equal(quoteState(byId(back, id)), 'issued')
 })

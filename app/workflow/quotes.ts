@@ -38,6 +38,8 @@ export function setQuoteState(records: BusinessRecords, input: Fields<'id' | 'st
   if (!quote?.issued || quote.archived || !state) throw refusal('Choose an issued quote.')
   if (converted(records, quote)) throw refusal('This quote is already converted. Duplicate it for a new offer.')
   quote.quoteState = state
+  // One flag tells of every document whether it went out, to its list and to the e-mail.
+  if (state === 'sent' && !quote.sentAt) quote.manualSentAt ??= now().toISOString()
   if (state !== 'accepted') {
     delete quote.acceptedVersion
     return

@@ -104,7 +104,7 @@ export function cancelRepeat(records: BusinessRecords, input: Fields<'id' | 'con
 
 const isBlocked = (records: BusinessRecords, { template }: Recurring) => findClient(records, template.clientId)?.active !== true
 
-const BLOCKED = 'The client is inactive or deleted. Choose another client.'
+const BLOCKED = 'The client is inactive or deleted. To go on, make a new template from an invoice for another client.'
 
 /** The dates up to today that are still to be decided about. */
 export function recurringPreview(records: BusinessRecords, template: Recurring, handled = handledDates(records), day = today()): CatchUp {

@@ -26,6 +26,15 @@ test('one text finds clients by their people, and documents newest first', () =>
   assert.deepEqual(all('   '), [])
 })
 
+test('a telephone number and an apostrophe are found however they were typed', () => {
+  const records = business()
+  Object.assign(last(records.clients), { name: 'Pat O’Brien', phone: '07700 900123' })
+  for (const typed of ['07700900123', '+44 7700 900123', '7700 900', "o'brien", 'O’Brien', 'O`Brien']) {
+    assert.equal(search(records, user(), typed).length, 1, typed)
+  }
+  assert.deepEqual(search(records, user(), '07700900124'), [])
+})
+
 test('what begins with the text comes before what only has it', () => {
   let records = changed(business(), 'job-save', { name: 'Roof, Mill Lane' })
   records = changed(records, 'job-save', { name: 'Mill Lane kitchen' })

@@ -2,11 +2,10 @@ import { can } from '../records/users/users.ts'
 import { isLive } from '../shared/finance.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'
+import { finder, searchText } from '../shared/search-text.ts'
 import type { SearchResult } from '../shared/summaries.ts'
 
 const [OF_A_KIND, IN_ALL] = [8, 30]
-
-const simplify = (text: string) => text.normalize('NFC').toLowerCase()
 
 interface Found extends Omit<SearchResult, 'type'> {
   /** All texts that the record is found by. */
@@ -83,13 +82,14 @@ const sources: readonly Source[] = [
 
 /** What a text is found in, as far as this user may see it: first what begins with it, then the newest. */
 export function search(records: BusinessRecords, user: User | undefined, typed: unknown): SearchResult[] {
-  const text = typeof typed === 'string' ? simplify(typed.trim().slice(0, 200)) : ''
+  const text = typeof typed === 'string' ? searchText(typed.trim().slice(0, 200)) : ''
   if (!text) return []
+  const isFound = finder(text)
   return sources
     .filter(({ rights }) => rights.every(right => can(user, right)))
     .flatMap(({ type, rows }) => {
-      const found = rows(records).filter(({ by }) => by.some(part => part && simplify(part).includes(text)))
-      const begins = ({ title }: Found) => Number(!simplify(title).startsWith(text))
+      const found = rows(records).filter(({ by }) => by.some(part => part && isFound(part)))
+      const begins = ({ title }: Found) => Number(!searchText(title).startsWith(text))
       return found
         .toSorted((a, b) => begins(a) - begins(b))
         .slice(0, OF_A_KIND)

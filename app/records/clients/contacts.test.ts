@@ -66,3 +66,11 @@ test('a saved service has an exact price and a VAT rate that exists', () => {
   save({ vat: '' })()
   assert.deepEqual(business.services, [{ id: 's', description: 'Call-out', price: 85.01, pricePence: 8501, vat: 0 }])
 })
+
+test('the invoice prefix of a deleted client is free again, but not that of another one', () => {
+  const client = { name: 'Acme', type: 'business', series: 'ACME' }
+  const business = records({ clients: [{ ...client, id: 'gone', deletedAt: 'x' }] })
+  apply(business, 'client', client)
+  apply(business, 'client', { ...client, id: 'gone', address: '1 Road' })
+  assert.throws(() => apply(business, 'client', client), /^Error: This business invoice prefix is already used\.$/)
+})

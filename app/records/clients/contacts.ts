@@ -21,10 +21,12 @@ export const apply = applying({
 function saveClient(records: BusinessRecords, input: Fields<keyof Client>) {
   const { clients } = records
   const client = clientInput(input)
-  if (client.type === 'business' && client.series && clients.some(({ id, series }) => id !== client.id && series === client.series)) {
+  // That of a deleted client is free again: the numbers that it has given stay taken.
+  const isTaken = ({ id, series, deletedAt }: Client) => id !== client.id && series === client.series && !deletedAt
+  const stored = clients.find(({ id }) => id === client.id)
+  if (client.type === 'business' && client.series && !stored?.deletedAt && clients.some(isTaken)) {
     throw refusal('This business invoice prefix is already used.')
   }
-  const stored = clients.find(({ id }) => id === client.id)
   put(clients, { ...stored, ...client, nextInvoice: stored?.nextInvoice ?? 1 })
   audit(records, 'Saved client')
 }

@@ -1,4 +1,5 @@
 import { now } from '../../shared/business-date.ts'
+import type { Origin } from '../rules.ts'
 import type { BusinessProfile } from '../../shared/installation.ts'
 import { actionRule, isAction, type OperationName, rule } from '../../shared/operations/index.ts'
 import type { BusinessRecords, BusinessType, TaxSettings, Worker } from '../../shared/records.ts'
@@ -23,6 +24,10 @@ export function deletes(name: OperationName, [first]: readonly unknown[]): boole
   return allowed === true || (allowed?.some(action => action === (first as { action?: unknown } | undefined)?.action) ?? false)
 }
 
+/** Whether a request only reads, keeps the records safe or changes how things look; or it deletes something. */
+export const isHarmless = (name: OperationName, args: readonly unknown[]): boolean =>
+  deletes(name, args) || (name === 'record-change' ? changeRule(args[0])?.archived : rule(name).archived) === true
+
 /** Refuses what would create, change or send records of an archived business. */
 export function enforce(
   records: Lifecycle | undefined,
@@ -30,8 +35,7 @@ export function enforce(
   name: OperationName,
   args: readonly unknown[] = [],
 ): true {
-  if (!archived(records, profile) || deletes(name, args)) return true
-  if (name === 'record-change' ? changeRule(args[0])?.archived : rule(name).archived) return true
+  if (!archived(records, profile) || isHarmless(name, args)) return true
   throw codedRefusal('BUSINESS_ARCHIVED', 'This business is archived. Reopen it before creating, editing or sending records.')
 }
 
@@ -55,8 +59,12 @@ export const history = (records: BusinessRecords): boolean =>
 
 const businessType = ({ company, tax }: BusinessRecords): BusinessType => company.businessType || tax.businessType || 'limited'
 
-/** Every save asks this: a business that has begun its books keeps its legal structure and its VAT status. */
-export function guardType(before: BusinessRecords, after: BusinessRecords) {
+/**
+ * Every save asks this: a business that has begun its books keeps its legal structure and its VAT status. A restored backup brings books
+ * of its own, and what comes from another computer was asked there.
+ */
+export function guardType(before: BusinessRecords, after: BusinessRecords, { restored, cloud, trip }: Origin = {}) {
+  if (restored || cloud || trip) return
   if (businessType(before) !== businessType(after) && history(before)) {
     throw codedRefusal(
       'BUSINESS_TRANSITION_REQUIRED',

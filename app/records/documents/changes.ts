@@ -15,7 +15,7 @@ import { applying } from '../rules.ts'
 export const apply = applying({
   document,
   duplicate,
-  issue: issueReviewed,
+  issue: issueHere,
   payment: (records, input) => payment(records, text(input['id']), input, { requestId: input['paymentRequestId'] }),
   'payment-adjust': (records, input) => adjustPayment(records, text(input['id']), input, { requestId: input['adjustmentRequestId'] }),
 })
@@ -35,14 +35,20 @@ function duplicate(records: BusinessRecords, input: Fields<'id' | 'convert'>) {
   audit(records, 'Copied a document to draft')
 }
 
-/** Issues what the user has reviewed: neither something else, nor something incomplete. */
-function issueReviewed(records: BusinessRecords, input: Fields<'id' | 'reviewHash' | 'suppressOptional' | 'acknowledgeOptional'>) {
+type Reviewed = Fields<'id' | 'reviewHash' | 'suppressOptional' | 'acknowledgeOptional'>
+
+function issueHere(records: BusinessRecords, input: Reviewed) {
   if (records.cloud114) {
     throw refusal(
       'Review this cloud invoice and issue it with an internet connection so its number can be confirmed safely.',
       'SYNC_ISSUE_REVIEW',
     )
   }
+  issueReviewed(records, input)
+}
+
+/** Issues what the user has reviewed: neither something else, nor something incomplete. */
+export function issueReviewed(records: BusinessRecords, input: Reviewed): void {
   const { userId } = actor()
   const reviewed = review(records, text(input.id), userId)
   const current = input.reviewHash === reviewed.reviewHash

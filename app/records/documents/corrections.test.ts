@@ -195,3 +195,22 @@ test('closed periods, e-mails on their way and a full history stand in the way',
   edit()
   for (const change of [edit, cancel]) assert.throws(change, /^Error: Maximum 100 revisions/)
 })
+
+test('an invoice keeps its bank details when it is corrected after they were removed', () => {
+  const bank = {
+    id: 'bank',
+    label: 'Bank',
+    type: 'bank',
+    text: '',
+    accountName: 'Hill',
+    accountNumber: '',
+    sortCode: '',
+    bankName: '',
+  } as const
+  const { records, id, invoice } = issued({ paymentMethods: [bank], defaultPaymentMethodId: 'bank' })
+  rules.apply(records, 'payment-method-delete', { id: 'bank', confirm: true })
+  const { lines, paymentMethodId, due } = invoice()
+  financialEdit(records, { id, lines, paymentMethodId, due, notes: 'Second floor', reason: 'Note', confirm: true })
+  assert.deepEqual([invoice().notes, invoice().paymentInstructions], ['Second floor', bank])
+  saved(records)
+})

@@ -161,7 +161,7 @@ function rebuilt(records: BusinessRecords, invoice: BusinessDocument, input: For
   const { paymentMethods, defaultPaymentMethodId } = records.company
   const company = { ...invoice.company, paymentMethods, defaultPaymentMethodId } as BusinessRecords['company']
   const documents = records.documents.filter(document => document !== invoice)
-  const content = docInput({ ...records, company, documents }, { ...invoice, ...input, kind, date, supply })
+  const content = docInput({ ...records, company, documents }, { ...invoice, ...input, kind, date, supply }, invoice)
   if (content.clientId === invoice.clientId) content.client = structuredClone(client)
   // An invoice from before there were payment options says itself how to pay.
   if (invoice.paymentInstructions === undefined && content.paymentInstructions === null) delete content.paymentInstructions

@@ -57,6 +57,9 @@ test('a draft tells how to pay: as chosen, else as usual, and so does its copy o
   assert.deepEqual(labels(), ['Bank', 'Cash', 'Cash'])
   records.company.paymentMethods = [usual]
   assert.deepEqual(labels(), ['Bank', 'Cash', 'Bank'])
+  const again = { ...editable(first), due: '2026-10-02', paymentMethodId: other.id }
+  assert.equal(docInput(records, again).paymentInstructions?.label, 'Cash', 'what was saved keeps its details')
+  assert.throws(() => draft(records, { paymentMethodId: other.id }), /^Error: Choose an existing payment option\./)
   assert.equal(draft(records, { paymentMethodId: '' }).paymentInstructions, null)
 })
 
@@ -107,10 +110,9 @@ test('a repeated document is a new draft of today; dated work moves by calendar 
     [copy.kind, copy.date, copy.supply, copy.due, copy.reference],
     ['invoice', '2026-10-31', '2026-10-31', '2026-11-14', 'PO 7'],
   )
-  assert.deepEqual(
-    copy.lines.map(({ workDate }) => workDate),
-    ['2026-10-28', undefined],
-  )
+  const days = ({ lines }: BusinessDocument) => lines.map(({ workDate }) => workDate)
+  assert.deepEqual(days(repeatInput(records, source)), ['2026-10-28', undefined])
+  assert.deepEqual(days(copy), ['2026-09-28', undefined], 'the invoice of a quotation bills the same day’s work')
   assert.deepEqual([copy.number, copy.issued, copy.jobId, copy.workLocation, copy.workerIds], [null, false, '', '', []])
   assert.equal(repeatInput(records, source).expiryDate, '2026-11-14')
 })

@@ -53,8 +53,15 @@ export function assertNotDeleted({ deletedAt, purgedAt }: Pick<BusinessDocument,
   }
 }
 
-/** Turns the document form into a complete draft, for the caller to store: in place of the one with its id, or as a new one. */
-export function docInput(records: BusinessRecords, input: DocumentInput): BusinessDocument {
+/**
+ * Turns the document form into a complete draft, for the caller to store: in place of the one with its id, or as a new one.
+ * `earlier` is the document that it goes on from, where that is no draft.
+ */
+export function docInput(
+  records: BusinessRecords,
+  input: DocumentInput,
+  earlier?: Pick<BusinessDocument, 'paymentInstructions'>,
+): BusinessDocument {
   const { company } = records
   const stored = records.documents.find(document => document.id === input.id)
   if (stored) assertNotDeleted(stored)
@@ -74,7 +81,7 @@ export function docInput(records: BusinessRecords, input: DocumentInput): Busine
   const workLocation = text(input.workLocation, 1000)
   const workerIds = Array.isArray(input.workerIds) ? [...new Set(input.workerIds.filter(worker => typeof worker === 'string'))] : []
   const privateHours = staffWork(records, { staffWork: input.staffWork, workerIds, lines: totals.lines, workLocation })
-  const paymentInstructions = paymentSnapshot(company, input)
+  const paymentInstructions = paymentSnapshot(company, input, (earlier ?? stored)?.paymentInstructions)
   const { additionalAddress: _, ...printed } = client
   return {
     ...totals,
@@ -112,11 +119,15 @@ function workPhoto(photo: unknown, kind: DocumentKind): { workPhoto?: string } {
   return { workPhoto: photo }
 }
 
-/** A new draft of today with the contents of an earlier document; `convert` makes an invoice of a quotation. */
+/**
+ * A new draft of today with the contents of an earlier document. `convert` makes an invoice of a quotation: that bills the same
+ * work, so its days stay.
+ */
 export function repeatInput(records: BusinessRecords, source: BusinessDocument, { convert = false } = {}): BusinessDocument {
   const { kind, clientId, showSupplyDate, discountType, discountValue, notes, reference, separateSeries } = source
   return docInput(records, {
     ...forToday(source, records.company),
+    ...(convert && { lines: source.lines }),
     kind: convert ? 'invoice' : kind,
     clientId,
     showSupplyDate,

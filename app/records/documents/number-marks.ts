@@ -1,5 +1,6 @@
 import type { Metadata, NumberingMarks } from '../../shared/installation.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
+import { goesOnFrom, logEnd } from '../activity/newest.ts'
 
 // Records restored from an older copy know nothing of the numbers given out since. So the installation remembers them
 // outside the vault: working copies are raised to its marks before anything is numbered, and saves move the marks on.
@@ -15,8 +16,13 @@ export function counters(metadata: Metadata, businessId = metadata.activeBusines
 
 const start = (): NumberingMarks => ({ maxInvoice: 1, maxQuote: 1, seriesCounters: {} })
 
-/** Lets a copy of the records go on behind the highest numbers that this installation has used. */
-export function raiseCounters({ company, clients }: Pick<BusinessRecords, 'company' | 'clients'>, marks: NumberingMarks): void {
+/**
+ * Lets a copy of the records go on behind the highest numbers that this installation has used. Those of a cloud company are given out by
+ * the service: what came from there stays as it is.
+ */
+export function raiseCounters(records: Pick<BusinessRecords, 'company' | 'clients' | 'cloud114'>, marks: NumberingMarks): void {
+  const { company, clients } = records
+  if (records.cloud114) return
   company.nextInvoice = Math.max(company.nextInvoice, marks.maxInvoice)
   company.nextQuote = Math.max(company.nextQuote, marks.maxQuote)
   for (const client of clients) {
@@ -24,11 +30,31 @@ export function raiseCounters({ company, clients }: Pick<BusinessRecords, 'compa
   }
 }
 
-/** Remembers the counters of records that are safely saved. A mark never goes back. */
-export function advanceMarks(marks: NumberingMarks, { company, clients }: Pick<BusinessRecords, 'company' | 'clients'>): void {
+/**
+ * Remembers the counters of records that are safely saved, and how new they are. A mark never goes back. `before`: the open records that
+ * they follow, where these are as new as any.
+ */
+export function advanceMarks(
+  marks: NumberingMarks,
+  records: Pick<BusinessRecords, 'company' | 'clients' | 'activity'>,
+  before: Pick<BusinessRecords, 'activity'> = records,
+): void {
+  const { company, clients } = records
   for (const { series, nextInvoice } of clients) {
     if (series) marks.seriesCounters[series] = Math.max(nextInvoice || 1, marks.seriesCounters[series] ?? 1)
   }
   marks.maxInvoice = Math.max(company.nextInvoice, marks.maxInvoice)
   marks.maxQuote = Math.max(company.nextQuote, marks.maxQuote)
+  const newest = logEnd(records)
+  if (newest && !isOlder(before, marks)) marks.newest = newest
+}
+
+/** Whether these records lack something that was saved or opened here: they are an older copy, or went another way since. */
+export const isOlder = (records: Pick<BusinessRecords, 'activity'>, { newest }: NumberingMarks): boolean => !goesOnFrom(records, newest)
+
+/** Somebody has decided to go on with these records, though they are older. */
+export function acceptOlder(marks: NumberingMarks, records: Pick<BusinessRecords, 'activity'>): void {
+  const newest = logEnd(records)
+  if (newest) marks.newest = newest
+  else delete marks.newest
 }

@@ -19,6 +19,7 @@ function setSent(records: BusinessRecords, input: Input, manualSentAt: string | 
   const reason = text(input.reason, 1000)
   if (!reason) throw refusal('Give a reason for changing the manual sent flag.')
   document.manualSentAt = manualSentAt
+  if (!manualSentAt && document.quoteState === 'sent') document.quoteState = 'issued'
   const details = { entityType: 'manual-send', entityId: document.id, before, after: { manualSentAt }, reason, source: 'manual' }
   audit(records, 'Changed manual communication flag', details)
 }

@@ -62,16 +62,17 @@ export function paymentInput(input: FormInput, stored?: Pick<PaymentOption, 'id'
 
 /**
  * The copy that a document keeps, so that later changes of an option never reach it: null where the user chose none,
- * undefined where nobody chose and the business has no default.
+ * undefined where nobody chose and the business has no default. An option that is gone goes on in the document that has it.
  */
 export function paymentSnapshot(
   { paymentMethods = [], defaultPaymentMethodId }: Pick<Company, 'paymentMethods' | 'defaultPaymentMethodId'>,
   input: { paymentMethodId?: unknown },
+  kept?: PaymentOption | null,
 ): PaymentOption | null | undefined {
   const chosen = input.paymentMethodId !== undefined
   const wanted = chosen ? text(input.paymentMethodId, 80) : defaultPaymentMethodId
   if (!wanted) return chosen ? null : undefined
-  const option = paymentMethods.find(({ id }) => id === wanted)
+  const option = paymentMethods.find(({ id }) => id === wanted) ?? (kept?.id === wanted ? kept : undefined)
   if (!option) throw refusal('Choose an existing payment option.')
   return structuredClone(option)
 }
