@@ -4,6 +4,7 @@ import { fakeHost } from '../host/fake.ts'
 import { fakeMain } from '../main/fake.ts'
 import { invoice, sender } from '../main/mail-sample.fake.ts'
 import type { Handlers } from '../shared/operations/index.ts'
+import { NEWEST } from '../shared/tax-year.ts'
 import { join } from './join.ts'
 
 function desk() {
@@ -36,9 +37,26 @@ test('the diagnostic report describes the program, and nothing in it comes from 
     'background',
     'includesBusinessData',
   ])
-  assert.equal(report['taxRulesYear'], '2026/27')
+  assert.equal(report['taxRulesYear'], NEWEST.year)
   assert.doesNotMatch(text, /Hill|Acme|INV-|Owner|\/home|@/)
   assert.match(main.records.activity[0]?.action ?? '', /^Exported ZRNPane-diagnostics\.json/)
+})
+
+test('of a sync the report tells the state, and only codes that say nothing else', async () => {
+  const sync = { status: 'paused', lastSync: null, connected: true, busy: false } as const
+  for (const [error, code] of [
+    ['SYNC_TIMEOUT', 'SYNC_TIMEOUT'],
+    ['SYNC_HILL_PLUMBING', null],
+  ]) {
+    const main = fakeMain({ records: sender() })
+    const handlers = join(main, fakeHost(), { engineStatus: () => ({ ...sync, error: error ?? null }) }) as ReturnType<
+      typeof desk
+    >['handlers']
+    main.next('saveFile', { canceled: false, filePath: '/report.json' })
+    await main.call(handlers, 'diagnostics-export')
+    const report = JSON.parse(String(main.files.get('/report.json'))) as Record<string, unknown>
+    assert.deepEqual(report['cloudSync'], { status: 'paused', code })
+  }
 })
 
 test('a problem can be reported while nobody is logged in, and the letter arrives whole', async () => {

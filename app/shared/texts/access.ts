@@ -93,7 +93,7 @@ export default {
     uk: 'Щоб закрити доступ собі, увійдіть як інший адміністратор.',
     pl: 'Aby wyłączyć własne konto, zaloguj się jako inny administrator.',
     de: 'Melden Sie sich als anderer Administrator an, um Ihren eigenen Zugang zu sperren.',
-    cy: 'Newidiwch i weinyddwr arall cyn analluogi’ch cyfrif eich hun.',
+    cy: 'Newidiwch i weinyddwr arall cyn atal eich cyfrif eich hun.',
   },
   'Cannot grant permissions beyond your own role.': {
     ru: 'Нельзя дать больше прав, чем есть у вас.',
@@ -158,7 +158,7 @@ export default {
     uk: 'Доступ користувача закрито, або його пароль змінився.',
     pl: 'Użytkownik jest wyłączony lub jego hasło się zmieniło.',
     de: 'Der Benutzer ist gesperrt, oder sein Passwort wurde geändert.',
-    cy: 'Mae’r defnyddiwr wedi’i analluogi neu mae’r cyfrinair wedi newid.',
+    cy: 'Mae mynediad y defnyddiwr wedi’i atal neu mae’r cyfrinair wedi newid.',
   },
 
   // Rights

@@ -5,9 +5,9 @@ export default {
   'Choose your workspace style': {
     ru: 'Выберите стиль рабочего пространства',
     uk: 'Виберіть стиль робочого простору',
-    pl: 'Wybierz styl przestrzeni roboczej',
+    pl: 'Wybierz styl programu',
     de: 'Stil des Arbeitsbereichs wählen',
-    cy: 'Dewiswch arddull eich gweithle',
+    cy: 'Dewiswch arddull y rhaglen',
   },
   'Visual style': { ru: 'Визуальный стиль', uk: 'Візуальний стиль', pl: 'Styl wizualny', de: 'Visueller Stil', cy: 'Arddull weledol' },
   Classic: { ru: 'Классический', uk: 'Класичний', pl: 'Klasyczny', de: 'Klassisch', cy: 'Clasurol' },
@@ -49,14 +49,14 @@ export default {
     uk: 'Виділяти режими кольором',
     pl: 'Oznaczaj tryby kolorami',
     de: 'Modi farblich kennzeichnen',
-    cy: 'Lliwio moddau’r gweithle',
+    cy: 'Lliw gwahanol i bob modd',
   },
   'Use different colours for Simple, Full and Custom. Features and access do not change.': {
     ru: 'Разные цвета для простого, полного и своего режимов. Возможности и доступ не меняются.',
     uk: 'Різні кольори для простого, повного та власного режимів. Можливості й доступ не змінюються.',
     pl: 'Różne kolory dla trybów prostego, pełnego i własnego. Funkcje i dostęp się nie zmieniają.',
     de: 'Verschiedene Farben für Einfach, Vollständig und Eigene Auswahl. Funktionen und Zugriff ändern sich nicht.',
-    cy: 'Defnyddio lliwiau gwahanol ar gyfer Syml, Llawn a Phersonol. Nid yw nodweddion na mynediad yn newid.',
+    cy: 'Defnyddio lliwiau gwahanol ar gyfer “Syml”, “Llawn” a “Personol”. Nid yw nodweddion na mynediad yn newid.',
   },
   'Live preview': { ru: 'Предпросмотр', uk: 'Попередній перегляд', pl: 'Podgląd na żywo', de: 'Live-Vorschau', cy: 'Rhagolwg byw' },
   'Preview changes are not saved': {
@@ -95,7 +95,7 @@ export default {
   Centre: { ru: 'По центру', uk: 'По центру', pl: 'Na środku', de: 'Mitte', cy: 'Canol' },
   Right: { ru: 'Справа', uk: 'Праворуч', pl: 'Po prawej', de: 'Rechts', cy: 'De' },
   'Logo width · 60–320 px': {
-    ru: 'Ширина логотипа · 60–320 px',
+    ru: 'Ширина · 60–320 px',
     uk: 'Ширина логотипа · 60–320 px',
     pl: 'Szerokość logo · 60–320 px',
     de: 'Logobreite · 60–320 px',
@@ -177,7 +177,7 @@ export default {
     {
       ru: 'Этот выбор сохраняется для данного бизнеса и данного вида формы. Скрытый раздел сохраняет все свои значения. Чтобы вернуть удобный компактный вид, выберите «По умолчанию».',
       uk: 'Цей вибір зберігається для цього бізнесу та цього вигляду форми. Прихований розділ зберігає всі свої значення. Щоб повернути зручний компактний вигляд, виберіть «За замовчуванням».',
-      pl: 'Ten wybór jest zapisywany dla tej firmy i tego układu formularza. Ukryta sekcja zachowuje wszystkie wartości. Wybierz „Domyślnie”, aby przywrócić wygodny, zwarty układ.',
+      pl: 'Ten wybór jest zapisywany dla tej firmy i tego układu formularza. Ukryta sekcja zachowuje wszystkie wartości. Wybierz „Domyślnie dla tego trybu”, aby przywrócić wygodny, zwarty układ.',
       de: 'Diese Auswahl gilt für dieses Unternehmen und diesen Formularaufbau. Ein ausgeblendeter Bereich behält alle Werte. Wählen Sie „Standard“, um den kompakten Aufbau wiederherzustellen.',
       cy: 'Cedwir y dewisiadau hyn ar gyfer y busnes hwn a’r rhagosodiad ffurflen hwn. Mae cuddio adran yn cadw ei holl werthoedd. Dewiswch “Diofyn” i adfer gosodiadau cryno synhwyrol.',
     },

@@ -16,7 +16,7 @@ export default {
     de: 'Dieses PDF verlangt ein Passwort. Speichern Sie es ohne Passwort und wählen Sie es noch einmal.',
     cy: 'Mae’r PDF hwn yn gofyn am gyfrinair. Cadwch ef heb un a’i ddewis eto.',
   },
-  'This PDF is damaged or is no PDF.': {
+  'This file is damaged or is not a PDF.': {
     ru: 'Этот файл повреждён или не является PDF.',
     uk: 'Файл пошкоджено, або це не PDF.',
     pl: 'Ten plik jest uszkodzony lub nie jest plikiem PDF.',
@@ -79,12 +79,19 @@ export default {
     de: '„{name}“ ist nicht lesbar. Wählen Sie die Datei allein, um den Grund zu sehen.',
     cy: 'Ni ellir darllen “{name}”. Dewiswch hi ar ei phen ei hun i weld pam.',
   },
-  'Only statements in pounds can be taken over.': {
+  'You can only import statements in pounds.': {
     ru: 'Импортировать можно только выписки в фунтах.',
     uk: 'Імпортувати можна лише виписки у фунтах.',
     pl: 'Można zaimportować tylko wyciągi w funtach.',
-    de: 'Nur Kontoauszüge in Pfund können übernommen werden.',
-    cy: 'Dim ond cyfriflenni mewn punnoedd y gellir eu derbyn.',
+    de: 'Sie können nur Kontoauszüge in Pfund importieren.',
+    cy: 'Dim ond cyfriflenni mewn punnoedd y gallwch eu mewnforio.',
+  },
+  'These amounts are in another currency: {currency}. You can only import statements in pounds.': {
+    ru: 'Эти суммы в другой валюте: {currency}. Импортировать можно только выписки в фунтах.',
+    uk: 'Ці суми в іншій валюті: {currency}. Імпортувати можна лише виписки у фунтах.',
+    pl: 'Te kwoty są w innej walucie: {currency}. Można zaimportować tylko wyciągi w funtach.',
+    de: 'Diese Beträge sind in einer anderen Währung: {currency}. Nur Kontoauszüge in Pfund können übernommen werden.',
+    cy: 'Mae’r symiau hyn mewn arian arall: {currency}. Dim ond cyfriflenni mewn punnoedd y gellir eu derbyn.',
   },
   'Answer the questions about the file first.': {
     ru: 'Сначала ответьте на вопросы о файле.',
@@ -219,12 +226,12 @@ export default {
     de: 'Die MwSt. kann nicht höher sein als die Zahlung.',
     cy: 'Ni all y TAW fod yn fwy na’r taliad.',
   },
-  'Allow costs of this statement to be recorded first.': {
-    ru: 'Сначала разрешите записывать расходы из этой выписки.',
-    uk: 'Спочатку дозвольте записувати витрати з цієї виписки.',
-    pl: 'Najpierw zezwól na dodawanie wydatków z tego wyciągu.',
-    de: 'Erlauben Sie zuerst, dass Kosten aus diesem Kontoauszug erfasst werden.',
-    cy: 'Caniatewch gofnodi costau o’r gyfriflen hon yn gyntaf.',
+  'Choose “Record expenses from this statement” first.': {
+    ru: 'Сначала выберите «Записывать расходы из выписки».',
+    uk: 'Спочатку виберіть «Записувати витрати з виписки».',
+    pl: 'Najpierw wybierz „Zapisuj wydatki z wyciągu”.',
+    de: 'Wählen Sie zuerst „Ausgaben aus diesem Auszug erfassen“.',
+    cy: 'Dewiswch “Cofnodi treuliau o’r gyfriflen hon” yn gyntaf.',
   },
   'Confirm the undo and give a reason.': {
     ru: 'Подтвердите отмену и укажите причину.',
@@ -241,57 +248,57 @@ export default {
     cy: 'Nid oes dim i’w ddadwneud yma.',
   },
   'Invalid bank account.': {
-    ru: 'Неверный банковский счёт в записях.',
-    uk: 'Неправильний банківський рахунок у записах.',
+    ru: 'Запись о банковском счёте повреждена.',
+    uk: 'Запис про банківський рахунок пошкоджено.',
     pl: 'Nieprawidłowy rachunek bankowy w danych.',
     de: 'Ungültiges Bankkonto in den Daten.',
     cy: 'Cyfrif banc annilys yn y cofnodion.',
   },
   'Invalid bank transaction.': {
-    ru: 'Неверный платёж из выписки в записях.',
-    uk: 'Неправильний платіж із виписки в записах.',
+    ru: 'Запись о платеже из выписки повреждена.',
+    uk: 'Запис про платіж із виписки пошкоджено.',
     pl: 'Nieprawidłowa pozycja wyciągu w danych.',
     de: 'Ungültige Bankzahlung in den Daten.',
     cy: 'Taliad banc annilys yn y cofnodion.',
   },
   'Invalid bank session.': {
-    ru: 'Неверная банковская выписка в записях.',
-    uk: 'Неправильна банківська виписка в записах.',
+    ru: 'Запись о банковской выписке повреждена.',
+    uk: 'Запис про банківську виписку пошкоджено.',
     pl: 'Nieprawidłowy wyciąg bankowy w danych.',
     de: 'Ungültiger Kontoauszug in den Daten.',
     cy: 'Cyfriflen banc annilys yn y cofnodion.',
   },
   'Invalid bank action.': {
-    ru: 'Неверная сверка с банком в записях.',
-    uk: 'Неправильна звірка з банком у записах.',
+    ru: 'Запись о сверке с банком повреждена.',
+    uk: 'Запис про звірку з банком пошкоджено.',
     pl: 'Nieprawidłowe uzgodnienie bankowe w danych.',
     de: 'Ungültige Bankabstimmung in den Daten.',
     cy: 'Cysoni banc annilys yn y cofnodion.',
   },
   'Invalid bank rule.': {
-    ru: 'Неверное правило для платежей в записях.',
-    uk: 'Неправильне правило для платежів у записах.',
+    ru: 'Запись о правиле для платежей повреждена.',
+    uk: 'Запис про правило для платежів пошкоджено.',
     pl: 'Nieprawidłowa reguła bankowa w danych.',
     de: 'Ungültige Bankregel in den Daten.',
     cy: 'Rheol banc annilys yn y cofnodion.',
   },
   'Invalid bank income.': {
-    ru: 'Неверный доход из выписки в записях.',
-    uk: 'Неправильний дохід із виписки в записах.',
+    ru: 'Запись о доходе из выписки повреждена.',
+    uk: 'Запис про дохід із виписки пошкоджено.',
     pl: 'Nieprawidłowy przychód z wyciągu w danych.',
     de: 'Ungültige Einnahme aus einem Kontoauszug in den Daten.',
     cy: 'Incwm banc annilys yn y cofnodion.',
   },
   'Invalid bank credit.': {
-    ru: 'Неверная предоплата из выписки в записях.',
-    uk: 'Неправильна передоплата з виписки в записах.',
+    ru: 'Запись о предоплате из выписки повреждена.',
+    uk: 'Запис про передоплату з виписки пошкоджено.',
     pl: 'Nieprawidłowa przedpłata z wyciągu w danych.',
     de: 'Ungültiges Guthaben aus einem Kontoauszug in den Daten.',
     cy: 'Blaendal banc annilys yn y cofnodion.',
   },
   'Invalid bank classification.': {
-    ru: 'Неверная пометка платежа в записях.',
-    uk: 'Неправильна позначка платежу в записах.',
+    ru: 'Запись о пометке платежа повреждена.',
+    uk: 'Запис про позначку платежу пошкоджено.',
     pl: 'Nieprawidłowe oznaczenie płatności w danych.',
     de: 'Ungültige Einordnung einer Bankzahlung in den Daten.',
     cy: 'Dosbarthiad banc annilys yn y cofnodion.',
@@ -422,13 +429,6 @@ export default {
     de: 'Guthaben eines Kunden',
     cy: 'Arian a gedwir i gleient',
   },
-  'Not in the books': {
-    ru: 'Не для учёта',
-    uk: 'Не для обліку',
-    pl: 'Poza księgami',
-    de: 'Nicht in den Büchern',
-    cy: 'Ddim yn y llyfrau',
-  },
   'Payments on this statement': {
     ru: 'Платежи в выписке',
     uk: 'Платежі у виписці',
@@ -485,12 +485,12 @@ export default {
     de: 'Zahlungen suchen',
     cy: 'Chwilio taliadau',
   },
-  'What was recorded from it is taken back. The statement itself stays, so you can match it again.': {
-    ru: 'Записанное по ней будет отменено. Сама выписка останется, и её можно сверить снова.',
-    uk: 'Записане за нею буде скасовано. Сама виписка залишиться, і її можна звірити знову.',
-    pl: 'Pozycje dodane na jego podstawie zostaną cofnięte. Sam wyciąg pozostanie i można go uzgodnić ponownie.',
-    de: 'Was daraus erfasst wurde, wird zurückgenommen. Der Kontoauszug bleibt, Sie können ihn neu zuordnen.',
-    cy: 'Tynnir yn ôl yr hyn a gofnodwyd ohoni. Mae’r gyfriflen ei hun yn aros, felly gallwch ei chysoni eto.',
+  'This removes the payments and expenses you recorded from this statement. The statement stays, so you can match it again.': {
+    ru: 'Платежи и расходы, записанные по этой выписке, будут убраны. Сама выписка останется, и её можно сверить снова.',
+    uk: 'Платежі й витрати, записані за цією випискою, буде прибрано. Сама виписка залишиться, і її можна звірити знову.',
+    pl: 'Płatności i wydatki zapisane na podstawie tego wyciągu zostaną usunięte. Sam wyciąg pozostanie i można go uzgodnić ponownie.',
+    de: 'Die Zahlungen und Ausgaben, die Sie aus diesem Kontoauszug erfasst haben, werden entfernt. Der Kontoauszug bleibt, Sie können ihn neu zuordnen.',
+    cy: 'Bydd hyn yn tynnu’r taliadau a’r treuliau a gofnodwyd gennych o’r gyfriflen hon. Bydd y gyfriflen yn aros, felly gallwch ei chysoni eto.',
   },
   'Running balance does not match on page {number}.': {
     ru: 'Остаток не сходится на странице {number}.',
@@ -498,6 +498,13 @@ export default {
     pl: 'Saldo nie zgadza się na stronie {number}.',
     de: 'Der Saldo stimmt auf Seite {number} nicht.',
     cy: 'Nid yw’r balans yn cyfateb ar dudalen {number}.',
+  },
+  'Another account may begin on page {number}.': {
+    ru: 'Возможно, на странице {number} начинается другой счёт.',
+    uk: 'Можливо, на сторінці {number} починається інший рахунок.',
+    pl: 'Na stronie {number} może zaczynać się inne konto.',
+    de: 'Auf Seite {number} beginnt vielleicht ein anderes Konto.',
+    cy: 'Efallai fod cyfrif arall yn dechrau ar dudalen {number}.',
   },
   'Running balance does not match in row {number}.': {
     ru: 'Остаток не сходится в строке {number}.',
@@ -534,12 +541,12 @@ export default {
     de: 'Saldo',
     cy: 'Balans',
   },
-  'Says in or out': {
+  'Money in or out': {
     ru: 'Приход или расход',
     uk: 'Надходження чи списання',
     pl: 'Wpływ czy obciążenie',
     de: 'Eingang oder Ausgang',
-    cy: 'I mewn neu allan',
+    cy: 'Arian i mewn neu allan',
   },
   Currency: {
     ru: 'Валюта',
@@ -555,11 +562,11 @@ export default {
     de: 'Bankkonto',
     cy: 'Cyfrif banc',
   },
-  'Number of the payment': {
+  'Payment number': {
     ru: 'Номер платежа',
     uk: 'Номер платежу',
     pl: 'Numer płatności',
-    de: 'Nummer der Zahlung',
+    de: 'Zahlungsnummer',
     cy: 'Rhif y taliad',
   },
   'Which columns hold the date, the text and the amount?': {
@@ -569,12 +576,19 @@ export default {
     de: 'In welchen Spalten stehen Datum, Text und Betrag?',
     cy: 'Pa golofnau sy’n dal y dyddiad, y testun a’r swm?',
   },
-  'All these payments look like money in. Is this the statement of a card, where spending has no minus?': {
-    ru: 'Похоже, все эти платежи — поступления. Это выписка по карте, где траты без минуса?',
-    uk: 'Схоже, усі ці платежі — надходження. Це виписка за карткою, де витрати без мінуса?',
-    pl: 'Wszystkie te płatności wyglądają na wpływy. Czy to wyciąg z karty, na którym wydatki nie mają minusa?',
-    de: 'Alle diese Zahlungen sehen wie Eingänge aus. Ist das die Abrechnung einer Karte, auf der Ausgaben kein Minus haben?',
-    cy: 'Mae’r taliadau hyn i gyd yn edrych fel arian i mewn. Ai cyfriflen cerdyn yw hon, lle nad oes minws ar wariant?',
+  'Most of these payments look like money in. Is this a card statement that shows spending without a minus sign?': {
+    ru: 'Похоже, большинство этих платежей — поступления. Это выписка по карте, где траты без минуса?',
+    uk: 'Схоже, більшість цих платежів — надходження. Це виписка за карткою, де витрати без мінуса?',
+    pl: 'Większość tych płatności wygląda na wpływy. Czy to wyciąg z karty, na którym wydatki nie mają minusa?',
+    de: 'Die meisten dieser Zahlungen sehen wie Eingänge aus. Ist das die Abrechnung einer Karte, auf der Ausgaben kein Minus haben?',
+    cy: 'Mae’r rhan fwyaf o’r taliadau hyn yn edrych fel arian i mewn. Ai cyfriflen cerdyn yw hon, lle nad oes minws ar wariant?',
+  },
+  'These dates can be read in more than one way. When was the first payment?': {
+    ru: 'Эти даты можно прочитать по-разному. Когда был первый платёж?',
+    uk: 'Ці дати можна прочитати по-різному. Коли був перший платіж?',
+    pl: 'Te daty można odczytać na kilka sposobów. Kiedy była pierwsza płatność?',
+    de: 'Diese Daten lassen sich verschieden lesen. Wann war die erste Zahlung?',
+    cy: 'Gellir darllen y dyddiadau hyn mewn mwy nag un ffordd. Pryd oedd y taliad cyntaf?',
   },
   'This file holds several accounts. Which one do you want?': {
     ru: 'В файле несколько банковских счетов. Какой нужен?',
@@ -583,19 +597,19 @@ export default {
     de: 'Die Datei enthält mehrere Bankkonten. Welches möchten Sie?',
     cy: 'Mae sawl cyfrif yn y ffeil hon. Pa un ydych chi ei eisiau?',
   },
-  'Spending has no minus: turn the signs round': {
-    ru: 'Траты без минуса: поменять знаки',
-    uk: 'Витрати без мінуса: поміняти знаки',
-    pl: 'Wydatki nie mają minusa: odwróć znaki',
-    de: 'Ausgaben haben kein Minus: Vorzeichen umkehren',
-    cy: 'Nid oes minws ar wariant: cyfnewid plws a minws',
+  'Spending has no minus sign: swap money in and money out': {
+    ru: 'Траты без минуса: поменять местами приход и расход',
+    uk: 'Витрати без мінуса: поміняти місцями надходження та списання',
+    pl: 'Wydatki nie mają minusa: zamień wpływy z obciążeniami',
+    de: 'Ausgaben haben kein Minus: Eingang und Ausgang tauschen',
+    cy: 'Nid oes minws ar wariant: cyfnewid arian i mewn ac arian allan',
   },
-  '0 where the file has no headings': {
-    ru: '0, если в файле нет заголовков',
-    uk: '0, якщо у файлі немає заголовків',
-    pl: '0, jeśli plik nie ma nagłówków',
-    de: '0, wenn die Datei keine Kopfzeile hat',
-    cy: '0 os nad oes penawdau yn y ffeil',
+  'Enter 0 if the file has no headings': {
+    ru: 'Введите 0, если в файле нет заголовков',
+    uk: 'Введіть 0, якщо у файлі немає заголовків',
+    pl: 'Wpisz 0, jeśli plik nie ma nagłówków',
+    de: 'Geben Sie 0 ein, wenn die Datei keine Kopfzeile hat',
+    cy: 'Rhowch 0 os nad oes penawdau yn y ffeil',
   },
   New: {
     ru: 'Новый',
@@ -624,6 +638,13 @@ export default {
     pl: 'Nowe płatności',
     de: 'Neue Zahlungen',
     cy: 'Taliadau newydd',
+  },
+  'Compare this with the original': {
+    ru: 'Сверьте с оригиналом',
+    uk: 'Звірте з оригіналом',
+    pl: 'Porównaj z oryginałem',
+    de: 'Mit dem Original vergleichen',
+    cy: 'Cymharwch hwn â’r gwreiddiol',
   },
   'Compare these with the original:': {
     ru: 'Сверьте с оригиналом:',
@@ -730,12 +751,12 @@ export default {
     de: 'Guthaben eines Kunden',
     cy: 'Arian rwy’n ei gadw i gleient',
   },
-  'Nothing for the books': {
-    ru: 'Для учёта не нужно',
-    uk: 'Для обліку не потрібно',
-    pl: 'Nie dotyczy ksiąg',
-    de: 'Nichts für die Bücher',
-    cy: 'Dim byd i’r llyfrau',
+  'Nothing to record': {
+    ru: 'Записывать нечего',
+    uk: 'Записувати нічого',
+    pl: 'Nic do zapisania',
+    de: 'Nichts zu erfassen',
+    cy: 'Dim byd i’w gofnodi',
   },
   'Correct this line': {
     ru: 'Исправить строку',
@@ -744,13 +765,6 @@ export default {
     de: 'Diese Zeile korrigieren',
     cy: 'Cywiro’r llinell hon',
   },
-  'VAT in it £': {
-    ru: 'В том числе НДС £',
-    uk: 'У тому числі ПДВ, £',
-    pl: 'W tym VAT £',
-    de: 'Enthaltene MwSt. £',
-    cy: 'TAW ynddo £',
-  },
   'I checked the VAT': {
     ru: 'НДС проверен',
     uk: 'ПДВ перевірено',
@@ -758,19 +772,19 @@ export default {
     de: 'Ich habe die MwSt. geprüft',
     cy: 'Rwyf wedi gwirio’r TAW',
   },
-  'Costs of this statement can’t be recorded yet. If you enter receipts as well, you would have them twice.': {
-    ru: 'Расходы из этой выписки пока нельзя записывать. Если вы вводите и чеки, они были бы записаны дважды.',
-    uk: 'Витрати з цієї виписки поки не можна записувати. Якщо ви вводите ще й чеки, витрати буде записано двічі.',
-    pl: 'Wydatków z tego wyciągu nie można jeszcze dodawać. Jeśli wpisujesz też dowody zakupu, byłyby zapisane podwójnie.',
-    de: 'Kosten aus diesem Kontoauszug können noch nicht erfasst werden. Wenn Sie auch Belege eingeben, hätten Sie sie doppelt.',
-    cy: 'Ni ellir cofnodi costau’r gyfriflen hon eto. Os byddwch hefyd yn cofnodi derbynebau, bydd yr un costau yno ddwywaith.',
+  'ZRN Pane does not record expenses from this statement yet. If you enter the receipts as well, they would count twice.': {
+    ru: 'ZRN Pane пока не записывает расходы из этой выписки. Если вы вводите ещё и чеки, расходы посчитаются дважды.',
+    uk: 'ZRN Pane поки не записує витрати з цієї виписки. Якщо ви вводите ще й чеки, витрати порахуються двічі.',
+    pl: 'ZRN Pane nie zapisuje jeszcze wydatków z tego wyciągu. Jeśli wpisujesz też dowody zakupu, wydatki policzą się podwójnie.',
+    de: 'ZRN Pane erfasst Ausgaben aus diesem Kontoauszug noch nicht. Wenn Sie auch die Belege eingeben, würden sie doppelt zählen.',
+    cy: 'Nid yw ZRN Pane yn cofnodi treuliau o’r gyfriflen hon eto. Os byddwch hefyd yn cofnodi’r derbynebau, byddant yn cyfrif ddwywaith.',
   },
-  'Record costs from here': {
+  'Record expenses from this statement': {
     ru: 'Записывать расходы из выписки',
-    uk: 'Записувати витрати звідси',
-    pl: 'Zezwól na dodawanie wydatków',
-    de: 'Kosten von hier erfassen',
-    cy: 'Cofnodi costau oddi yma',
+    uk: 'Записувати витрати з виписки',
+    pl: 'Zapisuj wydatki z wyciągu',
+    de: 'Ausgaben aus diesem Auszug erfassen',
+    cy: 'Cofnodi treuliau o’r gyfriflen hon',
   },
   'What is it?': {
     ru: 'Что это?',
@@ -780,8 +794,8 @@ export default {
     cy: 'Beth ydyw?',
   },
   'Transfer between my accounts': {
-    ru: 'Перевод между своими счетами',
-    uk: 'Між своїми рахунками',
+    ru: 'Перевод между своими банковскими счетами',
+    uk: 'Переказ між своїми банківськими рахунками',
     pl: 'Przelew między moimi rachunkami',
     de: 'Eigene Umbuchung',
     cy: 'Trosglwyddiad rhwng fy nghyfrifon',
@@ -828,12 +842,12 @@ export default {
     de: 'Nicht diese Rechnung',
     cy: 'Nid yr anfoneb hon',
   },
-  'Still to pay before': {
-    ru: 'К оплате до платежа',
-    uk: 'Було до сплати',
-    pl: 'Było do zapłaty',
-    de: 'Vorher offen',
-    cy: 'Yn weddill cyn y taliad',
+  'Owed before this payment': {
+    ru: 'Долг до платежа',
+    uk: 'Борг до платежу',
+    pl: 'Do zapłaty przed tą płatnością',
+    de: 'Offen vor dieser Zahlung',
+    cy: 'Yn ddyledus cyn y taliad hwn',
   },
   'This payment': {
     ru: 'Этот платёж',
@@ -842,12 +856,12 @@ export default {
     de: 'Diese Zahlung',
     cy: 'Y taliad hwn',
   },
-  'Still to pay after': {
-    ru: 'К оплате после платежа',
-    uk: 'Залишиться сплатити',
-    pl: 'Zostaje do zapłaty',
-    de: 'Danach offen',
-    cy: 'Yn weddill wedyn',
+  'Owed after this payment': {
+    ru: 'Долг после платежа',
+    uk: 'Борг після платежу',
+    pl: 'Do zapłaty po tej płatności',
+    de: 'Offen nach dieser Zahlung',
+    cy: 'Yn ddyledus ar ôl y taliad hwn',
   },
   'The payment is more than is owed on this invoice.': {
     ru: 'Платёж больше, чем осталось оплатить по счёту.',
@@ -856,7 +870,7 @@ export default {
     de: 'Die Zahlung ist höher als der offene Betrag.',
     cy: 'Mae’r taliad yn fwy na’r hyn sy’n ddyledus ar yr anfoneb hon.',
   },
-  'Number, client and amount of these payments fit an unpaid invoice. Untick what you want to look at yourself.': {
+  'These payments match an unpaid invoice by number, client and amount. Untick any that you want to check yourself.': {
     ru: 'Номер, клиент и сумма этих платежей совпали с неоплаченным счётом. Снимите отметку там, где хотите проверить сами.',
     uk: 'Номер, клієнт і сума цих платежів збіглися з неоплаченим рахунком. Зніміть позначку там, де хочете перевірити самі.',
     pl: 'Numer, klient i kwota tych płatności pasują do nieopłaconej faktury. Odznacz to, co chcesz sprawdzić samodzielnie.',
@@ -870,19 +884,19 @@ export default {
     de: 'Markierte Zahlungen erfassen',
     cy: 'Cofnodi’r taliadau a diciwyd',
   },
-  'This payment was taken for one that you have already.': {
-    ru: 'Этот платёж принят за уже известный.',
-    uk: 'Цей платіж прийнято за вже відомий.',
-    pl: 'Tę płatność uznano za już znaną.',
-    de: 'Diese Zahlung wurde für eine gehalten, die es schon gibt.',
-    cy: 'Cymerwyd mai taliad sydd gennych eisoes oedd hwn.',
+  'ZRN Pane took this payment for one you already have.': {
+    ru: 'ZRN Pane считает, что этот платёж у вас уже есть.',
+    uk: 'ZRN Pane вважає, що цей платіж у вас уже є.',
+    pl: 'ZRN Pane uznał, że ta płatność już jest w danych.',
+    de: 'ZRN Pane hat diese Zahlung für eine gehalten, die Sie schon haben.',
+    cy: 'Barnodd ZRN Pane fod y taliad hwn gennych eisoes.',
   },
-  'Another payment has the same day and amount. Is it the same one, told in other words?': {
-    ru: 'Есть другой платёж на ту же дату и сумму. Это он же, просто описан иначе?',
-    uk: 'Є інший платіж на ту саму дату й суму. Це той самий платіж, лише з іншим текстом?',
-    pl: 'Inna płatność ma tę samą datę i kwotę. Czy to ta sama, tylko inaczej opisana?',
-    de: 'Eine andere Zahlung hat dasselbe Datum und denselben Betrag. Ist es dieselbe, nur anders beschrieben?',
-    cy: 'Mae gan daliad arall yr un dyddiad a swm. Ai’r un taliad ydyw, mewn geiriau eraill?',
+  'Another payment has the same date and amount. Is it the same payment?': {
+    ru: 'Есть другой платёж на ту же дату и сумму. Это он же?',
+    uk: 'Є інший платіж на ту саму дату й суму. Це той самий платіж?',
+    pl: 'Inna płatność ma tę samą datę i kwotę. Czy to ta sama płatność?',
+    de: 'Eine andere Zahlung hat dasselbe Datum und denselben Betrag. Ist es dieselbe Zahlung?',
+    cy: 'Mae gan daliad arall yr un dyddiad a swm. Ai’r un taliad ydyw?',
   },
   'They are two payments': {
     ru: 'Это два платежа',
@@ -898,12 +912,12 @@ export default {
     de: 'Es ist dieselbe Zahlung',
     cy: 'Yr un taliad ydyw',
   },
-  'Money out has a minus': {
-    ru: 'У списаний — минус',
-    uk: 'У списань — мінус',
-    pl: 'Obciążenia mają minus',
-    de: 'Ausgänge haben ein Minus',
-    cy: 'Mae minws ar arian allan',
+  'Put a minus in front of money that went out': {
+    ru: 'Перед списанной суммой поставьте минус',
+    uk: 'Перед списаною сумою поставте мінус',
+    pl: 'Przed kwotą obciążenia wpisz minus',
+    de: 'Setzen Sie vor einen Ausgang ein Minus',
+    cy: 'Rhowch finws o flaen arian a aeth allan',
   },
   Direction: {
     ru: 'Направление',
@@ -940,12 +954,12 @@ export default {
     de: 'Regel hinzufügen',
     cy: 'Ychwanegu rheol',
   },
-  'Yes, turn the signs round': {
-    ru: 'Да, поменять знаки',
-    uk: 'Так, поміняти знаки',
-    pl: 'Tak, odwróć znaki',
-    de: 'Ja, Vorzeichen umkehren',
-    cy: 'Ie, cyfnewidiwch plws a minws',
+  'Yes, it is money I spent': {
+    ru: 'Да, это мои траты',
+    uk: 'Так, це мої витрати',
+    pl: 'Tak, to moje wydatki',
+    de: 'Ja, das habe ich ausgegeben',
+    cy: 'Ie, arian a wariais yw hwn',
   },
   'No, this money came in': {
     ru: 'Нет, это поступления',

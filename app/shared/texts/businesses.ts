@@ -2,6 +2,14 @@ import type { Rows } from './row.ts'
 
 /** Businesses: their legal structure, the archive and the move to a new one. */
 export default {
+  'The drive with “{name}” is not connected, so this business stays open. Connect the drive and try again. If the drive is lost, lock this business and choose the other one there: you can restore a backup of it.':
+    {
+      ru: 'Диск с бизнесом «{name}» не подключён, поэтому открытым остаётся этот. Подключите диск и повторите. Если диск потерян, заблокируйте этот бизнес и на экране входа выберите другой: там можно восстановить его резервную копию.',
+      uk: 'Диск із бізнесом «{name}» не під’єднано, тому відкритим залишається цей. Під’єднайте диск і повторіть. Якщо диск втрачено, заблокуйте цей бізнес і на екрані входу виберіть інший: там можна відновити його резервну копію.',
+      pl: 'Dysk z firmą „{name}” nie jest podłączony, więc otwarta pozostaje ta firma. Podłącz dysk i spróbuj ponownie. Jeśli dysk przepadł, zablokuj tę firmę i na ekranie logowania wybierz tamtą: można tam przywrócić jej kopię zapasową.',
+      de: 'Das Laufwerk mit „{name}“ ist nicht angeschlossen, darum bleibt dieses Unternehmen offen. Schließen Sie es an und versuchen Sie es erneut. Ist es verloren, sperren Sie dieses Unternehmen und wählen Sie dort das andere: Dann können Sie dessen Sicherung wiederherstellen.',
+      cy: 'Nid yw’r gyriant sydd â “{name}” wedi’i gysylltu, felly mae’r busnes hwn yn aros ar agor. Cysylltwch y gyriant a rhowch gynnig arall arni. Os yw’r gyriant ar goll, clowch y busnes hwn a dewis y llall yno: gallwch adfer copi wrth gefn ohono.',
+    },
   'Business structure & history': {
     ru: 'Тип бизнеса и история',
     uk: 'Тип бізнесу та історія',
@@ -12,7 +20,7 @@ export default {
   'Each legal business keeps its own invoices, payments, tax records, password and recovery key.': {
     ru: 'У каждого бизнеса свои счета, платежи, налоговые записи, пароль и ключ восстановления.',
     uk: 'Кожен бізнес має власні рахунки, платежі, податкові записи, пароль і ключ відновлення.',
-    pl: 'Każda firma w sensie prawnym ma własne faktury, płatności, dane podatkowe, hasło i klucz odzyskiwania.',
+    pl: 'Każda odrębna prawnie firma ma własne faktury, płatności, dane podatkowe, hasło i klucz odzyskiwania.',
     de: 'Jedes rechtlich selbstständige Unternehmen hat eigene Rechnungen, Zahlungen und Steuerdaten, ein eigenes Passwort und einen eigenen Wiederherstellungsschlüssel.',
     cy: 'Mae pob busnes cyfreithiol yn cadw ei anfonebau, ei daliadau, ei gofnodion treth, ei gyfrinair a’i allwedd adfer ei hun.',
   },
@@ -62,7 +70,7 @@ export default {
   'Self-employed · Sole trader': {
     ru: 'Индивидуальный предприниматель · Sole trader',
     uk: 'Фізична особа — підприємець · Sole trader',
-    pl: 'Samozatrudnienie · Sole trader',
+    pl: 'Jednoosobowa działalność · Sole trader',
     de: 'Selbstständig · Sole Trader',
     cy: 'Hunangyflogedig · Unig fasnachwr',
   },
@@ -108,12 +116,12 @@ export default {
     de: 'Aktuelles Unternehmen nach dem Anlegen des neuen archivieren',
     cy: 'Archifo’r busnes presennol ar ôl creu’r un newydd',
   },
-  'Set up your repeat invoices again in the new business, or nobody bills that work: {count}': {
+  'Set up your repeat invoices again in the new business, or that work will not be invoiced: {count}': {
     ru: 'Заново настройте регулярные счета в новом бизнесе, иначе эта работа останется без счетов: {count}',
     uk: 'Налаштуйте регулярні рахунки в новому бізнесі заново, інакше ця робота залишиться без рахунків: {count}',
-    pl: 'Ustaw faktury cykliczne od nowa w nowej firmie, inaczej nikt nie zafakturuje tej pracy: {count}',
-    de: 'Richten Sie Ihre wiederkehrenden Rechnungen im neuen Unternehmen neu ein, sonst wird diese Arbeit nicht berechnet: {count}',
-    cy: 'Gosodwch eich anfonebau cylchol eto yn y busnes newydd, neu ni fydd neb yn bilio’r gwaith hwnnw: {count}',
+    pl: 'Ustaw faktury cykliczne od nowa w nowej firmie, inaczej ta praca nie zostanie zafakturowana: {count}',
+    de: 'Richten Sie Ihre wiederkehrenden Rechnungen im neuen Unternehmen neu ein, sonst wird diese Arbeit nicht in Rechnung gestellt: {count}',
+    cy: 'Gosodwch eich anfonebau cylchol eto yn y busnes newydd, neu ni chaiff y gwaith hwnnw ei anfonebu: {count}',
   },
   'Invoices, payments, expenses, workers, holiday balances, VAT registration, bank details and email credentials are kept in the original business. New invoice numbering starts at 1 and can be changed in settings.':
     {
@@ -131,8 +139,8 @@ export default {
     cy: 'Adolygu cyn creu',
   },
   'Your current local password': {
-    ru: 'Ваш текущий локальный пароль',
-    uk: 'Ваш поточний локальний пароль',
+    ru: 'Ваш текущий пароль',
+    uk: 'Ваш поточний пароль',
     pl: 'Twoje bieżące hasło lokalne',
     de: 'Ihr aktuelles lokales Passwort',
     cy: 'Eich cyfrinair lleol presennol',
@@ -145,8 +153,8 @@ export default {
     cy: 'Rwy’n cadarnhau mai busnes ar wahân yw hwn. Cadwch yr hanes ariannol gwreiddiol heb ei newid.',
   },
   'The new business uses this same local password and a separate encryption key. Export its new recovery key after opening it.': {
-    ru: 'У нового бизнеса тот же локальный пароль, но свой ключ шифрования. Открыв его, экспортируйте новый ключ восстановления.',
-    uk: 'Новий бізнес має той самий локальний пароль, але власний ключ шифрування. Відкривши його, експортуйте новий ключ відновлення.',
+    ru: 'У нового бизнеса тот же пароль, но свой ключ шифрования. Открыв его, экспортируйте новый ключ восстановления.',
+    uk: 'Новий бізнес має той самий пароль, але власний ключ шифрування. Відкривши його, експортуйте новий ключ відновлення.',
     pl: 'Nowa firma używa tego samego hasła lokalnego i osobnego klucza szyfrowania. Po jej otwarciu wyeksportuj nowy klucz odzyskiwania.',
     de: 'Das neue Unternehmen verwendet dasselbe lokale Passwort, aber einen eigenen Schlüssel. Exportieren Sie nach dem Öffnen seinen neuen Wiederherstellungsschlüssel.',
     cy: 'Mae’r busnes newydd yn defnyddio’r un cyfrinair lleol ac allwedd amgryptio ar wahân. Allforiwch ei allwedd adfer newydd ar ôl ei agor.',

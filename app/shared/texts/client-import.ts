@@ -79,6 +79,27 @@ export default {
     de: 'Gleicher Firmenname und gleiche Postleitzahl.',
     cy: 'Yr un enw cwmni a’r un cod post.',
   },
+  'The list has details that are not saved yet. To add them, choose “Update existing clients”.': {
+    ru: 'В списке есть данные, которых ещё нет у клиента. Чтобы добавить их, выберите «Обновить существующих клиентов».',
+    uk: 'У списку є дані, яких іще немає в клієнта. Щоб додати їх, виберіть «Оновити наявних клієнтів».',
+    pl: 'Lista zawiera dane, których klient jeszcze nie ma. Aby je dodać, wybierz „Zaktualizuj istniejących klientów”.',
+    de: 'Die Liste enthält Angaben, die noch nicht gespeichert sind. Um sie zu ergänzen, wählen Sie „Vorhandene Kunden aktualisieren“.',
+    cy: 'Mae gan y rhestr fanylion nad ydynt wedi’u cadw eto. I’w hychwanegu, dewiswch “Diweddaru cleientiaid presennol”.',
+  },
+  'The list calls this a supplier.': {
+    ru: 'В списке это поставщик.',
+    uk: 'У списку це постачальник.',
+    pl: 'Na liście to dostawca.',
+    de: 'In der Liste ist das ein Lieferant.',
+    cy: 'Yn y rhestr, cyflenwr yw hwn.',
+  },
+  'The list calls this client closed or inactive.': {
+    ru: 'В списке этот клиент отмечен как закрытый или неактивный.',
+    uk: 'У списку цей клієнт позначений як закритий або неактивний.',
+    pl: 'Na liście ten klient jest oznaczony jako zamknięty lub nieaktywny.',
+    de: 'In der Liste ist dieser Kunde als geschlossen oder inaktiv markiert.',
+    cy: 'Yn y rhestr, mae’r cleient hwn wedi’i gau neu’n anweithredol.',
+  },
   'A saved postcode cannot be updated on its own. Include the full address.': {
     ru: 'Сохранённый индекс нельзя обновить отдельно. Укажите полный адрес.',
     uk: 'Збережений індекс не можна оновити окремо. Укажіть повну адресу.',
@@ -129,15 +150,15 @@ export default {
     cy: 'Cadarnhewch fod cleientiaid dyblyg yn cael eu hychwanegu ar wahân.',
   },
   'Invalid import history.': {
-    ru: 'Неверная история импорта в записях.',
-    uk: 'Неправильна історія імпорту в записах.',
+    ru: 'Запись об истории импорта повреждена.',
+    uk: 'Запис про історію імпорту пошкоджено.',
     pl: 'Nieprawidłowa historia importu w danych.',
     de: 'Ungültige Importliste in den Daten.',
     cy: 'Hanes mewnforio annilys yn y cofnodion.',
   },
   'Invalid import batch.': {
-    ru: 'Неверный импорт в записях.',
-    uk: 'Неправильний імпорт у записах.',
+    ru: 'Запись об импорте повреждена.',
+    uk: 'Запис про імпорт пошкоджено.',
     pl: 'Nieprawidłowy import w danych.',
     de: 'Ungültiger Import in den Daten.',
     cy: 'Mewnforiad annilys yn y cofnodion.',
@@ -415,12 +436,12 @@ export default {
     de: 'Kopfzeile',
     cy: 'Rhes benawdau',
   },
-  'rows need attention': {
-    ru: '— столько строк нужно проверить',
-    uk: 'шт. — перевірте ці рядки',
-    pl: 'do sprawdzenia',
-    de: 'weitere zu prüfen',
-    cy: 'rhes sydd angen sylw',
+  '{count} rows need attention': {
+    ru: 'Строк проверить: {count}',
+    uk: 'Рядків до перевірки: {count}',
+    pl: 'Wiersze do sprawdzenia: {count}',
+    de: 'Zeilen zu prüfen: {count}',
+    cy: 'Rhesi sydd angen sylw: {count}',
   },
   'Import valid rows only': {
     ru: 'Импортировать только верные строки',
@@ -436,12 +457,12 @@ export default {
     de: 'Ich habe die Änderungen an vorhandenen Kunden geprüft',
     cy: 'Rwyf wedi gwirio’r diweddariadau i gleientiaid presennol',
   },
-  'I want duplicates as separate clients': {
-    ru: 'Повторы нужны как отдельные клиенты',
-    uk: 'Повтори потрібні як окремі клієнти',
-    pl: 'Powtórzenia mają być osobnymi klientami',
-    de: 'Doppelte sollen eigene Kunden werden',
-    cy: 'Rwyf am gadw dyblygiadau fel cleientiaid ar wahân',
+  'Add duplicates as separate clients': {
+    ru: 'Добавить повторы как отдельных клиентов',
+    uk: 'Додати повтори як окремих клієнтів',
+    pl: 'Dodaj powtórzenia jako osobnych klientów',
+    de: 'Doppelte als eigene Kunden hinzufügen',
+    cy: 'Ychwanegu dyblygiadau fel cleientiaid ar wahân',
   },
   'Clients in this file': {
     ru: 'Клиенты в этом файле',
@@ -562,7 +583,7 @@ export default {
     de: 'Noch keine Importe',
     cy: 'Dim mewnforion eto',
   },
-  'Lists of clients that you import will stand here.': {
+  'Client lists that you import will appear here.': {
     ru: 'Здесь появятся импортированные списки клиентов.',
     uk: 'Тут з’являться імпортовані списки клієнтів.',
     pl: 'Tu pojawią się zaimportowane listy klientów.',
@@ -706,7 +727,7 @@ export default {
     ru: 'Их счета и платежи останутся. Найти их можно с фильтром «Неактивные».',
     uk: 'Їхні рахунки й платежі залишаться. Знайти їх можна з фільтром «Неактивні».',
     pl: 'Ich faktury i płatności pozostaną. Znajdziesz ich dzięki filtrowi „Nieaktywni”.',
-    de: 'Ihre Rechnungen und Zahlungen bleiben. Mit dem Filter „Inaktiv“ finden Sie sie wieder.',
+    de: 'Deren Rechnungen und Zahlungen bleiben. Mit dem Filter „Inaktiv“ finden Sie die Kunden wieder.',
     cy: 'Bydd eu hanfonebau a’u taliadau’n aros. Defnyddiwch yr hidlydd “Anweithredol” i ddod o hyd iddynt.',
   },
   'Clients marked inactive: {count}': {
@@ -722,5 +743,12 @@ export default {
     pl: 'Usunięto klientów: {count}',
     de: 'Kunden gelöscht: {count}',
     cy: 'Cleientiaid a ddilëwyd: {count}',
+  },
+  'Import this list again': {
+    ru: 'Импортировать этот список снова',
+    uk: 'Імпортувати цей список знову',
+    pl: 'Importuj tę listę ponownie',
+    de: 'Diese Liste erneut importieren',
+    cy: 'Mewnforio’r rhestr hon eto',
   },
 } as const satisfies Rows

@@ -37,7 +37,7 @@ export default {
     de: 'Kunden importieren (Excel / CSV)',
     cy: 'Mewnforio cleientiaid (Excel / CSV)',
   },
-  'Not serviced': { ru: 'Не обслуживается', uk: 'Не обслуговується', pl: 'Nieobsługiwany', de: 'Nicht betreut', cy: 'Cyn-gleient' },
+  'Not serviced': { ru: 'Не обслуживается', uk: 'Не обслуговується', pl: 'Nieobsługiwany', de: 'Kein Kunde mehr', cy: 'Cyn-gleient' },
   'No contact details yet': {
     ru: 'Контактных данных пока нет',
     uk: 'Контактних даних поки немає',
@@ -114,6 +114,13 @@ export default {
   },
   Address: { ru: 'Адрес', uk: 'Адреса', pl: 'Adres', de: 'Adresse', cy: 'Cyfeiriad' },
   Email: { ru: 'Электронная почта', uk: 'Електронна пошта', pl: 'E-mail', de: 'E-Mail', cy: 'E-bost' },
+  'Email @button': {
+    ru: 'Отправить по почте',
+    uk: 'Надіслати поштою',
+    pl: 'Wyślij e-mailem',
+    de: 'Per E-Mail senden',
+    cy: 'Anfon drwy e-bost',
+  },
   'More client details': {
     ru: 'Другие данные клиента',
     uk: 'Інші дані клієнта',
@@ -153,7 +160,7 @@ export default {
     ru: 'Подставляется в новые почасовые позиции счёта. Ноль — ставка не согласована.',
     uk: 'Підставляється в нові погодинні позиції рахунку. Нуль — ставку не узгоджено.',
     pl: 'Używana w nowych pozycjach godzinowych. Zero oznacza brak uzgodnionej stawki.',
-    de: 'Gilt für neue Stundenpositionen. Null bedeutet: kein vereinbarter Satz.',
+    de: 'Gilt für neue Stundenpositionen. Null bedeutet: kein vereinbarter Stundensatz.',
     cy: 'Fe’i defnyddir ar gyfer llinellau anfoneb fesul awr newydd. Mae sero’n golygu dim cyfradd y cytunwyd arni.',
   },
   'Save client': { ru: 'Сохранить клиента', uk: 'Зберегти клієнта', pl: 'Zapisz klienta', de: 'Kunden speichern', cy: 'Cadw’r cleient' },
@@ -189,7 +196,7 @@ export default {
     ru: 'Сейчас обслуживается',
     uk: 'Зараз обслуговується',
     pl: 'Obecnie obsługiwany',
-    de: 'Wird derzeit betreut',
+    de: 'Aktueller Kunde',
     cy: 'Yn gleient ar hyn o bryd',
   },
   'Currently working': {

@@ -51,4 +51,11 @@ export default {
     de: 'Zu diesem Eintrag gibt es Finanzdaten. Setzen Sie ihn auf inaktiv; seine Daten müssen erhalten bleiben.',
     cy: 'Mae gan y cofnod hwn hanes ariannol. Marciwch ef yn anweithredol yn lle hynny; rhaid cadw ei gofnodion.',
   },
+  'Client deleted': {
+    ru: 'клиент удалён',
+    uk: 'клієнта видалено',
+    pl: 'klient usunięty',
+    de: 'Kunde gelöscht',
+    cy: 'cleient wedi’i ddileu',
+  },
 } as const satisfies Rows

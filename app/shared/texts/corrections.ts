@@ -67,7 +67,7 @@ export default {
   },
   'This invoice has actual refund history. Cancel with a credit record after resolving payments; create a replacement invoice to preserve prior cash VAT periods.':
     {
-      ru: 'По этому счёту уже возвращали деньги. Разберитесь с платежами, аннулируйте счёт с кредит-нотой и создайте счёт взамен: так прежние периоды НДС по кассовому методу не изменятся.',
+      ru: 'По этому счёту уже возвращали деньги. Сторнируйте остальные платежи или верните деньги, аннулируйте счёт с кредит-нотой и создайте счёт взамен: так прежние периоды НДС по кассовому методу не изменятся.',
       uk: 'За цим рахунком уже повертали кошти. Сторнуйте решту платежів або поверніть кошти, анулюйте рахунок із кредит-нотою та створіть рахунок на заміну: так попередні періоди ПДВ за касовим методом не зміняться.',
       pl: 'Do tej faktury zapisano już zwrot pieniędzy. Wyjaśnij płatności, anuluj ją fakturą korygującą i utwórz fakturę zastępczą: wcześniejsze okresy VAT według otrzymanych wpłat pozostaną bez zmian.',
       de: 'Zu dieser Rechnung gibt es schon eine Rückerstattung. Klären Sie die Zahlungen, stornieren Sie die Rechnung mit einer Gutschrift und erstellen Sie eine Ersatzrechnung: So bleiben frühere MwSt.-Zeiträume nach Zahlungseingang unverändert.',
@@ -102,7 +102,7 @@ export default {
     cy: 'Wedi’i chanslo eisoes.',
   },
   'Resolve future-dated payments or refunds before cancelling.': {
-    ru: 'Перед аннулированием разберитесь с платежами и возвратами с будущей датой.',
+    ru: 'Перед аннулированием сторнируйте платежи и возвраты с будущей датой.',
     uk: 'Перед анулюванням сторнуйте платежі й повернення коштів із майбутньою датою.',
     pl: 'Przed anulowaniem wyjaśnij płatności i zwroty z przyszłą datą.',
     de: 'Klären Sie vor der Stornierung Zahlungen und Rückerstattungen mit künftigem Datum.',

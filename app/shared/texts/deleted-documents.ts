@@ -29,13 +29,13 @@ export default {
     uk: 'Автоматично стирати видалені чернетки через 30 днів',
     pl: 'Automatycznie kasuj usunięte wersje robocze po 30 dniach',
     de: 'Gelöschte Entwürfe nach 30 Tagen automatisch entfernen',
-    cy: 'Clirio drafftiau wedi’u dileu yn awtomatig ar ôl 30 diwrnod',
+    cy: 'Dileu drafftiau o “Wedi’u dileu” yn barhaol ar ôl 30 diwrnod',
   },
   'Off: permanently delete drafts only when you choose. On: draft cleanup runs while this business is unlocked with deletion permission.': {
     ru: 'Выключено: черновики стираются навсегда, только когда вы решите. Включено: очистка идёт, пока этот бизнес открыт пользователем с правом удаления.',
     uk: 'Вимкнено: чернетки стираються назавжди, лише коли ви вирішите. Увімкнено: очищення триває, поки цей бізнес відкрито користувачем із правом видалення.',
     pl: 'Wyłączone: wersje robocze są kasowane trwale tylko na twoje polecenie. Włączone: porządkowanie działa, gdy firma jest odblokowana przez osobę z prawem usuwania.',
-    de: 'Aus: Entwürfe werden nur endgültig gelöscht, wenn Sie es wählen. Ein: Aufgeräumt wird, solange dieses Unternehmen mit Löschberechtigung entsperrt ist.',
+    de: 'Aus: Entwürfe werden nur endgültig gelöscht, wenn Sie es selbst tun. Ein: Nach Ablauf der Frist werden sie endgültig gelöscht, sobald jemand dieses Unternehmen öffnet, der löschen darf.',
     cy: 'I ffwrdd: dim ond pan ddewiswch chi y caiff drafftiau eu dileu’n barhaol. Ymlaen: caiff drafftiau eu tacluso pan fydd y busnes wedi’i ddatgloi gan rywun sydd â’r hawl i ddileu.',
   },
   'Turning this on gives existing deleted drafts a fresh 30 days. Issued invoices are never automatically purged. Saving this setting removes nothing.':
@@ -152,13 +152,14 @@ export default {
     de: 'Fehlerhafte Einstellung zum automatischen Entfernen.',
     cy: 'Gosodiad tacluso annilys.',
   },
-  'These drafts leave your lists and totals, and their waiting emails are cancelled. You find them under “Deleted” and can restore them.': {
-    ru: 'Эти черновики уйдут из списков и итогов, а их ожидающие письма будут отменены. Вы найдёте их в фильтре «Удалённые» и сможете восстановить.',
-    uk: 'Ці чернетки зникнуть зі списків і підсумків, а їхні листи, що очікують, буде скасовано. Ви знайдете їх у фільтрі «Видалені» й зможете відновити.',
-    pl: 'Te wersje robocze znikną z list i sum, a ich oczekujące e-maile zostaną anulowane. Znajdziesz je w filtrze „Usunięte” i możesz je przywrócić.',
-    de: 'Diese Entwürfe verschwinden aus Listen und Summen, und ihre wartenden E-Mails werden abgebrochen. Sie finden sie unter „Gelöscht“ und können sie wiederherstellen.',
-    cy: 'Bydd y drafftiau hyn yn gadael eich rhestrau a’ch cyfansymiau, a chaiff eu negeseuon e-bost sy’n aros eu canslo. Maent o dan “Wedi’u dileu”, lle gallwch eu hadfer.',
-  },
+  'These drafts move to “Deleted”, where you can restore them. They no longer count in your totals, and emails waiting to be sent are cancelled.':
+    {
+      ru: 'Эти черновики перейдут в «Удалённые», откуда их можно восстановить. В итогах они больше не учитываются, а письма, ожидающие отправки, отменяются.',
+      uk: 'Ці чернетки перейдуть до «Видалені», звідки їх можна відновити. У підсумках вони більше не враховуються, а листи, що чекають на надсилання, скасовуються.',
+      pl: 'Te wersje robocze trafią do filtra „Usunięte”, gdzie możesz je przywrócić. Nie będą już liczone w sumach, a e-maile czekające na wysłanie zostaną anulowane.',
+      de: 'Diese Entwürfe kommen unter „Gelöscht“, wo Sie sie wiederherstellen können. In Ihren Summen zählen sie nicht mehr, und E-Mails, die noch auf das Senden warten, werden abgebrochen.',
+      cy: 'Bydd y drafftiau hyn yn symud i “Wedi’u dileu”, lle gallwch eu hadfer. Ni fyddant yn cyfrif yn eich cyfansymiau mwyach, a chaiff negeseuon e-bost sy’n aros i’w hanfon eu canslo.',
+    },
   'Cancelled when moved to Deleted.': {
     ru: 'Отменено при перемещении в удалённые.',
     uk: 'Скасовано під час переміщення до видалених.',
@@ -180,19 +181,19 @@ export default {
     de: 'Diese Entwürfe werden endgültig gelöscht. Nur frühere verschlüsselte Sicherungen enthalten sie noch.',
     cy: 'Caiff y drafftiau hyn eu dileu am byth. Dim ond mewn copïau wrth gefn cynharach wedi’u hamgryptio y byddant.',
   },
-  'Payments are recorded on these drafts. Deleting them does not return any money.': {
-    ru: 'По этим черновикам записаны платежи. При удалении деньги не возвращаются.',
-    uk: 'За цими чернетками записано платежі. Видалення не повертає коштів.',
-    pl: 'Do tych wersji roboczych zapisano płatności. Usunięcie ich nie zwraca pieniędzy.',
-    de: 'Zu diesen Entwürfen sind Zahlungen erfasst. Das Löschen gibt kein Geld zurück.',
-    cy: 'Mae taliadau wedi’u cofnodi ar y drafftiau hyn. Nid yw eu dileu yn ad-dalu arian.',
+  'You have recorded payments for these drafts. Deleting a draft does not refund your client.': {
+    ru: 'По этим черновикам записаны платежи. Удаление черновика не возвращает деньги клиенту.',
+    uk: 'За цими чернетками записано платежі. Видалення чернетки не повертає гроші клієнтові.',
+    pl: 'Do tych wersji roboczych zapisano płatności. Usunięcie wersji roboczej nie zwraca klientowi pieniędzy.',
+    de: 'Zu diesen Entwürfen sind Zahlungen erfasst. Wenn Sie einen Entwurf löschen, bekommt Ihr Kunde dadurch kein Geld zurück.',
+    cy: 'Rydych wedi cofnodi taliadau ar gyfer y drafftiau hyn. Nid yw dileu drafft yn ad-dalu’ch cleient.',
   },
   'Proposed credits and refunds deleted with them: {count}': {
     ru: 'Вместе с ними удалятся предложенные кредит-ноты и возвраты: {count}',
     uk: 'Разом із ними видаляться запропоновані кредит-ноти й повернення: {count}',
     pl: 'Razem z nimi znikną proponowane korekty i zwroty: {count}',
     de: 'Mit ihnen gelöschte Vorschläge für Gutschriften und Rückerstattungen: {count}',
-    cy: 'Cynigion credyd ac ad-daliad a gaiff eu dileu gyda nhw: {count}',
+    cy: 'Nodiadau credyd ac ad-daliadau arfaethedig a gaiff eu dileu gyda nhw: {count}',
   },
   'Further documents: {count}': {
     ru: 'Ещё документов: {count}',

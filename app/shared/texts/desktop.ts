@@ -23,12 +23,12 @@ export default {
     de: 'ZRN Pane kann unter Windows nicht drucken. Speichern Sie ein PDF und drucken Sie es aus.',
     cy: 'Ni all ZRN Pane argraffu ar Windows. Cadwch PDF ac argraffwch hwnnw.',
   },
-  'The printer did not take the pages. Check that it is switched on and connected, then print again.': {
-    ru: 'Принтер не принял страницы. Проверьте, что он включён и подключён, и напечатайте снова.',
-    uk: 'Принтер не прийняв сторінки. Перевірте, чи його ввімкнено й під’єднано, і надрукуйте ще раз.',
-    pl: 'Drukarka nie przyjęła stron. Sprawdź, czy jest włączona i podłączona, a potem wydrukuj ponownie.',
-    de: 'Der Drucker hat die Seiten nicht angenommen. Prüfen Sie, ob er eingeschaltet und verbunden ist, und drucken Sie dann erneut.',
-    cy: 'Ni dderbyniodd yr argraffydd y tudalennau. Gwiriwch ei fod ymlaen ac wedi’i gysylltu, yna argraffwch eto.',
+  'Nothing was printed. Check that the printer is switched on and connected, then print again.': {
+    ru: 'Ничего не напечатано. Проверьте, что принтер включён и подключён, и напечатайте снова.',
+    uk: 'Нічого не надруковано. Перевірте, чи принтер увімкнено й під’єднано, і надрукуйте ще раз.',
+    pl: 'Nic nie wydrukowano. Sprawdź, czy drukarka jest włączona i podłączona, a potem wydrukuj ponownie.',
+    de: 'Es wurde nichts gedruckt. Prüfen Sie, ob der Drucker eingeschaltet und verbunden ist, und drucken Sie dann erneut.',
+    cy: 'Nid argraffwyd dim. Gwiriwch fod yr argraffydd ymlaen ac wedi’i gysylltu, yna argraffwch eto.',
   },
   'This is more than ZRN Pane can take at once.': {
     ru: 'Это больше, чем ZRN Pane может обработать за один раз.',

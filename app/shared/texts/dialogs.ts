@@ -409,4 +409,25 @@ export default {
     de: 'Ausgewählte Bilder als PDF',
     cy: 'Delweddau a ddewiswyd fel PDF',
   },
+  Discard: {
+    ru: 'Не сохранять',
+    uk: 'Не зберігати',
+    pl: 'Odrzuć',
+    de: 'Verwerfen',
+    cy: 'Hepgor',
+  },
+  'Stay here': {
+    ru: 'Остаться здесь',
+    uk: 'Залишитися тут',
+    pl: 'Zostań tutaj',
+    de: 'Hier bleiben',
+    cy: 'Aros yma',
+  },
+  'Keep it': {
+    ru: 'Оставить',
+    uk: 'Залишити',
+    pl: 'Zostaw',
+    de: 'Behalten',
+    cy: 'Cadw',
+  },
 } as const satisfies Rows

@@ -6,7 +6,7 @@ export default {
     ru: 'Платежи, сверенные с выписками',
     uk: 'Платежі, звірені з виписками',
     pl: 'Płatności dopasowane do wyciągów',
-    de: 'Mit Kontoauszügen abgeglichene Zahlungen',
+    de: 'Kontoauszügen zugeordnete Zahlungen',
     cy: 'Taliadau wedi’u paru â chyfriflenni',
   },
   'Financial details are fixed. Wording/contact corrections preserve previous versions.': {
@@ -214,7 +214,7 @@ export default {
     cy: 'E-bost y tu allan i’r rhaglen',
   },
   'Messaging app': { ru: 'Мессенджер', uk: 'Месенджер', pl: 'Komunikator', de: 'Messenger', cy: 'Ap negeseuon' },
-  'Post / letter': { ru: 'Почтой / письмом', uk: 'Поштою / листом', pl: 'Poczta / list', de: 'Post / Brief', cy: 'Post / llythyr' },
+  'Post / letter': { ru: 'Обычной почтой', uk: 'Звичайною поштою', pl: 'Poczta / list', de: 'Post / Brief', cy: 'Post / llythyr' },
   'In person': { ru: 'Лично', uk: 'Особисто', pl: 'Osobiście', de: 'Persönlich', cy: 'Yn bersonol' },
   Other: { ru: 'Другое', uk: 'Інше', pl: 'Inne', de: 'Sonstiges', cy: 'Arall' },
   'Repeat invoice — edit hours': {
@@ -279,12 +279,12 @@ export default {
     ru: 'Откройте соответствующую сверку с банком и нажмите «Отменить сверку».',
     uk: 'Відкрийте відповідну звірку з банком і натисніть «Скасувати звірку».',
     pl: 'Otwórz odpowiednie uzgodnienie bankowe i użyj opcji „Cofnij uzgodnienie”.',
-    de: 'Öffnen Sie die passende Bankabstimmung und wählen Sie „Abstimmung rückgängig machen“.',
+    de: 'Öffnen Sie den zugehörigen Kontoauszug und wählen Sie „Zuordnung rückgängig machen“.',
     cy: 'Agorwch y gyfriflen banc gyfatebol a defnyddiwch “Dadwneud y cysoni”.',
   },
   'Manual entry. Linked adjustments preserve the original payment.': {
-    ru: 'Записано вручную. Связанные корректировки сохраняют исходный платёж.',
-    uk: 'Записано вручну. Пов’язані коригування зберігають початковий платіж.',
+    ru: 'Записано вручную. После сторно или возврата исходный платёж остаётся в журнале.',
+    uk: 'Записано вручну. Після сторно або повернення початковий платіж залишається в журналі.',
     pl: 'Wpis ręczny. Powiązane korekty zachowują pierwotną płatność.',
     de: 'Von Hand erfasst. Verknüpfte Korrekturen lassen die ursprüngliche Zahlung bestehen.',
     cy: 'Cofnod â llaw. Mae addasiadau cysylltiedig yn cadw’r taliad gwreiddiol.',
@@ -305,15 +305,15 @@ export default {
     cy: 'Gweithwyr mewnol',
   },
   'Email accepted by Gmail': {
-    ru: 'Письмо принято Gmail',
-    uk: 'Лист прийнято Gmail',
+    ru: 'Письмо отправлено через Gmail',
+    uk: 'Лист надіслано через Gmail',
     pl: 'Wiadomość przyjęta przez Gmail',
     de: 'E-Mail von Gmail angenommen',
     cy: 'Derbyniwyd yr e-bost gan Gmail',
   },
   'Email accepted by SMTP': {
-    ru: 'Письмо принято SMTP',
-    uk: 'Лист прийнято SMTP',
+    ru: 'Письмо отправлено',
+    uk: 'Лист надіслано',
     pl: 'Wiadomość przyjęta przez SMTP',
     de: 'E-Mail von SMTP angenommen',
     cy: 'Derbyniwyd yr e-bost gan SMTP',
@@ -336,8 +336,8 @@ export default {
   },
   'An issued or sent invoice affects your customer and accounting. Original versions and dated adjustment records will be preserved. Recorded payments/refunds must be resolved first. A correction is not automatically emailed.':
     {
-      ru: 'Выставленный или отправленный счёт затрагивает клиента и учёт. Исходные версии и записи исправлений с датами сохранятся. Сначала нужно разобраться с записанными платежами и возвратами. Исправление не отправляется клиенту автоматически.',
-      uk: 'Виставлений або надісланий рахунок стосується клієнта та обліку. Початкові версії та записи виправлень із датами збережуться. Спочатку потрібно розібратися із записаними платежами й поверненнями. Виправлення не надсилається клієнту автоматично.',
+      ru: 'Этот счёт уже учтён, и клиент мог его получить. Прежняя версия и дата исправления сохранятся. Сначала сторнируйте записанные платежи или верните деньги. Исправленный счёт сам клиенту не отправляется.',
+      uk: 'Цей рахунок уже враховано, і клієнт міг його отримати. Попередня версія та дата виправлення збережуться. Спочатку сторнуйте записані платежі або поверніть гроші. Виправлений рахунок сам клієнтові не надсилається.',
       pl: 'Zmiana wystawionej lub wysłanej faktury ma skutki dla klienta i księgowości. Pierwotne wersje i datowane zapisy korekt zostaną zachowane. Najpierw wyjaśnij zapisane płatności i zwroty. Korekta nie jest wysyłana automatycznie.',
       de: 'Eine ausgestellte oder gesendete Rechnung betrifft Ihren Kunden und Ihre Buchhaltung. Ursprüngliche Fassungen und datierte Korrekturen bleiben erhalten. Erfasste Zahlungen und Rückerstattungen müssen zuerst geklärt sein. Eine Korrektur wird nicht automatisch per E-Mail gesendet.',
       cy: 'Mae anfoneb a gyhoeddwyd neu a anfonwyd yn effeithio ar eich cwsmer a’ch cyfrifon. Cedwir y fersiynau gwreiddiol a chofnodion addasu â dyddiad. Yn gyntaf rhaid gwrthdroi neu ad-dalu unrhyw daliad a gofnodwyd. Ni chaiff cywiriad ei e-bostio’n awtomatig.',
@@ -365,6 +365,13 @@ export default {
     pl: 'Uwaga dla klienta',
     de: 'Hinweis für den Kunden',
     cy: 'Nodyn i’r cleient',
+  },
+  'Your client reads it on the credit note.': {
+    ru: 'Клиент прочитает её в кредит-ноте.',
+    uk: 'Клієнт прочитає її в кредит-ноті.',
+    pl: 'Klient przeczyta go na fakturze korygującej.',
+    de: 'Ihr Kunde liest ihn auf der Gutschrift.',
+    cy: 'Bydd eich cleient yn ei ddarllen ar y nodyn credyd.',
   },
   'Reason for correction': {
     ru: 'Причина исправления',

@@ -83,7 +83,7 @@ export default {
     ru: 'Укажите правильные дату документа, дату поставки и срок оплаты.',
     uk: 'Укажіть правильні дату документа, дату постачання й термін оплати.',
     pl: 'Wybierz poprawną datę dokumentu i dostawy oraz termin płatności.',
-    de: 'Wählen Sie gültige Daten für Dokument, Leistung und Fälligkeit.',
+    de: 'Prüfen Sie Dokumentdatum, Leistungsdatum und Fälligkeitsdatum.',
     cy: 'Dewiswch ddyddiadau dilys ar gyfer y ddogfen a’r cyflenwad, a dyddiad dyledus dilys.',
   },
   'Due date cannot precede the document date.': {
@@ -136,11 +136,11 @@ export default {
     cy: 'Mae’r cysylltiad rhwng y dyfynbris a’r anfoneb wedi newid. Adferwch y cysylltiad gwreiddiol cyn parhau.',
   },
   'Accept the quote first.': {
-    ru: 'Сначала примите предложение.',
-    uk: 'Спершу прийміть пропозицію.',
+    ru: 'Сначала отметьте, что клиент согласился.',
+    uk: 'Спочатку позначте, що клієнт погодився.',
     pl: 'Najpierw oznacz ofertę jako przyjętą.',
     de: 'Markieren Sie das Angebot zuerst als angenommen.',
-    cy: 'Derbyniwch y dyfynbris yn gyntaf.',
+    cy: 'Nodwch yn gyntaf fod y cleient wedi derbyn y dyfynbris.',
   },
   'The accepted version changed. Obtain a new acceptance before conversion.': {
     ru: 'Принятая версия изменилась. Перед созданием счёта получите новое согласие клиента.',
@@ -153,14 +153,14 @@ export default {
     ru: 'Клиент в принятом предложении изменился. Для другого клиента создайте копию предложения.',
     uk: 'Клієнт у прийнятій пропозиції змінився. Для іншого клієнта створіть копію пропозиції.',
     pl: 'Klient w przyjętej ofercie się zmienił. Dla innego klienta utwórz kopię oferty.',
-    de: 'Der Kunde des angenommenen Angebots hat sich geändert. Duplizieren Sie das Angebot für einen anderen Kunden.',
+    de: 'Der Kunde des angenommenen Angebots hat sich geändert. Kopieren Sie das Angebot für einen anderen Kunden.',
     cy: 'Mae cleient y dyfynbris a dderbyniwyd wedi newid. Dyblygwch y dyfynbris ar gyfer cleient arall.',
   },
   'An invoice converted from an accepted quote must keep the same client. Duplicate the quote for a different client.': {
     ru: 'В счёте, созданном из принятого предложения, клиент должен остаться прежним. Для другого клиента создайте копию предложения.',
     uk: 'У рахунку, створеному з прийнятої пропозиції, клієнт має залишитися тим самим. Для іншого клієнта створіть копію пропозиції.',
     pl: 'Faktura utworzona z przyjętej oferty musi zachować tego samego klienta. Dla innego klienta utwórz kopię oferty.',
-    de: 'Eine Rechnung aus einem angenommenen Angebot muss denselben Kunden behalten. Duplizieren Sie das Angebot für einen anderen Kunden.',
+    de: 'Eine Rechnung aus einem angenommenen Angebot muss denselben Kunden behalten. Kopieren Sie das Angebot für einen anderen Kunden.',
     cy: 'Rhaid i anfoneb a wnaed o ddyfynbris a dderbyniwyd gadw’r un cleient. Dyblygwch y dyfynbris ar gyfer cleient arall.',
   },
   'The quote conversion marker changed. Restore the original quote and invoice link before continuing.': {

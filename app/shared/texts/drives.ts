@@ -11,11 +11,11 @@ export default {
   },
   'ZRN Pane cannot use one of its files or folders. Close any other program that has it open, and check that you have permission to change it.':
     {
-      ru: 'Компьютер не даёт ZRN Pane использовать файл или папку. Проверьте, кому разрешено их менять и не открыты ли они в другой программе.',
-      uk: 'Комп’ютер не дає ZRN Pane використовувати файл або папку. Перевірте, кому дозволено їх змінювати й чи не відкриті вони в іншій програмі.',
-      pl: 'Komputer nie pozwala ZRN Pane użyć pliku lub folderu. Sprawdź, kto może go zmieniać i czy nie jest otwarty w innym programie.',
-      de: 'Der Computer lässt ZRN Pane eine Datei oder einen Ordner nicht verwenden. Prüfen Sie, wer sie ändern darf und ob ein anderes Programm sie geöffnet hat.',
-      cy: 'Nid yw’r cyfrifiadur yn gadael i ZRN Pane ddefnyddio ffeil neu ffolder. Gwiriwch pwy sydd â’r hawl i’w newid, ac a yw ar agor mewn rhaglen arall.',
+      ru: 'ZRN Pane не может открыть свой файл или папку. Закройте другие программы, где они открыты, и проверьте, есть ли у вас право их менять.',
+      uk: 'ZRN Pane не може відкрити свій файл або папку. Закрийте інші програми, де їх відкрито, і перевірте, чи маєте ви право їх змінювати.',
+      pl: 'ZRN Pane nie może użyć jednego ze swoich plików lub folderów. Zamknij inne programy, które go używają, i sprawdź, czy masz prawo go zmieniać.',
+      de: 'ZRN Pane kann eine seiner Dateien oder einen seiner Ordner nicht verwenden. Schließen Sie andere Programme, die darauf zugreifen, und prüfen Sie, ob Sie Änderungen vornehmen dürfen.',
+      cy: 'Ni all ZRN Pane ddefnyddio un o’i ffeiliau neu ei ffolderi. Caewch unrhyw raglen arall sy’n ei defnyddio, a gwiriwch fod gennych hawl i’w newid.',
     },
   'You cannot save to this drive because it is read-only. Use another drive.': {
     ru: 'Диск доступен только для чтения. Разрешите на нём запись или используйте другой.',
@@ -32,11 +32,11 @@ export default {
     cy: 'Mae ffeil neu ffolder angenrheidiol ar goll. Os yw ar yriant arall, cysylltwch y gyriant hwnnw a rhowch gynnig arall arni.',
   },
   'ZRN Pane needs a folder here, but there is a file with the same name. Move or rename the file.': {
-    ru: 'На месте нужной папки находится файл.',
-    uk: 'На місці потрібної папки міститься файл.',
-    pl: 'W miejscu potrzebnego folderu jest plik.',
-    de: 'Wo ein Ordner gebraucht wird, liegt eine Datei.',
-    cy: 'Mae ffeil lle mae angen ffolder.',
+    ru: 'ZRN Pane нужна здесь папка, но на её месте файл с тем же именем. Переместите или переименуйте его.',
+    uk: 'ZRN Pane потребує тут папки, але на її місці файл із такою самою назвою. Перемістіть або перейменуйте його.',
+    pl: 'ZRN Pane potrzebuje tu folderu, ale jest plik o tej samej nazwie. Przenieś ten plik lub zmień jego nazwę.',
+    de: 'ZRN Pane braucht hier einen Ordner, es gibt aber eine Datei mit diesem Namen. Verschieben Sie die Datei oder benennen Sie sie um.',
+    cy: 'Mae angen ffolder ar ZRN Pane yma, ond mae ffeil o’r un enw. Symudwch y ffeil neu rhowch enw arall arni.',
   },
   'ZRN Pane needs a file here, but there is a folder with the same name. Move or rename the folder.': {
     ru: 'На месте нужного файла находится папка с тем же именем. Переместите или переименуйте её.',
@@ -46,11 +46,11 @@ export default {
     cy: 'Mae ffolder o’r un enw lle mae angen ffeil. Symudwch neu ailenwch y ffolder.',
   },
   'There is a problem with this drive. Save a backup to another drive now.': {
-    ru: 'Диск работает с ошибками. Сохраните зашифрованную резервную копию на другой диск.',
-    uk: 'Диск працює з помилками. Збережіть зашифровану резервну копію на інший диск.',
-    pl: 'Dysk nie działa prawidłowo. Zapisz zaszyfrowaną kopię zapasową na innym dysku.',
-    de: 'Der Datenträger arbeitet fehlerhaft. Speichern Sie eine verschlüsselte Sicherung auf einem anderen.',
-    cy: 'Nid yw’r gyriant yn gweithio’n iawn. Cadwch gopi wrth gefn wedi’i amgryptio ar yriant arall.',
+    ru: 'Этот диск работает с ошибками. Сохраните резервную копию на другой диск прямо сейчас.',
+    uk: 'Цей диск працює з помилками. Збережіть резервну копію на інший диск просто зараз.',
+    pl: 'Z tym dyskiem jest problem. Zapisz teraz kopię zapasową na innym dysku.',
+    de: 'Mit diesem Laufwerk stimmt etwas nicht. Speichern Sie jetzt eine Sicherung auf einem anderen.',
+    cy: 'Mae problem gyda’r gyriant hwn. Cadwch gopi wrth gefn ar yriant arall nawr.',
   },
   'ZRN Pane keeps its files in “{folder}”, but cannot use this folder. {reason}': {
     ru: 'ZRN Pane хранит свои файлы в папке «{folder}», но не может ею пользоваться. {reason}',

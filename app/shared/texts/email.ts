@@ -10,8 +10,8 @@ export default {
     cy: 'Dechreuwyd anfon',
   },
   'Accepted by provider': {
-    ru: 'Принято провайдером',
-    uk: 'Прийнято провайдером',
+    ru: 'Отправлено по почте',
+    uk: 'Надіслано поштою',
     pl: 'Przyjęte przez dostawcę',
     de: 'Vom Anbieter angenommen',
     cy: 'Derbyniwyd gan y darparwr',
@@ -23,12 +23,61 @@ export default {
     de: 'Vom Benutzer abgebrochen',
     cy: 'Canslwyd gan y defnyddiwr',
   },
+  'Another computer of this company sends it.': {
+    ru: 'Его отправляет другой компьютер этой компании.',
+    uk: 'Його надсилає інший комп’ютер цієї компанії.',
+    pl: 'Wysyła ją inny komputer tej firmy.',
+    de: 'Ein anderer Computer dieser Firma sendet sie.',
+    cy: 'Mae cyfrifiadur arall y cwmni hwn yn ei hanfon.',
+  },
+  'Emails wait until the cloud records are up to date': {
+    ru: 'Письма ждут, пока облако не обновится',
+    uk: 'Листи чекають, доки хмара не оновиться',
+    pl: 'Wiadomości czekają, aż dane w chmurze będą aktualne',
+    de: 'E-Mails warten, bis die Cloud auf dem neuesten Stand ist',
+    cy: 'Mae e-byst yn aros nes bod cofnodion y cwmwl yn gyfredol',
+  },
+  'Emails go out through your Gmail: {email}': {
+    ru: 'Письма уходят через ваш Gmail: {email}',
+    uk: 'Листи надсилаються через ваш Gmail: {email}',
+    pl: 'Wiadomości wychodzą przez Twój Gmail: {email}',
+    de: 'E-Mails gehen über Ihr Gmail hinaus: {email}',
+    cy: 'Mae e-byst yn mynd allan drwy eich Gmail: {email}',
+  },
   'Document changed': {
     ru: 'Документ изменился',
     uk: 'Документ змінився',
     pl: 'Dokument się zmienił',
     de: 'Das Dokument hat sich geändert',
     cy: 'Newidiodd y ddogfen',
+  },
+  'Approved, but not sent: {count}': {
+    ru: 'Одобрено, но не отправлено: {count}',
+    uk: 'Схвалено, але не надіслано: {count}',
+    pl: 'Zatwierdzone, ale niewysłane: {count}',
+    de: 'Freigegeben, aber nicht gesendet: {count}',
+    cy: 'Cymeradwywyd, ond heb eu hanfon: {count}',
+  },
+  'Switch to “{mode}”': {
+    ru: 'Перейти в режим «{mode}»',
+    uk: 'Перейти в режим «{mode}»',
+    pl: 'Przejdź do trybu „{mode}”',
+    de: 'Zu „{mode}“ wechseln',
+    cy: 'Newid i “{mode}”',
+  },
+  'Next message at {time}': {
+    ru: 'Следующее письмо: {time}',
+    uk: 'Наступний лист: {time}',
+    pl: 'Następna wiadomość: {time}',
+    de: 'Nächste Nachricht: {time}',
+    cy: 'Neges nesaf: {time}',
+  },
+  'Review and send': {
+    ru: 'Проверить и отправить',
+    uk: 'Перевірити й надіслати',
+    pl: 'Sprawdź i wyślij',
+    de: 'Prüfen und senden',
+    cy: 'Adolygu ac anfon',
   },
   'Replaced by a newer message': {
     ru: 'Заменено более новым письмом',
@@ -391,7 +440,7 @@ export default {
   'Email templates': { ru: 'Шаблоны писем', uk: 'Шаблони листів', pl: 'Szablony wiadomości', de: 'E-Mail-Vorlagen', cy: 'Templedi e-bost' },
   'Bounces & suppression': {
     ru: 'Список исключений',
-    uk: 'Недоставлені та винятки',
+    uk: 'Список винятків',
     pl: 'Zwroty i wykluczenia',
     de: 'Rückläufer und Sperrliste',
     cy: 'Negeseuon a ddychwelwyd a’r rhestr atal',
@@ -501,15 +550,15 @@ export default {
   },
   Refused: { ru: 'Отклонено', uk: 'Відхилено', pl: 'Odrzucono', de: 'Abgelehnt', cy: 'Gwrthodwyd' },
   'Accepted by Gmail': {
-    ru: 'Принято Gmail',
-    uk: 'Прийнято Gmail',
+    ru: 'Отправлено через Gmail',
+    uk: 'Надіслано через Gmail',
     pl: 'Przyjęte przez Gmail',
     de: 'Von Gmail angenommen',
     cy: 'Derbyniwyd gan Gmail',
   },
   'Accepted by SMTP': {
-    ru: 'Принято SMTP',
-    uk: 'Прийнято SMTP',
+    ru: 'Отправлено по почте',
+    uk: 'Надіслано поштою',
     pl: 'Przyjęte przez SMTP',
     de: 'Per SMTP angenommen',
     cy: 'Derbyniwyd gan SMTP',
@@ -529,12 +578,12 @@ export default {
     de: 'Auskunft des Anbieters vermerken',
     cy: 'Cofnodi canlyniad y darparwr',
   },
-  'Look for this message in the sent mail or the log of your email provider. Nothing is sent again before you have.': {
-    ru: 'Найдите это письмо в отправленных или в журнале вашего почтового провайдера. До этого ничего не будет отправлено снова.',
-    uk: 'Знайдіть цей лист у надісланих або в журналі вашого поштового провайдера. До цього нічого не буде надіслано знову.',
-    pl: 'Znajdź tę wiadomość w wysłanych lub w dzienniku dostawcy poczty. Do tego czasu nic nie zostanie wysłane ponownie.',
-    de: 'Suchen Sie diese Nachricht unter den gesendeten oder im Protokoll Ihres E-Mail-Anbieters. Vorher wird nichts erneut gesendet.',
-    cy: 'Chwiliwch am y neges hon yn y post a anfonwyd neu yn log eich darparwr e-bost. Ni chaiff dim ei anfon eto cyn hynny.',
+  'Look for this email in your Sent folder. It is not sent again until you answer here.': {
+    ru: 'Поищите это письмо среди отправленных в своей почте. Пока вы не ответите здесь, оно не будет отправлено снова.',
+    uk: 'Пошукайте цей лист серед надісланих у своїй пошті. Доки ви не відповісте тут, його не буде надіслано знову.',
+    pl: 'Poszukaj tego e-maila wśród wysłanych w swojej poczcie. Nie zostanie wysłany ponownie, dopóki tu nie odpowiesz.',
+    de: 'Suchen Sie diese E-Mail im Ordner „Gesendet“ Ihres Postfachs. Sie wird nicht erneut gesendet, bis Sie hier antworten.',
+    cy: 'Chwiliwch am yr e-bost hwn yn eich ffolder negeseuon a anfonwyd. Ni chaiff ei anfon eto nes i chi ateb yma.',
   },
   'What did you find?': {
     ru: 'Что вы выяснили?',
@@ -571,12 +620,12 @@ export default {
     de: 'Beim Anbieter geprüft',
     cy: 'Rwyf wedi holi’r darparwr',
   },
-  'This message needs no outcome any more.': {
-    ru: 'Записывать ответ для этого письма больше не нужно.',
-    uk: 'Записувати відповідь для цього листа більше не потрібно.',
-    pl: 'Do tej wiadomości nie trzeba już wpisywać odpowiedzi dostawcy.',
-    de: 'Zu dieser Nachricht muss nichts mehr vermerkt werden.',
-    cy: 'Nid oes angen canlyniad ar y neges hon mwyach.',
+  'You no longer need to say what happened to this email.': {
+    ru: 'Больше не нужно указывать, что стало с этим письмом.',
+    uk: 'Більше не потрібно вказувати, що сталося з цим листом.',
+    pl: 'Nie trzeba już podawać, co się stało z tym e-mailem.',
+    de: 'Sie müssen nicht mehr angeben, was aus dieser E-Mail geworden ist.',
+    cy: 'Nid oes angen i chi ddweud mwyach beth ddigwyddodd i’r e-bost hwn.',
   },
   'Up to 100. Review each recipient before confirming.': {
     ru: 'До 100. Перед подтверждением проверьте каждого получателя.',
@@ -606,7 +655,7 @@ export default {
     de: 'Alles ist gesendet',
     cy: 'Mae popeth wedi’i anfon',
   },
-  'Documents that you issue and have not sent yet stand here.': {
+  'Documents you have issued but not sent appear here.': {
     ru: 'Здесь появятся выставленные документы, которые ещё не отправлены.',
     uk: 'Тут з’являться виставлені документи, які ще не надіслано.',
     pl: 'Tu pojawią się wystawione dokumenty, które nie zostały jeszcze wysłane.',
@@ -710,12 +759,12 @@ export default {
     de: 'Heute steht keine Erinnerung an',
     cy: 'Dim nodiadau atgoffa i’w hanfon heddiw',
   },
-  'Invoices whose payment is due or late stand here.': {
+  'Invoices that are due or overdue appear here.': {
     ru: 'Здесь появятся счета, срок оплаты которых подошёл или прошёл.',
     uk: 'Тут з’являться рахунки, термін оплати яких настав або минув.',
     pl: 'Tu pojawią się faktury, których termin płatności nadchodzi lub minął.',
-    de: 'Hier stehen Rechnungen, deren Zahlung ansteht oder überfällig ist.',
-    cy: 'Yma y bydd anfonebau y mae eu taliad yn ddyledus neu’n hwyr.',
+    de: 'Hier stehen Rechnungen, die fällig oder überfällig sind.',
+    cy: 'Bydd anfonebau sy’n ddyledus neu’n hwyr yn ymddangos yma.',
   },
   'Days late': { ru: 'Дней просрочки', uk: 'Днів прострочення', pl: 'Dni po terminie', de: 'Tage überfällig', cy: 'Diwrnodau’n hwyr' },
   'Pace and reminder days': {
@@ -760,12 +809,12 @@ export default {
     de: 'Diese Kunden nicht erinnern:',
     cy: 'Peidio ag atgoffa’r cleientiaid hyn:',
   },
-  'These are filled in:': {
-    ru: 'Подставляются:',
-    uk: 'Підставляються:',
-    pl: 'Uzupełniane automatycznie:',
-    de: 'Eingesetzt werden:',
-    cy: 'Llenwir y rhain:',
+  'You can use these. ZRN Pane replaces them with the details of each invoice:': {
+    ru: 'Это можно вставить в текст. ZRN Pane подставит данные каждого счёта:',
+    uk: 'Це можна вставити в текст. ZRN Pane підставить дані кожного рахунку:',
+    pl: 'Możesz użyć tych pól. ZRN Pane wstawi w ich miejsce dane każdej faktury:',
+    de: 'Das können Sie verwenden. ZRN Pane setzt dafür die Angaben der jeweiligen Rechnung ein:',
+    cy: 'Gallwch ddefnyddio’r rhain. Mae ZRN Pane yn rhoi manylion pob anfoneb yn eu lle:',
   },
   'Save template': { ru: 'Сохранить шаблон', uk: 'Зберегти шаблон', pl: 'Zapisz szablon', de: 'Vorlage speichern', cy: 'Cadw’r templed' },
   'Template saved': {

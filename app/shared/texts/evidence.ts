@@ -151,8 +151,8 @@ export default {
     cy: 'Atodwch lun neu PDF i’w weld yma.',
   },
   'Retry preview': {
-    ru: 'Повторить просмотр',
-    uk: 'Повторити перегляд',
+    ru: 'Показать ещё раз',
+    uk: 'Показати ще раз',
     pl: 'Ponów podgląd',
     de: 'Vorschau erneut versuchen',
     cy: 'Ceisio’r rhagolwg eto',

@@ -206,13 +206,6 @@ export default {
     de: 'Fotografieren Sie den Beleg oder speichern Sie ihn als PDF und fügen Sie ihn hier hinzu.',
     cy: 'Tynnwch lun o’r dderbynneb neu cadwch hi fel PDF, ac ychwanegwch hi yma.',
   },
-  'Without receipt': {
-    ru: 'Без чека',
-    uk: 'Без чека',
-    pl: 'Bez dowodu zakupu',
-    de: 'Ohne Beleg',
-    cy: 'Heb dderbynneb',
-  },
   'No receipt': {
     ru: 'Нет чека',
     uk: 'Немає чека',
@@ -313,8 +306,8 @@ export default {
     cy: 'Cerdyn',
   },
   'Direct debit': {
-    ru: 'Прямое списание',
-    uk: 'Пряме списання',
+    ru: 'Direct Debit (автосписание)',
+    uk: 'Direct Debit (автоматичне списання)',
     pl: 'Polecenie zapłaty',
     de: 'Lastschrift',
     cy: 'Debyd uniongyrchol',
@@ -438,12 +431,12 @@ export default {
     de: 'Das ist das Storno einer früheren Ausgabe.',
     cy: 'Gwrthdroad o draul gynharach yw hwn.',
   },
-  'This expense lies in a closed period. It can be reversed, not changed.': {
-    ru: 'Этот расход относится к закрытому периоду. Его можно сторнировать, но не изменить.',
-    uk: 'Ця витрата належить до закритого періоду. Її можна сторнувати, але не змінити.',
-    pl: 'Ten wydatek należy do zamkniętego okresu. Można go wystornować, ale nie zmienić.',
-    de: 'Diese Ausgabe liegt in einem abgeschlossenen Zeitraum. Sie kann storniert, aber nicht geändert werden.',
-    cy: 'Mae’r draul hon mewn cyfnod sydd wedi’i gau. Gellir ei gwrthdroi, nid ei newid.',
+  'This expense is in a period you have closed. To correct it, reverse it and enter it again with “Duplicate”.': {
+    ru: 'Этот расход относится к периоду, который вы закрыли. Чтобы исправить его, сделайте сторно и внесите его заново кнопкой «Копировать».',
+    uk: 'Ця витрата належить до періоду, який ви закрили. Щоб виправити її, зробіть сторно й унесіть її знову кнопкою «Копіювати».',
+    pl: 'Ten wydatek należy do zamkniętego okresu. Aby go poprawić, wystornuj go i wprowadź ponownie przyciskiem „Powiel”.',
+    de: 'Diese Ausgabe liegt in einem Zeitraum, den Sie abgeschlossen haben. Um sie zu berichtigen, stornieren Sie sie und erfassen Sie sie mit „Kopieren“ neu.',
+    cy: 'Mae’r draul hon mewn cyfnod rydych wedi’i gau. I’w chywiro, gwrthdrowch hi a’i nodi eto gyda “Dyblygu”.',
   },
   'Open original': {
     ru: 'Открыть исходный расход',
@@ -459,12 +452,12 @@ export default {
     de: 'Storno öffnen',
     cy: 'Agor y gwrthdroad',
   },
-  'The original stays as it is. The reversal takes its amount back on the correction date.': {
-    ru: 'Исходный расход остаётся как есть. Сторно вычитает его сумму в день исправления.',
-    uk: 'Початкова витрата залишається як є. Сторно віднімає її суму в день виправлення.',
-    pl: 'Pierwotny wydatek pozostaje bez zmian. Storno odejmuje jego kwotę w dniu korekty.',
-    de: 'Die ursprüngliche Ausgabe bleibt, wie sie ist. Das Storno nimmt ihren Betrag am Tag der Korrektur zurück.',
-    cy: 'Mae’r gwreiddiol yn aros fel y mae. Mae’r gwrthdroad yn tynnu ei swm yn ôl ar y dyddiad cywiro.',
+  'The original expense stays in your records. A second entry cancels it out on the correction date.': {
+    ru: 'Исходный расход остаётся в записях. Вторая запись погашает его в день исправления.',
+    uk: 'Початкова витрата залишається в записах. Другий запис погашає її в день виправлення.',
+    pl: 'Pierwotny wydatek pozostaje w danych. Drugi zapis znosi go w dniu korekty.',
+    de: 'Die ursprüngliche Ausgabe bleibt in Ihren Daten. Ein zweiter Eintrag hebt sie am Tag der Korrektur auf.',
+    cy: 'Mae’r draul wreiddiol yn aros yn eich cofnodion. Mae ail gofnod yn ei dileu o’r cyfrif ar y dyddiad cywiro.',
   },
   'Correction date': {
     ru: 'Дата исправления',

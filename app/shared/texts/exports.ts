@@ -37,18 +37,11 @@ export default {
     de: 'Speichern des Archivs abgebrochen.',
     cy: 'Canslwyd cadw’r archif.',
   },
-  'Archive worker exited before completing (code {code}).': {
-    ru: 'Архив не удалось создать: работа прервалась (код {code}).',
-    uk: 'Архів не вдалося створити: роботу перервано (код {code}).',
-    pl: 'Nie udało się utworzyć archiwum: praca została przerwana (kod {code}).',
-    de: 'Das Archiv ist nicht fertig geworden: Die Arbeit brach ab (Code {code}).',
-    cy: 'Ni chrëwyd yr archif: daeth y gwaith i ben yn gynnar (cod {code}).',
-  },
   'Choose valid dates.': {
     ru: 'Выберите правильные даты.',
     uk: 'Виберіть правильні дати.',
     pl: 'Wybierz poprawne daty.',
-    de: 'Wählen Sie gültige Daten.',
+    de: 'Wählen Sie einen gültigen Zeitraum.',
     cy: 'Dewiswch ddyddiadau dilys.',
   },
   'Unknown date preset.': {

@@ -75,9 +75,9 @@ export default {
   'Your text was too long, so the end was cut off. You can enter up to {max} characters.': {
     ru: 'Остальное не поместилось. Наибольшее число символов: {max}.',
     uk: 'Решта не вмістилася. Найбільша кількість символів: {max}.',
-    pl: 'Reszta się nie zmieściła. Limit znaków: {max}.',
-    de: 'Der Rest passte nicht hinein. Höchstzahl der Zeichen: {max}.',
-    cy: 'Nid oedd lle i’r gweddill. Uchafswm nodau: {max}.',
+    pl: 'Tekst był za długi, więc jego koniec został ucięty. Limit znaków: {max}.',
+    de: 'Ihr Text war zu lang, das Ende wurde abgeschnitten. Höchstzahl der Zeichen: {max}.',
+    cy: 'Roedd eich testun yn rhy hir, felly torrwyd y diwedd. Uchafswm nodau: {max}.',
   },
   'Check this date.': {
     ru: 'Проверьте эту дату.',

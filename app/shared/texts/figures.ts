@@ -16,12 +16,19 @@ export default {
     de: 'Wählen Sie die Berechnung nach Rechnungen oder nach Zahlungseingängen. Prognosen sind eigene Szenarien.',
     cy: 'Dewiswch y sail anfonebau neu’r sail arian a dderbyniwyd. Senarios ar wahân yw rhagolygon.',
   },
-  'Sole-trader charts support 6 April 2025 to 5 April 2027.': {
-    ru: 'Графики индивидуального предпринимателя охватывают период с 6 апреля 2025 по 5 апреля 2027.',
-    uk: 'Графіки ФОП (sole trader) охоплюють період від 6 квітня 2025 до 5 квітня 2027.',
-    pl: 'Wykresy jednoosobowej działalności obejmują okres od 6 kwietnia 2025 do 5 kwietnia 2027.',
-    de: 'Diagramme für Einzelunternehmer reichen vom 6. April 2025 bis zum 5. April 2027.',
-    cy: 'Mae siartiau unig fasnachwyr yn cwmpasu 6 Ebrill 2025 i 5 Ebrill 2027.',
+  'Sole-trader charts support 6 April {first} to 5 April {last}.': {
+    ru: 'Графики индивидуального предпринимателя охватывают период с 6 апреля {first} по 5 апреля {last}.',
+    uk: 'Графіки ФОП (sole trader) охоплюють період від 6 квітня {first} до 5 квітня {last}.',
+    pl: 'Wykresy jednoosobowej działalności obejmują okres od 6 kwietnia {first} do 5 kwietnia {last}.',
+    de: 'Diagramme für Einzelunternehmer reichen vom 6. April {first} bis zum 5. April {last}.',
+    cy: 'Mae siartiau unig fasnachwyr yn cwmpasu 6 Ebrill {first} i 5 Ebrill {last}.',
+  },
+  'Sole-trader figures begin on {day}.': {
+    ru: 'Данные индивидуального предпринимателя начинаются с {day}.',
+    uk: 'Дані ФОП (sole trader) починаються з {day}.',
+    pl: 'Dane jednoosobowej działalności zaczynają się od {day}.',
+    de: 'Die Zahlen des Einzelunternehmers beginnen am {day}.',
+    cy: 'Mae ffigurau unig fasnachwr yn dechrau ar {day}.',
   },
   'Invalid summary date.': {
     ru: 'Неверная дата сводки.',

@@ -53,9 +53,9 @@ export default {
   'There is already a file with this name in “{folder}”. If you replace it, you lose the old file.': {
     ru: 'В папке «{folder}» уже есть файл с таким именем. Его нынешнее содержимое будет потеряно.',
     uk: 'У папці «{folder}» вже є файл із такою назвою. Його теперішній вміст буде втрачено.',
-    pl: 'W folderze „{folder}” jest już plik o tej nazwie. Jego obecna zawartość zostanie utracona.',
-    de: 'In „{folder}“ gibt es schon eine Datei mit diesem Namen. Ihr jetziger Inhalt geht verloren.',
-    cy: 'Mae ffeil o’r enw hwn eisoes yn “{folder}”. Collir ei chynnwys presennol.',
+    pl: 'W folderze „{folder}” jest już plik o tej nazwie. Jeśli go zastąpisz, stary plik przepadnie.',
+    de: 'In „{folder}“ gibt es schon eine Datei mit diesem Namen. Wenn Sie sie ersetzen, geht die alte Datei verloren.',
+    cy: 'Mae ffeil o’r enw hwn eisoes yn “{folder}”. Os rhowch un newydd yn ei lle, byddwch yn colli’r hen ffeil.',
   },
   'Reading the folder…': {
     ru: 'Чтение папки…',
@@ -158,9 +158,9 @@ export default {
   'This drive is read-only. You cannot save to it.': {
     ru: 'Этот диск доступен только для чтения.',
     uk: 'Цей диск доступний лише для читання.',
-    pl: 'Ten dysk jest tylko do odczytu.',
-    de: 'Dieser Datenträger ist schreibgeschützt.',
-    cy: 'Dim ond darllen o’r gyriant hwn sy’n bosibl.',
+    pl: 'Ten dysk jest tylko do odczytu. Nie można na nim niczego zapisać.',
+    de: 'Dieser Datenträger ist schreibgeschützt. Sie können darauf nichts speichern.',
+    cy: 'Dim ond darllen o’r gyriant hwn sy’n bosibl. Ni allwch gadw arno.',
   },
   'This drive is full.': {
     ru: 'На этом диске нет места.',

@@ -175,7 +175,7 @@ export default {
     uk: 'Перевіряти нові файли автоматично',
     pl: 'Automatycznie sprawdzaj nowe pliki',
     de: 'Neue Dateien automatisch prüfen',
-    cy: 'Gwirio am ffeiliau newydd yn awtomatig',
+    cy: 'Chwilio am ffeiliau newydd yn awtomatig',
   },
   'Could not update the progress. Check the source again.': {
     ru: 'Не удалось узнать, как идёт проверка. Проверьте папку или архив ещё раз.',
@@ -370,6 +370,13 @@ export default {
     de: 'Zwischensumme und Gesamtbetrag unterscheiden sich, die MwSt. ist nicht angegeben.',
     cy: 'Mae’r is-gyfanswm a’r cyfanswm yn wahanol. Ni ddangosir swm TAW.',
   },
+  'Check whether this is owed: the document may be cancelled, credited, a draft or a reminder.': {
+    ru: 'Проверьте, нужно ли платить: документ может быть отменён, сторнирован, черновиком или напоминанием.',
+    uk: 'Перевірте, чи треба платити: документ може бути скасований, сторнований, чернеткою або нагадуванням.',
+    pl: 'Sprawdź, czy to należność: dokument może być anulowany, skorygowany, szkicem lub przypomnieniem.',
+    de: 'Prüfen Sie, ob das geschuldet wird: Vielleicht ist es storniert, gutgeschrieben, ein Entwurf oder eine Mahnung.',
+    cy: 'Gwiriwch a yw hyn yn ddyledus: gall y ddogfen fod wedi’i chanslo, ei chredydu, yn ddrafft neu’n nodyn atgoffa.',
+  },
   'Payroll document': {
     ru: 'Документ о зарплате',
     uk: 'Зарплатний документ',
@@ -404,7 +411,7 @@ export default {
   'Delivery or packing note': {
     ru: 'Накладная или упаковочный лист',
     uk: 'Накладна або пакувальний лист',
-    pl: 'Dowód dostawy lub lista przewozowa',
+    pl: 'Dowód dostawy lub specyfikacja przesyłki',
     de: 'Lieferschein oder Packzettel',
     cy: 'Nodyn danfon neu bacio',
   },
@@ -515,7 +522,7 @@ export default {
     cy: 'Dal ati i weithio',
   },
   'The scan will continue. Reopen Import old invoices to see its progress.': {
-    ru: 'Проверка продолжится. Чтобы увидеть, как она идёт, снова откройте «Импорт старых счетов».',
+    ru: 'Проверка продолжится. Чтобы увидеть, как она идёт, снова откройте «Импортировать старые счета».',
     uk: 'Перевірка триватиме. Щоб побачити її перебіг, знову натисніть «Імпортувати старі рахунки».',
     pl: 'Sprawdzanie będzie trwać dalej. Aby zobaczyć postęp, otwórz ponownie „Importuj stare faktury”.',
     de: 'Die Prüfung läuft weiter. Wie weit sie ist, sehen Sie wieder hier im Import.',
@@ -714,7 +721,7 @@ export default {
   },
   'Show all invoices': {
     ru: 'Показать все счета',
-    uk: 'Показати всі документи',
+    uk: 'Показати всі рахунки',
     pl: 'Pokaż wszystkie dokumenty',
     de: 'Alle Dokumente anzeigen',
     cy: 'Dangos pob dogfen',
@@ -815,7 +822,7 @@ export default {
     ru: 'Проверьте даты счетов, клиентов и суммы.',
     uk: 'Перевірте дати рахунків, клієнтів і суми.',
     pl: 'Sprawdź daty faktur, klientów i kwoty.',
-    de: 'Prüfen Sie Rechnungsdaten, Kunden und Beträge.',
+    de: 'Prüfen Sie Datum, Kunden und Betrag jeder Rechnung.',
     cy: 'Gwiriwch ddyddiadau’r anfonebau, y cwsmeriaid a’r cyfansymiau.',
   },
   'Save selected old invoices': {
@@ -863,12 +870,12 @@ export default {
     de: 'Wählen Sie mindestens eine Rechnung.',
     cy: 'Dewiswch o leiaf un anfoneb i’w chadw.',
   },
-  'Save your company name in the settings. By it your own invoices are told from those of your suppliers.': {
-    ru: 'Сохраните название своей компании в настройках: по нему программа отличает ваши счета от счетов поставщиков.',
-    uk: 'Збережіть назву своєї компанії в налаштуваннях: за нею програма відрізняє ваші рахунки від рахунків постачальників.',
-    pl: 'Zapisz nazwę swojej firmy w ustawieniach: po niej program odróżnia twoje faktury od faktur dostawców.',
-    de: 'Speichern Sie in den Einstellungen den Namen Ihrer Firma. Daran erkennt das Programm Ihre eigenen Rechnungen unter denen der Lieferanten.',
-    cy: 'Cadwch enw’ch cwmni yn y gosodiadau. Dyna sut mae’r rhaglen yn gwahaniaethu rhwng eich anfonebau chi a rhai’ch cyflenwyr.',
+  'Save your company name in Settings. ZRN Pane needs it to tell your invoices from your suppliers’ invoices.': {
+    ru: 'Сохраните название своей компании на странице «Настройки». По нему ZRN Pane отличает ваши счета от счетов поставщиков.',
+    uk: 'Збережіть назву своєї компанії на сторінці «Налаштування». За нею ZRN Pane відрізняє ваші рахунки від рахунків постачальників.',
+    pl: 'Zapisz nazwę swojej firmy na stronie „Ustawienia”. Po niej ZRN Pane odróżnia twoje faktury od faktur dostawców.',
+    de: 'Speichern Sie unter „Einstellungen“ den Namen Ihrer Firma. Daran unterscheidet ZRN Pane Ihre Rechnungen von denen Ihrer Lieferanten.',
+    cy: 'Cadwch enw’ch cwmni yn “Gosodiadau”. Dyna sut mae ZRN Pane yn gwahaniaethu rhwng eich anfonebau chi a rhai’ch cyflenwyr.',
   },
   'Save the bank details shown on your invoices as a payment option in Settings. The program recognises your own invoices by them.': {
     ru: 'Сохраните в настройках способ оплаты с банковскими реквизитами, которые указаны в ваших счетах: по ним программа узнаёт ваши собственные счета.',
@@ -928,12 +935,12 @@ export default {
     de: 'Für diesen Kunden gibt es schon eine Rechnung mit dieser Nummer.',
     cy: 'Mae anfoneb â’r rhif hwn eisoes ar gyfer y cwsmer hwn.',
   },
-  'There is a client of this name. Choose them in the list above.': {
-    ru: 'Клиент с таким именем уже есть. Выберите его в списке выше.',
-    uk: 'Клієнт із таким ім’ям уже є. Виберіть його у списку вище.',
-    pl: 'Jest już klient o tej nazwie. Wybierz go z listy powyżej.',
-    de: 'Einen Kunden dieses Namens gibt es schon. Wählen Sie ihn oben in der Liste.',
-    cy: 'Mae cleient o’r enw hwn eisoes. Dewiswch ef yn y rhestr uchod.',
+  'You already have a client with this name. Choose them in the list above.': {
+    ru: 'У вас уже есть клиент с таким именем. Выберите его в списке выше.',
+    uk: 'У вас уже є клієнт із таким ім’ям. Виберіть його у списку вище.',
+    pl: 'Masz już klienta o tej nazwie. Wybierz go z listy powyżej.',
+    de: 'Sie haben schon einen Kunden mit diesem Namen. Wählen Sie ihn oben in der Liste.',
+    cy: 'Mae gennych gleient â’r enw hwn eisoes. Dewiswch ef yn y rhestr uchod.',
   },
   'No text can be read here. If it is a sales invoice, enter its details.': {
     ru: 'Текст здесь прочитать нельзя. Если это счёт вашему клиенту, введите его данные.',

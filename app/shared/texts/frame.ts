@@ -171,8 +171,8 @@ export default {
     cy: 'Dewiswch un o’r ieithoedd sydd ar gael.',
   },
   'Choose Online or Offline.': {
-    ru: 'Выберите «Онлайн» или «Офлайн».',
-    uk: 'Виберіть «Онлайн» або «Офлайн».',
+    ru: 'Выберите «Интернет разрешён» или «Офлайн».',
+    uk: 'Виберіть «Інтернет дозволено» або «Офлайн».',
     pl: 'Wybierz Online lub Offline.',
     de: 'Wählen Sie Online oder Offline.',
     cy: 'Dewiswch Ar-lein neu All-lein.',

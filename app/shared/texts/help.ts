@@ -26,7 +26,7 @@ export default {
     de: 'Anleitungen durchsuchen',
     cy: 'Chwilio’r cyfarwyddiadau',
   },
-  'Clear search': { ru: 'Очистить поиск', uk: 'Очистити пошук', pl: 'Wyczyść', de: 'Suche löschen', cy: 'Clirio’r chwiliad' },
+  'Clear search': { ru: 'Очистить поиск', uk: 'Очистити пошук', pl: 'Wyczyść', de: 'Suche leeren', cy: 'Clirio’r chwiliad' },
   'Matching topics': { ru: 'Найдено тем', uk: 'Знайдено тем', pl: 'Znalezione tematy', de: 'Gefundene Themen', cy: 'Pynciau sy’n cyfateb' },
   'No matching help topic. Try another word.': {
     ru: 'Такой темы нет. Попробуйте другое слово.',
@@ -110,21 +110,21 @@ export default {
     de: 'Finanzberichte und Übergabe an den Steuerberater',
     cy: 'Adroddiadau ariannol a’u rhoi i’r cyfrifydd',
   },
-  'Figures by invoices use the dates of invoices and posted corrections. Figures by payments use the dates of payments and refunds. VAT in “{accountant}” has its own method: tax points for standard VAT, payment dates for cash VAT.':
+  'Figures “by invoices” count money on the date of the invoice. Figures “by payments” count it on the day it was paid or refunded. VAT in “{accountant}” follows the method (scheme) chosen under “{taxPlanning} → {taxSettings}”: standard or cash accounting.':
     {
-      ru: 'Показатели «По счетам» рассчитываются по датам счетов и проведённых исправлений, «По платежам» — по датам платежей и возвратов. У НДС на странице «{accountant}» свой метод: налоговые даты (tax point) при обычном учёте, даты платежей при кассовом.',
-      uk: 'Показники за рахунками беруться за датами рахунків і проведених виправлень, показники за платежами — за датами платежів і повернень. ПДВ на сторінці «{accountant}» має свій метод: податкові дати (tax point) за звичайного обліку, дати платежів за касового.',
-      pl: 'O kwotach według faktur decydują daty faktur i zaksięgowanych korekt, a o kwotach według wpłat daty płatności i zwrotów. VAT na stronie „{accountant}” ma własną metodę: data obowiązku podatkowego przy zwykłym rozliczeniu, data zapłaty przy kasowym.',
-      de: 'Zahlen nach Rechnungen richten sich nach den Daten der Rechnungen und gebuchten Korrekturen. Zahlen nach Zahlungen richten sich nach den Daten der Zahlungen und Rückerstattungen. Die MwSt. unter „{accountant}“ hat ihre eigene Methode: Steuerzeitpunkte, oder Zahlungsdaten bei Abrechnung nach Zahlungseingang.',
-      cy: 'Mae ffigurau yn ôl anfonebau’n defnyddio dyddiadau anfonebau a chywiriadau. Mae ffigurau yn ôl taliadau’n defnyddio dyddiadau taliadau ac ad-daliadau. Mae gan TAW yn “{accountant}” ei dull ei hun: pwyntiau treth ar gyfer TAW safonol, dyddiadau’r taliadau ar gyfer TAW ar sail arian parod.',
+      ru: 'Показатели «По счетам» учитывают деньги по дате счёта, «По платежам» — в день оплаты или возврата. НДС на странице «{accountant}» считается по методу, выбранному в «{taxPlanning} → {taxSettings}»: стандартному или кассовому.',
+      uk: 'Показники «За рахунками» враховують гроші за датою рахунку, «За платежами» — у день оплати або повернення. ПДВ на сторінці «{accountant}» рахується за методом, вибраним у «{taxPlanning} → {taxSettings}»: стандартним або касовим.',
+      pl: 'Kwoty „Według faktur” liczą pieniądze w dniu wystawienia faktury, a „Według wpłat” w dniu zapłaty lub zwrotu. VAT na stronie „{accountant}” jest liczony metodą wybraną w „{taxPlanning} → {taxSettings}”: standardową albo kasową.',
+      de: 'Zahlen „Nach Rechnungen“ zählen Geld am Datum der Rechnung, Zahlen „Nach Zahlungseingang“ an dem Tag, an dem es gezahlt oder zurückgezahlt wurde. Die MwSt. unter „{accountant}“ folgt der Methode, die unter „{taxPlanning} → {taxSettings}“ gewählt ist: Standard oder nach Zahlung.',
+      cy: 'Mae ffigurau “Yn ôl anfonebau” yn cyfrif arian ar ddyddiad yr anfoneb. Mae ffigurau “Yn ôl taliadau” yn ei gyfrif ar y diwrnod y cafodd ei dalu neu ei ad-dalu. Mae TAW yn “{accountant}” yn dilyn y dull (cynllun) a ddewiswyd dan “{taxPlanning} → {taxSettings}”: safonol neu sail arian parod.',
     },
-  'Choose the period and basis in “{accountant}”. The file of financial controls in the pack explains its totals to the penny and what is left out. Receipts, private invoice allocation with the UTR, and the full audit are included only if you tick them.':
+  'Choose the period in “{accountant}”, and whether to count invoices or payments. One file in the pack shows how the totals are made up. Receipts, your tax reference (UTR) and the full history are included only if you tick them.':
     {
-      ru: 'Выберите период и метод на странице «{accountant}». Файл с контрольными итогами в пакете объясняет суммы до пенса и то, что в них не вошло. Чеки, внутреннее распределение счетов вместе с UTR и полный журнал попадают в пакет, только если вы их отметите.',
-      uk: 'Виберіть період і метод на сторінці «{accountant}». Файл із контрольними сумами в пакеті пояснює підсумки з точністю до пенса й те, що до них не ввійшло. Чеки, внутрішній розподіл рахунків разом з UTR і повний журнал потрапляють до пакета, лише якщо ви їх позначите.',
-      pl: 'Wybierz okres i metodę na stronie „{accountant}”. Plik z sumami kontrolnymi w pakiecie wyjaśnia kwoty co do pensa oraz to, co pominięto. Dowody zakupu, wewnętrzny podział faktur wraz z UTR i pełna historia trafiają do pakietu tylko po zaznaczeniu.',
-      de: 'Wählen Sie Zeitraum und Methode unter „{accountant}“. Die Datei mit den Kontrollsummen im Paket erklärt die Beträge auf den Penny genau und was nicht enthalten ist. Belege, interne Aufteilung der Rechnungen samt UTR und der ganze Verlauf kommen nur hinein, wenn Sie sie ankreuzen.',
-      cy: 'Dewiswch y cyfnod a’r sail yn “{accountant}”. Mae’r ffeil rheolaethau ariannol yn y pecyn yn egluro’r cyfansymiau i’r geiniog a’r hyn a adawyd allan. Dim ond os ticiwch nhw y caiff derbynebau, dyraniad preifat anfonebau gyda’r UTR, a’r hanes llawn eu cynnwys.',
+      ru: 'На странице «{accountant}» выберите период и то, что считать: счета или платежи. Один из файлов в пакете показывает, как получены итоги. Чеки, ваш налоговый номер (UTR) и полный журнал попадают в пакет, только если вы их отметите.',
+      uk: 'На сторінці «{accountant}» виберіть період і те, що рахувати: рахунки чи платежі. Один із файлів у пакеті показує, як отримано підсумки. Чеки, ваш податковий номер (UTR) і повний журнал потрапляють до пакета, лише якщо ви їх позначите.',
+      pl: 'Na stronie „{accountant}” wybierz okres oraz to, czy liczyć faktury, czy płatności. Jeden z plików w pakiecie pokazuje, z czego składają się sumy. Dowody zakupu, twój numer podatkowy (UTR) i pełna historia trafiają do pakietu tylko po zaznaczeniu.',
+      de: 'Wählen Sie unter „{accountant}“ den Zeitraum und ob Rechnungen oder Zahlungen zählen. Eine Datei im Paket zeigt, woraus sich die Summen ergeben. Belege, Ihre Steuernummer (UTR) und der ganze Verlauf kommen nur hinein, wenn Sie sie ankreuzen.',
+      cy: 'Dewiswch y cyfnod yn “{accountant}”, ac a ddylid cyfrif anfonebau neu daliadau. Mae un ffeil yn y pecyn yn dangos o beth y daw’r cyfansymiau. Dim ond os ticiwch nhw y caiff derbynebau, eich cyfeirnod treth (UTR) a’r hanes llawn eu cynnwys.',
     },
   'Enter a worker’s company cost once, with “{recordWage}”, and not again as an expense. Looking through a bank statement records nothing by itself. Proposed credits and refunds, and forecasts, do not change recorded totals.':
     {
@@ -158,6 +158,14 @@ export default {
       pl: 'Zanim wprowadzisz prawdziwe dane, otwórz „{settings} → {security}”. Wybierz „{recoveryKey}” i przechowuj ten plik poza tym komputerem. Potem wybierz „{saveBackup}”.',
       de: 'Bevor Sie echte Daten eingeben, öffnen Sie „{settings} → {security}“. Wählen Sie „{recoveryKey}“ und bewahren Sie diese Datei getrennt vom Computer auf. Wählen Sie dann „{saveBackup}“.',
       cy: 'Cyn cofnodi data go iawn, agorwch “{settings} → {security}”. Dewiswch “{recoveryKey}” a chadwch y ffeil honno ar wahân i’r cyfrifiadur. Yna dewiswch “{saveBackup}”.',
+    },
+  'Enter your bank details once, under “{paymentOptions}”: new invoices show them. If you had invoices before, enter the next number under “{continueNumbers}”.':
+    {
+      ru: 'Банковские реквизиты введите один раз в разделе «{paymentOptions}»: они появятся в новых счетах. Если счета у вас были и раньше, введите следующий номер в разделе «{continueNumbers}».',
+      uk: 'Банківські реквізити введіть один раз у розділі «{paymentOptions}»: вони з’являться в нових рахунках. Якщо рахунки у вас були й раніше, введіть наступний номер у розділі «{continueNumbers}».',
+      pl: 'Dane bankowe wpisz raz, w części „{paymentOptions}”: pojawią się na nowych fakturach. Jeśli faktury były już wcześniej, wpisz kolejny numer w części „{continueNumbers}”.',
+      de: 'Ihre Bankverbindung geben Sie einmal ein, unter „{paymentOptions}“: Neue Rechnungen zeigen sie. Gab es schon früher Rechnungen, tragen Sie die nächste Nummer unter „{continueNumbers}“ ein.',
+      cy: 'Rhowch eich manylion banc unwaith, o dan “{paymentOptions}”: bydd anfonebau newydd yn eu dangos. Os oedd gennych anfonebau o’r blaen, rhowch y rhif nesaf o dan “{continueNumbers}”.',
     },
   'Choose how much you see: “{simple}” for everyday invoicing, “{full}” for every module, “{custom}” for the modules that you pick. Changing this deletes no records.':
     {
@@ -275,7 +283,7 @@ export default {
       ru: 'Укажите даты, описание, количество и цену за единицу. «{savePreview}» сохраняет черновик. Проверьте итог, НДС, скидку и данные для оплаты.',
       uk: 'Укажіть дати, опис, кількість і ціну за одиницю. «{savePreview}» зберігає чернетку. Перевірте підсумок, ПДВ, знижку й дані для оплати.',
       pl: 'Wpisz daty, opis, ilość i cenę jednostkową. „{savePreview}” zapisuje wersję roboczą. Sprawdź sumę, VAT, rabat i dane do płatności.',
-      de: 'Geben Sie Daten, Beschreibung, Menge und Einzelpreis ein. „{savePreview}“ speichert einen Entwurf. Prüfen Sie Summe, MwSt., Rabatt und Zahlungsangaben.',
+      de: 'Geben Sie Datum, Beschreibung, Menge und Einzelpreis ein. „{savePreview}“ speichert einen Entwurf. Prüfen Sie Summe, MwSt., Rabatt und Zahlungsangaben.',
       cy: 'Rhowch y dyddiadau, y disgrifiad, y nifer a’r pris uned. Mae “{savePreview}” yn cadw drafft. Gwiriwch y cyfanswm, y TAW, y gostyngiad a’r manylion talu.',
     },
   'Choose “{issue}”. If required details are missing, complete them there, or choose “{keepDraft}” and finish later.': {
@@ -293,11 +301,19 @@ export default {
       de: '„{issueNow}“ gibt der Rechnung ihre endgültige Nummer. Fehlen nur optionale Angaben, wählen Sie „{anyway}“. „{savePdf}“ speichert eine Kopie. Das Senden an den Kunden ist ein eigener Schritt.',
       cy: 'Mae “{issueNow}” yn rhoi ei rhif parhaol i’r anfoneb. Os mai dim ond manylion dewisol sydd ar goll, dewiswch “{anyway}”. Mae “{savePdf}” yn cadw copi. Cam ar wahân yw ei hanfon at y cleient.',
     },
+  'For the same work every week or month, open an issued invoice and choose “{repeatWork}”. “{repeatInvoices}” (view “{full}”) offers the next draft when its day comes.':
+    {
+      ru: 'Если та же работа повторяется каждую неделю или каждый месяц, откройте выставленный счёт и выберите «{repeatWork}». Раздел «{repeatInvoices}» (режим «{full}») предложит следующий черновик, когда подойдёт его день.',
+      uk: 'Якщо та сама робота повторюється щотижня чи щомісяця, відкрийте виставлений рахунок і виберіть «{repeatWork}». Розділ «{repeatInvoices}» (режим «{full}») запропонує наступну чернетку, коли настане її день.',
+      pl: 'Jeśli ta sama praca powtarza się co tydzień lub co miesiąc, otwórz wystawioną fakturę i wybierz „{repeatWork}”. Strona „{repeatInvoices}” (widok „{full}”) zaproponuje kolejną wersję roboczą, gdy nadejdzie jej dzień.',
+      de: 'Wiederholt sich dieselbe Arbeit jede Woche oder jeden Monat, öffnen Sie eine ausgestellte Rechnung und wählen „{repeatWork}“. „{repeatInvoices}“ (Ansicht „{full}“) bietet den nächsten Entwurf an, sobald sein Tag da ist.',
+      cy: 'Ar gyfer yr un gwaith bob wythnos neu bob mis, agorwch anfoneb a gyhoeddwyd a dewiswch “{repeatWork}”. Bydd “{repeatInvoices}” (golwg “{full}”) yn cynnig y drafft nesaf pan ddaw ei ddiwrnod.',
+    },
   'For similar work, start a new invoice, choose the client and then “{repeat}” where it is offered. Check the new dates and hours.': {
     ru: 'Для похожей работы начните новый счёт, выберите клиента и нажмите «{repeat}», если эта кнопка есть. Проверьте новые даты и часы.',
     uk: 'Для схожої роботи почніть новий рахунок, виберіть клієнта й натисніть «{repeat}», якщо ця кнопка є. Перевірте нові дати й години.',
     pl: 'Przy podobnej pracy zacznij nową fakturę, wybierz klienta, a potem „{repeat}”, jeśli jest dostępne. Sprawdź nowe daty i godziny.',
-    de: 'Bei ähnlicher Arbeit beginnen Sie eine neue Rechnung, wählen den Kunden und dann „{repeat}“, wo es angeboten wird. Prüfen Sie die neuen Daten und Stunden.',
+    de: 'Bei ähnlicher Arbeit beginnen Sie eine neue Rechnung, wählen den Kunden und dann „{repeat}“, wo es angeboten wird. Prüfen Sie die neuen Arbeitstage und Stunden.',
     cy: 'Ar gyfer gwaith tebyg, dechreuwch anfoneb newydd, dewiswch y cleient ac yna “{repeat}” lle cynigir hynny. Gwiriwch y dyddiadau a’r oriau newydd.',
   },
   'A quote proposes a price; it has its own numbers and asks for no payment. To change an issued invoice, open it and choose “{editInvoice}” or “{correct}”. The earlier version is kept. Read the warning and tell your client about the correction.':
@@ -364,6 +380,14 @@ export default {
     de: 'Zahlungen und unbezahlte Rechnungen',
     cy: 'Taliadau ac anfonebau heb eu talu',
   },
+  'If a client pays late, choose “{reminders}” in “{emailCentre}” (view “{full}”): you see every message before it goes. To give money back, or to take back a payment entered by mistake, open the invoice and choose “{refund}” beside the payment.':
+    {
+      ru: 'Если клиент задерживает оплату, выберите «{reminders}» в разделе «{emailCentre}» (режим «{full}»): каждое письмо вы увидите до отправки. Чтобы вернуть деньги или отменить платёж, записанный по ошибке, откройте счёт и выберите «{refund}» рядом с платежом.',
+      uk: 'Якщо клієнт затримує оплату, виберіть «{reminders}» у розділі «{emailCentre}» (режим «{full}»): кожен лист ви побачите до надсилання. Щоб повернути гроші або скасувати платіж, записаний помилково, відкрийте рахунок і виберіть «{refund}» поруч із платежем.',
+      pl: 'Jeśli klient spóźnia się z płatnością, wybierz „{reminders}” w „{emailCentre}” (widok „{full}”): każdą wiadomość zobaczysz przed wysłaniem. Aby zwrócić pieniądze lub cofnąć wpłatę wpisaną przez pomyłkę, otwórz fakturę i wybierz „{refund}” przy wpłacie.',
+      de: 'Zahlt ein Kunde zu spät, wählen Sie „{reminders}“ unter „{emailCentre}“ (Ansicht „{full}“): Sie sehen jede Nachricht, bevor sie hinausgeht. Um Geld zu erstatten oder eine irrtümlich erfasste Zahlung zurückzunehmen, öffnen Sie die Rechnung und wählen neben der Zahlung „{refund}“.',
+      cy: 'Os yw cleient yn hwyr yn talu, dewiswch “{reminders}” yn “{emailCentre}” (golwg “{full}”): cewch weld pob neges cyn iddi fynd. I roi arian yn ôl, neu i ddileu taliad a gofnodwyd drwy gamgymeriad, agorwch yr anfoneb a dewiswch “{refund}” wrth ymyl y taliad.',
+    },
   'Choose “{recordPayment}” only after the money has arrived. Part payments reduce the amount due. “{unpaid}” shows what is owed by client and invoice: amber is overdue, red is 60 or more days overdue.':
     {
       ru: 'Нажимайте «{recordPayment}» только после того, как деньги пришли. Частичная оплата уменьшает остаток к оплате. «{unpaid}» показывает долги по клиентам и счетам: жёлтый — просрочено, красный — просрочено на 60 дней и больше.',
@@ -396,7 +420,7 @@ export default {
       de: 'Wählen Sie „{addWorker}“ und geben Sie Stundenlohn, Beschäftigung und Urlaubsregelung ein. Erfassen Sie Stunden mit Datum im Profil mit „{recordHours}“, oder ordnen Sie Mitarbeiter und ihre Stunden in einer Rechnung zu, unter „{privateWorkers}“. Das PDF des Kunden zeigt sie nie.',
       cy: 'Dewiswch “{addWorker}” a rhowch y gyfradd, manylion cyflogaeth a’r patrwm gwyliau. Cofnodwch oriau â dyddiad yn y proffil gyda “{recordHours}”, neu neilltuwch weithwyr a’u horiau y tu mewn i anfoneb, o dan “{privateWorkers}”. Nid yw PDF y cleient byth yn eu dangos.',
     },
-  '“{openProfile}” shows recorded hours, payments and the share of invoiced revenue. That share and the pay and tax calculators are estimates. A worker’s statement is for your own use: it is no PAYE payslip and no report to HMRC.':
+  '“{openProfile}” shows recorded hours, payments and the share of invoiced revenue. That share and the pay and tax calculators are estimates. A worker’s statement is for your own use: it is not a PAYE payslip or a report to HMRC.':
     {
       ru: '«{openProfile}» показывает записанные часы, выплаты и долю выручки по счетам. Эта доля, как и калькуляторы зарплаты и налогов, даёт приблизительный расчёт. Отчёт о работнике только для вас: это не расчётный листок PAYE и не отчёт для HMRC.',
       uk: '«{openProfile}» показує записані години, виплати й частку у виручці за рахунками. Ця частка, як і калькулятори зарплати та податків, дає приблизний розрахунок. Звіт про працівника лише для вас: це не розрахунковий листок PAYE і не звіт для HMRC.',
@@ -416,7 +440,7 @@ export default {
     {
       ru: 'При нерегулярных часах укажите в разделе «{payPeriods}» проверенный годовой предел отпуска в часах и подтвердите обычный случай, прежде чем полагаться на остаток. Болезнь, семейный отпуск, перенос дней и особые договоры требуют отдельного расчёта. Неизвестный предел не означает отпуск без ограничений.',
       uk: 'За нерегулярних годин укажіть у розділі «{payPeriods}» перевірену річну межу відпустки в годинах і підтвердьте звичайний випадок, перш ніж покладатися на залишок. Хвороба, сімейна відпустка, перенесення днів та особливі договори потребують окремого розрахунку. Невідома межа не означає відпустку без обмежень.',
-      pl: 'Przy nieregularnych godzinach wpisz w sekcji „{payPeriods}” sprawdzony roczny limit urlopu w godzinach i potwierdź, że to zwykły przypadek, zanim zaufasz wyliczeniu. Choroba, urlop rodzinny, przeniesienie i korzystniejsze umowy wymagają osobnego obliczenia. Nieznany limit nigdy nie oznacza urlopu bez ograniczeń.',
+      pl: 'Przy nieregularnych godzinach wpisz w sekcji „{payPeriods}” sprawdzony roczny limit urlopu w godzinach i potwierdź, że to zwykły przypadek, zanim zaufasz wyliczeniu. Choroba, urlop rodzicielski, przeniesienie i korzystniejsze umowy wymagają osobnego obliczenia. Nieznany limit nigdy nie oznacza urlopu bez ograniczeń.',
       de: 'Bei unregelmäßigen Stunden geben Sie unter „{payPeriods}“ die geprüfte Obergrenze des Jahresurlaubs in Stunden ein und bestätigen den Normalfall, bevor Sie sich auf den Resturlaub verlassen. Krankheit, Elternzeit, Übertrag und bessere Verträge brauchen eine eigene Berechnung. Eine unbekannte Obergrenze heißt nie unbegrenzter Urlaub.',
       cy: 'Ar gyfer oriau afreolaidd, rhowch o dan “{payPeriods}” yr uchafswm gwyliau blynyddol mewn oriau a wiriwyd gennych, a chadarnhewch yr achos safonol cyn dibynnu ar y gwyliau sy’n weddill. Mae angen cyfrifiad wedi’i addasu ar gyfer salwch, absenoldeb teulu, cario drosodd a chontractau gwell. Nid yw uchafswm anhysbys byth yn golygu gwyliau diderfyn.',
     },
@@ -424,7 +448,7 @@ export default {
     {
       ru: '«{holidayPay}» открывает таблицу полных недель и не меняет записей. Внесите учитываемую зарплату до вычетов и отметьте недели без оплаты, болезни и семейного отпуска. Добавляйте более ранние недели, пока не наберётся 52, в пределах 104 недель или срока работы, если он короче. Если недель не хватает, среднего не будет. Выплаты на руки в расчёт не берутся.',
       uk: '«{holidayPay}» відкриває таблицю повних тижнів і не змінює записів. Внесіть нараховану зарплату до утримань і позначте неоплачувані, лікарняні та сімейні тижні. Додавайте попередні тижні, доки не набереться 52, у межах 104 тижнів або часу роботи у вас, якщо він коротший. Якщо тижнів бракує, середнього не буде. Виплати на руки ніколи не беруться.',
-      pl: '„{holidayPay}” otwiera tabelę pełnych tygodni i nie zmienia danych. Wpisz uwzględniane wynagrodzenie brutto i zaznacz tygodnie bezpłatne, chorobowe i rodzinne. Dodawaj wcześniejsze tygodnie, aż będą 52 zaliczone, w granicach 104 tygodni lub okresu zatrudnienia, jeśli jest krótszy. Gdy tygodni brakuje, nie ma średniej. Wypłaty netto nigdy się nie liczą.',
+      pl: '„{holidayPay}” otwiera tabelę pełnych tygodni i nie zmienia danych. Wpisz uwzględniane wynagrodzenie brutto i zaznacz tygodnie bezpłatne, choroby i urlopu rodzicielskiego. Dodawaj wcześniejsze tygodnie, aż będą 52 zaliczone, w granicach 104 tygodni lub okresu zatrudnienia, jeśli jest krótszy. Gdy tygodni brakuje, nie ma średniej. Wypłaty netto nigdy się nie liczą.',
       de: '„{holidayPay}“ öffnet eine Tabelle ganzer Wochen und ändert keine Daten. Geben Sie den anrechenbaren Bruttolohn ein und markieren Sie unbezahlte Wochen, Krankheit und Elternzeit. Ergänzen Sie frühere Wochen, bis 52 zählen, innerhalb von 104 Wochen oder der Beschäftigungszeit, wenn diese kürzer ist. Fehlen Wochen, gibt es keinen Durchschnitt. Nettozahlungen zählen nie.',
       cy: 'Mae “{holidayPay}” yn agor tabl o wythnosau cyfan ac nid yw’n newid cofnodion. Rhowch y cyflog gros cymwys a marciwch wythnosau di-dâl, salwch a theulu. Ychwanegwch wythnosau cynharach nes bod 52 yn cyfrif, o fewn 104 wythnos neu gyfnod y gyflogaeth, os yw’n fyrrach. Os oes wythnosau ar goll, nid oes cyfartaledd. Ni ddefnyddir taliadau net byth.',
     },
@@ -452,13 +476,13 @@ export default {
       de: 'In der Vorschau können Sie einen Betreff für eine Nachricht oder für alle ausgewählten eingeben; wählen Sie dann „{updatePreview}“. Bleibt der Betreff leer, gilt die gespeicherte Vorlage für Rechnungen, Angebote oder Erinnerungen.',
       cy: 'Yn y rhagolwg gallwch deipio pwnc ar gyfer un neges neu’r holl rai a ddewiswyd, yna dewis “{updatePreview}”. Os yw’r pwnc yn aros yn wag, defnyddir y templed a gadwyd ar gyfer anfonebau, dyfynbrisiau neu nodiadau atgoffa.',
     },
-  'Times are those of Europe/London. A missed message waits until you are logged in and online again: check the queue before you choose “{resume}”. An email that has been handed over cannot be called back.':
+  'Times are London time. An email that missed its time waits until you are logged in and online again. Check the queue before you choose “{resume}”. You cannot recall an email once it has been sent.':
     {
-      ru: 'Время указано по Лондону. Пропущенное письмо ждёт, пока вы снова войдёте и будете в сети: проверьте очередь, прежде чем нажать «{resume}». Переданное письмо отозвать нельзя.',
-      uk: 'Час указано за Лондоном. Пропущений лист чекає, доки ви знову ввійдете й будете в мережі: перевірте чергу, перш ніж натиснути «{resume}». Переданий лист відкликати не можна.',
-      pl: 'Godziny podano według czasu londyńskiego (Europe/London). Pominięta wiadomość czeka, aż znów się zalogujesz i będziesz online: sprawdź kolejkę, zanim wybierzesz „{resume}”. Przekazanej wiadomości nie można cofnąć.',
-      de: 'Alle Uhrzeiten sind Londoner Zeit. Eine verpasste Nachricht wartet, bis Sie wieder angemeldet und online sind: Prüfen Sie die Warteschlange, bevor Sie „{resume}“ wählen. Eine übergebene E-Mail lässt sich nicht zurückrufen.',
-      cy: 'Amser Llundain yw pob amser. Os collir amser anfon, bydd y neges yn aros nes eich bod wedi mewngofnodi ac ar-lein eto: gwiriwch y ciw cyn dewis “{resume}”. Ni ellir galw yn ôl e-bost sydd eisoes wedi’i drosglwyddo.',
+      ru: 'Время указано по Лондону. Письмо, время которого прошло, ждёт, пока вы снова войдёте и будете в сети. Проверьте очередь, прежде чем нажать «{resume}». Отправленное письмо отозвать нельзя.',
+      uk: 'Час указано за Лондоном. Лист, час якого минув, чекає, доки ви знову ввійдете й будете в мережі. Перевірте чергу, перш ніж натиснути «{resume}». Надісланий лист відкликати не можна.',
+      pl: 'Godziny podano według czasu londyńskiego. E-mail, którego pora minęła, czeka, aż znów się zalogujesz i będziesz online. Sprawdź kolejkę, zanim wybierzesz „{resume}”. Wysłanego e-maila nie można cofnąć.',
+      de: 'Alle Uhrzeiten sind Londoner Zeit. Eine E-Mail, deren Zeit vorbei ist, wartet, bis Sie wieder angemeldet und online sind. Prüfen Sie die Warteschlange, bevor Sie „{resume}“ wählen. Eine gesendete E-Mail lässt sich nicht zurückholen.',
+      cy: 'Amser Llundain yw pob amser. Bydd e-bost a gollodd ei amser yn aros nes eich bod wedi mewngofnodi ac ar-lein eto. Gwiriwch y ciw cyn dewis “{resume}”. Ni allwch alw e-bost yn ôl ar ôl ei anfon.',
     },
   'In “{setUpEmail}”, save the settings first, then choose “{testConnection}”. The test sends no email.': {
     ru: 'В окне «{setUpEmail}» сначала сохраните настройки, затем нажмите «{testConnection}». Проверка не отправляет писем.',
@@ -474,6 +498,14 @@ export default {
       pl: 'Potwierdzenie wiadomości wstrzymuje kolejkę, także z nowymi: aby je wysłać, wybierz „{resume}” na stronie „{emailCentre}”. Wysyłana właśnie wiadomość może jeszcze wyjść. Jeśli wynik jest nieznany, program nie ponawia wysyłki sam.',
       de: 'Das Bestätigen hält die Warteschlange an, auch die neuen Nachrichten: Wählen Sie „{resume}“ unter „{emailCentre}“, um sie zu senden. Eine Nachricht, die gerade unterwegs ist, geht vielleicht noch hinaus. Ist das Ergebnis unbekannt, versucht es das Programm nicht von selbst noch einmal.',
       cy: 'Mae cadarnhau negeseuon yn oedi’r ciw, gan gynnwys y rhai newydd: dewiswch “{resume}” yn “{emailCentre}” i’w hanfon. Gall neges sydd ar ei ffordd orffen o hyd. Os yw’r canlyniad yn anhysbys, nid yw’r rhaglen yn rhoi cynnig arall arni ohoni’i hun.',
+    },
+  'With Gmail it is one click where the menu has “{googleSignIn}”: open it, choose “{connectGmail}” and tick the box in your browser that lets the program send email. “{disconnectGmail}” forgets that permission here; you withdraw it in the settings of your Google account.':
+    {
+      ru: 'С Gmail хватит одного нажатия, если в меню есть «{googleSignIn}»: откройте его, выберите «{connectGmail}» и поставьте в браузере галочку, которая разрешает программе отправлять почту. «{disconnectGmail}» стирает это разрешение здесь; отозвать его можно в настройках учётной записи Google.',
+      uk: 'З Gmail досить одного натискання, якщо в меню є «{googleSignIn}»: відкрийте його, виберіть «{connectGmail}» і поставте в браузері позначку, яка дозволяє програмі надсилати пошту. «{disconnectGmail}» стирає цей дозвіл тут; відкликати його можна в налаштуваннях облікового запису Google.',
+      pl: 'Z Gmailem wystarczy jedno kliknięcie, jeśli w menu jest „{googleSignIn}”: otwórz tę pozycję, wybierz „{connectGmail}” i zaznacz w przeglądarce pole, które pozwala programowi wysyłać e-maile. „{disconnectGmail}” usuwa tę zgodę tutaj; wycofasz ją w ustawieniach konta Google.',
+      de: 'Mit Gmail genügt ein Klick, wenn im Menü „{googleSignIn}“ steht: Öffnen Sie es, wählen Sie „{connectGmail}“ und setzen Sie im Browser das Häkchen, das dem Programm das Senden von E-Mails erlaubt. „{disconnectGmail}“ vergisst diese Erlaubnis hier; entziehen können Sie sie in den Einstellungen Ihres Google-Kontos.',
+      cy: 'Gyda Gmail, un clic sydd ei angen os oes “{googleSignIn}” yn y ddewislen: agorwch ef, dewiswch “{connectGmail}” a thiciwch y blwch yn eich porwr sy’n gadael i’r rhaglen anfon e-bost. Mae “{disconnectGmail}” yn anghofio’r caniatâd hwnnw yma; gallwch ei dynnu’n ôl yng ngosodiadau eich cyfrif Google.',
     },
   'To send with Gmail or another provider, open “{settings} → {emailSending}” and enter the provider’s server and, where it is needed, an app password. Go online and check the sender address.':
     {
@@ -515,6 +547,14 @@ export default {
       de: 'Öffnen Sie „{settings} → {security}“ und wählen Sie „{saveBackup}“. Eine Sicherung ist eine verschlüsselte Datei; bewahren Sie eine Kopie auf einem anderen Laufwerk auf. Exporte (PDF, CSV, ZIP für den Steuerberater, Belege) kann jeder lesen; sie sind keine Sicherungen.',
       cy: 'Agorwch “{settings} → {security}” a dewiswch “{saveBackup}”. Ffeil wedi’i hamgryptio yw copi wrth gefn; cadwch gopi ar yriant arall. Ffeiliau darllenadwy yw allforion PDF, CSV, ZIP y cyfrifydd a derbynebau, nid copïau wrth gefn.',
     },
+  'On a new computer, choose “{bringBack}” on the first screen and type a password of that business, or its recovery key. Then choose the saved backup, or the newest copy from the backups folder of the old computer or of your second drive. Bring that whole folder along: the receipts lie beside the copies. If receipts are missing, or you have begun a new business already, use “{restoreBackup}” in “{settings} → {security}”.':
+    {
+      ru: 'На новом компьютере выберите на первом экране «{bringBack}» и введите пароль того бизнеса или его ключ восстановления. Затем выберите сохранённую резервную копию или самую новую копию из папки резервных копий старого компьютера или второго диска. Берите эту папку целиком: чеки лежат рядом с копиями. Если не хватает чеков или вы уже начали новый бизнес, нажмите «{restoreBackup}» в разделе «{settings} → {security}».',
+      uk: 'На новому комп’ютері виберіть на першому екрані «{bringBack}» і введіть пароль того бізнесу або його ключ відновлення. Потім виберіть збережену резервну копію або найновішу копію з папки резервних копій старого комп’ютера чи другого диска. Беріть цю папку цілком: чеки лежать поруч із копіями. Якщо бракує чеків або ви вже почали новий бізнес, натисніть «{restoreBackup}» у розділі «{settings} → {security}».',
+      pl: 'Na nowym komputerze wybierz na pierwszym ekranie „{bringBack}” i wpisz hasło tamtej firmy albo jej klucz odzyskiwania. Potem wybierz zapisaną kopię zapasową lub najnowszą kopię z folderu kopii starego komputera albo drugiego dysku. Weź cały ten folder: dowody zakupu leżą obok kopii. Jeśli brakuje dowodów zakupu albo masz już tu nową firmę, użyj „{restoreBackup}” w „{settings} → {security}”.',
+      de: 'Auf einem neuen Computer wählen Sie auf dem ersten Bildschirm „{bringBack}“ und geben ein Passwort dieses Unternehmens oder seinen Wiederherstellungsschlüssel ein. Wählen Sie dann die gespeicherte Sicherung oder die neueste Kopie aus dem Sicherungsordner des alten Computers oder des zweiten Laufwerks. Bringen Sie den ganzen Ordner mit: Die Belege liegen neben den Kopien. Fehlen Belege oder haben Sie schon ein neues Unternehmen begonnen, nehmen Sie „{restoreBackup}“ unter „{settings} → {security}“.',
+      cy: 'Ar gyfrifiadur newydd, dewiswch “{bringBack}” ar y sgrin gyntaf a theipiwch gyfrinair y busnes hwnnw, neu ei allwedd adfer. Yna dewiswch y copi wrth gefn a gadwyd, neu’r copi diweddaraf o ffolder copïau’r hen gyfrifiadur neu’ch ail yriant. Dewch â’r ffolder cyfan: mae’r derbynebau wrth ymyl y copïau. Os oes derbynebau ar goll, neu os ydych eisoes wedi dechrau busnes newydd, defnyddiwch “{restoreBackup}” yn “{settings} → {security}”.',
+    },
   'Restoring needs the password that the backup was saved with. If you have forgotten your login password, choose “{withKey}” on the login screen. After changing or resetting a password, save a new recovery key. Older copies may need their original password or key.':
     {
       ru: 'Для восстановления нужен пароль, с которым копия была сохранена. Если вы забыли пароль для входа, нажмите «{withKey}» на экране входа. После смены или сброса пароля сохраните новый ключ восстановления. Старым копиям могут понадобиться прежний пароль или ключ.',
@@ -555,6 +595,14 @@ export default {
       de: 'Wählen Sie „{addExpense}“, fügen Sie ein Foto oder PDF des Belegs hinzu, prüfen Sie die Vorschau und geben Sie Datum, Summe und enthaltene MwSt. ein. „{onlyDocument}“ behält die Datei als „{unfilled}“: Sie zählt nicht zu Ihren Summen.',
       cy: 'Dewiswch “{addExpense}”, atodwch lun neu PDF o’r dderbynneb, gwiriwch y rhagolwg a rhowch y dyddiad, y cyfanswm a’r TAW a gynhwysir. Mae “{onlyDocument}” yn cadw’r ffeil fel “{unfilled}”: nid yw’n cyfrif yn eich cyfansymiau.',
     },
+  'Sole traders find more under “{soleTrader}” (view “{full}”): “{addMiles}” for trips with their own car or van, and “{incomeWithout}” for jobs paid in cash without an invoice.':
+    {
+      ru: 'ИП найдут ещё кое-что на странице «{soleTrader}» (режим «{full}»): «{addMiles}» — для поездок на своей машине, «{incomeWithout}» — для работ, оплаченных наличными без счёта.',
+      uk: 'ФОП знайдуть більше на сторінці «{soleTrader}» (режим «{full}»): «{addMiles}» — для поїздок власним авто, «{incomeWithout}» — для робіт, оплачених готівкою без рахунку.',
+      pl: 'Przy jednoosobowej działalności zajrzyj też na stronę „{soleTrader}” (widok „{full}”): „{addMiles}” służy do przejazdów własnym samochodem, a „{incomeWithout}” do prac opłaconych gotówką bez faktury.',
+      de: 'Einzelunternehmer finden mehr unter „{soleTrader}“ (Ansicht „{full}“): „{addMiles}“ für Fahrten mit dem eigenen Wagen und „{incomeWithout}“ für Arbeiten, die bar und ohne Rechnung bezahlt wurden.',
+      cy: 'Mae rhagor i unig fasnachwyr o dan “{soleTrader}” (golwg “{full}”): “{addMiles}” ar gyfer teithiau yn eu car neu fan eu hunain, ac “{incomeWithout}” ar gyfer gwaith y talwyd amdano ag arian parod heb anfoneb.',
+    },
   '“{bank}” keeps the original statement as a PDF or picture. Check its payments and expenses before you record them. One statement can back several records.':
     {
       ru: '«{bank}» хранит оригинал выписки в виде PDF или картинки. Проверяйте платежи и расходы, прежде чем записывать их. Одна выписка может подтверждать несколько записей.',
@@ -566,7 +614,7 @@ export default {
   'In “{accountant}”, choose a period and review the control totals. The export is a working data pack, not a tax return. Tax, VAT, holiday and pay figures need a review. Nothing is submitted to HMRC.':
     {
       ru: 'На странице «{accountant}» выберите период и проверьте контрольные итоги. Экспорт — это рабочие данные, а не налоговая декларация. Цифры по налогам, НДС, отпускам и зарплате нужно проверить. В HMRC ничего не отправляется.',
-      uk: 'На сторінці «{accountant}» виберіть період і перевірте контрольні суми. Експорт — це робочі дані, а не податкова декларація. Суми податків, ПДВ, відпускних і зарплати треба перевірити. До HMRC нічого не надсилається.',
+      uk: 'На сторінці «{accountant}» виберіть період і перевірте контрольні підсумки. Експорт — це робочі дані, а не податкова декларація. Суми податків, ПДВ, відпускних і зарплати треба перевірити. До HMRC нічого не надсилається.',
       pl: 'Na stronie „{accountant}” wybierz okres i sprawdź sumy kontrolne. Eksport to dane robocze, a nie deklaracja podatkowa. Kwoty podatków, VAT, urlopów i płac wymagają sprawdzenia. Nic nie trafia do HMRC.',
       de: 'Wählen Sie unter „{accountant}“ einen Zeitraum und prüfen Sie die Kontrollsummen. Der Export ist ein Arbeitspaket, keine Steuererklärung. Zahlen zu Steuer, MwSt., Urlaub und Lohn müssen geprüft werden. An HMRC wird nichts übermittelt.',
       cy: 'Yn “{accountant}”, dewiswch gyfnod ac adolygwch y cyfansymiau rheoli. Pecyn data gwaith yw’r allforiad, nid Ffurflen Dreth. Mae angen adolygu ffigurau treth, TAW, gwyliau a chyflog. Nid oes dim yn cael ei gyflwyno i CThEF (HMRC).',
@@ -588,28 +636,28 @@ export default {
       cy: 'Mae “{storage}” yn dangos ble mae’r busnes hwn wedi’i storio. Mae “{folderDetails}” yn dangos ei ffolder, y mae’r rhaglen yn ei dewis ei hun. Gall y Perchennog ddewis un arall gyda “{changeFolder}”. Mae anfonebau a chleientiaid bob amser yn aros yn y ffeil wedi’i hamgryptio, byth mewn ffeiliau ar wahân y gellid eu golygu.',
     },
 
-  '“{thisComputer}” means that your records stay here: this version uploads nothing and has no cloud storage to clean up.': {
-    ru: '«{thisComputer}» означает, что записи остаются здесь: эта версия ничего не отправляет в облако, и очищать там нечего.',
-    uk: '«{thisComputer}» означає, що записи залишаються тут: ця версія нічого не надсилає до хмари, і очищати там нічого.',
-    pl: '„{thisComputer}” oznacza, że dane zostają tutaj: ta wersja niczego nie wysyła do chmury i nie ma tam czego czyścić.',
-    de: '„{thisComputer}“ heißt, dass Ihre Daten hier bleiben: Diese Version lädt nichts in eine Cloud hoch, und dort gibt es nichts aufzuräumen.',
-    cy: 'Ystyr “{thisComputer}” yw bod eich cofnodion yn aros yma: nid yw’r fersiwn hon yn uwchlwytho dim ac nid oes storfa cwmwl i’w thacluso.',
+  'Accounts and updates': {
+    ru: 'Учётные записи и обновления',
+    uk: 'Облікові записи та оновлення',
+    pl: 'Konta i aktualizacje',
+    de: 'Benutzerkonten und Updates',
+    cy: 'Cyfrifon a diweddariadau',
   },
-
-  'Businesses and their users': {
-    ru: 'Бизнесы и их пользователи',
-    uk: 'Бізнеси та їхні користувачі',
-    pl: 'Firmy i ich użytkownicy',
-    de: 'Unternehmen und ihre Benutzer',
-    cy: 'Busnesau a’u defnyddwyr',
-  },
-  'Each business has its own records, its own password and its own recovery key. Whoever is added under “{users}” belongs to this business alone and logs in with a password of their own. The profile of a worker records work and pay: it is no login.':
+  'Each business has its own records, password and recovery key. People you add under “{users}” can open only this business, each with their own password. A worker’s profile records work and pay. It does not let them log in.':
     {
-      ru: 'У каждого бизнеса свои записи, свой пароль и свой ключ восстановления. Тот, кого добавили в разделе «{users}», относится только к этому бизнесу и входит со своим паролем. Карточка работника хранит часы и выплаты: входа в программу она не даёт.',
-      uk: 'Кожен бізнес має власні записи, власний пароль і власний ключ відновлення. Той, кого додали в розділі «{users}», належить лише до цього бізнесу й входить зі своїм паролем. Картка працівника зберігає години та виплати: входу в програму вона не дає.',
-      pl: 'Każda firma ma własne dane, własne hasło i własny klucz odzyskiwania. Osoba dodana w sekcji „{users}” należy tylko do tej firmy i loguje się własnym hasłem. Profil pracownika zapisuje pracę i wypłaty: nie służy do logowania.',
-      de: 'Jedes Unternehmen hat eigene Daten, ein eigenes Passwort und einen eigenen Wiederherstellungsschlüssel. Wer unter „{users}“ hinzugefügt wird, gehört nur zu diesem Unternehmen und meldet sich mit einem eigenen Passwort an. Das Profil eines Mitarbeiters hält Arbeit und Lohn fest: Es ist keine Anmeldung.',
-      cy: 'Mae gan bob busnes ei gofnodion ei hun, ei gyfrinair ei hun a’i allwedd adfer ei hun. Mae pwy bynnag a ychwanegir o dan “{users}” yn perthyn i’r busnes hwn yn unig ac yn mewngofnodi â’i gyfrinair ei hun. Mae proffil gweithiwr yn cofnodi gwaith a chyflog: nid yw’n rhoi mynediad i’r rhaglen.',
+      ru: 'У каждого бизнеса свои записи, пароль и ключ восстановления. Те, кого вы добавили в разделе «{users}», могут открыть только этот бизнес, каждый со своим паролем. Карточка работника хранит часы и выплаты. Войти в программу она не позволяет.',
+      uk: 'Кожен бізнес має власні записи, пароль і ключ відновлення. Ті, кого ви додали в розділі «{users}», можуть відкрити лише цей бізнес, кожен зі своїм паролем. Картка працівника зберігає години та виплати. Увійти в програму вона не дозволяє.',
+      pl: 'Każda firma ma własne dane, hasło i klucz odzyskiwania. Osoby dodane w sekcji „{users}” mogą otworzyć tylko tę firmę, każda własnym hasłem. Profil pracownika zapisuje pracę i wypłaty. Nie pozwala się zalogować.',
+      de: 'Jedes Unternehmen hat eigene Daten, ein eigenes Passwort und einen eigenen Wiederherstellungsschlüssel. Wen Sie unter „{users}“ hinzufügen, der kann nur dieses Unternehmen öffnen, mit eigenem Passwort. Das Profil eines Mitarbeiters hält Arbeit und Lohn fest. Anmelden kann er sich damit nicht.',
+      cy: 'Mae gan bob busnes ei gofnodion, ei gyfrinair a’i allwedd adfer ei hun. Dim ond y busnes hwn y gall pobl a ychwanegwch o dan “{users}” ei agor, pob un â’i gyfrinair ei hun. Mae proffil gweithiwr yn cofnodi gwaith a chyflog. Nid yw’n gadael iddo fewngofnodi.',
+    },
+  'On Windows, choose “{updateProgram}” below or in the menu. The program looks for a new version, shows what is new and asks before it installs it. It saves a backup first, closes, and starts again with all your records. If it says that a signature is wrong, install nothing and ask support.':
+    {
+      ru: 'В Windows выберите «{updateProgram}» ниже или в меню. Программа найдёт новую версию, покажет, что в ней нового, и спросит, устанавливать ли её. Сначала она сохранит резервную копию, затем закроется и снова откроется со всеми записями. Если она сообщит о неверной подписи, ничего не устанавливайте и обратитесь в поддержку.',
+      uk: 'У Windows виберіть «{updateProgram}» нижче або в меню. Програма знайде нову версію, покаже, що в ній нового, і спитає, чи встановлювати її. Спершу вона збереже резервну копію, потім закриється й знову відкриється з усіма записами. Якщо вона повідомить про хибний підпис, нічого не встановлюйте й зверніться до підтримки.',
+      pl: 'W systemie Windows wybierz „{updateProgram}” poniżej lub w menu. Program wyszuka nową wersję, pokaże, co nowego, i zapyta przed instalacją. Najpierw zapisze kopię zapasową, potem zamknie się i otworzy ponownie ze wszystkimi danymi. Jeśli zgłosi błędny podpis, niczego nie instaluj i napisz do pomocy.',
+      de: 'Wählen Sie unter Windows unten oder im Menü „{updateProgram}“. Das Programm sucht nach einer neuen Version, zeigt, was neu ist, und fragt vor der Installation. Es speichert erst eine Sicherung, schließt sich und startet wieder mit allen Ihren Daten. Meldet es eine falsche Signatur, installieren Sie nichts und fragen Sie den Support.',
+      cy: 'Ar Windows, dewiswch “{updateProgram}” isod neu yn y ddewislen. Mae’r rhaglen yn chwilio am fersiwn newydd, yn dangos beth sy’n newydd ac yn gofyn cyn ei gosod. Mae’n cadw copi wrth gefn yn gyntaf, yn cau, ac yn dechrau eto gyda’ch holl gofnodion. Os yw’n dweud bod llofnod yn anghywir, peidiwch â gosod dim a gofynnwch am gymorth.',
     },
   'Charts and printed reports': {
     ru: 'Графики и печать отчётов',
@@ -650,13 +698,21 @@ export default {
     de: 'Schätzungen für Steuer, Lohn und Urlaub',
     cy: 'Amcangyfrifon treth, cyflog a gwyliau',
   },
-  '“{calculators}” are planning tools. Check the supported country, the tax year, the method and any warning about missing history. An estimate is no filed tax return, no RTI submission and no certified payslip. Review the figures with an accountant before you pay or file.':
+  'Sole traders see under “{soleTrader}” (view “{full}”) what is due next, on 31 January or 31 July, and about how much. That is worked out from the income and costs recorded here.':
     {
-      ru: '«{calculators}» нужны для планирования. Проверьте страну, налоговый год, метод и предупреждения о нехватке данных. Приблизительный расчёт — это не поданная декларация, не отчёт RTI и не официальный расчётный листок. Обсудите цифры с бухгалтером, прежде чем платить или подавать отчётность.',
-      uk: '«{calculators}» потрібні для планування. Перевірте країну, податковий рік, метод і попередження про брак даних. Приблизний розрахунок — це не подана декларація, не звіт RTI і не офіційний розрахунковий листок. Обговоріть цифри з бухгалтером, перш ніж платити чи подавати звітність.',
-      pl: '„{calculators}” służą do planowania. Sprawdź obsługiwany kraj, rok podatkowy, metodę i ostrzeżenia o brakujących danych. Szacunek to nie złożona deklaracja, zgłoszenie RTI ani urzędowy odcinek wypłaty. Sprawdź kwoty z księgowym, zanim zapłacisz lub coś złożysz.',
-      de: 'Die Seite „{calculators}“ ist zum Planen da. Prüfen Sie Land, Steuerjahr, Methode und Hinweise auf fehlende Angaben. Eine Schätzung ist keine abgegebene Steuererklärung, keine RTI-Meldung und kein amtlicher Lohnzettel. Gehen Sie die Zahlen mit einem Steuerberater durch, bevor Sie zahlen oder etwas abgeben.',
-      cy: 'Offer cynllunio yw “{calculators}”. Gwiriwch y wlad a gefnogir, y flwyddyn dreth, y dull ac unrhyw rybudd am hanes coll. Nid yw amcangyfrif yn Ffurflen Dreth a gyflwynwyd, yn gyflwyniad RTI nac yn slip cyflog ardystiedig. Adolygwch y ffigurau gyda chyfrifydd cyn talu neu gyflwyno.',
+      ru: 'ИП видят на странице «{soleTrader}» (режим «{full}»), что платить следующим, 31 января или 31 июля, и примерно сколько. Это считается по записанным здесь доходам и расходам.',
+      uk: 'ФОП бачать на сторінці «{soleTrader}» (режим «{full}»), що сплачувати наступним, 31 січня чи 31 липня, і приблизно скільки. Це рахується за записаними тут доходами й витратами.',
+      pl: 'Przy jednoosobowej działalności strona „{soleTrader}” (widok „{full}”) pokazuje, co trzeba zapłacić najbliżej, 31 stycznia lub 31 lipca, i mniej więcej ile. Kwota wynika z zapisanych tu przychodów i kosztów.',
+      de: 'Einzelunternehmer sehen unter „{soleTrader}“ (Ansicht „{full}“), was als Nächstes fällig ist, am 31. Januar oder 31. Juli, und ungefähr wie viel. Berechnet wird es aus den hier erfassten Einnahmen und Kosten.',
+      cy: 'Mae unig fasnachwyr yn gweld o dan “{soleTrader}” (golwg “{full}”) beth sy’n ddyledus nesaf, ar 31 Ionawr neu 31 Gorffennaf, a thua faint. Cyfrifir hynny o’r incwm a’r costau a gofnodwyd yma.',
+    },
+  '“{calculators}” help you plan. Check the country, the tax year and any warning. An estimate is not a tax return, a payslip or a report to HMRC. Ask an accountant to check the figures before you pay or file.':
+    {
+      ru: '«{calculators}» помогают планировать. Проверьте страну, налоговый год и предупреждения. Приблизительный расчёт — это не декларация, не расчётный листок и не отчёт в HMRC. Прежде чем платить или подавать отчётность, попросите бухгалтера проверить цифры.',
+      uk: '«{calculators}» допомагають планувати. Перевірте країну, податковий рік і попередження. Приблизний розрахунок — це не декларація, не розрахунковий листок і не звіт до HMRC. Перш ніж платити чи подавати звітність, попросіть бухгалтера перевірити цифри.',
+      pl: '„{calculators}” pomagają planować. Sprawdź kraj, rok podatkowy i ostrzeżenia. Szacunek to nie deklaracja, odcinek wypłaty ani zgłoszenie do HMRC. Zanim zapłacisz lub coś złożysz, poproś księgowego o sprawdzenie kwot.',
+      de: 'Die Seite „{calculators}“ hilft beim Planen. Prüfen Sie Land, Steuerjahr und Hinweise. Eine Schätzung ist keine Steuererklärung, kein Lohnzettel und keine Meldung an HMRC. Lassen Sie die Zahlen von einem Steuerberater prüfen, bevor Sie zahlen oder etwas abgeben.',
+      cy: 'Mae “{calculators}” yn eich helpu i gynllunio. Gwiriwch y wlad, y flwyddyn dreth ac unrhyw rybudd. Nid yw amcangyfrif yn Ffurflen Dreth, yn slip cyflog nac yn adroddiad i CThEF (HMRC). Gofynnwch i gyfrifydd wirio’r ffigurau cyn talu neu gyflwyno.',
     },
   'Import old sales invoices': {
     ru: 'Импорт старых счетов клиентам',
@@ -673,13 +729,13 @@ export default {
       de: 'Wählen Sie unter „{documents}“ erst „{importOld}“ und dann den Ordner oder das Archiv mit den PDFs. Was klar ist, wird zusammen gespeichert, den Rest prüfen Sie einzeln. Eine Liste als CSV oder XLSX öffnet sich Zeile für Zeile. Einzelne Rechnungen geben Sie mit „{enterOld}“ ein.',
       cy: 'Yn “{documents}”, dewiswch “{importOld}” a’r ffolder neu’r archif sy’n cynnwys eu ffeiliau PDF. Caiff yr hyn sy’n glir ei gadw gyda’i gilydd, a byddwch yn gwirio’r gweddill fesul un. Mae rhestr CSV neu XLSX yn agor fesul rhes. Mae “{enterOld}” ar gyfer anfonebau unigol.',
     },
-  '“{oldInvoices}” shows what is still owed and records payments. Old turnover is not added to your current reports. What was saved by mistake can be taken back in “{importedOld}” until it has payments.':
+  'In “{oldInvoices}” you see what clients still owe and record payments. These invoices do not count in your current reports. If you saved one by mistake, delete it in “{importedOld}” before you record a payment for it.':
     {
-      ru: '«{oldInvoices}» показывает, что ещё не оплачено, и там же записывают платежи. Прежняя выручка не входит в текущие отчёты. Сохранённое по ошибке можно убрать в «{importedOld}», пока по счёту нет платежей.',
-      uk: '«{oldInvoices}» показує, що ще не сплачено, і там само записують платежі. Колишня виручка не входить до поточних звітів. Збережене помилково можна прибрати в «{importedOld}», доки за рахунком немає платежів.',
-      pl: '„{oldInvoices}” pokazuje, co trzeba jeszcze zapłacić, i tam zapisuje się płatności. Dawny przychód nie jest doliczany do bieżących raportów. To, co zapisano przez pomyłkę, można cofnąć w „{importedOld}”, dopóki nie ma płatności.',
-      de: '„{oldInvoices}“ zeigt, was noch offen ist, und dort erfassen Sie Zahlungen. Früherer Umsatz zählt nicht in den aktuellen Berichten. Was irrtümlich gespeichert wurde, nehmen Sie unter „{importedOld}“ zurück, solange es keine Zahlungen gibt.',
-      cy: 'Mae “{oldInvoices}” yn dangos yr hyn sy’n weddill ac yn cofnodi taliadau. Nid yw hen drosiant yn cael ei ychwanegu at eich adroddiadau cyfredol. Gellir tynnu’n ôl yr hyn a gadwyd drwy gamgymeriad yn “{importedOld}” nes bod ganddo daliadau.',
+      ru: 'В «{oldInvoices}» видно, что клиенты ещё должны, и там же записывают платежи. В текущих отчётах эти счета не учитываются. Если счёт сохранён по ошибке, удалите его в «{importedOld}», пока по нему не записан платёж.',
+      uk: 'У «{oldInvoices}» видно, що клієнти ще винні, і там само записують платежі. У поточних звітах ці рахунки не враховуються. Якщо рахунок збережено помилково, видаліть його в «{importedOld}», доки за ним не записано платіж.',
+      pl: 'Na stronie „{oldInvoices}” widzisz, ile klienci są jeszcze winni, i zapisujesz płatności. Te faktury nie liczą się w bieżących raportach. Fakturę zapisaną przez pomyłkę usuń w „{importedOld}”, zanim zapiszesz do niej płatność.',
+      de: 'Unter „{oldInvoices}“ sehen Sie, was Kunden noch schulden, und erfassen Zahlungen. In den aktuellen Berichten zählen diese Rechnungen nicht. Haben Sie eine irrtümlich gespeichert, löschen Sie sie unter „{importedOld}“, bevor Sie eine Zahlung dazu erfassen.',
+      cy: 'Yn “{oldInvoices}” gwelwch beth sydd ar gleientiaid i chi o hyd, a gallwch gofnodi taliadau. Nid yw’r anfonebau hyn yn cyfrif yn eich adroddiadau cyfredol. Os cadwoch un drwy gamgymeriad, dilëwch hi yn “{importedOld}” cyn cofnodi taliad ar ei chyfer.',
     },
   'Take PDFs of invoices that this business has issued, and save photos as PDFs first. Receipts belong in “{expenses}”, statements in “{bank}”. Folders within the folder are checked too. To open a RAR archive, the computer needs 7-Zip.':
     {
@@ -720,5 +776,167 @@ export default {
       pl: 'Sprawdź, ile faktur jest gotowych i na jaką kwotę. „{reviewSales}” pokazuje je wiersz po wierszu, a „{saveReady}” zapisuje wszystkie razem. Kopie tego samego pliku są pomijane.',
       de: 'Prüfen Sie Anzahl und Summe der fertigen Rechnungen. „{reviewSales}“ zeigt sie Zeile für Zeile, „{saveReady}“ speichert sie zusammen. Kopien einer Datei werden ausgelassen.',
       cy: 'Gwiriwch nifer a chyfanswm yr anfonebau sy’n barod. Mae “{reviewSales}” yn eu dangos fesul llinell, a “{saveReady}” yn eu cadw gyda’i gilydd. Caiff copïau o’r un ffeil eu hepgor.',
+    },
+  'Work outside the office with USB': {
+    ru: 'Работа вне офиса с USB',
+    uk: 'Робота поза офісом з USB',
+    pl: 'Praca poza biurem z USB',
+    de: 'Außerhalb des Büros mit USB arbeiten',
+    cy: 'Gweithio y tu allan i’r swyddfa gyda USB',
+  },
+  'In the installed office program, open “{travel}” and choose “{prepareUsb}”. Type your login password once and choose the drive. The program copies itself and the encrypted business, and the same login works on the other computer.':
+    {
+      ru: 'В программе, установленной в офисе, откройте «{travel}» и выберите «{prepareUsb}». Один раз введите свой пароль и выберите диск. Программа скопирует себя и зашифрованный бизнес; на другом компьютере действует тот же вход.',
+      uk: 'У програмі, встановленій в офісі, відкрийте «{travel}» і виберіть «{prepareUsb}». Один раз введіть свій пароль і виберіть диск. Програма скопіює себе та зашифрований бізнес; на іншому комп’ютері діє той самий вхід.',
+      pl: 'W programie zainstalowanym w biurze otwórz „{travel}” i wybierz „{prepareUsb}”. Wpisz raz swoje hasło i wybierz dysk. Program skopiuje siebie i zaszyfrowaną firmę, a na drugim komputerze działa to samo logowanie.',
+      de: 'Öffnen Sie auf dem Computer im Büro „{travel}“ und wählen Sie „{prepareUsb}“. Geben Sie einmal Ihr Passwort ein und wählen Sie das Laufwerk. Das Programm kopiert sich selbst und das verschlüsselte Unternehmen; am anderen Computer gilt dieselbe Anmeldung.',
+      cy: 'Yn y rhaglen sydd wedi’i gosod yn y swyddfa, agorwch “{travel}” a dewis “{prepareUsb}”. Teipiwch eich cyfrinair unwaith a dewiswch y gyriant. Mae’r rhaglen yn copïo ei hun a’r busnes wedi’i amgryptio, ac mae’r un mewngofnodi’n gweithio ar y cyfrifiadur arall.',
+    },
+  'After “{prepareUsb}” the office copy of this business can only be read; other businesses stay available. On the USB copy save as usual, exit the program completely and eject the drive safely.':
+    {
+      ru: 'После «{prepareUsb}» копия этого бизнеса в офисе доступна только для чтения; другие бизнесы доступны. В копии на USB сохраняйте как обычно, полностью закройте программу и безопасно извлеките диск.',
+      uk: 'Після «{prepareUsb}» копія цього бізнесу в офісі доступна лише для читання; інші бізнеси доступні. У копії на USB зберігайте як зазвичай, повністю закрийте програму та безпечно вийміть диск.',
+      pl: 'Po „{prepareUsb}” kopię tej firmy w biurze można tylko czytać; inne firmy są dostępne. W kopii USB zapisuj jak zwykle, całkowicie zamknij program i bezpiecznie wysuń dysk.',
+      de: 'Nach „{prepareUsb}“ lässt sich die Bürokopie dieses Unternehmens nur lesen; andere Unternehmen bleiben verfügbar. Speichern Sie auf der USB-Kopie wie gewohnt, beenden Sie das Programm ganz und werfen Sie das Laufwerk sicher aus.',
+      cy: 'Ar ôl “{prepareUsb}” dim ond darllen copi’r swyddfa o’r busnes hwn sy’n bosibl; mae busnesau eraill ar gael. Ar y copi USB cadwch yn ôl yr arfer, gadewch y rhaglen yn llwyr a thynnwch y gyriant yn ddiogel.',
+    },
+  'Back at the office choose “{returnUsb}” and the prepared folder. Look through what was added, changed and removed, and confirm with your password; the history is kept. If anything can’t be verified, both copies stay as they are. “{resumeOffice}” ends the trip for good and takes nothing over.':
+    {
+      ru: 'Вернувшись в офис, выберите «{returnUsb}» и подготовленную папку. Просмотрите, что добавлено, изменено и удалено, и подтвердите паролем; история сохраняется. Если что-то не удаётся проверить, обе копии остаются как есть. «{resumeOffice}» завершает поездку навсегда и ничего не переносит.',
+      uk: 'Повернувшись до офісу, виберіть «{returnUsb}» і підготовлену папку. Перегляньте, що додано, змінено й видалено, і підтвердьте паролем; історія зберігається. Якщо щось не вдається перевірити, обидві копії лишаються як є. «{resumeOffice}» завершує поїздку назавжди й нічого не переносить.',
+      pl: 'Po powrocie do biura wybierz „{returnUsb}” i przygotowany folder. Przejrzyj, co dodano, zmieniono i usunięto, i potwierdź hasłem; historia zostaje. Jeśli czegoś nie da się sprawdzić, obie kopie pozostają bez zmian. „{resumeOffice}” kończy wyjazd na dobre i niczego nie przenosi.',
+      de: 'Zurück im Büro wählen Sie „{returnUsb}“ und den vorbereiteten Ordner. Sehen Sie durch, was hinzukam, geändert und entfernt wurde, und bestätigen Sie mit Ihrem Passwort; der Verlauf bleibt erhalten. Lässt sich etwas nicht prüfen, bleiben beide Kopien, wie sie sind. „{resumeOffice}“ beendet die Reise endgültig und übernimmt nichts.',
+      cy: 'Yn ôl yn y swyddfa dewiswch “{returnUsb}” a’r ffolder a baratowyd. Edrychwch drwy’r hyn a ychwanegwyd, a newidiwyd ac a dynnwyd, a chadarnhewch â’ch cyfrinair; cedwir yr hanes. Os na ellir gwirio rhywbeth, mae’r ddau gopi’n aros fel y maent. Mae “{resumeOffice}” yn gorffen y daith am byth ac nid yw’n cymryd dim drosodd.',
+    },
+  'Delete records or your account': {
+    ru: 'Удаление записей или аккаунта',
+    uk: 'Видалення записів або акаунта',
+    pl: 'Usuwanie danych lub konta',
+    de: 'Unterlagen oder Konto löschen',
+    cy: 'Dileu cofnodion neu’ch cyfrif',
+  },
+  'Open “{privacy}”. The Owner can save a copy there first, then chooses “{reviewDeletion}”, reads what goes and what stays, and confirms it with the password. Other businesses are kept. Files that you have exported, USB copies and backups in other places stay where they are: keep what the law asks for.':
+    {
+      ru: 'Откройте «{privacy}». Владелец может сначала сохранить там копию, затем выбирает «{reviewDeletion}», читает, что удалится и что останется, и подтверждает паролем. Другие бизнесы остаются. Экспортированные файлы, копии на USB и резервные копии в других местах остаются там, где лежат: сохраните то, что требует закон.',
+      uk: 'Відкрийте «{privacy}». Власник може спершу зберегти там копію, потім вибирає «{reviewDeletion}», читає, що видалиться і що залишиться, та підтверджує паролем. Інші бізнеси залишаються. Експортовані файли, копії на USB та резервні копії в інших місцях залишаються там, де лежать: збережіть те, чого вимагає закон.',
+      pl: 'Otwórz „{privacy}”. Właściciel może tam najpierw zapisać kopię, potem wybiera „{reviewDeletion}”, czyta, co zniknie, a co zostanie, i potwierdza hasłem. Inne firmy pozostają. Wyeksportowane pliki, kopie na USB i kopie zapasowe w innych miejscach zostają tam, gdzie są: zachowaj to, czego wymaga prawo.',
+      de: 'Öffnen Sie „{privacy}“. Der Inhaber kann dort zuerst eine Kopie speichern. Dann wählt er „{reviewDeletion}“, liest, was gelöscht wird und was bleibt, und bestätigt es mit dem Passwort. Andere Unternehmen bleiben. Exportierte Dateien, Kopien auf USB und Sicherungen an anderen Orten bleiben, wo sie sind: Bewahren Sie auf, was das Gesetz verlangt.',
+      cy: 'Agorwch “{privacy}”. Gall y Perchennog gadw copi yno yn gyntaf, yna dewis “{reviewDeletion}”, darllen beth fydd yn mynd a beth fydd yn aros, a chadarnhau â’r cyfrinair. Cedwir busnesau eraill. Mae ffeiliau a allforiwyd, copïau USB a chopïau wrth gefn mewn mannau eraill yn aros lle maen nhw: cadwch yr hyn y mae’r gyfraith yn gofyn amdano.',
+    },
+  'Your online account is something else. To close it, write to support with “{openSupport}”. That deletes neither your Google account nor the records on this computer.':
+    {
+      ru: 'Онлайн-аккаунт удаляется отдельно. Чтобы его закрыть, напишите в поддержку кнопкой «{openSupport}». Аккаунт Google и записи на этом компьютере при этом не удаляются.',
+      uk: 'Онлайн-акаунт видаляється окремо. Щоб його закрити, напишіть до підтримки кнопкою «{openSupport}». Акаунт Google і записи на цьому комп’ютері при цьому не видаляються.',
+      pl: 'Konto online to osobna sprawa. Aby je zamknąć, napisz do pomocy technicznej przyciskiem „{openSupport}”. Nie usuwa to ani konta Google, ani danych na tym komputerze.',
+      de: 'Ihr Onlinekonto ist etwas anderes. Um es zu schließen, schreiben Sie mit „{openSupport}“ an den Support. Weder Ihr Google-Konto noch die Unterlagen auf diesem Computer werden dabei gelöscht.',
+      cy: 'Peth arall yw eich cyfrif ar-lein. I’w gau, ysgrifennwch at y tîm cymorth gyda “{openSupport}”. Nid yw hynny’n dileu eich cyfrif Google na’r cofnodion ar y cyfrifiadur hwn.',
+    },
+  'At the end of a month, a quarter or a year, open “{expenses}” and choose “{closePeriod}”. Nothing dated in that time can then change until you reopen it with a reason. You can still pay a bill from it, and take a wrong expense back on today’s date with “{reverse}”.':
+    {
+      ru: 'В конце месяца, квартала или года откройте «{expenses}» и нажмите «{closePeriod}». После этого ничего за это время нельзя изменить, пока вы снова не откроете период, указав причину. Отметить оплату старого расхода можно и дальше, а ошибочный расход — отменить сегодняшним днём кнопкой «{reverse}».',
+      uk: 'Наприкінці місяця, кварталу або року відкрийте «{expenses}» і натисніть «{closePeriod}». Після цього нічого за цей час не можна змінити, доки ви знову не відкриєте період, указавши причину. Позначити оплату старої витрати можна й далі, а помилкову витрату — скасувати сьогоднішнім днем кнопкою «{reverse}».',
+      pl: 'Na koniec miesiąca, kwartału lub roku otwórz „{expenses}” i wybierz „{closePeriod}”. Niczego z tego czasu nie da się potem zmienić, dopóki nie otworzysz okresu ponownie, podając powód. Nadal możesz zapisać zapłatę rachunku z tego okresu, a błędny wydatek wycofać z dzisiejszą datą przyciskiem „{reverse}”.',
+      de: 'Am Ende eines Monats, Quartals oder Jahres öffnen Sie „{expenses}“ und wählen „{closePeriod}“. Was in dieser Zeit liegt, lässt sich dann nicht mehr ändern, bis Sie den Zeitraum mit einem Grund wieder öffnen. Eine Ausgabe daraus können Sie weiterhin als bezahlt erfassen und eine falsche mit „{reverse}“ zum heutigen Datum zurücknehmen.',
+      cy: 'Ar ddiwedd mis, chwarter neu flwyddyn, agorwch “{expenses}” a dewiswch “{closePeriod}”. Ni ellir newid dim o’r cyfnod hwnnw wedyn nes i chi ei ailagor gan roi rheswm. Gallwch dalu bil o’r cyfnod hwnnw o hyd, a thynnu traul anghywir yn ôl ar ddyddiad heddiw gyda “{reverse}”.',
+    },
+  'If a client will never pay, leave the invoice unpaid: “{cancelInvoice}” would say that nothing was owed. Ask your accountant about bad debt relief, which brings back the VAT.':
+    {
+      ru: 'Если клиент никогда не заплатит, оставьте счёт неоплаченным: «{cancelInvoice}» означало бы, что долга не было. Спросите бухгалтера о вычете по безнадёжному долгу (bad debt relief), который возвращает НДС.',
+      uk: 'Якщо клієнт ніколи не заплатить, залиште рахунок неоплаченим: «{cancelInvoice}» означало б, що боргу не було. Запитайте бухгалтера про відрахування за безнадійним боргом (bad debt relief), яке повертає ПДВ.',
+      pl: 'Jeśli klient nigdy nie zapłaci, zostaw fakturę jako niezapłaconą: „{cancelInvoice}” znaczyłoby, że długu nie było. Zapytaj księgowego o ulgę na złe długi (bad debt relief), dzięki której odzyskasz VAT.',
+      de: 'Wenn ein Kunde nie zahlen wird, lassen Sie die Rechnung unbezahlt: „{cancelInvoice}“ hieße, dass nichts geschuldet war. Fragen Sie Ihren Steuerberater nach dem Ausgleich für Forderungsausfälle (bad debt relief), der die MwSt. zurückbringt.',
+      cy: 'Os na fydd cleient byth yn talu, gadewch yr anfoneb heb ei thalu: byddai “{cancelInvoice}” yn dweud nad oedd dim yn ddyledus. Gofynnwch i’ch cyfrifydd am ryddhad dyledion drwg (bad debt relief), sy’n dod â’r TAW yn ôl.',
+    },
+  'To take back an issued invoice, open it and choose “{cancelInvoice}”. That makes a credit note, which you find beside the invoice as a PDF for your client.':
+    {
+      ru: 'Чтобы аннулировать выставленный счёт, откройте его и нажмите «{cancelInvoice}». Появится кредит-нота: её PDF для клиента лежит рядом со счётом.',
+      uk: 'Щоб анулювати виставлений рахунок, відкрийте його й натисніть «{cancelInvoice}». З’явиться кредит-нота: її PDF для клієнта лежить поруч із рахунком.',
+      pl: 'Aby wycofać wystawioną fakturę, otwórz ją i wybierz „{cancelInvoice}”. Powstanie faktura korygująca; jej PDF dla klienta znajdziesz obok faktury.',
+      de: 'Um eine ausgestellte Rechnung zurückzunehmen, öffnen Sie sie und wählen „{cancelInvoice}“. Dabei entsteht eine Gutschrift, die Sie neben der Rechnung als PDF für Ihren Kunden finden.',
+      cy: 'I dynnu anfoneb a gyhoeddwyd yn ôl, agorwch hi a dewiswch “{cancelInvoice}”. Mae hynny’n creu nodyn credyd, sydd wrth ymyl yr anfoneb fel PDF i’ch cleient.',
+    },
+  'A business that you opened with Google has no password until you choose “{offlinePassword}” under “{access}”. You need one to open it without internet, for a backup that opens with a password and for work on USB.':
+    {
+      ru: 'У бизнеса, который вы открыли через Google, нет пароля, пока вы не выберете «{offlinePassword}» в разделе «{access}». Он нужен, чтобы открывать бизнес без интернета, для резервной копии с паролем и для работы с USB.',
+      uk: 'Бізнес, який ви відкрили через Google, не має пароля, доки ви не виберете «{offlinePassword}» у розділі «{access}». Він потрібен, щоб відкривати бізнес без інтернету, для резервної копії з паролем і для роботи з USB.',
+      pl: 'Firma otwarta przez Google nie ma hasła, dopóki nie wybierzesz „{offlinePassword}” w sekcji „{access}”. Hasło jest potrzebne do otwarcia jej bez internetu, do kopii zapasowej otwieranej hasłem i do pracy na USB.',
+      de: 'Ein Unternehmen, das Sie mit Google geöffnet haben, hat kein Passwort, bis Sie unter „{access}“ auf „{offlinePassword}“ gehen. Sie brauchen es, um das Unternehmen ohne Internet zu öffnen, für eine Sicherung mit Passwort und für die Arbeit mit USB.',
+      cy: 'Nid oes gan fusnes a agoroch gyda Google gyfrinair nes i chi ddewis “{offlinePassword}” o dan “{access}”. Mae angen un i’w agor heb y rhyngrwyd, ar gyfer copi wrth gefn sy’n agor â chyfrinair ac ar gyfer gwaith ar USB.',
+    },
+  'A business that opens with Google opens again with one click, also after it has locked by itself: only your Windows login stands before it. “{signOutGoogle}” ends that. Its local passwords go on working.':
+    {
+      ru: 'Бизнес, который открывается через Google, снова открывается одним нажатием, даже после автоматической блокировки: его защищает только вход в Windows. Это прекращает «{signOutGoogle}». Локальные пароли продолжают действовать.',
+      uk: 'Бізнес, який відкривається через Google, знову відкривається одним натисканням, навіть після автоматичного блокування: його захищає лише вхід у Windows. Це припиняє «{signOutGoogle}». Локальні паролі продовжують діяти.',
+      pl: 'Firma otwierana przez Google otwiera się ponownie jednym kliknięciem, także po automatycznej blokadzie: chroni ją tylko logowanie do Windows. Kończy to „{signOutGoogle}”. Hasła lokalne nadal działają.',
+      de: 'Ein Unternehmen, das sich mit Google öffnet, öffnet sich mit einem Klick wieder, auch nach der automatischen Sperre: Davor steht nur Ihre Windows-Anmeldung. „{signOutGoogle}“ beendet das. Lokale Passwörter gelten weiter.',
+      cy: 'Mae busnes sy’n agor gyda Google yn agor eto gydag un clic, hefyd ar ôl iddo gloi ohono’i hun: dim ond eich mewngofnodi i Windows sydd o’i flaen. Mae “{signOutGoogle}” yn rhoi terfyn ar hynny. Mae ei gyfrineiriau lleol yn dal i weithio.',
+    },
+  'Find a task and follow its steps.': {
+    ru: 'Найдите задачу и выполните шаги.',
+    uk: 'Знайдіть завдання й виконайте кроки.',
+    pl: 'Znajdź zadanie i wykonaj kolejne kroki.',
+    de: 'Suchen Sie eine Aufgabe und folgen Sie den Schritten.',
+    cy: 'Dewch o hyd i dasg a dilynwch ei chamau.',
+  },
+  '“{thisComputer}” means that your records stay here: nothing is uploaded.': {
+    ru: '«{thisComputer}» означает, что записи остаются здесь: ничего никуда не отправляется.',
+    uk: '«{thisComputer}» означає, що записи залишаються тут: нічого нікуди не надсилається.',
+    pl: '„{thisComputer}” oznacza, że dane zostają tutaj: nic nie jest nigdzie wysyłane.',
+    de: '„{thisComputer}“ heißt, dass Ihre Daten hier bleiben: Es wird nichts hochgeladen.',
+    cy: 'Ystyr “{thisComputer}” yw bod eich cofnodion yn aros yma: ni chaiff dim ei uwchlwytho.',
+  },
+  'Join an existing company': {
+    ru: 'Вступить в существующую компанию',
+    uk: 'Приєднатися до наявної компанії',
+    pl: 'Dołącz do istniejącej firmy',
+    de: 'Einer bestehenden Firma beitreten',
+    cy: 'Ymuno â chwmni sy’n bodoli',
+  },
+  'Open “{access}”, sign in with your own Google account and choose “{createRequest}”. Give the code to the Owner of the company. The code alone opens nothing. Don’t create a new business to join one that is there already.':
+    {
+      ru: 'Откройте «{access}», войдите со своим аккаунтом Google и выберите «{createRequest}». Передайте код владельцу компании. Сам по себе код ничего не открывает. Не создавайте новый бизнес, чтобы вступить в тот, который уже есть.',
+      uk: 'Відкрийте «{access}», увійдіть зі своїм обліковим записом Google і виберіть «{createRequest}». Передайте код власникові компанії. Сам по собі код нічого не відкриває. Не створюйте новий бізнес, щоб приєднатися до того, який уже є.',
+      pl: 'Otwórz „{access}”, zaloguj się własnym kontem Google i wybierz „{createRequest}”. Przekaż kod właścicielowi firmy. Sam kod niczego nie otwiera. Nie zakładaj nowej firmy, aby dołączyć do istniejącej.',
+      de: 'Öffnen Sie „{access}“, melden Sie sich mit Ihrem eigenen Google-Konto an und wählen Sie „{createRequest}“. Geben Sie den Code dem Inhaber der Firma. Der Code allein öffnet nichts. Legen Sie kein neues Unternehmen an, um einem bestehenden beizutreten.',
+      cy: 'Agorwch “{access}”, mewngofnodwch gyda’ch cyfrif Google eich hun a dewiswch “{createRequest}”. Rhowch y cod i Berchennog y cwmni. Nid yw’r cod ar ei ben ei hun yn agor dim. Peidiwch â chreu busnes newydd i ymuno ag un sydd yno eisoes.',
+    },
+  'Once the Owner has confirmed it, the invitation appears in “{access}”. Check the name of the company, accept it and open the company.': {
+    ru: 'Когда владелец подтвердит запрос, приглашение появится в разделе «{access}». Проверьте название компании, примите приглашение и откройте компанию.',
+    uk: 'Коли власник підтвердить запит, запрошення з’явиться в розділі «{access}». Перевірте назву компанії, прийміть запрошення й відкрийте компанію.',
+    pl: 'Gdy właściciel potwierdzi prośbę, zaproszenie pojawi się w sekcji „{access}”. Sprawdź nazwę firmy, przyjmij zaproszenie i otwórz firmę.',
+    de: 'Sobald der Inhaber sie bestätigt hat, erscheint die Einladung unter „{access}“. Prüfen Sie den Namen der Firma, nehmen Sie an und öffnen Sie die Firma.',
+    cy: 'Pan fydd y Perchennog wedi’i gadarnhau, bydd y gwahoddiad yn ymddangos yn “{access}”. Gwiriwch enw’r cwmni, derbyniwch ef ac agorwch y cwmni.',
+  },
+  'You can change its records only while you are online. If your access is revoked, what was downloaded stays readable, and a new invitation in “{access}” opens the company again.':
+    {
+      ru: 'Менять её записи можно только при подключении к интернету. Если доступ отзовут, скачанное можно будет читать, а новое приглашение в разделе «{access}» снова откроет компанию.',
+      uk: 'Змінювати її записи можна лише з інтернетом. Якщо доступ відкличуть, завантажене можна буде читати, а нове запрошення в розділі «{access}» знову відкриє компанію.',
+      pl: 'Jej dane możesz zmieniać tylko online. Jeśli dostęp zostanie odebrany, pobrane dane da się nadal czytać, a nowe zaproszenie w sekcji „{access}” otworzy firmę ponownie.',
+      de: 'Ihre Daten lassen sich nur online ändern. Wird Ihnen der Zugriff entzogen, bleibt lesbar, was heruntergeladen ist, und eine neue Einladung unter „{access}“ öffnet die Firma wieder.',
+      cy: 'Dim ond tra byddwch ar-lein y gallwch newid ei gofnodion. Os caiff eich mynediad ei ddirymu, gellir darllen yr hyn a lawrlwythwyd o hyd, a bydd gwahoddiad newydd yn “{access}” yn agor y cwmni eto.',
+    },
+  'Cloud sync is optional, and “{googleSignIn}” alone uploads nothing. There the Owner chooses “{connectCloud}” and reads first what goes. In “{storage}” each computer can stop taking part; what was uploaded before remains in the cloud. Records that must never be uploaded belong in a separate local business.':
+    {
+      ru: 'Синхронизация с облаком не обязательна, а сам по себе «{googleSignIn}» ничего не отправляет. Там владелец выбирает «{connectCloud}» и сначала читает, что будет отправлено. В разделе «{storage}» её можно выключить на каждом компьютере; отправленное раньше останется в облаке. Записи, которые не должны попасть в облако, ведите в отдельном бизнесе без облака.',
+      uk: 'Синхронізація з хмарою не обов’язкова, а сам по собі «{googleSignIn}» нічого не надсилає. Там власник вибирає «{connectCloud}» і спершу читає, що буде надіслано. У розділі «{storage}» її можна вимкнути на кожному комп’ютері; надіслане раніше залишиться у хмарі. Записи, які не мають потрапити в хмару, ведіть в окремому бізнесі без хмари.',
+      pl: 'Synchronizacja z chmurą jest opcjonalna, a samo „{googleSignIn}” niczego nie wysyła. Tam właściciel wybiera „{connectCloud}” i najpierw czyta, co zostanie wysłane. W sekcji „{storage}” można ją wyłączyć na każdym komputerze; to, co wysłano wcześniej, zostaje w chmurze. Dane, które nigdy nie mogą trafić do chmury, prowadź w osobnej firmie lokalnej.',
+      de: 'Der Cloud-Sync ist freiwillig, und „{googleSignIn}“ allein lädt nichts hoch. Dort wählt der Inhaber „{connectCloud}“ und liest zuerst, was hochgeht. Unter „{storage}“ kann jeder Computer aussteigen; was schon hochgeladen ist, bleibt in der Cloud. Daten, die nie in die Cloud dürfen, gehören in ein eigenes lokales Unternehmen.',
+      cy: 'Mae cydamseru â’r cwmwl yn ddewisol, ac nid yw “{googleSignIn}” ar ei ben ei hun yn uwchlwytho dim. Yno mae’r Perchennog yn dewis “{connectCloud}” ac yn darllen yn gyntaf beth sy’n mynd. Yn “{storage}” gall pob cyfrifiadur roi’r gorau i gymryd rhan; mae’r hyn a uwchlwythwyd eisoes yn aros yn y cwmwl. Mae cofnodion na ddylai byth gael eu huwchlwytho’n perthyn i fusnes lleol ar wahân.',
+    },
+  'Records sync by themselves while the internet is allowed. Before you go on at another computer, wait for “{upToDate}” at the bottom. If two people change the company at once, somebody has to choose between two copies, and nothing is merged. So agree who writes before anybody works offline for days.':
+    {
+      ru: 'Пока интернет разрешён, записи синхронизируются сами. Прежде чем продолжить на другом компьютере, дождитесь внизу надписи «{upToDate}». Если двое меняют компанию одновременно, кому-то придётся выбрать одну из двух копий: они не объединяются. Поэтому, если кто-то собирается несколько дней работать без интернета, договоритесь, кто вносит записи.',
+      uk: 'Поки інтернет дозволено, записи синхронізуються самі. Перш ніж продовжити на іншому комп’ютері, дочекайтеся внизу напису «{upToDate}». Якщо двоє змінюють компанію одночасно, комусь доведеться вибрати одну з двох копій: вони не об’єднуються. Тож, якщо хтось збирається кілька днів працювати без інтернету, домовтеся, хто вносить записи.',
+      pl: 'Gdy internet jest dozwolony, dane synchronizują się same. Zanim przejdziesz do innego komputera, zaczekaj na napis „{upToDate}” na dole. Jeśli dwie osoby zmieniają firmę jednocześnie, ktoś musi wybrać jedną z dwóch kopii: nic nie jest łączone. Ustalcie więc, kto wprowadza dane, zanim ktoś przez kilka dni będzie pracować offline.',
+      de: 'Solange das Internet erlaubt ist, gleichen sich die Daten von selbst ab. Warten Sie unten auf „{upToDate}“, bevor Sie an einem anderen Computer weitermachen. Ändern zwei die Firma gleichzeitig, muss jemand zwischen zwei Kopien wählen; zusammengeführt wird nichts. Sprechen Sie also ab, wer schreibt, bevor jemand tagelang offline arbeitet.',
+      cy: 'Mae cofnodion yn cydamseru ar eu pen eu hunain tra bo’r rhyngrwyd wedi’i ganiatáu. Cyn mynd ymlaen ar gyfrifiadur arall, arhoswch am “{upToDate}” ar y gwaelod. Os bydd dau berson yn newid y cwmni ar yr un pryd, rhaid i rywun ddewis rhwng dau gopi, ac ni chaiff dim ei gyfuno. Felly cytunwch pwy sy’n ysgrifennu cyn i neb weithio all-lein am ddyddiau.',
+    },
+  '“{storage}” shows how much room is left in the cloud. When it is full, uploads pause and no invoice can be issued; everything on this computer stays. Then write to support.':
+    {
+      ru: 'В разделе «{storage}» видно, сколько места осталось в облаке. Когда оно заполнится, отправка приостановится и счета выставить не удастся; всё на этом компьютере останется. Тогда напишите в поддержку.',
+      uk: 'У розділі «{storage}» видно, скільки місця залишилося у хмарі. Коли воно заповниться, надсилання призупиниться й рахунки виставити не вдасться; усе на цьому комп’ютері залишиться. Тоді напишіть до підтримки.',
+      pl: 'W sekcji „{storage}” widać, ile miejsca zostało w chmurze. Gdy się skończy, wysyłanie zostanie wstrzymane i nie da się wystawić faktury; wszystko na tym komputerze zostaje. Wtedy napisz do pomocy technicznej.',
+      de: '„{storage}“ zeigt, wie viel Platz in der Cloud noch frei ist. Ist sie voll, wird nichts mehr hochgeladen und keine Rechnung ausgestellt; auf diesem Computer bleibt alles erhalten. Schreiben Sie dann dem Support.',
+      cy: 'Mae “{storage}” yn dangos faint o le sydd ar ôl yn y cwmwl. Pan fydd yn llawn, caiff uwchlwytho ei oedi ac ni ellir cyhoeddi anfoneb; mae popeth ar y cyfrifiadur hwn yn aros. Yna ysgrifennwch at y tîm cymorth.',
     },
 } as const satisfies Rows

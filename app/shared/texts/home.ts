@@ -55,7 +55,7 @@ export default {
     ru: 'Выполненные работы без счёта',
     uk: 'Виконані роботи без рахунку',
     pl: 'Zakończone zlecenia do zafakturowania',
-    de: 'Fertige Aufträge ohne Rechnung',
+    de: 'Abgeschlossene Aufträge ohne Rechnung',
     cy: 'Gwaith wedi’i gwblhau i’w anfonebu',
   },
   'Quotes to follow up': {
@@ -121,12 +121,12 @@ export default {
     de: 'E-Mails warten auf den Versand',
     cy: 'E-byst yn aros i’w hanfon',
   },
-  'Old invoices still open': {
+  'Old invoices still unpaid': {
     ru: 'Не оплачено по старым счетам',
     uk: 'Не сплачено за старими рахунками',
     pl: 'Stare faktury do zapłaty',
-    de: 'Alte Rechnungen, noch offen',
-    cy: 'Hen anfonebau sy’n weddill',
+    de: 'Alte Rechnungen, noch unbezahlt',
+    cy: 'Hen anfonebau heb eu talu',
   },
   'Estimated tax · recorded period': {
     ru: 'Примерный налог · учтённый период',
@@ -142,7 +142,7 @@ export default {
     de: 'Noch keine Fristen',
     cy: 'Dim dyddiadau cau eto',
   },
-  'Add the dates that you must not miss, such as those of tax returns.': {
+  'Add dates you must not miss, such as tax return deadlines.': {
     ru: 'Добавьте даты, которые нельзя пропустить, например сроки сдачи деклараций.',
     uk: 'Додайте дати, які не можна пропустити, наприклад терміни подання декларацій.',
     pl: 'Dodaj terminy, których nie możesz przegapić, na przykład terminy deklaracji.',
@@ -256,7 +256,7 @@ export default {
   },
   'A repeat template prepares drafts when you ask for them. Check and issue each draft yourself.': {
     ru: 'Регулярный счёт готовит черновики по вашему запросу. Проверяйте и выставляйте каждый черновик сами.',
-    uk: 'Шаблон повтору готує чернетки на ваш запит. Перевіряйте й виставляйте кожну чернетку самі.',
+    uk: 'Регулярний рахунок готує чернетки на ваш запит. Перевіряйте й виставляйте кожну чернетку самі.',
     pl: 'Szablon przygotowuje wersje robocze na twoje życzenie. Każdą sprawdź i wystaw samodzielnie.',
     de: 'Eine Vorlage erstellt Entwürfe, wenn Sie es möchten. Prüfen Sie jeden Entwurf und stellen Sie ihn selbst aus.',
     cy: 'Mae templed anfoneb gylchol yn paratoi drafftiau pan ofynnwch amdanynt. Gwiriwch a chyhoeddwch bob drafft eich hun.',
@@ -276,8 +276,8 @@ export default {
     cy: 'Cadwch ddisgrifiad a phris unwaith a’u hychwanegu at unrhyw anfoneb.',
   },
   'Preview each message, confirm it, then resume the queue. Accepted by the provider does not mean read.': {
-    ru: 'Просмотрите каждое письмо, подтвердите его и возобновите очередь. «Принято» не значит «прочитано».',
-    uk: 'Перегляньте кожен лист, підтвердьте його й відновіть чергу. «Прийнято провайдером» не означає «прочитано».',
+    ru: 'Просмотрите каждое письмо, подтвердите его и возобновите очередь. «Отправлено» не значит «прочитано».',
+    uk: 'Перегляньте кожен лист, підтвердьте його й відновіть чергу. «Надіслано» не означає «прочитано».',
     pl: 'Obejrzyj każdą wiadomość, potwierdź ją i wznów kolejkę. Przyjęcie przez dostawcę nie oznacza, że ktoś ją przeczytał.',
     de: 'Sehen Sie jede Nachricht an, bestätigen Sie sie und setzen Sie die Warteschlange fort. Vom Anbieter angenommen heißt nicht gelesen.',
     cy: 'Edrychwch ar bob neges, cadarnhewch hi, yna ailddechreuwch y ciw. Nid yw derbyn gan y darparwr yn golygu ei bod wedi’i darllen.',

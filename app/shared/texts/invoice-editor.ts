@@ -2,7 +2,7 @@ import type { Rows } from './row.ts'
 
 /** The editor of invoices and quotations. */
 export default {
-  'No client of this name yet': {
+  'No client with this name yet': {
     ru: 'Клиента с таким именем пока нет',
     uk: 'Клієнта з таким іменем поки немає',
     pl: 'Nie ma jeszcze klienta o tej nazwie',
@@ -53,7 +53,7 @@ export default {
     ru: 'Копировать предложение',
     uk: 'Копіювати пропозицію',
     pl: 'Powiel ofertę',
-    de: 'Angebot duplizieren',
+    de: 'Angebot kopieren',
     cy: 'Dyblygu’r dyfynbris',
   },
   'Repeat last invoice': {
@@ -117,7 +117,7 @@ export default {
     ru: 'По желанию укажите в каждой строке свою дату работы. Для других дней добавьте строки; даты видны в счёте клиента.',
     uk: 'За бажанням укажіть у кожному рядку власну дату роботи. Для інших днів додайте рядки; дати видно в рахунку клієнта.',
     pl: 'Opcjonalnie ustaw osobną datę pracy w każdym wierszu. Dla innych dni dodaj wiersze; daty są widoczne na fakturze klienta.',
-    de: 'Optional: Geben Sie je Zeile einen eigenen Arbeitstag an. Für weitere Tage fügen Sie Zeilen hinzu; die Daten stehen auf der Rechnung.',
+    de: 'Optional: Geben Sie je Zeile einen eigenen Arbeitstag an. Für weitere Tage fügen Sie Zeilen hinzu; der Arbeitstag steht auf der Rechnung.',
     cy: 'Dewisol: gosodwch ddyddiad gwaith ar wahân i bob rhes. Ychwanegwch resi ar gyfer diwrnodau eraill; mae’r dyddiadau i’w gweld ar anfoneb y cleient.',
   },
   'Work date': { ru: 'Дата работы', uk: 'Дата роботи', pl: 'Data pracy', de: 'Arbeitstag', cy: 'Dyddiad gwaith' },
@@ -165,7 +165,7 @@ export default {
     de: 'Höchstens 10.000 Zeilen',
     cy: 'Uchafswm o 10,000 o resi',
   },
-  'WORK LIBRARY': { ru: 'БИБЛИОТЕКА РАБОТ', uk: 'БІБЛІОТЕКА РОБІТ', pl: 'GOTOWE OPISY', de: 'TEXTVORLAGEN', cy: 'LLYFRGELL WAITH' },
+  'WORK LIBRARY': { ru: 'БИБЛИОТЕКА РАБОТ', uk: 'БІБЛІОТЕКА РОБІТ', pl: 'GOTOWE OPISY', de: 'TEXTVORLAGEN', cy: 'DISGRIFIADAU PAROD' },
   'Start with a useful description': {
     ru: 'Начните с готового описания',
     uk: 'Почніть з готового опису',
@@ -210,8 +210,8 @@ export default {
     cy: 'Geiriad yn unig y mae templedi’n ei roi. Gosodwch eich pris a’ch TAW eich hun. Rheolir gwasanaethau a gadwyd yn yr adran “Fy ngwasanaethau”.',
   },
   'Discard unsaved invoice changes? Your saved records will not change.': {
-    ru: 'Отменить несохранённые изменения счёта? Сохранённые записи не изменятся.',
-    uk: 'Скасувати незбережені зміни рахунку? Збережені записи не зміняться.',
+    ru: 'Если продолжить, несохранённые изменения счёта пропадут. Сохранённые записи не изменятся.',
+    uk: 'Якщо продовжити, незбережені зміни рахунку буде втрачено. Збережені записи не зміняться.',
     pl: 'Odrzucić niezapisane zmiany faktury? Zapisane dane się nie zmienią.',
     de: 'Nicht gespeicherte Änderungen der Rechnung verwerfen? Ihre gespeicherten Daten ändern sich nicht.',
     cy: 'Hepgor y newidiadau i’r anfoneb sydd heb eu cadw? Ni fydd y cofnodion a gadwyd yn newid.',
@@ -247,7 +247,7 @@ export default {
       ru: 'Даты обновлены. Проверьте дату каждой работы и измените количество или часы; новый номер присваивается при выставлении. Внутренние часы работников нужно ввести заново.',
       uk: 'Дати оновлено. Перевірте дату кожної роботи та змініть кількість або години; новий номер присвоюється під час виставлення. Внутрішні години працівників потрібно ввести знову.',
       pl: 'Daty zaktualizowano. Sprawdź każdą datę pracy i zmień ilości lub godziny; nowy numer zostanie nadany przy wystawieniu. Wewnętrzne godziny pracowników trzeba wpisać ponownie.',
-      de: 'Daten aktualisiert. Prüfen Sie jeden Arbeitstag und ändern Sie Mengen oder Stunden; die neue Nummer wird beim Ausstellen vergeben. Interne Mitarbeiterstunden geben Sie neu ein.',
+      de: 'Die Arbeitstage sind angepasst. Prüfen Sie jeden Arbeitstag und ändern Sie Mengen oder Stunden; die neue Nummer wird beim Ausstellen vergeben. Interne Mitarbeiterstunden geben Sie neu ein.',
       cy: 'Diweddarwyd y dyddiadau. Adolygwch bob dyddiad gwaith a golygwch y niferoedd/oriau; rhoddir rhif newydd wrth gyhoeddi. Rhaid rhoi oriau preifat staff eto.',
     },
   Row: { ru: 'Строка', uk: 'Рядок', pl: 'Wiersz', de: 'Zeile', cy: 'Rhes' },

@@ -72,26 +72,26 @@ export default {
     de: 'Höchstens 50 Ansprechpartner.',
     cy: 'Uchafswm o 50 cyswllt.',
   },
-  'Recorded work of this job needs review.': {
-    ru: 'Записанные часы этой работы нужно проверить.',
-    uk: 'Записані години цієї роботи потрібно перевірити.',
-    pl: 'Zapisane godziny tego zlecenia wymagają sprawdzenia.',
-    de: 'Die erfassten Stunden dieses Auftrags müssen geprüft werden.',
-    cy: 'Mae angen adolygu’r oriau a gofnodwyd ar gyfer y gwaith hwn.',
+  'Check the hours recorded for this job.': {
+    ru: 'Проверьте часы, записанные по этой работе.',
+    uk: 'Перевірте години, записані за цією роботою.',
+    pl: 'Sprawdź godziny zapisane dla tego zlecenia.',
+    de: 'Prüfen Sie die Stunden, die für diesen Auftrag erfasst sind.',
+    cy: 'Gwiriwch yr oriau a gofnodwyd ar gyfer y gwaith hwn.',
   },
-  'An expense of this job awaits its tax review.': {
-    ru: 'Для одного из расходов этой работы не проверен налоговый вычет.',
-    uk: 'Для однієї з витрат цієї роботи не перевірено, чи вона вираховується.',
-    pl: 'Jeden z wydatków tego zlecenia czeka na sprawdzenie podatkowe.',
-    de: 'Bei einer Ausgabe dieses Auftrags ist die steuerliche Prüfung noch offen.',
-    cy: 'Mae traul ar gyfer y gwaith hwn yn aros am adolygiad treth.',
+  'One expense for this job has not been checked for tax yet.': {
+    ru: 'Один расход этой работы ещё не проверен для налога.',
+    uk: 'Одну витрату цієї роботи ще не перевірено для податку.',
+    pl: 'Jeden wydatek tego zlecenia nie został jeszcze sprawdzony pod kątem podatku.',
+    de: 'Eine Ausgabe dieses Auftrags ist noch nicht steuerlich geprüft.',
+    cy: 'Nid yw un draul ar gyfer y gwaith hwn wedi’i gwirio at ddibenion treth eto.',
   },
   'Contribution estimate before overheads and tax.': {
     ru: 'Приблизительный вклад в прибыль до общих расходов и налогов.',
     uk: 'Приблизний внесок у прибуток, до загальних витрат і податків.',
     pl: 'Szacunkowy wynik przed kosztami ogólnymi i podatkiem.',
     de: 'Geschätzter Deckungsbeitrag vor Gemeinkosten und Steuern.',
-    cy: 'Amcangyfrif o’r cyfraniad cyn gorbenion a threth.',
+    cy: 'Amcangyfrif o’r elw cyn gorbenion a threth.',
   },
   'Unknown service workflow version.': {
     ru: 'Неизвестная версия данных о работах.',
@@ -164,8 +164,8 @@ export default {
     cy: 'Wedi’i gynllunio',
   },
   'To invoice': {
-    ru: 'Выставить счёт',
-    uk: 'Виставити рахунок',
+    ru: 'Нужен счёт',
+    uk: 'Потрібен рахунок',
     pl: 'Do zafakturowania',
     de: 'Abzurechnen',
     cy: 'I’w anfonebu',
@@ -204,7 +204,7 @@ export default {
     uk: 'Внесок',
     pl: 'Wynik',
     de: 'Deckungsbeitrag',
-    cy: 'Cyfraniad',
+    cy: 'Elw’r gwaith',
   },
   'Open job': {
     ru: 'Открыть работу',
@@ -217,7 +217,7 @@ export default {
     ru: 'Отметить выполненной',
     uk: 'Позначити виконаною',
     pl: 'Oznacz jako zakończone',
-    de: 'Als fertig markieren',
+    de: 'Als abgeschlossen markieren',
     cy: 'Nodi wedi’i gwblhau',
   },
   'Not invoiced yet': {
@@ -269,6 +269,7 @@ export default {
     de: 'Name',
     cy: 'Enw',
   },
+  'Name @site': { ru: 'Название', uk: 'Назва', pl: 'Nazwa', de: 'Name', cy: 'Enw' },
   Contacts: {
     ru: 'Контакты',
     uk: 'Контакти',
@@ -318,19 +319,19 @@ export default {
     de: 'Offen',
     cy: 'Yn weddill',
   },
-  'From before this program': {
-    ru: 'До этой программы',
-    uk: 'До цієї програми',
-    pl: 'Sprzed tego programu',
-    de: 'Aus der Zeit vor diesem Programm',
-    cy: 'O gyfnod cyn y rhaglen hon',
+  'From before you used ZRN Pane': {
+    ru: 'До начала работы с ZRN Pane',
+    uk: 'До початку роботи з ZRN Pane',
+    pl: 'Sprzed pracy z ZRN Pane',
+    de: 'Aus der Zeit vor ZRN Pane',
+    cy: 'O’r cyfnod cyn i chi ddefnyddio ZRN Pane',
   },
-  'Paid before this program': {
-    ru: 'Оплачено до этой программы',
-    uk: 'Оплачено до цієї програми',
-    pl: 'Zapłacono przed tym programem',
-    de: 'Vor diesem Programm bezahlt',
-    cy: 'Talwyd cyn y rhaglen hon',
+  'Paid before you used ZRN Pane': {
+    ru: 'Оплачено до начала работы с ZRN Pane',
+    uk: 'Оплачено до початку роботи з ZRN Pane',
+    pl: 'Zapłacono przed rozpoczęciem pracy z ZRN Pane',
+    de: 'Vor der Zeit mit ZRN Pane bezahlt',
+    cy: 'Talwyd cyn i chi ddefnyddio ZRN Pane',
   },
   'VAT issued': {
     ru: 'НДС в счетах',

@@ -3,11 +3,11 @@ import type { Rows } from './row.ts'
 /** Workspace modes, the strip of business totals and the comparison of periods. */
 export default {
   'Simple and Full are fixed presets. Choose Custom to change individual modules.': {
-    ru: 'Простой и полный режимы заданы заранее. Чтобы менять отдельные модули, выберите свой режим.',
-    uk: 'Простий і повний режими задано заздалегідь. Щоб змінювати окремі модулі, виберіть власний режим.',
+    ru: 'Простой и полный режимы заданы заранее. Чтобы менять отдельные разделы, выберите свой режим.',
+    uk: 'Простий і повний режими задано заздалегідь. Щоб змінювати окремі розділи, виберіть власний режим.',
     pl: 'Tryby prosty i pełny są stałe. Wybierz własny, aby zmieniać poszczególne moduły.',
     de: 'Einfach und Vollständig sind feste Vorgaben. Wählen Sie „Eigene Auswahl“, um einzelne Module zu ändern.',
-    cy: 'Mae Syml a Llawn yn rhagosodiadau sefydlog. Dewiswch Bersonol i newid modiwlau unigol.',
+    cy: 'Mae “Syml” a “Llawn” yn sefydlog. Dewiswch “Personol” i newid modiwlau unigol.',
   },
   'Simple · invoices and clients': {
     ru: 'Простой · счета и клиенты',
@@ -24,8 +24,8 @@ export default {
     cy: 'Llawn · pob offeryn a gefnogir',
   },
   'Custom · your choice of modules': {
-    ru: 'Свой · модули на ваш выбор',
-    uk: 'Власний · модулі на ваш вибір',
+    ru: 'Свой · разделы на ваш выбор',
+    uk: 'Власний · розділи на ваш вибір',
     pl: 'Własny · moduły do wyboru',
     de: 'Eigene Auswahl · Module nach Wunsch',
     cy: 'Personol · eich dewis o fodiwlau',
@@ -33,9 +33,9 @@ export default {
   'Save workspace': {
     ru: 'Сохранить рабочее пространство',
     uk: 'Зберегти робочий простір',
-    pl: 'Zapisz przestrzeń roboczą',
-    de: 'Arbeitsbereich speichern',
-    cy: 'Cadw’r gweithle',
+    pl: 'Zapisz wybór',
+    de: 'Auswahl speichern',
+    cy: 'Cadw’r dewis',
   },
   'Not available for this business': {
     ru: 'Недоступно для этого бизнеса',
@@ -44,8 +44,8 @@ export default {
     de: 'Für dieses Unternehmen nicht verfügbar',
     cy: 'Ddim ar gael ar gyfer y busnes hwn',
   },
-  Included: { ru: 'Включено', uk: 'Включено', pl: 'Włączone', de: 'Enthalten', cy: 'Wedi’i gynnwys' },
-  Excluded: { ru: 'Не включено', uk: 'Не включено', pl: 'Wyłączone', de: 'Nicht enthalten', cy: 'Heb ei gynnwys' },
+  Included: { ru: 'Включено', uk: 'Увімкнено', pl: 'Włączone', de: 'Enthalten', cy: 'Wedi’i gynnwys' },
+  Excluded: { ru: 'Не включено', uk: 'Вимкнено', pl: 'Wyłączone', de: 'Nicht enthalten', cy: 'Heb ei gynnwys' },
   'Your invoices, made simple': {
     ru: 'Ваши счета — просто',
     uk: 'Ваші рахунки — просто',
@@ -67,7 +67,7 @@ export default {
     uk: 'Хто мені винен?',
     pl: 'Kto mi zalega?',
     de: 'Wer schuldet mir Geld?',
-    cy: 'Pwy sydd mewn dyled i mi?',
+    cy: 'Ar bwy mae arian i mi?',
   },
   'Invoices, payments, expenses, workers and reports are available here. Use Full for manual bank statement review, jobs and tax tools. Switching mode keeps your records.':
     {
@@ -128,7 +128,7 @@ export default {
     uk: 'Виберіть правильний період показників.',
     pl: 'Wybierz prawidłowy okres wskaźników.',
     de: 'Wählen Sie einen gültigen Zeitraum für die Kennzahlen.',
-    cy: 'Dewiswch gyfnod mesur dilys.',
+    cy: 'Dewiswch gyfnod dilys ar gyfer y ffigurau.',
   },
   'Invoices issued': {
     ru: 'Выставлено счетов',
@@ -138,15 +138,15 @@ export default {
     cy: 'Anfonebau a gyhoeddwyd',
   },
   'Invoiced · gross': {
-    ru: 'Выставлено · с НДС',
-    uk: 'Виставлено · з ПДВ',
+    ru: 'Выставлено · с НДС',
+    uk: 'Виставлено · з ПДВ',
     pl: 'Zafakturowano · brutto',
     de: 'Fakturiert · brutto',
     cy: 'Anfonebwyd · gros',
   },
   'Received · gross': {
-    ru: 'Получено · с НДС',
-    uk: 'Отримано · з ПДВ',
+    ru: 'Получено · с НДС',
+    uk: 'Отримано · з ПДВ',
     pl: 'Otrzymano · brutto',
     de: 'Erhalten · brutto',
     cy: 'Derbyniwyd · gros',
@@ -180,8 +180,8 @@ export default {
     cy: 'Effaith nodiadau credyd',
   },
   'Expenses · gross': {
-    ru: 'Расходы · с НДС',
-    uk: 'Витрати · з ПДВ',
+    ru: 'Расходы · с НДС',
+    uk: 'Витрати · з ПДВ',
     pl: 'Wydatki · brutto',
     de: 'Ausgaben · brutto',
     cy: 'Treuliau · gros',
@@ -202,8 +202,8 @@ export default {
   },
   'Payroll cost': { ru: 'Расходы на зарплату', uk: 'Витрати на зарплату', pl: 'Koszt wynagrodzeń', de: 'Lohnkosten', cy: 'Cost cyflogres' },
   'Total invoiced · gross': {
-    ru: 'Всего выставлено · с НДС',
-    uk: 'Усього виставлено · з ПДВ',
+    ru: 'Всего выставлено · с НДС',
+    uk: 'Усього виставлено · з ПДВ',
     pl: 'Razem zafakturowano · brutto',
     de: 'Insgesamt fakturiert · brutto',
     cy: 'Cyfanswm a anfonebwyd · gros',
@@ -247,8 +247,8 @@ export default {
     cy: 'Cyfnod blaenorol',
   },
   'Previous year': { ru: 'Предыдущий год', uk: 'Попередній рік', pl: 'Poprzedni rok', de: 'Vorjahr', cy: 'Blwyddyn flaenorol' },
-  'Custom start': { ru: 'Начало периода', uk: 'Початок періоду', pl: 'Początek okresu', de: 'Eigener Beginn', cy: 'Dechrau’r cyfnod' },
-  'Custom end': { ru: 'Конец периода', uk: 'Кінець періоду', pl: 'Koniec okresu', de: 'Eigenes Ende', cy: 'Diwedd y cyfnod' },
+  'Custom start': { ru: 'Начало периода', uk: 'Початок періоду', pl: 'Początek okresu', de: 'Beginn', cy: 'Dechrau’r cyfnod' },
+  'Custom end': { ru: 'Конец периода', uk: 'Кінець періоду', pl: 'Koniec okresu', de: 'Ende', cy: 'Diwedd y cyfnod' },
   'Show comparison': {
     ru: 'Показать сравнение',
     uk: 'Показати порівняння',
@@ -270,7 +270,7 @@ export default {
     uk: 'Порівняння робіт доступне на екрані. Експортувати можна показники рахунків.',
     pl: 'Porównanie zleceń jest dostępne na ekranie. Eksport obsługuje wskaźniki faktur.',
     de: 'Der Vergleich von Aufträgen ist am Bildschirm verfügbar. Exportieren lassen sich Rechnungskennzahlen.',
-    cy: 'Mae cymharu gwaith ar gael ar y sgrin. Mae allforio yn cefnogi mesurau anfonebau.',
+    cy: 'Mae cymharu gwaith ar gael ar y sgrin. Ffigurau anfonebau y gellir eu hallforio.',
   },
   Change: { ru: 'Изменение', uk: 'Зміна', pl: 'Zmiana', de: 'Veränderung', cy: 'Newid' },
   'No percentage baseline': {
@@ -281,12 +281,13 @@ export default {
     cy: 'Dim sail ar gyfer canran',
   },
   Current: { ru: 'Текущий', uk: 'Поточний', pl: 'Bieżący', de: 'Aktuell', cy: 'Presennol' },
+  'Previous @period': { ru: 'Предыдущий', uk: 'Попередній', pl: 'Poprzedni', de: 'Vorher', cy: 'Blaenorol' },
   'Gross invoice amounts. Outstanding is cumulative at period end. Credits use correction dates.': {
     ru: 'Суммы счетов с НДС. Остаток к оплате — нарастающим итогом на конец периода. Кредит-ноты учитываются по дате исправления.',
     uk: 'Суми рахунків з ПДВ. Залишок до сплати — наростаючим підсумком на кінець періоду. Кредит-ноти враховуються за датою виправлення.',
     pl: 'Kwoty faktur brutto. Kwota do zapłaty jest narastająca na koniec okresu. Faktury korygujące liczone są według dat korekt.',
     de: 'Rechnungsbeträge brutto. Offene Beträge sind bis zum Ende des Zeitraums aufsummiert. Gutschriften zählen zum Korrekturdatum.',
-    cy: 'Symiau anfoneb gros. Mae’r swm sy’n weddill yn gronnus ar ddiwedd y cyfnod. Mae credydau’n defnyddio dyddiadau cywiro.',
+    cy: 'Symiau anfoneb gros. Mae’r swm sy’n weddill yn gronnus ar ddiwedd y cyfnod. Mae nodiadau credyd yn cyfrif ar ddyddiad y cywiriad.',
   },
   'Dashboard / Home': { ru: 'Главная страница', uk: 'Головна сторінка', pl: 'Strona „Start”', de: 'Startseite', cy: 'Dangosfwrdd / Hafan' },
   'Show KPI summary, select metrics, reorder and pin. Hidden counters can always be restored here.': {
@@ -301,7 +302,7 @@ export default {
     uk: 'Показати зведення / налаштувати',
     pl: 'Pokaż podsumowanie / skonfiguruj',
     de: 'Übersicht anzeigen / einrichten',
-    cy: 'Dangos crynodeb / ffurfweddu',
+    cy: 'Dangos y crynodeb / dewis ffigurau',
   },
   'Invoices & documents': {
     ru: 'Счета и документы',
@@ -399,9 +400,9 @@ export default {
   'Workspace appearance': {
     ru: 'Оформление рабочего пространства',
     uk: 'Оформлення робочого простору',
-    pl: 'Wygląd przestrzeni roboczej',
+    pl: 'Wygląd programu',
     de: 'Darstellung des Arbeitsbereichs',
-    cy: 'Golwg y gweithle',
+    cy: 'Golwg y rhaglen',
   },
   'Matching clients': {
     ru: 'Совпавшие клиенты',

@@ -32,6 +32,13 @@ export default {
     de: 'Speichern Sie das Original und erfassen Sie geprüfte Zahlungen oder Ausgaben.',
     cy: 'Cadwch y gwreiddiol a rhowch daliadau neu dreuliau wedi’u gwirio.',
   },
+  'Download the statement from your bank as a PDF: payments are read from it. A CSV file cannot be opened here.': {
+    ru: 'Скачайте выписку в банке в формате PDF: платежи считываются из неё. Файл CSV здесь открыть нельзя.',
+    uk: 'Завантажте виписку в банку у форматі PDF: платежі зчитуються з неї. Файл CSV тут відкрити не можна.',
+    pl: 'Pobierz wyciąg z banku jako PDF: wpłaty zostaną z niego odczytane. Pliku CSV nie da się tu otworzyć.',
+    de: 'Laden Sie den Kontoauszug bei Ihrer Bank als PDF herunter: Daraus werden die Zahlungen gelesen. Eine CSV-Datei lässt sich hier nicht öffnen.',
+    cy: 'Lawrlwythwch y gyfriflen o’ch banc fel PDF: darllenir y taliadau ohoni. Ni ellir agor ffeil CSV yma.',
+  },
   'Previous bank reconciliations': {
     ru: 'Прежние сверки с банком',
     uk: 'Попередні звірки з банком',
@@ -78,7 +85,7 @@ export default {
     cy: 'Allforio i’r cyfrifydd',
   },
   'Tax planning': {
-    ru: 'Налоговое планирование',
+    ru: 'Расчёт налогов',
     uk: 'Податкове планування',
     pl: 'Planowanie podatków',
     de: 'Steuerplanung',
@@ -123,9 +130,9 @@ export default {
   'Workspace mode': {
     ru: 'Режим рабочего пространства',
     uk: 'Режим робочого простору',
-    pl: 'Tryb przestrzeni roboczej',
+    pl: 'Tryb programu',
     de: 'Modus des Arbeitsbereichs',
-    cy: 'Modd y gweithle',
+    cy: 'Modd y rhaglen',
   },
   Appearance: { ru: 'Оформление', uk: 'Оформлення', pl: 'Wygląd', de: 'Darstellung', cy: 'Golwg' },
   Style: { ru: 'Стиль', uk: 'Стиль', pl: 'Styl', de: 'Stil', cy: 'Arddull' },
@@ -144,8 +151,8 @@ export default {
     cy: 'Mynediad i’r cwmni',
   },
   'Local accounts': {
-    ru: 'Локальные учётные записи',
-    uk: 'Локальні облікові записи',
+    ru: 'Пользователи',
+    uk: 'Користувачі',
     pl: 'Użytkownicy lokalni',
     de: 'Lokale Benutzer',
     cy: 'Cyfrifon lleol',
@@ -164,7 +171,7 @@ export default {
     de: 'Datenschutz und Löschung',
     cy: 'Preifatrwydd a dileu',
   },
-  Privacy: { ru: 'Конфиденциальность', uk: 'Конфіденційність', pl: 'Prywatność', de: 'Datenschutz', cy: 'Preifatrwydd' },
+  Privacy: { ru: 'Данные', uk: 'Дані', pl: 'Dane', de: 'Daten', cy: 'Preifatrwydd' },
   Help: { ru: 'Справка', uk: 'Довідка', pl: 'Pomoc', de: 'Hilfe', cy: 'Cymorth' },
   'About ZRN Pane': {
     ru: 'О программе ZRN Pane',
@@ -190,9 +197,9 @@ export default {
   'Invoices, payments, clients, workers, expenses and reports. Choose Simple, Full or Custom to organise your workspace.': {
     ru: 'Счета, платежи, клиенты, работники, расходы и отчёты. Выберите простой, полный или свой режим рабочего пространства.',
     uk: 'Рахунки, платежі, клієнти, працівники, витрати та звіти. Виберіть простий, повний або власний режим робочого простору.',
-    pl: 'Faktury, płatności, klienci, pracownicy, wydatki i raporty. Wybierz prosty, pełny lub własny tryb przestrzeni roboczej.',
+    pl: 'Faktury, płatności, klienci, pracownicy, wydatki i raporty. Wybierz prosty, pełny lub własny tryb programu.',
     de: 'Rechnungen, Zahlungen, Kunden, Mitarbeiter, Ausgaben und Berichte. Wählen Sie Einfach, Vollständig oder Eigene Auswahl für Ihren Arbeitsbereich.',
-    cy: 'Anfonebau, taliadau, cleientiaid, gweithwyr, treuliau ac adroddiadau. Dewiswch Syml, Llawn neu Bersonol i drefnu’ch gweithle.',
+    cy: 'Anfonebau, taliadau, cleientiaid, gweithwyr, treuliau ac adroddiadau. Dewiswch “Syml”, “Llawn” neu “Personol” yn ôl yr hyn sydd ei angen arnoch.',
   },
   'Your records are encrypted on this computer. Cloud sync and email connections are optional.': {
     ru: 'Ваши записи зашифрованы на этом компьютере. Синхронизация с облаком и подключение почты — по желанию.',
@@ -202,7 +209,7 @@ export default {
     cy: 'Mae’ch cofnodion wedi’u hamgryptio ar y cyfrifiadur hwn. Mae cydamseru â’r cwmwl a chysylltiadau e-bost yn ddewisol.',
   },
   'UK tax and payroll tools are planning estimates, not HMRC submissions or certified payroll.': {
-    ru: 'Налоговые и зарплатные расчёты для Великобритании — это оценки для планирования, а не отчётность в HMRC и не сертифицированный расчёт зарплаты.',
+    ru: 'Расчёты налогов и зарплаты приблизительные и нужны для планирования: это не отчётность в HMRC и не официальный расчёт зарплаты.',
     uk: 'Податки й зарплата для Великої Британії — це приблизні розрахунки для планування, а не звітність до HMRC і не офіційний розрахунок зарплати.',
     pl: 'Brytyjskie narzędzia podatkowe i płacowe to szacunki do planowania, a nie deklaracje do HMRC ani certyfikowane listy płac.',
     de: 'Die Werkzeuge für britische Steuern und Löhne liefern Schätzungen zur Planung, keine HMRC-Meldungen und keine zertifizierte Lohnabrechnung.',
@@ -224,15 +231,15 @@ export default {
     cy: 'Gweithle USB · Gadewch cyn datgysylltu',
   },
   'Saved locally · backup needs review': {
-    ru: 'Сохранено локально · проверьте резервную копию',
-    uk: 'Збережено локально · перевірте резервну копію',
+    ru: 'Сохранено на компьютере · проверьте резервную копию',
+    uk: 'Збережено на комп’ютері · перевірте резервну копію',
     pl: 'Zapisano lokalnie · sprawdź kopię zapasową',
     de: 'Lokal gespeichert · Sicherung prüfen',
     cy: 'Cadwyd yn lleol · mae angen adolygu’r copi wrth gefn',
   },
   'Saved locally': {
-    ru: 'Сохранено локально',
-    uk: 'Збережено локально',
+    ru: 'Сохранено на компьютере',
+    uk: 'Збережено на комп’ютері',
     pl: 'Zapisano lokalnie',
     de: 'Lokal gespeichert',
     cy: 'Cadwyd yn lleol',
@@ -324,8 +331,8 @@ export default {
   Restore: { ru: 'Восстановить', uk: 'Відновити', pl: 'Przywróć', de: 'Wiederherstellen', cy: 'Adfer' },
   Print: { ru: 'Печать', uk: 'Друк', pl: 'Drukuj', de: 'Drucken', cy: 'Argraffu' },
   Preview: { ru: 'Посмотреть', uk: 'Переглянути', pl: 'Podgląd', de: 'Vorschau', cy: 'Rhagolwg' },
-  Previous: { ru: 'Назад', uk: 'Назад', pl: 'Poprzednia', de: 'Zurück', cy: 'Blaenorol' },
-  Next: { ru: 'Далее', uk: 'Далі', pl: 'Następna', de: 'Weiter', cy: 'Nesaf' },
+  Previous: { ru: 'Предыдущая', uk: 'Попередня', pl: 'Poprzednia', de: 'Zurück', cy: 'Blaenorol' },
+  Next: { ru: 'Следующая', uk: 'Наступна', pl: 'Następna', de: 'Weiter', cy: 'Nesaf' },
   Page: { ru: 'Страница', uk: 'Сторінка', pl: 'Strona', de: 'Seite', cy: 'Tudalen' },
   'Set up email': { ru: 'Настроить почту', uk: 'Налаштувати пошту', pl: 'Skonfiguruj pocztę', de: 'E-Mail einrichten', cy: 'Gosod e-bost' },
   'Import history': { ru: 'История импорта', uk: 'Історія імпорту', pl: 'Historia importu', de: 'Importverlauf', cy: 'Hanes mewnforio' },
@@ -482,7 +489,7 @@ export default {
     uk: 'Перевірити дати виставлення',
     pl: 'Sprawdź terminy',
     de: 'Fällige Termine prüfen',
-    cy: 'Anfonebau cylchol i’w creu',
+    cy: 'Dewis dyddiadau i’w hanfonebu',
   },
   'Recurring invoice': {
     ru: 'Регулярный счёт',
@@ -492,7 +499,7 @@ export default {
     cy: 'Anfoneb gylchol',
   },
   Site: { ru: 'Объект', uk: 'Об’єкт', pl: 'Miejsce prac', de: 'Einsatzort', cy: 'Safle' },
-  Contact: { ru: 'Контакт', uk: 'Контакт', pl: 'Kontakt', de: 'Kontakt', cy: 'Cyswllt' },
+  Contact: { ru: 'Контакт', uk: 'Контакт', pl: 'Osoba kontaktowa', de: 'Ansprechpartner', cy: 'Cyswllt' },
   Deadline: { ru: 'Срок', uk: 'Термін', pl: 'Termin', de: 'Frist', cy: 'Dyddiad cau' },
   Deadlines: { ru: 'Сроки', uk: 'Терміни', pl: 'Terminy', de: 'Fristen', cy: 'Dyddiadau cau' },
   'Expense details': {
@@ -508,7 +515,7 @@ export default {
     ru: 'Копировать расход',
     uk: 'Копіювати витрату',
     pl: 'Powiel wydatek',
-    de: 'Ausgabe duplizieren',
+    de: 'Ausgabe kopieren',
     cy: 'Dyblygu traul',
   },
   'Reverse / correct': {
@@ -548,6 +555,13 @@ export default {
     cy: 'Golygu anfoneb a gyhoeddwyd',
   },
   'Cancel invoice': {
+    ru: 'Аннулировать счёт',
+    uk: 'Анулювати рахунок',
+    pl: 'Anuluj fakturę',
+    de: 'Rechnung stornieren',
+    cy: 'Canslo’r anfoneb',
+  },
+  'Continue @cancel invoice': {
     ru: 'Аннулировать счёт',
     uk: 'Анулювати рахунок',
     pl: 'Anuluj fakturę',
@@ -667,8 +681,8 @@ export default {
   },
   'Business record': { ru: 'Запись бизнеса', uk: 'Запис бізнесу', pl: 'Szczegóły', de: 'Eintrag', cy: 'Cofnod busnes' },
   'Discard unsaved changes? Your saved records will not change.': {
-    ru: 'Отменить несохранённые изменения? Сохранённые записи не изменятся.',
-    uk: 'Скасувати незбережені зміни? Збережені записи не зміняться.',
+    ru: 'Если продолжить, введённое здесь пропадёт. Сохранённые записи не изменятся.',
+    uk: 'Якщо продовжити, введене тут буде втрачено. Збережені записи не зміняться.',
     pl: 'Odrzucić niezapisane zmiany? Zapisane dane się nie zmienią.',
     de: 'Nicht gespeicherte Änderungen verwerfen? Ihre gespeicherten Daten ändern sich nicht.',
     cy: 'Hepgor y newidiadau sydd heb eu cadw? Ni fydd y cofnodion a gadwyd yn newid.',

@@ -65,4 +65,11 @@ export default {
     de: 'Geben Sie eine britische Kontonummer mit 8 Ziffern ein. Für Bankdaten im Ausland wählen Sie „Sonstiges“ und beschreiben die Zahlung im Text.',
     cy: 'Rhowch rif cyfrif y DU ag 8 digid. Ar gyfer manylion rhyngwladol, dewiswch “Arall” ac ysgrifennwch gyfarwyddiadau.',
   },
+  'Removed @option': {
+    ru: 'удалено',
+    uk: 'видалено',
+    pl: 'usunięto',
+    de: 'entfernt',
+    cy: 'wedi’i ddileu',
+  },
 } as const satisfies Rows

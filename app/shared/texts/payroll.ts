@@ -47,7 +47,7 @@ export default {
   },
   'Pension assumes relief at source: 4% employee cash, 1% provider tax relief, 3% employer of qualifying earnings. Actual scheme may differ.':
     {
-      ru: 'Пенсия рассчитана с льготой у источника: 4% платит работник, 1% добавляет фонд как налоговую льготу, 3% платит работодатель, от зачётного заработка. Ваша схема может отличаться.',
+      ru: 'Пенсия рассчитана по схеме relief at source: 4% платит работник, 1% добавляет фонд как налоговую льготу, 3% платит работодатель, от зачётного заработка. Ваша схема может отличаться.',
       uk: 'Пенсію розраховано за схемою relief at source: 4% сплачує працівник, 1% додає фонд як податкову пільгу, 3% сплачує роботодавець, від заробітку, який враховується для пенсії. Ваша схема може відрізнятися.',
       pl: 'Emerytura z ulgą u źródła: 4% płaci pracownik, 1% dopłaca fundusz jako ulgę podatkową, 3% płaci pracodawca, od zarobków kwalifikowanych. Twój program emerytalny może być inny.',
       de: 'Altersvorsorge mit Steuervorteil beim Anbieter: 4\u00a0% zahlt der Arbeitnehmer, 1\u00a0% gibt der Anbieter als Steuervorteil dazu, 3\u00a0% zahlt der Arbeitgeber, vom anrechenbaren Verdienst. Ihr Vertrag kann anders sein.',
@@ -60,19 +60,11 @@ export default {
     de: 'Der Mindestlohn für dieses Datum ist nicht geprüft. Prüfen Sie selbst, welcher für diesen Lohnzeitraum gilt.',
     cy: 'Nid yw’r canllawiau isafswm cyflog wedi’u gwirio ar gyfer y dyddiad hwn. Adolygwch y gyfradd berthnasol ar wahân.',
   },
-  // One row for each living wage that the tax rules know.
-  'Rate is below the 21+ National Living Wage (£12.21 from 2025-04-01). Check the pay-reference-period start date, age and eligibility.': {
-    ru: 'Ставка ниже минимальной оплаты National Living Wage для работников от 21 года (£12,21 с 2025-04-01). Проверьте начало расчётного периода, возраст и право на неё.',
-    uk: 'Ставка нижча за мінімальну оплату для працівників від 21 року (£12,21 з 2025-04-01). Перевірте початок розрахункового періоду, вік і право на неї.',
-    pl: 'Stawka jest niższa od płacy minimalnej od 21. roku życia (£12,21 od 2025-04-01). Sprawdź początek okresu płacowego, wiek i uprawnienia.',
-    de: 'Der Stundenlohn liegt unter dem Mindestlohn ab 21 Jahren (£12,21 ab 2025-04-01). Prüfen Sie Beginn des Lohnzeitraums, Alter und Anspruch.',
-    cy: 'Mae’r gyfradd yn is na’r Cyflog Byw Cenedlaethol 21+ (£12.21 o 2025-04-01). Gwiriwch ddyddiad dechrau’r cyfnod cyflog, oedran a chymhwysedd.',
-  },
-  'Rate is below the 21+ National Living Wage (£12.71 from 2026-04-01). Check the pay-reference-period start date, age and eligibility.': {
-    ru: 'Ставка ниже минимальной оплаты National Living Wage для работников от 21 года (£12,71 с 2026-04-01). Проверьте начало расчётного периода, возраст и право на неё.',
-    uk: 'Ставка нижча за мінімальну оплату для працівників від 21 року (£12,71 з 2026-04-01). Перевірте початок розрахункового періоду, вік і право на неї.',
-    pl: 'Stawka jest niższa od płacy minimalnej od 21. roku życia (£12,71 od 2026-04-01). Sprawdź początek okresu płacowego, wiek i uprawnienia.',
-    de: 'Der Stundenlohn liegt unter dem Mindestlohn ab 21 Jahren (£12,71 ab 2026-04-01). Prüfen Sie Beginn des Lohnzeitraums, Alter und Anspruch.',
-    cy: 'Mae’r gyfradd yn is na’r Cyflog Byw Cenedlaethol 21+ (£12.71 o 2026-04-01). Gwiriwch ddyddiad dechrau’r cyfnod cyflog, oedran a chymhwysedd.',
+  'Rate is below the 21+ National Living Wage (£{rate} from {from}). Check the pay-reference-period start date, age and eligibility.': {
+    ru: 'Ставка ниже минимальной оплаты National Living Wage для работников от 21 года (£{rate} с {from}). Проверьте начало расчётного периода, возраст и право на неё.',
+    uk: 'Ставка нижча за мінімальну оплату для працівників від 21 року (£{rate} з {from}). Перевірте початок розрахункового періоду, вік і право на неї.',
+    pl: 'Stawka jest niższa od płacy minimalnej od 21. roku życia (£{rate} od {from}). Sprawdź początek okresu płacowego, wiek i uprawnienia.',
+    de: 'Der Stundenlohn liegt unter dem Mindestlohn ab 21 Jahren (£{rate} ab {from}). Prüfen Sie Beginn des Lohnzeitraums, Alter und Anspruch.',
+    cy: 'Mae’r gyfradd yn is na’r Cyflog Byw Cenedlaethol 21+ (£{rate} o {from}). Gwiriwch ddyddiad dechrau’r cyfnod cyflog, oedran a chymhwysedd.',
   },
 } as const satisfies Rows

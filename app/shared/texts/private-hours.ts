@@ -27,7 +27,7 @@ export default {
     ru: 'Проверьте даты, часы и позиции работников.',
     uk: 'Перевірте дати, години та позиції працівників.',
     pl: 'Sprawdź daty, godziny i pozycje pracowników.',
-    de: 'Prüfen Sie Daten, Stunden und Positionen der Mitarbeiter.',
+    de: 'Prüfen Sie Arbeitstage, Stunden und Positionen der Mitarbeiter.',
     cy: 'Gwiriwch ddyddiadau, oriau a llinellau’r gweithwyr.',
   },
   'Worker hours on one day cannot exceed 24.': {

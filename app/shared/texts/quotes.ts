@@ -79,6 +79,7 @@ export default {
     de: 'Angenommen',
     cy: 'Derbyniwyd',
   },
+  'Accepted @filter': { ru: 'Принято', uk: 'Прийнято', pl: 'Przyjęte', de: 'Angenommen', cy: 'Derbyniwyd' },
   Rejected: {
     ru: 'Отклонено',
     uk: 'Відхилено',
@@ -98,8 +99,9 @@ export default {
     uk: 'Є рахунок',
     pl: 'Zafakturowana',
     de: 'In Rechnung umgewandelt',
-    cy: 'Wedi’i drosi',
+    cy: 'Troswyd',
   },
+  'Converted @filter': { ru: 'Есть счёт', uk: 'Є рахунок', pl: 'Zafakturowane', de: 'In Rechnung umgewandelt', cy: 'Troswyd' },
   'Mark as sent': {
     ru: 'Отметить отправленным',
     uk: 'Позначити надісланою',
@@ -141,5 +143,19 @@ export default {
     pl: 'Utwórz zlecenie',
     de: 'Auftrag anlegen',
     cy: 'Creu gwaith',
+  },
+  'Back to “Sent”': {
+    ru: 'Вернуть в «Отправлено»',
+    uk: 'Повернути до «Надіслано»',
+    pl: 'Cofnij do „Wysłano”',
+    de: 'Zurück auf „Gesendet“',
+    cy: 'Yn ôl i “Anfonwyd”',
+  },
+  'Already invoiced for this job: {amount} ({numbers}). Deduct what was part of this quote.': {
+    ru: 'По этой работе уже выставлено: {amount} ({numbers}). Вычтите то, что входило в это предложение.',
+    uk: 'За цією роботою вже виставлено: {amount} ({numbers}). Відніміть те, що входило до цієї пропозиції.',
+    pl: 'W tym zleceniu już zafakturowano: {amount} ({numbers}). Odlicz to, co było częścią tej oferty.',
+    de: 'Für diesen Auftrag schon berechnet: {amount} ({numbers}). Ziehen Sie ab, was zu diesem Angebot gehörte.',
+    cy: 'Eisoes wedi’i anfonebu am y gwaith hwn: {amount} ({numbers}). Tynnwch yr hyn a oedd yn rhan o’r dyfynbris hwn.',
   },
 } as const satisfies Rows

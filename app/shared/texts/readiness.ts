@@ -24,8 +24,8 @@ export default {
     cy: 'Mae’ch drafft wedi’i gadw. Cwblhewch y manylion gofynnol isod yn unig; nid yw gosodiadau dewisol yn rhwystro cyhoeddi.',
   },
   'Continue Anyway': {
-    ru: 'Всё равно продолжить',
-    uk: 'Усе одно продовжити',
+    ru: 'Всё равно выставить',
+    uk: 'Усе одно виставити',
     pl: 'Kontynuuj mimo to',
     de: 'Trotzdem fortfahren',
     cy: 'Parhau beth bynnag',
@@ -38,11 +38,11 @@ export default {
     cy: 'Cwblhau’r manylion coll',
   },
   'Fill in the missing details and save. Then you can issue your invoice.': {
-    ru: 'Сохраните здесь недостающие данные. Затем черновик вернётся, и его можно будет выставить.',
-    uk: 'Збережіть тут відсутні дані. Потім чернетка повернеться, і її можна буде виставити.',
-    pl: 'Zapisz tu brakujące dane. Potem wersja robocza wróci i będzie można ją wystawić.',
-    de: 'Speichern Sie hier die fehlenden Angaben. Danach kommt Ihr Entwurf zurück und kann ausgestellt werden.',
-    cy: 'Cadwch y manylion coll yma. Yna bydd eich drafft yn dod yn ôl i’w gyhoeddi.',
+    ru: 'Заполните недостающее и сохраните. После этого счёт можно будет выставить.',
+    uk: 'Заповніть те, чого бракує, і збережіть. Після цього рахунок можна буде виставити.',
+    pl: 'Uzupełnij brakujące dane i zapisz. Potem możesz wystawić fakturę.',
+    de: 'Ergänzen Sie die fehlenden Angaben und speichern Sie. Danach können Sie Ihre Rechnung ausstellen.',
+    cy: 'Llenwch y manylion coll a’u cadw. Yna gallwch gyhoeddi’ch anfoneb.',
   },
   'Issue now': { ru: 'Выставить сейчас', uk: 'Виставити зараз', pl: 'Wystaw teraz', de: 'Jetzt ausstellen', cy: 'Cyhoeddi nawr' },
   "Don't show this warning again (optional details only)": {
@@ -214,12 +214,12 @@ export default {
     de: 'Das Dokument erhält eine feste Nummer, und seine Angaben werden gesperrt. Prüfen Sie es, bevor Sie fortfahren.',
     cy: 'Mae hyn yn rhoi rhif parhaol ac yn cloi manylion y ddogfen. Adolygwch cyn parhau.',
   },
-  'Payment was due on {date}: this invoice will be overdue at once.': {
-    ru: 'Срок оплаты прошёл {date}: счёт сразу будет просрочен.',
-    uk: 'Термін оплати минув {date}: рахунок одразу буде прострочено.',
-    pl: 'Termin płatności minął {date}: faktura od razu będzie po terminie.',
-    de: 'Die Zahlung war am {date} fällig: Die Rechnung wäre sofort überfällig.',
-    cy: 'Roedd y taliad yn ddyledus ar {date}: bydd yr anfoneb hon yn hwyr ar unwaith.',
+  'The due date is {date}, so this invoice will be overdue as soon as you issue it.': {
+    ru: 'Срок оплаты — {date}, поэтому счёт будет просрочен, как только вы его выставите.',
+    uk: 'Термін оплати — {date}, тому рахунок буде прострочено, щойно ви його виставите.',
+    pl: 'Termin płatności to {date}, więc faktura będzie po terminie od razu po wystawieniu.',
+    de: 'Das Fälligkeitsdatum ist {date}: Die Rechnung ist überfällig, sobald Sie sie ausstellen.',
+    cy: 'Y dyddiad talu yw {date}, felly bydd yr anfoneb hon yn hwyr cyn gynted ag y byddwch yn ei chyhoeddi.',
   },
   'Ask the Owner or Admin to complete the seller details. Your draft is saved.': {
     ru: 'Попросите владельца или администратора заполнить данные продавца. Черновик сохранён.',
@@ -227,5 +227,12 @@ export default {
     pl: 'Poproś właściciela lub administratora o uzupełnienie danych sprzedawcy. Wersja robocza jest zapisana.',
     de: 'Bitten Sie den Inhaber oder einen Administrator, die Angaben zum Verkäufer zu ergänzen. Ihr Entwurf ist gespeichert.',
     cy: 'Gofynnwch i’r Perchennog neu’r Gweinyddwr gwblhau manylion y gwerthwr. Mae’ch drafft wedi’i gadw.',
+  },
+  'Ask the Owner or Admin to complete the client details. Your draft is saved.': {
+    ru: 'Попросите владельца или администратора заполнить данные клиента. Черновик сохранён.',
+    uk: 'Попросіть власника або адміністратора заповнити дані клієнта. Чернетку збережено.',
+    pl: 'Poproś właściciela lub administratora o uzupełnienie danych klienta. Wersja robocza jest zapisana.',
+    de: 'Bitten Sie den Inhaber oder einen Administrator, die Angaben zum Kunden zu ergänzen. Ihr Entwurf ist gespeichert.',
+    cy: 'Gofynnwch i’r Perchennog neu’r Gweinyddwr gwblhau manylion y cleient. Mae’ch drafft wedi’i gadw.',
   },
 } as const satisfies Rows

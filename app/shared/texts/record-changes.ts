@@ -24,11 +24,11 @@ export default {
     cy: 'Cadarnhewch eich dewis ynghylch rhybuddion dewisol.',
   },
   'Permission denied: workers.manage is required to change rows linked to private worker hours.': {
-    ru: 'Нет доступа: чтобы менять позиции, к которым привязаны внутренние часы работников, нужно право workers.manage.',
-    uk: 'Немає доступу: щоб змінювати позиції, до яких прив’язані внутрішні години працівників, потрібне право workers.manage.',
-    pl: 'Brak dostępu: do zmiany pozycji powiązanych z wewnętrznymi godzinami pracowników potrzebne jest uprawnienie workers.manage.',
-    de: 'Kein Zugriff: Um Positionen mit internen Arbeitsstunden zu ändern, ist die Berechtigung workers.manage nötig.',
-    cy: 'Dim hawl: mae angen yr hawl workers.manage i newid llinellau sy’n gysylltiedig ag oriau preifat gweithwyr.',
+    ru: 'Нет доступа: чтобы менять позиции, к которым привязаны внутренние часы работников, нужно право «Изменять работников, часы и оплату».',
+    uk: 'Немає доступу: щоб змінювати позиції, до яких прив’язані внутрішні години працівників, потрібне право «Змінювати працівників, години й оплату».',
+    pl: 'Brak dostępu: aby zmieniać pozycje powiązane z wewnętrznymi godzinami pracowników, potrzebujesz uprawnienia „Zmienianie pracowników, godzin i wypłat”.',
+    de: 'Kein Zugriff: Um Positionen mit internen Arbeitsstunden zu ändern, brauchen Sie die Berechtigung „Mitarbeiter, Stunden und Lohn ändern“.',
+    cy: 'Dim hawl: i newid llinellau sy’n gysylltiedig ag oriau preifat gweithwyr, mae angen yr hawl “Newid gweithwyr, oriau a thâl”.',
   },
   'This is not available in this version yet.': {
     ru: 'В этой версии это пока недоступно.',

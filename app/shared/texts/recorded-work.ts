@@ -6,7 +6,7 @@ export default {
     ru: 'Связанные записи расходятся. Проверьте фактические часы и ставку, прежде чем использовать итоги.',
     uk: 'Пов’язані записи розходяться. Перевірте фактичні години й ставку, перш ніж використовувати підсумки.',
     pl: 'Powiązane wpisy są niezgodne. Sprawdź faktyczne godziny i stawkę, zanim użyjesz sum.',
-    de: 'Verknüpfte Einträge widersprechen sich. Prüfen Sie die tatsächlichen Stunden und den Satz, bevor Sie die Summen verwenden.',
+    de: 'Verknüpfte Einträge widersprechen sich. Prüfen Sie Stunden und Stundenlohn, bevor Sie die Summen verwenden.',
     cy: 'Nid yw’r cofnodion cysylltiedig yn cytuno. Cadarnhewch yr oriau a’r gyfradd wirioneddol cyn defnyddio’r cyfansymiau.',
   },
   'A legacy recorded amount differs by one penny from precise rounding. The recorded amount is retained; review before payroll.': {
@@ -20,7 +20,7 @@ export default {
     ru: 'Две отдельные записи могут описывать одну и ту же работу. Связывайте их только после проверки работы, часов и ставки.',
     uk: 'Два окремі записи можуть описувати одну й ту саму роботу. Пов’язуйте їх лише після перевірки роботи, годин і ставки.',
     pl: 'Dwa osobne wpisy mogą opisywać tę samą pracę. Połącz je dopiero po sprawdzeniu zlecenia, godzin i stawki.',
-    de: 'Zwei getrennte Einträge beschreiben vielleicht dieselbe Arbeit. Verknüpfen Sie sie erst, wenn Sie Auftrag, Stunden und Satz geprüft haben.',
+    de: 'Zwei getrennte Einträge beschreiben vielleicht dieselbe Arbeit. Verknüpfen Sie sie erst, wenn Sie Auftrag, Stunden und Stundenlohn geprüft haben.',
     cy: 'Gall dau gofnod ar wahân ddisgrifio’r un gwaith. Gwiriwch y gwaith, yr oriau a’r gyfradd cyn eu cysylltu.',
   },
   'Invalid canonical work records.': {

@@ -2,12 +2,12 @@ import type { Rows } from './row.ts'
 
 /** Invoices that repeat. */
 export default {
-  'This client already has repeat invoices. Cancel the one that this replaces, or the work is billed twice.': {
-    ru: 'У этого клиента уже есть регулярные счета. Прекратите тот, который заменяете, иначе работа будет выставлена дважды.',
-    uk: 'Цей клієнт уже має регулярні рахунки. Скасуйте той, який замінюєте, інакше роботу буде виставлено двічі.',
-    pl: 'Ten klient ma już faktury cykliczne. Zakończ tę, którą zastępujesz, bo praca zostanie zafakturowana dwa razy.',
-    de: 'Dieser Kunde hat schon wiederkehrende Rechnungen. Beenden Sie die ersetzte, sonst wird die Arbeit doppelt berechnet.',
-    cy: 'Mae gan y cleient hwn anfonebau cylchol eisoes. Canslwch yr un y mae hon yn ei disodli, neu caiff y gwaith ei filio ddwywaith.',
+  'This client already has repeat invoices. If this one replaces another, cancel the other one, or you will bill the work twice.': {
+    ru: 'У этого клиента уже есть регулярные счета. Если новый заменяет один из них, прекратите прежний, иначе работа будет выставлена дважды.',
+    uk: 'Цей клієнт уже має регулярні рахунки. Якщо новий замінює один із них, припиніть попередній, інакше роботу буде виставлено двічі.',
+    pl: 'Ten klient ma już faktury cykliczne. Jeśli ta zastępuje inną, zakończ tamtą, bo praca zostanie zafakturowana dwa razy.',
+    de: 'Dieser Kunde hat schon wiederkehrende Rechnungen. Ersetzt diese eine andere, beenden Sie die andere, sonst stellen Sie die Arbeit doppelt in Rechnung.',
+    cy: 'Mae gan y cleient hwn anfonebau cylchol eisoes. Os yw hon yn disodli un arall, canslwch yr un arall, neu byddwch yn anfonebu’r gwaith ddwywaith.',
   },
   'Choose a valid recurring schedule.': {
     ru: 'Выберите правильное расписание повторов.',
@@ -25,7 +25,7 @@ export default {
   },
   'Confirm cancelling this recurring invoice.': {
     ru: 'Подтвердите, что этот регулярный счёт нужно прекратить.',
-    uk: 'Підтвердьте скасування цього регулярного рахунку.',
+    uk: 'Підтвердьте, що цей регулярний рахунок потрібно припинити.',
     pl: 'Potwierdź zakończenie tej faktury cyklicznej.',
     de: 'Bestätigen Sie, dass diese wiederkehrende Rechnung beendet werden soll.',
     cy: 'Cadarnhewch ganslo’r anfoneb gylchol hon.',
@@ -51,12 +51,12 @@ export default {
     de: 'Setzen Sie diese wiederkehrende Rechnung zuerst fort.',
     cy: 'Ailddechreuwch yr anfoneb gylchol hon yn gyntaf.',
   },
-  'The client is inactive or deleted. Choose another client.': {
-    ru: 'Клиент неактивен или удалён. Выберите другого клиента.',
-    uk: 'Клієнт неактивний або видалений. Виберіть іншого клієнта.',
-    pl: 'Klient jest nieaktywny lub usunięty. Wybierz innego klienta.',
-    de: 'Der Kunde ist inaktiv oder gelöscht. Wählen Sie einen anderen Kunden.',
-    cy: 'Mae’r cleient yn anweithredol neu wedi’i ddileu. Dewiswch gleient arall.',
+  'The client is inactive or deleted. To go on, make a new template from an invoice for another client.': {
+    ru: 'Клиент неактивен или удалён. Чтобы продолжить, создайте новый шаблон из счёта другому клиенту.',
+    uk: 'Клієнт неактивний або видалений. Щоб продовжити, створіть новий регулярний рахунок із рахунка іншому клієнту.',
+    pl: 'Klient jest nieaktywny lub usunięty. Aby kontynuować, utwórz nowy szablon z faktury dla innego klienta.',
+    de: 'Der Kunde ist inaktiv oder gelöscht. Legen Sie aus einer Rechnung an einen anderen Kunden eine neue Vorlage an.',
+    cy: 'Mae’r cleient yn anweithredol neu wedi’i ddileu. I fynd ymlaen, crëwch dempled newydd o anfoneb i gleient arall.',
   },
   'This date already has a draft.': {
     ru: 'На эту дату уже есть черновик.',
@@ -95,7 +95,7 @@ export default {
   },
   'Repeat saved. Choose Full to see your repeat invoices.': {
     ru: 'Регулярный счёт сохранён. Чтобы увидеть регулярные счета, выберите полный режим.',
-    uk: 'Повтор збережено. Щоб побачити регулярні рахунки, виберіть повний режим.',
+    uk: 'Регулярний рахунок збережено. Щоб побачити регулярні рахунки, виберіть повний режим.',
     pl: 'Powtarzanie zapisane. Faktury cykliczne zobaczysz w trybie „Pełny”.',
     de: 'Wiederholung gespeichert. Ihre wiederkehrenden Rechnungen sehen Sie unter „Vollständig“.',
     cy: 'Cadwyd yr anfoneb gylchol. Dewiswch “Llawn” i weld eich anfonebau cylchol.',
@@ -140,7 +140,7 @@ export default {
     uk: 'Призупинено',
     pl: 'Wstrzymana',
     de: 'Pausiert',
-    cy: 'Wedi’i oedi',
+    cy: 'Ar saib',
   },
   Pause: {
     ru: 'Приостановить',
@@ -181,7 +181,7 @@ export default {
     ru: 'Срок оплаты, дней',
     uk: 'Термін оплати, днів',
     pl: 'Termin płatności, dni',
-    de: 'Zahlbar nach Tagen',
+    de: 'Zahlungsziel in Tagen',
     cy: 'Talu o fewn, diwrnodau',
   },
   'Cancel recurring invoice': {
@@ -191,19 +191,19 @@ export default {
     de: 'Wiederkehrende Rechnung beenden',
     cy: 'Canslo’r anfoneb gylchol',
   },
-  'Cancel this recurring invoice? Invoices that it has made stay. It cannot be resumed.': {
-    ru: 'Прекратить этот регулярный счёт? Созданные им счета останутся. Возобновить его будет нельзя.',
-    uk: 'Припинити цей регулярний рахунок? Створені ним рахунки залишаться. Поновити його буде не можна.',
-    pl: 'Zakończyć tę fakturę cykliczną? Utworzone przez nią faktury zostaną. Nie da się jej wznowić.',
-    de: 'Diese wiederkehrende Rechnung beenden? Daraus erstellte Rechnungen bleiben. Sie lässt sich nicht fortsetzen.',
-    cy: 'Canslo’r anfoneb gylchol hon? Mae’r anfonebau a wnaed ganddi yn aros. Ni ellir ei hailddechrau.',
+  'This repeat invoice stops for good. The invoices it has created stay.': {
+    ru: 'Этот регулярный счёт прекратится навсегда. Созданные им счета останутся.',
+    uk: 'Цей регулярний рахунок припиниться назавжди. Створені ним рахунки залишаться.',
+    pl: 'Ta faktura cykliczna zakończy się na stałe. Utworzone z niej faktury pozostaną.',
+    de: 'Diese wiederkehrende Rechnung endet für immer. Die daraus erstellten Rechnungen bleiben.',
+    cy: 'Bydd yr anfoneb gylchol hon yn dod i ben am byth. Bydd yr anfonebau a grëwyd ohoni yn aros.',
   },
-  'A date without a tick is skipped for good.': {
-    ru: 'Дата без отметки пропускается навсегда.',
-    uk: 'Дата без позначки пропускається назавжди.',
-    pl: 'Termin bez zaznaczenia zostanie pominięty na stałe.',
-    de: 'Ein Termin ohne Haken wird endgültig übersprungen.',
-    cy: 'Caiff dyddiad heb dic ei hepgor am byth.',
+  'If you untick a date, no invoice is ever created for it.': {
+    ru: 'Если снять отметку с даты, счёт за неё никогда не будет создан.',
+    uk: 'Якщо зняти позначку з дати, рахунок за неї ніколи не буде створено.',
+    pl: 'Jeśli odznaczysz datę, faktura za nią nigdy nie powstanie.',
+    de: 'Wenn Sie bei einem Termin den Haken entfernen, wird dafür nie eine Rechnung erstellt.',
+    cy: 'Os tynnwch y tic oddi ar ddyddiad, ni chaiff anfoneb ei chreu ar ei gyfer byth.',
   },
   'Create selected drafts': {
     ru: 'Создать выбранные черновики',
@@ -218,5 +218,19 @@ export default {
     pl: 'Utworzone wersje robocze: {count}',
     de: 'Erstellte Entwürfe: {count}',
     cy: 'Drafftiau a grëwyd: {count}',
+  },
+  'You may not see repeat invoices': {
+    ru: 'У вас нет доступа к регулярным счетам',
+    uk: 'У вас немає доступу до регулярних рахунків',
+    pl: 'Nie masz dostępu do faktur cyklicznych',
+    de: 'Sie dürfen wiederkehrende Rechnungen nicht sehen',
+    cy: 'Ni chewch weld anfonebau cylchol',
+  },
+  'Ask the Owner or Admin whether this work repeats already, so that nobody is billed twice.': {
+    ru: 'Спросите владельца или администратора, не повторяется ли эта работа уже, чтобы никому не выставить счёт дважды.',
+    uk: 'Запитайте власника або адміністратора, чи ця робота вже не повторюється, щоб нікому не виставити рахунок двічі.',
+    pl: 'Zapytaj właściciela lub administratora, czy ta praca już się powtarza, aby nikt nie dostał faktury dwa razy.',
+    de: 'Fragen Sie den Inhaber oder einen Administrator, ob sich diese Arbeit schon wiederholt, damit niemand doppelt zahlt.',
+    cy: 'Gofynnwch i’r Perchennog neu’r Gweinyddwr a yw’r gwaith hwn yn ailadrodd eisoes, fel na chaiff neb ei anfonebu ddwywaith.',
   },
 } as const satisfies Rows

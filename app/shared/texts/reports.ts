@@ -77,9 +77,9 @@ export default {
   'Worker contribution estimate — before shared overhead and company tax': {
     ru: 'Примерный вклад работников — до общих расходов и налога компании',
     uk: 'Внесок працівників у прибуток (приблизно) — до загальних витрат і податку компанії',
-    pl: 'Wkład pracowników, szacunek — przed kosztami wspólnymi i podatkiem firmy',
+    pl: 'Zysk na pracownikach, szacunek — przed kosztami wspólnymi i podatkiem firmy',
     de: 'Deckungsbeitrag der Mitarbeiter, geschätzt – vor Gemeinkosten und Steuern',
-    cy: 'Amcangyfrif o gyfraniad gweithwyr — cyn gorbenion a threth y cwmni',
+    cy: 'Amcangyfrif o’r elw o waith gweithwyr — cyn gorbenion a threth y cwmni',
   },
   'Invoice row revenue ex VAT is shared by recorded worker hours. Legacy rows without hours use equal shares. Labour cost uses the higher of accrued gross wages and recorded company cost for the period; shared overhead, unrecorded employer costs and company tax are excluded.':
     {
@@ -210,7 +210,7 @@ export default {
   },
   'Report basis': {
     ru: 'Метод отчёта',
-    uk: 'Основа звіту',
+    uk: 'Метод звіту',
     pl: 'Podstawa raportu',
     de: 'Grundlage',
     cy: 'Sail yr adroddiad',
@@ -236,12 +236,12 @@ export default {
     de: 'Einnahmen und Ausgaben',
     cy: 'Incwm a threuliau’r busnes',
   },
-  'Sole trader figures end on {day}. Later ones need an update of the program.': {
-    ru: 'Данные ИП рассчитываются до {day} включительно. Для более поздних дат нужно обновление программы.',
-    uk: 'Дані ФОП розраховуються до {day} включно. Для пізніших дат потрібне оновлення програми.',
-    pl: 'Dane jednoosobowej działalności obejmują okres do {day}. Późniejsze wymagają aktualizacji programu.',
-    de: 'Die Zahlen des Einzelunternehmers reichen bis {day}. Für spätere braucht das Programm ein Update.',
-    cy: 'Mae ffigurau unig fasnachwr yn dod i ben ar {day}. Mae angen diweddaru’r rhaglen ar gyfer rhai diweddarach.',
+  'These figures go up to {day}. For later dates, update ZRN Pane.': {
+    ru: 'Эти данные рассчитываются до {day} включительно. Для более поздних дат обновите ZRN Pane.',
+    uk: 'Ці дані розраховуються до {day} включно. Для пізніших дат оновіть ZRN Pane.',
+    pl: 'Te kwoty obejmują okres do {day}. Dla późniejszych dat zaktualizuj ZRN Pane.',
+    de: 'Diese Zahlen reichen bis {day}. Für spätere Tage aktualisieren Sie ZRN Pane.',
+    cy: 'Mae’r ffigurau hyn yn mynd hyd at {day}. Ar gyfer dyddiadau diweddarach, diweddarwch ZRN Pane.',
   },
   'Sole trader figures cover the supported dates shown above.': {
     ru: 'Данные ИП охватывают только даты, показанные выше.',
@@ -332,7 +332,7 @@ export default {
     uk: 'Зрозумілі цифри за вашими записами',
     pl: 'Jasne liczby z twoich danych',
     de: 'Klare Zahlen aus Ihren Daten',
-    cy: 'Rhifau clir ar gyfer eich cofnodion',
+    cy: 'Ffigurau clir o’ch cofnodion',
   },
   'Export invoices CSV': {
     ru: 'Экспортировать счета в CSV',
@@ -393,9 +393,9 @@ export default {
   'Worker contribution': {
     ru: 'Вклад работников',
     uk: 'Внесок працівників',
-    pl: 'Wkład pracowników',
+    pl: 'Zysk na pracownikach',
     de: 'Deckungsbeitrag der Mitarbeiter',
-    cy: 'Cyfraniad gweithwyr',
+    cy: 'Elw o waith gweithwyr',
   },
   'VAT to pay / credit': {
     ru: 'НДС к уплате / возврату',
@@ -429,7 +429,7 @@ export default {
     ru: 'Ваши даты',
     uk: 'Ваші дати',
     pl: 'Własne daty',
-    de: 'Eigene Daten',
+    de: 'Eigener Zeitraum',
     cy: 'Eich dyddiadau',
   },
   'Last 12 months to date': {
@@ -513,9 +513,9 @@ export default {
     {
       ru: 'Графики построены по записанным данным. Налог приблизительный, в HMRC ничего не отправляется. Вклад работников — без общих расходов. Личный налог рассчитывается только за поддерживаемые налоговые годы.',
       uk: 'Графіки побудовано за записаними даними. Податок розраховано приблизно, до HMRC нічого не подається. Внесок працівників — без загальних витрат. Особистий податок розраховується лише за підтримувані податкові роки.',
-      pl: 'Wykresy używają zapisanych danych. Podatek to szacunek, a nie zgłoszenie do HMRC. Wkład pracowników nie obejmuje kosztów wspólnych. Podatek osobisty jest liczony tylko za obsługiwane lata podatkowe.',
+      pl: 'Wykresy używają zapisanych danych. Podatek to szacunek, a nie zgłoszenie do HMRC. Od zysku na pracownikach nie odjęto kosztów wspólnych. Podatek osobisty jest liczony tylko za obsługiwane lata podatkowe.',
       de: 'Diagramme zeigen erfasste Daten. Die Steuer ist eine Schätzung, keine Meldung an HMRC. Im Deckungsbeitrag der Mitarbeiter sind keine Gemeinkosten abgezogen. Persönliche Steuern lassen sich nur für die bekannten Steuerjahre planen.',
-      cy: 'Mae siartiau’n defnyddio data a gofnodwyd. Amcangyfrif yw’r dreth, nid cyflwyniad i CThEF (HMRC). Nid yw cyfraniad gweithwyr yn cynnwys gorbenion. Dim ond ar gyfer y blynyddoedd a gefnogir y cynllunnir treth bersonol.',
+      cy: 'Mae siartiau’n defnyddio data a gofnodwyd. Amcangyfrif yw’r dreth, nid cyflwyniad i CThEF (HMRC). Ni thynnwyd gorbenion o’r elw o waith gweithwyr. Dim ond ar gyfer y blynyddoedd a gefnogir y cynllunnir treth bersonol.',
     },
   'Choose what you want to see': {
     ru: 'Выберите, что показать',
@@ -529,7 +529,7 @@ export default {
     uk: 'ГРАФІКИ',
     pl: 'WYKRESY',
     de: 'DIAGRAMME',
-    cy: 'STIWDIO SIARTIAU',
+    cy: 'SIARTIAU',
   },
   'Enter the expected taxable profit for the full year to see the forecast.': {
     ru: 'Введите ожидаемую налогооблагаемую прибыль за весь год, чтобы увидеть прогноз.',

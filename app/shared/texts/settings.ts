@@ -49,8 +49,8 @@ export default {
   },
   'For Sole trader: enter your legal full name and your trading name below. Your address must accept legal documents. UTR stays private in the Sole trader profile.':
     {
-      ru: 'Для индивидуального предпринимателя: укажите ниже полное имя по документам и торговое название. По вашему адресу должны приниматься юридические документы. Номер UTR остаётся только в профиле предпринимателя.',
-      uk: 'Для ФОП (sole trader): укажіть нижче повне ім’я за документами й торгову назву. За вашою адресою мають приймати юридичні документи. Номер UTR залишається лише у профілі підприємця.',
+      ru: 'Для индивидуального предпринимателя: укажите ниже полное имя по документам и название, под которым вы работаете. Нужен адрес, по которому вам приходят официальные письма. Номер UTR остаётся только в профиле предпринимателя.',
+      uk: 'Для ФОП (sole trader): укажіть нижче повне ім’я за документами й назву, під якою ви працюєте. Потрібна адреса, на яку вам надходять офіційні листи. Номер UTR залишається лише у профілі підприємця.',
       pl: 'Jednoosobowa działalność: podaj poniżej pełne imię i nazwisko oraz nazwę handlową. Pod twoim adresem muszą być przyjmowane pisma urzędowe. UTR (numer podatkowy) pozostaje tylko w profilu działalności.',
       de: 'Für Einzelunternehmer: Geben Sie unten Ihren vollständigen bürgerlichen Namen und Ihren Handelsnamen ein. Unter Ihrer Adresse müssen amtliche Schreiben zugestellt werden können. Die UTR (Steuernummer) bleibt privat im Profil des Einzelunternehmers.',
       cy: 'Ar gyfer unig fasnachwr: rhowch eich enw cyfreithiol llawn a’ch enw masnachu isod. Rhaid gallu anfon dogfennau cyfreithiol i’ch cyfeiriad. Mae’r UTR yn aros yn breifat ym mhroffil yr unig fasnachwr.',
@@ -92,9 +92,16 @@ export default {
     de: 'Mein Unternehmen ist für die MwSt. registriert',
     cy: 'Mae fy musnes wedi cofrestru ar gyfer TAW',
   },
+  'Standard or cash accounting: you choose it in “Tax planning”, which the view “Full” shows.': {
+    ru: 'Стандартный или кассовый метод выбирают в разделе «Расчёт налогов»; он есть в виде «Полный».',
+    uk: 'Стандартний чи касовий метод вибирають у розділі «Податкове планування»; він є у вигляді «Повний».',
+    pl: 'Metodę standardową albo kasową wybierasz na stronie „Planowanie podatków”, którą pokazuje widok „Pełny”.',
+    de: 'Standard oder nach Zahlung: Das wählen Sie unter „Steuerplanung“ in der Ansicht „Vollständig“.',
+    cy: 'Sail safonol neu arian parod: dewiswch hi yn “Cynllunio treth”, yn y golwg “Llawn”.',
+  },
   'Turnover does not switch VAT on automatically. Tick this only when your HMRC VAT registration is effective, and enter your VAT number before issuing a VAT invoice.':
     {
-      ru: 'Оборот сам по себе не включает НДС. Отметьте это, только когда ваша регистрация плательщика НДС в HMRC вступила в силу, и введите номер НДС до выставления счёта с НДС.',
+      ru: 'Программа не начнёт начислять НДС сама, даже если вырос оборот. Отметьте это, только когда ваша регистрация плательщика НДС в HMRC вступила в силу, и введите номер НДС до выставления счёта с НДС.',
       uk: 'Оборот сам по собі не вмикає ПДВ. Позначте це, лише коли ваша реєстрація платника ПДВ у HMRC набула чинності, і введіть номер ПДВ до виставлення рахунку з ПДВ.',
       pl: 'Obrót nie włącza VAT automatycznie. Zaznacz to dopiero wtedy, gdy obowiązuje twoja rejestracja VAT w HMRC, i podaj numer VAT przed wystawieniem faktury VAT.',
       de: 'Der Umsatz schaltet die MwSt. nicht automatisch ein. Setzen Sie das Häkchen erst, wenn Ihre MwSt.-Registrierung bei HMRC gilt, und geben Sie Ihre MwSt.-Nummer ein, bevor Sie eine Rechnung mit MwSt. ausstellen.',
@@ -203,6 +210,13 @@ export default {
     pl: 'Zapisz kopię zapasową',
     de: 'Sicherung speichern',
     cy: 'Cadw copi wrth gefn',
+  },
+  'The recovery key that belongs to the backup opens it too.': {
+    ru: 'Её откроет и ключ восстановления, который относится к этой копии.',
+    uk: 'Її відкриє і ключ відновлення, що належить до цієї копії.',
+    pl: 'Otworzy ją także klucz odzyskiwania, który należy do tej kopii.',
+    de: 'Auch der Wiederherstellungsschlüssel, der zu der Sicherung gehört, öffnet sie.',
+    cy: 'Mae’r allwedd adfer sy’n perthyn i’r copi wrth gefn yn ei agor hefyd.',
   },
   'Restore backup': {
     ru: 'Восстановить резервную копию',
@@ -518,16 +532,16 @@ export default {
   },
   'Enable cloud sync for this business on this computer? Local edits and original files will be uploaded after the existing conflict checks.':
     {
-      ru: 'Включить на этом компьютере синхронизацию этого бизнеса с облаком? Локальные изменения и оригиналы файлов будут отправлены после обычной проверки на конфликты.',
-      uk: 'Увімкнути на цьому комп’ютері синхронізацію цього бізнесу з хмарою? Локальні зміни й оригінали файлів буде надіслано після звичайної перевірки на конфлікти.',
+      ru: 'Включить на этом компьютере синхронизацию этого бизнеса с облаком? Изменения с этого компьютера и оригиналы файлов будут отправлены после обычной проверки на конфликты.',
+      uk: 'Увімкнути на цьому комп’ютері синхронізацію цього бізнесу з хмарою? Зміни з цього комп’ютера й оригінали файлів буде надіслано після звичайної перевірки на конфлікти.',
       pl: 'Włączyć na tym komputerze synchronizację tej firmy z chmurą? Lokalne zmiany i oryginalne pliki zostaną przesłane po sprawdzeniu konfliktów.',
       de: 'Cloud-Synchronisierung für dieses Unternehmen auf diesem Computer einschalten? Lokale Änderungen und Originaldateien werden nach der üblichen Konfliktprüfung hochgeladen.',
-      cy: 'Galluogi cydamseru cwmwl ar gyfer y busnes hwn ar y cyfrifiadur hwn? Caiff newidiadau lleol a ffeiliau gwreiddiol eu huwchlwytho ar ôl y gwiriadau gwrthdaro arferol.',
+      cy: 'Troi cydamseru cwmwl ymlaen ar gyfer y busnes hwn ar y cyfrifiadur hwn? Caiff newidiadau lleol a ffeiliau gwreiddiol eu huwchlwytho ar ôl y gwiriadau gwrthdaro arferol.',
     },
   'Turn off cloud uploads and downloads for this business on this computer? A verified local backup is created first. Previously uploaded cloud copies remain.':
     {
-      ru: 'Отключить на этом компьютере обмен этого бизнеса с облаком? Сначала создаётся проверенная локальная резервная копия. Ранее отправленные копии в облаке остаются.',
-      uk: 'Вимкнути на цьому комп’ютері обмін цього бізнесу з хмарою? Спочатку створюється перевірена локальна резервна копія. Раніше надіслані копії в хмарі залишаються.',
+      ru: 'Отключить на этом компьютере обмен этого бизнеса с облаком? Сначала создаётся проверенная резервная копия на этом компьютере. Ранее отправленные копии в облаке остаются.',
+      uk: 'Вимкнути на цьому комп’ютері обмін цього бізнесу з хмарою? Спочатку створюється перевірена резервна копія на цьому комп’ютері. Раніше надіслані копії в хмарі залишаються.',
       pl: 'Wyłączyć na tym komputerze wymianę danych tej firmy z chmurą? Najpierw powstanie zweryfikowana lokalna kopia zapasowa. Przesłane wcześniej kopie pozostaną w chmurze.',
       de: 'Cloud-Uploads und -Downloads für dieses Unternehmen auf diesem Computer ausschalten? Zuerst wird eine geprüfte lokale Sicherung erstellt. Bereits hochgeladene Cloud-Kopien bleiben bestehen.',
       cy: 'Diffodd uwchlwytho a lawrlwytho cwmwl ar gyfer y busnes hwn ar y cyfrifiadur hwn? Crëir copi wrth gefn lleol wedi’i wirio yn gyntaf. Mae copïau a uwchlwythwyd eisoes yn aros yn y cwmwl.',
@@ -544,14 +558,14 @@ export default {
     uk: 'Виберіть, що відбувається, коли ви закриваєте цей бізнес.',
     pl: 'Wybierz, co się dzieje po zamknięciu okna.',
     de: 'Legen Sie fest, was beim Schließen des Fensters geschieht.',
-    cy: 'Dewiswch beth sy’n digwydd pan fyddwch yn cau’r busnes hwn.',
+    cy: 'Dewiswch beth sy’n digwydd pan fyddwch yn cau’r ffenestr.',
   },
   'Off: closing the window exits the program. On: it can stay in the tray. Exit always closes it completely.': {
-    ru: 'Выключено: закрытие окна завершает программу. Включено: она может остаться в трее. «Выход» всегда закрывает её полностью.',
-    uk: 'Вимкнено: закриття вікна завершує програму. Увімкнено: вона може залишитися в системному треї. «Вихід» завжди закриває її повністю.',
+    ru: 'Выключено: закрытие окна завершает программу. Включено: она продолжает работать, а её значок виден рядом с часами. «Выход» всегда закрывает её полностью.',
+    uk: 'Вимкнено: закриття вікна завершує програму. Увімкнено: вона працює далі, а її значок видно біля годинника. «Вихід» завжди закриває її повністю.',
     pl: 'Wyłączone: zamknięcie okna kończy program. Włączone: może on pozostać w zasobniku systemowym. „Zakończ” zawsze zamyka go całkowicie.',
     de: 'Aus: Beim Schließen des Fensters wird das Programm beendet. Ein: Es kann im Infobereich weiterlaufen. „Beenden“ schließt es immer vollständig.',
-    cy: 'I ffwrdd: mae cau’r ffenestr yn gadael y rhaglen. Ymlaen: gall aros yn yr hambwrdd. Mae “Gadael” bob amser yn ei chau’n llwyr.',
+    cy: 'I ffwrdd: mae cau’r ffenestr yn gadael y rhaglen. Ymlaen: gall ddal i redeg yn y cefndir. Mae “Gadael” bob amser yn ei chau’n llwyr.',
   },
   'When background mode is allowed': {
     ru: 'Когда фоновый режим разрешён',
@@ -568,11 +582,11 @@ export default {
     cy: 'Gofyn bob tro',
   },
   'Start with Windows in the tray': {
-    ru: 'Запускать вместе с Windows в трее',
-    uk: 'Запускати разом із Windows у системному треї',
+    ru: 'Запускать вместе с Windows, значком у часов',
+    uk: 'Запускати разом із Windows, значком біля годинника',
     pl: 'Uruchamiaj z Windows w zasobniku systemowym',
     de: 'Mit Windows im Infobereich starten',
-    cy: 'Cychwyn gyda Windows yn yr hambwrdd',
+    cy: 'Cychwyn gyda Windows yn y cefndir',
   },
   'Inactivity lock, minutes': {
     ru: 'Блокировка при бездействии, минут',

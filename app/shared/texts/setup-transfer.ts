@@ -93,12 +93,11 @@ export default {
     de: 'Ausgestellte Dokumente haben sich unerwartet geändert. Nichts wurde gespeichert.',
     cy: 'Newidiodd dogfennau a gyhoeddwyd yn annisgwyl. Ni chadwyd dim.',
   },
-  'The file holds how your business is set up, without invoices or payments. Client contacts are private: they are left out unless you choose them.':
-    {
-      ru: 'В файле — настройки вашего бизнеса, без счетов и платежей. Контакты клиентов личные: они попадут в файл, только если вы их выберете.',
-      uk: 'У файлі — налаштування вашого бізнесу, без рахунків і платежів. Контакти клієнтів особисті: вони потраплять у файл, лише якщо ви їх виберете.',
-      pl: 'Plik zawiera ustawienia firmy, bez faktur i płatności. Dane kontaktowe klientów są prywatne: trafią do pliku tylko wtedy, gdy je wybierzesz.',
-      de: 'Die Datei enthält die Einstellungen Ihres Unternehmens, ohne Rechnungen und Zahlungen. Kontaktdaten von Kunden sind privat und nur dabei, wenn Sie sie auswählen.',
-      cy: 'Mae’r ffeil yn cynnwys gosodiadau eich busnes, heb anfonebau na thaliadau. Mae manylion cyswllt cleientiaid yn breifat: ni chânt eu cynnwys oni bai eich bod yn eu dewis.',
-    },
+  'The file contains your business settings, but no invoices or payments. Client contacts are left out unless you add them.': {
+    ru: 'В файле — настройки вашего бизнеса, но нет счетов и платежей. Контакты клиентов попадут в него, только если вы их добавите.',
+    uk: 'У файлі — налаштування вашого бізнесу, але немає рахунків і платежів. Контакти клієнтів потраплять до нього, лише якщо ви їх додасте.',
+    pl: 'Plik zawiera ustawienia firmy, ale bez faktur i płatności. Dane kontaktowe klientów trafią do niego tylko wtedy, gdy je dodasz.',
+    de: 'Die Datei enthält die Einstellungen Ihres Unternehmens, aber keine Rechnungen oder Zahlungen. Kontaktdaten von Kunden sind nur dabei, wenn Sie sie hinzufügen.',
+    cy: 'Mae’r ffeil yn cynnwys gosodiadau’ch busnes, ond dim anfonebau na thaliadau. Ni chaiff manylion cyswllt cleientiaid eu cynnwys oni bai eich bod yn eu hychwanegu.',
+  },
 } as const satisfies Rows

@@ -44,10 +44,10 @@ export default {
     de: 'Falsches Passwort.',
     cy: 'Cyfrinair anghywir.',
   },
-  'That password does not fit.': {
+  'That password is not right.': {
     ru: 'Этот пароль не подходит.',
     uk: 'Цей пароль не підходить.',
-    pl: 'To hasło nie pasuje.',
+    pl: 'To hasło jest nieprawidłowe.',
     de: 'Dieses Passwort ist falsch.',
     cy: 'Nid yw’r cyfrinair hwn yn gywir.',
   },
@@ -66,8 +66,8 @@ export default {
     cy: 'Cyfrinair anghywir neu ffeil wedi’i difrodi neu anghydnaws. {reason} Os oes angen, dewiswch “Adfer storfa sydd wedi’i difrodi / ar goll”. Ni chrëwyd unrhyw gofnodion gwag.',
   },
   'Local user credentials required.': {
-    ru: 'Нужны данные для входа локального пользователя.',
-    uk: 'Потрібні дані для входу локального користувача.',
+    ru: 'Нужны имя и пароль пользователя.',
+    uk: 'Потрібні ім’я та пароль користувача.',
     pl: 'Wymagane są dane logowania użytkownika lokalnego.',
     de: 'Anmeldedaten eines lokalen Benutzers sind nötig.',
     cy: 'Mae angen manylion mewngofnodi defnyddiwr lleol.',
@@ -117,15 +117,15 @@ export default {
   },
   'Reconnect through Google and set an offline password in Google & Gmail. Local recovery does not replace a cloud cache key. Your encrypted backups and records were kept.':
     {
-      ru: 'Подключитесь через Google и задайте офлайн-пароль в разделе «Google и Gmail». Локальное восстановление не заменяет ключ облачной копии. Резервные копии и записи сохранены.',
-      uk: 'Підключіться через Google і задайте офлайн-пароль у розділі «Google і Gmail». Локальне відновлення не замінює ключ хмарної копії. Резервні копії та записи збережено.',
+      ru: 'Подключитесь через Google и задайте офлайн-пароль в разделе «Google и Gmail». Восстановление на этом компьютере не заменяет ключ облачной копии. Резервные копии и записи сохранены.',
+      uk: 'Підключіться через Google і задайте офлайн-пароль у розділі «Google і Gmail». Відновлення на цьому комп’ютері не замінює ключ хмарної копії. Резервні копії та записи збережено.',
       pl: 'Połącz się przez Google i ustaw hasło offline w sekcji „Google i Gmail”. Odzyskiwanie lokalne nie zastępuje klucza kopii z chmury. Kopie zapasowe i dane zostały zachowane.',
       de: 'Verbinden Sie sich über Google und legen Sie unter „Google und Gmail“ ein Offline-Passwort fest. Die lokale Wiederherstellung ersetzt den Schlüssel der Cloud-Kopie nicht. Sicherungen und Daten sind erhalten.',
       cy: 'Ailgysylltwch drwy Google a gosodwch gyfrinair all-lein yn “Google a Gmail”. Nid yw adfer lleol yn disodli allwedd y copi cwmwl. Cadwyd eich copïau wrth gefn a’ch cofnodion.',
     },
   'Recover a cloud cache through its original Google company; its key cannot be replaced by local recovery.': {
-    ru: 'Восстановите облачную копию через исходную компанию Google: локальное восстановление не может заменить её ключ.',
-    uk: 'Відновіть хмарну копію через початкову компанію Google: локальне відновлення не може замінити її ключ.',
+    ru: 'Восстановите облачную копию через исходную компанию Google: восстановление на этом компьютере не может заменить её ключ.',
+    uk: 'Відновіть хмарну копію через початкову компанію Google: відновлення на цьому комп’ютері не може замінити її ключ.',
     pl: 'Odzyskaj kopię z chmury przez pierwotną firmę Google; odzyskiwanie lokalne nie może zastąpić jej klucza.',
     de: 'Stellen Sie die Cloud-Kopie über die ursprüngliche Google-Firma wieder her; ihr Schlüssel lässt sich lokal nicht ersetzen.',
     cy: 'Adferwch y copi cwmwl drwy’r cwmni Google gwreiddiol; ni all adfer lleol ddisodli ei allwedd.',

@@ -129,7 +129,7 @@ export default {
     cy: 'Rhowch nifer cyfan o wythnosau Dosbarth 2 gwirfoddol.',
   },
   'Confirm eligibility for the trading allowance. Other trades require accountant allocation; use expenses here.': {
-    ru: 'Подтвердите право на trading allowance (необлагаемый доход от торговли). При других занятиях его делит бухгалтер: здесь выберите расходы.',
+    ru: 'Подтвердите право на trading allowance (необлагаемый доход от своего дела). При других занятиях его делит бухгалтер: здесь выберите расходы.',
     uk: 'Підтвердьте право на trading allowance (неоподатковуваний дохід від власної справи). За інших занять його ділить бухгалтер: тут виберіть витрати.',
     pl: 'Potwierdź prawo do Trading Allowance (wolnego od podatku drobnego przychodu). Przy innych działalnościach dzieli go księgowy: tutaj wybierz wydatki.',
     de: 'Bestätigen Sie den Anspruch auf die Trading Allowance (Freibetrag für kleine Umsätze). Bei anderen Gewerben teilt sie der Steuerberater auf: Wählen Sie hier die Ausgaben.',
@@ -295,14 +295,14 @@ export default {
     uk: 'Ці податкові інструменти — лише для Великої Британії. Виберіть її в податкових налаштуваннях.',
     pl: 'Te narzędzia działają tylko dla Wielkiej Brytanii. Wybierz ją w ustawieniach podatkowych.',
     de: 'Diese Werkzeuge gelten nur für das Vereinigte Königreich. Wählen Sie es in den Steuereinstellungen.',
-    cy: 'Dim ond ar gyfer y DU y mae’r offer treth hyn. Dewiswch y Deyrnas Unedig yn y gosodiadau treth i ddefnyddio’r gweithle.',
+    cy: 'Dim ond ar gyfer y DU y mae’r offer treth hyn. Dewiswch y Deyrnas Unedig yn y gosodiadau treth i ddefnyddio’r dudalen hon.',
   },
   'Your self-employed workspace': {
     ru: 'Учёт индивидуального предпринимателя',
     uk: 'Ваш розділ підприємця',
     pl: 'Twoja działalność',
-    de: 'Ihr Bereich als Selbstständiger',
-    cy: 'Eich gweithle hunangyflogedig',
+    de: 'Ihr Bereich für die Selbstständigkeit',
+    cy: 'Eich busnes fel unig fasnachwr',
   },
   'Invoices, everyday records and an explained personal tax estimate.': {
     ru: 'Счета, повседневные записи и понятный приблизительный расчёт личного налога.',
@@ -339,12 +339,12 @@ export default {
     de: 'Jahressteuer, geschätzt',
     cy: 'Amcangyfrif treth blynyddol',
   },
-  'expense(s) need review and are excluded from the deduction. Review them below so profit is not overstated.': {
-    ru: '— столько расходов нужно проверить: пока они не вычтены. Проверьте их ниже, чтобы прибыль не была завышена.',
-    uk: 'витр.: потрібна перевірка, суму поки не вираховано. Перевірте витрати нижче, щоб прибуток не був завищений.',
-    pl: 'wyd. do sprawdzenia, jeszcze nieodliczone. Sprawdź je poniżej, aby zysk nie był zawyżony.',
-    de: 'Ausgabe(n) noch zu prüfen und nicht abgezogen. Prüfen Sie sie unten, damit der Gewinn nicht zu hoch erscheint.',
-    cy: 'traul i’w hadolygu, heb eu cynnwys yn y didyniad. Adolygwch nhw isod rhag gorddatgan yr elw.',
+  '{count} expense(s) need review and are excluded from the deduction. Review them below so profit is not overstated.': {
+    ru: 'Не проверено расходов: {count}. Пока они не вычтены. Проверьте их ниже, чтобы прибыль не была завышена.',
+    uk: 'Не перевірено витрат: {count}. Їх поки не вираховано. Перевірте їх нижче, щоб прибуток не був завищений.',
+    pl: 'Wydatki do sprawdzenia: {count}. Nie są jeszcze odliczone. Sprawdź je poniżej, aby zysk nie był zawyżony.',
+    de: 'Noch zu prüfende Ausgaben: {count}. Sie sind nicht abgezogen. Prüfen Sie sie unten, damit der Gewinn nicht zu hoch erscheint.',
+    cy: 'Treuliau i’w hadolygu: {count}. Nid ydynt wedi’u didynnu eto. Adolygwch nhw isod, neu bydd yr elw’n edrych yn rhy uchel.',
   },
   '{amount} received on old invoices is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.': {
     ru: 'В эти суммы не входят {amount}, полученные по старым счетам. Если налог с них платится за этот год, внесите их как поправку бухгалтера.',
@@ -353,12 +353,20 @@ export default {
     de: 'Hier nicht enthalten: {amount} aus alten Rechnungen. Sind sie in diesem Jahr zu versteuern, tragen Sie sie als Anpassung des Steuerberaters ein.',
     cy: 'Nid yw’r {amount} a dderbyniwyd ar hen anfonebau yn y ffigurau hyn. Os oes treth arno eleni, rhowch ef fel addasiad y cyfrifydd.',
   },
+  'Old invoices of this tax year with unknown payment status: {amount}. What you received on them is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.':
+    {
+      ru: 'Старые счета этого налогового года с неизвестным состоянием оплаты: {amount}. Полученное по ним не входит в эти суммы. Если налог с него платится за этот год, внесите его как поправку бухгалтера.',
+      uk: 'Старі рахунки цього податкового року з невідомим станом оплати: {amount}. Отримане за ними не входить у ці суми. Якщо податок із нього сплачують за цей рік, внесіть його як поправку бухгалтера.',
+      pl: 'Stare faktury z tego roku podatkowego o nieznanym stanie płatności: {amount}. Te kwoty nie obejmują wpłat z tych faktur. Jeśli podatek od nich należy się za ten rok, wpisz je jako korektę księgowego.',
+      de: 'Alte Rechnungen dieses Steuerjahres mit unbekanntem Zahlungsstatus: {amount}. Was dafür einging, ist hier nicht enthalten. Ist es in diesem Jahr zu versteuern, tragen Sie es als Anpassung des Steuerberaters ein.',
+      cy: 'Hen anfonebau’r flwyddyn dreth hon â statws talu anhysbys: {amount}. Nid yw’r hyn a dderbyniwyd arnynt yn y ffigurau hyn. Os oes treth arno eleni, rhowch ef fel addasiad y cyfrifydd.',
+    },
   'Cash basis · paid money': {
     ru: 'Кассовый метод · по оплате',
     uk: 'Касовий метод · за оплатою',
     pl: 'Metoda kasowa · kwoty otrzymane i zapłacone',
     de: 'Nach Zahlung · wenn Geld fließt',
-    cy: 'Sail arian parod · arian a dalwyd',
+    cy: 'Sail arian parod · arian a dderbyniwyd ac a dalwyd',
   },
   'Traditional · earned income': {
     ru: 'Метод начисления · заработанное',
@@ -388,12 +396,12 @@ export default {
     de: 'Steuerjahr · 6. April bis 5. April',
     cy: 'Blwyddyn dreth · 6 Ebrill–5 Ebrill',
   },
-  'Tax rules after 5 April 2027 need a new verified update. These estimates cover the selected supported year only.': {
-    ru: 'Для налога после 5 апреля 2027 нужна версия с новыми проверенными правилами. Эти расчёты — только за выбранный год.',
-    uk: 'Для податку після 5 квітня 2027 потрібна версія з новими перевіреними правилами. Приблизні суми — лише за вибраний рік.',
-    pl: 'Zasady po 5 kwietnia 2027 wymagają nowej, sprawdzonej wersji. Te szacunki dotyczą tylko wybranego roku.',
-    de: 'Für die Zeit nach dem 5. April 2027 braucht das Programm neue geprüfte Regeln. Diese Schätzungen gelten nur für das gewählte Jahr.',
-    cy: 'Mae angen diweddariad newydd wedi’i wirio ar gyfer rheolau treth ar ôl 5 Ebrill 2027. Dim ond y flwyddyn a ddewiswyd y mae’r amcangyfrifon hyn yn ei chwmpasu.',
+  'Tax rules after 5 April {last} need a new verified update. These estimates cover the selected supported year only.': {
+    ru: 'Для налога после 5 апреля {last} нужна версия с новыми проверенными правилами. Эти расчёты — только за выбранный год.',
+    uk: 'Для податку після 5 квітня {last} потрібна версія з новими перевіреними правилами. Приблизні суми — лише за вибраний рік.',
+    pl: 'Zasady po 5 kwietnia {last} wymagają nowej, sprawdzonej wersji. Te szacunki dotyczą tylko wybranego roku.',
+    de: 'Für die Zeit nach dem 5. April {last} braucht das Programm neue geprüfte Regeln. Diese Schätzungen gelten nur für das gewählte Jahr.',
+    cy: 'Mae angen diweddariad newydd wedi’i wirio ar gyfer rheolau treth ar ôl 5 Ebrill {last}. Dim ond y flwyddyn a ddewiswyd y mae’r amcangyfrifon hyn yn ei chwmpasu.',
   },
   'Add your legal name before issuing a sole-trader invoice.': {
     ru: 'Укажите своё полное имя по документам, прежде чем выставлять счёт.',
@@ -407,7 +415,7 @@ export default {
     uk: 'Налаштувати бізнес',
     pl: 'Uzupełnij dane firmy',
     de: 'Unternehmen einrichten',
-    cy: 'Sefydlu’r busnes',
+    cy: 'Llenwi manylion y busnes',
   },
   'Expense / receipt': {
     ru: 'Расход / чек',
@@ -763,12 +771,34 @@ export default {
     de: 'Anpassung des Steuerberaters',
     cy: 'Addasiad y cyfrifydd',
   },
-  'Next due, for the tax year {year}: {date}, about {amount}.': {
-    ru: 'Ближайший срок, за налоговый год {year}: {date}, около {amount}.',
-    uk: 'Найближчий термін, за податковий рік {year}: {date}, близько {amount}.',
-    pl: 'Najbliższy termin, za rok podatkowy {year}: {date}, około {amount}.',
-    de: 'Nächster Termin, für das Steuerjahr {year}: {date}, etwa {amount}.',
-    cy: 'Y dyddiad nesaf, ar gyfer blwyddyn dreth {year}: {date}, tua {amount}.',
+  'Next due, for the tax year {year}': {
+    ru: 'Ближайший срок, за налоговый год {year}',
+    uk: 'Найближчий термін, за податковий рік {year}',
+    pl: 'Najbliższy termin, za rok podatkowy {year}',
+    de: 'Nächster Termin, für das Steuerjahr {year}',
+    cy: 'Y dyddiad nesaf, ar gyfer blwyddyn dreth {year}',
+  },
+  'About @amount': { ru: 'Примерно', uk: 'Приблизно', pl: 'Około', de: 'Etwa', cy: 'Tua' },
+  'Of this, {amount} is paid in advance for the next tax year.': {
+    ru: 'Из них {amount} — аванс за следующий налоговый год.',
+    uk: 'З них {amount} — аванс за наступний податковий рік.',
+    pl: 'W tym {amount} to zaliczka na następny rok podatkowy.',
+    de: 'Davon sind {amount} eine Vorauszahlung für das nächste Steuerjahr.',
+    cy: 'O hyn, telir {amount} ymlaen llaw am y flwyddyn dreth nesaf.',
+  },
+  'No income or costs of {year} are recorded here, so the amount is not known. If you traded then, your return is due by this day.': {
+    ru: 'Доходов и расходов за {year} здесь нет, поэтому сумма неизвестна. Если вы тогда уже работали на себя, подайте декларацию до этого дня.',
+    uk: 'Доходів і витрат за {year} тут немає, тому сума невідома. Якщо ви тоді вже працювали на себе, подайте декларацію до цього дня.',
+    pl: 'Nie ma tu przychodów ani kosztów za {year}, więc kwota jest nieznana. Jeśli działalność już wtedy trwała, zeznanie trzeba złożyć do tego dnia.',
+    de: 'Für {year} sind hier weder Einnahmen noch Kosten erfasst, deshalb ist der Betrag nicht bekannt. Waren Sie damals schon selbstständig, ist die Steuererklärung bis zu diesem Tag fällig.',
+    cy: 'Nid oes incwm na chostau {year} wedi’u cofnodi yma, felly nid yw’r swm yn hysbys. Os oeddech yn masnachu bryd hynny, rhaid anfon eich Ffurflen Dreth erbyn y diwrnod hwn.',
+  },
+  'Until then everything you record is kept. Income and costs count on; tax, miles and work at home wait.': {
+    ru: 'До тех пор всё записанное сохраняется. Доходы и расходы учитываются дальше; налог, мили и работа дома ждут.',
+    uk: 'До того часу все записане зберігається. Доходи й витрати враховуються далі; податок, милі та робота вдома чекають.',
+    pl: 'Do tego czasu wszystkie wpisy są zachowane. Przychody i koszty liczą się dalej; podatek, mile i praca w domu czekają.',
+    de: 'Bis dahin bleibt alles erhalten, was Sie erfassen. Einnahmen und Kosten zählen weiter; Steuer, Meilen und Arbeit zu Hause warten.',
+    cy: 'Tan hynny, cedwir popeth a gofnodwch. Mae incwm a chostau’n dal i gyfrif; mae treth, milltiroedd a gweithio gartref yn aros.',
   },
   'Online return / balancing payment': {
     ru: 'Декларация онлайн / окончательный платёж',
@@ -794,7 +824,7 @@ export default {
   'Payments on account are an illustration based on this estimate. Actual notices, prior-year liabilities, tax collected elsewhere and reductions can differ. Check your HMRC statement. New registration if required: 5 October after the tax year. Keep records at least five years after the 31 January filing deadline; late-return exceptions apply.':
     {
       ru: 'Авансовые платежи по налогу показаны для примера по этому расчёту. Их могут изменить уведомления HMRC, долги прошлых лет, налог, удержанный другим способом, и снижение авансов. Сверьтесь с выпиской HMRC. Регистрация, если нужна: до 5 октября после налогового года. Храните записи не меньше пяти лет после срока подачи 31 января; для поздних деклараций есть исключения.',
-      uk: 'Авансові платежі з податку показано для прикладу, за цим приблизним розрахунком. Повідомлення, борги минулих років, податок, узятий іншим шляхом, і знижки можуть їх змінити. Звіртеся з випискою HMRC. Реєстрація, якщо потрібна: до 5 жовтня після податкового року. Зберігайте записи щонайменше п’ять років після терміну подання 31 січня; для пізніх декларацій є винятки.',
+      uk: 'Авансові платежі з податку показано для прикладу, за цим приблизним розрахунком. Їх можуть змінити повідомлення HMRC, борги минулих років, податок, утриманий іншим шляхом, і зменшення авансів. Звіртеся з випискою HMRC. Реєстрація, якщо потрібна: до 5 жовтня після податкового року. Зберігайте записи щонайменше п’ять років після терміну подання 31 січня; для пізніх декларацій є винятки.',
       pl: 'Zaliczki na podatek są przykładem na podstawie tego szacunku. Zawiadomienia, zaległości, podatek pobrany inaczej i obniżki mogą je zmienić. Sprawdź zestawienie HMRC. Rejestracja, jeśli potrzebna: do 5 października po roku podatkowym. Przechowuj dokumentację co najmniej pięć lat po terminie 31 stycznia; przy spóźnionych zeznaniach są wyjątki.',
       de: 'Die Steuervorauszahlungen sind ein Beispiel nach dieser Schätzung. Bescheide, Rückstände, anders erhobene Steuer und Minderungen können sie ändern. Prüfen Sie Ihr HMRC-Konto. Anmeldung, falls nötig: 5. Oktober nach dem Steuerjahr. Bewahren Sie Daten mindestens fünf Jahre nach dem Abgabetermin 31. Januar auf; bei später Abgabe gelten Ausnahmen.',
       cy: 'Enghraifft yw’r taliadau ar gyfrif, yn seiliedig ar yr amcangyfrif hwn. Gall hysbysiadau, rhwymedigaethau blynyddoedd blaenorol, treth a gasglwyd mewn ffordd arall a gostyngiadau fod yn wahanol. Gwiriwch eich datganiad CThEF (HMRC). Cofrestru newydd os oes angen: 5 Hydref ar ôl y flwyddyn dreth. Cadwch gofnodion am o leiaf bum mlynedd ar ôl y dyddiad cau, 31 Ionawr; mae eithriadau i ffurflenni hwyr.',
@@ -925,7 +955,7 @@ export default {
     uk: 'Метод нарахування · дати роботи й рахунків',
     pl: 'Memoriałowa · data wykonania / faktury',
     de: 'Herkömmlich · Tag der Leistung / Rechnung',
-    cy: 'Traddodiadol · dyddiadau ennill / bilio',
+    cy: 'Traddodiadol · dyddiad y gwaith / yr anfoneb',
   },
   'Cash VAT · payment dates': {
     ru: 'Кассовый НДС · даты платежей',
@@ -1041,7 +1071,7 @@ export default {
       uk: 'Рахунки, доходи без рахунку, витрати з часткою бізнесу, вирахування за поїздки й роботу з дому, кошти для себе й робочий розрахунок особистого податку. Оригінали чеків — за бажанням. Файл не зашифровано: зберігайте його надійно.',
       pl: 'Faktury, przychody bez faktury, wydatki z częścią firmową, ryczałty za przejazdy i pracę w domu, wypłaty właściciela i zestawienie robocze podatku osobistego. Oryginały dowodów zakupu są opcjonalne. Plik nie jest zaszyfrowany; przechowuj go bezpiecznie.',
       de: 'Rechnungen, Einnahmen ohne Rechnung, Ausgaben mit Anteil, Pauschalen für Fahrten und Arbeit zu Hause, Privatentnahmen und das Arbeitspapier zur persönlichen Steuer. Originale der Belege sind optional. Der Export ist unverschlüsselt; bewahren Sie ihn sicher auf.',
-      cy: 'Allforio anfonebau, incwm arian parod, treuliau gyda chyfran y busnes, hawliadau milltiroedd/gweithio gartref, arian i chi’ch hun a’r papur gwaith treth bersonol. Mae derbynebau gwreiddiol yn ddewisol. Nid yw’r allforio wedi’i amgryptio; cadwch ef yn ddiogel.',
+      cy: 'Allforio anfonebau, incwm heb anfoneb, treuliau gyda chyfran y busnes, hawliadau milltiroedd/gweithio gartref, arian i chi’ch hun a’r papur gwaith treth bersonol. Mae derbynebau gwreiddiol yn ddewisol. Nid yw’r allforio wedi’i amgryptio; cadwch ef yn ddiogel.',
     },
   'Include receipt photos / PDFs': {
     ru: 'Включить фото чеков и PDF',
@@ -1134,13 +1164,13 @@ export default {
     de: 'Fahrt und Zweck',
     cy: 'Taith fusnes / pwrpas',
   },
-  'Enter earlier business journeys too, to apply the 10,000-mile tier correctly across all eligible cars/vans in the same trade/tax year. Car/van: 45p before 6 April 2026, 55p from that date for first 10,000 miles, then 25p. Motorcycle: 24p. This is a deduction, not money paid or VAT reclaimed.':
+  'Enter earlier business journeys too, to apply the 10,000-mile tier correctly across all eligible cars/vans in the same trade/tax year. Car/van: {before}p before 6 April {year}, {rate}p from that date for first 10,000 miles, then 25p. Motorcycle: 24p. This is a deduction, not money paid or VAT reclaimed.':
     {
-      ru: 'Введите и прежние деловые поездки: порог 10 000 миль — общий для всех автомобилей и фургонов за налоговый год. Автомобиль или фургон: 45 пенсов до 6 апреля 2026, с этой даты 55 пенсов за первые 10 000 миль, дальше 25 пенсов. Мотоцикл: 24 пенса. Это вычет, а не выплата и не возврат НДС.',
-      uk: 'Введіть і попередні ділові поїздки: поріг 10 000 миль — спільний для всіх автомобілів і фургонів за податковий рік. Автомобіль або фургон: 45 пенсів до 6 квітня 2026, від цієї дати 55 пенсів за перші 10 000 миль, далі 25 пенсів. Мотоцикл: 24 пенси. Це вирахування, а не виплата й не повернення ПДВ.',
-      pl: 'Wpisz też wcześniejsze przejazdy: próg 10 000 mil jest wspólny dla wszystkich samochodów w roku podatkowym. Samochód: 45p przed 6 kwietnia 2026, od tego dnia 55p za pierwsze 10 000 mil, potem 25p. Motocykl: 24p. To odliczenie, a nie wypłata ani zwrot VAT.',
-      de: 'Tragen Sie auch frühere Fahrten ein: Die Grenze von 10.000 Meilen gilt für alle Autos und Transporter eines Steuerjahres zusammen. Auto oder Transporter: 45p vor dem 6. April 2026, ab dann 55p für die ersten 10.000 Meilen, danach 25p. Motorrad: 24p. Das ist ein Abzug, keine Zahlung und keine Vorsteuer.',
-      cy: 'Rhowch deithiau busnes cynharach hefyd, er mwyn cymhwyso’r haen 10,000 milltir yn gywir ar draws pob car/fan cymwys yn yr un flwyddyn dreth. Car/fan: 45p cyn 6 Ebrill 2026, 55p o’r dyddiad hwnnw am y 10,000 milltir cyntaf, yna 25p. Beic modur: 24p. Didyniad yw hwn, nid arian a dalwyd na TAW a adhawliwyd.',
+      ru: 'Введите и прежние деловые поездки: порог 10 000 миль — общий для всех автомобилей и фургонов за налоговый год. Пенсов за милю на автомобиле или фургоне: {before} до 6 апреля {year}, с этой даты {rate} за первые 10 000 миль, дальше 25; на мотоцикле: 24. Это вычет, а не выплата и не возврат НДС.',
+      uk: 'Введіть і попередні ділові поїздки: поріг 10 000 миль — спільний для всіх автомобілів і фургонів за податковий рік. Пенсів за милю автомобілем або фургоном: {before} до 6 квітня {year}, від цієї дати {rate} за перші 10 000 миль, далі 25; мотоциклом: 24. Це вирахування, а не виплата й не повернення ПДВ.',
+      pl: 'Wpisz też wcześniejsze przejazdy: próg 10 000 mil jest wspólny dla wszystkich samochodów w roku podatkowym. Samochód: {before}p przed 6 kwietnia {year}, od tego dnia {rate}p za pierwsze 10 000 mil, potem 25p. Motocykl: 24p. To odliczenie, a nie wypłata ani zwrot VAT.',
+      de: 'Tragen Sie auch frühere Fahrten ein: Die Grenze von 10.000 Meilen gilt für alle Autos und Transporter eines Steuerjahres zusammen. Auto oder Transporter: {before}p vor dem 6. April {year}, ab dann {rate}p für die ersten 10.000 Meilen, danach 25p. Motorrad: 24p. Das ist ein Abzug, keine Zahlung und keine Vorsteuer.',
+      cy: 'Rhowch deithiau busnes cynharach hefyd, er mwyn cymhwyso’r haen 10,000 milltir yn gywir ar draws pob car/fan cymwys yn yr un flwyddyn dreth. Car/fan: {before}p cyn 6 Ebrill {year}, {rate}p o’r dyddiad hwnnw am y 10,000 milltir cyntaf, yna 25p. Beic modur: 24p. Didyniad yw hwn, nid arian a dalwyd na TAW a adhawliwyd.',
     },
   'Eligible business travel, not ordinary commuting. No actual vehicle cost or capital allowance is claimed for this vehicle.': {
     ru: 'Это деловая поездка, а не дорога на обычную работу. Фактические расходы и амортизация на этот транспорт не вычитаются.',

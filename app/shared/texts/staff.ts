@@ -112,9 +112,9 @@ export default {
   'Contribution estimate — before overhead/tax': {
     ru: 'Примерный вклад — до общих расходов и налога',
     uk: 'Приблизний внесок у прибуток — до загальних витрат і податку',
-    pl: 'Szacowany wkład — przed kosztami ogólnymi i podatkiem',
+    pl: 'Szacowany zysk na pracowniku — przed kosztami ogólnymi i podatkiem',
     de: 'Geschätzter Deckungsbeitrag – vor Gemeinkosten und Steuern',
-    cy: 'Amcangyfrif o’r cyfraniad — cyn gorbenion a threth',
+    cy: 'Amcangyfrif o’r elw — cyn gorbenion a threth',
   },
   'Canonical work log': { ru: 'Журнал работы', uk: 'Журнал роботи', pl: 'Dziennik pracy', de: 'Arbeitsverlauf', cy: 'Log gwaith' },
   'Record payment @worker': {
@@ -126,7 +126,51 @@ export default {
   },
   '{rate}/h': { ru: '{rate}/ч', uk: '{rate}/год', pl: '{rate}/godz.', de: '{rate} pro Stunde', cy: '{rate} yr awr' },
   '{hours} h': { ru: '{hours} ч', uk: '{hours} год', pl: '{hours} h', de: '{hours} h', cy: '{hours} awr' },
-  'Payment history': { ru: 'История выплат', uk: 'Історія оплат', pl: 'Historia płatności', de: 'Zahlungsverlauf', cy: 'Hanes taliadau' },
+  'Same work: count once': {
+    ru: 'Та же работа: учесть один раз',
+    uk: 'Та сама робота: врахувати один раз',
+    pl: 'Ta sama praca: policz raz',
+    de: 'Dieselbe Arbeit: einmal zählen',
+    cy: 'Yr un gwaith: cyfrif unwaith',
+  },
+  'Hours, rate or job differ: both count': {
+    ru: 'Часы, ставка или работа различаются: учитываются обе записи',
+    uk: 'Години, ставка або робота різняться: враховуються обидва записи',
+    pl: 'Godziny, stawka lub zlecenie się różnią: liczą się oba wpisy',
+    de: 'Stunden, Stundenlohn oder Auftrag weichen ab: beide zählen',
+    cy: 'Mae’r oriau, y gyfradd neu’r gwaith yn wahanol: mae’r ddau’n cyfrif',
+  },
+  'Count these hours once? The entry made by hand then belongs to the invoice and its job, and can’t be changed any more.': {
+    ru: 'Учесть эти часы один раз? Запись, сделанная вручную, будет относиться к счёту и его работе, и изменить её больше нельзя.',
+    uk: 'Врахувати ці години один раз? Запис, зроблений вручну, належатиме до рахунку та його роботи, і змінити його більше не можна.',
+    pl: 'Policzyć te godziny raz? Wpis ręczny będzie należeć do faktury i jej zlecenia i nie da się go już zmienić.',
+    de: 'Diese Stunden einmal zählen? Der Eintrag von Hand gehört dann zur Rechnung und ihrem Auftrag und lässt sich nicht mehr ändern.',
+    cy: 'Cyfrif yr oriau hyn unwaith? Bydd y cofnod a wnaed â llaw wedyn yn perthyn i’r anfoneb a’i gwaith, ac ni ellir ei newid mwyach.',
+  },
+  'Reverse payment': {
+    ru: 'Сторнировать выплату',
+    uk: 'Сторнувати виплату',
+    pl: 'Wystornuj wypłatę',
+    de: 'Zahlung stornieren',
+    cy: 'Gwrthdroi’r taliad',
+  },
+  'Reversed @payment': { ru: 'Сторнирована', uk: 'Сторновано', pl: 'Wystornowana', de: 'Storniert', cy: 'Gwrthdrowyd' },
+  'For a payment that was entered by mistake. It stays in the history, and an entry of the same day takes it back. Then record the right one.':
+    {
+      ru: 'Для выплаты, записанной по ошибке. Она останется в истории, а запись с той же датой её отменит. Затем запишите правильную.',
+      uk: 'Для виплати, записаної помилково. Вона залишиться в історії, а запис із тією самою датою її скасує. Потім запишіть правильну.',
+      pl: 'Dla wypłaty wpisanej przez pomyłkę. Zostaje w historii, a wpis z tą samą datą ją znosi. Potem wpisz właściwą.',
+      de: 'Für eine irrtümlich erfasste Zahlung. Sie bleibt im Verlauf, und ein Eintrag vom selben Tag hebt sie auf. Erfassen Sie danach die richtige.',
+      cy: 'Ar gyfer taliad a gofnodwyd trwy gamgymeriad. Mae’n aros yn yr hanes, ac mae cofnod o’r un diwrnod yn ei ddileu o’r cyfansymiau. Yna cofnodwch yr un cywir.',
+    },
+  'Payment history': { ru: 'История выплат', uk: 'Історія виплат', pl: 'Historia wypłat', de: 'Zahlungsverlauf', cy: 'Hanes taliadau' },
+  'Payment history @client': {
+    ru: 'История платежей',
+    uk: 'Історія платежів',
+    pl: 'Historia płatności',
+    de: 'Zahlungsverlauf',
+    cy: 'Hanes taliadau',
+  },
   'Save worker PDF': {
     ru: 'Сохранить PDF работника',
     uk: 'Зберегти PDF працівника',
@@ -249,9 +293,9 @@ export default {
   'Contribution before overhead/tax': {
     ru: 'Вклад до общих расходов и налога',
     uk: 'Внесок у прибуток до загальних витрат і податку',
-    pl: 'Wkład przed kosztami ogólnymi i podatkiem',
+    pl: 'Zysk na pracowniku przed kosztami ogólnymi i podatkiem',
     de: 'Deckungsbeitrag vor Gemeinkosten und Steuern',
-    cy: 'Cyfraniad cyn gorbenion a threth',
+    cy: 'Elw cyn gorbenion a threth',
   },
   'Planning only: annualised by the worker’s weekly/monthly period, not cumulative PAYE or an official payslip. Current weeks and month boundaries may be incomplete. Contractor PAYE is not calculated.':
     {
@@ -265,9 +309,9 @@ export default {
     {
       ru: 'Вклад — это выручка по счетам без НДС, распределённая по записанным часам, за вычетом начисленной оплаты или записанных расходов на работника за период, смотря что больше. Общие расходы, незаписанные расходы работодателя и налог компании не входят. Выручка относится к дате счёта, часы и заработок — к дате работы.',
       uk: 'Внесок — це виручка за рахунками без ПДВ, розподілена за записаними годинами, мінус нарахована оплата або записані витрати на працівника за період, залежно що більше. Загальні витрати, незаписані витрати роботодавця й податок компанії не входять. Виручка належить до дати рахунку, години й заробіток — до дати роботи.',
-      pl: 'Wkład to przychód z faktur bez VAT, podzielony według zapisanych godzin, minus naliczone wynagrodzenie brutto lub zapisany koszt pracy w tym okresie, zależnie od tego, co jest wyższe. Nie obejmuje kosztów ogólnych, niezapisanych kosztów pracodawcy ani podatku firmy. O okresie przychodu decyduje data faktury, o godzinach i zarobku data pracy.',
+      pl: 'Zysk na pracowniku to przychód z faktur bez VAT, podzielony według zapisanych godzin, minus naliczone wynagrodzenie brutto lub zapisany koszt pracy w tym okresie, zależnie od tego, co jest wyższe. Nie odjęto kosztów ogólnych, niezapisanych kosztów pracodawcy ani podatku firmy. O okresie przychodu decyduje data faktury, o godzinach i zarobku data pracy.',
       de: 'Deckungsbeitrag = Umsatz aus Rechnungen ohne MwSt., verteilt nach erfassten Stunden, abzüglich des Bruttolohns oder der erfassten Lohnkosten dieses Zeitraums, je nachdem, was höher ist. Gemeinkosten, nicht erfasste Arbeitgeberkosten und Unternehmenssteuern zählen nicht mit. Umsatz zählt am Rechnungsdatum, Stunden und Verdienst am Tag der Arbeit.',
-      cy: 'Cyfraniad = refeniw anfonebau heb TAW, wedi’i rannu yn ôl yr oriau a gofnodwyd, llai’r cyflog gros a gronnwyd neu’r gost llafur a gofnodwyd am y cyfnod, pa un bynnag sydd fwyaf. Nid yw’n cynnwys gorbenion, costau cyflogwr heb eu cofnodi na threth y cwmni. Dyddiad yr anfoneb sy’n pennu cyfnod y refeniw; dyddiad y gwaith sy’n pennu oriau ac enillion.',
+      cy: 'Elw = refeniw anfonebau heb TAW, wedi’i rannu yn ôl yr oriau a gofnodwyd, llai’r cyflog gros a gronnwyd neu’r gost llafur a gofnodwyd am y cyfnod, pa un bynnag sydd fwyaf. Ni thynnwyd gorbenion, costau cyflogwr heb eu cofnodi na threth y cwmni. Dyddiad yr anfoneb sy’n pennu cyfnod y refeniw; dyddiad y gwaith sy’n pennu oriau ac enillion.',
     },
   'Some earlier invoice rows have no private worker hours: their revenue is shared equally between selected workers. Enter actual hours in future invoices for a more accurate allocation.':
     {
@@ -340,9 +384,9 @@ export default {
   'Contribution estimate': {
     ru: 'Примерный вклад',
     uk: 'Приблизний внесок',
-    pl: 'Szacowany wkład',
+    pl: 'Szacowany zysk na pracowniku',
     de: 'Geschätzter Deckungsbeitrag',
-    cy: 'Amcangyfrif o’r cyfraniad',
+    cy: 'Amcangyfrif o’r elw',
   },
   'Worker revenue': {
     ru: 'Выручка работника',
@@ -444,7 +488,7 @@ export default {
     {
       ru: 'Даты отпуска программа не предсказывает: в записях только то, что вы внесли. Дополнительный отпуск по договору, перенос, больничные и семейный отпуск проверьте отдельно.',
       uk: 'Дати відпустки програма не передбачає: у записах лише те, що ви внесли. Додаткову відпустку за договором, перенесення, лікарняні й сімейну відпустку перевірте окремо.',
-      pl: 'Program nie przewiduje dat urlopu: zapisane są tylko te, które wpiszesz. Dodatkowy urlop umowny, przeniesiony, chorobowy i rodzinny wymaga sprawdzenia.',
+      pl: 'Program nie przewiduje dat urlopu: zapisane są tylko te, które wpiszesz. Sprawdź samodzielnie dodatkowy urlop umowny, urlop przeniesiony oraz czas choroby i urlopu rodzicielskiego.',
       de: 'Urlaubstage werden nicht vorhergesagt: Erfasst ist nur, was Sie eintragen. Vertraglichen Zusatzurlaub, Übertrag, Krankheit und Elternzeit prüfen Sie selbst.',
       cy: 'Ni ragwelir dyddiadau gwyliau. Dim ond y dyddiadau a rowch chi a gaiff eu cofnodi. Mae angen adolygu gwyliau contract ychwanegol, gwyliau a gariwyd drosodd ac absenoldeb salwch neu deulu.',
     },
@@ -598,7 +642,7 @@ export default {
     cy: 'oedran pensiwn',
   },
   'Pension estimate · relief at source': {
-    ru: 'Учитывать пенсию · льгота у источника',
+    ru: 'Учитывать пенсию · relief at source',
     uk: 'Враховувати пенсію · relief at source',
     pl: 'Uwzględnij emeryturę · ulga u źródła',
     de: 'Altersvorsorge schätzen · Steuervorteil beim Anbieter',
@@ -620,7 +664,7 @@ export default {
   },
   Permanent: { ru: 'Постоянно', uk: 'Постійно', pl: 'Na stałe', de: 'Unbefristet', cy: 'Parhaol' },
   Temporary: { ru: 'Временно', uk: 'Тимчасово', pl: 'Tymczasowo', de: 'Befristet', cy: 'Dros dro' },
-  'Probation period': { ru: 'Испытательный срок', uk: 'Випробувальний термін', pl: 'Okres próbny', de: 'Probezeit', cy: 'Cyfnod prawf' },
+  'Probation period': { ru: 'Испытательный срок', uk: 'Випробувальний строк', pl: 'Okres próbny', de: 'Probezeit', cy: 'Cyfnod prawf' },
   'Changed schedule effective from': {
     ru: 'Новый график действует с',
     uk: 'Новий графік діє з',

@@ -2,6 +2,22 @@ import type { Rows } from './row.ts'
 
 /** Where a business is stored, and moving it there. */
 export default {
+  'The missing receipts and documents are back. Your records are newer than this backup and were kept. To go back to its records, restore it once more.':
+    {
+      ru: 'Недостающие чеки и документы вернулись. Ваши записи новее этой резервной копии и сохранены. Чтобы вернуться к записям из неё, восстановите её ещё раз.',
+      uk: 'Відсутні чеки й документи повернулися. Ваші записи новіші за цю резервну копію, і їх збережено. Щоб повернутися до записів із неї, відновіть її ще раз.',
+      pl: 'Brakujące dowody zakupu i dokumenty wróciły. Twoje dane są nowsze niż ta kopia zapasowa i zostały zachowane. Aby wrócić do danych z niej, przywróć ją jeszcze raz.',
+      de: 'Die fehlenden Belege und Dokumente sind zurück. Ihre Daten sind neuer als diese Sicherung und wurden behalten. Um zu deren Daten zurückzukehren, stellen Sie sie noch einmal wieder her.',
+      cy: 'Mae’r derbynebau a’r dogfennau coll yn ôl. Mae eich cofnodion yn fwy diweddar na’r copi hwn ac fe’u cadwyd. I fynd yn ôl at ei gofnodion ef, adferwch ef unwaith eto.',
+    },
+  'Your records are back. The files of these receipts and documents were not found with the copy, or are damaged there: {names}. They lie in “originals.store”, in the folder where the copy was made. Bring that whole folder here, choose “Settings → Password & backup → Restore backup” and the copy inside it: then they are back too.':
+    {
+      ru: 'Ваши записи снова здесь. Файлы этих чеков и документов не найдены рядом с копией или повреждены там: {names}. Они лежат в файле «originals.store», в той папке, где была создана копия. Перенесите сюда всю эту папку, нажмите «Настройки → Пароль и резервные копии → Восстановить резервную копию» и выберите копию из неё: тогда вернутся и они.',
+      uk: 'Ваші записи знову тут. Файли цих чеків і документів не знайдено поруч із копією, або вони там пошкоджені: {names}. Вони лежать у файлі «originals.store», у тій папці, де було створено копію. Перенесіть сюди всю цю папку, натисніть «Налаштування → Пароль і резервні копії → Відновити резервну копію» й виберіть копію з неї: тоді повернуться й вони.',
+      pl: 'Dane są z powrotem. Plików tych dowodów zakupu i dokumentów nie znaleziono przy kopii albo są tam uszkodzone: {names}. Leżą w pliku „originals.store”, w folderze, w którym powstała kopia. Przenieś tu cały ten folder, wybierz „Ustawienia → Hasło i kopie zapasowe → Przywróć kopię zapasową” i kopię z niego: wtedy i one wrócą.',
+      de: 'Ihre Daten sind wieder da. Die Dateien dieser Belege und Dokumente lagen nicht bei der Kopie oder sind dort beschädigt: {names}. Sie stehen in „originals.store“, in dem Ordner, in dem die Kopie entstanden ist. Bringen Sie den ganzen Ordner hierher, wählen Sie „Einstellungen → Passwort und Sicherung → Sicherung wiederherstellen“ und die Kopie darin: Dann sind auch sie zurück.',
+      cy: 'Mae eich cofnodion yn ôl. Ni chafwyd ffeiliau’r derbynebau a’r dogfennau hyn gyda’r copi, neu maent wedi’u difrodi yno: {names}. Maent yn “originals.store”, yn y ffolder lle gwnaed y copi. Dewch â’r ffolder cyfan yma, dewiswch “Gosodiadau → Cyfrinair a chopi wrth gefn → Adfer copi wrth gefn” a’r copi sydd ynddo: yna byddant hwythau’n ôl.',
+    },
   'These documents were damaged in every copy and could not be recovered: {names}': {
     ru: 'Эти документы повреждены во всех копиях, и восстановить их не удалось: {names}',
     uk: 'Ці документи пошкоджено в усіх копіях, і відновити їх не вдалося: {names}',
@@ -360,14 +376,13 @@ export default {
     de: 'Schließen Sie das Laufwerk mit diesem Unternehmen an',
     cy: 'Cysylltwch y gyriant sydd â’r busnes hwn',
   },
-  'It is stored in “{folder}”. Connect its drive, then try again. If the drive is lost, restore a backup: the business then lives on this computer again.':
-    {
-      ru: 'Он хранится в «{folder}». Подключите диск и повторите. Если диск потерян, восстановите резервную копию: бизнес снова будет храниться на этом компьютере.',
-      uk: 'Він зберігається в «{folder}». Під’єднайте диск і повторіть. Якщо диск втрачено, відновіть резервну копію: бізнес знову зберігатиметься на цьому комп’ютері.',
-      pl: 'Dane tej firmy są w folderze „{folder}”. Podłącz jego dysk i spróbuj ponownie. Jeśli dysk przepadł, przywróć kopię zapasową: firma będzie znów na tym komputerze.',
-      de: 'Es liegt in „{folder}“. Schließen Sie das Laufwerk an und versuchen Sie es erneut. Ist das Laufwerk verloren, stellen Sie eine Sicherung wieder her: Das Unternehmen liegt dann wieder auf diesem Computer.',
-      cy: 'Mae wedi’i storio yn “{folder}”. Cysylltwch y gyriant a rhowch gynnig arall arni. Os yw’r gyriant ar goll, adferwch gopi wrth gefn: bydd y busnes ar y cyfrifiadur hwn eto.',
-    },
+  'Your records are in “{folder}”. Connect that drive, then try again. If you have lost the drive, restore a backup to this computer.': {
+    ru: 'Ваши записи находятся в «{folder}». Подключите этот диск и повторите. Если диск потерян, восстановите резервную копию на этом компьютере.',
+    uk: 'Ваші записи зберігаються в «{folder}». Під’єднайте цей диск і повторіть. Якщо диск втрачено, відновіть резервну копію на цьому комп’ютері.',
+    pl: 'Twoje dane są w folderze „{folder}”. Podłącz ten dysk i spróbuj ponownie. Jeśli dysk przepadł, przywróć kopię zapasową na tym komputerze.',
+    de: 'Ihre Daten liegen in „{folder}“. Schließen Sie dieses Laufwerk an und versuchen Sie es erneut. Ist das Laufwerk verloren, stellen Sie auf diesem Computer eine Sicherung wieder her.',
+    cy: 'Mae’ch cofnodion yn “{folder}”. Cysylltwch y gyriant hwnnw a rhowch gynnig arall arni. Os ydych wedi colli’r gyriant, adferwch gopi wrth gefn i’r cyfrifiadur hwn.',
+  },
   'Try again': {
     ru: 'Повторить',
     uk: 'Повторити',
@@ -375,14 +390,13 @@ export default {
     de: 'Erneut versuchen',
     cy: 'Rhoi cynnig arall arni',
   },
-  'Your records file is {percent}% full. Move your receipts and documents into a store of their own: they take no room in it then, and your old file is kept.':
-    {
-      ru: 'Файл записей заполнен на {percent}%. Перенесите чеки и документы в отдельное хранилище: тогда они не будут занимать в нём место, а старый файл сохранится.',
-      uk: 'Файл записів заповнено на {percent}%. Перенесіть чеки та документи до окремого сховища: тоді вони не займатимуть у ньому місця, а старий файл збережеться.',
-      pl: 'Plik z danymi jest zapełniony w {percent}%. Przenieś dowody zakupu i dokumenty do osobnego sejfu: nie będą już zajmować w nim miejsca, a stary plik pozostanie.',
-      de: 'Die Datei mit Ihren Daten ist zu {percent} % voll. Lagern Sie Belege und Dokumente aus: Dann brauchen sie dort keinen Platz mehr, und Ihre alte Datei bleibt erhalten.',
-      cy: 'Mae eich ffeil gofnodion {percent}% yn llawn. Symudwch eich derbynebau a’ch dogfennau i storfa ar wahân: ni fyddant yn cymryd lle ynddi wedyn, a chedwir eich hen ffeil.',
-    },
+  'Your records file is {percent}% full. To make room, move your receipts and documents out of it. We keep the old file.': {
+    ru: 'Файл записей заполнен на {percent}%. Чтобы освободить место, вынесите из него чеки и документы. Старый файл сохранится.',
+    uk: 'Файл записів заповнено на {percent}%. Щоб звільнити місце, винесіть із нього чеки та документи. Старий файл збережеться.',
+    pl: 'Plik z danymi jest zapełniony w {percent}%. Aby zrobić miejsce, przenieś z niego dowody zakupu i dokumenty. Stary plik pozostanie.',
+    de: 'Die Datei mit Ihren Daten ist zu {percent} % voll. Lagern Sie Belege und Dokumente aus, um Platz zu schaffen. Die alte Datei bleibt erhalten.',
+    cy: 'Mae eich ffeil gofnodion {percent}% yn llawn. I wneud lle, symudwch eich derbynebau a’ch dogfennau allan ohoni. Cedwir yr hen ffeil.',
+  },
   'Move receipts and documents': {
     ru: 'Перенести чеки и документы',
     uk: 'Перенести чеки та документи',
@@ -397,4 +411,26 @@ export default {
     de: 'Belege und Dokumente sind ausgelagert. Ihre alte Datei bleibt erhalten.',
     cy: 'Symudwyd y derbynebau a’r dogfennau. Cadwyd eich hen ffeil.',
   },
+  'Return the active USB work before changing the office folder.': {
+    ru: 'Сначала верните работу с USB, затем меняйте папку хранения в офисе.',
+    uk: 'Спочатку поверніть роботу з USB, потім змінюйте папку зберігання в офісі.',
+    pl: 'Zanim zmienisz folder w biurze, zwróć pracę z USB.',
+    de: 'Bringen Sie zuerst die USB-Arbeit zurück, dann ändern Sie den Ordner im Büro.',
+    cy: 'Dychwelwch y gwaith USB cyn newid ffolder y swyddfa.',
+  },
+  'Finish the current cloud operation or pending invoice before changing folders.': {
+    ru: 'Прежде чем менять папку, дождитесь конца обмена с облаком или выставления счёта.',
+    uk: 'Перш ніж змінювати папку, дочекайтеся кінця обміну з хмарою або виставлення рахунку.',
+    pl: 'Zanim zmienisz folder, zaczekaj na koniec przesyłania albo wystawiania faktury.',
+    de: 'Warten Sie die laufende Übertragung oder die offene Rechnung ab, bevor Sie den Ordner ändern.',
+    cy: 'Gorffennwch y gwaith cwmwl presennol neu’r anfoneb sy’n aros cyn newid ffolderi.',
+  },
+  'This company fills {percent}% of its room in the cloud. When that is full, changes stay on this computer and no invoices can be issued.':
+    {
+      ru: 'Эта компания занимает {percent}% своего места в облаке. Когда оно закончится, изменения будут оставаться на этом компьютере, а счета нельзя будет выставлять.',
+      uk: 'Ця компанія займає {percent}% свого місця в хмарі. Коли воно закінчиться, зміни залишатимуться на цьому комп’ютері, а рахунки не можна буде виставляти.',
+      pl: 'Ta firma zajmuje {percent}% swojego miejsca w chmurze. Gdy się skończy, zmiany pozostaną na tym komputerze i nie będzie można wystawiać faktur.',
+      de: 'Diese Firma belegt {percent} % ihres Platzes in der Cloud. Ist er voll, bleiben Änderungen auf diesem Computer, und es lassen sich keine Rechnungen ausstellen.',
+      cy: 'Mae’r cwmni hwn yn llenwi {percent}% o’i le yn y cwmwl. Pan fydd yn llawn, bydd newidiadau’n aros ar y cyfrifiadur hwn ac ni ellir cyhoeddi anfonebau.',
+    },
 } as const satisfies Rows

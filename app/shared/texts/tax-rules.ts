@@ -2,20 +2,20 @@ import type { Rows } from './row.ts'
 
 /** Refusals of the figures that follow from the tax rules. */
 export default {
-  'UK estimates support verified tax years 2025/26 and 2026/27 only. Update verified rules before calculating another year.': {
-    ru: 'Расчёты для Великобритании есть только за проверенные налоговые годы 2025/26 и 2026/27. Для другого года нужна версия программы с проверенными правилами.',
-    uk: 'Розрахунки для Великої Британії є лише за перевірені податкові роки 2025/26 і 2026/27. Для іншого року потрібна версія програми з перевіреними правилами.',
-    pl: 'Szacunki dla Wielkiej Brytanii obejmują tylko sprawdzone lata podatkowe 2025/26 i 2026/27. Inny rok wymaga wersji programu ze sprawdzonymi przepisami.',
-    de: 'Britische Schätzungen gibt es nur für die geprüften Steuerjahre 2025/26 und 2026/27. Für ein anderes Jahr braucht das Programm erst geprüfte Regeln.',
-    cy: 'Dim ond ar gyfer y blynyddoedd treth 2025/26 a 2026/27, sydd wedi’u gwirio, y mae amcangyfrifon y DU. Rhaid diweddaru’r rheolau cyn cyfrifo blwyddyn arall.',
+  'UK estimates support verified tax years {earlier} and {latest} only. Update verified rules before calculating another year.': {
+    ru: 'Расчёты для Великобритании есть только за проверенные налоговые годы {earlier} и {latest}. Для другого года нужна версия программы с проверенными правилами.',
+    uk: 'Розрахунки для Великої Британії є лише за перевірені податкові роки {earlier} і {latest}. Для іншого року потрібна версія програми з перевіреними правилами.',
+    pl: 'Szacunki dla Wielkiej Brytanii obejmują tylko sprawdzone lata podatkowe {earlier} i {latest}. Inny rok wymaga wersji programu ze sprawdzonymi przepisami.',
+    de: 'Britische Schätzungen gibt es nur für die geprüften Steuerjahre {earlier} und {latest}. Für ein anderes Jahr braucht das Programm erst geprüfte Regeln.',
+    cy: 'Dim ond ar gyfer y blynyddoedd treth {earlier} a {latest}, sydd wedi’u gwirio, y mae amcangyfrifon y DU. Rhaid diweddaru’r rheolau cyn cyfrifo blwyddyn arall.',
   },
-  'Corporation Tax planning supports accounting periods from 1 January 2025 through 5 April 2027 only. Update verified rules before calculating another period.':
+  'Corporation Tax planning supports accounting periods from 1 January {first} through 5 April {last} only. Update verified rules before calculating another period.':
     {
-      ru: 'Расчёт Corporation Tax возможен только для отчётных периодов с 1 января 2025 по 5 апреля 2027. Для другого периода нужна версия программы с проверенными правилами.',
-      uk: 'Розрахунок Corporation Tax можливий лише для звітних періодів від 1 січня 2025 до 5 квітня 2027. Для іншого періоду потрібна версія програми з перевіреними правилами.',
-      pl: 'Szacunek Corporation Tax obejmuje tylko okresy obrachunkowe od 1 stycznia 2025 do 5 kwietnia 2027. Inny okres wymaga wersji programu ze sprawdzonymi przepisami.',
-      de: 'Die Körperschaftsteuer lässt sich nur für Geschäftsjahre vom 1. Januar 2025 bis zum 5. April 2027 schätzen. Für einen anderen Zeitraum braucht das Programm erst geprüfte Regeln.',
-      cy: 'Dim ond cyfnodau cyfrifyddu o 1 Ionawr 2025 hyd 5 Ebrill 2027 y mae cynllunio Treth Gorfforaeth yn eu cwmpasu. Rhaid diweddaru’r rheolau cyn cyfrifo cyfnod arall.',
+      ru: 'Расчёт Corporation Tax возможен только для отчётных периодов с 1 января {first} по 5 апреля {last}. Для другого периода нужна версия программы с проверенными правилами.',
+      uk: 'Розрахунок Corporation Tax можливий лише для звітних періодів від 1 січня {first} до 5 квітня {last}. Для іншого періоду потрібна версія програми з перевіреними правилами.',
+      pl: 'Szacunek Corporation Tax obejmuje tylko lata obrotowe od 1 stycznia {first} do 5 kwietnia {last}. Inny okres wymaga wersji programu ze sprawdzonymi przepisami.',
+      de: 'Die Körperschaftsteuer lässt sich nur für Geschäftsjahre vom 1. Januar {first} bis zum 5. April {last} schätzen. Für einen anderen Zeitraum braucht das Programm erst geprüfte Regeln.',
+      cy: 'Dim ond cyfnodau cyfrifyddu o 1 Ionawr {first} hyd 5 Ebrill {last} y mae cynllunio Treth Gorfforaeth yn eu cwmpasu. Rhaid diweddaru’r rheolau cyn cyfrifo cyfnod arall.',
     },
   'Invalid income-tax planning amount.': {
     ru: 'С этой суммой нельзя рассчитать подоходный налог.',

@@ -18,7 +18,7 @@ export default {
   },
   'Choose invoiced or received export basis.': {
     ru: 'Выберите метод экспорта: по счетам или по платежам.',
-    uk: 'Виберіть основу експорту: за рахунками або за платежами.',
+    uk: 'Виберіть метод експорту: за рахунками або за платежами.',
     pl: 'Wybierz podstawę eksportu: według faktur lub według wpłat.',
     de: 'Wählen Sie, ob nach Rechnungen oder nach Zahlungseingang exportiert wird.',
     cy: 'Dewiswch sail yr allforio: yn ôl anfonebau neu yn ôl taliadau.',
@@ -54,16 +54,16 @@ export default {
   'Choose a valid accounting period.': {
     ru: 'Выберите правильный отчётный период.',
     uk: 'Виберіть правильний звітний період.',
-    pl: 'Wybierz prawidłowy okres obrachunkowy.',
+    pl: 'Wybierz prawidłowy rok obrotowy.',
     de: 'Wählen Sie ein gültiges Geschäftsjahr.',
     cy: 'Dewiswch gyfnod cyfrifyddu dilys.',
   },
-  'Choose the exact sole-trader tax year: 6 April to 5 April (2025/26 or 2026/27).': {
-    ru: 'Для ИП (sole trader) выберите ровно налоговый год: с 6 апреля по 5 апреля (2025/26 или 2026/27).',
-    uk: 'Для ФОП (sole trader) виберіть саме податковий рік: з 6 квітня до 5 квітня (2025/26 або 2026/27).',
-    pl: 'Dla jednoosobowej działalności wybierz dokładnie rok podatkowy: od 6 kwietnia do 5 kwietnia (2025/26 lub 2026/27).',
-    de: 'Für Einzelunternehmer wählen Sie genau ein Steuerjahr: 6. April bis 5. April (2025/26 oder 2026/27).',
-    cy: 'I unig fasnachwr, dewiswch yr union flwyddyn dreth: 6 Ebrill i 5 Ebrill (2025/26 neu 2026/27).',
+  'Choose the exact sole-trader tax year: 6 April to 5 April ({earlier} or {latest}).': {
+    ru: 'Для ИП (sole trader) выберите ровно налоговый год: с 6 апреля по 5 апреля ({earlier} или {latest}).',
+    uk: 'Для ФОП (sole trader) виберіть саме податковий рік: з 6 квітня до 5 квітня ({earlier} або {latest}).',
+    pl: 'Dla jednoosobowej działalności wybierz dokładnie rok podatkowy: od 6 kwietnia do 5 kwietnia ({earlier} lub {latest}).',
+    de: 'Für Einzelunternehmer wählen Sie genau ein Steuerjahr: 6. April bis 5. April ({earlier} oder {latest}).',
+    cy: 'I unig fasnachwr, dewiswch yr union flwyddyn dreth: 6 Ebrill i 5 Ebrill ({earlier} neu {latest}).',
   },
   'Corporation Tax estimate requires confirmation of a full 12-month period.': {
     ru: 'Для расчёта Corporation Tax подтвердите, что период составляет полные 12 месяцев.',
@@ -126,7 +126,7 @@ export default {
     },
   'Corporation Tax assumes a UK trading company, full 12 months and no distributions affecting augmented profits. Sole-trader Income Tax assumes no other income.':
     {
-      ru: 'Corporation Tax рассчитан для торговой компании в Великобритании за полные 12 месяцев, без полученных распределений прибыли. Подоходный налог ИП рассчитан без других доходов.',
+      ru: 'Corporation Tax рассчитан для действующей компании в Великобритании за полные 12 месяцев, без полученных распределений прибыли. Подоходный налог ИП рассчитан без других доходов.',
       uk: 'Corporation Tax розраховано для компанії у Великій Британії, що веде діяльність, за повні 12 місяців, без отриманих розподілів прибутку. Податок на доходи ФОП розраховано без інших доходів.',
       pl: 'Corporation Tax zakłada brytyjską spółkę handlową, pełne 12 miesięcy i brak otrzymanych dywidend. Podatek dochodowy jednoosobowej działalności zakłada brak innych dochodów.',
       de: 'Die Körperschaftsteuer gilt für eine aktive britische Kapitalgesellschaft, volle 12 Monate und ohne erhaltene Ausschüttungen. Die Einkommensteuer des Einzelunternehmers rechnet ohne andere Einkünfte.',
@@ -196,7 +196,7 @@ export default {
     cy: 'Rhanbarth treth y DU',
   },
   'UK limited trading company': {
-    ru: 'Торговая компания (Ltd)',
+    ru: 'Компания Ltd',
     uk: 'Компанія Ltd',
     pl: 'Brytyjska spółka handlowa (Ltd)',
     de: 'Britische Kapitalgesellschaft (Ltd)',
@@ -234,7 +234,7 @@ export default {
     {
       ru: '1. Выберите тип бизнеса и метод НДС. 2. Запишите выставленные счета, расходы и затраты на работников. 3. Выберите отчётный год. 4. Подтвердите полный год и рассчитайте. Результат показывает, сколько отложить; в HMRC ничего не отправляется.',
       uk: '1. Виберіть тип бізнесу й метод ПДВ. 2. Запишіть виставлені рахунки, витрати й витрати на працівників. 3. Виберіть звітний рік. 4. Підтвердьте повний рік і розрахуйте. Результат показує, скільки відкласти; до HMRC нічого не надсилається.',
-      pl: '1. Wybierz formę prawną i metodę VAT. 2. Zapisz wystawione faktury, wydatki i koszty pracowników. 3. Wybierz rok obrachunkowy. 4. Potwierdź pełny rok i oblicz. Wynik mówi, ile odłożyć; nic nie trafia do HMRC.',
+      pl: '1. Wybierz formę prawną i metodę VAT. 2. Zapisz wystawione faktury, wydatki i koszty pracowników. 3. Wybierz rok obrotowy. 4. Potwierdź pełny rok i oblicz. Wynik mówi, ile odłożyć; nic nie trafia do HMRC.',
       de: '1. Wählen Sie Rechtsform und MwSt.-Methode. 2. Erfassen Sie ausgestellte Rechnungen, Ausgaben und Lohnkosten. 3. Wählen Sie das Geschäftsjahr. 4. Bestätigen Sie ein volles Jahr und rechnen Sie. Das Ergebnis sagt, was Sie zurücklegen; an HMRC geht nichts.',
       cy: '1. Dewiswch fath eich busnes a’r dull TAW. 2. Cofnodwch anfonebau a gyhoeddwyd, treuliau a chostau gweithwyr. 3. Dewiswch eich blwyddyn gyfrifyddu. 4. Cadarnhewch flwyddyn lawn a chyfrifwch. Mae’r canlyniad yn amcangyfrif faint i’w neilltuo; ni chyflwynir dim i CThEF (HMRC).',
     },
@@ -242,7 +242,7 @@ export default {
     {
       ru: 'Отчётный год компании может отличаться от личного налогового года (6 апреля – 5 апреля). По неполному году налог за год не рассчитать.',
       uk: 'Звітний рік компанії може відрізнятися від особистого податкового року (6 квітня – 5 квітня). За неповним роком податок за рік не розрахувати.',
-      pl: 'Rok obrachunkowy spółki może się różnić od osobistego roku podatkowego (6 kwietnia–5 kwietnia). Z niepełnego roku nie da się ustalić podatku za rok.',
+      pl: 'Rok obrotowy spółki może się różnić od osobistego roku podatkowego (6 kwietnia–5 kwietnia). Z niepełnego roku nie da się ustalić podatku za rok.',
       de: 'Das Geschäftsjahr einer Gesellschaft kann vom persönlichen Steuerjahr (6. April bis 5. April) abweichen. Ein unvollständiges Jahr ergibt keine Jahressteuer.',
       cy: 'Gall blwyddyn gyfrifyddu cwmni cyfyngedig fod yn wahanol i’r flwyddyn dreth bersonol (6 Ebrill–5 Ebrill). Ni all blwyddyn anghyflawn roi ffigur treth blynyddol terfynol.',
     },
@@ -277,7 +277,7 @@ export default {
   'This is a full 12-month accounting / tax year. I have reviewed deductible costs and VAT evidence.': {
     ru: 'Это полный отчётный или налоговый год, 12 месяцев. Вычитаемые расходы и документы по НДС проверены.',
     uk: 'Це повний звітний або податковий рік, 12 місяців. Витрати, що вираховуються, і документи щодо ПДВ перевірено.',
-    pl: 'To pełny rok obrachunkowy lub podatkowy, 12 miesięcy. Koszty podatkowe i dowody VAT są sprawdzone.',
+    pl: 'To pełny rok obrotowy lub podatkowy, 12 miesięcy. Koszty podatkowe i dowody VAT są sprawdzone.',
     de: 'Das ist ein volles Geschäfts- oder Steuerjahr von 12 Monaten. Abziehbare Kosten und MwSt.-Belege sind geprüft.',
     cy: 'Mae hon yn flwyddyn gyfrifyddu / dreth lawn o 12 mis. Rwyf wedi adolygu’r costau didynadwy a’r dystiolaeth TAW.',
   },
@@ -309,20 +309,20 @@ export default {
     de: 'Britische Steuern planen',
     cy: 'Cynllunio treth y DU',
   },
-  'Verified years: 2025/26 and 2026/27. Planning estimates; no tax return or payroll filing.': {
-    ru: 'Проверенные годы: 2025/26 и 2026/27. Это приблизительные расчёты для планирования, а не декларация и не отчёт по зарплате.',
-    uk: 'Перевірені роки: 2025/26 і 2026/27. Це приблизні розрахунки для планування, а не декларація й не звіт із зарплати.',
-    pl: 'Sprawdzone lata: 2025/26 i 2026/27. To szacunki, a nie zeznanie podatkowe ani zgłoszenie płac.',
-    de: 'Geprüfte Jahre: 2025/26 und 2026/27. Schätzungen zur Planung, keine Steuererklärung und keine Lohnmeldung.',
-    cy: 'Blynyddoedd a wiriwyd: 2025/26 a 2026/27. Amcangyfrifon cynllunio; dim Ffurflen Dreth na chyflwyno cyflogres.',
+  'Verified years: {earlier} and {latest}. Planning estimates; no tax return or payroll filing.': {
+    ru: 'Проверенные годы: {earlier} и {latest}. Это приблизительные расчёты для планирования, а не декларация и не отчёт по зарплате.',
+    uk: 'Перевірені роки: {earlier} і {latest}. Це приблизні розрахунки для планування, а не декларація й не звіт із зарплати.',
+    pl: 'Sprawdzone lata: {earlier} i {latest}. To szacunki, a nie zeznanie podatkowe ani zgłoszenie płac.',
+    de: 'Geprüfte Jahre: {earlier} und {latest}. Schätzungen zur Planung, keine Steuererklärung und keine Lohnmeldung.',
+    cy: 'Blynyddoedd a wiriwyd: {earlier} a {latest}. Amcangyfrifon cynllunio; dim Ffurflen Dreth na chyflwyno cyflogres.',
   },
-  'Employee NI: 8% / 2%; employer NI: 15% above the applicable threshold. Regular holiday: up to 5.6 weeks. Irregular-hours accrual: 12.07%, rounded once per pay period. Corporation Tax: 19% to 25% with marginal relief.':
+  'Employee NI: {main}% / {upper}%; employer NI: {employer}% above the applicable threshold. Regular holiday: up to 5.6 weeks. Irregular-hours accrual: 12.07%, rounded once per pay period. Corporation Tax: {small}% to {large}% with marginal relief.':
     {
-      ru: 'Взносы NI работника: 8% / 2%; работодателя: 15% сверх порога. Обычный отпуск: до 5,6 недели. При нерегулярных часах начисляется 12,07%, с округлением раз за период оплаты. Corporation Tax: от 19% до 25% с переходной льготой (marginal relief).',
-      uk: 'Внески NI працівника: 8% / 2%; роботодавця: 15% понад поріг. Звичайна відпустка: до 5,6 тижня. За нерегулярних годин нараховується 12,07%, з округленням раз за період оплати. Corporation Tax: від 19% до 25% з перехідною знижкою.',
-      pl: 'Składki NI pracownika: 8% / 2%; pracodawcy: 15% powyżej progu. Zwykły urlop: do 5,6 tygodnia. Przy nieregularnych godzinach nalicza się 12,07%, z zaokrągleniem raz na okres płacowy. Corporation Tax: od 19% do 25% z ulgą przejściową.',
-      de: 'NI Arbeitnehmer: 8 % / 2 %; Arbeitgeber: 15 % über der Grenze. Regelmäßiger Urlaub: bis zu 5,6 Wochen. Bei unregelmäßigen Stunden 12,07 %, einmal je Lohnzeitraum gerundet. Körperschaftsteuer: 19 % bis 25 % mit gleitendem Übergang (marginal relief).',
-      cy: 'YG y cyflogai: 8% / 2%; YG y cyflogwr: 15% uwchlaw’r trothwy. Gwyliau rheolaidd: hyd at 5.6 wythnos. Oriau afreolaidd: croniad o 12.07%, wedi’i dalgrynnu unwaith fesul cyfnod cyflog. Treth Gorfforaeth: 19% i 25% gyda rhyddhad ymylol.',
+      ru: 'Взносы NI работника: {main}% / {upper}%; работодателя: {employer}% сверх порога. Обычный отпуск: до 5,6 недели. При нерегулярных часах начисляется 12,07%, с округлением раз за период оплаты. Corporation Tax: от {small}% до {large}% с переходной льготой (marginal relief).',
+      uk: 'Внески NI працівника: {main}% / {upper}%; роботодавця: {employer}% понад поріг. Звичайна відпустка: до 5,6 тижня. За нерегулярних годин нараховується 12,07%, з округленням раз за період оплати. Corporation Tax: від {small}% до {large}% з перехідною знижкою.',
+      pl: 'Składki NI pracownika: {main}% / {upper}%; pracodawcy: {employer}% powyżej progu. Zwykły urlop: do 5,6 tygodnia. Przy nieregularnych godzinach nalicza się 12,07%, z zaokrągleniem raz na okres płacowy. Corporation Tax: od {small}% do {large}% z ulgą przejściową.',
+      de: 'NI Arbeitnehmer: {main} % / {upper} %; Arbeitgeber: {employer} % über der Grenze. Regelmäßiger Urlaub: bis zu 5,6 Wochen. Bei unregelmäßigen Stunden 12,07 %, einmal je Lohnzeitraum gerundet. Körperschaftsteuer: {small} % bis {large} % mit gleitendem Übergang (marginal relief).',
+      cy: 'YG y cyflogai: {main}% / {upper}%; YG y cyflogwr: {employer}% uwchlaw’r trothwy. Gwyliau rheolaidd: hyd at 5.6 wythnos. Oriau afreolaidd: croniad o 12.07%, wedi’i dalgrynnu unwaith fesul cyfnod cyflog. Treth Gorfforaeth: {small}% i {large}% gyda rhyddhad ymylol.',
     },
   'Sources and limitations are included in the supplied tax guide. UK calculations do not submit anything to HMRC.': {
     ru: 'Источники и ограничения описаны в справке. Расчёты ничего не отправляют в HMRC.',
@@ -331,12 +331,12 @@ export default {
     de: 'Quellen und Grenzen stehen in der Hilfe. Die Berechnungen übermitteln nichts an HMRC.',
     cy: 'Mae’r ffynonellau a’r cyfyngiadau yn y canllaw treth. Nid yw’r cyfrifiadau’n cyflwyno dim i CThEF (HMRC).',
   },
-  'UK 2026/27': {
-    ru: 'Великобритания, 2026/27',
-    uk: 'Велика Британія, 2026/27',
-    pl: 'Wielka Brytania 2026/27',
-    de: 'Vereinigtes Königreich 2026/27',
-    cy: 'Y DU 2026/27',
+  'UK {year}': {
+    ru: 'Великобритания, {year}',
+    uk: 'Велика Британія, {year}',
+    pl: 'Wielka Brytania {year}',
+    de: 'Vereinigtes Königreich {year}',
+    cy: 'Y DU {year}',
   },
   'Earned revenue ex VAT · CT basis': {
     ru: 'Начисленная выручка без НДС · для Corporation Tax',
@@ -439,24 +439,24 @@ export default {
   'The pack includes exact-pence controls for this period. VAT keeps its own selected method. Forecasts and deleted invoices are excluded.':
     {
       ru: 'В пакете есть контрольные итоги за период с точностью до пенса. Для НДС действует свой метод. Прогнозы и удалённые счета не входят.',
-      uk: 'У пакеті є контрольні суми періоду з точністю до пенса. Для ПДВ діє свій метод. Прогнози й видалені рахунки не входять.',
+      uk: 'У пакеті є контрольні підсумки періоду з точністю до пенса. Для ПДВ діє свій метод. Прогнози й видалені рахунки не входять.',
       pl: 'Pakiet zawiera sumy kontrolne okresu co do pensa. VAT zachowuje własną metodę. Prognozy i usunięte faktury są pominięte.',
       de: 'Das Paket enthält Kontrollsummen des Zeitraums, auf den Penny genau. Die MwSt. behält ihre eigene Methode. Prognosen und gelöschte Rechnungen fehlen.',
-      cy: 'Mae’r pecyn yn cynnwys rheolaethau i’r geiniog ar gyfer y cyfnod hwn. Mae TAW yn cadw ei dull ei hun. Nid yw rhagolygon nac anfonebau wedi’u dileu wedi’u cynnwys.',
+      cy: 'Mae’r pecyn yn cynnwys cyfansymiau rheoli ar gyfer y cyfnod hwn, yn gywir i’r geiniog. Mae TAW yn cadw ei dull ei hun. Nid yw rhagolygon nac anfonebau wedi’u dileu wedi’u cynnwys.',
     },
   'Include private invoice worker allocation and sole-trader UTR': {
     ru: 'Включить внутреннее распределение работников по счетам и UTR',
     uk: 'Включити внутрішній розподіл працівників за рахунками та UTR',
     pl: 'Dołącz wewnętrzny przydział pracowników do faktur i UTR',
     de: 'Interne Zuordnung der Mitarbeiter zu Rechnungen und UTR aufnehmen',
-    cy: 'Cynnwys dyraniad preifat gweithwyr ar anfonebau ac UTR yr unig fasnachwr',
+    cy: 'Cynnwys pwy weithiodd ar bob anfoneb (preifat) ac UTR yr unig fasnachwr',
   },
   'Include full forensic audit · private snapshots and attachments may make this export large': {
     ru: 'Включить полный журнал изменений · внутренние копии и вложения могут сделать файл большим',
     uk: 'Включити повний журнал перевірки · внутрішні копії й вкладення можуть зробити файл великим',
     pl: 'Dołącz pełną historię działań · wewnętrzne kopie i załączniki mogą powiększyć plik',
-    de: 'Vollständiges Prüfprotokoll aufnehmen · interne Kopien und Anhänge können die Datei groß machen',
-    cy: 'Cynnwys yr hanes archwilio llawn · gall copïau preifat ac atodiadau wneud yr allforio’n fawr',
+    de: 'Vollständigen Aktivitätsverlauf aufnehmen · interne Kopien und Anhänge können die Datei groß machen',
+    cy: 'Cynnwys yr hanes gweithgarwch llawn · gall copïau preifat ac atodiadau wneud yr allforio’n fawr',
   },
   'Include original receipt images and PDFs': {
     ru: 'Включить оригиналы чеков (изображения и PDF)',

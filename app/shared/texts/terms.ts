@@ -61,7 +61,7 @@ export default {
   'I reviewed and accept the private pilot documents': {
     ru: 'Документы закрытой тестовой версии прочитаны, я их принимаю',
     uk: 'Документи закритої тестової версії прочитано, я їх приймаю',
-    pl: 'Przeczytałem(-am) i akceptuję dokumenty zamkniętej wersji testowej',
+    pl: 'Znam dokumenty zamkniętej wersji testowej i je akceptuję',
     de: 'Ich habe die Dokumente des geschlossenen Testbetriebs gelesen und akzeptiere sie',
     cy: 'Rwyf wedi darllen dogfennau’r cynllun peilot preifat ac yn eu derbyn',
   },

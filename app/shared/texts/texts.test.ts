@@ -88,16 +88,68 @@ test('apostrophes and quotation marks are typographic', () => {
   )
 })
 
+const quoted: Readonly<Record<Language, RegExp>> = {
+  en: /“([^”]+)”/g,
+  ru: /«([^»]+)»/g,
+  uk: /«([^»]+)»/g,
+  pl: /„([^”]+)”/g,
+  de: /„([^“]+)“/g,
+  cy: /“([^”]+)”/g,
+}
+/** The names that a text gives in quotation marks: a way such as “Settings → Security” has several. Placeholders hold texts anyway. */
+const namesIn = (text: string, language: Language) =>
+  [...text.matchAll(quoted[language])].flatMap(([, names = '']) => names.split(' → ')).filter(name => !name.includes('{'))
+
+test('who is told to press or open something finds it under that name', () => {
+  const small = (text: string) => text.toLowerCase()
+  for (const language of languages) {
+    const texts = Object.entries<Row>(rows).map(([english, row]) => [english, language === 'en' ? shown(english) : row[language]] as const)
+    const known = new Set(texts.map(([, text]) => small(text)))
+    // Of a longer message, the first sentence. What begins small is a word, or the name of a file.
+    const isKnown = (name: string) => known.has(small(name)) || texts.some(([, text]) => text.startsWith(`${name}. `))
+    const meant = Map.groupBy(texts, ([english]) => small(shown(english)))
+    for (const [english, text] of texts) {
+      const names = namesIn(text, language)
+      assert.deepEqual(
+        { language, english, unknown: names.filter(name => /^\p{Lu}/u.test(name) && !isKnown(name)) },
+        { language, english, unknown: [] },
+      )
+      for (const name of namesIn(shown(english), 'en')) {
+        const translations = meant.get(small(name))?.map(([, translation]) => small(translation))
+        const isNamed = !translations || names.some(other => translations.includes(small(other)))
+        assert.ok(isNamed, `${language}: "${english}" doesn't say “${name}” as the program does: ${translations?.join(', ')}`)
+      }
+    }
+  }
+})
+
 test('no translation is a copy of the English, save for words that are the same', () => {
   const names = ['PDF', '{hours} h']
   const same: Partial<Record<Language, readonly string[]>> = {
-    pl: ['% VAT', 'Bank', 'Fitness', 'Folder', 'IT', 'Logo', 'Menu', 'OK', 'Offline', 'Port', 'Transport', 'VAT'],
+    pl: [
+      '% VAT',
+      'Administrator',
+      'Bank',
+      'Fitness',
+      'Folder',
+      'IT',
+      'Import',
+      'Logo',
+      'Menu',
+      'OK',
+      'Offline',
+      'Port',
+      'Transport',
+      'VAT',
+    ],
     de: [
+      'Administrator',
       'Bank',
       'Downloads',
       'England',
       'Fitness',
       'IT',
+      'Import',
       'Logo',
       'Manager',
       'Name',

@@ -45,8 +45,8 @@ export default {
     cy: 'Mae cyfeiriad at atodiad yn y cofnodion yn annilys.',
   },
   'Enter a valid FernLight recovery key.': {
-    ru: 'Введите правильный ключ восстановления FernLight.',
-    uk: 'Введіть правильний ключ відновлення FernLight.',
+    ru: 'Введите правильный ключ восстановления.',
+    uk: 'Введіть правильний ключ відновлення.',
     pl: 'Wpisz poprawny klucz odzyskiwania FernLight.',
     de: 'Geben Sie einen gültigen FernLight-Wiederherstellungsschlüssel ein.',
     cy: 'Rhowch allwedd adfer FernLight ddilys.',

@@ -70,7 +70,7 @@ export default {
     {
       ru: 'Расчёт только по записанным часам. Проверьте границы расчётных периодов, предел по закону, больничные, семейный отпуск и дополнительный отпуск по договору. Для отпускных нужна история начислений: из выплат на руки среднее не получить.',
       uk: 'Розрахунок лише за записаними годинами. Перевірте межі розрахункових періодів, межу за законом, лікарняні, сімейну відпустку й додаткову відпустку за договором. Для відпускних потрібна історія нарахувань: з виплат на руки середнє не отримати.',
-      pl: 'Szacunek tylko z zapisanych godzin. Sprawdź granice okresów płacowych, ustawowy limit, urlop chorobowy i rodzinny oraz dodatki umowne. Wynagrodzenie urlopowe wymaga historii płac brutto; z wypłat netto nie powstanie średnia.',
+      pl: 'Szacunek tylko z zapisanych godzin. Sprawdź granice okresów płacowych, ustawowy limit, czas choroby i urlopu rodzicielskiego oraz dodatki umowne. Wynagrodzenie urlopowe wymaga historii płac brutto; z wypłat netto nie powstanie średnia.',
       de: 'Nur aus erfassten Stunden geschätzt. Prüfen Sie die Grenzen der Lohnzeiträume, die gesetzliche Obergrenze, Krankheit, Elternzeit und vertraglichen Zusatzurlaub. Das Urlaubsentgelt braucht die Bruttolöhne; aus Nettozahlungen ergibt sich kein Durchschnitt.',
       cy: 'Amcangyfrif o oriau a gofnodwyd yn unig. Cadarnhewch ffiniau’r cyfnodau cyflog, yr uchafswm statudol, absenoldeb salwch neu deulu a gwyliau contract ychwanegol. Mae angen hanes cyflog gros cymwys ar gyfer tâl gwyliau; nid yw taliadau net yn gyfartaledd cyfeirio.',
     },
@@ -93,7 +93,7 @@ export default {
       ru: 'Итог месяца нельзя составить из удержаний за часть расчётного периода. Проверьте даты ниже; калькулятор зарплаты принимает полный период. Записанные часы и заработок не меняются.',
       uk: 'Підсумок місяця не можна скласти з утримань за частину розрахункового періоду. Перевірте дати нижче; калькулятор зарплати приймає повний період. Записані години й заробіток не змінюються.',
       pl: 'Suma miesiąca nie może opierać się na potrąceniach z części okresu płacowego. Sprawdź daty poniżej; kalkulator wynagrodzenia przyjmuje pełny okres. Zapisane godziny i zarobki się nie zmieniają.',
-      de: 'Eine Monatssumme lässt sich nicht aus Abzügen für einen Teil eines Lohnzeitraums bilden. Prüfen Sie die Daten unten; der Lohnrechner nimmt einen vollen Zeitraum. Erfasste Stunden und Verdienst bleiben unverändert.',
+      de: 'Eine Monatssumme lässt sich nicht aus Abzügen für einen Teil eines Lohnzeitraums bilden. Prüfen Sie die Lohnzeiträume unten; der Lohnrechner nimmt einen vollen Zeitraum. Erfasste Stunden und Verdienst bleiben unverändert.',
       cy: 'Ni all cyfanswm misol ddefnyddio didyniadau o ran o gyfnod cyflog. Adolygwch y dyddiadau isod; mae’r gyfrifiannell gyflog yn derbyn cyfnod cyflawn. Nid yw’r oriau a’r enillion a gofnodwyd yn newid.',
     },
   'Pay-period review': {
@@ -166,7 +166,7 @@ export default {
   'Weekly period ends on': {
     ru: 'День окончания недели',
     uk: 'Останній день тижня',
-    pl: 'Tydzień kończy się w',
+    pl: 'Ostatni dzień tygodnia płacowego',
     de: 'Lohnwoche endet am',
     cy: 'Mae’r cyfnod wythnosol yn gorffen ar',
   },
@@ -208,7 +208,7 @@ export default {
   'Family leave adjustment needed': {
     ru: 'Поправка на семейный отпуск',
     uk: 'Була сімейна відпустка',
-    pl: 'Korekta za urlop rodzinny',
+    pl: 'Korekta za urlop rodzicielski',
     de: 'Anpassung wegen Elternzeit',
     cy: 'Addasu am absenoldeb teulu',
   },
@@ -246,7 +246,7 @@ export default {
     {
       ru: 'Только для планирования, в записях ничего не меняется. Указывайте начисленную зарплату, а не выплаты на руки. Внесите все полные недели, пока не наберётся 52 оплаченные, но не больше 104 недель; отметьте недели без оплаты, болезни и семейного отпуска.',
       uk: 'Лише для планування, у записах нічого не змінюється. Указуйте нараховану зарплату, а не виплати на руки. Внесіть усі повні тижні, доки не набереться 52 оплачені, але не більше 104 тижнів; позначте тижні без оплати, хвороби й сімейної відпустки.',
-      pl: 'Tylko do planowania, niczego nie zapisuje. Podawaj wynagrodzenie brutto, nie wypłaty na rękę. Wpisz wszystkie pełne tygodnie, aż zbierze się 52 płatne, najwyżej 104 tygodnie; zaznacz tygodnie bezpłatne, choroby i urlopu rodzinnego.',
+      pl: 'Tylko do planowania, niczego nie zapisuje. Podawaj wynagrodzenie brutto, nie wypłaty na rękę. Wpisz wszystkie pełne tygodnie, aż zbierze się 52 płatne, najwyżej 104 tygodnie; zaznacz tygodnie bezpłatne, choroby i urlopu rodzicielskiego.',
       de: 'Nur zur Planung, gespeichert wird nichts. Geben Sie den anrechenbaren Bruttolohn ein, nicht die Auszahlung. Tragen Sie jede volle Woche ein, bis 52 bezahlte beisammen sind, höchstens 104 Wochen; kennzeichnen Sie unbezahlte Wochen, Krankheit und Elternzeit.',
       cy: 'Offeryn cynllunio yn unig: nid yw’n newid cofnodion. Defnyddiwch gyflog gros cymwys, nid taliadau net. Rhowch bob wythnos gyflawn yn ôl i 52 wythnos gymwys â thâl, hyd at 104 wythnos; nodwch wythnosau di-dâl, salwch ac absenoldeb teulu.',
     },
@@ -310,7 +310,7 @@ export default {
   'Family leave in this week': {
     ru: 'Семейный отпуск',
     uk: 'Сімейна відпустка',
-    pl: 'Urlop rodzinny w tym tygodniu',
+    pl: 'Urlop związany z rodzicielstwem',
     de: 'Elternzeit in dieser Woche',
     cy: 'Absenoldeb teulu yn yr wythnos hon',
   },
@@ -383,7 +383,7 @@ export default {
     ru: 'Проверьте даты, суммы, концы недель и повторы. Записи не изменены.',
     uk: 'Перевірте дати, суми, кінці тижнів і повтори. Записи не змінено.',
     pl: 'Sprawdź daty, kwoty, końce tygodni i powtórzone wiersze. Dane się nie zmieniły.',
-    de: 'Prüfen Sie Daten, Beträge, das Ende jeder Woche und doppelte Zeilen. An Ihren Daten wurde nichts geändert.',
+    de: 'Prüfen Sie Datum, Betrag und Ende jeder Woche und doppelte Zeilen. An Ihren Daten wurde nichts geändert.',
     cy: 'Gwiriwch ddyddiadau, arian, diwedd wythnosau a rhesi dyblyg. Ni newidiwyd unrhyw gofnodion.',
   },
 } as const satisfies Rows

@@ -13,7 +13,7 @@ export function render({ lang = 'en', offline = false }: { lang?: Language; offl
   const title = offline ? T('Switch off Offline mode to open the website.') : site
   const sign = (text: string) => html`<span aria-hidden="true">${text}</span> `
   return html`<aside class="product-contacts row" aria-label="${T('ZRN Pane contacts')}">
-    ${B('x-product-site', [sign('↗'), details.websiteLabel], { class: 'link', 'aria-label': site, title, disabled: offline })}
+    ${B('x-product-site', [sign('↗'), details.websiteLabel], { class: 'link', 'aria-label': `${details.websiteLabel} · ${site}`, title, disabled: offline })}
     ${B('x-support', [sign('✉'), details.email], { class: 'link', 'aria-label': details.email, title: details.email })}
   </aside>`
 }

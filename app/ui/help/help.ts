@@ -2,28 +2,38 @@
 import { B, card, field, fold, folds, pageHead } from '../../shared/builders.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { supportAddress } from '../../shared/product.ts'
+import { cloudOffered } from '../common/cloud-offered.ts'
+import { tripsOffered } from '../common/trips-offered.ts'
 import type { Actions, Pages, ScreenModule, UxContext } from '../context.ts'
-import { NAMES, topics } from './topics.ts'
+import { NAMES, type Offer, topics } from './topics.ts'
 
 export { topics }
 
 export function page(ux: UxContext): Markup {
   const { T, state } = ux
   const live = state.releaseEnvironment === 'live'
+  const hasCloud = cloudOffered(state)
+  const offers: Record<Offer, boolean> = { cloud: hasCloud, local: !hasCloud, trips: tripsOffered(ux) }
   const names = Object.fromEntries(Object.entries(NAMES).map(([name, text]) => [name, T(text)])) as Record<keyof typeof NAMES, string>
   return html`${pageHead(
     T('Help and instructions'),
-    T('Find a task and follow its steps. Storage and access depend on the selected business and its cloud settings.'),
+    T(
+      hasCloud
+        ? 'Find a task and follow its steps. Storage and access depend on the selected business and its cloud settings.'
+        : 'Find a task and follow its steps.',
+    ),
   )}
     ${card([
       html`<div class="row end">${field(T('Search instructions'), 'help-topic-search', { type: 'search', placeholder: T('Search instructions'), autocomplete: 'off', wide: true })}${B('help-clear', T('Clear search'), { class: 'small' })}</div>`,
       html`<small id="helpCount" role="status" data-label="${T('Matching topics')}"></small>`,
       folds(
-        topics.map(topic =>
-          fold(T(topic.title), html`<ol>${topic.steps.map(step => html`<li>${T(step, names)}</li>`)}</ol>${link(ux, topic)}`, {
-            'data-topic': topic.id,
+        topics
+          .filter(({ only }) => !only || offers[only])
+          .map(topic => {
+            const steps = topic.steps.map(line => (typeof line === 'string' ? line : offers[line.only] && line.step))
+            const list = html`<ol>${steps.map(step => step && html`<li>${T(step, names)}</li>`)}</ol>`
+            return fold(T(topic.title), [list, link(ux, topic)], { 'data-topic': topic.id })
           }),
-        ),
       ),
       html`<p id="helpNothing" role="status" hidden>${T('No matching help topic. Try another word.')}</p>`,
     ])}

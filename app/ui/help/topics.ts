@@ -6,24 +6,33 @@ import type { View } from '../context.ts'
 
 /** What the steps call by its name on the screen: a button that is called otherwise is called so here too. */
 export const NAMES = {
+  access: 'Access',
   accountant: 'For accountant',
   activity: 'Activity history',
   addClient: 'Add client',
   addExpense: 'Add expense',
+  addMiles: 'Add business mileage',
   addWorker: 'Add worker',
   adjust: 'Adjust detected fields',
   anyway: 'Continue Anyway',
   applyRates: 'Apply reviewed increases',
   bank: 'Bank',
   blank: 'Leave email blank',
+  bringBack: 'Bring a business back from a backup',
   calculators: 'Calculators',
+  cancelInvoice: 'Cancel invoice',
   changeFolder: 'Change storage folder',
   clients: 'Clients',
+  closePeriod: 'Close period',
   compare: 'Compare business periods',
   confirmCustomers: 'Confirm selected customers',
   customerCards: 'Choose existing customer cards',
+  connectGmail: 'Connect Gmail',
+  continueNumbers: 'Continue your invoice numbers',
   continueWorking: 'Continue working',
+  connectCloud: 'Connect this business to Cloud',
   correct: 'Correct wording / contacts',
+  createRequest: 'Create access request',
   custom: 'Custom',
   delete: 'Delete',
   deleted: 'Deleted',
@@ -32,8 +41,10 @@ export const NAMES = {
   doImport: 'Import clients',
   editInvoice: 'Edit invoice',
   editProfile: 'Edit profile',
+  disconnectGmail: 'Disconnect Gmail',
   emailCentre: 'Email centre',
   emailSending: 'Email sending',
+  googleSignIn: 'Google sign-in',
   enterOld: 'Enter old invoice manually',
   expenses: 'Expenses',
   folderDetails: 'Folder and file details',
@@ -43,6 +54,7 @@ export const NAMES = {
   importedOld: 'Imported invoices',
   importHistory: 'Import history',
   importOld: 'Import old invoices',
+  incomeWithout: 'Income without invoice',
   inactive: 'Inactive',
   issue: 'Issue document',
   issueNow: 'Issue now',
@@ -55,10 +67,14 @@ export const NAMES = {
   newInvoice: 'New invoice',
   oldInvoices: 'Old invoices',
   openPdf: 'Open PDF',
+  paymentOptions: 'Saved payment options',
+  openSupport: 'Open support email',
+  offlinePassword: 'Set optional offline password',
   onlyDocument: 'Save document only — no financial record',
   openProfile: 'Open profile',
   payPeriods: 'Pay periods and holiday review',
   print: 'Print chart',
+  privacy: 'Privacy & deletion',
   privateWorkers: 'Workers · private',
   purge: 'Delete permanently',
   quotes: 'Quotes',
@@ -67,10 +83,17 @@ export const NAMES = {
   recordPayment: 'Record payment',
   recordWage: 'Record payment @worker',
   recoveryKey: 'Save / replace recovery key',
+  refund: 'Reverse / refund',
+  reminders: 'Payment reminders',
   repeat: 'Repeat last invoice',
+  repeatInvoices: 'Repeat invoices',
+  repeatWork: 'Repeat this work',
   reports: 'Charts & reports',
   restore: 'Restore',
+  restoreBackup: 'Restore backup',
   resume: 'Resume queue',
+  reverse: 'Reverse / correct',
+  reviewDeletion: 'Review permanent deletion',
   reviewDocument: 'Review document',
   reviewSales: 'Review and import sales invoices',
   saveBackup: 'Save backup',
@@ -87,13 +110,23 @@ export const NAMES = {
   simple: 'Simple',
   skip: 'Skip duplicates',
   smtpAccepted: 'SMTP accepted',
+  soleTrader: 'Sole trader',
   storage: 'Storage',
+  taxPlanning: 'Tax planning',
+  taxSettings: 'Tax settings',
   testConnection: 'Test saved connection',
   thisComputer: 'This computer only',
   undo: 'Undo batch',
   unfilled: 'Unfilled',
+  signOutGoogle: 'Sign out / switch Google account',
+  travel: 'Work on USB',
+  prepareUsb: 'Prepare USB',
+  returnUsb: 'Return USB work',
+  resumeOffice: 'Resume office without USB changes',
   unpaid: 'Unpaid',
   updatePreview: 'Update preview',
+  updateProgram: 'Update ZRN Pane',
+  upToDate: 'Cloud records up to date',
   validOnly: 'Import valid rows only',
   watchFolder: 'Check for new files automatically',
   willAdd: 'Will add',
@@ -101,36 +134,62 @@ export const NAMES = {
   withKey: 'Forgot password? Use recovery key',
 } as const satisfies Record<string, Text>
 
+type Step = Extract<keyof typeof help, Template>
+
+/** What a release or a business may not have: companies in the cloud, or else only on this computer; work on USB. */
+export type Offer = 'cloud' | 'local' | 'trips'
+
 interface Topic {
   id: string
-  title: Extract<keyof typeof help, Text>
-  steps: readonly Extract<keyof typeof help, Template>[]
+  title: Text
+  /** It is there only where that is offered; so is a step. */
+  only?: Offer
+  steps: readonly (Step | { only: Offer; step: Step })[]
   /** Where it is done, and the right that this takes. */
   route?: { view: View; right?: Permission /** Open in every view mode. */; utility?: true }
   /** What else people call it, in all languages and as they spell it. */
   aliases?: string
 }
 
+const FOLDER: Step =
+  '“{storage}” shows where this business is stored. “{folderDetails}” shows its folder, which the program chooses by itself. The Owner can take another one with “{changeFolder}”. Invoices and clients always stay inside the encrypted file, never in separate files that could be edited.'
+
+const STORAGE = { view: 'storage', right: 'settings.manage', utility: true } as const
+
 export const topics: readonly Topic[] = [
+  {
+    id: 'privacy-delete',
+    title: 'Delete records or your account',
+    steps: [
+      'Open “{privacy}”. The Owner can save a copy there first, then chooses “{reviewDeletion}”, reads what goes and what stays, and confirms it with the password. Other businesses are kept. Files that you have exported, USB copies and backups in other places stay where they are: keep what the law asks for.',
+      'Your online account is something else. To close it, write to support with “{openSupport}”. That deletes neither your Google account nor the records on this computer.',
+    ],
+  },
   {
     id: 'finance',
     title: 'Financial reports and accountant handover',
     steps: [
-      'Figures by invoices use the dates of invoices and posted corrections. Figures by payments use the dates of payments and refunds. VAT in “{accountant}” has its own method: tax points for standard VAT, payment dates for cash VAT.',
-      'Choose the period and basis in “{accountant}”. The file of financial controls in the pack explains its totals to the penny and what is left out. Receipts, private invoice allocation with the UTR, and the full audit are included only if you tick them.',
+      'Figures “by invoices” count money on the date of the invoice. Figures “by payments” count it on the day it was paid or refunded. VAT in “{accountant}” follows the method (scheme) chosen under “{taxPlanning} → {taxSettings}”: standard or cash accounting.',
+      'Choose the period in “{accountant}”, and whether to count invoices or payments. One file in the pack shows how the totals are made up. Receipts, your tax reference (UTR) and the full history are included only if you tick them.',
       'Enter a worker’s company cost once, with “{recordWage}”, and not again as an expense. Looking through a bank statement records nothing by itself. Proposed credits and refunds, and forecasts, do not change recorded totals.',
+      'At the end of a month, a quarter or a year, open “{expenses}” and choose “{closePeriod}”. Nothing dated in that time can then change until you reopen it with a reason. You can still pay a bill from it, and take a wrong expense back on today’s date with “{reverse}”.',
     ],
+    aliases:
+      'month end year end vat return closing lock закрыть месяц закрытие квартал конец года закрити місяць закриття квартал кінець року zamknąć miesiąc zamknięcie kwartał koniec roku Monatsabschluss Quartal Jahresabschluss abschließen cau’r mis chwarter diwedd blwyddyn',
   },
   {
     id: 'start',
     title: 'Start here',
     steps: [
       'Open “{settings} → {myBusiness}” and enter your name and address. A logo is optional. Fill in the VAT details only if you are VAT registered.',
+      'Enter your bank details once, under “{paymentOptions}”: new invoices show them. If you had invoices before, enter the next number under “{continueNumbers}”.',
       'Open “{clients}” and choose “{addClient}”. Check the name and address, then save.',
       'Before you enter real records, open “{settings} → {security}”. Choose “{recoveryKey}” and keep that file apart from this computer. Then choose “{saveBackup}”.',
       'Choose how much you see: “{simple}” for everyday invoicing, “{full}” for every module, “{custom}” for the modules that you pick. Changing this deletes no records.',
     ],
     route: { view: 'settings', right: 'settings.manage' },
+    aliases:
+      'sort code account number next invoice number реквизиты банка номер счёта реквізити банку номер рахунку numer konta dane bankowe Kontonummer Bankverbindung cod didoli rhif cyfrif',
   },
   {
     id: 'import',
@@ -156,7 +215,7 @@ export const topics: readonly Topic[] = [
       'A scanned invoice holds no text that can be read. Choose “{openPdf}”, enter its details from the original, check the amounts and save it.',
       '“{reviewDocument}” shows an invoice beside its original. If several of your clients could be meant, choose the right ones under “{customerCards}”, then “{confirmCustomers}”.',
       'Check the number and the total of the invoices that are ready. “{reviewSales}” shows them line by line, “{saveReady}” saves them together. Copies of one file are left out.',
-      '“{oldInvoices}” shows what is still owed and records payments. Old turnover is not added to your current reports. What was saved by mistake can be taken back in “{importedOld}” until it has payments.',
+      'In “{oldInvoices}” you see what clients still owe and record payments. These invoices do not count in your current reports. If you saved one by mistake, delete it in “{importedOld}” before you record a payment for it.',
     ],
     route: { view: 'documents', right: 'invoices.create' },
     aliases:
@@ -184,11 +243,13 @@ export const topics: readonly Topic[] = [
       'Choose “{issue}”. If required details are missing, complete them there, or choose “{keepDraft}” and finish later.',
       '“{issueNow}” gives the invoice its permanent number. If only optional details are missing, choose “{anyway}”. “{savePdf}” saves a copy. Sending it to the client is a separate step.',
       'For similar work, start a new invoice, choose the client and then “{repeat}” where it is offered. Check the new dates and hours.',
+      'For the same work every week or month, open an issued invoice and choose “{repeatWork}”. “{repeatInvoices}” (view “{full}”) offers the next draft when its day comes.',
+      'To take back an issued invoice, open it and choose “{cancelInvoice}”. That makes a credit note, which you find beside the invoice as a PDF for your client.',
       'A quote proposes a price; it has its own numbers and asks for no payment. To change an issued invoice, open it and choose “{editInvoice}” or “{correct}”. The earlier version is kept. Read the warning and tell your client about the correction.',
     ],
     route: { view: 'documents', right: 'invoices.view' },
     aliases:
-      'how to make a bill repeat invoice quote estimate hours date number как сделать счёт счет инвойс создать новый выставить повторить смета часы дата номер як зробити рахунок інвойс створити новий виставити повторити кошторис години jak zrobić fakturę rachunek nowa powtórzyć wycena godziny data numer Rechnung schreiben erstellen neu wiederholen Kostenvoranschlag Stunden Datum Nummer',
+      'monthly contract mistake wrong invoice ошибка в счёте помилка в рахунку błąd na fakturze Fehler falsche Rechnung camgymeriad credit note cancel invoice аннулировать счёт кредит-нота анулювати рахунок кредит-нота korekta anulować fakturę Gutschrift stornieren nodyn credyd how to make a bill repeat invoice quote estimate hours date number как сделать счёт счет инвойс создать новый выставить повторить смета часы дата номер як зробити рахунок інвойс створити новий виставити повторити кошторис години jak zrobić fakturę rachunek nowa powtórzyć wycena godziny data numer Rechnung schreiben erstellen neu wiederholen Kostenvoranschlag Stunden Datum Nummer',
   },
   {
     id: 'delete',
@@ -216,17 +277,19 @@ export const topics: readonly Topic[] = [
     steps: [
       'Choose “{recordPayment}” only after the money has arrived. Part payments reduce the amount due. “{unpaid}” shows what is owed by client and invoice: amber is overdue, red is 60 or more days overdue.',
       'Whether an invoice is paid and whether it was sent are two things. Saving a PDF or opening an email draft does not mark it as sent. If you sent it outside the program, choose “{markSent}”.',
+      'If a client pays late, choose “{reminders}” in “{emailCentre}” (view “{full}”): you see every message before it goes. To give money back, or to take back a payment entered by mistake, open the invoice and choose “{refund}” beside the payment.',
+      'If a client will never pay, leave the invoice unpaid: “{cancelInvoice}” would say that nothing was owed. Ask your accountant about bad debt relief, which brings back the VAT.',
     ],
     route: { view: 'unpaid', right: 'invoices.view' },
     aliases:
-      'who owes me unpaid balance кто мне должен не оплачено долг остаток частичная оплата хто мені винен не оплачено борг залишок часткова оплата kto mi jest winien niezapłacone dług saldo częściowa wpłata wer schuldet mir nicht bezahlt Schulden Restbetrag Teilzahlung pwy sydd mewn dyled i mi heb dalu dyled balans taliad rhannol',
+      'late chase remind refund who owes me unpaid balance просрочка напомнить возврат денег прострочення нагадати повернення грошей spóźnia się przypomnieć zwrot pieniędzy verspätet mahnen Mahnung Geld zurück hwyr atgoffa ad-daliad кто мне должен не оплачено долг остаток частичная оплата хто мені винен не оплачено борг залишок часткова оплата kto mi jest winien niezapłacone dług saldo częściowa wpłata wer schuldet mir nicht bezahlt Schulden Restbetrag Teilzahlung pwy sydd mewn dyled i mi heb dalu dyled balans taliad rhannol',
   },
   {
     id: 'workers',
     title: 'Workers, hours and private invoice details',
     steps: [
       'Choose “{addWorker}” and enter the rate, employment details and holiday pattern. Record dated hours in the profile with “{recordHours}”, or assign workers and their actual hours inside an invoice, under “{privateWorkers}”. The client’s PDF never shows them.',
-      '“{openProfile}” shows recorded hours, payments and the share of invoiced revenue. That share and the pay and tax calculators are estimates. A worker’s statement is for your own use: it is no PAYE payslip and no report to HMRC.',
+      '“{openProfile}” shows recorded hours, payments and the share of invoiced revenue. That share and the pay and tax calculators are estimates. A worker’s statement is for your own use: it is not a PAYE payslip or a report to HMRC.',
       'Under “{editProfile} → {payPeriods}”, set the day on which the week ends, or the day on which the month starts (1–28), as the contract says. Changed periods need a new review. Saved wages and invoice amounts are never rewritten.',
       'For irregular hours, enter under “{payPeriods}” the yearly holiday cap in hours that you have checked, and confirm the standard case before you rely on the balance. Sickness, family leave, carry-over and better contracts need an adjusted calculation. An unknown cap never means unlimited holiday.',
       '“{holidayPay}” opens a table of complete weeks and changes no records. Enter eligible gross pay and mark unpaid, sickness and family weeks. Add earlier weeks until 52 count, within 104 weeks or the time employed, if that is shorter. If weeks are missing, there is no average. Net payments are never used.',
@@ -240,12 +303,13 @@ export const topics: readonly Topic[] = [
     id: 'email',
     title: 'Send email now or later',
     steps: [
-      'In the preview you can type a subject for one message or for all selected ones, then choose “{updatePreview}”. If the subject stays blank, the saved template for invoices, quotes or reminders is used.',
-      'Times are those of Europe/London. A missed message waits until you are logged in and online again: check the queue before you choose “{resume}”. An email that has been handed over cannot be called back.',
-      'In “{setUpEmail}”, save the settings first, then choose “{testConnection}”. The test sends no email.',
-      'Confirming messages pauses the queue, including the new ones: choose “{resume}” in “{emailCentre}” to send them. A message on its way may still finish. If the result is unknown, the program does not try again by itself.',
       'To send with Gmail or another provider, open “{settings} → {emailSending}” and enter the provider’s server and, where it is needed, an app password. Go online and check the sender address.',
+      'In “{setUpEmail}”, save the settings first, then choose “{testConnection}”. The test sends no email.',
+      'With Gmail it is one click where the menu has “{googleSignIn}”: open it, choose “{connectGmail}” and tick the box in your browser that lets the program send email. “{disconnectGmail}” forgets that permission here; you withdraw it in the settings of your Google account.',
       'Issue the invoice and check the recipient before you queue or schedule it. Messages in “{emailCentre}” go out while the computer is awake and online and you are logged in. Closing the program, locking it or sleep pauses them.',
+      'In the preview you can type a subject for one message or for all selected ones, then choose “{updatePreview}”. If the subject stays blank, the saved template for invoices, quotes or reminders is used.',
+      'Confirming messages pauses the queue, including the new ones: choose “{resume}” in “{emailCentre}” to send them. A message on its way may still finish. If the result is unknown, the program does not try again by itself.',
+      'Times are London time. An email that missed its time waits until you are logged in and online again. Check the queue before you choose “{resume}”. You cannot recall an email once it has been sent.',
       '“{smtpAccepted}” means that the provider took the message, not that your client has read it. If a result is uncertain, ask your provider before you try again, so that nothing is sent twice.',
     ],
     route: { view: 'email', right: 'invoices.view' },
@@ -257,13 +321,35 @@ export const topics: readonly Topic[] = [
     title: 'Encrypted backups and password recovery',
     steps: [
       'Open “{settings} → {security}” and choose “{saveBackup}”. A backup is an encrypted file; keep a copy on another drive. PDF, CSV, accountant ZIP and receipt exports are readable files, not backups.',
+      'On a new computer, choose “{bringBack}” on the first screen and type a password of that business, or its recovery key. Then choose the saved backup, or the newest copy from the backups folder of the old computer or of your second drive. Bring that whole folder along: the receipts lie beside the copies. If receipts are missing, or you have begun a new business already, use “{restoreBackup}” in “{settings} → {security}”.',
       'Restoring needs the password that the backup was saved with. If you have forgotten your login password, choose “{withKey}” on the login screen. After changing or resetting a password, save a new recovery key. Older copies may need their original password or key.',
       'If you lose both your password and the matching recovery key, nobody can open your records: there is no master key. So choose “{recoveryKey}” and keep that file safe. Never send passwords, keys or real records to support.',
       'Owners and Admins open “{activity}” to see who changed or deleted a record or exported a file. Search by name or file path, or filter by user or date. Restoring an older backup does not erase this history. Copies made outside the program are not tracked.',
+      {
+        only: 'cloud',
+        step: 'A business that you opened with Google has no password until you choose “{offlinePassword}” under “{access}”. You need one to open it without internet, for a backup that opens with a password and for work on USB.',
+      },
+      {
+        only: 'cloud',
+        step: 'A business that opens with Google opens again with one click, also after it has locked by itself: only your Windows login stands before it. “{signOutGoogle}” ends that. Its local passwords go on working.',
+      },
     ],
     route: { view: 'settings', right: 'settings.manage' },
     aliases:
-      'forgot password recover lost key забыл пароль восстановить потерял ключ забув пароль відновити загубив ключ zapomniałem hasła odzyskać zgubiony klucz Passwort vergessen wiederherstellen Schlüssel verloren',
+      'forgot password recover lost key new computer laptop pc died broken stolen crashed move restore missing receipts пропали чеки зникли чеки brakuje dowodów Belege fehlen derbynebau coll новый компьютер ноутбук сломался украли перенести новий комп’ютер зламався вкрали nowy komputer laptop zepsuty skradziony przenieść neuer Computer Rechner kaputt gestohlen umziehen cyfrifiadur newydd забыл пароль восстановить потерял ключ забув пароль відновити загубив ключ zapomniałem hasła odzyskać zgubiony klucz Passwort vergessen wiederherstellen Schlüssel verloren',
+  },
+  {
+    id: 'usb',
+    title: 'Work outside the office with USB',
+    only: 'trips',
+    steps: [
+      'In the installed office program, open “{travel}” and choose “{prepareUsb}”. Type your login password once and choose the drive. The program copies itself and the encrypted business, and the same login works on the other computer.',
+      'After “{prepareUsb}” the office copy of this business can only be read; other businesses stay available. On the USB copy save as usual, exit the program completely and eject the drive safely.',
+      'Back at the office choose “{returnUsb}” and the prepared folder. Look through what was added, changed and removed, and confirm with your password; the history is kept. If anything can’t be verified, both copies stay as they are. “{resumeOffice}” ends the trip for good and takes nothing over.',
+    ],
+    route: { view: 'travel', right: 'backup.manage' },
+    aliases:
+      'travel home office флешка дом офис поездка флешка дім офіс поїздка pendrive biuro dom w drodze Stick Büro Zuhause unterwegs cof bach cartref swyddfa teithio',
   },
   {
     id: 'expenses',
@@ -271,29 +357,52 @@ export const topics: readonly Topic[] = [
     steps: [
       'Choose “{addExpense}”, attach a photo or PDF of the receipt, check the preview and enter the date, the total and the VAT included. “{onlyDocument}” keeps the file as “{unfilled}”: it stays out of your totals.',
       '“{bank}” keeps the original statement as a PDF or picture. Check its payments and expenses before you record them. One statement can back several records.',
+      'Sole traders find more under “{soleTrader}” (view “{full}”): “{addMiles}” for trips with their own car or van, and “{incomeWithout}” for jobs paid in cash without an invoice.',
       'In “{accountant}”, choose a period and review the control totals. The export is a working data pack, not a tax return. Tax, VAT, holiday and pay figures need a review. Nothing is submitted to HMRC.',
     ],
     route: { view: 'expenses', right: 'expenses.view' },
     aliases:
-      'vat tax accountant bank receipt pdf ндс налог бухгалтер банк чек квитанция пдв податок бухгалтер банк чек квитанція vat podatek księgowy bank paragon Mehrwertsteuer Steuer Steuerberater Bank Quittung Beleg',
+      'mileage miles van fuel petrol diesel tools materials пробег машина топливо инструменты пробіг авто пальне інструменти kilometry samochód paliwo narzędzia Kilometer Auto Benzin Werkzeug milltiroedd fan tanwydd offer vat tax accountant bank receipt pdf ндс налог бухгалтер банк чек квитанция пдв податок бухгалтер банк чек квитанція vat podatek księgowy bank paragon Mehrwertsteuer Steuer Steuerberater Bank Quittung Beleg',
+  },
+  {
+    id: 'team-access',
+    title: 'Join an existing company',
+    only: 'cloud',
+    steps: [
+      'Open “{access}”, sign in with your own Google account and choose “{createRequest}”. Give the code to the Owner of the company. The code alone opens nothing. Don’t create a new business to join one that is there already.',
+      'Once the Owner has confirmed it, the invitation appears in “{access}”. Check the name of the company, accept it and open the company.',
+      'You can change its records only while you are online. If your access is revoked, what was downloaded stays readable, and a new invitation in “{access}” opens the company again.',
+    ],
+    route: { view: 'access', right: 'settings.manage', utility: true },
+  },
+  {
+    id: 'storage',
+    title: 'Where this business is stored',
+    only: 'local',
+    steps: [FOLDER, '“{thisComputer}” means that your records stay here: nothing is uploaded.'],
+    route: STORAGE,
   },
   {
     id: 'storage',
     title: 'Storage folder, cloud sync and cleanup',
+    only: 'cloud',
     steps: [
-      '“{storage}” shows where this business is stored. “{folderDetails}” shows its folder, which the program chooses by itself. The Owner can take another one with “{changeFolder}”. Invoices and clients always stay inside the encrypted file, never in separate files that could be edited.',
-      '“{thisComputer}” means that your records stay here: this version uploads nothing and has no cloud storage to clean up.',
+      FOLDER,
+      'Cloud sync is optional, and “{googleSignIn}” alone uploads nothing. There the Owner chooses “{connectCloud}” and reads first what goes. In “{storage}” each computer can stop taking part; what was uploaded before remains in the cloud. Records that must never be uploaded belong in a separate local business.',
+      'Records sync by themselves while the internet is allowed. Before you go on at another computer, wait for “{upToDate}” at the bottom. If two people change the company at once, somebody has to choose between two copies, and nothing is merged. So agree who writes before anybody works offline for days.',
+      '“{storage}” shows how much room is left in the cloud. When it is full, uploads pause and no invoice can be issued; everything on this computer stays. Then write to support.',
     ],
-    route: { view: 'storage', right: 'settings.manage', utility: true },
+    route: STORAGE,
   },
   {
     id: 'account',
-    title: 'Businesses and their users',
+    title: 'Accounts and updates',
     steps: [
-      'Each business has its own records, its own password and its own recovery key. Whoever is added under “{users}” belongs to this business alone and logs in with a password of their own. The profile of a worker records work and pay: it is no login.',
+      'Each business has its own records, password and recovery key. People you add under “{users}” can open only this business, each with their own password. A worker’s profile records work and pay. It does not let them log in.',
+      'On Windows, choose “{updateProgram}” below or in the menu. The program looks for a new version, shows what is new and asks before it installs it. It saves a backup first, closes, and starts again with all your records. If it says that a signature is wrong, install nothing and ask support.',
     ],
     aliases:
-      'account login colleague partner second business учётная запись вход коллега партнёр второй бизнес обліковий запис вхід колега партнер другий бізнес konto logowanie wspólnik druga firma Konto Anmeldung Kollege Partner zweites Unternehmen cyfrif mewngofnodi cydweithiwr ail fusnes',
+      'update new version обновление версия оновлення версія aktualizacja wersja aktualisieren Version diweddaru fersiwn account login colleague partner second business учётная запись вход коллега партнёр второй бизнес обліковий запис вхід колега партнер другий бізнес konto logowanie wspólnik druga firma Konto Anmeldung Kollege Partner zweites Unternehmen cyfrif mewngofnodi cydweithiwr ail fusnes',
   },
   {
     id: 'charts',
@@ -315,8 +424,11 @@ export const topics: readonly Topic[] = [
     id: 'estimates',
     title: 'Tax, pay and holiday estimates',
     steps: [
-      '“{calculators}” are planning tools. Check the supported country, the tax year, the method and any warning about missing history. An estimate is no filed tax return, no RTI submission and no certified payslip. Review the figures with an accountant before you pay or file.',
+      '“{calculators}” help you plan. Check the country, the tax year and any warning. An estimate is not a tax return, a payslip or a report to HMRC. Ask an accountant to check the figures before you pay or file.',
+      'Sole traders see under “{soleTrader}” (view “{full}”) what is due next, on 31 January or 31 July, and about how much. That is worked out from the income and costs recorded here.',
     ],
     route: { view: 'calculators' },
+    aliases:
+      'self assessment tax bill self-employed самозанятый налог к уплате январь самозайнятий податок до сплати січень samozatrudnienie podatek do zapłaty styczeń selbstständig Steuer nachzahlen Januar hunanasesiad bil treth Ionawr',
   },
 ]
