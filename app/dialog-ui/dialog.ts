@@ -14,6 +14,7 @@ bridge.onPayload(shown => {
   const { fontSize = '', ...look } = shown.look ?? {}
   document.documentElement.lang = shown.locale
   document.documentElement.style.setProperty('--user-font-size', fontSize)
+  if (look['theme']) dark.removeEventListener('change', followSystem)
   Object.assign(document.body.dataset, look)
   document.title = shown.title
   find('main').hidden = false

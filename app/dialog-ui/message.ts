@@ -4,7 +4,18 @@ import { html } from '../shared/markup.ts'
 import { bridge } from './bridge.ts'
 import { find, paint } from './paint.ts'
 
-export function showMessage({ id, title, message, detail, buttons, defaultId, cancelId, checkboxLabel, checkboxChecked }: Message): void {
+export function showMessage({
+  id,
+  title,
+  message,
+  detail,
+  buttons,
+  defaultId,
+  cancelId,
+  primaryId,
+  checkboxLabel,
+  checkboxChecked,
+}: Message): void {
   find('#title').textContent = title
   find('#message').textContent = message
   find('#detail').textContent = detail
@@ -21,7 +32,7 @@ export function showMessage({ id, title, message, detail, buttons, defaultId, ca
     void bridge.choose({ id, response, checkboxChecked: checkbox.checked })
   }
   const row = find('.actions')
-  paint(row, html`${buttons.map((text, i) => B('choose', text, { id: String(i), class: i === defaultId ? 'primary' : undefined }))}`)
+  paint(row, html`${buttons.map((text, i) => B('choose', text, { id: String(i), class: i === primaryId ? 'primary' : undefined }))}`)
   row.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest<HTMLElement>('[data-id]')
     if (button) answer(Number(button.dataset['id']))
@@ -29,5 +40,5 @@ export function showMessage({ id, title, message, detail, buttons, defaultId, ca
   addEventListener('keydown', event => {
     if (event.key === 'Escape') answer(cancelId)
   })
-  row.querySelector<HTMLElement>('.primary')?.focus()
+  row.querySelector<HTMLElement>(`[data-id="${defaultId}"]`)?.focus()
 }

@@ -9,9 +9,9 @@ const PAGE = 'fernlight://dialog/index.html'
 const BACKGROUND = 'light-dark(#ffffff, #182235)'
 const MINIMUM = { width: 420, height: 300 }
 
-/** The dialog's text is as large and as close as that of the window below. Its colours are the system's. */
-const LOOK = `(({ density, font, comfort, visualStyle, reduceMotion }) => ({
-  density, font, comfort, visualStyle, reduceMotion, fontSize: document.documentElement.style.getPropertyValue('--user-font-size')
+/** The dialog looks like the window below. Without one, its colours are the system's. */
+const LOOK = `(({ theme, density, font, comfort, visualStyle, reduceMotion }) => ({
+  theme, density, font, comfort, visualStyle, reduceMotion, fontSize: document.documentElement.style.getPropertyValue('--user-font-size')
 }))(document.body.dataset)`
 
 export const lookOf = (parent: AppWindow | undefined): Promise<Look | undefined> =>
@@ -31,6 +31,8 @@ export interface Question<A> {
   answer(given: Readonly<Record<string, unknown>>): A | undefined
   /** The answer when the window is closed in any way. */
   cancelled: A
+  /** Is called when the user can answer. */
+  shown?: (() => void) | undefined
   /** Counts as cancelled after so many milliseconds. */
   limit?: number
 }
@@ -78,6 +80,7 @@ export async function ask<A>(host: Pick<Host, 'window'>, question: Question<A>):
     window.push('payload', { ...content, id, look: await question.look })
     window.show()
     window.focus()
+    question.shown?.()
   }
   open().catch(() => reject(Object.assign(new Error('DIALOG_LOAD_FAILED'), { code: 'DIALOG_LOAD_FAILED' })))
 

@@ -27,9 +27,13 @@ function sizeFor(fontSize: number, below: AppWindow | undefined) {
   }
 }
 
-/** Choosing files and folders, the same on every system. It remembers the folder last used until the program ends. */
+/**
+ * Choosing files and folders, the same on every system. Until the program ends it remembers which folder was last used for files of a kind:
+ * an export doesn't belong among the old invoices that were read before.
+ */
 export function create({ window, language }: ChooserService): Pick<Dialogs, 'showOpenDialog' | 'showSaveDialog'> {
   let last: string | undefined
+  const lastFor = new Map<string, string>()
   let known: readonly Place[] = []
 
   async function allPlaces() {
@@ -52,11 +56,11 @@ export function create({ window, language }: ChooserService): Pick<Dialogs, 'sho
   })
 
   /** Where the chooser begins, and with which name. */
-  async function start(wanted = '') {
+  async function start(purpose: string, wanted = '') {
     const documents = (await allPlaces()).find(({ kind }) => kind === 'documents')?.path
     if (isAbsolute(wanted) && (await isFolder(wanted))) return { folder: wanted, name: '' }
     const name = basename(wanted)
-    for (const folder of [isAbsolute(wanted) ? dirname(wanted) : undefined, last, documents, homedir()])
+    for (const folder of [isAbsolute(wanted) ? dirname(wanted) : undefined, lastFor.get(purpose), documents, homedir()])
       if (folder !== undefined && (await isFolder(folder))) return { folder, name }
     return { folder: parse(homedir()).root, name }
   }
@@ -64,6 +68,7 @@ export function create({ window, language }: ChooserService): Pick<Dialogs, 'sho
   async function choose(parent: AppWindow | undefined, options: OpenDialogOptions & SaveDialogOptions, what: FileChooser['choose']) {
     const locale = languageOf(language())
     const T = translator(locale)
+    const purpose = [what, ...(options.filters ?? []).flatMap(({ extensions }) => extensions)].join(' ')
     const several = what === 'open' && options.multiple === true
     const title = { open: several ? T('Open files') : T('Open a file'), save: T('Save as'), folder: T('Choose a folder') }
     const button = { open: T('Open'), save: T('Save'), folder: T('Choose folder') }
@@ -75,7 +80,7 @@ export function create({ window, language }: ChooserService): Pick<Dialogs, 'sho
       buttonLabel: options.buttonLabel || button[what],
       kinds: options.filters ?? [],
       newFolders: what === 'save' || options.createDirectory === true,
-      ...(await start(options.defaultPath)),
+      ...(await start(purpose, options.defaultPath)),
     }
     const look = await lookOf(parent)
     const chosen = await ask<string[]>(
@@ -87,6 +92,7 @@ export function create({ window, language }: ChooserService): Pick<Dialogs, 'sho
         content,
         functions: functions(what),
         cancelled: [],
+        shown: options.shown,
         answer({ folder, names, cancelled }) {
           if (cancelled === true) return []
           const files = texts(names)
@@ -96,7 +102,10 @@ export function create({ window, language }: ChooserService): Pick<Dialogs, 'sho
       },
     )
     const [first] = chosen
-    if (first !== undefined && !options.dontAddToRecent) last = what === 'folder' ? first : dirname(first)
+    if (first !== undefined && !options.dontAddToRecent) {
+      last = what === 'folder' ? first : dirname(first)
+      lastFor.set(purpose, last)
+    }
     return chosen
   }
 

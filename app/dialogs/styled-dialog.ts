@@ -26,7 +26,7 @@ export function create({ window, translate, language }: MessageService) {
   const message = (...given: [parent: AppWindow | undefined, options: MessageBoxOptions] | [options: MessageBoxOptions]) => {
     const [parent, options] = given.length === 1 ? [undefined, given[0]] : given
     const texts = translate({ ...options, buttons: options.buttons?.length ? options.buttons : ['OK'] })
-    const { buttons = [], title = '', defaultId, cancelId } = texts
+    const { buttons = [], title = '', defaultId, cancelId, primaryId } = texts
     const content: Omit<Message, 'id'> = {
       locale: languageOf(language()),
       title: title || 'ZRN Pane',
@@ -35,6 +35,7 @@ export function create({ window, translate, language }: MessageService) {
       buttons,
       defaultId: whole(defaultId) ? defaultId : 0,
       cancelId: whole(cancelId) ? cancelId : buttons.length - 1,
+      primaryId: primaryId ?? defaultId ?? 0,
       checkboxLabel: texts.checkboxLabel || '',
       checkboxChecked: texts.checkboxChecked === true,
     }

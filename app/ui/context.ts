@@ -1,5 +1,6 @@
 // What the shell and the screens know of each other. Screens never import the shell: they are handed their context.
 // Builders, dates and amounts need no context; they come from `shared`.
+import type { Moment } from '../shared/business-date.ts'
 import type { Marks } from '../shared/builders.ts'
 import type { Language } from '../shared/languages.ts'
 import type { Content, Markup } from '../shared/markup.ts'
@@ -84,6 +85,10 @@ export interface UxContext {
   readonly filter: string
 
   T: Translate
+  /** A day as lists and sentences show it: 26 Oct 2026. What is no day stands as it is. */
+  day(date: string | null | undefined): string
+  /** A moment by London's clocks, in the same form. */
+  dayAndTime(at: Moment): string
   /** The heading of a page. */
   head(title: Content, text: Content, buttons?: Content): Markup
   /** A list of the screen's `lists`, with what turns its pages. */
@@ -105,8 +110,8 @@ export interface UxContext {
   receive(next: PublicState): void
   /** Shows the business that has been opened by other means than the login form. */
   entered(): Promise<void>
-  /** The open business was deleted for good. */
-  erased(result: { boot: BootState }): void
+  /** The open business was deleted for good: the locked screen of another one says so, and what has stayed of it. */
+  erased(result: { boot: BootState; businessLabel: string; kept: readonly string[] }): void
   switchBusiness(id: string): Promise<void>
 
   /** Opens a dialog in place of the open one, or `over` it: that one then comes back with all that was typed, once this one closes. */
@@ -131,6 +136,8 @@ export interface UxContext {
   untick(list: string): void
   /** Draws the workspace again, if one is open. */
   paint(): void
+  /** Tells those who can't see it what the screen shows by itself, such as what was found. */
+  say(text: string): void
   /** A short message that goes away by itself. */
   notify(text: string): void
 }
@@ -289,8 +296,10 @@ export interface ScreenModule<C = UxContext> {
 
   /** What stands in the top bar of every page: beside the business, and beside the modes. */
   topBar?(ux: C): { start?: Content; end?: Content }
-  /** What stands in the menu above settings and help. */
+  /** What stands first in the menu of settings and help, a line each. */
   menu?(ux: C): Content
+  /** What stands in the line below every page, after the time. */
+  footer?(ux: C): Content
   /** What is said above every page, whichever is open. */
   notice?(ux: C): Content
   inDocument?(ux: C, document: VisibleDocument): InDocument

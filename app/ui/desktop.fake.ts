@@ -9,6 +9,7 @@ import { clientListAnswers } from './clients/import.fake.ts'
 import { storageAnswers } from './cloud/storage.fake.ts'
 import type { Answer, Desktop } from './desktop.ts'
 import { oldInvoiceAnswers } from './old-invoices/old-invoices.fake.ts'
+import { privacyAnswers } from './privacy/privacy.fake.ts'
 import { sampleBoot, sampleFigures, sampleState } from './sample.fake.ts'
 import { sampleMonth, samplePay } from './staff/staff.fake.ts'
 import { taxAnswers } from './tax/tax.fake.ts'
@@ -52,6 +53,7 @@ export function fakeDesktop(answers: Answers = {}, { state = sampleState(), boot
     ...clientListAnswers(() => fake.state),
     ...oldInvoiceAnswers(() => fake.state),
     ...storageAnswers(() => fake.state),
+    ...privacyAnswers(() => fake.state),
     ...taxAnswers,
     'window-theme-set': () => ({ supported: false, height: 0 }),
     'vault-unlock': () => {

@@ -218,7 +218,15 @@ export function sampleRecords(): VisibleRecords {
   }
 }
 
-const workspace = { mode: 'installed', travel: false, code: null, startupAvailable: true, trayAvailable: true } as const
+const workspace = {
+  mode: 'installed',
+  travel: false,
+  code: null,
+  startupAvailable: true,
+  trayAvailable: true,
+  isInstalled: true,
+  accountsAvailable: false,
+} as const
 const businesses = [
   { id: 'legacy', label: 'Rowan Garden Care', vaultCreated: true, status: 'active' },
   { id: 'second', label: 'Rowan Tree Surgery', vaultCreated: true, status: 'active' },
@@ -281,7 +289,7 @@ export const sampleState = (more: Partial<PublicState> = {}): PublicState => ({
   data: sampleRecords(),
   legal: { version: '1.0', accepted: true },
   appVersion: '1.0.0',
-  travel: {},
+  travel: { mode: 'office', status: 'available', preparedAt: null },
   workspace: { ...workspace, storage: workspaceStorage },
   storageSafety: { limits: LIMITS, metadataStatus: 'valid', backup: { errors: [], verifiedAt: '2026-10-15T08:00:00.000Z' } },
   soleReports: null,

@@ -57,7 +57,7 @@ const SCRIPTS = {
   'r67-locales': ['ui/texts/release-67', null], // it makes `ZRNR67Labels` itself
   'product-contacts': ['ui/help/contacts', 'ZRNProductContacts'],
   'team-ui': ['ui/cloud/team', 'ZRNTeamUI'],
-  'google-account-ui': ['ui/google/account', 'ZRNGoogleAccount'],
+  'google-account-ui': ['ui/cloud/sync', 'ZRNGoogleAccount'],
   'google-start106': ['ui/google/start', 'ZRNGoogleStart'],
   'styled-input106': ['ui/shell/text-prompt', 'ZRNInput106'],
   'system-messages': ['ui/shell/system-messages', 'ZRNConfirm'],

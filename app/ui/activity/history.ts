@@ -2,9 +2,9 @@
 import { actions as buttons, B, field, fold, notice, pager, pill, recordHead, select, submit, table } from '../../shared/builders.ts'
 import type { HistoryFilter, HistoryPage } from '../../shared/history.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
-import type { AuditEntry, Language } from '../../shared/records.ts'
+import type { AuditEntry } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
-import { dates } from '../common/dates.ts'
+import { deedOf, kindOf } from '../common/activity-words.ts'
 import { identity } from '../common/identity.ts'
 import { keepPlace } from '../common/keep-place.ts'
 import { paint, repaint } from '../common/paint.ts'
@@ -88,19 +88,15 @@ function content(ux: UxContext): Markup {
 /** What else is known of a thing, below it. */
 const small = (details: Content) => details && html`<small>${details}</small>`
 
-const moment = (at: string, locale: Language) => {
-  const time = new Date(at)
-  if (Number.isNaN(time.getTime())) return '—'
-  return dates(locale, { dateStyle: 'medium', timeStyle: 'short' }).format(time)
-}
+const moment = ({ dayAndTime }: UxContext, at: string) => (Number.isNaN(Date.parse(at)) ? '—' : dayAndTime(at))
 
 const actorOf = ({ T }: UxContext, { actor }: AuditEntry) => actor.name || actor.role || T('Unknown')
 const placeOf = ({ destination, sourcePath }: AuditEntry) =>
   [destination, sourcePath].find((path): path is string => typeof path === 'string' && path !== '') ?? ''
 
-function recordOf({ before, after, entityType }: AuditEntry): string {
+function recordOf({ T }: UxContext, { before, after, entityType }: AuditEntry): string {
   const [earlier, later] = [before, after].map(record => (record ?? {}) as { number?: string; name?: string })
-  return later?.number || earlier?.number || later?.name || earlier?.name || entityType
+  return later?.number || earlier?.number || later?.name || earlier?.name || kindOf(T, entityType)
 }
 
 /** A path by its file; the folder it lies in stands below. */
@@ -111,15 +107,15 @@ function place(entry: AuditEntry) {
 }
 
 function row(ux: UxContext, entry: AuditEntry, i: number) {
-  const { T, locale } = ux
+  const { T } = ux
   const { at, action, actor, entityId } = entry
   // Whole, an id would be the widest thing on the page.
   const id = entityId.length > 12 ? html`<span title="${entityId}">${entityId.slice(0, 8)}…</span>` : entityId
   return [
-    moment(at, locale()),
+    moment(ux, at),
     [actorOf(ux, entry), small(actor.name !== actor.role && actor.name && actor.role)],
-    action.startsWith('Deleted') ? pill(action, 'red') : html`<strong>${action}</strong>`,
-    [recordOf(entry), small(id)],
+    action.startsWith('Deleted') ? pill(deedOf(T, action), 'red') : html`<strong>${deedOf(T, action)}</strong>`,
+    [recordOf(ux, entry), small(id)],
     place(entry),
     B('history-detail', T('Details'), { class: 'small', id: String(i), opens: true }),
   ]
@@ -180,7 +176,7 @@ const turns = (by: number): Action => ({
 })
 
 function detail(ux: UxContext, { entry: given }: Modal): Markup {
-  const { T, locale } = ux
+  const { T } = ux
   const entry = given as AuditEntry
   const {
     at,
@@ -197,10 +193,10 @@ function detail(ux: UxContext, { entry: given }: Modal): Markup {
     records = null,
     scope = null,
   } = entry
-  const who = [moment(at, locale()), ...new Set([actor.name, actor.role])].filter(Boolean).join(' · ')
-  return html`${recordHead(action, who)}
+  const who = [moment(ux, at), ...new Set([actor.name, actor.role])].filter(Boolean).join(' · ')
+  return html`${recordHead(deedOf(T, action), who)}
     ${placeOf(entry) && html`<p>${placeOf(entry)}</p>`}
-    <p>${T('Record')}: ${entityType} · ${entityId}</p>
+    <p>${T('Record')}: ${[kindOf(T, entityType), entityId].filter(Boolean).join(' · ')}</p>
     ${reason && html`<p>${reason}</p>`}
     ${fold(T('Before / after'), html`<pre>${JSON.stringify({ before, after, records, scope }, null, 2)}</pre>`)}
     <small>${T('Verified event')} #${sequence} · ${source}<br>${hash}</small>`

@@ -89,7 +89,7 @@ const KINDS = {
   income: 'Other income',
   expense: 'An expense',
   credit: 'Money held for a client',
-  classification: 'Not in the books',
+  classification: 'Not recorded',
 } as const satisfies Record<string, Text>
 
 function status({ T, D }: UxContext, line: Line): Content {
@@ -110,7 +110,7 @@ function status({ T, D }: UxContext, line: Line): Content {
 const current = ({ D, filter }: UxContext) => D().bankSessions.find(({ id }) => id === filter)
 
 function drawLines(ux: UxContext, lines: readonly Line[]): Markup {
-  const { T, allowed } = ux
+  const { T, day, allowed } = ux
   if (lines.length === 0) return empty(T('No matching records'), '')
   const columns: Column[] = [
     { label: T('Date'), kind: 'date' },
@@ -129,19 +129,19 @@ function drawLines(ux: UxContext, lines: readonly Line[]): Markup {
   }
   const rows = lines.map((line): Row => {
     const { date, description = '', reference = '', amount = 0 } = line.transaction
-    return [date, twoLines(description, reference), M(amount), status(ux, line), button(line)]
+    return [day(date), twoLines(description, reference), M(amount), status(ux, line), button(line)]
   })
   return table(T('Payments on this statement'), columns, rows)
 }
 
 function statement(ux: UxContext, session: BankSession): Markup {
-  const { T, D, allowed, list, search } = ux
+  const { T, day, D, allowed, list, search } = ux
   const { fileName = '', from = '', to = '', accountId, warnings = [] } = session
   const account = D().bankAccounts.find(({ id }) => id === accountId)
   const lines = linesOf(ux, session)
   const matches = lines.filter(strong).length
   const may = allowed('bank.confirm')
-  return html`${recordHead(fileName, [account?.name, ` · ${from} – ${to}`], {
+  return html`${recordHead(fileName, [account?.name, ` · ${day(from)} – ${day(to)}`], {
     end: [
       may && matches > 0 && B('bank-unpaid', `${T('Record matched payments')} · ${matches}`, { class: 'primary' }),
       may && lines.some(({ action }) => action) && B('bank-undo', T('Undo all of this statement'), { id: session.id }),
@@ -161,7 +161,7 @@ function statement(ux: UxContext, session: BankSession): Markup {
 
 /** The statements that were read so far, newest first. */
 export function page(ux: UxContext): Markup {
-  const { T, D } = ux
+  const { T, day, D } = ux
   const open = current(ux)
   if (open) return statement(ux, open)
   const { bankSessions, bankAccounts, bankActions } = D()
@@ -171,7 +171,7 @@ export function page(ux: UxContext): Markup {
     const left = own.filter(({ transactionId }) => !applied.has(transactionId)).length
     return [
       twoLines(fileName, bankAccounts.find(account => account.id === accountId)?.name),
-      `${from} – ${to}`,
+      `${day(from)} – ${day(to)}`,
       own.length,
       left > 0 ? pill(`${T('To review')} · ${left}`, 'amber') : pill(T('Reconciled'), 'green'),
       B('bank-open', T('Open'), { class: 'small', id, opens: true }),
@@ -194,9 +194,11 @@ function bank(ux: UxContext): Markup {
   const any = D().sourceDocuments?.some(({ kind }) => kind === 'statement')
   const intro = [
     T('Save the original and enter checked payments or expenses.'),
-    any && T('A file alone does not change any financial totals. You can fill in its details later.'),
+    any
+      ? T('A file alone does not change any financial totals. You can fill in its details later.')
+      : T('Download the statement from your bank as a PDF: payments are read from it. A CSV file cannot be opened here.'),
   ]
-  return html`${head(T('Bank statements'), intro.filter(Boolean).join(' '), any && originals.uploadButton(ux, 'statement'))}
+  return html`${head(T('Bank statements'), intro.join(' '), any && originals.uploadButton(ux, 'statement'))}
     ${originals.library(ux, 'statement', { ownPage: true })}
     ${D().bankSessions.length > 0 && folds(fold(T('Previous bank reconciliations'), page(ux), { value: D().bankSessions.length }))}`
 }
@@ -214,7 +216,7 @@ function reconciling(ux: UxContext): Markup {
 function undo({ T }: UxContext, modal: Modal): Markup {
   return html`<form data-form="bank-undo">
     <input type="hidden" name="id" value="${modal.id}">
-    <p>${T('What was recorded from it is taken back. The statement itself stays, so you can match it again.')}</p>
+    <p>${T('This removes the payments and expenses you recorded from this statement. The statement stays, so you can match it again.')}</p>
     ${area(T('Reason'), 'reason', { required: true, maxlength: 1000, rows: 2 })}
     ${check(T('I understand and confirm'), 'confirm', { required: true })}
     ${buttons(submit(T('Undo reconciliation'), { class: 'danger' }), B('close', T('Cancel')))}

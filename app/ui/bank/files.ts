@@ -24,9 +24,11 @@ import {
   type BankFileChoice,
   type BankPreview,
   type BankQuestion,
+  type DayOrder,
 } from '../../shared/bank-import.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { dates } from '../../shared/dates.ts'
 import type { Actions, Dialogs, Forms, FormValues, Modal, UxContext } from '../context.ts'
 
 // ---- What the readers say
@@ -34,6 +36,7 @@ import type { Actions, Dialogs, Forms, FormValues, Modal, UxContext } from '../c
 const WARNINGS = [
   'Running balance does not match on page {number}.',
   'Running balance does not match in row {number}.',
+  'Another account may begin on page {number}.',
   'No statement table found on page {number}.',
   'Page {number} has no readable text. Optional OCR or a structured export is required.',
 ] as const
@@ -54,34 +57,44 @@ const FIELDS = {
   out: 'Money out',
   fee: 'Fee',
   balance: 'Balance',
-  direction: 'Says in or out',
+  direction: 'Money in or out',
   state: 'Status',
   currency: 'Currency',
   account: 'Bank account',
-  id: 'Number of the payment',
+  id: 'Payment number',
 } as const satisfies Record<BankField, Text>
 
 const QUESTIONS = {
   columns: 'Which columns hold the date, the text and the amount?',
-  signs: 'All these payments look like money in. Is this the statement of a card, where spending has no minus?',
+  signs: 'Most of these payments look like money in. Is this a card statement that shows spending without a minus sign?',
+  dates: 'These dates can be read in more than one way. When was the first payment?',
   account: 'This file holds several accounts. Which one do you want?',
 } as const satisfies Record<BankQuestion, Text>
 
 const numbered = (index: number, name: string) => `${name}-${index}`
 
 const signs = (T: UxContext['T'], index: number) => [
-  B('bank-turned', T('Yes, turn the signs round'), { class: 'small', id: String(index) }),
+  B('bank-turned', T('Yes, it is money I spent'), { class: 'small', id: String(index) }),
   B('bank-unturned', T('No, this money came in'), { class: 'small', id: String(index) }),
 ]
 
-function layout({ T }: UxContext, file: BankFile, index: number): Markup {
-  const { name, headers, samples, columns, questions, turned, accounts, account, sheets, sheet, headerRow, nonSterling } = file
+const orders = ({ locale }: UxContext, { orders }: BankFile, index: number) =>
+  orders.map(({ order, date }) =>
+    B('bank-order', dates(locale(), { dateStyle: 'long', timeZone: 'UTC' }).format(new Date(date)), {
+      class: 'small',
+      id: `${index} ${order}`,
+    }),
+  )
+
+function layout(ux: UxContext, file: BankFile, index: number): Markup {
+  const { T } = ux
+  const { name, headers, samples, columns, questions, turned, accounts, account, sheets, sheet, headerRow, nonSterling, currency } = file
   const fields = [['', T('Do not import')] as const, ...BANK_FIELDS.map(field => [field, T(FIELDS[field])] as const)]
   const examples = (column: number) => samples.map(row => row[column]?.trim()).filter(Boolean)
   const filled = [...headers.entries()].filter(([column]) => examples(column).length > 0 || columns[column])
   return html`<h3>${name}</h3>
-    ${nonSterling && notice(T('Only statements in pounds can be taken over.'), { warm: true })}
-    ${questions.map(question => notice(T(QUESTIONS[question]), { warm: true, buttons: question === 'signs' && signs(T, index) }))}
+    ${nonSterling && notice(currency ? T('These amounts are in another currency: {currency}. You can only import statements in pounds.', { currency }) : T('You can only import statements in pounds.'), { warm: true })}
+    ${questions.map(question => notice(T(QUESTIONS[question]), { warm: true, buttons: (question === 'signs' && signs(T, index)) || (question === 'dates' && orders(ux, file, index)) }))}
     ${
       accounts.length > 1 &&
       select(
@@ -91,7 +104,7 @@ function layout({ T }: UxContext, file: BankFile, index: number): Markup {
         account,
       )
     }
-    ${columns.includes('amount') && !questions.includes('signs') && check(T('Spending has no minus: turn the signs round'), numbered(index, 'turned'), { checked: turned })}
+    ${columns.includes('amount') && !questions.includes('signs') && check(T('Spending has no minus sign: swap money in and money out'), numbered(index, 'turned'), { checked: turned })}
     ${grid(
       ...filled.map(([column, heading]) =>
         select(heading || T('Unnamed column'), numbered(index, `column${column}`), fields, columns[column], {
@@ -106,7 +119,7 @@ function layout({ T }: UxContext, file: BankFile, index: number): Markup {
           type: 'number',
           value: headerRow,
           step: 1,
-          hint: T('0 where the file has no headings'),
+          hint: T('Enter 0 if the file has no headings'),
         }),
         sheets.length > 1 &&
           select(
@@ -130,7 +143,7 @@ function map(ux: UxContext, modal: Modal): Markup {
 
 /** What is chosen for one file. What was answered once stays answered. */
 function choiceOf(file: BankFile, kind: string, value: string | boolean): Omit<BankFileChoice, 'file'> {
-  const { sheet, headerRow, columns, turned, account, questions } = file
+  const { sheet, headerRow, columns, turned, order, account, questions } = file
   const sheetOnly = sheet ? { sheet } : {}
   if (kind === 'sheet') return { sheet: String(value) }
   if (kind === 'headerRow') return { ...sheetOnly, headerRow: Number(value) }
@@ -140,9 +153,11 @@ function choiceOf(file: BankFile, kind: string, value: string | boolean): Omit<B
     columns,
     ...(account && !questions.includes('account') && { account }),
     ...(!questions.includes('signs') && { turned }),
+    ...(order && { order }),
   }
   if (kind === 'account') return { ...kept, account: String(value) }
   if (kind === 'turned') return { ...kept, turned: value === true }
+  if (kind === 'order') return { ...kept, order: value as DayOrder }
   const field = BANK_FIELDS.find(field => field === value) ?? ''
   return { ...kept, columns: columns.with(Number(kind.slice('column'.length)), field) }
 }
@@ -177,16 +192,16 @@ const STATUS = {
 const MOST = 100
 
 function preview(ux: UxContext, modal: Modal): Markup {
-  const { T, D } = ux
+  const { T, day, D } = ux
   const files = modal['files'] as BankFile[]
   const { rows, counts, from, to, totals } = modal['preview'] as BankPreview
   const accounts = D().bankAccounts.filter(({ active }) => active !== false)
   const accountId = modal['accountId'] as string
-  const drawn = rows.slice(0, MOST).map(({ date, amount, description, reference, status, error, sourceRow }): Row => {
+  const drawn = rows.slice(0, MOST).map(({ date, amount, description, reference, status, error, reviewRequired, sourceRow }): Row => {
     const [label, tone] = STATUS[status]
     return [
-      date || `${T('Row')} ${sourceRow}`,
-      html`${twoLines(description, reference)}${error && html`<small class="error">${T(error)}</small>`}`,
+      day(date) || `${T('Row')} ${sourceRow}`,
+      html`${twoLines(description, reference)}${error ? html`<small class="error">${T(error)}</small>` : reviewRequired && html`<small>${T('Compare this with the original')}</small>`}`,
       M(amount),
       pill(T(label), tone),
     ]
@@ -203,7 +218,7 @@ function preview(ux: UxContext, modal: Modal): Markup {
     return html`${notice([T('No payments were found in this file.'), warnings], { warm: true })}${buttons(B('close', T('Close'), { class: 'primary' }), adjust)}`
   }
   return html`<form data-form="bank-preview">
-    ${recordHead(files.map(({ name }) => name).join(', '), `${from} – ${to}`)}
+    ${recordHead(files.map(({ name }) => name).join(', '), `${day(from)} – ${day(to)}`)}
     ${statCards([
       [T('New payments'), counts.new],
       [T('Already known'), counts.duplicate],
@@ -279,6 +294,13 @@ export const actions = {
   },
   'bank-map': { atOnce: true, do: ux => ux.open({ type: 'bank-map', files: ux.modal?.['files'] }) },
   'bank-turned': { atOnce: true, do: (ux, index) => rearrange(ux, numbered(Number(index), 'turned'), true) },
+  'bank-order': {
+    atOnce: true,
+    do(ux, id) {
+      const [index, ...order] = id.split(' ')
+      rearrange(ux, numbered(Number(index), 'order'), order.join(' '))
+    },
+  },
   'bank-unturned': { atOnce: true, do: (ux, index) => rearrange(ux, numbered(Number(index), 'turned'), false) },
 } satisfies Actions
 

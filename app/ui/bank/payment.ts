@@ -63,8 +63,8 @@ export function open({ open, D }: UxContext, transaction: BankTransaction, found
   open({ type: 'bank-row', id: transaction.id, transaction, sessionId, suggestions, kind, invoiceId, rule })
 }
 
-const details = ({ T }: UxContext, { date, description = '', reference = '', amount = 0 }: BankTransaction) =>
-  html`${headline([[date, M(amount)]])}${facts([
+const details = ({ T, day }: UxContext, { date, description = '', reference = '', amount = 0 }: BankTransaction) =>
+  html`${headline([[day(date), M(amount)]])}${facts([
     [T('Text on the statement'), description],
     ...(reference ? [[T('Payment reference'), reference] as const] : []),
   ])}`
@@ -101,16 +101,21 @@ function fieldsOf(ux: UxContext, modal: Reviewed): [fields: Content, ready: bool
       return [
         grid(
           field(T('Description'), 'description', { value: transaction.description, wide: true, maxlength: 1000 }),
-          field(T('VAT in it £'), 'vat', { type: 'number', value: 0 }),
+          field(T('VAT included £'), 'vat', { type: 'number', value: 0 }),
           check(T('I checked the VAT'), 'vatChecked'),
         ),
         true,
       ]
     case 'expense': {
       if (!D().bankSessions.find(({ id }) => id === sessionId)?.outgoing) {
-        const text = T('Costs of this statement can’t be recorded yet. If you enter receipts as well, you would have them twice.')
+        const text = T(
+          'ZRN Pane does not record expenses from this statement yet. If you enter the receipts as well, they would count twice.',
+        )
         return [
-          notice(text, { warm: true, buttons: B('bank-costs', T('Record costs from here'), { class: 'small', id: sessionId }) }),
+          notice(text, {
+            warm: true,
+            buttons: B('bank-costs', T('Record expenses from this statement'), { class: 'small', id: sessionId }),
+          }),
           false,
         ]
       }
@@ -124,7 +129,7 @@ function fieldsOf(ux: UxContext, modal: Reviewed): [fields: Content, ready: bool
             categories,
             modal['rule'] ? String((modal['rule'] as { category?: string }).category) : undefined,
           ),
-          field(T('VAT in it £'), 'vat', { type: 'number', value: 0 }),
+          field(T('VAT included £'), 'vat', { type: 'number', value: 0 }),
         ),
         true,
       ]
@@ -178,9 +183,9 @@ function invoiceFields({ T, D }: UxContext, { transaction, suggestions, invoiceI
     ${rank.has(invoiceId) && B('bank-reject', T('Not this invoice'), { class: 'small', id: invoiceId })}</div>${outcome(
       chosen &&
         sums([
-          [T('Still to pay before'), M(balance(chosen))],
+          [T('Owed before this payment'), M(balance(chosen))],
           [T('This payment'), M(amount)],
-          [T('Still to pay after'), M(Math.max(0, left)), 'total'],
+          [T('Owed after this payment'), M(Math.max(0, left)), 'total'],
         ]),
       chosen && left < 0 && html`<small class="error">${T('The payment is more than is owed on this invoice.')}</small>`,
     )}</div>`,
@@ -195,18 +200,18 @@ interface Match {
   match: Suggestion
 }
 
-function matched({ T }: UxContext, modal: Modal): Markup {
+function matched({ T, day }: UxContext, modal: Modal): Markup {
   const rows = (modal['matches'] as Match[]).map(
     ({ transaction: { id, date, description = '', amount }, match }): Row => [
       html`<input type="checkbox" name="${id}" checked aria-label="${description}">`,
-      date,
+      day(date),
       description,
       M(amount),
       twoLines(match.number, match.name),
     ],
   )
   return html`<form data-form="bank-unpaid">
-    <p>${T('Number, client and amount of these payments fit an unpaid invoice. Untick what you want to look at yourself.')}</p>
+    <p>${T('These payments match an unpaid invoice by number, client and amount. Untick any that you want to check yourself.')}</p>
     ${table(
       T('Record matched payments'),
       [
@@ -235,10 +240,10 @@ function duplicate(ux: UxContext, modal: Modal): Markup {
   const find = (id = '') => D().bankTransactions.find(transaction => transaction.id === id)
   const [one, other] = [find(modal.id), find(similar)]
   const question = duplicate
-    ? 'This payment was taken for one that you have already.'
+    ? 'ZRN Pane took this payment for one you already have.'
     : invoice
       ? 'This invoice has a payment of the same day and amount. Is it this one?'
-      : 'Another payment has the same day and amount. Is it the same one, told in other words?'
+      : 'Another payment has the same date and amount. Is it the same payment?'
   const paid =
     invoice &&
     facts([
@@ -265,7 +270,7 @@ function correct({ T }: UxContext, modal: Modal): Markup {
         value: pounds(amount),
         min: -100_000_000,
         required: true,
-        hint: T('Money out has a minus'),
+        hint: T('Put a minus in front of money that went out'),
       }),
       field(T('Description'), 'description', { value: description, wide: true }),
       field(T('Payment reference'), 'reference', { value: reference, maxlength: 200 }),

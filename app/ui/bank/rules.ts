@@ -10,7 +10,7 @@ export const KINDS = {
   income: 'Other income, without an invoice',
   expense: 'An expense',
   credit: 'Money that I hold for a client',
-  classification: 'Nothing for the books',
+  classification: 'Nothing to record',
 } as const satisfies Record<string, Text>
 
 function rules({ T, D }: UxContext): Markup {
@@ -18,7 +18,7 @@ function rules({ T, D }: UxContext): Markup {
     ({ id, contains = '', direction, kind }: BankRule): Row => [
       html`<strong>${contains}</strong>`,
       T(direction === 'out' ? 'Money out' : 'Money in'),
-      T(KINDS[kind as keyof typeof KINDS] ?? 'Nothing for the books'),
+      T(KINDS[kind as keyof typeof KINDS] ?? 'Nothing to record'),
       B('bank-rule-remove', T('Remove'), { class: 'small', id }),
     ],
   )

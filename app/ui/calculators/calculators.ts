@@ -1,7 +1,7 @@
 // The calculators, with their paper roll. All they hold lives in the page for one visit: nothing is saved, and nothing is asked of
 // the main side.
-import { B, card, choices, headline, notice, outcome, select, submit, sums, ways } from '../../shared/builders.ts'
-import { html, type Markup, nothing } from '../../shared/markup.ts'
+import { B, card, choices, headline, icon, notice, outcome, select, submit, sums, ways } from '../../shared/builders.ts'
+import { type Content, html, type Markup, nothing } from '../../shared/markup.ts'
 import type { Text, Translate } from '../../shared/texts/index.ts'
 import type { Actions, Forms, Pages, UxContext } from '../context.ts'
 import { fillIn } from '../common/numbers.ts'
@@ -32,8 +32,9 @@ function say(place: Element | null | undefined, error?: unknown) {
 
 // ---- The page
 
-const tabsOf = ({ allowed, visibleViews }: UxContext): (readonly [id: string, label: Text, symbol: string])[] => [
-  ['standard', 'Calculator', '＋'],
+const tabsOf = ({ allowed, visibleViews }: UxContext): (readonly [id: string, label: Text, symbol: Content])[] => [
+  // Not every computer has a font with a plus that is as wide as the other signs.
+  ['standard', 'Calculator', icon('add')],
   ...FORMS.map(name => [name, CALCULATORS[name].label, CALCULATORS[name].symbol] as const),
   ...(allowed('workers.view') ? [['payroll', 'UK pay planning', '£'] as const] : []),
   ...(visibleViews().includes('taxTools') ? [['business', 'Business taxes', '▦'] as const] : []),
@@ -118,7 +119,7 @@ function standard(T: Translate): Markup {
       <small class="error" role="alert"></small>
       <div class="row">${['MC', 'MR', 'M+', 'M−'].map(key => B('calc-do', key, { class: 'small', id: key }))}${B('calc-do', T('Copy'), { class: 'small', id: 'copy', icon: 'copy' })}</div>
       <div class="keypad">${KEYS.map(([key, command, name]) =>
-        B('calc-do', key, { id: command ?? key, class: kind(key), 'aria-label': name && T(name) }),
+        B('calc-do', key, { id: command ?? key, class: kind(key), 'aria-label': name && `${key} · ${T(name)}` }),
       )}</div>
       <small>${T('Keyboard: Enter = calculate · Esc = clear · % means divide by 100. Example: 200 × 10% = 20.')}</small>`,
     {

@@ -29,7 +29,7 @@ export const actions = {
   },
   async 'x-contact-delete'({ T, confirm, mutate, close }, id) {
     const text = 'Permanently delete this unused profile and its attachments? Linked financial records block deletion.'
-    if (!(await confirm(T(text)))) return
+    if (!(await confirm(T(text), { yes: T('Delete'), danger: true }))) return
     await mutate('contact-delete', { kind: 'workers', id, confirm: true })
     close()
   },
@@ -37,7 +37,12 @@ export const actions = {
   'new-service': opens('service'),
   'edit-service': opens('service'),
   async 'x-service-delete'({ T, confirm, mutate }, id) {
-    if (await confirm(T('Delete this saved service? Existing invoices keep their descriptions and prices.')))
+    if (
+      await confirm(T('Delete this saved service? Existing invoices keep their descriptions and prices.'), {
+        yes: T('Delete'),
+        danger: true,
+      })
+    )
       await mutate('service-delete', { id, confirm: true })
   },
 } satisfies Actions<Shell>
@@ -68,7 +73,8 @@ async function saveClient(shell: Shell, values: FormValues) {
   shell.close()
   shell.toast(shell.T('Client saved'))
   const added = clients.find(({ id }) => !known.has(id))?.id
-  if (waiting) shell.newEditor(waiting, added)
+  if (waiting?.job) shell.editorForJob(waiting.kind, { ...waiting.job, clientId: added ?? '' })
+  else if (waiting) shell.newEditor(waiting.kind, added)
   else if (shell.page.modal?.type === 'editor' && added) chooseAdded(shell, added)
   else if (pending?.target === 'client') await shell.resumeInvoice115(pending)
 }

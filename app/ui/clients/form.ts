@@ -1,6 +1,7 @@
 import { actions, area, B, check, field, fold, grid, select, submit } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Client } from '../../shared/records.ts'
+import { knownClient } from '../common/known-client.ts'
 import type { Modal } from '../context.ts'
 import { isMini, type Shell } from '../shell/shell.ts'
 import { mayDelete } from './toolbar.ts'
@@ -8,7 +9,10 @@ import { mayDelete } from './toolbar.ts'
 /** Adds a client or changes one. Where an invoice waits for its first client, it goes on to that invoice. */
 export function clientForm(shell: Shell, { id = '' }: Modal): Markup {
   const { T, D, page } = shell
-  const client = D().clients.find(client => client.id === id)
+  const card = D().clients.find(client => client.id === id)
+  // A deleted client's draft may still lack their details.
+  const client: Partial<Client> | undefined = card ?? (shell.allowed('clients.view') ? knownClient(shell, id) : undefined)
+  if (id && !client) return html`<p>${T('Client not found.')}</p>`
   const continues = page.pendingEditor !== null
   return html`<form data-form="client">
     <input type="hidden" name="id" value="${client?.id}">
@@ -28,14 +32,14 @@ export function clientForm(shell: Shell, { id = '' }: Modal): Markup {
       field(T('Email'), 'email', { type: 'email', value: client?.email, wide: true }),
       field(T('Phone'), 'phone', { type: 'tel', value: client?.phone, maxlength: 50 }),
     )}
-    ${fold(T('More client details'), more(shell, client), { open: client !== undefined })}
-    ${!continues && contactStatus(shell, client)}
-    ${client && !isMini(shell) && mayDelete(shell.ux()) && html`<div class="row">${B('ci-delete-one', T('Delete'), { class: 'small danger', id })}</div>`}
+    ${fold(T('More client details'), more(shell, client, client !== card), { open: client !== undefined })}
+    ${!continues && client === card && contactStatus(shell, client)}
+    ${card && !isMini(shell) && mayDelete(shell.ux()) && html`<div class="row">${B('ci-delete-one', T('Delete'), { class: 'small danger', id })}</div>`}
     ${actions(submit(T(continues ? 'Save client and continue' : 'Save client')), B('close', T('Cancel')))}
   </form>`
 }
 
-const more = ({ T }: Shell, client?: Client) =>
+const more = ({ T }: Shell, client: Partial<Client> | undefined, isDeleted: boolean) =>
   grid(
     field(T('Business invoice prefix · optional'), 'series', {
       value: client?.series,
@@ -47,12 +51,13 @@ const more = ({ T }: Shell, client?: Client) =>
       value: (client?.hourlyRate ?? 0) / 100,
       hint: T('Used for new hourly invoice lines. Zero means no agreed rate.'),
     }),
-    field(T('Website'), 'website', { value: client?.website?.replace(/^https?:\/\//i, ''), wide: true }),
-    area(T('Second address (optional)'), 'additionalAddress', { value: client?.additionalAddress, maxlength: 1000 }),
+    field(T('Website'), 'website', { value: client?.website?.replace(/^https?:\/\//i, ''), maxlength: 200, wide: true }),
+    // No document knows it.
+    !isDeleted && area(T('Second address (optional)'), 'additionalAddress', { value: client?.additionalAddress, maxlength: 1000 }),
   )
 
 /** Whether one still works for a client, and why not. */
-const contactStatus = ({ T }: Shell, client?: Client) => [
+const contactStatus = ({ T }: Shell, client?: Partial<Client>) => [
   check(T('Currently serviced'), 'active', { checked: client?.active ?? true }),
   area(T('Reason / status note'), 'inactiveReason', { value: client?.inactiveReason, maxlength: 1000 }),
 ]

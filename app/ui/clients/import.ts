@@ -19,6 +19,7 @@ import {
   type Tone,
   twoLines,
 } from '../../shared/builders.ts'
+import { dayOf } from '../../shared/business-date.ts'
 import {
   type ClientField,
   type ClientFile,
@@ -105,7 +106,7 @@ function importClients(ux: UxContext, modal: Modal): Markup {
   const counts = preview?.counts
   const isNew = counts && counts.add + counts.update > 0
   const asks = duplicates !== 'skip' && counts && (duplicates === 'update' ? counts.update > 0 : counts.add > 0)
-  const question = duplicates === 'update' ? 'I checked the updates to existing clients' : 'I want duplicates as separate clients'
+  const question = duplicates === 'update' ? 'I checked the updates to existing clients' : 'Add duplicates as separate clients'
   return html`<form data-form="ci-import">
     <div class="stack">
       <div class="row"><strong>${file.name}</strong>${
@@ -114,7 +115,7 @@ function importClients(ux: UxContext, modal: Modal): Markup {
       }</div>
       ${counts && summary(ux, counts)}
     </div>
-    ${file.remembered && notice(T('Saved column choices applied. Review this file and confirm any updates, duplicate additions or skipped rows again. Email corrections were cleared.'))}
+    ${file.remembered !== false && notice(T('Saved column choices applied. Review this file and confirm any updates, duplicate additions or skipped rows again. Email corrections were cleared.'))}
     ${problem && notice([problem, html`<small>${T('Check the worksheet or choose the column with client names.')}</small>`], { warm: true })}
     ${asides(
       fold(T('Adjust detected fields'), columnChoices(ux, modal as Opened), {
@@ -137,7 +138,7 @@ function importClients(ux: UxContext, modal: Modal): Markup {
       }),
     )}
     ${preview && preview.rows.length > 0 && previewTable(ux, modal as Opened, preview.rows)}
-    ${preview && preview.attention.length > 0 && html`<h3>${preview.attention.length} ${T('rows need attention')}</h3>${previewTable(ux, modal as Opened, preview.attention)}`}
+    ${preview && preview.attention.length > 0 && html`<h3>${T('{count} rows need attention', { count: preview.attention.length })}</h3>${previewTable(ux, modal as Opened, preview.attention)}`}
     ${counts && !isNew && counts.invalid === 0 && notice(T('All clients in this file are already present.'))}
     ${buttons(
       submit(T('Import clients'), { disabled: !isNew || (counts.invalid > 0 && !validOnly) || (asks && !confirmed) }),
@@ -208,7 +209,7 @@ function columnChoices({ T }: UxContext, { file, choice, moved, remember }: Open
       ),
     ),
     html`<div class="row">${check(T('Remember these column choices'), 'remember', { checked: remember })}${
-      file.remembered && B('ci-columns-forget', T('Forget saved column choices'), { class: 'small' })
+      file.remembered === true && B('ci-columns-forget', T('Forget saved column choices'), { class: 'small' })
     }</div>`,
   ]
 }
@@ -339,12 +340,10 @@ const BATCH = {
   undone: ['Undone', 'neutral'],
 } as const satisfies Record<ImportSummary['status'], readonly [Text, Tone]>
 
-const day = (at: string) => new Date(at).toLocaleDateString('en-CA', { timeZone: 'Europe/London' })
-
-function history({ T }: UxContext, modal: Modal): Markup {
+function history({ T, day }: UxContext, modal: Modal): Markup {
   const all = modal['batches'] as ImportSummary[]
   const example = buttons(B('ci-example', T('Save Excel example')), B('close', T('Close')))
-  if (all.length === 0) return html`${empty(T('No imports yet'), T('Lists of clients that you import will stand here.'))}${example}`
+  if (all.length === 0) return html`${empty(T('No imports yet'), T('Client lists that you import will appear here.'))}${example}`
   const rows = all.map((batch): Row => {
     const { id, at, fileName, added, updated, skipped, notImported, status } = batch
     const counts = [
@@ -355,7 +354,7 @@ function history({ T }: UxContext, modal: Modal): Markup {
     ] as const
     const told = counts.filter(([, count]) => count > 0).map(([label, count]) => `${label}: ${count}`)
     return [
-      day(at),
+      day(dayOf(at)),
       twoLines(fileName, told.join(' · ')),
       pill(T(BATCH[status][0]), BATCH[status][1]),
       B('ci-detail', T('Open'), { class: 'small', id, opens: true }),
@@ -371,16 +370,17 @@ function history({ T }: UxContext, modal: Modal): Markup {
 }
 
 function detail(ux: UxContext, modal: Modal): Markup {
-  const { T } = ux
+  const { T, day } = ux
   const { id, fileName, at, clients, status } = modal['batch'] as ImportDetail
   const rows = clients.map(({ name, type, undone }): Row => {
     const [label, tone] = undone ? BATCH.undone : type === 'add' ? (['Added', 'green'] as const) : (['Updated', 'blue'] as const)
     return [html`<strong>${name || '—'}</strong>`, pill(T(label), tone)]
   })
-  return html`<p><strong>${fileName}</strong> · ${day(at)}</p>
+  return html`<p><strong>${fileName}</strong> · ${day(dayOf(at))}</p>
     ${table(T('Import batch'), [{ label: T('Client') }, { label: T('Status'), kind: 'date' }], rows)}
     ${buttons(
       B('ci-show-batch', T('Show these clients'), { class: 'primary', id }),
+      B('x-import-clients', T('Import this list again'), { id }),
       isAdmin(ux.state) && status !== 'undone' && B('ci-undo', T('Undo batch'), { class: 'danger', id }),
       B('ci-history', T('Back')),
     )}`
@@ -428,12 +428,12 @@ export const dialogs = {
 
 export const actions = {
   ...bulk.actions,
-  async 'x-import-clients'(ux) {
-    const file = await ux.call('client-file-open')
+  async 'x-import-clients'(ux, batchId) {
+    const file = await ux.call('client-file-open', batchId ? { batchId } : {})
     if (!file) return
     const choice = firstChoice(file)
     const none = { moved: false, validOnly: false, confirmed: false, section: '' }
-    ux.open({ type: IMPORT, file, choice, ...(await see(ux, choice)), ...none, remember: file.remembered })
+    ux.open({ type: IMPORT, file, choice, ...(await see(ux, choice)), ...none, remember: file.remembered === true })
   },
   'ci-email-blank': {
     atOnce: true,

@@ -1,9 +1,9 @@
 // Clients and workers are found in the same way.
 import { B, choices } from '../../shared/builders.ts'
 import { attributes, type Content, html, type Markup } from '../../shared/markup.ts'
+import { searchText } from '../../shared/search-text.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { UxContext } from '../context.ts'
-import { searchText } from '../shell/lists.ts'
 
 const MOST_SUGGESTIONS = 8
 const SHOW = { active: 'Active', inactive: 'Inactive', all: 'All @people' } as const satisfies Record<UxContext['contactFilter'], Text>

@@ -15,7 +15,7 @@ const CATEGORIES = {
 
 function exportSetup({ T, D, filteredClients }: UxContext): Markup {
   return html`<form data-form="x6-profile-export">
-    ${notice(T('The file holds how your business is set up, without invoices or payments. Client contacts are private: they are left out unless you choose them.'))}
+    ${notice(T('The file contains your business settings, but no invoices or payments. Client contacts are left out unless you add them.'))}
     ${select(
       T('Client contacts'),
       'scope',

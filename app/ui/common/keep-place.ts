@@ -14,10 +14,19 @@ function called(element: Element, area: Element): Element[] {
   return [...area.getElementsByTagName(element.localName)].filter(other => nameOf(other) === name)
 }
 
-/** The element, or the one that a repaint has put in its place, if it has a name to be known by. */
+/** Where the focus goes on once the row of a remembered element has gone. */
+const rows = new WeakMap<Element, () => HTMLElement | undefined>()
+
+/** Whoever wants to come back to an element remembers it while it stands in the page: a question may end with its row deleted. */
+export function rememberPlace(element: Element | null) {
+  if (element) rows.set(element, rowInPlace(element, document.body))
+}
+
+/** The element, or the one that a repaint has put in its place, if it has a name to be known by; without its row, that of the next one. */
 export function drawnAgain(element: Element): Element | undefined {
   if (element.isConnected) return element
-  return NAMES.some(name => element.hasAttribute(name)) ? called(element, document.body)[0] : undefined
+  const again = NAMES.some(name => element.hasAttribute(name)) ? called(element, document.body)[0] : undefined
+  return again ?? rows.get(element)?.()
 }
 
 /** Finds an element again after its surroundings were drawn anew: by what it is called, and among its namesakes by its turn. */
@@ -25,6 +34,29 @@ function address(element: Element, area: Element) {
   const namesakes = () => called(element, area)
   const turn = namesakes().indexOf(element)
   return () => namesakes()[turn]
+}
+
+/**
+ * Finds where the work goes on when an element's row has gone from its list: in the row that took its place, or else in the last one, at
+ * the same button if it has one.
+ */
+function rowInPlace(element: Element, area: Element): () => HTMLElement | undefined {
+  const row = element.closest('tbody > tr, li')
+  const list = row?.parentElement
+  if (!list || !area.contains(list)) return () => undefined
+  const find = address(list, area)
+  const turn = [...list.children].indexOf(row)
+  const action = element.getAttribute('data-action')
+  return () => {
+    const left = find()?.children
+    const next = left?.[turn] ?? left?.[left.length - 1]
+    const controls = [...(next?.querySelectorAll<HTMLElement>('button:enabled, input:enabled, a[href], summary') ?? [])]
+    return (
+      controls.find(control => control.getAttribute('data-action') === action) ??
+      controls.find(({ dataset }) => 'opens' in dataset) ??
+      controls[0]
+    )
+  }
 }
 
 /**
@@ -39,12 +71,13 @@ export function keepPlace(area: Element, replace: () => void) {
   }
 
   const find = address(focused, area)
+  const inNextRow = rowInPlace(focused, area)
   const typed = isTextField(focused) ? { drawn: focused.defaultValue, value: focused.value, inForm: focused.form !== null } : null
   const selection = isTextField(focused) ? ([focused.selectionStart, focused.selectionEnd] as const) : null
   withView(area, replace)
   const found = find()
   // Without its element the focus would fall out of the page, and the Tab key begin at the top again.
-  const next = found instanceof HTMLElement && !found.matches(':disabled') ? found : (area as HTMLElement)
+  const next = found instanceof HTMLElement && !found.matches(':disabled') ? found : (inNextRow() ?? (area as HTMLElement))
   // Once more, a date would begin again at its first part.
   if (next !== document.activeElement) next.focus({ preventScroll: true })
   // In a fold that is closed by now, nothing can have it.

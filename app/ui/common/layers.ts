@@ -14,14 +14,16 @@ export function topQuestion(): Element | null {
 export const focusable = (dialog: Element) =>
   [...dialog.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(element => !element.matches(':disabled') && element.checkVisibility())
 
-/** Keeps the Tab key inside a dialog: after its last element comes the first one again. */
+/** Keeps the Tab key inside a dialog: after its last element comes the first one again, or the button of a message that lies over it. */
 export function keepInside(dialog: Element, event: KeyboardEvent) {
-  const all = focusable(dialog)
-  const [from, to] = event.shiftKey ? [all[0], all.at(-1)] : [all.at(-1), all[0]]
-  const inside = dialog.contains(document.activeElement)
-  if (inside && document.activeElement !== from) return
+  const own = focusable(dialog)
+  const ends = event.shiftKey ? [own[0], own.at(-1)] : [own.at(-1), own[0]]
+  const { activeElement } = document
+  if (dialog.contains(activeElement) && activeElement !== ends[0]) return
   event.preventDefault()
-  to?.focus()
+  const message = document.querySelector<HTMLElement>('#toastroot button')
+  const next = message && message !== activeElement && dialog.matches('#modalroot *') ? message : ends[1]
+  next?.focus()
 }
 
 /** Gives the focus back when a layer goes. Where its place has gone too, the Tab key must not begin at the top again. */

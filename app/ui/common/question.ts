@@ -1,6 +1,7 @@
 import { actions } from '../../shared/builders.ts'
 import { attributes, type Content, html, type Markup } from '../../shared/markup.ts'
 import { element } from './paint.ts'
+import { rememberPlace } from './keep-place.ts'
 import { focusBack, keepInside, topQuestion } from './layers.ts'
 
 interface Question {
@@ -11,6 +12,8 @@ interface Question {
   /** The answer is a button's place in this list. */
   buttons: readonly string[]
   main: number
+  /** What the main one does can't be undone. */
+  danger?: boolean | undefined
   /** It has the focus first, and Escape means it. */
   cancel: number
   /** Sees each key first; true if that was all. */
@@ -20,6 +23,7 @@ interface Question {
 /** Lays a drawing over the window. `remove` takes it away and gives the focus back, unless the answer has moved it on already. */
 export function lay(drawing: Markup, focus: string) {
   const before = document.activeElement
+  rememberPlace(before)
   const layer = element(drawing)
   // A press beside the question must not take the focus out of it.
   layer.addEventListener('mousedown', event => event.target === layer && event.preventDefault())
@@ -37,9 +41,9 @@ export function lay(drawing: Markup, focus: string) {
 }
 
 /** Asks with some buttons. It is answered once, by a button, by Escape or by `answer`; whoever asked takes the layer away. */
-export function pose({ marks, title, text, buttons, main, cancel, takes }: Question, answered: (answer: number) => void) {
+export function pose({ marks, title, text, buttons, main, danger, cancel, takes }: Question, answered: (answer: number) => void) {
   const button = (label: string, i: number) =>
-    html`<button type="button"${attributes({ class: ['btn', i === main && 'primary'], 'data-exit-choice': i })}>${label}</button>`
+    html`<button type="button"${attributes({ class: ['btn', i === main && 'primary', i === main && danger && 'danger'], 'data-exit-choice': i })}>${label}</button>`
   const { layer, remove } = lay(
     html`<div${attributes(marks)}>
       <div class="question" role="alertdialog" aria-modal="true" aria-labelledby="questionTitle" aria-describedby="questionText">

@@ -49,7 +49,7 @@ export function soleExpenseFields({ T }: { T: Translate }, expense: Values): Mar
       field(T('Date paid · used by cash basis'), 'paidDate', { type: 'date', value: text('paidDate') || text('date') || today() }),
     )}
     ${check(T('This expense has been paid'), 'taxPaid', { checked: paid })}
-    ${area(T('Tax / business-use note · optional'), 'taxNote', { value: text('taxNote'), rows: 2 })}
+    ${area(T('Tax / business-use note · optional'), 'taxNote', { value: text('taxNote'), maxlength: 1000, rows: 2 })}
     <small>${T('Drawings, your own Income Tax/NI, loan principal and private costs are not business deductions. Mileage/home flat rates must not duplicate actual costs. Confirm eligibility; the app does not determine it for you.')}</small>
   </section>`
 }

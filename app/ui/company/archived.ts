@@ -96,7 +96,7 @@ function invoiceTools(ux: UxContext, ticked: readonly string[]): Content {
 }
 
 function drawInvoices(ux: UxContext, shown: readonly VisibleDocument[], boxes: TickBoxes): Markup {
-  const { T } = ux
+  const { T, day } = ux
   if (shown.length === 0) return none(ux)
   const columns: Column[] = [
     { label: boxes.all(T('Select all listed records')), kind: 'check' },
@@ -106,13 +106,20 @@ function drawInvoices(ux: UxContext, shown: readonly VisibleDocument[], boxes: T
     { label: T('Status'), kind: 'date' },
     { label: '', kind: 'buttons' },
   ]
-  const row = ({ id, number, issued, client, date, total }: VisibleDocument): Row => {
+  const row = ({ id, number, issued, archived, client, date, total }: VisibleDocument): Row => {
     const name = number || T('Draft')
     const buttons = !deleted && [
       B('open-document', T('Open'), { class: 'small', id, opens: true }),
       B('ex-one', T('Download PDF'), { class: 'small', id }),
     ]
-    return [boxes.one(id, name), twoLines(name, client.name), date, M(total), issued && pill(T('Issued')), buttons]
+    return [
+      boxes.one(id, name),
+      twoLines(name, client.name),
+      day(date),
+      M(total),
+      issued && [pill(T('Issued')), archived && [' ', pill(T('Cancelled'))]],
+      buttons,
+    ]
   }
   return table(T('Invoices & quotes'), columns, shown.map(row))
 }

@@ -77,21 +77,21 @@ function transitionForm({ T }: UxContext, { businessType }: Modal): Markup {
   </form>`
 }
 
-function review({ T, D }: UxContext, { plan: given }: Modal): Markup {
+function review({ T, day, D }: UxContext, { plan: given }: Modal): Markup {
   const repeats = D().recurring.filter(({ active, cancelledAt }) => active && !cancelledAt).length
   const { sourceLabel, newLabel, businessType, effectiveDate, clients, services } = given as BusinessTransitionPlan
   return html`<form data-form="bu-confirm">
     <h3>${sourceLabel} → ${newLabel}</h3>
     ${facts([
       [T('Legal business type'), T(TYPES[businessType])],
-      [T('New business start date'), effectiveDate],
+      [T('New business start date'), day(effectiveDate)],
       [T('Copy active clients'), clients],
       [T('Copy services and rates'), services],
     ])}
     <p>${T(STAYS)}</p>
     ${
       repeats > 0 &&
-      notice(T('Set up your repeat invoices again in the new business, or nobody bills that work: {count}', { count: repeats }), {
+      notice(T('Set up your repeat invoices again in the new business, or that work will not be invoiced: {count}', { count: repeats }), {
         warm: true,
       })
     }

@@ -16,25 +16,48 @@ const leaveReview: Action<Shell> = {
   do: (shell, id) => (shell.page.modal?.['over'] ? shell.close() : show(shell, id)),
 }
 
+/** The payment that a button in the history of an invoice is about. */
+function findPayment({ D }: Shell, ids: string) {
+  const [invoiceId, paymentId] = ids.split(':')
+  return D()
+    .documents.find(({ id }) => id === invoiceId)
+    ?.payments.find(({ id }) => id === paymentId)
+}
+
+/** To the page where payments were matched with a statement. False where this user or view mode doesn't have it. */
+function leadToBank({ T, ux, toast }: Shell): boolean {
+  const isOffered = ux()
+    .openViews()
+    .some(({ view }) => view === 'bank')
+  if (isOffered) {
+    ux().navigate('bank')
+    toast(T('Open the matching bank session and use Undo reconciliation.'))
+  }
+  return isOffered
+}
+
 export const actions = {
   'open-document': { ...opens('document'), leaves: 'dialog' },
   payment: opens('payment'),
   'x-payment-adjust': opens('x-payment-adjust'),
   'x-payment-source': {
     atOnce: true,
-    async do({ D, T, allowed, tell, ux, toast }, ids) {
-      const [invoiceId, paymentId] = ids.split(':')
-      const invoice = D().documents.find(({ id }) => id === invoiceId)
-      const payment = invoice?.payments.find(({ id }) => id === paymentId)
-      if (!payment) return
-      if (payment.bankOrigin) {
-        // Whoever may not see the bank's page stays here, and knows whom to ask.
-        if (allowed('bank.import')) ux().navigate('bank')
-        toast(T('Open the matching bank session and use Undo reconciliation.'))
-        return
-      }
-      const title = `${M(payment.amount)} · ${payment.date}`
-      await tell(title, T('Manual entry. Linked adjustments preserve the original payment.'))
+    async do(shell, ids) {
+      const { T, day, tell } = shell
+      const payment = findPayment(shell, ids)
+      if (!payment || (payment.bankOrigin && leadToBank(shell))) return
+      const origin = payment.bankOrigin ? payment.note : T('Manual entry. Linked adjustments preserve the original payment.')
+      await tell(`${M(payment.amount)} · ${day(payment.date)}`, origin)
+    },
+  },
+  'x-payment-unmatch': {
+    atOnce: true,
+    do(shell, ids) {
+      const { T, allowed, open, toast } = shell
+      const id = findPayment(shell, ids)?.bankOrigin?.actionId
+      if (!id || leadToBank(shell)) return
+      if (allowed('bank.confirm')) open({ type: 'bank-undo', id }, { over: true })
+      else toast(T('Ask the Owner or Admin to do this.'))
     },
   },
   'x-mark-sent': { atOnce: true, do: (shell, id) => shell.open({ type: 'x-manual-send', id, operation: 'mark' }) },
@@ -47,7 +70,11 @@ export const actions = {
   async 'confirm-issue'(shell, id) {
     const review = shell.page.modal?.['readiness'] as InvoiceReadinessReview | undefined
     const suppressOptional = document.querySelector<HTMLInputElement>('[name="invoice115-suppress"]')?.checked === true
-    await shell.mutate('issue', { id, ...(review && { reviewHash: review.reviewHash }), acknowledgeOptional: true, suppressOptional })
+    const { reviewHash = '' } = review ?? {}
+    const confirmed = { id, acknowledgeOptional: true, suppressOptional }
+    // The computers of a cloud company get their numbers from one place.
+    if (shell.page.state?.cloudSync) shell.receive(await shell.call('cloud-invoice-issue', { ...confirmed, reviewHash }))
+    else await shell.mutate('issue', { ...confirmed, ...(review && { reviewHash }) })
     show(shell, id)
   },
   'inv115-details': completeDetails,

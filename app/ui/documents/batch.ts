@@ -25,7 +25,7 @@ export function batchActions({ T, D, allowed }: UxContext, list: string, ticked:
   return html`<div class="row" role="status">
       <b>${T('Selected')}: ${ticked.length}</b>
       ${!inTrash && B('x-batch-selected', T('Download selected PDFs'), { icon: 'download', id: list })}
-      ${!inTrash && mayEmail && B('x5-selected', T('Email'), { icon: 'email', id: list })}
+      ${!inTrash && mayEmail && B('x5-selected', T('Email @button'), { icon: 'email', id: list })}
       ${mayDelete && remove}
     </div>
     ${mayDelete && !inTrash && allDocuments && !draftsOnly && html`<small>${T('Issued invoices cannot be deleted. Select drafts only; correct or cancel issued invoices.')}</small>`}`

@@ -41,6 +41,9 @@ export async function completeDetails(shell: Shell, id: string) {
   const { business, currentUser } = page.state
   const pending = { documentId: id, clientId: draft.clientId, businessId: business.id, userId: currentUser.id, target }
   if (target === 'client') {
+    if (!shell.allowed('clients.view') || !shell.allowed('clients.edit')) {
+      throw refusal('Ask the Owner or Admin to complete the client details. Your draft is saved.')
+    }
     shell.open({ type: 'client', id: draft.clientId })
     page.pendingInvoice115 = pending
   } else {

@@ -1,11 +1,11 @@
 // What can still be done with an issued invoice, and what it was before.
 import { actions as buttons, area, B, check, field, fold, folds, grid, items, M, notice, submit } from '../../shared/builders.ts'
-import { localInput, today } from '../../shared/business-date.ts'
-import { locked } from '../../shared/closed-periods.ts'
+import { today } from '../../shared/business-date.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { sum } from '../../shared/money-math.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { invoiceClosed } from '../common/closed-period.ts'
 import type { Action, Actions, Dialogs, Forms, InDocument, Modal, UxContext } from '../context.ts'
 
 const find = ({ D }: UxContext, id: string | undefined) => D().documents.find(document => document.id === id)
@@ -36,15 +36,15 @@ function changes({ T, allowed, state }: UxContext, { id, archived, deletedAt, pa
 }
 
 /** Every earlier version, and the papers of every change of money. */
-function history({ T }: UxContext, { id, revisions = [], financialAdjustments = [] }: VisibleDocument) {
+function history({ T, day, dayAndTime }: UxContext, { id, revisions = [], financialAdjustments = [] }: VisibleDocument) {
   const small = (index: number) => ({ class: 'small name', id: `${id}:${index}` })
   const papers = financialAdjustments.map(({ date, total, reason }, index) => ({
-    main: `${M(total)} · ${date}`,
+    main: `${M(total)} · ${day(date)}`,
     details: reason,
     end: B('x-adjustment-pdf', T('Download credit / replacement PDFs'), small(index)),
   }))
   const versions = revisions.map(({ at, reason }, index) => ({
-    main: localInput(at).replace('T', ' '),
+    main: dayAndTime(at),
     details: reason,
     end: B('x-revision-pdf', T('Save previous PDF'), small(index)),
   }))
@@ -55,14 +55,7 @@ function history({ T }: UxContext, { id, revisions = [], financialAdjustments = 
   )
 }
 
-// What would refuse a change after all of it was typed is said before, with the way on.
-
-function inClosedPeriod({ T, D, allowed }: UxContext, { date, supply }: VisibleDocument): Content {
-  if (![date, supply, today()].some(day => locked(D(), day))) return false
-  const buttons = allowed('accountant.export') && B('nav', T('Closed periods'), { class: 'small', 'data-view': 'expenses' })
-  return notice(T('Invoice document, tax or posting period is closed. Reopen it with a reason first.'), { warm: true, buttons })
-}
-
+/** A letter that is on its way refuses a change, too, so it is said as early. */
 function onItsWay({ T, allowed }: UxContext, { id, emailSchedule }: VisibleDocument): Content {
   const status = emailSchedule?.status
   if (status !== 'pending' && status !== 'sending') return false
@@ -76,24 +69,27 @@ function warning(ux: UxContext, { type, id }: Modal): Markup {
   const document = find(ux, id)
   if (!document) return html`<p>${T('Document not found.')}</p>`
   const { number, client, total } = document
-  const inTheWay = [inClosedPeriod(ux, document), onItsWay(ux, document)].filter(Boolean)
+  const cancels = type === 'x-cancel-invoice'
+  const inTheWay = [invoiceClosed(ux, document, today()), onItsWay(ux, document)].filter(Boolean)
   const text =
     'An issued or sent invoice affects your customer and accounting. Original versions and dated adjustment records will be preserved. Recorded payments/refunds must be resolved first. A correction is not automatically emailed.'
   return html`<form data-form="x-financial-confirm">
     <strong>${number} · ${client.name} · ${M(total)}</strong>
     ${notice(T(text), { warm: true })}
     ${inTheWay}
-    ${area(T('Reason'), 'reason', { required: true })}
+    ${area(T('Reason'), 'reason', { required: true, maxlength: 1000, hint: T('Your client reads it on the credit note.') })}
     ${check(T('I understand and confirm'), 'confirm', { required: true })}
-    ${buttons(submit(T('Continue'), { class: type === 'x-cancel-invoice' ? 'danger' : 'primary', disabled: inTheWay.length > 0 }), B('open-document', T('Back'), { id }))}
+    ${buttons(submit(T(cancels ? 'Continue @cancel invoice' : 'Continue'), { class: cancels ? 'danger' : 'primary', disabled: inTheWay.length > 0 }), B('open-document', T('Back'), { id }))}
   </form>`
 }
 
 function correctionForm(ux: UxContext, { id }: Modal): Markup {
-  const { T } = ux
+  const { T, D } = ux
   const document = find(ux, id)
   if (!document) return html`<p>${T('Document not found.')}</p>`
-  const { name, address, email, phone } = document.client
+  const { name, address, phone } = document.client
+  // Without an address it could not be sent. Whoever learned it since has written it down with the client.
+  const email = document.client.email || D().clients.find(({ id }) => id === document.clientId)?.email
   const inTheWay = onItsWay(ux, document)
   return html`<form data-form="x-correct-document">
     <p>${T('Correct wording/contact details under the same invoice number. Original versions remain in history. Amounts, VAT and tax dates stay fixed; financial errors need an accountant-reviewed credit/supplementary invoice.')}</p>
@@ -125,8 +121,12 @@ export const actions = {
   'x-financial-edit': opens('x-financial-warning'),
   'x-cancel-invoice': opens('x-cancel-invoice'),
   'x-correct-document': opens('x-correct-document'),
-  'x-adjustment-pdf': ({ call }, ids) => call('adjustment-pdf-save', version(ids)),
-  'x-revision-pdf': ({ call }, ids) => call('correction-pdf-save', version(ids)),
+  async 'x-adjustment-pdf'({ T, call, notify }, ids) {
+    if (await call('adjustment-pdf-save', version(ids))) notify(T('PDF saved'))
+  },
+  async 'x-revision-pdf'({ T, call, notify }, ids) {
+    if (await call('correction-pdf-save', version(ids))) notify(T('PDF saved'))
+  },
 } satisfies Actions
 
 export const dialogs = {

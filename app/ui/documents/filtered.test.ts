@@ -3,7 +3,7 @@ import { after, before, test } from 'node:test'
 import { setClock } from '../../shared/business-date.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import { sampleClient, sampleDocument } from '../sample.fake.ts'
-import { finder } from '../shell/lists.ts'
+import { finder } from '../../shared/search-text.ts'
 import { filtered, offeredFilters } from './filtered.ts'
 
 before(() => setClock(() => Date.parse('2026-10-15T12:00:00Z')))

@@ -2,6 +2,8 @@ import { M, notice, recordHead } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import { html, type Markup, nothing } from '../../shared/markup.ts'
 import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
+import { invoiceClosed } from '../common/closed-period.ts'
+import { invoicedNotice } from '../common/invoiced-before.ts'
 import type { Modal } from '../context.ts'
 import { named } from './completing.ts'
 import { review } from './readiness.ts'
@@ -9,16 +11,18 @@ import { isMini, type Shell } from '../shell/shell.ts'
 
 /** The last look before a document gets its number, and what stands in the way of that. */
 export function issueReview(shell: Shell, { id, readiness }: Modal): Markup {
-  const { T, D, page } = shell
+  const { T, day, D, page } = shell
   const document = D().documents.find(document => document.id === id)
   if (!document || !readiness) return nothing
   // It also tells what a correction lacks.
   const meaning = T('This assigns a permanent number and locks the document details. Review before continuing.')
   // A draft that waited, or one that caught up with a repeat.
   const isLate = !document.issued && document.kind === 'invoice' && document.due < today()
-  const late = T('Payment was due on {date}: this invoice will be overdue at once.', { date: document.due })
+  const late = T('The due date is {date}, so this invoice will be overdue as soon as you issue it.', { date: day(document.due) })
   return html`${recordHead(document.client.name, '', { end: html`<b>${M(document.total)}</b>` })}
     ${!document.issued && html`<p>${meaning}</p>`}
+    ${!document.issued && document.kind === 'invoice' && invoiceClosed(shell, document)}
     ${isLate && notice(late, { warm: true })}
+    ${!document.issued && invoicedNotice(shell, document)}
     ${review(named(shell, readiness as InvoiceReadinessReview), { lang: page.lang, guidance: !isMini(shell) })}`
 }

@@ -2,6 +2,7 @@ import { actions, area, B, check, facts, field, grid, M, pounds, select, submit 
 import { today } from '../../shared/business-date.ts'
 import * as finance from '../../shared/finance.ts'
 import { html, type Markup } from '../../shared/markup.ts'
+import { inClosedPeriod } from '../common/closed-period.ts'
 import type { Modal } from '../context.ts'
 import type { Shell } from '../shell/shell.ts'
 import { bal, invoicePaymentMethodLabel, PAYMENT_METHODS } from '../common/document-status.ts'
@@ -34,19 +35,22 @@ export function paymentForm({ T, D }: Shell, { id }: Modal): Markup {
 }
 
 /** Takes a payment back: as entered by mistake, or as paid back. */
-export function adjustmentForm({ T, D }: Shell, { id = '' }: Modal): Markup {
+export function adjustmentForm(shell: Shell, { id = '' }: Modal): Markup {
+  const { T, day, D } = shell
   const [documentId, paymentId] = id.split(':')
   const invoice = D().documents.find(document => document.id === documentId)
   const payment = invoice?.payments.find(payment => payment.id === paymentId)
   if (!invoice || !payment) return html`<p>${T('Choose an original payment.')}</p>`
   const left = pounds(finance.unrefunded(invoice, payment))
+  const closed = inClosedPeriod(shell, [payment.date], 'Payment period is closed. Reopen it with a reason first.')
   // A reversal takes back all of the payment, on its own date: nobody shall type another amount and believe in it.
   const disabled = true
   return html`<form data-form="x-payment-adjust">
     <p>${T('The original payment stays in history. Entry reversal corrects a mistake; refund records money actually returned.')}</p>
+    ${closed}
     ${facts([
       [T('Invoice'), html`${invoice.number} · ${invoice.client.name}`],
-      [T('Payment date'), payment.date],
+      [T('Payment date'), day(payment.date)],
       [T('Amount'), M(payment.amount)],
     ])}
     ${select(
@@ -76,9 +80,9 @@ export function adjustmentForm({ T, D }: Shell, { id = '' }: Modal): Markup {
         disabled,
       }),
     )}
-    <small>${T('A refund will be due again. If you lowered the price: reverse the payment, edit the invoice, then record what you kept.')}</small>
+    <small>${T('After a refund, your client owes you that money again. If you lowered the price instead, reverse the payment, edit the invoice, then record the amount you kept.')}</small>
     ${area(T('Reason'), 'reason', { required: true, maxlength: 1000 })}
     ${check(T('I checked the source, amount and effect on the balance.'), 'confirm', { required: true })}
-    ${actions(submit(T('Save')), B('open-document', T('Cancel'), { id: invoice.id }))}
+    ${actions(submit(T('Save'), { disabled: Boolean(closed) }), B('open-document', T('Cancel'), { id: invoice.id }))}
   </form>`
 }

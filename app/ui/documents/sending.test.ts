@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { after, before, test } from 'node:test'
 import { setClock } from '../../shared/business-date.ts'
+import { dayAndTime } from '../../shared/dates.ts'
 import { source } from '../../shared/markup.ts'
 import type { EmailMessage } from '../../shared/records.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
@@ -28,14 +29,14 @@ const message = (more: Partial<EmailMessage>): EmailMessage => ({
 })
 
 test('the list tells how each document went to its client', () => {
-  const T = translator(() => 'en')
+  const ux = { T: translator(() => 'en'), dayAndTime: (at: string) => dayAndTime('en', at) }
   const sent = { sentAt: AT, messageId: 'reminder-1' }
   const reminder = message({ kind: 'reminder', acceptedAt: AT, messageId: 'reminder-1' })
   const planned = (status: 'pending' | 'uncertain') => ({ emailSchedule: { when: AT, status } })
   const cases: [document: Partial<VisibleDocument>, messages: EmailMessage[], expected: RegExp][] = [
     [{}, [], /amber">Not sent</],
     [{ issued: false, ...sent }, [], /neutral" .*>Draft</],
-    [{ manualSentAt: AT }, [], /green" title="2026-10-14 10:00">Sent manually</],
+    [{ manualSentAt: AT }, [], /green" title="14\u00a0Oct\u00a02026, 10:00">Sent manually</],
     [{ ...sent, sentProvider: 'gmail' }, [], />Gmail accepted</],
     [sent, [], />SMTP accepted</],
     [sent, [message({ status: 'failed' })], /red" .*>Failed</],
@@ -52,6 +53,6 @@ test('the list tells how each document went to its client', () => {
   for (const [more, messages, expected] of cases) {
     const document = { ...sampleDocument('INV-1', sampleClient('Acme Ltd'), '2026-10-01', 12000), ...more }
     const { email } = emptyRecords()
-    assert.match(source(sending(email && { ...email, messages })(T, document)), expected)
+    assert.match(source(sending(email && { ...email, messages })(ux, document)), expected)
   }
 })

@@ -1,8 +1,10 @@
 import { pill, type Tone } from '../../shared/builders.ts'
-import { localInput, now } from '../../shared/business-date.ts'
+import { now } from '../../shared/business-date.ts'
+import { isDropped } from '../../shared/email.ts'
 import type { Email, EmailMessage } from '../../shared/records.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
-import type { Text, Translate } from '../../shared/texts/index.ts'
+import type { Text } from '../../shared/texts/index.ts'
+import type { UxContext } from '../context.ts'
 
 type Shown = readonly [label: Text, tone: Tone]
 
@@ -39,6 +41,7 @@ export function sending(email: Email | undefined) {
     if (sentAt && !remindedOnly) return [sentProvider === 'gmail' ? 'Gmail accepted' : 'SMTP accepted', 'green']
     if (manualSentAt && !reminders.has(key('marked', id, manualSentAt))) return ['Sent manually', 'green']
     if (remindedOnly && message?.status === 'accepted') return ['Check sending result', 'amber']
+    if (message && isDropped(message)) return ['Not sent', 'amber']
     if (message?.status === 'cancelled') return ['Cancelled @action', 'neutral']
     if (emailSchedule?.status === 'pending') return ['Scheduled', 'neutral']
     if (emailSchedule?.status === 'sending') return ['Sending', 'neutral']
@@ -46,10 +49,10 @@ export function sending(email: Email | undefined) {
     return ['Not sent', 'amber']
   }
 
-  return (T: Translate, document: VisibleDocument) => {
+  return ({ T, dayAndTime }: Pick<UxContext, 'T' | 'dayAndTime'>, document: VisibleDocument) => {
     const [label, tone] = shown(document)
     const { sentAt, manualSentAt, emailSchedule } = document
     const when = messages.get(document.id)?.log.at(-1)?.at || sentAt || manualSentAt || emailSchedule?.when || ''
-    return pill(T(label), tone, { title: Date.parse(when) ? localInput(when).replace('T', ' ') : undefined })
+    return pill(T(label), tone, { title: Date.parse(when) ? dayAndTime(when) : undefined })
   }
 }

@@ -1,4 +1,4 @@
-import { B, type Column, empty, M, type Row, table, twoLines } from '../../shared/builders.ts'
+import { B, type Column, empty, M, pill, type Row, table, twoLines } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import * as finance from '../../shared/finance.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
@@ -11,16 +11,16 @@ import { badge, bal } from '../common/document-status.ts'
 import { isOld, type Listed } from './filtered.ts'
 
 /** What a table asks of whoever draws it. */
-type Asked = Pick<UxContext, 'T' | 'D' | 'allowed'>
+type Asked = Pick<UxContext, 'T' | 'D' | 'allowed' | 'day' | 'dayAndTime'>
 
 /** A table of the documents that it is given. */
 export function docTable(ux: Asked, documents: readonly Listed[], boxes: TickBoxes): Markup {
-  const { T, D } = ux
+  const { T, day, D } = ux
   if (documents.length === 0) return noDocuments(ux)
   const sendingPill = sending(D().email)
   const columns: Column[] = [
     { label: boxes.all(T('Select visible documents')), kind: 'check' },
-    { label: T('Document'), kind: 'date' },
+    { label: T('Document'), kind: 'date', names: true },
     { label: T('Client') },
     { label: T('Due'), kind: 'date' },
     { label: T('Amount'), kind: 'number' },
@@ -35,24 +35,29 @@ export function docTable(ux: Asked, documents: readonly Listed[], boxes: TickBox
       'data-tone': finance.age(document, today()).tone,
       cells: [
         boxes.one(id, name),
-        twoLines(name, `${T(kind === 'quote' ? 'Quotation' : 'Invoice')} · ${date}`),
+        twoLines(name, `${T(kind === 'quote' ? 'Quotation' : 'Invoice')} · ${day(date)}`),
         [client.name, fate(ux, document)],
-        due,
+        day(due),
         twoLines(M(total), kind === 'invoice' && issued && !deletedAt && `${T('Due @amount')}: ${M(bal(document))}`),
         badge(T, document),
-        sendingPill(T, document),
+        sendingPill(ux, document),
         rowButtons(ux, document),
       ],
     }
   }
   const oldRow = (invoice: OldInvoiceView): Row => {
     const { id, number, issuedOn, customerName, dueOn, originalPence, outstandingPence, original } = invoice
-    const left = outstandingPence === null ? T('Payment status unknown') : `${T('Still owed')} · ${M(outstandingPence)}`
+    const left =
+      outstandingPence === null
+        ? T('Payment status unknown')
+        : outstandingPence === 0
+          ? pill(T('Paid'), 'green')
+          : `${T('Still owed')} · ${M(outstandingPence)}`
     return [
       original && boxes.one(id, number),
-      twoLines(number, `${T('Old invoice')} · ${issuedOn}`),
+      twoLines(number, `${T('Old invoice')} · ${day(issuedOn)}`),
       customerName || '—',
-      dueOn || '—',
+      day(dueOn) || '—',
       html`<strong>${M(originalPence)}</strong>`,
       left,
       '—',

@@ -44,7 +44,7 @@ function totals({ T }: Shell, document: VisibleDocument): Markup {
 }
 
 /** What was paid, and what of it was taken back. */
-function payments({ T, allowed }: Shell, document: VisibleDocument): Content {
+function payments({ T, day, allowed }: Shell, document: VisibleDocument): Content {
   const { id, kind, archived } = document
   if (document.payments.length === 0) return false
   const adjustable = (payment: Payment) =>
@@ -52,7 +52,7 @@ function payments({ T, allowed }: Shell, document: VisibleDocument): Content {
   const buttons = (payment: Payment) => {
     const one = { class: 'small', id: `${id}:${payment.id}` }
     const takeBack = payment.bankOrigin
-      ? B('x-payment-source', T('Undo via Bank reconciliation'), one)
+      ? B('x-payment-unmatch', T('Undo via Bank reconciliation'), one)
       : B('x-payment-adjust', T('Reverse / refund'), one)
     return [B('x-payment-source', T('View source'), one), adjustable(payment) && takeBack]
   }
@@ -62,7 +62,7 @@ function payments({ T, allowed }: Shell, document: VisibleDocument): Content {
     ${items(
       document.payments.map(payment => ({
         main: M(payment.amount),
-        details: [payment.date, how(payment), payment.note || payment.reason].filter(Boolean).join(' · '),
+        details: [day(payment.date), how(payment), payment.note || payment.reason].filter(Boolean).join(' · '),
         end: buttons(payment),
       })),
     )}</section>`

@@ -41,7 +41,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
 }
 
 function details(ux: UxContext, { details }: Opened, document: SourceDocumentView): Content {
-  const { T } = ux
+  const { T, day } = ux
   const { id, date, notes } = document
   if (!mayChange(ux, document)) return false
   const typed = details ?? { date, notes }
@@ -51,7 +51,7 @@ function details(ux: UxContext, { details }: Opened, document: SourceDocumentVie
     ${area(T('Notes'), 'notes', { id: 'evDocumentNotes', value: typed.notes, rows: 2 })}
     <div class="row">${submit(T('Save document details'), { class: '' })}</div>
   </form>`
-  return fold(T('Document details (no financial effect)'), form, { value: date || notes.slice(0, 60) || '—' })
+  return fold(T('Document details (no financial effect)'), form, { value: day(date) || notes.slice(0, 60) || '—' })
 }
 
 /** The dialogs of what was recorded. */
@@ -61,12 +61,12 @@ const label = ({ T }: Pick<UxContext, 'T'>, { kind }: Pick<SourceLink, 'kind'>) 
   T(kind === 'expense' ? 'Expense' : 'Client invoice payment')
 
 function linked(ux: UxContext, { links = [] }: SourceDocumentView): Markup {
-  const { T } = ux
+  const { T, day } = ux
   const rows = links.map(link => {
     const { id, date, amount, documentId, historical, payer } = link
     return {
       main: html`${link.label || label(ux, link)} · ${M(amount)}`,
-      details: [date, payer].filter(Boolean).join(' · '),
+      details: [day(date), payer].filter(Boolean).join(' · '),
       end: B('ev-linked', T('Open'), { class: 'small', id: `${historical ? 'historical' : link.kind}:${documentId ?? id}`, opens: true }),
     }
   })
@@ -74,7 +74,7 @@ function linked(ux: UxContext, { links = [] }: SourceDocumentView): Markup {
 }
 
 /** The lines of bank statements that prove payments of an invoice. */
-export function inDocument({ T, D }: UxContext, { id }: { id: string }): InDocument {
+export function inDocument({ T, day, D }: UxContext, { id }: { id: string }): InDocument {
   const lines = new Map<string, { link: SourceLink; name: string }>()
   for (const { name, links = [] } of D().sourceDocuments ?? []) {
     for (const link of links) {
@@ -83,7 +83,7 @@ export function inDocument({ T, D }: UxContext, { id }: { id: string }): InDocum
   }
   if (lines.size === 0) return {}
   const rows = [...lines.values()].map(({ link: { date, payer, amount }, name }) => ({
-    main: `${date} · ${payer || T('Payer not supplied')}`,
+    main: `${day(date)} · ${payer || T('Payer not supplied')}`,
     details: name,
     end: html`<b class="num">${M(amount)}</b>`,
   }))

@@ -17,6 +17,7 @@ import {
 import { dayOf } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { SourceDocument } from '../../shared/records.ts'
+import { finder } from '../../shared/search-text.ts'
 import { periodDate } from '../../shared/source-documents.ts'
 import type { SourceDocumentView } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -49,12 +50,12 @@ const isBackwards = () => Boolean(filters.from && filters.to) && filters.from > 
 function visible(ux: Pick<UxContext, 'D'>, kind: Kind): SourceDocumentView[] {
   const { status, from, to } = filters
   if (isBackwards()) return []
-  const query = filters.query.toLowerCase()
+  const isFound = finder(filters.query)
   return ofKind(ux, kind)
     .filter(document => {
       const day = periodDate(document)
       return (
-        `${document.name} ${document.notes}`.toLowerCase().includes(query) &&
+        isFound(`${document.name} ${document.notes}`) &&
         (status === 'all' || document.status === status) &&
         (!from || day >= from) &&
         (!to || day <= to)
@@ -106,7 +107,7 @@ export function library(ux: UxContext, kind: Kind, { ownPage = false } = {}): Ma
 }
 
 function drawList(ux: UxContext, kind: Kind, documents: readonly SourceDocumentView[], boxes: TickBoxes): Markup {
-  const { T, allowed, state } = ux
+  const { T, day, allowed, state } = ux
   const seesExport = allowed('accountant.export')
   const mayExport = onlyIf(isAdmin(state), T)
   const count = visible(ux, kind).length
@@ -122,7 +123,7 @@ function drawList(ux: UxContext, kind: Kind, documents: readonly SourceDocumentV
     return [
       boxes.one(id, `${T('Select document')} ${name}`),
       twoLines(name, notes),
-      twoLines(date || '—', dayOf(createdAt)),
+      twoLines(day(date) || '—', day(dayOf(createdAt))),
       html`${statusPill(ux, document)} ${links.length > 0 && html`<span class="muted">${T('Linked records')} · ${links.length}</span>`}`,
       B('ev-open', T('Open'), { class: 'small', id, opens: true }),
     ]

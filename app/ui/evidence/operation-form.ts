@@ -176,7 +176,7 @@ function paymentFields(ux: UxContext, opened: Opened, document: SourceDocumentVi
 
 /** The payments that are on the invoice already and may be this one. */
 function existing(ux: UxContext, document: SourceDocumentView, values: Values): Content {
-  const { T } = ux
+  const { T, day } = ux
   const { clientId = '', documentId = '', date = '', amount } = values
   const chosen = payable(ux, clientId, document).find(({ id }) => id === documentId)
   const matching = chosen && valid(date) ? matchingPayments(chosen, date, Math.round(Number(amount) * 100)) : []
@@ -188,7 +188,10 @@ function existing(ux: UxContext, document: SourceDocumentView, values: Values): 
       [
         ['', T('Choose a payment if it is already recorded')],
         ...matching.map(
-          ({ id, date, amount, note, method }): Choice => [id, `${date} · ${M(amount)} · ${note || invoicePaymentMethodLabel(T, method)}`],
+          ({ id, date, amount, note, method }): Choice => [
+            id,
+            `${day(date)} · ${M(amount)} · ${note || invoicePaymentMethodLabel(T, method)}`,
+          ],
         ),
       ],
       values['existingPaymentId'],

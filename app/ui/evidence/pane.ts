@@ -95,8 +95,10 @@ function fail({ T }: UxContext, error: { code?: string; message?: string }) {
   const reason = `${error.code ?? ''} ${error.message ?? ''}`
   const failure = PDF_FAILURES.find(code => reason.includes(code)) ?? 'PDF_PREVIEW_UNAVAILABLE'
   Object.assign(place.dataset, { preview: 'error', failure })
-  const text =
-    failure === 'PDF_PASSWORD_REQUIRED'
+  // An original that isn't in its store can't be saved either: the refusal says what brings it back.
+  const text = error.code?.startsWith('LOCAL_OBJECT_')
+    ? error.message
+    : failure === 'PDF_PASSWORD_REQUIRED'
       ? T('This PDF needs a password. Save the original to open it in a PDF reader.')
       : T('Preview is unavailable. Save the original to open it separately.')
   redraw(html`<p>${text}</p>${B('ev-preview-retry', T('Retry preview'))}`, nothing)
@@ -143,7 +145,13 @@ export function receiptPane({ T, allowed }: UxContext, modal: Modal, expense: Ex
   }
   return original(
     T('Original document preview'),
-    attach ? B('wf-receipt-attach', T('Attach a photo or PDF to see it here.'), { icon: 'photo' }) : T('No receipt attached.'),
+    attach
+      ? // Phones may save photos in a form of their own, which the file window then doesn't list.
+        [
+          B('wf-receipt-attach', T('Attach a photo or PDF to see it here.'), { icon: 'photo' }),
+          html`<small>${T('Use a PDF, PNG, JPEG or WebP receipt.')}</small>`,
+        ]
+      : T('No receipt attached.'),
   )
 }
 

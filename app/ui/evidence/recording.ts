@@ -42,9 +42,9 @@ export function step(ux: UxContext, opened: Opened, document: SourceDocumentView
 // ---- What was saved
 
 function saved(ux: UxContext, { savedId }: Opened, { links = [] }: SourceDocumentView): Markup {
-  const { T } = ux
+  const { T, day } = ux
   const link = links.find(({ id }) => id === savedId)
-  const what = link && `${link.date} · ${T(link.kind === 'expense' ? 'Expense' : 'Client invoice payment')} ${link.label}`
+  const what = link && `${day(link.date)} · ${T(link.kind === 'expense' ? 'Expense' : 'Client invoice payment')} ${link.label}`
   return html`<div role="status"><h2>${T(link ? 'Record saved' : 'Original saved')}</h2>${link && headline([[what, M(link.amount)]])}</div>
     <p>${T('The linked records are listed below. Start another record only for a separate operation.')}</p>`
 }
@@ -52,7 +52,7 @@ function saved(ux: UxContext, { savedId }: Opened, { links = [] }: SourceDocumen
 // ---- What would be saved
 
 function review(ux: UxContext, { review }: Opened): Markup {
-  const { T } = ux
+  const { T, day } = ux
   if (!review) return html``
   const { kind, date, amount, sourceName, payer, statementReference, existingReference, clientName, invoice } = review
   const more: (readonly [Text, Content])[] =
@@ -71,7 +71,7 @@ function review(ux: UxContext, { review }: Opened): Markup {
   const all: (readonly [Text, Content])[] = [
     ['Original @document', sourceName],
     ['Record', T(kind === 'expense' ? 'Expense' : 'Client invoice payment')],
-    ['Date', date],
+    ['Date', day(date)],
     ['Payer from statement', payer],
     ['Payment reference', statementReference],
     ['Existing payment reference', existingReference],

@@ -58,7 +58,7 @@ export function readingPanel(ux: UxContext, opened: Opened, document: SourceDocu
   return asides(fold(T('Read statement payments'), content, { open, value: reading && `${T('Linked')} ${linked} / ${lines.length}` }))
 }
 
-function found({ T }: UxContext, { readingPage = 0 }: Opened, reading: StatementReading, lines: readonly [Line, number][]): Content {
+function found({ T, day }: UxContext, { readingPage = 0 }: Opened, reading: StatementReading, lines: readonly [Line, number][]): Content {
   const { nonSterling, rejected, warnings } = reading
   const doubtful = [T('Check the original before confirming payments.'), rejected > 0 && `${T('Unread rows')} · ${rejected}`]
   const told = nonSterling
@@ -86,7 +86,7 @@ function found({ T }: UxContext, { readingPage = 0 }: Opened, reading: Statement
     .slice(page * PAGE, (page + 1) * PAGE)
     .map(
       ([row, rank]): Row => [
-        row.date,
+        day(row.date),
         row.payer,
         M(row.amount),
         status(row, rank),

@@ -50,7 +50,7 @@ function invoices(shell: Shell): Markup {
     ${list('doc')}`
 }
 
-function drawInvoices({ T, D }: Shell, shown: readonly VisibleDocument[]): Markup {
+function drawInvoices({ T, day, D }: Shell, shown: readonly VisibleDocument[]): Markup {
   if (shown.length === 0) {
     const isNew = D().documents.length === 0
     return isNew
@@ -60,7 +60,7 @@ function drawInvoices({ T, D }: Shell, shown: readonly VisibleDocument[]): Marku
   return table(
     T('Invoices'),
     [
-      { label: T('Invoice'), kind: 'date' },
+      { label: T('Invoice'), kind: 'date', names: true },
       { label: T('Client') },
       { label: T('Due'), kind: 'date' },
       { label: T('Amount'), kind: 'number' },
@@ -70,7 +70,7 @@ function drawInvoices({ T, D }: Shell, shown: readonly VisibleDocument[]): Marku
     shown.map(document => [
       html`<strong>${document.number ?? T('Draft')}</strong>`,
       document.client.name,
-      document.due,
+      day(document.due),
       M(document.total),
       badge(T, document),
       B('open-document', T('Open'), { class: 'small', id: document.id, opens: true }),

@@ -26,7 +26,7 @@ import { isMissed } from '../../shared/notebook.ts'
 import type { NotebookEntry } from '../../shared/records.ts'
 import { LINK_TYPES } from '../../shared/records/access.ts'
 import { paint } from '../common/paint.ts'
-import { dates } from '../common/dates.ts'
+import { dates } from '../../shared/dates.ts'
 import type { Actions, Dialogs, Field, Fields, Forms, List, Lists, Modal, Pages, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
 
@@ -47,7 +47,7 @@ const atMidnight = (day: string) => new Date(`${day}T00:00`)
 const dayOf = (time: Date) => [time.getFullYear(), time.getMonth() + 1, time.getDate()].map(part => String(part).padStart(2, '0')).join('-')
 const later = (day: Date, days: number) => new Date(day.getFullYear(), day.getMonth(), day.getDate() + days)
 /** A whole week, from a Monday on. */
-const MONDAY_ON = Array.from({ length: 7 }, (_, i) => new Date(2026, 0, 5 + i))
+const MONDAY_ON = Array.from({ length: 7 }, (_, i) => new Date(2001, 0, 1 + i))
 const weekday = (day: Date) => (day.getDay() + 6) % 7
 
 function shownDays(): Date[] {
@@ -77,9 +77,8 @@ function notebook(ux: UxContext): Markup {
   const start = days[0] ?? now()
   const end = days.at(-1) ?? start
   const byDay = Map.groupBy(D().notebook.toSorted(order), dueDay)
-  const date = dates(ux.locale(), {})
   const weekdays = dates(ux.locale(), { weekday: 'short' })
-  const ends = [...new Set([start, end].map(day => date.format(day)))].join(' — ')
+  const ends = [...new Set([start, end].map(day => ux.day(dayOf(day))))].join(' — ')
   return html`${head(T('Notebook & calendar'), T('Your tasks, saved reminders and linked notes.'), B('x4-note-new', T('Quick note'), { class: 'primary', icon: 'add' }))}
     <div class="row">
       <div class="segments">${SPANS.map(name => B('x4-calendar', T(name === 'day' ? 'Day' : name === 'week' ? 'Week' : 'Month'), { id: name, 'aria-pressed': String(name === span) }))}</div>
@@ -115,8 +114,8 @@ function drawDay(ux: UxContext, day: Date, entries: readonly NotebookEntry[]): D
 const mayChange = ({ state, allowed }: UxContext, { authorId }: NotebookEntry) =>
   authorId === state.currentUser.id || allowed('notes.admin')
 
-const about = ({ T }: UxContext, { kind, pinned, due, linkType }: NotebookEntry) =>
-  [`${T(kind)}${pinned ? ' ★' : ''}`, due && `${localInput(due)} · Europe/London`, T(linkType)].filter(Boolean).join(' · ')
+const about = ({ T, dayAndTime }: UxContext, { kind, pinned, due, linkType }: NotebookEntry) =>
+  [`${T(kind)}${pinned ? ' ★' : ''}`, due && `${dayAndTime(due)} · Europe/London`, T(linkType)].filter(Boolean).join(' · ')
 
 function reminderCard(ux: UxContext, entry: NotebookEntry): Markup {
   const { T } = ux
@@ -140,7 +139,7 @@ function reminderCards(ux: UxContext, entries: readonly NotebookEntry[]): Markup
   const { T, D } = ux
   if (entries.length > 0) return folds(entries.map(entry => reminderCard(ux, entry)))
   if (D().notebook.length > 0) return card(html`<p>${T('No entries in this period.')}</p>`)
-  return empty(T('Nothing noted yet'), T('Write down what you must not forget. A reminder tells you when its time has come.'))
+  return empty(T('Nothing noted yet'), T('Write down anything you need to remember. Add a reminder to be told at the right time.'))
 }
 
 /** Above every page, until somebody deals with them. */
@@ -202,7 +201,7 @@ function noteForm(ux: UxContext, { id }: Modal): Markup {
       field(T('Reminder / task date · London'), 'due', {
         type: 'datetime-local',
         value: note?.due && localInput(note.due),
-        hint: T('A reminder without a date and time stays silent.'),
+        hint: T('Add a date and time, or you will not be reminded.'),
         wide: true,
       }),
       select(
@@ -288,7 +287,7 @@ export const actions = {
   'x4-note-snooze': act('snooze'),
   'x4-note-dismiss': act('dismiss'),
   async 'x4-note-delete'(ux, id) {
-    if (await confirm(ux.T('Delete this note?'))) await act('delete')(ux, id)
+    if (await confirm(ux.T('Delete this note?'), { yes: ux.T('Delete'), danger: true })) await act('delete')(ux, id)
   },
   'x4-calendar': {
     atOnce: true,
@@ -300,5 +299,8 @@ export const actions = {
 } satisfies Actions
 
 export const topBar = ({ T, allowed, state }: UxContext) => ({
-  start: allowed('notes.manage') && !state.businessLifecycle.archived && B('x4-note-new', T('Quick note'), { class: 'small', icon: 'add' }),
+  start:
+    allowed('notes.manage') &&
+    !state.businessLifecycle.archived &&
+    B('x4-note-new', T('Quick note'), { class: 'small', icon: 'add', title: T('Quick note') }),
 })

@@ -102,12 +102,13 @@ function draw(ux: UxContext, modal: Modal): Markup {
   const { original, remark } = opened
   const addClient =
     allowed('clients.edit') && B('migration-client', T('Add client'), { class: D().clients.length > 0 ? 'small' : 'primary', icon: 'add' })
-  if (D().clients.length === 0) {
-    return html`${notice(T('Add a customer before reviewing an old invoice.'), { warm: true })}${buttons(addClient, B('close', T('Back')))}`
-  }
-  const form = html`<div class="stack">${remark && notice(remark, { warm: true })}${entryForm(ux, opened, addClient)}${result(ux, opened)}</div>`
+  const isFirst = D().clients.length === 0
+  const form = isFirst
+    ? html`<div class="stack">${notice(T('Add a customer before reviewing an old invoice.'), { warm: true })}</div>`
+    : html`<div class="stack">${remark && notice(remark, { warm: true })}${entryForm(ux, opened, addClient)}${result(ux, opened)}</div>`
+  // Who the customer is stands on the original.
   return html`${original ? html`<div class="beside">${pane(T)}${form}</div>` : form}
-    ${buttons(steps(ux, opened))}`
+    ${isFirst ? buttons(addClient, B('close', T('Back'))) : buttons(steps(ux, opened))}`
 }
 
 /** What comes next: to look at what is typed, and then to save it. */
@@ -185,7 +186,7 @@ export function invoiceFields(ux: UxContext, { values, errors, notes }: { values
 }
 
 function result(ux: UxContext, { review, original, accepted }: Entering): Content {
-  const { T } = ux
+  const { T, day } = ux
   if (!review) return false
   const { clientName, number, issuedOn, startsOn, dueOn, originalPence, openingPence } = review
   return html`<section class="stack" id="manual-invoice-review-result" role="status">
@@ -193,10 +194,10 @@ function result(ux: UxContext, { review, original, accepted }: Entering): Conten
     ${facts([
       [T('Customer'), clientName],
       [T('Invoice number'), number],
-      [T('Invoice date'), issuedOn],
-      ...(dueOn ? [[T('Due date'), dueOn] as const] : []),
+      [T('Invoice date'), day(issuedOn)],
+      ...(dueOn ? [[T('Due date'), day(dueOn)] as const] : []),
       [T('Invoice total (GBP)'), M(originalPence)],
-      [T('Opening balance (GBP)'), [owed(ux, openingPence), startsOn && ` · ${startsOn}`]],
+      [T('Opening balance (GBP)'), [owed(ux, openingPence), startsOn && ` · ${day(startsOn)}`]],
       ...(original ? [[T('Original PDF (optional)'), original.name] as const] : []),
     ])}
     ${original?.requiresUnspecifiedVAT && check(T(ACCEPT_VAT), 'manual-accept-vat', { checked: accepted })}

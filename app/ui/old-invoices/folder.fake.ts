@@ -65,6 +65,7 @@ export const sampleResults = (): FolderResults => ({
     }),
     row('twice', '2022/INV-118 (copy).pdf', { status: 'NUMBER_CONFLICT', salesReviewReason: 'invoiceNumberRepeated' }),
     row('scan', '2021/scan0007.pdf', { status: 'REVIEW', documentKind: 'unknown', reviewReason: 'scanNeedsManualReview' }),
+    row('cancelled', '2022/INV-119 cancelled.pdf', { status: 'REVIEW', reviewReason: 'mayNotBeOwed' }),
     row('ready', '2021/INV-101 Ridley.pdf', { changed: true }),
     row('policy', '2021/Public liability.pdf', { status: 'NOT_INVOICE', documentKind: 'unknown', open: false }),
     row('archive', 'old.rar', { status: 'ARCHIVE_READER_REQUIRED', documentKind: 'unknown', open: false }),

@@ -115,9 +115,9 @@ async function saveReviewed(ux: UxContext) {
   goOn('[data-action="historical-list"]')
 }
 
-export const waiting: ScreenModule['waiting'] = {
+export const waiting: NonNullable<ScreenModule['waiting']> = {
   exists: ux => hasUnsaved(intakeOf(ux)),
-  question: 'Reviewed old invoices are not saved yet. Discard them?',
+  question: 'You have not saved the old invoices you checked. If you discard them, you will have to check them again.',
   async save(ux) {
     if (ux.modal?.type !== IMPORT) ux.open({ type: IMPORT })
     await saveReviewed(ux)

@@ -39,9 +39,7 @@ const STATUS = {
   protected: ['Undo unavailable for this company or role', 'neutral'],
 } as const satisfies Record<ImportReviewRow['status'], readonly [Text, Tone]>
 
-const time = (at: string) => `${at.slice(0, 16).replace('T', ' ')} UTC`
-
-function drawHistory({ T, allowed }: UxContext, modal: Modal): Markup {
+function drawHistory({ T, dayAndTime, allowed }: UxContext, modal: Modal): Markup {
   const { page, pages, batches } = modal['history'] as ImportHistory
   const back = B('close', T('Back to old invoices'))
   if (batches.length === 0) return html`<p role="status">${T('No invoice imports have been recorded yet.')}</p>${buttons(back)}`
@@ -54,7 +52,7 @@ function drawHistory({ T, allowed }: UxContext, modal: Modal): Markup {
   ]
   const rows = batches.map(
     ({ id, at, imported, remaining, examples }): Row => [
-      time(at),
+      dayAndTime(at),
       html`<strong>${examples.join(', ')}${imported > examples.length && ' …'}</strong>`,
       imported,
       remaining,
@@ -67,7 +65,7 @@ function drawHistory({ T, allowed }: UxContext, modal: Modal): Markup {
     ${buttons(
       back,
       allowed('invoices.void') &&
-        batches.some(({ remaining }) => remaining > 0) &&
+        batches.some(({ remaining, typed }) => remaining > 0 && !typed) &&
         B('historical-import-remove-all', T('Delete imported invoices'), { class: 'danger' }),
     )}`
 }

@@ -36,6 +36,8 @@ const COLUMNS = {
 const OTHER: Readonly<Partial<Record<ListIssue, Text>>> = {
   'invoice-number-repeated': 'Repeated invoice number',
   'row-layout': 'Check columns and formula cells',
+  'not-owed': 'A credit note, draft or void invoice: is it owed?',
+  'sum-of-rows': 'This looks like the sum of other rows',
   'currency-not-supported': 'Only GBP is supported',
   'outstanding-exceeds-total': 'Amounts do not add up',
   'vat-exceeds-total': 'Amounts do not add up',
@@ -113,7 +115,7 @@ export function drawList(ux: UxContext, { filename, count, reviewCount }: ListPr
 }
 
 function drawRows(ux: UxContext, rows: readonly ListRow[]): Markup {
-  const { T, modal } = ux
+  const { T, day, modal } = ux
   const isSaved = savedRows(ux, (modal as Importing).saved)
   const columns: Column[] = [
     { label: T('Row'), kind: 'number' },
@@ -131,7 +133,7 @@ function drawRows(ux: UxContext, rows: readonly ListRow[]): Markup {
       line,
       html`<strong>${raw.number || '—'}</strong>${!isDone && [...new Set(review.map(issue => reason(ux, issue)))].map(text => html`<small>${text}</small>`)}`,
       html`${raw.customer || '—'}${!isDone && clientMatch?.status === 'review' && html`<small>${T('Check customer')}</small>`}`,
-      raw.date || '—',
+      day(raw.date) || '—',
       invoice.totalPence === null ? raw.total || '—' : M(invoice.totalPence),
       isDone
         ? pill(T('Already saved'), 'green')

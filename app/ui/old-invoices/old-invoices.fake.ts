@@ -101,7 +101,7 @@ export const oldInvoiceAnswers = (state: () => PublicState): Answers => ({
   'invoice-import-history': ({ page }) => ({
     page,
     pages: 2,
-    batches: [{ id: 'batch', at: '2026-10-01T10:00:00.000Z', imported: 3, remaining: 2, examples: ['A-101', 'A-102'] }],
+    batches: [{ id: 'batch', at: '2026-10-01T10:00:00.000Z', typed: false, imported: 3, remaining: 2, examples: ['A-101', 'A-102'] }],
   }),
   'invoice-import-review': ({ batchId }) =>
     batchId === null

@@ -1,9 +1,11 @@
 // What was read from the PDF of an invoice, as its form takes it.
 import { pounds } from '../../shared/builders.ts'
-import type { DocumentPreview } from '../../shared/document-preview.ts'
+import type { DocumentPreview, PreviewFields } from '../../shared/document-preview.ts'
+import { isOffice } from '../../shared/office.ts'
 import type { Entry, PdfPreview } from '../../shared/old-invoices.ts'
 import type { UxContext } from '../context.ts'
 import { enter, type Notes } from './entry.ts'
+import { NOT_OWED } from './states.ts'
 
 export const isNumber = (text: string) => text !== '' && text.length <= 80 && !/[\p{Cc}\p{Cf}]/u.test(text)
 
@@ -49,17 +51,25 @@ export function unread(
   return pagesWithoutText.length > 0 ? `${T('Enter values manually for pages without text')} · ${pagesWithoutText.join(', ')}` : ''
 }
 
+/** Who it was sent to, as far as that names a customer. */
+export const recipient = ({ customer, customerAddress, customerEmail }: PreviewFields) => ({
+  name: isOffice(customer.value ?? '') ? '' : (customer.value ?? ''),
+  address: customerAddress.value ?? '',
+  email: customerEmail.value ?? '',
+})
+
 /** Opens the form of one old invoice with what its PDF says, beside that. */
 export function fillFrom(
   ux: UxContext,
   preview: DocumentPreview & Pick<PdfPreview, 'clientMatch' | 'manualInvoiceScan' | 'isPurchase'>,
   options: Parameters<typeof enter>[2],
 ) {
-  const { customer, customerAddress, customerEmail } = preview.fields
   enter(ux, proposed(preview), {
     notes: notes(ux, preview),
-    remark: preview.isPurchase ? ux.T('Supplier invoice · use Expenses') : unread(ux, preview),
-    customer: { name: customer.value ?? '', address: customerAddress.value ?? '', email: customerEmail.value ?? '' },
+    remark: preview.isPurchase
+      ? ux.T('Supplier invoice · use Expenses')
+      : [preview.warnings.includes('may_not_be_owed') && ux.T(NOT_OWED), unread(ux, preview)].filter(Boolean).join(' '),
+    customer: recipient(preview.fields),
     ...options,
   })
 }

@@ -65,7 +65,7 @@ function drawRegister(ux: UxContext, modal: Modal): Markup {
   if (all(ux).length === 0) {
     return empty(
       T('No old invoices saved.'),
-      T('Invoices from before you used this program will stand here, with what is still owed.'),
+      T('Invoices from before you used ZRN Pane will appear here, with what your clients still owe.'),
       enter,
     )
   }
@@ -82,7 +82,7 @@ function drawRegister(ux: UxContext, modal: Modal): Markup {
 }
 
 function drawList(ux: UxContext, invoices: readonly OldInvoiceView[]): Markup {
-  const { T } = ux
+  const { T, day } = ux
   const balances = showsBalances(ux)
   const columns: Column[] = [
     { label: T('Invoice number') },
@@ -99,7 +99,7 @@ function drawList(ux: UxContext, invoices: readonly OldInvoiceView[]): Markup {
     return [
       html`<strong>${number}</strong>`,
       customerOf(ux, invoice),
-      issuedOn,
+      day(issuedOn),
       M(originalPence),
       ...(balances ? [outstandingPence ? html`<strong>${left}</strong>` : left] : []),
       B('historical-open', T('Open invoice'), { class: 'small', id, opens: true, 'aria-label': name }),
@@ -170,7 +170,7 @@ export const itemsOf = (T: UxContext['T'], lineItems: readonly LineItem[]): Cont
   )
 
 function about(ux: UxContext, invoice: OldInvoiceView): Markup {
-  const { T, D, allowed } = ux
+  const { T, day, D, allowed } = ux
   const { clientId, issuedOn, dueOn, startsOn, openingPence, original, vatNotStated, markUnpaidStatus, paymentIssuedInvoiceId } = invoice
   const client = D().clients.find(({ id }) => id === clientId)
   const why = WHY_NOT[markUnpaidStatus]
@@ -178,9 +178,9 @@ function about(ux: UxContext, invoice: OldInvoiceView): Markup {
   const { vatPence = null, lineItems = [] } = (ux.modal?.['summary'] as OriginalSummary | null | undefined) ?? {}
   return html`${facts([
     [T('Customer'), client ? whereabouts(client) : customerOf(ux, invoice)],
-    [T('Invoice date'), issuedOn],
-    ...(dueOn ? [[T('Due date'), dueOn] as const] : []),
-    ...(startsOn ? [[T('Opening balance (GBP)'), [owed(ux, openingPence), ` · ${startsOn}`]] as const] : []),
+    [T('Invoice date'), day(issuedOn)],
+    ...(dueOn ? [[T('Due date'), day(dueOn)] as const] : []),
+    ...(startsOn ? [[T('Opening balance (GBP)'), [owed(ux, openingPence), ` · ${day(startsOn)}`]] as const] : []),
     ...(vatNotStated ? [[T('VAT'), T('VAT not stated')] as const] : []),
     ...(vatPence === null ? [] : [[T('VAT shown on the original'), M(vatPence)] as const]),
     ...(original ? [[T('Original @document'), original.name] as const] : []),
@@ -191,12 +191,12 @@ function about(ux: UxContext, invoice: OldInvoiceView): Markup {
 }
 
 function history(ux: UxContext, invoice: OldInvoiceView): Content {
-  const { T } = ux
+  const { T, day } = ux
   const rows = invoice.payments.map(({ date, method, reference, amountPence }) => ({
     main: M(amountPence),
-    details: [date, invoicePaymentMethodLabel(T, method), reference].filter(Boolean).join(' · '),
+    details: [day(date), invoicePaymentMethodLabel(T, method), reference].filter(Boolean).join(' · '),
   }))
-  return html`<section class="stack tight"><h3>${T('Payment history')}</h3>
+  return html`<section class="stack tight"><h3>${T('Payment history @client')}</h3>
     <small>${T('Payments for this old invoice are shown here. Its old turnover is not added to current reports.')}</small>
     ${rows.length > 0 ? items(rows) : html`<p>${T('No payments recorded yet.')}</p>`}
     ${inDocument(ux, invoice).beside}</section>`

@@ -139,7 +139,7 @@ function mismatch({ T, D, allowed }: UxContext, { unmatchedSeller, openCompanyNa
   const text = openCompanyName
     ? html`${T('The seller on these invoices does not match the open company. Open the company that issued them.')} <b>${unmatchedSeller}</b><br>${T('Company name in settings')} · ${openCompanyName}`
     : unmatchedSeller === undefined
-      ? T('Save your company name in the settings. By it your own invoices are told from those of your suppliers.')
+      ? T('Save your company name in Settings. ZRN Pane needs it to tell your invoices from your suppliers’ invoices.')
       : html`${T('Save your company name in Settings → My business. The seller on these invoices is')} <b>${unmatchedSeller}</b>`
   return notice(html`<b>${T('Batch import unavailable')}</b><br>${text}`, {
     warm: true,

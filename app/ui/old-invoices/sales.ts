@@ -87,7 +87,7 @@ function found({ modal, locale }: UxContext): readonly SalesRow[] {
 const customerName = ({ customer }: ReadyRow['values'], printed: string) => customer?.name ?? printed
 
 function drawRows(ux: UxContext, rows: readonly SalesRow[]): Markup {
-  const { T, D } = ux
+  const { T, day, D } = ux
   if (rows.length === 0) return empty(T('No matching records'), '')
   const intake = intakeOf(ux)
   const clients = new Map(D().clients.map(({ id, name }) => [id, name]))
@@ -120,8 +120,8 @@ function drawRows(ux: UxContext, rows: readonly SalesRow[]): Markup {
     return [
       html`<input${attributes({ type: 'checkbox', name: 'selected', value: id, checked: isSelected, 'aria-label': `${T('Select invoice')} ${number}` })}>`,
       twoLines(number, name),
-      issuedOn,
-      dueOn || '—',
+      day(issuedOn),
+      day(dueOn) || '—',
       html`${clients.get(clientId) ?? customerName(values, client)}${customer && html`<small>${T('Add new customer')}</small>`}`,
       html`${M(Math.round(Number(originalAmount) * 100))}${requiresUnspecifiedVAT && html`<small>${T('VAT not stated')}</small>`}`,
       html`<div class="row"><input${attributes(balance)}>${B('migration-sales-row-unpaid', T('Mark unpaid'), { class: 'small', id, disabled: !isSelected, 'aria-label': `${T('Mark unpaid')} ${number}` })}</div>`,

@@ -24,10 +24,10 @@ import { pane, release } from '../evidence/evidence.ts'
 import { customerChoices, whereabouts } from './customers.ts'
 import { ACCEPT_VAT, enter, entryOf, type Errors, errorsOf, invoiceFields, showChosen } from './entry.ts'
 import { goOn, IMPORT, intakeOf, look, type Reviewed } from './intake.ts'
-import { fillFrom, notes, proposed, unread } from './read.ts'
+import { fillFrom, notes, proposed, recipient, unread } from './read.ts'
 import { itemsOf } from './register.ts'
 import { LOCAL_ONLY } from './results.ts'
-import { CUSTOMER_DETAIL, isDoubtful } from './states.ts'
+import { CUSTOMER_DETAIL, isDoubtful, NOT_OWED } from './states.ts'
 
 const DOCUMENT = 'invoice-migration-document'
 const FORM = 'migration-batch-review'
@@ -62,13 +62,16 @@ const FIELDS = {
 } as const satisfies Record<keyof PreviewFields, Text>
 
 /** Each value beside the lines that it was read from. */
-export function read({ T }: UxContext, { fields }: Pick<DocumentPreview, 'fields'>): Markup {
+export function read({ T, day }: UxContext, { fields }: Pick<DocumentPreview, 'fields'>): Markup {
+  const shown = (name: string, value: string | number) => {
+    if (typeof value === 'number') return M(value)
+    return name === 'issuedOn' || name === 'dueOn' ? day(value) : value
+  }
   const rows = (Object.keys(FIELDS) as (keyof PreviewFields)[])
     .filter(name => fields[name].status !== 'missing' || !/Name$|Email$/.test(name))
     .map(name => {
       const { status, value, evidence } = fields[name]
-      const text =
-        status === 'suggested' ? (typeof value === 'number' ? M(value) : value) : T(status === 'missing' ? 'Missing' : 'Check source')
+      const text = status === 'suggested' ? shown(name, value) : T(status === 'missing' ? 'Missing' : 'Check source')
       const lines = new Set(evidence.map(({ page, text }) => `${T('Page')} ${page} · ${text}`))
       return [T(FIELDS[name]), html`<strong>${text}</strong>`, [...lines].map(line => html`<small>${line}</small>`)]
     })
@@ -89,6 +92,7 @@ function remarks(ux: UxContext, { preview, original }: ItemReply): string[] {
     customerReviewDetail && CUSTOMER_DETAIL[customerReviewDetail],
     localSave && !isOwn && (mayBeOwn ? UNKNOWN_SELLER : WRONG_SELLER),
     warnings.includes('non_sterling_currency') && 'Only GBP is supported',
+    warnings.includes('may_not_be_owed') && NOT_OWED,
     warnings.includes('receipt_adjustment_needs_review') && 'Review the refund, return or void on the original receipt.',
     !localSave && LOCAL_ONLY,
   ]
@@ -101,8 +105,7 @@ function remarks(ux: UxContext, { preview, original }: ItemReply): string[] {
 function valuesOf({ preview }: ItemReply, earlier: Reviewed | undefined): FormValues {
   const { clientId = '', ...values } = earlier ? earlier.values : { ...proposed(preview), customer: preview.newCustomer ?? null }
   const { customer, ...typed } = values
-  const { customer: name, customerAddress: address, customerEmail: email } = preview.fields
-  const given = customer ?? preview.newCustomer ?? { name: name.value ?? '', address: address.value ?? '', email: email.value ?? '' }
+  const given = customer ?? preview.newCustomer ?? recipient(preview.fields)
   return {
     ...(typed as Partial<Entry>),
     clientId: clientId || (customer ? NEW : ''),
@@ -259,7 +262,7 @@ function doubles(ux: UxContext, id: string, { clientId, customer, number }: Revi
     const isOther = ({ name, address }: NewCustomer) => same(name, customer.name) && !same(address, customer.address)
     const isKnown =
       clients.some(({ name }) => same(name, customer.name)) || others.some(({ values }) => values.customer && isOther(values.customer))
-    if (isKnown) return { customerName: T('There is a client of this name. Choose them in the list above.') }
+    if (isKnown) return { customerName: T('You already have a client with this name. Choose them in the list above.') }
   }
   const isTheirs = ({ values }: Reviewed) => values.clientId === clientId && same(values.customer?.name, customer?.name)
   if (others.some(other => isTheirs(other) && same(other.values.number, number))) {

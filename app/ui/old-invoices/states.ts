@@ -67,9 +67,12 @@ export const CUSTOMER_DETAIL = {
 
 const UNPACK: Text = 'Unpack the archive to import this file: its name has characters such as [ and ].'
 
+export const NOT_OWED: Text = 'Check whether this is owed: the document may be cancelled, credited, a draft or a reminder.'
+
 const REVIEW_REASON = {
   scanNeedsManualReview: 'Scanned PDF needs review',
   vatMissingFromTotals: 'Subtotal and total differ. No VAT amount is shown.',
+  mayNotBeOwed: NOT_OWED,
 } as const satisfies Record<ReviewReason, Text>
 
 export const KIND: Readonly<Partial<Record<FolderKind, Text>>> = {

@@ -1,6 +1,7 @@
 // Who owes money, how much, and since when.
 import { asides, B, card, dot, fold, headline, M, notice, pill, ring, shares, sums, type Tone } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
+import { monthNames } from '../../shared/dates.ts'
 import { snapshot } from '../../shared/finance.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { sum } from '../../shared/money-math.ts'
@@ -27,12 +28,17 @@ type Figures = ReturnType<typeof snapshot>
 let layout: 'bars' | 'ring' = 'bars'
 
 function unpaid(ux: UxContext): Markup {
-  const { T, D, head, list } = ux
+  const { T, D, head, list, allowed, visibleViews } = ux
   const { documents } = D()
   const open = unpaidDocuments(documents)
   const figures = snapshot(documents, today())
   const old = oldDebts(ux)
-  return html`${head(T('Payment control'), T('Age is counted from the payment due date. Colour and text show the same status.'))}
+  const remind = allowed('invoices.edit') && visibleViews().includes('email') && open.some(({ due }) => due < today())
+  return html`${head(
+    T('Payment control'),
+    T('Age is counted from the payment due date. Colour and text show the same status.'),
+    remind && B('x5-remind', T('Payment reminders'), { icon: 'email' }),
+  )}
     <div class="beside">${cashFlow(ux, figures)}${health(ux, figures)}</div>
     ${old}
     ${
@@ -51,21 +57,22 @@ function oldDebts({ T, D }: UxContext): Content {
   const unknown = open.filter(({ outstandingPence }) => outstandingPence === null).length
   const owed = sum(open, ({ outstandingPence }) => outstandingPence ?? 0)
   const texts = [
-    owed > 0 && `${T('Old invoices still open')}: ${M(owed)}`,
+    owed > 0 && `${T('Old invoices still unpaid')}: ${M(owed)}`,
     unknown > 0 && `${T('Old invoices with unknown payment status')}: ${unknown}`,
   ]
   return notice(texts.filter(Boolean).join(' · '), { buttons: B('historical-list', T('Old invoices'), { class: 'small' }) })
 }
 
-function cashFlow({ T }: UxContext, figures: Figures): Markup {
-  const { months, received } = figures
-  const amounts = sums(months.map(({ month, billed, received }) => [month, `${M(billed)} / ${M(received)}`]))
+function cashFlow({ T, locale }: UxContext, { months, received }: Figures): Markup {
+  const [name, short] = [monthNames(locale()), monthNames(locale(), { short: true })]
+  const rows = months.map(row => ({ ...row, name: name(row.month), short: short(row.month) }))
+  const amounts = sums(rows.map(({ name, billed, received }) => [name, `${M(billed)} / ${M(received)}`]))
   return card(
     [
       monthChart(
         T('Six-month invoice and payment chart, including VAT'),
         T('Invoiced vs received, including VAT. Exact amounts below.'),
-        figures,
+        rows,
         {
           billed: T('Invoices'),
           received: T('Payments'),
@@ -82,8 +89,10 @@ function cashFlow({ T }: UxContext, figures: Figures): Markup {
 
 const [TOP, HEIGHT] = [20, 158]
 
+type NamedMonth = Figures['months'][number] & { name: string; short: string }
+
 /** Two bars a month, invoiced and received. A month that took back more than it billed hangs below the line. */
-function monthChart(label: string, title: string, { months }: Figures, names: { billed: string; received: string }): Markup {
+function monthChart(label: string, title: string, months: readonly NamedMonth[], names: { billed: string; received: string }): Markup {
   const values = months.flatMap(({ billed, received }) => [billed, received])
   const most = Math.max(0, ...values)
   const span = most - Math.min(0, ...values) || 1
@@ -95,11 +104,11 @@ function monthChart(label: string, title: string, { months }: Figures, names: { 
   const line = (y: number) => html`<line x1="20" x2="540" y1="${y}" y2="${y}" stroke="var(--line)"/>`
   return html`<svg viewBox="0 0 560 200" role="img" aria-label="${label}"><title>${title}</title>
     ${[20, 89, 158].map(line)}${line(zero)}
-    ${months.map(({ month, billed, received }, i) => {
+    ${months.map(({ name, short, billed, received }, i) => {
       const x = 30 + 86 * i
-      return html`<g><title>${month}: ${names.billed} ${M(billed)}, ${names.received} ${M(received)}</title>
+      return html`<g><title>${name}: ${names.billed} ${M(billed)}, ${names.received} ${M(received)}</title>
         ${bar(billed, x, 'blue')}${bar(received, x + 27, 'green')}
-        <text x="${x + 23}" y="196" text-anchor="middle">${month.slice(-2)}</text></g>`
+        <text x="${x + 23}" y="196" text-anchor="middle">${short}</text></g>`
     })}
   </svg>`
 }

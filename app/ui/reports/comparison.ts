@@ -63,15 +63,15 @@ export function graph({ T }: UxContext): Markup {
     </div>`
 }
 
-function result({ T }: UxContext, { current, previous, changes }: PeriodComparison, metric: Metric): Markup {
+function result({ T, day }: UxContext, { current, previous, changes }: PeriodComparison, metric: Metric): Markup {
   const show = (value: number) => (isCount(metric) ? String(value) : M(value))
   const { absolute, percent } = changes[metric] ?? { absolute: 0, percent: null }
   const change = percent === null ? T('No percentage baseline') : `${percent.toFixed(1)}%`
   const largest = Math.max(1, Math.abs(current[metric]), Math.abs(previous[metric]))
   const period = (label: Text, { from, to, [metric]: value }: typeof current) =>
-    html`${sums([[`${T(label)}: ${from} — ${to}`, show(value)]])}<div class="portions"><i style="width: ${(100 * Math.abs(value)) / largest}%; background: var(--chart-revenue)"></i></div>`
+    html`${sums([[`${T(label)}: ${day(from)} — ${day(to)}`, show(value)]])}<div class="portions"><i style="width: ${(100 * Math.abs(value)) / largest}%; background: var(--chart-revenue)"></i></div>`
   return html`<p><b>${T('Change')}: ${show(absolute)} · ${change}</b></p>
-    ${period('Previous', previous)}${period('Current', current)}
+    ${period('Previous @period', previous)}${period('Current', current)}
     <small>${T(metric === 'jobs' ? JOBS : 'Gross invoice amounts. Outstanding is cumulative at period end. Credits use correction dates.')}</small>`
 }
 
@@ -95,9 +95,11 @@ export const forms = {
 } satisfies Forms
 
 export const actions = {
-  async 'x6-comparison-export'({ call }, format) {
+  async 'x6-comparison-export'({ T, call, notify }, format) {
     const form = document.querySelector<HTMLFormElement>('[data-form="x6-comparison"]')
     const values = form && (Object.fromEntries(new FormData(form)) as FormValues)
-    if (values && values['metric'] !== 'jobs') await call('comparison-export', { ...values, format })
+    if (!values || values['metric'] === 'jobs') return
+    if ((await call('comparison-export', { ...values, format })) && format !== 'print')
+      notify(T(format === 'csv' ? 'CSV exported' : 'PDF saved'))
   },
 } satisfies Actions

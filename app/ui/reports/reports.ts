@@ -6,10 +6,9 @@ import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { sum } from '../../shared/money-math.ts'
 import { ALL_FIGURES } from '../../shared/rights.ts'
 import type { DashboardOverview } from '../../shared/state.ts'
-import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Fields, Pages, UxContext } from '../context.ts'
-import { dates } from '../common/dates.ts'
+import { deedOf } from '../common/activity-words.ts'
 import { paint } from '../common/paint.ts'
 import { comparison } from '../scripts/modes-counters-documents.ts'
 import * as studio from './studio.ts'
@@ -47,11 +46,11 @@ function figuresOf(ux: UxContext) {
 
 function datesOf(ux: UxContext): string {
   const figures = figuresOf(ux)
-  return figures ? `${figures.from} – ${figures.to}` : ''
+  return figures ? `${ux.day(figures.from)} – ${ux.day(figures.to)}` : ''
 }
 
 function values(ux: UxContext): Content {
-  const { T } = ux
+  const { T, day } = ux
   const figures = figuresOf(ux)
   if (!figures) return false
   const {
@@ -63,22 +62,19 @@ function values(ux: UxContext): Content {
     unsupported,
   } = figures
   return [
-    // Noughts for days that nobody has counted would say that nothing was earned.
-    unsupported && !historicalTo
-      ? notice(T('Sole trader figures end on {day}. Later ones need an update of the program.', { day: KNOWN.to }), { warm: true })
-      : statCards(
-          [
-            [T('Revenue ex VAT'), M(figures.revenue)],
-            [T('Expenses'), M(figures.expenses)],
-            [T('Payroll cost'), M(figures.labour)],
-            [T('Profit before tax'), M(figures.profit)],
-          ],
-          { sum: true },
-        ),
-    unsupported && historicalTo && notice(T('Sole trader figures cover the supported dates shown above.'), { warm: true }),
+    statCards(
+      [
+        [T('Revenue ex VAT'), M(figures.revenue)],
+        [T('Expenses'), M(figures.expenses)],
+        [T('Payroll cost'), M(figures.labour)],
+        [T('Profit before tax'), M(figures.profit)],
+      ],
+      { sum: true },
+    ),
+    unsupported && notice(T('Sole trader figures cover the supported dates shown above.'), { warm: true }),
     (invoiced !== 0 || paid !== 0 || overlap !== 0) &&
       card([
-        html`<small>${T('Old invoices are shown separately from profit.')}${historicalFrom && ` ${historicalFrom} – ${historicalTo}`}</small>`,
+        html`<small>${T('Old invoices are shown separately from profit.')}${historicalFrom && ` ${day(historicalFrom)} – ${day(historicalTo)}`}</small>`,
         sums([
           [T('Total for old invoices'), M(invoiced)],
           [T('Payments recorded on old invoices'), M(paid)],
@@ -111,12 +107,11 @@ function allTime({ T, D, allowed }: UxContext): Markup {
   )
 }
 
-function activity({ T, D, locale }: UxContext): Markup {
+function activity({ T, dayAndTime, D }: UxContext): Markup {
   const latest = D().activity.slice(0, 30)
-  const format = dates(locale(), { dateStyle: 'medium', timeStyle: 'short' })
   return latest.length === 0
     ? html`<p class="muted">${T('No activity yet')}</p>`
-    : timeline(latest.map(({ at, action }) => [format.format(new Date(at)), action]))
+    : timeline(latest.map(({ at, action }) => [dayAndTime(at), deedOf(T, action)]))
 }
 
 const page = (ux: UxContext): Markup =>

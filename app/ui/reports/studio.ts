@@ -5,7 +5,6 @@ import { type Chart, type ChartData, CHARTS, render } from '../../shared/charts.
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Text, Translate } from '../../shared/texts/index.ts'
 import type { Actions, Forms, FormValues, UxContext } from '../context.ts'
-import { lastFigures } from '../common/is-sole.ts'
 import { fillIn } from '../common/numbers.ts'
 import { paint, repaint } from '../common/paint.ts'
 
@@ -62,7 +61,7 @@ let choice: { business: string; values: FormValues } = { business: '', values: {
 function chosen(ux: UxContext): FormValues {
   const { D, state, allowed } = ux
   if (choice.business !== state.business.id) choice = { business: state.business.id, values: {} }
-  const to = lastFigures(ux)
+  const to = today()
   const first = {
     type: 'monthly-profit',
     layout: 'columns',
@@ -145,8 +144,8 @@ export function studio(ux: UxContext): Markup {
 }
 
 /** What the closed fields hold. */
-function summary({ T }: UxContext, { type, basis, from, to, chartPeriod = 'custom' }: FormValues): string {
-  const period = chartPeriod === 'custom' ? `${from} – ${to}` : periodName(T, chartPeriod)
+function summary({ T, day }: UxContext, { type, basis, from, to, chartPeriod = 'custom' }: FormValues): string {
+  const period = chartPeriod === 'custom' ? `${day(from)} – ${day(to)}` : periodName(T, chartPeriod)
   return hasBasis(type) ? `${period} · ${T(basis === 'received' ? 'By payments' : 'By invoices')}` : period
 }
 

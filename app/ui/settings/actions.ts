@@ -41,7 +41,7 @@ export const actions = {
   'x-payment-edit': opens('x-payment-method'),
   'x-payment-default': ({ mutate }, id) => mutate('payment-method-default', { id }),
   async 'x-payment-delete'({ T, confirm, mutate }, id) {
-    if (await confirm(T('Remove this saved option? Existing invoices keep their payment details.')))
+    if (await confirm(T('Remove this saved option? Existing invoices keep their payment details.'), { yes: T('Remove') }))
       await mutate('payment-method-delete', { id, confirm: true })
   },
 
@@ -90,12 +90,20 @@ const saved = ({ T, toast }: Shell, text: Text) => toast(T(text))
 
 export const forms = {
   async 'x-payment-method'(shell, values) {
-    const { company } = (await shell.mutate('payment-method-save', values)).data
     const { page } = shell
-    // Whoever saves an option while writing an invoice means it for that one.
-    if (page.editor && page.below.some(({ modal }) => modal.type === 'editor'))
-      page.editor.paymentMethodId = values['id'] || (company.paymentMethods?.at(-1)?.id ?? '')
+    const { pendingInvoice115: pending } = page
+    const { company, documents } = (await shell.mutate('payment-method-save', values)).data
+    const option = values['id'] || (company.paymentMethods?.at(-1)?.id ?? '')
+    const draft = documents.find(({ id, issued, paymentMethodId }) => id === pending?.documentId && !issued && !paymentMethodId)
+    const writes = page.below.some(({ modal }) => modal.type === 'editor')
+    // Whoever saves an option while writing an invoice, or because one lacks it, means it for that one.
+    if (page.editor && writes) page.editor.paymentMethodId = option
     shell.close()
+    if (!draft) return
+    shell.fillEditor(draft)
+    if (!page.editor) return
+    page.editor.paymentMethodId = option
+    shell.renderModal()
   },
 
   company: {

@@ -7,10 +7,10 @@ import { isMini, type Shell } from '../shell/shell.ts'
 import { say } from '../shell/validity.ts'
 
 // What can't be undone is said where it is chosen.
-const OPEN: Text = 'Your first saved draft or expense fixes this choice.'
-const TYPE_FIXED: Text = 'This business keeps its type. Choosing another one starts a new business.'
-const VAT_FIXED: Text = 'Your first saved record fixed this choice.'
-const DRAFTS: Text = 'Your saved drafts fix this choice. Delete them permanently to choose again.'
+const OPEN: Text = 'You cannot change this after you save your first draft or expense.'
+const TYPE_FIXED: Text = 'You cannot change the type of this business. If you choose another type, you start a new business.'
+const VAT_FIXED: Text = 'You cannot change this any more, because you have saved records.'
+const DRAFTS: Text = 'You cannot change this while you have saved drafts. To choose again, delete them permanently.'
 
 /** Whether all that has been recorded so far could still go. */
 function onlyDrafts({
@@ -97,7 +97,13 @@ export function companyCard(shell: Shell) {
           checked: company.vatRegistered,
           hint: vatHint(shell),
         }),
-        grid(field(T('VAT registration number'), 'vatNumber', { value: company.vatNumber })),
+        grid(
+          field(T('VAT registration number'), 'vatNumber', {
+            value: company.vatNumber,
+            wide: true,
+            hint: T('Standard or cash accounting: you choose it in “Tax planning”, which the view “Full” shows.'),
+          }),
+        ),
       )}
       ${topic(
         T('Invoices'),

@@ -1,6 +1,7 @@
 import { B, card, field, grid, notice, select, submit, topic } from '../../shared/builders.ts'
 import { GMAIL_HOST, MAIL_PORTS, YAHOO_HOST } from '../../shared/mail-servers.ts'
 import { attributes, type Content, html } from '../../shared/markup.ts'
+import { gmailInstead } from '../common/gmail-offered.ts'
 import type { Shell } from '../shell/shell.ts'
 
 /** Providers whose server is known. The choice only fills in the form. */
@@ -15,7 +16,7 @@ export function emailSending({ T, D, page }: Shell): Content {
       T('Your invoices. Your email.'),
       T('EMAIL CONNECTION'),
       provider(T('Encrypted connection'), page.mailProvider, T('Other provider')),
-      gmail && gmailSteps(T),
+      gmail && gmailSteps(T, page.state && gmailInstead(T, page.state)),
     ),
     topic(
       T('Send PDF invoices directly'),
@@ -61,17 +62,23 @@ const provider = (caption: string, chosen: string, other: string) =>
       html`<button type="button" class="btn"${attributes({ 'data-action': 'x-mail-provider', 'data-id': id, 'aria-pressed': String(id === chosen) })}><b aria-hidden="true">${mark}</b><span>${name}<small>${caption}</small></span></button>`,
   )}</div>`
 
-const gmailSteps = (T: Shell['T']) =>
+const gmailSteps = (T: Shell['T'], instead: Content) =>
   html`<div class="stack tight">
     <h3>${T('Gmail sending · separate from ZRN sign-in')}</h3>
-    <p>${T('This version connects Gmail using a Google app password. Signing in to your ZRN account does not connect your mailbox.')}</p>
+    ${
+      instead ||
+      html`<p>${T('This version connects Gmail using a Google app password. Signing in to your ZRN account does not connect your mailbox.')}</p>`
+    }
     <ol>
       <li>${T('Enable 2-Step Verification in your Google account.')}</li>
       <li>${T('Create a Google app password, if your account allows it. Use it below; never enter your main Google password.')}</li>
       <li>${T('Enter your Gmail address in Username and Sender email, then save.')}</li>
     </ol>
     <div class="row">${B('x-mail-help', T('Open Google app passwords'), { class: 'small', id: 'gmail' })}${B('x-mail-help', T('Set up 2-Step Verification'), { class: 'small', id: 'gmail-security' })}</div>
-    <small>${T(
-      'Gmail one-click connection is not available in this release. If Google does not offer app passwords (for example, with Advanced Protection or an organisation policy), use another SMTP provider or “Save PDF & open email”. Never enter your normal Google password.',
-    )}</small>
+    ${
+      !instead &&
+      html`<small>${T(
+        'Gmail one-click connection is not available in this release. If Google does not offer app passwords (for example, with Advanced Protection or an organisation policy), use another SMTP provider or “Save PDF & open email”. Never enter your normal Google password.',
+      )}</small>`
+    }
   </div>`

@@ -1,6 +1,6 @@
 import { actions, B, card, check, field, grid, notice, submit, topic } from '../../shared/builders.ts'
-import { localInput } from '../../shared/business-date.ts'
 import { type Content, html } from '../../shared/markup.ts'
+import { ONLY_IN_OFFICE } from '../../shared/travel.ts'
 import { isAdmin } from '../common/is-admin.ts'
 import type { Shell } from '../shell/shell.ts'
 
@@ -11,8 +11,10 @@ export const security = (shell: Shell) => [
   shell.allowed('backup.manage') && verifiedBackups(shell),
 ]
 
-/** With an older copy, or with the key, anybody could make themselves the Owner. */
-export const mayReplaceRecords = ({ allowed, page }: Shell) => allowed('backup.manage') && isAdmin(page.state)
+const isOnTrip = ({ page }: Shell) => page.state?.workspace.travel === true
+
+/** With an older copy, or with the key, anybody could make themselves the Owner. On a trip neither can be had. */
+export const mayReplaceRecords = (shell: Shell) => shell.allowed('backup.manage') && isAdmin(shell.page.state) && !isOnTrip(shell)
 
 /** Everybody who logs in has a password of their own. */
 export function passwordForm({ T }: Shell, buttons: Content = submit(T('Change password'), { class: '' })) {
@@ -34,13 +36,14 @@ function passwordAndBackups(shell: Shell) {
   return card([
     google
       ? topic(T('Offline password'), T('Google sign-in needs no app password. Set or replace the optional offline password in Access.'))
-      : topic(T('Change your password'), null, passwordForm(shell)),
+      : topic(T('Change your password'), null, isOnTrip(shell) ? html`<p>${T(ONLY_IN_OFFICE)}</p>` : passwordForm(shell)),
     allowed('backup.manage') &&
       topic(
         T('Encrypted backups'),
         T('Backups require the password used when they were created.'),
         html`<div class="row">${B('backup', T('Save backup'))}${!google && mayReplaceRecords(shell) && B('restore', T('Restore backup'))}</div>`,
-        html`<small>${T('Save the recovery key below. Exported PDFs and CSV files are not encrypted.')}</small>`,
+        mayReplaceRecords(shell) &&
+          html`<small>${T('Save the recovery key below. Exported PDFs and CSV files are not encrypted.')}</small>`,
       ),
   ])
 }
@@ -57,7 +60,7 @@ const recoveryKey = ({ T, D }: Shell) =>
     ),
   )
 
-function verifiedBackups({ T, D, page, inWords }: Shell) {
+function verifiedBackups({ T, dayAndTime, D, page, inWords }: Shell) {
   const { backup, size, canMoveOriginals } = page.state?.storageSafety ?? {}
   const { verifiedAt, errors = [] } = backup ?? {}
   const line = (label: string, value: string) => html`<p><span class="muted">${label}:</span> ${value}</p>`
@@ -66,7 +69,7 @@ function verifiedBackups({ T, D, page, inWords }: Shell) {
       T('Verified encrypted backups'),
       T('Daily: 7 · Weekly: 5 · Monthly: 12. Verified backups include business records and original files.'),
       html`<div class="stack tight">
-        ${line(T('Backup verified'), verifiedAt ? localInput(verifiedAt).replace('T', ' ') : T('Not yet verified'))}
+        ${line(T('Backup verified'), verifiedAt ? dayAndTime(verifiedAt) : T('Not yet verified'))}
         ${line(T('Second location'), D().preferences.backupLocation || T('Not configured — a second drive protects against disk loss'))}
       </div>`,
       errors.length > 0 &&
@@ -74,19 +77,29 @@ function verifiedBackups({ T, D, page, inWords }: Shell) {
           errors.map(({ location, error }) => html`<div>${location && [location, ': ']}${inWords({ message: error })}</div>`),
           { warm: true },
         ),
-      size?.warning && fullness(T, Math.floor((100 * size.bytes) / size.limit), canMoveOriginals),
+      size?.warning && (size.isCloud ? cloudFullness : fullness)(T, Math.floor((100 * size.bytes) / size.limit), canMoveOriginals),
       B('x-backup-location', T('Choose second backup location')),
     ),
   )
 }
 
+const cloudFullness = (T: Shell['T'], percent: number) =>
+  notice(
+    T(
+      'This company fills {percent}% of its room in the cloud. When that is full, changes stay on this computer and no invoices can be issued.',
+      {
+        percent,
+      },
+    ),
+    { warm: true },
+  )
+
 const fullness = (T: Shell['T'], percent: number, canMoveOriginals = false) =>
   canMoveOriginals
     ? notice(
-        T(
-          'Your records file is {percent}% full. Move your receipts and documents into a store of their own: they take no room in it then, and your old file is kept.',
-          { percent },
-        ),
+        T('Your records file is {percent}% full. To make room, move your receipts and documents out of it. We keep the old file.', {
+          percent,
+        }),
         { warm: true, buttons: B('x-originals-move', T('Move receipts and documents')) },
       )
     : notice(
@@ -102,6 +115,7 @@ export const restoreForm = ({ T }: Shell) =>
   html`<form data-form="restore">
     ${notice(T('This replaces the current records. Save a backup first. The current app password stays the same.'), { warm: true })}
     ${field(T('Password used for the backup'), 'password', { type: 'password', required: true, autocomplete: 'off' })}
+    <small>${T('The recovery key that belongs to the backup opens it too.')}</small>
     ${check(T('I understand my current records will be replaced.'), '', { required: true })}
     ${actions(submit(T('Choose backup & restore')), B('close', T('Cancel')))}
   </form>`

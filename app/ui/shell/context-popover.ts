@@ -2,7 +2,7 @@ import { B } from '../../shared/builders.ts'
 import { html } from '../../shared/markup.ts'
 import type { Modal } from '../context.ts'
 import { element } from '../common/paint.ts'
-import { focusBack, topQuestion } from '../common/layers.ts'
+import { focusable, focusBack, topQuestion } from '../common/layers.ts'
 import { dialogOf } from './dialog.ts'
 import { placePopover } from './popover-place.ts'
 import type { Modals, Shell } from './shell.ts'
@@ -26,6 +26,8 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
     const box = (isHelp ? trigger : anchorOf(trigger)).getBoundingClientRect()
     const top = Math.max(12, titleBar())
     const { width, height } = visualViewport ?? { width: innerWidth, height: innerHeight }
+    // Measured at its full height, it forgets how far it is scrolled.
+    const { scrollTop } = panel
     const wanted = isHelp ? { width: 320, height: 300 } : { width: 560, height: 560 }
     Object.assign(panel.style, { width: `${Math.min(wanted.width, width - 24)}px`, maxHeight: '' })
     // A repaint may have taken the trigger away: then the panel stays where it was opened.
@@ -46,6 +48,7 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
       scrollPaddingTop: `${heightOf('.context-popover-head') + 8}px`,
       scrollPaddingBottom: `${heightOf('.kpi-panel-actions') + 8}px`,
     })
+    if (panel.scrollTop !== scrollTop) panel.scrollTo({ top: scrollTop, behavior: 'instant' })
   }
 
   const isAlone = ({ isHelp, hovered, panel }: ContextPopover) => isHelp && !hovered && !panel.contains(document.activeElement)
@@ -145,6 +148,26 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
   return { openContextPopover, closeContextPopover, positionContextPopover }
 }
 
+/** The Tab key leads from the button into its panel, and behind the panel on from the button, though the panel stands at the page's end. */
+function tab({ panel, trigger }: ContextPopover, event: KeyboardEvent) {
+  const { activeElement } = document
+  const inside = focusable(panel)
+  const [first, last] = [inside[0], inside.at(-1)]
+  if (activeElement === trigger && !event.shiftKey) {
+    event.preventDefault()
+    first?.focus()
+  } else if (activeElement === first && event.shiftKey) {
+    event.preventDefault()
+    trigger.focus()
+  } else if (activeElement === last && !event.shiftKey && trigger.isConnected) {
+    // The browser goes on from there.
+    trigger.focus({ preventScroll: true })
+    return
+  } else if (!panel.contains(activeElement)) return
+  // A dialog below would take the focus back.
+  event.stopImmediatePropagation()
+}
+
 /** The panel follows its anchor, and goes as soon as the user turns to something else. */
 export function listenToPopover(shell: Shell) {
   const { page } = shell
@@ -159,7 +182,9 @@ export function listenToPopover(shell: Shell) {
   document.addEventListener(
     'keydown',
     event => {
-      if (event.key !== 'Escape' || !page.contextPopover || topQuestion()) return
+      if (!page.contextPopover || topQuestion()) return
+      if (event.key === 'Tab') tab(page.contextPopover, event)
+      if (event.key !== 'Escape') return
       event.preventDefault()
       event.stopImmediatePropagation()
       shell.closeContextPopover()

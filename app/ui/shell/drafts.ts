@@ -1,6 +1,7 @@
 import * as formDrafts from './form-drafts.ts'
 import { type Editor, isUntouched } from '../documents/editor/editor.ts'
 import type { Modal } from '../context.ts'
+import type { Text } from '../../shared/texts/index.ts'
 import type { Drafts, Shell } from './shell.ts'
 
 export function drafts(shell: Shell): Drafts {
@@ -32,6 +33,9 @@ export function drafts(shell: Shell): Drafts {
     }
     return undefined
   }
+
+  /** Whether what is typed may go. */
+  const letGo = (question: Text) => shell.confirm(shell.T(question), { yes: shell.T('Discard'), no: shell.T('Stay here') })
 
   return {
     formDrafts,
@@ -71,10 +75,10 @@ export function drafts(shell: Shell): Drafts {
         const question = isInvoice
           ? 'Discard unsaved invoice changes? Your saved records will not change.'
           : 'Discard unsaved changes? Your saved records will not change.'
-        if (!(await shell.confirm(shell.T(question)))) return false
+        if (!(await letGo(question))) return false
       }
       const waiting = closesBusiness && waitingWork()
-      if (waiting && !(await shell.confirm(shell.T(waiting.question)))) return false
+      if (waiting && !(await letGo(waiting.question))) return false
       // What somebody has let go of doesn't come back with the next drawing, to be asked about once more.
       if (includePage) formDrafts.drop(document.querySelector('#workspaceMain'))
       return true

@@ -2,6 +2,7 @@ import { today } from '../../shared/business-date.ts'
 import type { ScreenModule } from '../context.ts'
 import { EVENTS } from '../../shared/operations/events.ts'
 import { functionName } from '../../shared/operations/function-name.ts'
+import { noteOvertaken, openRecord } from './overtaken.ts'
 import { type Shell, takeState } from './shell.ts'
 import { showScreen } from './start-up.ts'
 
@@ -52,8 +53,10 @@ async function changed(shell: Shell) {
       await changed(shell)
       return
     }
+    const record = openRecord(shell)
     takeState(shell, next)
     shell.render()
+    noteOvertaken(shell, record)
     // A dialog that only shows something shows it as it is now.
     if (!document.querySelector('#modalroot form')) shell.renderModal()
   } catch (error) {
@@ -74,7 +77,7 @@ function watchDay(shell: Shell) {
 export const events: NonNullable<ScreenModule<Shell>['events']> = {
   'session-locked': locked,
   'state-changed': changed,
-  'google-start-changed': (shell, status) => (status as { opened?: boolean } | null)?.opened && showScreen(shell, { opened: true }),
+  'google-start-changed': (shell, { opened }) => opened && showScreen(shell, { opened: true }),
 }
 
 /** Passes on what the main side tells. */

@@ -36,8 +36,7 @@ function sidebar(shell: Shell): Markup {
     <a class="skip-main" href="#workspaceMain">${T('Skip to main content')}</a>
     <div class="brand"><img src="brand-icon.png" alt="" width="37" height="37"><div>ZRN Pane.<small>${T('Invoices and accounts')}</small></div></div>
     <nav class="navgroup">${mainViews(shell).map(view => entry(shell, view))}</nav>
-    ${registry.screens.map(({ module, context }) => module.menu?.(context()))}
-    ${utilities.length > 0 && html`<nav class="utility" aria-label="${T('Settings and help')}">${utilities}</nav>`}
+    <nav class="utility" aria-label="${T('Settings and help')}">${registry.screens.map(({ module, context }) => module.menu?.(context()))}${utilities}</nav>
     <div class="leaving">
       ${B('lock', T('Switch user / Lock'), { class: 'small' })}${B('x-quit', T('Exit'), { class: 'small' })}
       ${B('nav', '', { class: 'small', icon: 'about', 'aria-current': page.view === 'about' && 'page', ...aboutPage })}
@@ -91,7 +90,11 @@ export const recoveryNotice = ({ T, page }: Shell) =>
   notice(
     [
       T('Save your recovery key before entering real data.'),
-      html`<small>${T('The spare key, for the day you forget the password. Keep it on paper or on a USB stick, away from this computer.')}</small>`,
+      html`<small>${T(
+        page.state.authMode === 'google'
+          ? 'The spare key, for the day you can’t get in with Google. Keep it on paper or on a USB stick, away from this computer.'
+          : 'The spare key, for the day you forget the password. Keep it on paper or on a USB stick, away from this computer.',
+      )}</small>`,
     ],
     { warm: true, buttons: B('x-recovery-export', T('Save recovery key'), { class: 'small' }) },
   )
@@ -101,14 +104,14 @@ export const workspaceIdentity = ({ page: { state, boot } }: Shell) =>
   state ? [state.business.id, state.currentUser.id, state.currentUser.role, boot?.locale].join('|') : ''
 
 export function workspace(shell: Shell): Markup {
-  const { page, D, ux, registry } = shell
+  const { T, page, D, ux, registry } = shell
   const { entry, context } = registry.page(page.view) ?? {}
   return html`<div class="shell" data-help-scope="${workspaceIdentity(shell)}" data-workspace-mode="${mode(D())}">
     ${sidebar(shell)}
     <div class="workspace-content">
       ${workspaceHeader(topBar(shell), counters.strip(ux()), D().preferences)}
-      <main class="content" id="workspaceMain" tabindex="-1">${recoveryNotice(shell)}${registry.screens.map(({ module, context }) => module.notice?.(context()))}${entry && context && entry.draw(context())}</main>
-      <footer class="app-clock has-product-contacts"><span><span id="liveClock"></span> · Europe/London</span>${contacts.render({ lang: page.lang, offline: D().preferences.offline })}</footer>
+      <main class="content" id="workspaceMain" tabindex="-1"${attributes({ 'aria-label': entry && T(entry.label) })}>${recoveryNotice(shell)}${registry.screens.map(({ module, context }) => module.notice?.(context()))}${entry && context && entry.draw(context())}</main>
+      <footer class="app-clock has-product-contacts"><span><span id="liveClock"></span> · Europe/London${registry.screens.map(({ module, context }) => module.footer?.(context()))}</span>${contacts.render({ lang: page.lang, offline: D().preferences.offline })}</footer>
     </div>
     <button type="button" class="nav117-backdrop" data-action="nav117-close" aria-hidden="true" tabindex="-1"></button>
   </div>`

@@ -5,7 +5,8 @@ import { source } from '../../shared/markup.ts'
 import { sampleClient, sampleDocument } from '../sample.fake.ts'
 import { translator } from '../common/translator.ts'
 import { badge, status, unpaidDocuments } from '../common/document-status.ts'
-import { finder, listPage } from './lists.ts'
+import { finder } from '../../shared/search-text.ts'
+import { listPage } from './lists.ts'
 
 before(() => setClock(() => Date.parse('2026-10-15T12:00:00Z')))
 after(() => setClock())

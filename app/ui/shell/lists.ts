@@ -1,6 +1,7 @@
 // Lists of records, whatever they hold: searching, ticking and turning pages is the same in all of them.
 import { B, pager } from '../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
+import { finder } from '../../shared/search-text.ts'
 import type { Action, Field, TickBoxes } from '../context.ts'
 import type { Listing, Shell } from './shell.ts'
 import { renewPart } from './stable-view.ts'
@@ -34,15 +35,6 @@ function listPager({ T }: Shell, name: string, { items, current, pages, start, t
   )
 }
 
-/** How texts are compared in searches. A name that is pasted often ends with a blank. */
-export const searchText = (text: string) => text.normalize('NFC').toLowerCase().trim()
-
-/** Tells whether a text holds what was typed. */
-export function finder(typed: string) {
-  const query = searchText(typed)
-  return (text: string) => searchText(text).includes(query)
-}
-
 /** The attribute of a tick box that holds the row's id. */
 const tickMark = (name: string) => `data-${name}-check` as const
 
@@ -54,6 +46,9 @@ export function lists(shell: Shell): Listing {
   const { page } = shell
   const ticked = (name: string) => [...(page.ticked[name] ?? [])]
   const typed = (name: string) => page.searches[name] ?? ''
+
+  /** How many rows the list has that was drawn last. */
+  let found = 0
 
   function draw(name: string): Markup {
     const { entry, context } = shell.registry.list(name) ?? {}
@@ -82,6 +77,7 @@ export function lists(shell: Shell): Listing {
       },
     }
     const rows = entry.draw(ux, shown.items, boxes)
+    found = all.length
     return html`${entry.batch?.(ux, ticked(name))}${rows}${listPager(shell, name, shown)}`
   }
 
@@ -130,6 +126,7 @@ export function lists(shell: Shell): Listing {
       page.searches[name] = text
       page.ticked[name]?.clear()
       shell.renewList(name)
+      shell.say(`${shell.T('Search results')}: ${found}`)
       renewPart(suggestions(name), suggest(name))
     },
     tickRow(name, box) {

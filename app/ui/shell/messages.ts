@@ -2,7 +2,7 @@ import { B } from '../../shared/builders.ts'
 import { type Content, html, nothing } from '../../shared/markup.ts'
 import { type Code, message } from '../../shared/error-messages.ts'
 import type { Refusal } from '../../shared/refusal.ts'
-import { paint } from '../common/paint.ts'
+import { element, paint } from '../common/paint.ts'
 import type { Messages, Shell } from './shell.ts'
 
 const SHOWN_FOR = 6500
@@ -24,15 +24,35 @@ function sound(frequency: number) {
   } catch {}
 }
 
+const REFUSED = '[data-refused]'
+
+/** What a refusal said stays readable at the buttons of the dialog that it concerns. The next message takes its place. */
+function keepInDialog(text: string) {
+  const dialog = document.querySelector('#modalroot .modalbody')
+  const place = [...(dialog?.querySelectorAll('.actions') ?? [])].at(-1) ?? dialog
+  place?.append(element(html`<small class="error" data-refused>${text}</small>`))
+}
+
 export function messages(shell: Shell): Messages {
   const { page } = shell
   let hiding: ReturnType<typeof setTimeout> | undefined
   const show = (text: string, failed: boolean, wayOn?: Content) => {
     if (page.state?.data.preferences.sounds) sound(failed ? 240 : 660)
     const root = document.querySelector('#toastroot')
+    const { modal } = page
+    document.querySelector(REFUSED)?.remove()
     paint(root, html`<div class="toast">${text}${wayOn}</div>`)
     clearTimeout(hiding)
-    hiding = setTimeout(() => paint(root, nothing), SHOWN_FOR)
+    const hide = () => {
+      if (root?.contains(document.activeElement)) {
+        // Somebody is about to press its button.
+        hiding = setTimeout(hide, SHOWN_FOR)
+        return
+      }
+      if (failed && modal && page.modal === modal && root?.hasChildNodes()) keepInDialog(text)
+      paint(root, nothing)
+    }
+    hiding = setTimeout(hide, SHOWN_FOR)
   }
   // What `call` throws is in the user's words already; other errors are looked up like those of the main side.
   const inWords = (error: unknown) => {
@@ -40,6 +60,11 @@ export function messages(shell: Shell): Messages {
     return code ? text : message({ error: text, ...(template && values && { template, values }) }, page.lang)
   }
   return {
+    say(text) {
+      const line = document.querySelector('#spoken')
+      // The same text once more is news only if something has changed.
+      if (line) line.textContent = line.textContent === text ? `${text}\u00a0` : text
+    },
     toast: text => show(text, /error|invalid|ошиб/i.test(text)),
     inWords,
     showFailure(error) {

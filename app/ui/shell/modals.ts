@@ -2,7 +2,7 @@ import { html, nothing } from '../../shared/markup.ts'
 import type { Modal } from '../context.ts'
 import { element, paint } from '../common/paint.ts'
 import * as compactNavigation from './compact-navigation.ts'
-import { keepHalfTyped, keepPlace } from '../common/keep-place.ts'
+import { keepHalfTyped, keepPlace, rememberPlace } from '../common/keep-place.ts'
 import { focusable, focusBack } from '../common/layers.ts'
 import { alignAttributes, replaceContent } from '../common/merge.ts'
 import { dialogOf } from './dialog.ts'
@@ -51,6 +51,12 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
     if (entry?.drawn && context) entry.drawn(context(), modal)
   }
 
+  /** The draft that the business details wait for goes on waiting under a dialog. One that a dialog waited for is gone with it. */
+  function pageWaitsFor() {
+    const { pendingInvoice115: pending, view } = page
+    return view === 'settings' && pending?.target === 'company' ? pending : null
+  }
+
   function closing(modal: Modal | null) {
     const { entry, context } = (modal && shell.registry.dialog(modal.type)) ?? {}
     if (modal && entry?.closing && context) entry.closing(context(), modal)
@@ -71,7 +77,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
       const places = [document, ...page.below.map(({ layer }) => layer)]
       for (const name of Object.keys(page.listPages)) if (!places.some(place => region(name, place))) delete page.listPages[name]
       const { pendingEditor, pendingInvoice115 } = page
-      page.pendingInvoice115 = null
+      page.pendingInvoice115 = pageWaitsFor()
       const layer = root().firstElementChild
       if (over && page.modal && layer) {
         const next = { pendingEditor, pendingInvoice115 }
@@ -83,6 +89,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
         const focused = document.activeElement as HTMLElement
         // After a question the focus is on its way back to the button that was pressed.
         page.returnFocus = focused === document.body || focused.closest('.question-back') ? page.actionTrigger : focused
+        rememberPlace(page.returnFocus)
       }
       page.modal = { ...model, ...entry?.begins?.() }
       paint(root(), nothing)
@@ -106,7 +113,7 @@ export function modals(shell: Shell): Pick<Modals, 'open' | 'close' | 'closeAll'
       const below = page.below.pop()
       Object.assign(page, {
         modal: below?.modal ?? null,
-        pendingInvoice115: null,
+        pendingInvoice115: pageWaitsFor(),
         pendingEditor: null,
         migrationPending: null,
         ...below?.next,

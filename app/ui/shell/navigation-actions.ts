@@ -7,8 +7,9 @@ export const actions = {
   nav: {
     leaves: 'page',
     atOnce: true,
-    do(shell, _id, { dataset: { view } }) {
+    do(shell, _id, { dataset: { view, tab } }) {
       const { page } = shell
+      if (tab) page.settingTab = tab
       Object.assign(page, { searches: {}, docFilter: 'all', workflowFilter: 'all' })
       shell.closeAll()
       const fromDrawer = compactNavigation.close(false)

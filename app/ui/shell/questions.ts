@@ -58,7 +58,7 @@ export function questions(shell: Shell): Questions {
       }
       const cancel = () => {
         end()
-        reject(refusal('Export cancelled'))
+        reject(refusal(sensitive ? 'Cancelled @action' : 'Export cancelled'))
       }
       dialog.addEventListener('submit', event => {
         event.preventDefault()

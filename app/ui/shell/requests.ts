@@ -5,6 +5,7 @@ import type { OperationName } from '../../shared/operations/index.ts'
 import { functionName } from '../../shared/operations/function-name.ts'
 import { isLanguage, type Language } from '../../shared/languages.ts'
 import type { Worker } from '../../shared/records.ts'
+import { finder } from '../../shared/search-text.ts'
 import { isSent, type ListsSent, replaceState, unpack, withState } from '../../shared/state-changes.ts'
 import type { Call } from '../context.ts'
 import type { Reply } from '../desktop.ts'
@@ -12,7 +13,6 @@ import { element, paint } from '../common/paint.ts'
 import { offlineButton } from './connection.ts'
 import { isMini, type Requests, type Shell, takeState } from './shell.ts'
 import type { PageState } from './state.ts'
-import { finder } from './lists.ts'
 
 /** A failure of the main side, in the user's language. */
 interface Failed extends Error {
@@ -143,6 +143,9 @@ export function requests(shell: Shell): Requests {
         page.activeSubmitForm = null
         page.sent = null
         sign.remove()
+        const { nextForm } = page
+        page.nextForm = null
+        if (nextForm?.isConnected) nextForm.requestSubmit()
       }
     },
   }

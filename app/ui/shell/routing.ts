@@ -3,6 +3,7 @@ import type { Field, Fields, FormValues, UxContext } from '../context.ts'
 import { listenToKeys } from './keys.ts'
 import { fieldOfList } from './lists.ts'
 import { tidyNumber } from '../common/numbers.ts'
+import { mayReplace } from './overtaken.ts'
 import type { Shell } from './shell.ts'
 
 /** The button that a click elsewhere in its row stands for. Whoever marks a text in the row wants to copy it. */
@@ -33,6 +34,8 @@ function followPresses({ page }: Shell) {
 export function route(shell: Shell) {
   const { page, registry } = shell
   const underWay = new Set<string>()
+  /** The form that is being sent, by its name: a redraw may have put another element in its place. */
+  let sending = ''
 
   async function act(name: string, id: string, trigger: HTMLElement) {
     const found = registry.action(name, id)
@@ -96,19 +99,38 @@ export function route(shell: Shell) {
     act(action, id, trigger).catch(shell.showFailure)
   })
 
+  async function send(form: HTMLFormElement, { entry, context }: NonNullable<ReturnType<typeof registry.form>>) {
+    const { modal } = page
+    if (!(await shell.complete()) || (entry.draft !== false && !(await mayReplace(shell, form)))) return false
+    page.activeSubmitForm = form
+    for (const field of form.querySelectorAll('input')) tidyNumber(field)
+    page.sent = { contents: shell.formDrafts.contents(form), typedOn: false }
+    const answer = await entry.send(context(), Object.fromEntries(new FormData(form)) as FormValues, form)
+    // Its dialog has closed without a word, which only those who see it can tell.
+    const isSilent = modal && page.modal !== modal && page.state && !document.querySelector('#toastroot')?.hasChildNodes()
+    if (isSilent && answer !== false && entry.draft !== false) shell.say(shell.T('Record saved'))
+    return answer
+  }
+
   document.addEventListener('submit', event => {
     const form = event.target as HTMLFormElement
     const name = form.dataset['form']
     if (!name) return
     event.preventDefault()
     const found = registry.form(name)
-    if (page.busy || !found) return
+    if (!found) return
+    if (page.busy) {
+      // It looks as it always does, and what is typed must not be lost: it is sent as soon as the other work is done.
+      if (name !== sending) page.nextForm = form
+      return
+    }
+    sending = name
     void shell.run(async () => {
-      if (!(await shell.complete())) return false
-      page.activeSubmitForm = form
-      for (const field of form.querySelectorAll('input')) tidyNumber(field)
-      page.sent = { contents: shell.formDrafts.contents(form), typedOn: false }
-      return found.entry.send(found.context(), Object.fromEntries(new FormData(form)) as FormValues, form)
+      try {
+        return await send(form, found)
+      } finally {
+        sending = ''
+      }
     })
   })
 

@@ -6,6 +6,7 @@ import * as clientImport from '../clients/import.ts'
 import * as clients from '../clients/list.ts'
 import * as cloudCleanup from '../cloud/cleanup.ts'
 import * as cloudStorage from '../cloud/storage.ts'
+import * as cloudSync from '../cloud/sync.ts'
 import * as team from '../cloud/team.ts'
 import * as workspaceStorage from '../cloud/workspace-storage.ts'
 import * as archived from '../company/archived.ts'
@@ -18,7 +19,6 @@ import * as editor from '../documents/editor/actions.ts'
 import * as documents from '../documents/list.ts'
 import * as trash from '../trash/trash.ts'
 import * as evidence from '../evidence/evidence.ts'
-import * as googleAccount from '../google/account.ts'
 import * as mini from '../mini/mini.ts'
 import * as googleStart from '../google/start.ts'
 import * as about from '../help/about.ts'
@@ -127,7 +127,7 @@ const OTHERS: readonly ScreenModule[] = [
   about,
   calculators,
   googleStart,
-  googleAccount,
+  cloudSync,
 ]
 
 export function allScreens(shell: Shell): readonly Screen[] {

@@ -1,5 +1,6 @@
 // The shell is made of small files over one state object. Each exports a function that takes the shell and gives its share;
 // `renderer` joins them. They reach each other through the shell, once they are called, so none imports its neighbour in a circle.
+import type { Moment } from '../../shared/business-date.ts'
 import type { Content, Markup } from '../../shared/markup.ts'
 import type { OperationName } from '../../shared/operations/index.ts'
 import type { BusinessType, DocumentKind, Job } from '../../shared/records.ts'
@@ -11,10 +12,15 @@ import type * as formDrafts from './form-drafts.ts'
 import type { Source } from '../documents/editor/editor.ts'
 import type { Registry } from './registry.ts'
 import type { InvoiceReturn, PageState } from './state.ts'
+import type { Answers } from './system-messages.ts'
 
 /** Reading the state. */
 export interface Readers {
   T: Translate
+  /** A day as lists and sentences show it: 26 Oct 2026. What is no day stands as it is. */
+  day(date: string | null | undefined): string
+  /** A moment by London's clocks, in the same form. */
+  dayAndTime(at: Moment): string
   /** The records of the open business. */
   D(): VisibleRecords
   /** Everything is allowed as long as nobody is logged in; whatever takes a right is only drawn after that. */
@@ -42,6 +48,8 @@ export interface Requests {
 }
 
 export interface Messages {
+  /** Tells those who can't see it what the screen shows by itself. */
+  say(text: string): void
   /** Shows a text for some seconds, in place of the one before. */
   toast(text: string): void
   /** What the user reads of a failure. */
@@ -97,7 +105,7 @@ export interface LockedScreen {
 
 /** Questions to the user. */
 export interface Questions {
-  confirm(question: string): Promise<boolean>
+  confirm(question: string, answers?: Answers): Promise<boolean>
   /** Says something that only wants to be read. */
   tell(title: string, message: string): Promise<void>
   /** Has the user type the login password again and answers it; fails if they don't. */

@@ -3,6 +3,7 @@ import type { Theme } from '../../shared/records.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { paint } from '../common/paint.ts'
 import { systemTheme } from '../appearance/appearance.ts'
+import { unfinishedDeletion } from './login/locked-screen.ts'
 import { takeBoot, takeState, type Shell } from './shell.ts'
 
 const KEY = 'zrn-startup-theme'
@@ -53,7 +54,10 @@ export async function showScreen(shell: Shell, { left, opened = false }: Occasio
     else page.localLogin = left?.authMode === 'local' && boot.authMode === 'local' && left.business.id === boot.activeBusinessId
     shell.render()
   } catch (error) {
-    const box = html`<div class="startup-failure card" role="alert"><h1>ZRN Pane</h1><p>${shell.inWords(error)}</p></div>`
+    const isDeleting = (error as { code?: string }).code === 'INSTALLER_ERASURE_PENDING'
+    const box = isDeleting
+      ? unfinishedDeletion(shell)
+      : html`<div class="startup-failure card" role="alert"><h1>ZRN Pane</h1><p>${shell.inWords(error)}</p></div>`
     if (!page.state) paint(document.querySelector('#app'), box)
   }
 }

@@ -1,5 +1,5 @@
 import type { Language } from '../../shared/languages.ts'
-import type { DocumentKind } from '../../shared/records.ts'
+import type { DocumentKind, Job } from '../../shared/records.ts'
 import type { BootState, PublicState } from '../../shared/state.ts'
 import type { ListsSent } from '../../shared/state-changes.ts'
 import type { Modal, View } from '../context.ts'
@@ -22,6 +22,12 @@ interface PendingMigration {
   toSchema: number
 }
 
+/** A new document that can't begin before there is a client, and the job that it is for. */
+interface WaitingDocument {
+  kind: DocumentKind
+  job?: Pick<Job, 'id' | 'title'>
+}
+
 /** A dialog that another one was opened over, as it stood there. */
 export interface Waiting {
   modal: Modal
@@ -32,7 +38,7 @@ export interface Waiting {
   /** What was pressed to open the other one. */
   trigger: HTMLElement | null
   /** What goes on once it is saved. */
-  next: { pendingEditor: DocumentKind | null; pendingInvoice115: InvoiceReturn | null }
+  next: { pendingEditor: WaitingDocument | null; pendingInvoice115: InvoiceReturn | null }
 }
 
 /** A small panel beside the button that opened it. */
@@ -73,6 +79,8 @@ const ofTheBusiness = () => ({
   draftIdentity: '',
   /** The form whose sending started the running work. */
   activeSubmitForm: null as HTMLFormElement | null,
+  /** Somebody wants to send this one, too, while other work is still running. */
+  nextForm: null as HTMLFormElement | null,
   /** What it held then, and whether somebody has typed on in it since. */
   sent: null as { contents: string; typedOn: boolean } | null,
   /** Gets the focus when the dialog closes. */
@@ -86,8 +94,10 @@ const ofTheBusiness = () => ({
   editorBaseline: null as string | null,
   /** The supply date follows the document's date. */
   editorTaxPointAutomatic: false,
-  /** A new document of this kind waits for its first client. */
-  pendingEditor: null as DocumentKind | null,
+  /** So does the day by which it is to be paid. */
+  editorDueAutomatic: false,
+  /** A new document waits for its first client. */
+  pendingEditor: null as WaitingDocument | null,
   pendingInvoice115: null as InvoiceReturn | null,
 
   /** What is typed into the search of each list, and the ids of its ticked rows. */
@@ -97,6 +107,8 @@ const ofTheBusiness = () => ({
   importedClients: null as ReadonlySet<string> | null,
 
   // The locked screen
+  /** Was deleted for good a moment ago. */
+  erased: null as { businessLabel: string; kept: readonly string[] } | null,
   migrationPending: null as PendingMigration | null,
   localLogin: false,
   recoveryLogin: false,

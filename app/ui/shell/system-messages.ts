@@ -13,8 +13,16 @@ function takes(event: KeyboardEvent) {
   return true
 }
 
+/** What the buttons of a question say, where "Cancel" and "Continue" could be taken for its opposite. */
+export interface Answers {
+  yes?: string
+  no?: string
+  /** It can't be undone. */
+  danger?: boolean
+}
+
 /** Escape means the first button. While one message is open, or on its way out, that is also the answer to another. */
-function show(title: string, message: string, buttons: readonly string[]): Promise<number> {
+function show(title: string, message: string, buttons: readonly string[], danger = false): Promise<number> {
   if (open) return Promise.resolve(0)
   return new Promise(resolve => {
     const question = pose(
@@ -24,6 +32,7 @@ function show(title: string, message: string, buttons: readonly string[]): Promi
         text: message,
         buttons,
         main: buttons.length - 1,
+        danger,
         cancel: 0,
         takes,
       },
@@ -44,7 +53,8 @@ function show(title: string, message: string, buttons: readonly string[]): Promi
 }
 
 /** Asks before something far-reaching is done. */
-const ask = async (question: string) => (await show(pageText('Please confirm'), question, [pageText('Cancel'), pageText('Continue')])) === 1
+const ask = async (question: string, { yes = pageText('Continue'), no = pageText('Cancel'), danger }: Answers = {}) =>
+  (await show(pageText('Please confirm'), question, [no, yes], danger)) === 1
 
 /** Says something that only wants to be read. */
 async function tell(title: string, message: string) {

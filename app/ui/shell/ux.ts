@@ -1,4 +1,5 @@
 import { navigation } from '../../shared/presentation.ts'
+import { finder } from '../../shared/search-text.ts'
 import type { BootState } from '../../shared/state.ts'
 import { listedClients } from '../clients/list.ts'
 import type { UxContext, View } from '../context.ts'
@@ -7,15 +8,16 @@ import type { Shell } from './shell.ts'
 import { takeBoot } from './shell.ts'
 import { showScreen } from './start-up.ts'
 import { suggests } from './suggestions.ts'
-import { finder } from './lists.ts'
 
 export function createUx(shell: Shell): UxContext {
-  const { page, T, D, allowed, currentAccessScope, head, call, mutate, open, close, render } = shell
+  const { page, T, day, dayAndTime, D, allowed, currentAccessScope, head, call, mutate, open, close, render } = shell
   const { newEditor, fillEditor, editorForJob } = shell
   const { state } = page
   const mayDrop = () => shell.canLeaveEditor({ includePage: true })
   return {
     T,
+    day,
+    dayAndTime,
     D,
     allowed,
     currentAccessScope,
@@ -70,12 +72,14 @@ export function createUx(shell: Shell): UxContext {
     switchBusiness: id => shell.changeBusiness('business-switch', id),
     receive: shell.receive,
     entered: () => showScreen(shell, { opened: true }),
-    erased({ boot }) {
+    erased({ boot, businessLabel, kept }) {
       shell.clearLockedWorkspace()
+      page.erased = { businessLabel, kept }
       takeBoot(page, boot)
       render()
     },
 
+    say: shell.say,
     notify: shell.toast,
     paint: () => page.state && render(),
     refreshModal(changes, expectedType) {

@@ -1,6 +1,5 @@
 // What a field objects to is said at the field, in the user's language. The browser's own messages come in its own.
 import { html } from '../../shared/markup.ts'
-import type { Translate } from '../../shared/texts/index.ts'
 import { element } from '../common/paint.ts'
 import { isDate, isHalfTyped, listenToDates } from './dates.ts'
 import { checkNumber, selectNumbersOnClick, tidyNumber } from '../common/numbers.ts'
@@ -8,13 +7,13 @@ import type { Shell } from './shell.ts'
 
 const MESSAGE = '[data-validity]'
 
-function objection({ validity, validationMessage, type, min }: HTMLInputElement, T: Translate): string {
+function objection({ validity, validationMessage, type, min }: HTMLInputElement, { T, day }: Shell): string {
   if (validity.customError) return validationMessage
   if (validity.valueMissing || validity.patternMismatch) return T(type === 'checkbox' ? 'Tick this box to go on.' : 'Fill in this field.')
   if (validity.typeMismatch && type === 'email') return T('Enter an email address such as name@example.com.')
   if (validity.typeMismatch) return T('Enter a web address that begins with https://.')
   if (validity.rangeOverflow) return T('Choose today or an earlier day.')
-  if (validity.rangeUnderflow) return T('Choose {day} or a later day.', { day: min })
+  if (validity.rangeUnderflow) return T('Choose {day} or a later day.', { day: day(min) })
   return T('Check this date.')
 }
 
@@ -25,20 +24,37 @@ export function unsay(field: Element) {
   if (!message) return
   message.remove()
   field.removeAttribute('aria-invalid')
+  describe(
+    field,
+    notesOf(field).filter(id => id !== message.id),
+  )
 }
 
+const notesOf = (field: Element) => field.getAttribute('aria-describedby')?.split(' ') ?? []
+
+function describe(field: Element, notes: readonly string[]) {
+  if (notes.length > 0) field.setAttribute('aria-describedby', notes.join(' '))
+  else field.removeAttribute('aria-describedby')
+}
+
+/** A page and the dialog over it may have fields of the same name. */
+let serial = 0
+
 /** Says at a field what is wrong with its value, or what the caller knows of it. */
-export function say(field: HTMLInputElement, { T, toast }: Shell, text = objection(field, T)) {
+export function say(field: HTMLInputElement, shell: Shell, text = objection(field, shell)) {
   unsay(field)
   const inBox = field.closest('.check')?.querySelector('span')
   if (!field.closest('.field') && !inBox) {
-    toast(text)
+    shell.toast(text)
     return
   }
-  const message = element(html`<small class="error" role="alert" data-validity>${text}</small>`)
+  const id = `objection-${++serial}`
+  const message = element(html`<small class="error" id="${id}" role="alert" data-validity>${text}</small>`)
   if (inBox) inBox.append(message)
   else field.after(message)
   field.setAttribute('aria-invalid', 'true')
+  // Whoever comes back to the field hears it again.
+  describe(field, [id, ...notesOf(field)])
 }
 
 export function listenToValidity(shell: Shell) {

@@ -4,7 +4,7 @@ import * as stableView from './stable-view.ts'
 import * as look from '../appearance/appearance.ts'
 import * as mini from '../mini/workspace.ts'
 import { forgetIssued } from '../documents/completing.ts'
-import { dates } from '../common/dates.ts'
+import { dates } from '../../shared/dates.ts'
 import { workspace as draw, workspaceIdentity } from './frame.ts'
 import { allowedView } from './navigation.ts'
 import { isMini, type Shell, type Workspace } from './shell.ts'
@@ -49,12 +49,14 @@ export function workspace(shell: Shell): Workspace {
       if (page.settingTab === 'storage') page.settingTab = 'company'
 
       const identity = workspaceIdentity(shell)
+      const { label } = shell.registry.page(page.view)?.entry ?? {}
       if (isMini(shell)) {
         document.title = 'ZRN Pane MINI'
         stableView.mount(mini.workspace(shell), { identity, view: page.view })
         compactNavigation.sync()
         return
       }
+      document.title = label ? `${shell.T(label)} — ZRN Pane` : 'ZRN Pane'
       const drafts = identity === page.draftIdentity ? typed(shell) : []
       const scrolled = document.querySelector('.navgroup')?.scrollTop ?? 0
       const { contentChanged } = stableView.mount(draw(shell), { identity, view: page.view })
@@ -75,14 +77,16 @@ export function workspace(shell: Shell): Workspace {
 
     show(view) {
       shell.formDrafts.drop(document.querySelector('#workspaceMain'))
-      if (view !== page.view) page.viewBefore = page.view
+      const isNew = view !== page.view
+      if (isNew) page.viewBefore = page.view
       page.view = view
       // It explains the page before.
       if (page.contextPopover?.isHelp) shell.closeContextPopover({ restore: false })
       shell.render()
       scrollTo({ top: 0, left: 0, behavior: 'instant' })
-      // What led here may have gone with the last page.
-      if (document.activeElement === document.body) document.querySelector<HTMLElement>('#workspaceMain')?.focus({ preventScroll: true })
+      // A new page is read from its beginning, wherever the way to it began; on the same one, what led here may have gone.
+      if (isNew || document.activeElement === document.body)
+        document.querySelector<HTMLElement>('#workspaceMain')?.focus({ preventScroll: true })
     },
 
     updateClock() {

@@ -22,13 +22,16 @@ import {
   twoLines,
 } from '../../shared/builders.ts'
 import { dayOf, today } from '../../shared/business-date.ts'
+import { monthNames } from '../../shared/dates.ts'
 import { render } from '../../shared/charts.ts'
+import { locked } from '../../shared/closed-periods.ts'
+import { isReversed } from '../../shared/cost-review.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
-import type { WorkEntry, WorkerPayment } from '../../shared/records.ts'
+import type { TimeEntry, WorkEntry, WorkerPayment } from '../../shared/records.ts'
 import type { WorkerMonthReport } from '../../shared/staff-figures.ts'
 import type { PublicState, VisibleRecords, VisibleWorker } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import { editableTimesheetIds } from '../../shared/worker-planning-core.ts'
+import { canBeSameWork, editableTimesheetIds } from '../../shared/worker-planning-core.ts'
 import type { Actions, Dialogs, Fields, Lists, Modal, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
 import * as review from './review.ts'
@@ -66,6 +69,14 @@ function draw(ux: UxContext, modal: Modal): Markup {
   const manage = allowed('workers.manage')
   return html`${person(ux, worker, modal)}
     ${glance(ux, worker, modal)}
+    ${
+      doublesOf(ux, id).length > 0 && [
+        notice(T('Two separate records may describe the same work. Link them only after checking the job, hours and rate.'), {
+          warm: true,
+        }),
+        ux.list('worker-doubles'),
+      ]
+    }
     ${documents(ux, worker)}
     ${statCards(
       [
@@ -96,7 +107,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
 
 // ---- The person
 
-function person({ T, allowed }: UxContext, worker: VisibleWorker, { photo }: Overview): Markup {
+function person({ T, day, allowed }: UxContext, worker: VisibleWorker, { photo }: Overview): Markup {
   const { id, name, role, firstName, lastName, status, rate } = worker
   const legal = [firstName, lastName].filter(Boolean).join(' ')
   const kind = `${T(status === 'contractor' ? 'Contractor' : 'Employee')} · ${T('{rate}/h', { rate: M(rate) })}`
@@ -114,14 +125,14 @@ function person({ T, allowed }: UxContext, worker: VisibleWorker, { photo }: Ove
       [T('Email'), worker.email || '—'],
       [T('Phone'), worker.phone || '—'],
       [T('Insurance policy'), worker.insuranceNumber || '—'],
-      [T('Insurance expiry'), worker.insuranceExpiry || '—'],
+      [T('Insurance expiry'), day(worker.insuranceExpiry) || '—'],
     ])}</div>
   </div>`
 }
 
 /** What an employer asks first: the hours, the pay that they come to, and the holiday that is left. */
-function glance({ T }: UxContext, { holidaySummary }: VisibleWorker, modal: Overview): Markup {
-  const month = monthOf(modal)
+function glance({ T, locale }: UxContext, { holidaySummary }: VisibleWorker, modal: Overview): Markup {
+  const month = monthNames(locale())(monthOf(modal))
   const report = reportOf(modal)
   const pay = report?.planning
     ? ([T('Net pay estimate'), M(report.planning.net)] as const)
@@ -137,7 +148,7 @@ function glance({ T }: UxContext, { holidaySummary }: VisibleWorker, modal: Over
   ])
 }
 
-function documents({ T, allowed }: UxContext, { id: worker, photo, documents = [] }: VisibleWorker): Markup {
+function documents({ T, day, allowed }: UxContext, { id: worker, photo, documents = [] }: VisibleWorker): Markup {
   const manage = allowed('workers.manage')
   return fold(
     T('Private documents'),
@@ -146,7 +157,7 @@ function documents({ T, allowed }: UxContext, { id: worker, photo, documents = [
         ? items(
             documents.map(({ id, name, size, addedAt }) => ({
               main: name,
-              details: `${(size / 1024).toFixed(0)} KB · ${dayOf(addedAt)}`,
+              details: `${(size / 1024).toFixed(0)} KB · ${day(dayOf(addedAt))}`,
               end: [
                 B('x-worker-document-export', T('Save copy'), { class: 'small', id }),
                 manage && B('x-worker-asset-remove', T('Remove'), { class: 'small danger', id }),
@@ -231,16 +242,17 @@ function history({ T, locale }: UxContext, { graph }: WorkerMonthReport, chart: 
     const rows = graph.map(row => ({ label: row.month, value: row[chart] }))
     return html`<div>${render({ title, unit: 'GBP', rows, note: '' }, 'columns', { locale: locale(), translate: T, metric: chart })}</div>`
   }
+  const name = monthNames(locale(), { short: true })
   return columnChart(
     T('Worker twelve-month history'),
-    graph.map(row => [row.month.slice(2), row[chart], chart === 'hours' ? row.hours.toFixed(1) : M(row[chart])]),
+    graph.map(row => [name(row.month), row[chart], chart === 'hours' ? row.hours.toFixed(1) : M(row[chart])]),
   )
 }
 
-function workTable({ T, allowed }: UxContext, { work }: WorkerMonthReport): Content {
+function workTable({ T, day, allowed }: UxContext, { work }: WorkerMonthReport): Content {
   const rows = work.map(({ id, number, date, client, location, description, hours: worked }) => [
     [
-      date,
+      day(date),
       html`<small>${
         number && allowed('invoices.view') ? B('open-document', number, { class: 'link', id }) : number || T('Manual hours')
       }</small>`,
@@ -301,6 +313,46 @@ function holiday(ux: UxContext, { id, holidaySummary: summary }: VisibleWorker):
   ]
 }
 
+// ---- Hours that may stand here twice
+
+interface Double {
+  entry: TimeEntry
+  row: WorkEntry
+  sourceId: string
+}
+
+/** Each entry made by hand with the invoice's hours of the same day, unless it belongs to an invoice already. */
+function doublesOf({ D }: UxContext, id?: string): Double[] {
+  const { workers, timesheets, workEntries } = D()
+  const pairs = workers.find(worker => worker.id === id)?.workSummary?.warnings.map(({ sourceIds }) => sourceIds ?? []) ?? []
+  if (!pairs.some(({ length }) => length > 0)) return []
+  const entries = new Map(timesheets.map(entry => [entry.id, entry]))
+  const rows = new Map(
+    workEntries.flatMap(row => row.sourceRefs.filter(({ source }) => source === 'invoice').map(({ sourceId }) => [sourceId, row])),
+  )
+  return pairs.flatMap(([entryId = '', rowId = '']) => {
+    const [entry, row] = [entries.get(entryId), rows.get(rowId)]
+    return row && entry?.originId === `timesheet|${entryId}` ? [{ entry, row, sourceId: rowId }] : []
+  })
+}
+
+function drawDoubles({ T, day, D, allowed }: UxContext, doubles: readonly Double[]): Markup {
+  const jobs = new Map(D().jobs.map(job => [job.id, job.name || job.title]))
+  const told = ({ hours: worked, rate, jobId }: Pick<WorkEntry, 'hours' | 'rate' | 'jobId'>) =>
+    [T('{hours} h', { hours: hours(worked) }), T('{rate}/h', { rate: M(rate) }), jobs.get(jobId)].filter(Boolean).join(' · ')
+  return items(
+    doubles.map(({ entry, row, sourceId }) => ({
+      main: day(entry.date),
+      details: [html`<div>${T('Manual hours')}: ${told(entry)}</div>`, html`<div>${row.number || T('Invoice')}: ${told(row)}</div>`],
+      end: !canBeSameWork(entry, row)
+        ? html`<small>${T('Hours, rate or job differ: both count')}</small>`
+        : allowed('workers.manage') &&
+          !locked(D(), entry.date) &&
+          B('x-timesheet-link', T('Same work: count once'), { class: 'small', id: entry.id, 'data-source': sourceId }),
+    })),
+  )
+}
+
 // ---- What was recorded
 
 const workOf = ({ D }: UxContext, id?: string) =>
@@ -316,7 +368,7 @@ export function editableIn(records: VisibleRecords): ReadonlySet<string> {
   return known
 }
 
-function drawWork({ T, D, allowed }: UxContext, rows: readonly WorkEntry[]): Markup {
+function drawWork({ T, day, D, allowed }: UxContext, rows: readonly WorkEntry[]): Markup {
   const jobs = new Map(D().jobs.map(job => [job.id, job.name || job.title]))
   const free = allowed('workers.manage') ? editableIn(D()) : new Set<string>()
   const entryOf = ({ sourceRefs: [source, ...others] }: WorkEntry) =>
@@ -325,7 +377,7 @@ function drawWork({ T, D, allowed }: UxContext, rows: readonly WorkEntry[]): Mar
     rows.map(row => {
       const id = entryOf(row)
       return {
-        main: `${row.date} · ${jobs.get(row.jobId) ?? '—'}`,
+        main: `${day(row.date)} · ${jobs.get(row.jobId) ?? '—'}`,
         details: row.description,
         end: [
           `${T('{hours} h', { hours: hours(row.hours) })} · ${M(row.amount)}`,
@@ -336,19 +388,31 @@ function drawWork({ T, D, allowed }: UxContext, rows: readonly WorkEntry[]): Mar
   )
 }
 
+const drawPayments = ({ T, day, D, allowed }: UxContext, rows: readonly WorkerPayment[]) =>
+  items(
+    rows.map(payment => {
+      const { id, date, reference, notes, amount, reversalOf, reversedBy } = payment
+      const mayReverse = allowed('workers.manage') && !isReversed(payment) && !locked(D(), date)
+      return {
+        main: [day(date), reference].filter(Boolean).join(' · '),
+        details: notes,
+        end: [
+          reversedBy && pill(T('Reversed @payment'), 'neutral'),
+          reversalOf && pill(T('Entry reversal'), 'neutral'),
+          M(amount),
+          mayReverse && B('x-worker-payment-reverse', T('Reverse payment'), { class: 'small', id }),
+        ],
+      }
+    }),
+  )
+
 export const lists = {
+  'worker-doubles': { newestLast: true, rows: ux => doublesOf(ux, ux.modal?.id), draw: drawDoubles },
   'worker-work': { newestLast: true, rows: ux => workOf(ux, ux.modal?.id), draw: drawWork },
   'worker-payments': {
     newestLast: true,
     rows: ux => paymentsOf(ux, ux.modal?.id),
-    draw: (_ux, rows: readonly WorkerPayment[]) =>
-      items(
-        rows.map(({ date, reference, notes, amount }) => ({
-          main: [date, reference].filter(Boolean).join(' · '),
-          details: notes,
-          end: M(amount),
-        })),
-      ),
+    draw: drawPayments,
   },
 } satisfies Lists
 
@@ -433,6 +497,15 @@ export const actions = {
     atOnce: true,
     do: (ux, id) => ux.open({ type: 'document', id }, { over: true }),
   },
+  async 'x-timesheet-link'(ux, id, { dataset }) {
+    const { T } = ux
+    const question = T(
+      'Count these hours once? The entry made by hand then belongs to the invoice and its job, and can’t be changed any more.',
+    )
+    if (!(await confirm(question))) return
+    await ux.mutate('timesheet-link', { id, sourceId: dataset['source'] ?? '' })
+    ux.refreshModal({}, 'x-profile')
+  },
   async 'x-worker-report'({ T, call, notify }, id) {
     if (await call('worker-statement-export', id)) notify(T('PDF saved'))
   },
@@ -442,7 +515,10 @@ export const actions = {
   async 'x-worker-asset-remove'(ux, id) {
     const { T, modal } = ux
     if (!modal?.id) return
-    if (!(await confirm(T('Remove this attachment from the current records? Existing backups may still contain it.')))) return
+    if (
+      !(await confirm(T('Remove this attachment from the current records? Existing backups may still contain it.'), { yes: T('Remove') }))
+    )
+      return
     show(ux, await ux.call('worker-attachment-remove', { workerId: modal.id, id, photo: id === 'photo' }))
   },
 } satisfies Actions

@@ -5,6 +5,7 @@ import { REGIONS } from '../../shared/records/preferences.ts'
 import { ENGAGEMENTS, NI_CATEGORIES } from '../../shared/records/staff.ts'
 import type { Worker } from '../../shared/records.ts'
 import type { VisibleWorker } from '../../shared/state.ts'
+import { thisYear } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Dialogs, Field, Fields, Forms, Modal, UxContext } from '../context.ts'
 import { settings } from './review.ts'
@@ -33,7 +34,13 @@ const FREQUENCY = { weekly: 'Weekly', monthly: 'Monthly' } as const satisfies Re
 function form(ux: UxContext, { id }: Modal): Markup {
   const { T, D, boot } = ux
   const stored = D().workers.find(worker => worker.id === id)
-  const worker: Partial<VisibleWorker> = stored ?? { rate: 1500, weeklyHours: 0, daysPerWeek: 5, leaveYear: '2026-04-06', start: today() }
+  const worker: Partial<VisibleWorker> = stored ?? {
+    rate: 1500,
+    weeklyHours: 0,
+    daysPerWeek: 5,
+    leaveYear: thisYear().from,
+    start: today(),
+  }
   const { holidayType = 'regular', payPeriod = 'weekly', taxCode = '1257L', engagement = 'permanent', active = true } = worker
   const translated = <K extends string>(labels: Readonly<Record<K, Text>>) =>
     Object.entries<Text>(labels).map(([value, label]) => [value, T(label)] as const)

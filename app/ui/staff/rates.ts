@@ -76,15 +76,15 @@ function isStuck({ D }: UxContext, plan: RatePlan) {
 }
 
 function planItem(ux: UxContext, plan: RatePlan): Item {
-  const { T } = ux
+  const { T, day } = ux
   const { id, mode, delta, workers, clients, enabled, annual, runs, next, last } = plan
   const isDone = !enabled && !annual && runs > 0
   const rise = mode === 'percent' ? `${(delta / 100).toFixed(2)}%` : T('{rate}/h', { rate: M(delta) })
   const whose = [workers && T('Workers'), clients && T('Clients')].filter(Boolean).join(' + ')
-  const applied = `${T('Applied')}: ${runs}${last ? ` · ${last.date}` : ''}`
+  const applied = `${T('Applied')}: ${runs}${last ? ` · ${day(last.date)}` : ''}`
   return {
     main: `+${rise} · ${whose}`,
-    details: `${T('Next / planned')}: ${next} · ${T(annual ? 'Every year' : 'One time')} · ${applied}`,
+    details: `${T('Next / planned')}: ${day(next)} · ${T(annual ? 'Every year' : 'One time')} · ${applied}`,
     end: [
       isStuck(ux, plan) && pill(T('Could not be applied'), 'red'),
       B('x-rates-enabled', T(isDone ? 'Completed' : enabled ? 'Disable' : 'Enable'), { class: 'small', id, disabled: isDone }),

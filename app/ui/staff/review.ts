@@ -27,7 +27,7 @@ import { fillIn } from '../common/numbers.ts'
 import { element, paint } from '../common/paint.ts'
 import type { Actions, Dialogs, FormValues, Forms, UxContext } from '../context.ts'
 
-type Ux = Pick<UxContext, 'T'>
+type Ux = Pick<UxContext, 'T' | 'day'>
 
 const REASONS: Readonly<Record<ReviewReason, Text>> = {
   MONTH_BOUNDARY: 'Crosses the selected month',
@@ -45,7 +45,7 @@ const REASONS: Readonly<Record<ReviewReason, Text>> = {
   LEAVE_BEFORE_EMPLOYMENT_START: 'Holiday calculation needs review',
 }
 
-const span = ({ from, to }: { from: string; to: string }) => `${from} → ${to}`
+const span = ({ day }: Ux, { from, to }: { from: string; to: string }) => `${day(from)} → ${day(to)}`
 const savedBoundaries = ({ T }: Ux) =>
   html`<small>${T('Uses your saved pay-period boundaries. Payment dates and official payroll calculations remain separate.')}</small>`
 
@@ -71,14 +71,14 @@ export function planning(ux: Ux, { planningPeriods: periods, planningReasons: re
           { label: T('Review') },
         ],
         periods.map(({ hours, base, reasons, ...period }) => [
-          span(period),
+          span(ux, period),
           hours.toFixed(3),
           M(base),
           reasons.length > 0 ? reasons.map(reason => T(REASONS[reason])).join('; ') : T('Recorded period complete'),
         ]),
       ),
     ],
-    { open: reasons.length > 0, value: span({ from: first.from, to: last.to }) },
+    { open: reasons.length > 0, value: span(ux, { from: first.from, to: last.to }) },
   )
 }
 
@@ -89,7 +89,7 @@ export function holiday(ux: Ux, summary: HolidaySummary | undefined, mend?: Cont
   const { needsReview, asOf, reviewReasons, reviewedCapHours, uncappedEntitlement, periods } = summary
   return [
     needsReview && notice(T('Holiday calculation needs review'), { warm: true, buttons: mend }),
-    html`<div><p>${T('Leave year')}: ${span(summary)} · ${asOf}</p>${reviewReasons.map(reason => html`<p><small>${T(REASONS[reason])}</small></p>`)}</div>`,
+    html`<div><p>${T('Leave year')}: ${span(ux, summary)} · ${ux.day(asOf)}</p>${reviewReasons.map(reason => html`<p><small>${T(REASONS[reason])}</small></p>`)}</div>`,
     reviewedCapHours !== null &&
       html`<p>${T('Reviewed cap applied, hours')}: ${reviewedCapHours} · ${T('Accrual before cap, hours')}: ${uncappedEntitlement ?? '—'}</p>`,
     periods.length > 0 &&
@@ -105,7 +105,7 @@ export function holiday(ux: Ux, summary: HolidaySummary | undefined, mend?: Cont
             { label: T('Review') },
           ],
           periods.map(({ hours, rawHours, roundedHours, completed, ...period }) => [
-            span(period),
+            span(ux, period),
             hours.toFixed(3),
             rawHours.toFixed(4),
             roundedHours,
@@ -196,7 +196,7 @@ const weekRow = ({ T }: Ux, ending: string) =>
   </tr>`
 
 /** `id`: the worker whose employment start it begins with. */
-export function reference(ux: Pick<UxContext, 'T' | 'D'>, id?: string): Markup {
+export function reference(ux: Ux & Pick<UxContext, 'D'>, id?: string): Markup {
   const { T, D } = ux
   const start = D().workers.find(worker => worker.id === id)?.start
   return html`<form data-form="wr-reference">
@@ -237,8 +237,8 @@ export function reference(ux: Pick<UxContext, 'T' | 'D'>, id?: string): Markup {
   </form>`
 }
 
-export function referenceResult({ T }: Ux, { status, averageWeeklyPence, paidWeeks, missing }: ReferencePayResult): Markup {
-  const dates = missing.slice(0, 12).map((date, i) => html`${i > 0 && ', '}<span class="num">${date}</span>`)
+export function referenceResult({ T, day }: Ux, { status, averageWeeklyPence, paidWeeks, missing }: ReferencePayResult): Markup {
+  const dates = missing.slice(0, 12).map((date, i) => html`${i > 0 && ', '}<span class="num">${day(date)}</span>`)
   return html`${sums([
     [T('Average gross pay per eligible week'), averageWeeklyPence === null ? '—' : M(averageWeeklyPence), 'main'],
     [T('Eligible paid weeks'), `${paidWeeks} / 52`],

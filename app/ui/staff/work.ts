@@ -4,6 +4,7 @@ import {
   area,
   B,
   choices,
+  facts,
   field,
   grid,
   hours,
@@ -16,7 +17,7 @@ import {
 } from '../../shared/builders.ts'
 import { today, valid } from '../../shared/business-date.ts'
 import { attributes, type Content, html, type Markup } from '../../shared/markup.ts'
-import type { PayrollEstimate } from '../../shared/staff-figures.ts'
+import { BELOW_MINIMUM, type PayrollEstimate } from '../../shared/staff-figures.ts'
 import type { VisibleWorker } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { rateAt } from '../../shared/worker-planning-core.ts'
@@ -69,11 +70,14 @@ const save = ({ T }: UxContext) => buttons(submit(T('Save')), B('close', T('Canc
 // ---- Hours
 
 /** Work of the same worker that stands in the records already, on an invoice or as an entry of its own. */
-const sameWork = ({ T, D }: UxContext, workerId: string) => [
+const sameWork = ({ T, day, D }: UxContext, workerId: string) => [
   ['', T('Separate work entry')] as const,
   ...D()
     .workEntries.filter(row => row.workerId === workerId)
-    .map(row => [row.originId, `${row.date} · ${row.number || row.description} · ${T('{hours} h', { hours: hours(row.hours) })}`] as const),
+    .map(
+      row =>
+        [row.originId, `${day(row.date)} · ${row.number || row.description} · ${T('{hours} h', { hours: hours(row.hours) })}`] as const,
+    ),
 ]
 
 const recordHours = forWorker(
@@ -135,6 +139,24 @@ const recordPayment = forWorker((ux, worker) => {
   ]
 })
 
+function reversePayment({ T, day, D }: UxContext, { id }: Modal): Markup {
+  const payment = D().workerPayments.find(payment => payment.id === id)
+  if (!payment) return notice(T('Choose an original payment.'))
+  const { workerId, date, amount, companyCost } = payment
+  return html`<form data-form="x-worker-payment-reverse">
+    <input type="hidden" name="id" value="${payment.id}">
+    ${facts([
+      [T('Worker'), D().workers.find(({ id }) => id === workerId)?.name],
+      [T('Payment date'), day(date)],
+      [T('Amount'), M(amount)],
+      [T('Total company cost'), M(companyCost)],
+    ])}
+    <p>${T('For a payment that was entered by mistake. It stays in the history, and an entry of the same day takes it back. Then record the right one.')}</p>
+    ${area(T('Reason'), 'reason', { required: true, maxlength: 1000, rows: 2 })}
+    ${buttons(submit(T('Reverse payment')), B('close', T('Cancel')))}
+  </form>`
+}
+
 const recordLeave = forWorker((ux, worker) => [grid(...whoAndWhen(ux, worker), hoursField(ux, 1, 744)), notes(ux, '', 1000), save(ux)])
 
 // ---- What a pay comes to
@@ -154,7 +176,7 @@ const payCalculator = forWorker((ux, worker) => {
   ]
 })
 
-const payResult = ({ T }: UxContext, pay: PayrollEstimate) => html`${sums([
+const payResult = ({ T, day }: UxContext, pay: PayrollEstimate) => html`${sums([
   [T('Gross pay'), M(pay.gross)],
   [T('Income Tax'), M(pay.incomeTax)],
   [T('Employee NI'), M(pay.employeeNI)],
@@ -163,7 +185,11 @@ const payResult = ({ T }: UxContext, pay: PayrollEstimate) => html`${sums([
   [T('Total employer cost'), M(pay.employerCost), 'main'],
 ])}
   <small>${T('Holiday pay')}: ${M(pay.holiday)} · ${T('Employee pension')}: ${M(pay.pensionEmployee)} · ${T('Employer pension')}: ${M(pay.pensionEmployer)}</small>
-  ${pay.warnings.map(warning => html`<small>${T(warning as Text)}</small>`)}`
+  ${pay.warnings.map((warning, i) => {
+    const { minimumWage } = pay
+    const isWage = minimumWage && i === pay.warnings.length - 1
+    return html`<small>${isWage ? T(BELOW_MINIMUM, { ...minimumWage, from: day(minimumWage.from) }) : T(warning as Text)}</small>`
+  })}`
 
 // ---- Sites
 
@@ -205,6 +231,7 @@ export const actions = {
   'x-timesheet': opens('x-timesheet'),
   'x-timesheet-edit': opens('x-timesheet-edit'),
   'x-worker-payment': opens('x-worker-payment'),
+  'x-worker-payment-reverse': opens('x-worker-payment-reverse'),
   'x-leave': opens('x-leave'),
   'x-payroll': opens('x-payroll'),
   'x-job': opens('x-job'),
@@ -214,6 +241,7 @@ export const dialogs = {
   'x-timesheet': { title: 'Record hours', first: begins('hours'), draw: recordHours },
   'x-timesheet-edit': { title: 'Edit', first: '[name="hours"]', draw: correctHours },
   'x-worker-payment': { title: 'Record payment @worker', first: begins('amount'), draw: recordPayment },
+  'x-worker-payment-reverse': { title: 'Reverse payment', width: 'compact', draw: reversePayment },
   'x-leave': { title: 'Record leave', first: begins('hours'), draw: recordLeave },
   'x-payroll': { title: 'Pay calculator', width: 'wide', first: begins('hours'), draw: payCalculator },
   'x-job': { title: 'Site / job', draw: site },
@@ -250,6 +278,10 @@ export const forms = {
       ux.close()
     },
     refused: maybeTwice,
+  },
+  'x-worker-payment-reverse': async (ux, { id = '', reason = '' }) => {
+    await ux.mutate('worker-payment-reverse', { id, reason, confirm: true })
+    ux.close()
   },
   'x-leave': async (ux, values) => {
     await ux.mutate('leave', values)

@@ -5,7 +5,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { TaxSettings } from '../../shared/records.ts'
 import { REGIONS } from '../../shared/records/preferences.ts'
 import type { TaxEstimate } from '../../shared/tax-figures.ts'
-import { KNOWN } from '../../shared/tax-year.ts'
+import { CORPORATION, KNOWN, NAMED, type TaxYear, thisYear } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Forms, Pages, UxContext } from '../context.ts'
 import { paint } from '../common/paint.ts'
@@ -42,6 +42,16 @@ function settings({ T, D, allowed }: UxContext): Markup {
   })
 }
 
+const { earlier, latest } = NAMED
+const percent = (rate: number) => Math.round(rate * 10_000) / 100
+const rates = ({ ni }: TaxYear) => ({
+  main: percent(ni.main),
+  upper: percent(ni.upper),
+  employer: percent(ni.employer),
+  small: percent(CORPORATION.smallRate),
+  large: percent(CORPORATION.mainRate),
+})
+
 /** The accounting year that runs today; once the rules for it aren't known, the last one for which they are. */
 function accountingYear({ financialYearStart }: { financialYearStart?: string }): { from: string; to: string } {
   const first = financialYearStart || '2000-04-01'
@@ -59,7 +69,7 @@ function page(ux: UxContext): Markup {
     html`<p>${T('1. Choose your business type and VAT method. 2. Record issued invoices, expenses and worker company costs. 3. Choose your accounting year. 4. Confirm a full year and calculate. Results estimate what to reserve; nothing is submitted to HMRC.')}</p>`,
     html`<p>${T('A limited company accounting year may differ from the personal tax year (6 April–5 April). An incomplete year cannot give a final annual tax figure.')}</p>`,
   ])
-  const top = html`${head(T('UK tax planning'), T('Verified years: 2025/26 and 2026/27. Planning estimates; no tax return or payroll filing.'))}
+  const top = html`${head(T('UK tax planning'), T('Verified years: {earlier} and {latest}. Planning estimates; no tax return or payroll filing.', { earlier, latest }))}
     ${folds(how, settings(ux))}`
   if (tax.country !== 'GB') {
     const why = T(
@@ -85,9 +95,9 @@ function page(ux: UxContext): Markup {
       { title: T('Business tax estimate') },
     )}
     ${card(
-      html`<p>${T('Employee NI: 8% / 2%; employer NI: 15% above the applicable threshold. Regular holiday: up to 5.6 weeks. Irregular-hours accrual: 12.07%, rounded once per pay period. Corporation Tax: 19% to 25% with marginal relief.')}</p>
+      html`<p>${T('Employee NI: {main}% / {upper}%; employer NI: {employer}% above the applicable threshold. Regular holiday: up to 5.6 weeks. Irregular-hours accrual: 12.07%, rounded once per pay period. Corporation Tax: {small}% to {large}% with marginal relief.', rates(thisYear()))}</p>
         <small>${T('Sources and limitations are included in the supplied tax guide. UK calculations do not submit anything to HMRC.')}</small>`,
-      { title: T('UK 2026/27') },
+      { title: T('UK {year}', { year: thisYear().year }) },
     )}`
 }
 

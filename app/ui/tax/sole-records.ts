@@ -1,6 +1,7 @@
 // What a sole trader writes down beside invoices and expenses, and how an expense counts for tax.
-import { actions as buttons, area, B, check, field, grid, M, select, submit } from '../../shared/builders.ts'
+import { actions as buttons, area, B, check, field, grid, M, notice, select, submit } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
+import { KNOWN, NEWEST, YEARS } from '../../shared/tax-year.ts'
 import { html, type Markup, nothing } from '../../shared/markup.ts'
 import type { SoleEntry } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -36,16 +37,30 @@ function entryForm(ux: UxContext, modal: Modal): Markup {
   </form>`
 }
 
+/** When the first rate of a mile changed last, and from what to what. */
+function latestRates() {
+  const all = Object.values(YEARS)
+  const { mileage: rate } = NEWEST
+  const before = all.findLast(({ mileage }) => mileage !== rate)
+  const since = all.find(({ from }) => from > (before?.from ?? '')) ?? NEWEST
+  return { before: before?.mileage ?? rate, rate, year: since.from.slice(0, 4) }
+}
+
 type Values = Readonly<Record<string, string | number | boolean | undefined>>
 type Read = (name: string) => string
 
-const reference = ({ T }: UxContext, text: Read) => field(T('Reference · optional'), 'reference', { value: text('reference'), long: true })
+/** Miles and hours at home are claimed at a rate of their year. */
+const waits = ({ T, day }: UxContext) =>
+  today() > KNOWN.to && notice(T('These figures go up to {day}. For later dates, update ZRN Pane.', { day: day(KNOWN.to) }))
+
+const reference = ({ T }: UxContext, text: Read) =>
+  field(T('Reference · optional'), 'reference', { value: text('reference'), maxlength: 120, long: true })
 
 const journey = (ux: UxContext, date: Markup, text: Read, { eligible }: Values) =>
   html`${grid(
     date,
     field(ux.T('Business miles · this journey only'), 'miles', { type: 'number', value: text('miles'), required: true }),
-    field(ux.T('Vehicle reference / registration'), 'vehicle', { value: text('vehicle'), required: true, wide: true }),
+    field(ux.T('Vehicle reference / registration'), 'vehicle', { value: text('vehicle'), required: true, maxlength: 80, wide: true }),
     select(
       ux.T('Vehicle type'),
       'vehicleType',
@@ -56,9 +71,13 @@ const journey = (ux: UxContext, date: Markup, text: Read, { eligible }: Values) 
       text('vehicleType') || 'car',
     ),
   )}
-  ${area(ux.T('Business journey / purpose'), 'note', { value: text('note'), required: true, rows: 2 })}
+  ${area(ux.T('Business journey / purpose'), 'note', { value: text('note'), required: true, maxlength: 1000, rows: 2 })}
   ${reference(ux, text)}
-  <small>${ux.T('Enter earlier business journeys too, to apply the 10,000-mile tier correctly across all eligible cars/vans in the same trade/tax year. Car/van: 45p before 6 April 2026, 55p from that date for first 10,000 miles, then 25p. Motorcycle: 24p. This is a deduction, not money paid or VAT reclaimed.')}</small>
+  ${waits(ux)}
+  <small>${ux.T(
+    'Enter earlier business journeys too, to apply the 10,000-mile tier correctly across all eligible cars/vans in the same trade/tax year. Car/van: {before}p before 6 April {year}, {rate}p from that date for first 10,000 miles, then 25p. Motorcycle: 24p. This is a deduction, not money paid or VAT reclaimed.',
+    latestRates(),
+  )}</small>
   ${check(ux.T('Eligible business travel, not ordinary commuting. No actual vehicle cost or capital allowance is claimed for this vehicle.'), 'eligible', { checked: eligible === true, required: true })}`
 
 const month = (ux: UxContext, date: Markup, text: Read) =>
@@ -73,8 +92,9 @@ const month = (ux: UxContext, date: Markup, text: Read) =>
       wide: true,
     }),
   )}
-  ${area(ux.T('Month / business-use explanation'), 'note', { value: text('note'), required: true, rows: 2 })}
+  ${area(ux.T('Month / business-use explanation'), 'note', { value: text('note'), required: true, maxlength: 1000, rows: 2 })}
   ${reference(ux, text)}
+  ${waits(ux)}
   <small>${ux.T('One claim per calendar month. 25–50 hours: £10; 51–100: £18; 101+: £26. Phone/internet are separate. Do not also deduct actual home utility costs. Use an appropriate claim date and review April/partial-month allocation with your accountant.')}</small>`
 
 function money(ux: UxContext, kind: SoleEntry['kind'], date: Markup, text: Read, { amount, vat }: Values): Markup {
@@ -89,7 +109,7 @@ function money(ux: UxContext, kind: SoleEntry['kind'], date: Markup, text: Read,
   )}
   ${!withVat && html`<input type="hidden" name="vat" value="0">`}
   ${field(T('Description'), 'description', { value: text('description'), required: true, long: true })}
-  ${area(T('Note · optional'), 'note', { value: text('note'), rows: 2 })}
+  ${area(T('Note · optional'), 'note', { value: text('note'), maxlength: 1000, rows: 2 })}
   ${reference(ux, text)}
   ${
     isIncome
@@ -102,14 +122,14 @@ function money(ux: UxContext, kind: SoleEntry['kind'], date: Markup, text: Read,
 }
 
 function reviewForm(ux: UxContext, { id }: Modal): Markup {
-  const { T, D } = ux
+  const { T, day, D } = ux
   const expense = D().expenses.find(expense => expense.id === id)
   if (!expense) return nothing
   const { description, amount, date, businessPercent = 100, taxTreatment = 'review', taxPaid = true } = expense
   const { paidDate = '', taxCategory = 'other', taxNote = '' } = expense
   return html`<form data-form="x-sole-review">
     <input type="hidden" name="id" value="${expense.id}">
-    <p><b>${description}</b> · ${M(amount)} · ${date}</p>
+    <p><b>${description}</b> · ${M(amount)} · ${day(date)}</p>
     ${soleExpenseFields(ux, { date, businessPercent, taxTreatment, taxPaid, paidDate, taxCategory, taxNote })}
     ${buttons(submit(T('Save')), B('close', T('Cancel')))}
   </form>`

@@ -11,6 +11,7 @@ import {
   fold,
   folds,
   grid,
+  headline,
   items,
   M,
   notice,
@@ -27,28 +28,33 @@ import { render } from '../../shared/charts.ts'
 import { expensePeriodClosed } from '../../shared/closed-periods.ts'
 import { type Content, html, type Markup, nothing } from '../../shared/markup.ts'
 import { sum } from '../../shared/money-math.ts'
-import type { SoleEntry } from '../../shared/records.ts'
+import type { BusinessDate, SoleEntry } from '../../shared/records.ts'
 import { REGIONS } from '../../shared/records/preferences.ts'
 import { ALL_FIGURES, type Permission } from '../../shared/rights.ts'
 import { isReversed } from '../../shared/cost-review.ts'
-import type { ClaimRow, SoleReport } from '../../shared/tax-figures.ts'
-import { KNOWN } from '../../shared/tax-year.ts'
+import { type ClaimRow, hasTax, type SoleReport, type SoleReports } from '../../shared/tax-figures.ts'
+import { KNOWN, MTD, NAMED } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import { exportButton } from '../common/accountant-export.ts'
 import { mayBegin } from '../common/may-begin.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
 import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
 import { dialogs, KINDS } from './sole-records.ts'
 
-const taxYear = (year: number) => taxPeriod(`${year}-04-06`).label
+const taxYear = (year: number) => taxPeriod(`${year}-12-31`).label
 
-/** The tax year that is shown: the present one, or the nearest for which there are rules. */
-let year: 2025 | 2026 | undefined
-const chosenYear = () => year ?? (today() < '2026-04-06' ? 2025 : 2026)
+/** The tax year that is shown, once somebody has chosen one; until then the present one. */
+let year: number | undefined
+
+type Report = SoleReports[number]
+const reportsOf = ({ state }: Pick<UxContext, 'state'>): Report[] => Object.values(state.soleReports ?? {})
 
 const mayEdit = ({ allowed }: UxContext) => allowed('tax.view') && allowed('tax.manage')
-const reportOf = ({ state }: UxContext) => state.soleReports?.[chosenYear()]
+const reportOf = (ux: UxContext) => {
+  const wanted = year ?? taxPeriod().year
+  const reports = reportsOf(ux)
+  return reports.find(report => report.year === wanted) ?? reports.at(-1)
+}
 
 // ---- The page
 
@@ -68,36 +74,37 @@ export function page(ux: UxContext): Markup {
     return notice(T('These tax tools are UK-only. Choose United Kingdom in tax settings to use the sole-trader workspace.'), { warm: true })
   }
   return html`${head(T('Your self-employed workspace'), T('Invoices, everyday records and an explained personal tax estimate.'))}
+    ${nextDue(ux)}
     ${toolbar(ux, report)}
-    ${warnings(ux)}
+    ${warnings(ux, report)}
     ${daily(ux)}
     ${statCards(
       [
         [T('Business income'), M(report.turnover)],
         [T('Reviewed allowable costs'), M(report.costs)],
         [T('Recorded profit / loss'), M(report.profit)],
-        [T('Annual tax estimate'), M(report.totalTax)],
+        ...(hasTax(report) ? [[T('Annual tax estimate'), M(report.totalTax)] as const] : []),
       ],
       { sum: true },
     )}
-    ${nextDue(ux)}
     ${leftOut(ux, report)}
-    <div class="beside">${numbers(ux, report)}${personalTax(ux, report)}</div>
-    ${payments(ux, report)}
+    ${hasTax(report) ? [html`<div class="beside">${numbers(ux, report)}${personalTax(ux, report)}</div>`, payments(ux, report)] : numbers(ux, report)}
     ${folds(
       fold(T('Review expenses and business use'), expenses(ux, report), { value: `· ${report.expenseRows.length}` }),
       fold(T('Self-employed records'), records(ux, report), { value: `· ${report.entries.length}` }),
       fold(T('Profile, accounting method and MTD check'), profile(ux, report)),
     )}
-    ${accountant(ux)}`
+    ${hasTax(report) && accountant(ux, report)}`
 }
 
 /** What the figures above don't contain. */
-function leftOut(ux: UxContext, report: SoleReport): Markup | false {
+function leftOut(ux: UxContext, report: Report): Markup | false {
   const unreviewed =
     report.reviewCount > 0 &&
-    `${report.reviewCount} ${ux.T('expense(s) need review and are excluded from the deduction. Review them below so profit is not overstated.')}`
-  const told = [unreviewed, oldMoney(ux, report)].filter(Boolean)
+    ux.T('{count} expense(s) need review and are excluded from the deduction. Review them below so profit is not overstated.', {
+      count: report.reviewCount,
+    })
+  const told = [unreviewed, ...oldMoney(ux, report)].filter(Boolean)
   return (
     told.length > 0 &&
     notice(
@@ -108,54 +115,78 @@ function leftOut(ux: UxContext, report: SoleReport): Markup | false {
 }
 
 /** Whoever counts money when it comes may owe tax on what old invoices brought, which no figure here contains. */
-function oldMoney({ T, D }: UxContext, { basis, from, to }: SoleReport): string | false {
-  if (basis !== 'cash') return false
-  const payments = D().historicalReceivables?.flatMap(invoice => (invoice.paymentIssuedInvoiceId ? [] : invoice.payments)) ?? []
-  const amount = sum(payments, ({ date, amountPence }) => (date >= from && date <= to ? amountPence : 0))
-  const text =
+function oldMoney({ T, D }: UxContext, { basis, from, to }: Report): (string | false)[] {
+  if (basis !== 'cash') return []
+  const old = D().historicalReceivables?.filter(({ paymentIssuedInvoiceId }) => !paymentIssuedInvoiceId) ?? []
+  const within = (date: BusinessDate) => date >= from && date <= to
+  const received = sum(
+    old.flatMap(({ payments }) => payments).filter(({ date }) => within(date)),
+    ({ amountPence }) => amountPence,
+  )
+  const unknown = sum(
+    old.filter(({ outstandingPence, issuedOn }) => outstandingPence === null && within(issuedOn)),
+    ({ originalPence }) => originalPence,
+  )
+  const ofReceived =
     '{amount} received on old invoices is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.'
-  return amount > 0 && T(text, { amount: M(amount) })
+  const ofUnknown =
+    'Old invoices of this tax year with unknown payment status: {amount}. What you received on them is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.'
+  return [received > 0 && T(ofReceived, { amount: M(received) }), unknown > 0 && T(ofUnknown, { amount: M(unknown) })]
 }
 
-function toolbar({ T, D }: UxContext, { basis, region }: SoleReport): Markup {
+function toolbar(ux: UxContext, { basis, year }: Report): Markup {
+  const { T, D } = ux
   const years = choices(
-    [2025, 2026].map(year => [year, taxYear(year)]),
-    chosenYear(),
+    reportsOf(ux).map(({ year }) => [year, taxYear(year)]),
+    year,
   )
   return html`<div class="row">
     ${pill(T('Sole trader'), 'blue')}
     ${pill(T(basis === 'cash' ? 'Cash basis · paid money' : 'Traditional · earned income'))}
-    <span class="muted">${T(region as Text)} · ${T(D().company.vatRegistered ? 'VAT registered' : 'Not VAT registered')}</span>
+    <span class="muted">${T(D().tax.region as Text)} · ${T(D().company.vatRegistered ? 'VAT registered' : 'Not VAT registered')}</span>
     <label class="row push"><small>${T('Tax year · 6 April–5 April')}</small><select name="soleYear">${years}</select></label>
   </div>`
 }
 
-function warnings(ux: UxContext): Markup {
-  const { T, D, allowed } = ux
+function warnings(ux: UxContext, report: Report): Markup {
+  const { T, day, D, allowed } = ux
   const setUp = allowed('settings.manage') && B('nav', T('Set up business'), { class: 'small', 'data-view': 'settings' })
+  const { last } = NAMED
   const late =
     today() > KNOWN.to &&
-    notice(T('Tax rules after 5 April 2027 need a new verified update. These estimates cover the selected supported year only.'), {
-      warm: true,
-    })
+    notice(
+      hasTax(report)
+        ? T('Tax rules after 5 April {last} need a new verified update. These estimates cover the selected supported year only.', { last })
+        : `${T('These figures go up to {day}. For later dates, update ZRN Pane.', { day: day(KNOWN.to) })} ${T('Until then everything you record is kept. Income and costs count on; tax, miles and work at home wait.')}`,
+      { warm: true },
+    )
   const nameless =
     !D().company.soleTraderName && notice(T('Add your legal name before issuing a sole-trader invoice.'), { warm: true, buttons: setUp })
   return html`${late}${nameless}`
 }
 
-/** In January somebody pays for the year before the one that is shown. */
-function nextDue({ T, state }: UxContext): Content {
-  const [next] = Object.values(state.soleReports ?? {})
-    .filter(({ turnover }) => turnover > 0)
-    .flatMap(({ year, deadlines, january, july }) => [
-      { year, date: deadlines.online, amount: january },
-      ...(july > 0 ? [{ year, date: deadlines.july, amount: july }] : []),
+/** What somebody comes for in January. It belongs to an earlier year than the one that is shown. */
+function nextDue(ux: UxContext): Content {
+  const { T, day } = ux
+  const [next] = reportsOf(ux)
+    .filter(hasTax)
+    .flatMap(report => [
+      { report, date: report.deadlines.online, amount: report.january, ahead: report.july },
+      ...(report.july > 0 ? [{ report, date: report.deadlines.july, amount: report.july, ahead: 0 }] : []),
     ])
     .filter(({ date }) => date >= today())
     .toSorted((a, b) => (a.date < b.date ? -1 : 1))
-  if (!next || next.year === chosenYear()) return false
-  const { year, date, amount } = next
-  return html`<p>${T('Next due, for the tax year {year}: {date}, about {amount}.', { year: taxYear(year), date, amount: M(amount) })}</p>`
+  if (!next) return false
+  const { report, date, amount, ahead } = next
+  const year = taxYear(report.year)
+  // Nought would say that nothing is owed, where nobody has entered that year yet.
+  const isBlank = amount === 0 && report.turnover === 0 && report.costs === 0
+  return html`<div>${headline([
+    [T('Next due, for the tax year {year}', { year }), day(date)],
+    ...(isBlank ? [] : [[T('About @amount'), M(amount)] as const]),
+  ])}
+    ${isBlank && html`<small>${T('No income or costs of {year} are recorded here, so the amount is not known. If you traded then, your return is due by this day.', { year })}</small>`}
+    ${ahead > 0 && html`<small>${T('Of this, {amount} is paid in advance for the next tax year.', { amount: M(ahead) })}</small>`}</div>`
 }
 
 /** Buttons that this user has the right for. */
@@ -184,7 +215,7 @@ function daily(ux: UxContext): Markup {
     }`)
 }
 
-function numbers(ux: UxContext, report: SoleReport): Markup {
+function numbers(ux: UxContext, report: Report): Markup {
   const { T, locale } = ux
   const rows = [
     { label: T('Income'), value: report.turnover },
@@ -197,14 +228,14 @@ function numbers(ux: UxContext, report: SoleReport): Markup {
       [T('Other business sales'), M(report.manualIncome)],
       [T('Reviewed expenses · business portion'), M(report.ordinary)],
       [T('Recorded staff costs'), M(report.staff)],
-      [T('Mileage / home flat-rate claims'), `${M(report.mileageTotal)} / ${M(report.homeTotal)}`],
+      ...(hasTax(report) ? [[T('Mileage / home flat-rate claims'), `${M(report.mileageTotal)} / ${M(report.homeTotal)}`] as const] : []),
       [T('Money for yourself / your own funding · excluded from profit'), `${M(report.drawings)} / ${M(report.capital)}`],
     ])}
     ${render({ title: T('Recorded business results'), unit: 'GBP', rows, note: '' }, 'bars', { locale: locale(), translate: T, metric: 'revenue' })}
     <small>${T('Income Tax accounting and VAT accounting are separate settings. Traditional-mode costs use entered expense dates and paid staff costs; unpaid wages, stock, prepayments and basis changes need manual accountant adjustments. Do not record the same staff cost both as an expense and a worker payment.')}</small>`,
     {
       title: T('Where the numbers come from'),
-      buttons: button('tax.view', 'x-sole-report', T('Save PDF'), { class: 'small', icon: 'download' }, ux),
+      buttons: hasTax(report) && button('tax.view', 'x-sole-report', T('Save PDF'), { class: 'small', icon: 'download' }, ux),
     },
   )
 }
@@ -281,12 +312,12 @@ const planRows = ({ T }: UxContext, { plan }: SoleReport) =>
   ])
 
 function payments(ux: UxContext, { deadlines, january, july }: SoleReport): Markup {
-  const { T } = ux
+  const { T, day } = ux
   return card(
     html`${statCards([
-      [T('Online return / balancing payment'), deadlines.online],
+      [T('Online return / balancing payment'), day(deadlines.online)],
       [T('Illustrative January balance + next advance'), M(january)],
-      [html`${T('Illustrative second advance')} · <span class="num">${deadlines.july}</span>`, M(july)],
+      [html`${T('Illustrative second advance')} · <span class="num">${day(deadlines.july)}</span>`, M(july)],
     ])}
     <small>${T('Payments on account are an illustration based on this estimate. Actual notices, prior-year liabilities, tax collected elsewhere and reductions can differ. Check your HMRC statement. New registration if required: 5 October after the tax year. Keep records at least five years after the 31 January filing deadline; late-return exceptions apply.')}</small>`,
     {
@@ -304,7 +335,7 @@ const TREATMENTS = {
   disallowed: ['Not deductible', 'red'],
 } as const satisfies Record<ClaimRow['treatment'], readonly [Text, string]>
 
-const expenses = (ux: UxContext, { expenseRows }: SoleReport) =>
+const expenses = (ux: UxContext, { expenseRows }: Report) =>
   html`<small>${ux.T('Existing expenses start as “Needs review”. Review the business share and paid date; receipts stay attached. Drawings, Income Tax, own NI and loan principal are not business deductions.')}</small>
     ${
       expenseRows.length > 0
@@ -314,7 +345,7 @@ const expenses = (ux: UxContext, { expenseRows }: SoleReport) =>
     <div class="row">${button('expenses.view', 'nav', ux.T('All expenses'), { class: 'small', 'data-view': 'expenses' }, ux)}</div>`
 
 function drawExpenses(ux: UxContext, rows: readonly ClaimRow[]): Markup {
-  const { T, D, allowed } = ux
+  const { T, day, D, allowed } = ux
   const reviewable = (id: string) =>
     allowed('expenses.manage') &&
     D().expenses.some(expense => expense.id === id && !isReversed(expense) && !expensePeriodClosed(D(), expense))
@@ -329,9 +360,11 @@ function drawExpenses(ux: UxContext, rows: readonly ClaimRow[]): Markup {
     T('Review expenses and business use'),
     columns,
     rows.map(({ id, description, date, percent, treatment, claim }) => {
-      const [label, tone] = TREATMENTS[treatment]
+      // What was taken back needs no decision any more.
+      const reversed = treatment === 'review' && D().expenses.some(expense => expense.id === id && isReversed(expense))
+      const [label, tone] = reversed ? (['Reversed', 'neutral'] as const) : TREATMENTS[treatment]
       return [
-        twoLines(description, date),
+        twoLines(description, day(date)),
         `${percent}%`,
         pill(T(label), tone),
         M(claim),
@@ -341,7 +374,7 @@ function drawExpenses(ux: UxContext, rows: readonly ClaimRow[]): Markup {
   )
 }
 
-const records = (ux: UxContext, { entries }: SoleReport) =>
+const records = (ux: UxContext, { entries }: Report) =>
   entries.length > 0 ? ux.list('sole-entry') : html`<p class="muted">${ux.T('No separate records yet.')}</p>`
 
 function quantity({ T }: UxContext, entry: SoleEntry): string {
@@ -351,7 +384,7 @@ function quantity({ T }: UxContext, entry: SoleEntry): string {
 const detail = (entry: SoleEntry) => ('description' in entry && entry.description) || ('vehicle' in entry && entry.vehicle) || entry.note
 
 function drawEntries(ux: UxContext, rows: readonly SoleEntry[]): Markup {
-  const { T } = ux
+  const { T, day } = ux
   const edit = mayEdit(ux)
   const columns: Column[] = [
     { label: T('Date'), kind: 'date' },
@@ -363,7 +396,7 @@ function drawEntries(ux: UxContext, rows: readonly SoleEntry[]): Markup {
     T('Self-employed records'),
     columns,
     rows.map(entry => [
-      entry.date,
+      day(entry.date),
       twoLines(T(KINDS[entry.kind]), detail(entry)),
       quantity(ux, entry),
       [
@@ -390,23 +423,30 @@ const METHODS = {
 } as const satisfies Record<string, Text>
 const VAT_METHODS = { standard: 'Standard · tax-point dates', cash: 'Cash VAT · payment dates' } as const satisfies Record<string, Text>
 
-function profile(ux: UxContext, report: SoleReport): Markup {
-  const { T, D } = ux
-  const { start } = report.mtd
-  const { vatBasis } = D().tax
+function profile(ux: UxContext, report: Report): Markup {
+  const { T, day, D } = ux
+  // The incomes that decide it are the same in each year.
+  const start = reportsOf(ux).find(hasTax)?.mtd.start ?? null
+  const { vatBasis, region } = D().tax
   const known =
     start === null ? T('Enter earlier qualifying gross income to check the threshold.') : `${T('Possible MTD start: 6 April')} ${start}`
   return html`${
     mayEdit(ux)
       ? settingsForm(ux)
-      : html`<p>${T('Accounting method')}: ${T(METHODS[report.basis])} · ${T(report.region as Text)} · ${T('VAT')}: ${T(VAT_METHODS[vatBasis])}</p>`
+      : html`<p>${T('Accounting method')}: ${T(METHODS[report.basis])} · ${T(region as Text)} · ${T('VAT')}: ${T(VAT_METHODS[vatBasis])}</p>`
   }
     ${notice(html`<b>${known}</b> ${T('ZRN Pane is an offline record/planning tool, not HMRC-connected MTD software. This check is indicative; it does not assess exemptions, registration or submit updates. Use compatible software or your accountant for filing.')}`)}
     ${
       start !== null &&
+      hasTax(report) &&
       report.year >= start && [
         html`<h3>${T('Standard cumulative update periods')}</h3>`,
-        items(report.deadlines.quarters.map(({ from, to, due }) => ({ main: `${from} → ${to}`, end: `${T('Due')} ${due}` }))),
+        items(
+          report.deadlines.quarters.map(({ from, to, due }) => ({
+            main: `${day(from)} → ${day(to)}`,
+            end: `${T('Due @update')} ${day(due)}`,
+          })),
+        ),
       ]
     }
     <div class="row">${button('tax.view', 'x-sole-guide', T('Official MTD guidance'), { class: 'small', id: 'mtd' }, ux)}</div>`
@@ -415,7 +455,7 @@ function profile(ux: UxContext, report: SoleReport): Markup {
 function settingsForm({ T, D }: UxContext): Markup {
   const { sole, tax } = D()
   const of = (texts: Readonly<Record<string, Text>>) => Object.entries(texts).map(([value, label]) => [value, T(label)] as const)
-  const incomes = ([2024, 2025, 2026] as const).map(year => {
+  const incomes = MTD.map(({ year }) => {
     const income = sole.mtd?.[year]
     return field(`${taxYear(year)} £`, `income${year}`, { type: 'number', value: income == null ? '' : income / 100 })
   })
@@ -439,17 +479,17 @@ function settingsForm({ T, D }: UxContext): Markup {
   </form>`
 }
 
-function accountant(ux: UxContext): Markup {
+function accountant(ux: UxContext, { year }: SoleReport): Markup {
   const { T, allowed } = ux
   if (!ALL_FIGURES.every(allowed)) return nothing
   return card(
     html`<p>${T('Export invoices, cash income, expenses with business shares, mileage/home claims, drawings and the personal-tax working paper. Original receipts are optional. The export is readable and unencrypted; keep it secure.')}</p>
       <form data-form="x-sole-accountant">
-        <input type="hidden" name="year" value="${chosenYear()}">
+        <input type="hidden" name="year" value="${year}">
         ${check(T('Include receipt photos / PDFs'), 'receipts')}
         ${check(T('Include private UTR for the accountant'), 'includePrivate')}
         ${check(T('I understand this export contains readable financial records.'), 'confirm', { required: true })}
-        ${exportButton(ux, '')}
+        ${submit(T('Export accountant pack'), { class: '' })}
       </form>`,
     { title: T('Give the records to your accountant') },
   )
@@ -466,12 +506,13 @@ export const actions = {
   'x-sole-entry-edit': { atOnce: true, do: ({ open }, id) => open({ type: 'x-sole-entry', id }) },
   async 'x-sole-entry-delete'({ T, mutate }, id) {
     const question = T('Delete this record? The tax working paper will change. Invoice records are separate.')
-    if (await confirm(question)) await mutate('sole-entry-delete', { id, confirm: true })
+    if (await confirm(question, { yes: T('Delete'), danger: true })) await mutate('sole-entry-delete', { id, confirm: true })
   },
   'x-sole-review': { atOnce: true, do: ({ open }, id) => open({ type: 'x-sole-review', id }) },
   'x-sole-guide': ({ call }, guide) => call('sole-guide-export', guide),
-  async 'x-sole-report'({ T, call, notify }) {
-    if (await call('sole-report-export', { year: chosenYear() })) notify(T('PDF saved'))
+  async 'x-sole-report'(ux) {
+    const { year } = reportOf(ux) ?? {}
+    if (year && (await ux.call('sole-report-export', { year }))) ux.notify(ux.T('PDF saved'))
   },
 } satisfies Actions
 
@@ -508,12 +549,12 @@ export const forms = {
 
 export const change = {
   // Each year has figures of its own in the forms below.
-  async soleYear({ mayDrop, paint }, list) {
+  async soleYear(ux, list) {
     const { value } = list
-    if (await mayDrop()) {
-      year = value === '2025' ? 2025 : 2026
-      paint()
-    } else list.value = String(chosenYear())
+    if (await ux.mayDrop()) {
+      year = Number(value)
+      ux.paint()
+    } else list.value = String(reportOf(ux)?.year)
   },
 } satisfies Fields
 

@@ -1,13 +1,15 @@
 import { languages } from '../../shared/languages.ts'
+import { NAMED } from '../../shared/tax-year.ts'
 import { dictionaryText } from '../../shared/texts/dictionary.ts'
-import type { Text } from '../../shared/texts/index.ts'
+import { fill } from '../../shared/texts/fill.ts'
+import type { Template, Text } from '../../shared/texts/index.ts'
 
 declare global {
   /** The texts of one release as a list: English, then the other languages in their order. Whoever checks translations reads it. */
   var ZRNR67Labels: readonly (readonly string[])[]
 }
 
-const TEXTS: readonly Text[] = [
+const TEXTS: readonly (Text | Template)[] = [
   'Preview → queue → send one at a time. Accepted is not delivered.',
   'Queue paused',
   'Queue running',
@@ -85,7 +87,7 @@ const TEXTS: readonly Text[] = [
   'Cost records changed. Review again.',
   'Checked: this is a separate cost',
   'UK tax year',
-  'Verified years: 2025/26 and 2026/27. Planning estimates; no tax return or payroll filing.',
+  'Verified years: {earlier} and {latest}. Planning estimates; no tax return or payroll filing.',
   'Send date and time · London',
   'The confirmed message is queued and paused. Resume in Email centre. Times use Europe/London. The app must stay running, unlocked and online; missed sends wait until it is ready.',
   'Ask a company administrator to add an active client first.',
@@ -99,5 +101,5 @@ const TEXTS: readonly Text[] = [
 
 // Read when it is asked for: the table of texts comes late.
 Object.defineProperty(globalThis, 'ZRNR67Labels', {
-  get: () => TEXTS.map(english => languages.map(language => dictionaryText(english, language) ?? english)),
+  get: () => TEXTS.map(english => languages.map(language => fill(dictionaryText(english, language) ?? english, NAMED))),
 })

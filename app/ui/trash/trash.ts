@@ -63,7 +63,7 @@ const TITLES = { restore: 'Restore documents', purge: 'Delete permanently', tras
 >
 const MEANS = {
   trash:
-    'These drafts leave your lists and totals, and their waiting emails are cancelled. You find them under “Deleted” and can restore them.',
+    'These drafts move to “Deleted”, where you can restore them. They no longer count in your totals, and emails waiting to be sent are cancelled.',
   restore: 'These documents return to your lists. Cancelled emails stay cancelled.',
   purge: 'These drafts are deleted for good. Only earlier encrypted backups still contain them.',
 } as const satisfies Record<TrashAction, Text>
@@ -78,7 +78,7 @@ function reviewed({ T, state }: UxContext, { plan: given }: Modal): Markup {
   const { content, missing } = identity(T, state)
   const paid = documents.some(({ paid }) => paid) && action !== 'restore'
   const notes: Content[] = [
-    paid && T('Payments are recorded on these drafts. Deleting them does not return any money.'),
+    paid && T('You have recorded payments for these drafts. Deleting a draft does not refund your client.'),
     linkedProposalCount > 0 && T('Proposed credits and refunds deleted with them: {count}', { count: linkedProposalCount }),
   ].filter(Boolean)
   return html`<form data-form="ci-document-delete">

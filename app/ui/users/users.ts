@@ -1,7 +1,8 @@
 // Who may open the business with a password of their own, and what they may do in it.
 import { actions as buttons, B, card, check, field, fold, grid, items, notice, select, submit } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
-import { type Permission, PERMISSIONS, ROLES, type Role } from '../../shared/rights.ts'
+import { isRole, type Permission, PERMISSIONS, ROLES, type Role } from '../../shared/rights.ts'
+import { ONLY_IN_OFFICE } from '../../shared/travel.ts'
 import type { PublicState } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { isAdmin } from '../common/is-admin.ts'
@@ -17,6 +18,17 @@ const ROLE_LABELS: Readonly<Record<Role, Text>> = {
   Staff: 'Staff',
   Accountant: 'Accountant',
   Custom: 'Custom @role',
+}
+
+/** What each role may do, in a sentence. */
+const ROLE_TEXTS: Readonly<Record<Role, Text>> = {
+  Owner: 'Can do everything, also manage users. There is always one.',
+  Admin: 'Can do everything an Owner can, but not change an Owner.',
+  Manager: 'Writes invoices, records payments and expenses, and looks after clients and jobs. Sees no tax, wages or bank.',
+  Staff: 'Sees clients and jobs, and keeps notes. Sees no money.',
+  Accountant:
+    'Sees all figures and tax, records payments and expenses and matches bank statements. Writes no invoices. The pack for the accountant is saved by an Owner or Admin.',
+  Custom: 'May do only what you tick below.',
 }
 
 const RIGHTS: Readonly<Record<Permission, Text>> = {
@@ -70,7 +82,8 @@ const transferable = (ux: UxContext, user: LocalUser) =>
   managedHere(ux) && isOwner(ux.state.currentUser) && user.active && user.id !== ux.state.currentUser.id
 
 function accounts(ux: UxContext): Markup {
-  const { T, head } = ux
+  const { T, head, state } = ux
+  if (state.workspace.travel) return head(T('Users & Access'), T(ONLY_IN_OFFICE))
   if (!managedHere(ux)) {
     const elsewhere =
       'Local users can be managed by a permitted Owner or Admin in a local business. Cloud company access is managed separately in Access.'
@@ -119,8 +132,9 @@ function userForm({ T, localUsers }: UxContext, { id = '' }: Modal): Markup {
         'role',
         roles.map(name => [name, T(ROLE_LABELS[name])]),
         role,
+        { wide: true, hint: T(ROLE_TEXTS[role]) },
       ),
-      field(T('New password (4+ characters; blank to keep)'), 'password', {
+      field(T(user ? 'New password (4+ characters; blank to keep)' : 'Password (4+ characters)'), 'password', {
         type: 'password',
         required: !user,
         autocomplete: 'new-password',
@@ -204,8 +218,10 @@ async function saveUser(ux: UxContext, { id = '', name = '', role = '', password
   ux.receive(next)
 }
 
-/** The role without rights of its own shows them at once. */
-function showRights(_ux: UxContext, { value, form }: Field) {
+/** What the chosen role may do. The one without rights of its own shows them at once. */
+function showRights({ T }: UxContext, { value, form }: Field) {
+  const hint = form?.querySelector('#role-hint')
+  if (hint && isRole(value)) hint.textContent = T(ROLE_TEXTS[value])
   const section = form?.querySelector('details')
   if (section && value === 'Custom') section.open = true
 }

@@ -106,11 +106,11 @@ function account({ T }: UxContext, { summary = {} }: Client) {
   if ([invoicedGross, receivedGross, outstanding, contribution, settledBeforeImport].every(amount => amount === 0)) return false
   return html`<div>${sums([
     [T('Invoiced · gross'), M(invoicedGross)],
-    ...(historicalInvoiceCount > 0 && before !== 0 ? [[T('From before this program'), M(before)] as const] : []),
+    ...(historicalInvoiceCount > 0 && before !== 0 ? [[T('From before you used ZRN Pane'), M(before)] as const] : []),
     [T('Received · gross'), less(receivedGross)],
     [T('Outstanding'), M(outstanding), 'total'],
     ...(issuedVat !== 0 ? [[T('VAT issued'), M(issuedVat)] as const] : []),
-    ...(settledBeforeImport > 0 ? [[T('Paid before this program'), M(settledBeforeImport)] as const] : []),
+    ...(settledBeforeImport > 0 ? [[T('Paid before you used ZRN Pane'), M(settledBeforeImport)] as const] : []),
     ...(jobs.length > 0 ? [[T('Contribution'), M(contribution)] as const] : []),
   ])}${overlap > 0 && html`<small>${T('Payments on imported copies to review')}: ${M(overlap)}</small>`}${historicalInvoiceCount > 0 && issuedVat !== 0 && html`<small>${T('VAT on imported invoices is not included. Open an original PDF to check the VAT shown.')}</small>`}</div>`
 }
@@ -147,7 +147,7 @@ function contactForm(ux: UxContext, modal: Modal): Markup {
   const { clientId, entry } = entryOf(ux, modal, ({ contacts }) => contacts)
   const fields = html`${grid(
     field(T('Name'), 'name', { value: entry?.name, required: true, maxlength: 150, wide: true }),
-    field(T('Role'), 'role', { value: entry?.role, maxlength: 100 }),
+    field(T('Role @contact'), 'role', { value: entry?.role, maxlength: 100 }),
   )}${grid(
     field(T('Email'), 'email', { type: 'email', value: entry?.email, wide: true }),
     field(T('Phone'), 'phone', { type: 'tel', value: entry?.phone, maxlength: 50 }),
@@ -158,7 +158,7 @@ function contactForm(ux: UxContext, modal: Modal): Markup {
 function siteForm(ux: UxContext, modal: Modal): Markup {
   const { T } = ux
   const { clientId, entry } = entryOf(ux, modal, ({ sites }) => sites)
-  const fields = html`${field(T('Name'), 'name', { value: entry?.name, required: true, maxlength: 150 })}
+  const fields = html`${field(T('Name @site'), 'name', { value: entry?.name, required: true, maxlength: 150 })}
     ${area(T('Address'), 'address', { value: entry?.address, maxlength: 1000, rows: 3 })}
     ${area(T('Notes'), 'notes', { value: entry?.notes, maxlength: 1000, rows: 2 })}`
   return entryForm(ux, SITE, clientId, entry?.id, fields)
@@ -173,7 +173,8 @@ async function change(ux: UxContext, kind: typeof CONTACT | typeof SITE, clientI
 
 const remove = (kind: typeof CONTACT | typeof SITE) => async (ux: UxContext, both: string) => {
   const [clientId = '', id = ''] = both.split('|')
-  if (await confirm(ux.T('Remove this from the client card?'))) await change(ux, kind, clientId, { id, remove: true })
+  if (await confirm(ux.T('Remove this from the client card?'), { yes: ux.T('Remove') }))
+    await change(ux, kind, clientId, { id, remove: true })
 }
 
 export const lists = {

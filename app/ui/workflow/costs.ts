@@ -9,7 +9,7 @@ const review = ({ D }: Pick<UxContext, 'D'>) => find(D())
 
 /** Stands below the expenses as long as there is something to look at. */
 export function costNotice(ux: UxContext): Markup | false {
-  const { T, D, allowed } = ux
+  const { T, day, D, allowed } = ux
   if (!allowed('workers.view') || !allowed('expenses.view')) return false
   const { pairs, total } = review(ux)
   if (total === 0) return false
@@ -18,7 +18,7 @@ export function costNotice(ux: UxContext): Markup | false {
     html`<p>${T('A payroll expense and a worker payment share the same date and company total. Both are included until reviewed. Correct a duplicate expense, or confirm a separate cost.')}</p>
       ${items(
         pairs.slice(0, 20).map(({ key, expenseId, workerId, date, amount, description }) => ({
-          main: `${date} · ${M(amount)}`,
+          main: `${day(date)} · ${M(amount)}`,
           details: [description, names.get(workerId)].filter(Boolean).join(' · '),
           end: [
             B('wf-expense', T('Review expense'), { class: 'small', id: expenseId }),

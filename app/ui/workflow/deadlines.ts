@@ -7,20 +7,20 @@ import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 
 const order = (a: TaxReminder, b: TaxReminder) => Number(a.done) - Number(b.done) || (a.due < b.due ? -1 : 1)
 
-function deadlines({ T, D }: UxContext): Markup {
+function deadlines({ T, day, D }: UxContext): Markup {
   const all = D().taxReminders.toSorted(order)
   const state = ({ done, due }: TaxReminder) => (done ? pill(T('Done'), 'green') : due < today() && pill(T('Overdue'), 'red'))
   if (all.length === 0) {
     return empty(
       T('No deadlines yet'),
-      T('Add the dates that you must not miss, such as those of tax returns.'),
+      T('Add dates you must not miss, such as tax return deadlines.'),
       B('wf-deadline', T('Add deadline'), { class: 'primary', icon: 'add' }),
     )
   }
   return html`${items(
     all.map(reminder => ({
       main: [reminder.title, ' ', state(reminder)],
-      details: [reminder.due, reminder.notes].filter(Boolean).join(' · '),
+      details: [day(reminder.due), reminder.notes].filter(Boolean).join(' · '),
       end: [
         B('wf-deadline-done', T(reminder.done ? 'Reopen' : 'Done'), { class: 'small', id: reminder.id }),
         B('wf-deadline', T('Edit'), { class: 'small', id: reminder.id }),

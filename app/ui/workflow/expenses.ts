@@ -24,15 +24,16 @@ import {
   table,
 } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
-import { expensePeriodClosed } from '../../shared/closed-periods.ts'
+import { expensePeriodClosed, paymentClosed } from '../../shared/closed-periods.ts'
 import { isReversed } from '../../shared/cost-review.ts'
 import { CATEGORIES as TAX_CATEGORIES, isCategory } from '../../shared/expense-categories.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { sum } from '../../shared/money-math.ts'
 import type { Expense } from '../../shared/records.ts'
+import { finder } from '../../shared/search-text.ts'
 import type { VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import { dates } from '../common/dates.ts'
+import { monthNames } from '../../shared/dates.ts'
 import { categoryChoices, categoryName } from '../common/expense-categories.ts'
 import { isSole } from '../common/is-sole.ts'
 import { maybeTwice } from '../common/separate-cost.ts'
@@ -58,7 +59,7 @@ const methodName = ({ T }: Pick<UxContext, 'T'>, method: string) => (PAYMENT_MET
 const hasReceipt = ({ attachment, sourceDocumentId }: Entry) => Boolean(attachment ?? sourceDocumentId)
 const FILTERS = {
   all: ['All', () => true],
-  receipts: ['Without receipt', (expense: Entry) => !hasReceipt(expense) && !isReversed(expense)],
+  receipts: ['No receipt', (expense: Entry) => !hasReceipt(expense) && !isReversed(expense)],
   unpaid: ['Unpaid', (expense: Entry) => expense.taxPaid === false && !isReversed(expense)],
 } as const satisfies Parameters<typeof filters<Entry>>[2]
 
@@ -71,7 +72,11 @@ const isClosed = ({ D }: Pick<UxContext, 'D'>, from: string, to = from) =>
 function expenses(ux: UxContext): Markup {
   const { T, D, head, allowed, list } = ux
   const all = D().expenses
-  const add = all.length > 0 && allowed('expenses.manage') && B('new-expense', T('Add expense'), { class: 'primary', icon: 'add' })
+  // Whoever closes a month looks for that here, not below a year of expenses.
+  const add = all.length > 0 && [
+    allowed('accountant.export') && B('wf-lock', T('Close period'), { icon: 'lock' }),
+    allowed('expenses.manage') && B('new-expense', T('Add expense'), { class: 'primary', icon: 'add' }),
+  ]
   return html`${head(T('Expenses'), T('Record what you spend. Keep the receipt with it.'), add)}
     ${all.length > 0 && filters(ux, all, FILTERS)}${list('expense')}${closedPeriods(ux)}${costs.costNotice(ux)}
     ${evidence.library(ux, 'receipt')}`
@@ -103,11 +108,7 @@ function expenseTable(ux: UxContext, rows: readonly Entry[]): Markup {
     { label: '', kind: 'buttons' },
   ]
   const months = Map.groupBy(filtered(ux), ({ date }) => date.slice(0, 7))
-  const name = dates(ux.locale(), {
-    month: 'long',
-    year: 'numeric',
-    timeZone: 'UTC',
-  })
+  const name = monthNames(ux.locale())
   const drawn: Row[] = []
   let month = ''
   for (const expense of rows) {
@@ -115,7 +116,7 @@ function expenseTable(ux: UxContext, rows: readonly Entry[]): Markup {
       month = expense.date.slice(0, 7)
       const closed = isClosed(ux, `${month}-01`, lastDay(month)) && [' ', icon('lock', T('Closed'))]
       drawn.push({
-        heads: [sentence(name.format(new Date(`${month}-01`))), closed],
+        heads: [sentence(name(month)), closed],
         cells: [html`<b>${M(sum(months.get(month) ?? [], ({ amount }) => amount))}</b>`, ''],
       })
     }
@@ -124,22 +125,32 @@ function expenseTable(ux: UxContext, rows: readonly Entry[]): Markup {
   return table(T('Expenses'), columns, drawn)
 }
 
+/** Only who is registered for VAT gets any of it back. */
+const isReclaimed = ({ D }: UxContext, { vatEligible }: Entry) => vatEligible && D().company.vatRegistered
+
 function row(ux: UxContext, expense: Entry): Row {
-  const { T } = ux
-  const { id, date, description, supplier, category, amount, vat, taxPaid, reversalOf, reversedBy } = expense
+  const { T, day } = ux
+  const { id, date, description, supplier, category, amount, vat, taxPaid, taxTreatment, reversalOf, reversedBy } = expense
   // A month that is closed as a whole says so in its heading.
   const partly = isClosed(ux, date) && !isClosed(ux, `${date.slice(0, 7)}-01`, lastDay(date.slice(0, 7)))
   const state = reversalOf
     ? pill(T('Reversal'))
     : reversedBy
       ? pill(T('Reversed'))
-      : taxPaid === false && pill(T('Unpaid @expense'), 'blue')
+      : [
+          taxPaid === false && pill(T('Unpaid @expense'), 'blue'),
+          // What nobody has looked at yet doesn't lower the tax.
+          isSole(ux) && (taxTreatment ?? 'review') === 'review' && [' ', pill(T('Needs review · not deducted yet'), 'amber')],
+        ]
   return [
-    [date, partly && [' ', icon('lock', T('Closed'))]],
+    [day(date), partly && [' ', icon('lock', T('Closed'))]],
     [html`<strong>${description}</strong> `, state, supplier && html`<small>${supplier}</small>`],
     categoryName(T, category),
     hasReceipt(expense) ? icon('file', T('Receipt')) : !isReversed(expense) && pill(T('No receipt'), 'amber'),
-    [html`<strong>${M(amount)}</strong>`, vat !== 0 && html`<small>${T('VAT')} ${M(vat)}</small>`],
+    [
+      html`<strong>${M(amount)}</strong>`,
+      vat !== 0 && html`<small>${T('VAT')} ${M(vat)}${!isReclaimed(ux, expense) && ` · ${T('not reclaimed')}`}</small>`,
+    ],
     B('wf-expense', T('Open'), { class: 'small', id, opens: true }),
   ]
 }
@@ -149,7 +160,7 @@ function row(ux: UxContext, expense: Entry): Row {
 const find = ({ D }: Pick<UxContext, 'D'>, id = '') => D().expenses.find(expense => expense.id === id)
 
 function details(ux: UxContext, modal: Modal): Markup {
-  const { T, D, allowed } = ux
+  const { T, day, D, allowed } = ux
   const expense = find(ux, modal.id)
   if (!expense) return html`<p>${T('Expense not found.')}</p>`
   const {
@@ -166,7 +177,6 @@ function details(ux: UxContext, modal: Modal): Markup {
     jobId,
     directKind,
     taxNote,
-    vatEligible,
     reason,
     reversalOf,
     reversedBy,
@@ -175,15 +185,16 @@ function details(ux: UxContext, modal: Modal): Markup {
   const [, kind] = DIRECT.find(([kind]) => kind === directKind) ?? []
   const locked = expensePeriodClosed(D(), expense)
   const fixed = isReversed(expense) || locked
+  const payable = locked && !isReversed(expense) && !paymentClosed(D(), expense)
   const manage = allowed('expenses.manage')
   const why = isReversed(expense)
     ? T(reversalOf ? 'This is the reversal of an earlier expense.' : 'This expense is already reversed.')
-    : locked && T('This expense lies in a closed period. It can be reversed, not changed.')
+    : locked && T('This expense is in a period you have closed. To correct it, reverse it and enter it again with “Duplicate”.')
   const known = [
-    [T('Date'), date],
+    [T('Date'), day(date)],
     [T('Category'), categoryName(T, category)],
-    [T('VAT included'), vat !== 0 && joined(M(vat), vatEligible && T('eligible for reclaim'))],
-    [T('Date paid'), taxPaid === false ? T('Not yet') : joined(paidDate, paymentMethod && methodName(ux, paymentMethod))],
+    [T('VAT included'), vat !== 0 && joined(M(vat), T(isReclaimed(ux, expense) ? 'eligible for reclaim' : 'not reclaimed'))],
+    [T('Date paid'), taxPaid === false ? T('Not yet') : joined(day(paidDate), paymentMethod && methodName(ux, paymentMethod))],
     [T('Income Tax treatment'), isSole(ux) && soleTreatment(T, expense)],
     [T('Job'), joined(job?.title, kind && T(kind))],
     [T('Reason'), reason],
@@ -197,6 +208,7 @@ function details(ux: UxContext, modal: Modal): Markup {
     </div>
     ${buttons(
       manage && !fixed && B('wf-expense-edit', T('Edit'), { class: 'primary', id }),
+      manage && payable && B('wf-expense-paid', T('Record payment'), { class: 'primary', id }),
       manage && !reversalOf && B('wf-expense-copy', T('Duplicate'), { id }),
       manage && !isReversed(expense) && B('wf-reverse', T('Reverse / correct'), { id }),
       expense.attachment && B('x-receipt-export', T('Save receipt'), { id }),
@@ -221,19 +233,24 @@ function firstValues({ type, id }: Modal, expense: Entry | undefined): Partial<R
   }
 }
 
+function methodField({ T }: Pick<UxContext, 'T'>, method: string) {
+  const methods: Choice[] = [['', '—'], ...PAYMENT_METHODS.map((name): Choice => [name, T(name)])]
+  if (method && !PAYMENT_METHODS.includes(method as never)) methods.push([method, method])
+  return select(T('Payment method'), 'paymentMethod', methods, method)
+}
+
+const paidBox = ({ T }: Pick<UxContext, 'T'>, checked: boolean) => check(T('This expense has been paid'), 'taxPaid', { checked })
+
 function expenseForm(ux: UxContext, modal: Modal): Markup {
-  const { T, D } = ux
+  const { T, day, D } = ux
   const stored = find(ux, modal.id)
   const first = firstValues(modal, stored)
   const text = (name: string) => String(first[name] ?? '')
   const sole = isSole(ux)
   const category = text('category')
-  const paid = check(T('This expense has been paid'), 'taxPaid', { checked: Boolean(first['taxPaid']) })
   const jobs = D().jobs.filter(({ id, status }) => status !== 'cancelled' || id === first['jobId'])
   const job = jobs.find(({ id }) => id === first['jobId'])
   const method = text('paymentMethod')
-  const methods: Choice[] = [['', '—'], ...PAYMENT_METHODS.map((name): Choice => [name, T(name)])]
-  if (method && !PAYMENT_METHODS.includes(method as never)) methods.push([method, method])
   return html`<form data-form="wf-expense">
     <input type="hidden" name="id" value="${text('id')}">
     <div class="beside">
@@ -255,16 +272,13 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
           checked: Boolean(first['vatEligible']),
           hint: T('VAT is part of the total above. It is not added again.'),
         })}
-        ${sole ? soleExpenseFields(ux, first) : paid}
+        ${sole ? soleExpenseFields(ux, first) : paidBox(ux, Boolean(first['taxPaid']))}
         ${folds(
           fold(
             T('Payment method'),
-            grid(
-              select(T('Payment method'), 'paymentMethod', methods, method),
-              !sole && field(T('Date paid'), 'paidDate', { type: 'date', value: text('paidDate') }),
-            ),
+            grid(methodField(ux, method), !sole && field(T('Date paid'), 'paidDate', { type: 'date', value: text('paidDate') })),
             {
-              value: joined(method && methodName(ux, method), !sole && text('paidDate')) || '—',
+              value: joined(method && methodName(ux, method), !sole && day(text('paidDate'))) || '—',
             },
           ),
           jobs.length > 0 &&
@@ -299,16 +313,32 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
   </form>`
 }
 
+// ---- Paying one whose period is closed
+
+function paymentForm(ux: UxContext, { id }: Modal): Markup {
+  const { T } = ux
+  const expense = find(ux, id)
+  if (!expense) return html`<p>${T('Expense not found.')}</p>`
+  const { description, supplier, date, amount, paidDate, paymentMethod = '' } = expense
+  return html`<form data-form="wf-expense-paid">
+    <input type="hidden" name="id" value="${expense.id}">
+    ${recordHead(description, joined(ux.day(date), supplier), { end: html`<b>${M(amount)}</b>` })}
+    ${grid(field(T('Date paid'), 'paidDate', { type: 'date', value: paidDate || today(), required: true }), methodField(ux, paymentMethod))}
+    ${paidBox(ux, true)}
+    ${buttons(submit(T('Save')), B('close', T('Cancel')))}
+  </form>`
+}
+
 // ---- Taking one back
 
 function reversalForm(ux: UxContext, { id }: Modal): Markup {
-  const { T } = ux
+  const { T, day } = ux
   const expense = find(ux, id)
   if (!expense) return html`<p>${T('Expense not found.')}</p>`
   return html`<form data-form="wf-reverse">
     <input type="hidden" name="id" value="${expense.id}">
-    ${recordHead(expense.description, joined(expense.date, expense.supplier), { end: html`<b>${M(expense.amount)}</b>` })}
-    <p>${T('The original stays as it is. The reversal takes its amount back on the correction date.')}</p>
+    ${recordHead(expense.description, joined(day(expense.date), expense.supplier), { end: html`<b>${M(expense.amount)}</b>` })}
+    <p>${T('The original expense stays in your records. A second entry cancels it out on the correction date.')}</p>
     ${grid(field(T('Correction date'), 'date', { type: 'date', value: today(), required: true, min: expense.date, max: today() }))}
     ${field(T('Reason'), 'reason', { required: true })}
     ${check(T('I checked this expense and want to reverse it.'), 'confirm', { required: true })}
@@ -326,9 +356,9 @@ function changeDate(_ux: UxContext, field: Field) {
 
 /** Suppliers from before, the latest first. */
 function suppliers({ D }: UxContext, typed: string) {
-  const wanted = typed.trim().toLowerCase()
+  const isFound = finder(typed)
   const known = D().expenses.map(({ supplier = '' }) => supplier)
-  const names = [...new Set(known.toReversed())].filter(name => name && name.toLowerCase().includes(wanted))
+  const names = [...new Set(known.toReversed())].filter(name => name && isFound(name))
   return names.map(value => ({ value }))
 }
 
@@ -362,6 +392,7 @@ export const dialogs = {
   'wf-expense-new': form('Add expense'),
   'wf-expense-edit': form('Edit expense'),
   'wf-expense-copy': form('Duplicate expense'),
+  'wf-expense-paid': { title: 'Record payment', width: 'compact', first: '[name="paidDate"]', draw: paymentForm },
   'wf-reverse': { title: 'Reverse / correct', width: 'compact', draw: reversalForm },
 } satisfies Dialogs
 
@@ -378,6 +409,10 @@ export const forms = {
     change: { date: changeDate, taxPaid: changePaid },
     refused: maybeTwice,
   },
+  async 'wf-expense-paid'(ux, { id, paidDate, paymentMethod, ...values }) {
+    await ux.mutate('expense-save', { id, taxPaid: 'taxPaid' in values, paidDate, paymentMethod })
+    ux.close()
+  },
   async 'wf-reverse'(ux, { id = '', date, reason, confirm }) {
     await ux.mutate('expense-reverse', { id, date, reason, confirm: confirm === 'on' })
     ux.close()
@@ -391,6 +426,7 @@ export const actions = {
   'wf-expense': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-expense', id }, { over: ux.modal?.type === 'wf-job' }) },
   'wf-expense-edit': opens('wf-expense-edit'),
   'wf-expense-copy': opens('wf-expense-copy'),
+  'wf-expense-paid': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-expense-paid', id }, { over: true }) },
   'wf-reverse': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-reverse', id }, { over: true }) },
   async 'wf-receipt-attach'(ux) {
     const { type = '', id } = ux.modal ?? {}

@@ -1,14 +1,13 @@
 // What needs doing today, and how the month stands.
-import { type Amount, B, card, dot, M, pill, sums, type Tone, type Way, ways } from '../../shared/builders.ts'
+import { type Amount, B, card, dot, M, pill, statCards, sums, type Tone, type Way, ways } from '../../shared/builders.ts'
 import { now, today } from '../../shared/business-date.ts'
-import { waits } from '../../shared/email.ts'
+import { awaitedGmail, droppedMessages, waits } from '../../shared/email.ts'
 import { balance } from '../../shared/invoice-status.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { sum } from '../../shared/money-math.ts'
 import { mode } from '../../shared/presentation.ts'
 import type { DashboardOverview } from '../../shared/state.ts'
 import type { ActionGroups } from '../../shared/summaries.ts'
-import { KNOWN } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { mayBegin } from '../common/may-begin.ts'
 import type { Actions, Pages, UxContext, View } from '../context.ts'
@@ -96,7 +95,7 @@ const GROUPS: { readonly [G in keyof ActionGroups]: Group } = {
 const FULL = 100
 
 function waiting(ux: UxContext): Way[] {
-  const { T, D, openViews } = ux
+  const { T, day, D, openViews } = ux
   const groups = D().actionCentre?.groups
   if (!groups) return []
   // Somebody may have left a page out of their own choice of features.
@@ -115,52 +114,61 @@ function waiting(ux: UxContext): Way[] {
         start: pill(ids.length < FULL ? ids.length : `${FULL}+`, late ? 'red' : tone),
         main: T(label),
         details: different.slice(0, 3).join(', ') + (different.length > 3 ? ', …' : ''),
-        figure,
+        figure: to === 'deadlines' ? day(figure) : figure,
       },
     ]
   })
 }
 
 /** Somebody approved them and believes that they are on their way. */
-function unsentEmails({ T, D, allowed }: UxContext): Way[] {
+function unsentEmails({ T, D, allowed, state }: UxContext): Way[] {
   const { email, preferences } = D()
   if (!email || !allowed('invoices.edit')) return []
   const way = { action: 'wf-go', id: 'email|' } as const
-  const stuck = email.messages.filter(({ status }) => status === 'failed' || status === 'uncertain')
+  const stuck = [...email.messages.filter(({ status }) => status === 'failed' || status === 'uncertain'), ...droppedMessages(D())]
   const time = now().toISOString()
   const due = email.messages.filter(message => waits(message) && message.notBefore <= time)
-  const rests = due.length > 0 && (email.paused || preferences.offline)
-  const why = T(preferences.offline ? 'Offline mode pauses email' : 'Queue paused')
+  const isStopped = email.paused || preferences.offline
+  const resting = due.filter(message => isStopped || awaitedGmail(message, state))
+  const account = resting[0] && awaitedGmail(resting[0], state)
+  const why = isStopped
+    ? T(preferences.offline ? 'Offline mode pauses email' : 'Queue paused')
+    : account && T('Waits for the Gmail of {email}', { email: account })
   return [
     ...(stuck.length > 0 ? [{ ...way, start: pill(stuck.length, 'red'), main: T('Emails to check'), details: stuck[0]?.recipient }] : []),
-    ...(rests ? [{ ...way, start: pill(due.length, 'amber'), main: T('Emails waiting to be sent'), details: why }] : []),
+    ...(resting.length > 0 ? [{ ...way, start: pill(resting.length, 'amber'), main: T('Emails waiting to be sent'), details: why }] : []),
   ]
 }
 
-function month({ T, D, state, allowed }: UxContext): Markup | false {
+/** `wide`: it has the page to itself. */
+function month({ T, day, D, state, allowed }: UxContext, wide: boolean): Markup | false {
   const { month, basis } = state.overview as Partial<DashboardOverview>
   if (!month) return false
   const { revenue, expenses, labour, profit, historicalPaymentsPence = 0, historicalOutstandingPence = 0 } = month
   const estimate = D().actionCentre?.taxEstimate
+  const result: Amount[] = [
+    [T('Revenue ex VAT'), M(revenue)],
+    [T('Expenses'), less(expenses)],
+    ...(labour === 0 ? [] : [[T('Payroll cost'), less(labour)] as const]),
+    [T('Profit before tax'), M(profit), 'total'],
+  ]
+  // They are no part of it.
   const rows: Amount[] = []
-  // Noughts for days that nobody has counted would say that nothing was earned.
-  if (!month.unsupported || month.historicalTo) {
-    rows.push([T('Revenue ex VAT'), M(revenue)], [T('Expenses'), less(expenses)])
-    if (labour !== 0) rows.push([T('Payroll cost'), less(labour)])
-    rows.push([T('Profit before tax'), M(profit), 'total'])
-  }
   if (historicalPaymentsPence > 0) rows.push([T('Received on old invoices'), M(historicalPaymentsPence)])
-  if (historicalOutstandingPence > 0) rows.push([T('Old invoices still open'), M(historicalOutstandingPence)])
+  if (historicalOutstandingPence > 0) rows.push([T('Old invoices still unpaid'), M(historicalOutstandingPence)])
   if (allowed('tax.view') && estimate && 'amount' in estimate) {
     const { from, to, amount } = estimate
-    rows.push([[T('Estimated tax · recorded period'), html`<small>${from} – ${to}</small>`], M(amount)])
+    rows.push([[T('Estimated tax · recorded period'), html`<small>${day(from)} – ${day(to)}</small>`], M(amount)])
   }
-  const end =
-    month.unsupported &&
-    html`<small>${T('Sole trader figures end on {day}. Later ones need an update of the program.', { day: KNOWN.to })}</small>`
   // Chosen in the reports, perhaps months ago: an invoice that isn't paid yet is missing here.
   const counted = basis === 'received' && html`<small>${T('By payments')}</small>`
-  return card([rows.length > 0 && sums(rows), end], { title: T('This month'), buttons: counted })
+  const title = T('This month')
+  if (!wide) return card(sums([...result, ...rows]), { title, buttons: counted })
+  const others = rows.length > 0 && card(sums(rows, { many: true }))
+  return html`<div class="row"><h2>${title}</h2>${counted}</div>${statCards(
+    result.map(([label, amount]) => [label, amount]),
+    { sum: true },
+  )}${others}`
 }
 
 /** The first steps of every day. In a new business they are all there is, and large. */
@@ -181,15 +189,19 @@ function home(ux: UxContext): Markup {
   const { T, D, head, allowed } = ux
   if (!allowed('reports.view')) return welcome(ux)
   const wanted = [...unsentEmails(ux), ...waiting(ux)]
-  const { documents, expenses, actionCentre } = D()
-  const calm = dot(T('Nothing needs your attention.'), 'green')
-  if (wanted.length === 0 && documents.length === 0 && expenses.length === 0) {
-    return html`${head(T('Home'), T('Your business today.'))}${starts(ux, true)}${card(html`<div class="row">${calm}<div class="row push">${dates(ux)}</div></div>`)}`
+  const { documents, expenses, sole, actionCentre } = D()
+  const atEase = card(
+    html`<div class="row">${dot(T('Nothing needs your attention.'), 'green')}<div class="row push">${dates(ux)}</div></div>`,
+  )
+  if (wanted.length === 0 && documents.length === 0 && expenses.length === 0 && !sole.entries?.length) {
+    return html`${head(T('Home'), T('Your business today.'))}${starts(ux, true)}${atEase}`
   }
-  return html`${head(T('Home'), T('Your business today.'), starts(ux, false))}
+  const top = head(T('Home'), T('Your business today.'), starts(ux, false))
+  if (wanted.length === 0) return html`${top}${atEase}${month(ux, true)}`
+  return html`${top}
     <div class="beside">
-      <div class="most">${card(wanted.length > 0 ? ways(wanted) : calm, { title: T('What needs attention'), buttons: !actionCentre?.groups.deadlines.length && dates(ux) })}</div>
-      <div class="few">${month(ux)}</div>
+      <div class="most">${card(ways(wanted), { title: T('What needs attention'), buttons: !actionCentre?.groups.deadlines.length && dates(ux) })}</div>
+      <div class="few">${month(ux, false)}</div>
     </div>`
 }
 

@@ -27,6 +27,7 @@ import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { sum } from '../../shared/money-math.ts'
 import type { Client } from '../../shared/records.ts'
 import type { VisibleDocument, VisibleRecords } from '../../shared/state.ts'
+import { keptClient } from '../common/known-client.ts'
 import { mayBegin } from '../common/may-begin.ts'
 import { paint } from '../common/paint.ts'
 import type { Actions, Dialogs, Field, Forms, Lists, Modal, Pages, UxContext } from '../context.ts'
@@ -87,7 +88,7 @@ function jobTable(ux: UxContext, rows: readonly Job[]): Markup {
   const row = (job: Job) => [
     twoLines(job.title, joined(names.get(job.clientId), inOneLine(job.address))),
     jobPill(ux, job),
-    job.plannedStart || '—',
+    ux.day(job.plannedStart) || '—',
     ...(figures ? cells(ux, job) : []),
     B('wf-job', T('Open job'), { class: 'small', id: job.id, opens: true }),
   ]
@@ -115,11 +116,11 @@ function cells({ T }: UxContext, { summary = {} }: Job) {
 // ---- One job
 
 function jobCard(ux: UxContext, { id = '' }: Modal): Markup {
-  const { T, D, allowed } = ux
+  const { T, day, D, allowed } = ux
   const job = D().jobs.find(job => job.id === id)
   if (!job) return html`<p>${T('Job not found.')}</p>`
   const client = D().clients.find(({ id }) => id === job.clientId)
-  const dates = [job.plannedStart, job.dueDate].filter(Boolean).join(' – ')
+  const dates = [job.plannedStart, job.dueDate].filter(Boolean).map(day).join(' – ')
   const documents = D().documents.filter(({ jobId, deletedAt }) => jobId === id && !deletedAt)
   const expenses = D().expenses.filter(({ jobId }) => jobId === id)
   const manage = allowed('jobs.manage')
@@ -137,7 +138,7 @@ function jobCard(ux: UxContext, { id = '' }: Modal): Markup {
               items(
                 expenses.map(expense => ({
                   main: M(expense.amount),
-                  details: joined(expense.date, expense.description),
+                  details: joined(day(expense.date), expense.description),
                   end: B('wf-expense', T('Open'), { class: 'small', id: expense.id }),
                 })),
               ),
@@ -169,9 +170,11 @@ function steps({ T, D, allowed, exists }: UxContext, job: Job, documents: readon
   const quote = quotes && B('wf-quote-job', T('New quote'), { id: job.id, class: first('quote') })
   // What was agreed is charged as it was agreed.
   const agreed = documents.find(({ lifecycle }) => lifecycle === 'accepted')
+  const charged = documents.find(({ lifecycle }) => lifecycle === 'converted')
   const invoice = create && [
     agreed && B('wf-quote-convert', T('Convert to invoice'), { id: agreed.id, class: first('invoice') }),
-    B('wf-job-bill', T('Create invoice from job'), { id: job.id, class: agreed ? '' : first('invoice') }),
+    !agreed && charged && B('wf-quote-invoice', T('Open invoice'), { id: charged.id, class: first('invoice') }),
+    B('wf-job-bill', T('Create invoice from job'), { id: job.id, class: agreed || charged ? '' : first('invoice') }),
   ]
   return { quote: [quote, hours, invoice], hours: [hours, invoice, quote], invoice: [invoice, hours, quote] }[next]
 }
@@ -218,7 +221,7 @@ function account({ T }: UxContext, { summary = {} }: Job) {
 const sitesOf = (client: Client | undefined) => [['', '—'] as const, ...(client?.sites ?? []).map(({ id, name }) => [id, name] as const)]
 
 function jobForm(ux: UxContext, { id = '', clientId = '' }: Modal): Markup {
-  const { T, D } = ux
+  const { T, D, allowed } = ux
   const job = D().jobs.find(job => job.id === id)
   const client = D().clients.find(({ id }) => id === (job?.clientId ?? clientId))
   const offered = D().clients.filter(({ id, active }) => active || id === client?.id)
@@ -227,9 +230,15 @@ function jobForm(ux: UxContext, { id = '', clientId = '' }: Modal): Markup {
     ${field(T('Site / job name'), 'name', { value: job?.title, required: true, maxlength: 200 })}
     ${
       // A client whom this user may not see stays the job's.
-      (!job?.clientId || client) &&
+      (!job?.clientId || client || allowed('clients.view')) &&
       grid(
-        select(T('Client'), 'clientId', [['', '—'], ...offered.map(({ id, name }) => [id, name] as const)], client?.id, { wide: true }),
+        select(
+          T('Client'),
+          'clientId',
+          [['', '—'], ...offered.map(({ id, name }) => [id, name] as const), ...keptClient(ux, job?.clientId ?? '')],
+          job?.clientId ?? client?.id,
+          { wide: true },
+        ),
         select(T('Site'), 'siteId', sitesOf(client), job?.siteId),
       )
     }
@@ -304,6 +313,15 @@ export const actions = {
     ux.refreshModal({}, 'wf-job')
   },
   async 'wf-job-bill'(ux, id) {
+    const { D, allowed } = ux
+    const job = D().jobs.find(job => job.id === id)
+    if (allowed('clients.view') && allowed('jobs.manage') && !D().clients.some(client => client.id === job?.clientId)) {
+      // Nobody can be billed yet, or any more: here is where that changes.
+      ux.open({ type: 'wf-job-edit', id }, { over: true })
+      document.querySelector<HTMLElement>('[data-form="wf-job-save"] [name="clientId"]')?.focus()
+      ux.notify(ux.T('Choose a client for this job first.'))
+      return
+    }
     const { data } = await ux.mutate('job-invoice', { id })
     // There is never more than one open.
     ux.fillEditor(

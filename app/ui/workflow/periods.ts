@@ -5,16 +5,17 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { PeriodLock } from '../../shared/records.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 
-const span = ({ from, to }: Pick<PeriodLock, 'from' | 'to'>) => `${from} – ${to}`
+const span = ({ day }: UxContext, { from, to }: Pick<PeriodLock, 'from' | 'to'>) => `${day(from)} – ${day(to)}`
 
 /** Below the expenses: up to when all is closed, and each period with its reason. */
-export function closedPeriods({ T, D, allowed }: UxContext): Markup | false {
+export function closedPeriods(ux: UxContext): Markup | false {
+  const { T, D, allowed } = ux
   const periods = D().periodLocks.toSorted((a, b) => (a.to < b.to ? 1 : -1))
   const close = allowed('accountant.export')
   if (periods.length === 0 && !close) return false
   const entries = items(
     periods.map(period => ({
-      main: span(period),
+      main: span(ux, period),
       details: period.reason,
       end: close && B('wf-unlock', T('Reopen period'), { class: 'small', id: period.id }),
     })),
@@ -24,7 +25,7 @@ export function closedPeriods({ T, D, allowed }: UxContext): Markup | false {
       T('Closed periods'),
       [periods.length > 0 && entries, close && html`<div class="row">${B('wf-lock', T('Close period'), { icon: 'lock' })}</div>`],
       {
-        value: periods[0] ? span(periods[0]) : '—',
+        value: periods[0] ? span(ux, periods[0]) : '—',
       },
     ),
   )
@@ -57,12 +58,13 @@ function closeForm(ux: UxContext): Markup {
   </form>`
 }
 
-function reopenForm({ T, D }: UxContext, { id }: Modal): Markup {
+function reopenForm(ux: UxContext, { id }: Modal): Markup {
+  const { T, D } = ux
   const period = D().periodLocks.find(period => period.id === id)
   if (!period) return html`<p>${T('Closed period not found.')}</p>`
   return html`<form data-form="wf-unlock">
     <input type="hidden" name="id" value="${period.id}">
-    <h2>${span(period)}</h2>
+    <h2>${span(ux, period)}</h2>
     <p>${period.reason}</p>
     ${field(T('Reason'), 'reason', { required: true })}
     ${buttons(submit(T('Reopen period')), B('close', T('Cancel')))}
@@ -87,5 +89,6 @@ export const forms = {
 
 export const actions = {
   'wf-lock': { atOnce: true, do: ux => ux.open({ type: 'wf-lock' }) },
-  'wf-unlock': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-unlock', id }) },
+  // What it stood in the way of goes on after it.
+  'wf-unlock': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-unlock', id }, { over: true }) },
 } satisfies Actions

@@ -27,8 +27,8 @@ export function filters<R>(
 const STATUSES: Readonly<Record<Job['status'], readonly [Text, Tone]>> = {
   planned: ['Planned', 'neutral'],
   active: ['Active @job', 'blue'],
-  completed: ['Completed', 'green'],
-  cancelled: ['Cancelled', 'neutral'],
+  completed: ['Completed @job', 'green'],
+  cancelled: ['Cancelled @job', 'neutral'],
 }
 export const jobStatuses = ({ T }: Ux): Choice[] => Object.entries(STATUSES).map(([status, [label]]) => [status, T(label)])
 
@@ -45,12 +45,12 @@ export function latestFirst<R extends { date: string }>(rows: readonly R[]): R[]
 }
 
 /** The invoices and quotations of a job or a client. */
-export const drawDocuments = ({ T }: Ux, documents: readonly VisibleDocument[]) =>
+export const drawDocuments = ({ T, day }: Pick<UxContext, 'T' | 'day'>, documents: readonly VisibleDocument[]) =>
   table(
     T('Invoices & quotes'),
     [{ label: T('Document') }, { label: T('Total'), kind: 'number' }, { label: T('Status') }, { label: '', kind: 'buttons' }],
     documents.map(document => [
-      twoLines(document.number ?? T('Draft'), `${T(document.kind === 'quote' ? 'Quotation' : 'Invoice')} · ${document.date}`),
+      twoLines(document.number ?? T('Draft'), `${T(document.kind === 'quote' ? 'Quotation' : 'Invoice')} · ${day(document.date)}`),
       M(document.total),
       badge(T, document),
       B('open-document', T('Open'), { class: 'small', id: document.id, opens: true }),

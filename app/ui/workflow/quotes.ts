@@ -6,6 +6,7 @@ import { differsFromQuote } from '../../shared/quote-terms.ts'
 import type { VisibleDocument } from '../../shared/state.ts'
 import { mayBegin } from '../common/may-begin.ts'
 import { badge } from '../common/document-status.ts'
+import { invoicedNotice } from '../common/invoiced-before.ts'
 import type { Actions, InDocument, Lists, Pages, UxContext } from '../context.ts'
 import { filters, latestFirst } from './pieces.ts'
 
@@ -14,8 +15,8 @@ const OPEN: readonly unknown[] = ['draft', 'issued', 'sent', 'expired']
 const FILTERS = {
   all: ['All', () => true],
   open: ['Open @filter', ({ lifecycle }: VisibleDocument) => OPEN.includes(lifecycle)],
-  accepted: ['Accepted', ({ lifecycle }: VisibleDocument) => lifecycle === 'accepted'],
-  converted: ['Converted', ({ lifecycle }: VisibleDocument) => lifecycle === 'converted'],
+  accepted: ['Accepted @filter', ({ lifecycle }: VisibleDocument) => lifecycle === 'accepted'],
+  converted: ['Converted @filter', ({ lifecycle }: VisibleDocument) => lifecycle === 'converted'],
 } as const satisfies Parameters<typeof filters<VisibleDocument>>[2]
 
 const filterOf = (filter: string) => FILTERS[filter as keyof typeof FILTERS] ?? FILTERS.all
@@ -35,7 +36,7 @@ function nextStep({ T, allowed }: UxContext, { id, lifecycle }: VisibleDocument,
 }
 
 function quoteTable(ux: UxContext, rows: readonly VisibleDocument[]): Markup {
-  const { T, D } = ux
+  const { T, day, D } = ux
   if (rows.length === 0) {
     return D().documents.some(isQuote)
       ? empty(T('No matching records'), '', B('wf-filter', T('Show all'), { id: 'all' }))
@@ -57,9 +58,9 @@ function quoteTable(ux: UxContext, rows: readonly VisibleDocument[]): Markup {
     T('Quotes'),
     columns,
     rows.map(quote => [
-      twoLines(quote.number ?? T('Draft'), quote.date),
+      twoLines(quote.number ?? T('Draft'), day(quote.date)),
       twoLines(quote.client.name, quote.lines[0]?.description.slice(0, 80)),
-      quote.expiryDate || quote.due,
+      day(quote.expiryDate || quote.due),
       M(quote.total),
       badge(T, quote),
       [nextStep(ux, quote, 'small'), B('open-document', T('Open'), { class: 'small', id: quote.id, opens: true })],
@@ -70,21 +71,21 @@ function quoteTable(ux: UxContext, rows: readonly VisibleDocument[]): Markup {
 // ---- In the view of one document
 
 /** The course of a quotation beside its paper. No day is kept of a refusal: there the pill tells it. */
-function course({ T }: UxContext, { issuedAt, sentAt, manualSentAt, acceptedVersion }: VisibleDocument) {
+function course({ T, day }: UxContext, { issuedAt, sentAt, manualSentAt, acceptedVersion }: VisibleDocument) {
   const steps = [
     [issuedAt, T('Issued')],
     [sentAt ?? manualSentAt, T('Sent')],
     [acceptedVersion?.at, T('Accepted')],
   ] as const
-  return timeline(steps.flatMap(([at, event]) => (at ? [[dayOf(at), event] as const] : [])))
+  return timeline(steps.flatMap(([at, event]) => (at ? [[day(dayOf(at)), event] as const] : [])))
 }
 
 export function inDocument(ux: UxContext, document: VisibleDocument): InDocument {
-  const { T, D, allowed } = ux
+  const { T, day, D, allowed } = ux
   if (document.deletedAt) return {}
   if (document.kind === 'invoice') {
     const quote = D().documents.find(({ id }) => id === document.sourceQuoteId)
-    return { above: quote && quoteTermsNotice(ux, document, quote) }
+    return { above: quote && [quoteTermsNotice(ux, document, quote), !document.issued && invoicedNotice(ux, document)] }
   }
   const { id, lifecycle, issued, archived, jobId, quoteState, sentAt, manualSentAt } = document
   const open = issued && !archived && lifecycle !== 'converted'
@@ -93,7 +94,8 @@ export function inDocument(ux: UxContext, document: VisibleDocument): InDocument
   const unsent = lifecycle === 'issued' || (lifecycle === 'expired' && quoteState !== 'sent' && !sentAt && !manualSentAt)
   const answered = lifecycle === 'accepted' || lifecycle === 'rejected'
   return {
-    beside: html`${facts([[T('Expires'), document.expiryDate || document.due]])}${course(ux, document)}`,
+    above: lifecycle === 'accepted' && invoicedNotice(ux, { id: '', sourceQuoteId: id }),
+    beside: html`${facts([[T('Expires'), day(document.expiryDate || document.due)]])}${course(ux, document)}`,
     next: [
       nextStep(ux, document, 'primary'),
       open &&
@@ -104,6 +106,7 @@ export function inDocument(ux: UxContext, document: VisibleDocument): InDocument
     ],
     others: [
       open && allowed('invoices.edit') && lifecycle !== 'rejected' && answer('rejected', T('Rejected by client')),
+      open && allowed('invoices.edit') && answered && answer('sent', T('Back to “Sent”')),
       lifecycle === 'accepted' &&
         allowed('invoices.create') &&
         !D().jobs.some(job => job.id === jobId) &&

@@ -54,7 +54,7 @@ const running = ({ D }: Pick<UxContext, 'D'>) => D().recurring.filter(({ cancell
 const urgency = ({ active, catchup }: Template) => (catchup?.count ? 0 : active ? 1 : 2)
 
 function recurring(ux: UxContext): Markup {
-  const { T, D, head, list } = ux
+  const { T, day, D, head, list } = ux
   const ended = D().recurring.filter(({ cancelledAt }) => cancelledAt)
   return html`${head(T('Repeat invoices'), T('The app creates drafts only when you request them. Review and issue each draft separately.'))}
     ${list('recurring')}
@@ -62,11 +62,11 @@ function recurring(ux: UxContext): Markup {
       ended.length > 0 &&
       folds(
         fold(
-          T('Cancelled'),
+          T('Cancelled @repeat'),
           items(
             ended.map(template => ({
               main: clientName(ux, template),
-              details: joined(work(template), rhythm(ux, template), template.cancelledAt && dayOf(template.cancelledAt)),
+              details: joined(work(template), rhythm(ux, template), template.cancelledAt && day(dayOf(template.cancelledAt))),
             })),
           ),
           { value: String(ended.length) },
@@ -75,8 +75,13 @@ function recurring(ux: UxContext): Markup {
     }`
 }
 
+/** The list of repeats tells of the business's income. Whoever may bill, but not see that, would set up again what repeats already. */
+const isHidden = ({ allowed }: Pick<UxContext, 'allowed'>) => !allowed('reports.view')
+const ASK: Text = 'Ask the Owner or Admin whether this work repeats already, so that nobody is billed twice.'
+
 function templateTable(ux: UxContext, rows: readonly Template[]): Markup {
   const { T } = ux
+  if (isHidden(ux)) return empty(T('You may not see repeat invoices'), T(ASK))
   if (rows.length === 0) {
     return empty(
       T('No repeat invoices yet'),
@@ -100,13 +105,13 @@ function templateTable(ux: UxContext, rows: readonly Template[]): Markup {
 }
 
 function row(ux: UxContext, template: Template): Row {
-  const { T } = ux
+  const { T, day } = ux
   const { id, active, next, catchup } = template
   const { count = 0, truncated, blocked } = catchup ?? {}
   return [
     twoLines(clientName(ux, template), work(template)),
     rhythm(ux, template),
-    next,
+    day(next),
     !active
       ? pill(T('Paused'))
       : [
@@ -167,12 +172,15 @@ function newForm(ux: UxContext, { id }: Modal): Markup {
   if (!invoice) return html`<p>${T('Document not found.')}</p>`
   // A new price takes a new template, and the old one goes on.
   const repeats = running(ux).some(({ template }) => template.clientId === invoice.clientId)
-  const twice = T('This client already has repeat invoices. Cancel the one that this replaces, or the work is billed twice.')
+  const twice = T(
+    'This client already has repeat invoices. If this one replaces another, cancel the other one, or you will bill the work twice.',
+  )
   return html`<form data-form="wf-rec-save">
     <input type="hidden" name="documentId" value="${invoice.id}">
     ${recordHead(invoice.client.name, joined(invoice.lines[0]?.description.slice(0, 80), M(invoice.total)))}
     <p>${T('The app creates drafts only when you request them. Review and issue each draft separately.')}</p>
     ${repeats && notice(twice, { warm: true })}
+    ${isHidden(ux) && notice([html`<b>${T('You may not see repeat invoices')}</b>`, html`<small>${T(ASK)}</small>`], { warm: true })}
     ${grid(
       select(T('Repeat'), 'frequency', frequencies(ux, 'weekly', 'monthly'), 'weekly'),
       field(T('Next work date'), 'next', { type: 'date', value: today(), required: true }),
@@ -182,14 +190,14 @@ function newForm(ux: UxContext, { id }: Modal): Markup {
 }
 
 function catchUpForm(ux: UxContext, { id }: Modal): Markup {
-  const { T } = ux
+  const { T, day } = ux
   const template = find(ux, id)
   if (!template?.catchup) return html`<p>${T('Recurring invoice not found.')}</p>`
   return html`<form data-form="wf-catchup">
     <input type="hidden" name="id" value="${template.id}">
     ${summary(ux, template, rhythm(ux, template))}
-    <div class="stack tight">${template.catchup.dates.map(day => check(day, `date-${day}`, { value: day, checked: true }))}</div>
-    <small>${T('A date without a tick is skipped for good.')}</small>
+    <div class="stack tight">${template.catchup.dates.map(date => check(day(date), `date-${date}`, { value: date, checked: true }))}</div>
+    <small>${T('If you untick a date, no invoice is ever created for it.')}</small>
     ${buttons(submit(T('Create selected drafts')), B('close', T('Cancel')))}
   </form>`
 }
@@ -257,7 +265,9 @@ export const actions = {
     ux.refreshModal({}, 'wf-rec-edit')
   },
   async 'wf-rec-cancel'(ux, id) {
-    if (!(await confirm(ux.T('Cancel this recurring invoice? Invoices that it has made stay. It cannot be resumed.')))) return
+    const { T } = ux
+    const question = T('This repeat invoice stops for good. The invoices it has created stay.')
+    if (!(await confirm(question, { yes: T('Cancel recurring invoice'), no: T('Keep it'), danger: true }))) return
     await ux.mutate('recurring-cancel', { id, confirm: true })
     ux.close()
   },

@@ -4,6 +4,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { SearchResult } from '../../shared/summaries.ts'
 import type { Icon } from '../../shared/icons.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { searchHelp } from '../common/help-search.ts'
 import { choose, optionsIn, steer } from '../common/options.ts'
 import { paint } from '../common/paint.ts'
 import type { Actions, Dialogs, Field, Fields, ScreenModule, UxContext } from '../context.ts'
@@ -36,23 +37,29 @@ function forget() {
 function palette({ T }: UxContext): Markup {
   return html`<input id="workflowSearch" name="workflowSearch" type="text" autocomplete="off" spellcheck="false" maxlength="200" role="combobox"
       aria-expanded="false" aria-controls="workflowSearchResults" aria-autocomplete="list" aria-label="${T('Search')}" placeholder="${T('Client, job, invoice number …')}">
-    <div id="workflowSearchResults" role="listbox" aria-label="${T('Search results')}" aria-live="polite"></div>`
+    <div id="workflowSearchResults" role="listbox" aria-label="${T('Search results')}"></div>`
 }
 
-function show({ T }: UxContext, found: readonly SearchResult[] | null) {
+function show({ T, day, say }: UxContext, found: readonly SearchResult[] | null) {
+  // Whoever searched for a way and not for a record finds it there.
+  const inHelp = { action: 'wf-search-help', id: '', start: icon('help'), main: T('Search instructions'), role: 'option' as const }
   const list = found?.map(({ type, id, title, subtitle }, i) => ({
     action: 'wf-search-result',
     id: `${type}|${id}`,
     start: icon(KINDS[type][1]),
     main: title || T('Draft'),
-    details: [T(KINDS[type][0]), subtitle].filter(Boolean).join(' · '),
+    details: [T(KINDS[type][0]), ...subtitle.split(' · ').map(day)].filter(Boolean).join(' · '),
     role: 'option' as const,
     'aria-selected': String(i === 0),
   }))
-  paint(results(), html`${list && (list.length > 0 ? ways(list) : html`<p class="muted">${T('No matching records')}</p>`)}`)
+  paint(
+    results(),
+    html`${list && (list.length > 0 ? ways(list) : html`<p class="muted">${T('No matching records')}</p>${ways([inHelp])}`)}`,
+  )
+  if (list) say(list.length > 0 ? `${T('Search results')}: ${list.length}` : T('No matching records'))
   options().forEach((option, i) => Object.assign(option, { id: `workflowSearch-${i}`, tabIndex: -1 }))
-  field()?.setAttribute('aria-expanded', String(Boolean(list?.length)))
-  const [first] = options()
+  field()?.setAttribute('aria-expanded', String(options().length > 0))
+  const first = list?.length ? options()[0] : undefined
   choose(field(), options(), first)
   const opens = pending === 'open'
   pending = false
@@ -129,6 +136,7 @@ export const actions = {
     do: ux => (ux.modal?.type === 'wf-search' ? field()?.focus() : ux.open({ type: 'wf-search' })),
   },
   'wf-search-result': { atOnce: true, do: open },
+  'wf-search-help': { atOnce: true, do: ux => searchHelp(ux, field()?.value ?? '') },
 } satisfies Actions
 
 export const topBar = ({ T }: UxContext) => ({ end: B('wf-search', T('Search · Ctrl+K'), { class: 'small' }) })

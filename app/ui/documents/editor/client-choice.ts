@@ -1,6 +1,8 @@
 import { type Choice, choices, field, inOneLine } from '../../../shared/builders.ts'
 import { html, type Markup } from '../../../shared/markup.ts'
 import type { Client } from '../../../shared/records.ts'
+import { finder } from '../../../shared/search-text.ts'
+import { keptClient } from '../../common/known-client.ts'
 import type { Suggestion } from '../../context.ts'
 import type { Shell } from '../../shell/shell.ts'
 import { suggests } from '../../shell/suggestions.ts'
@@ -29,24 +31,23 @@ export function invoiceClientChoices(clients: readonly Client[]): { client: Clie
 /** The clients whose name holds what is typed, those that begin with it first. Where there is none, the way to add one. */
 export function suggestClients({ T, D, allowed }: Shell, typed: string): Suggestion[] {
   const key = invoiceClientNameKey(typed)
+  const isFound = finder(typed)
   const names = invoiceClientChoices(D().clients)
-    .filter(({ client, label }) => client.active && invoiceClientNameKey(label).includes(key))
+    .filter(({ client, label }) => client.active && isFound(label))
     .map(({ client, label }) => ({ value: label, details: inOneLine(client.address) }))
   if (names.length === 0 && key && allowed('clients.edit'))
-    return [{ value: T('Add client'), details: T('No client of this name yet'), action: 'editor-client-new' }]
+    return [{ value: T('Add client'), details: T('No client with this name yet'), action: 'editor-client-new' }]
   return names.toSorted(
     (a, b) => Number(invoiceClientNameKey(b.value).startsWith(key)) - Number(invoiceClientNameKey(a.value).startsWith(key)),
   )
 }
 
 /** Finds the client by typing, or in the list. */
-export function invoiceClientPicker({ T, D, allowed }: Shell, { clientId, _clientLookup = '' }: Editor): Markup {
+export function invoiceClientPicker(shell: Shell, { clientId, _clientLookup = '' }: Editor): Markup {
+  const { T, D } = shell
   const listed = invoiceClientChoices(D().clients)
     .filter(({ client }) => client.active || client.id === clientId)
     .map(({ client, label }): Choice => [client.id, label])
-  // Who may not see the clients still writes for the one that the document names.
-  const named = !allowed('clients.view') && D().documents.find(document => document.clientId === clientId)
-  if (named) listed.push([clientId, named.client.name])
   return html`${field(T('Search clients'), 'clientLookup', {
     value: _clientLookup,
     placeholder: T('Type a name…'),
@@ -54,6 +55,6 @@ export function invoiceClientPicker({ T, D, allowed }: Shell, { clientId, _clien
   })}
     <div class="field"><label for="clientId">${T('Who is this for?')}</label><select id="clientId" name="clientId" required>
       ${!clientId && html`<option value="" selected disabled>${T('Choose a client')}</option>`}
-      ${choices(listed, clientId)}
+      ${choices([...listed, ...keptClient(shell, clientId)], clientId)}
     </select></div>`
 }

@@ -1,5 +1,6 @@
 import { choices } from '../../../shared/builders.ts'
 import { html } from '../../../shared/markup.ts'
+import { finder } from '../../../shared/search-text.ts'
 import { paint } from '../../common/paint.ts'
 import type { Shell } from '../../shell/shell.ts'
 import { invoiceClientChoices, invoiceClientNameKey } from './client-choice.ts'
@@ -30,11 +31,9 @@ export function lookupInvoiceClient(shell: Shell, box: HTMLInputElement) {
 
 /** Enter is enough where the typed letters occur in one client's name only. */
 export function completeClient(shell: Shell, box: HTMLInputElement) {
-  const typed = invoiceClientNameKey(box.value)
-  const found = invoiceClientChoices(shell.D().clients).filter(
-    ({ client, label }) => client.active && invoiceClientNameKey(label).includes(typed),
-  )
-  if (!typed || box.validity.valid || found.length !== 1) return
+  const isFound = finder(box.value)
+  const found = invoiceClientChoices(shell.D().clients).filter(({ client, label }) => client.active && isFound(label))
+  if (!box.value.trim() || box.validity.valid || found.length !== 1) return
   box.value = found[0]?.label ?? ''
   lookupInvoiceClient(shell, box)
 }

@@ -7,7 +7,7 @@ import { invoiceClientPicker } from './client-choice.ts'
 import type { Editor } from './editor.ts'
 import { jobLink } from './jobs.ts'
 import { invoiceLines } from './lines.ts'
-import { invoiceSeriesChoice, paymentChoices } from './payment.ts'
+import { invoiceSeriesChoice, paymentChoices, paymentOptions } from './payment.ts'
 import { repeatClientChoice, repeatHours, repeatNotice } from './repeat.ts'
 import { quoteTermsNotice, totals } from './totals.ts'
 import { workLibrary } from './work-library.ts'
@@ -60,8 +60,8 @@ function consequence(shell: Shell, { financialConfirmed, id }: Editor): Text {
   const isFirst = !id && D().documents.length === 0 && page.state?.businessLifecycle.hasFinancialHistory === false
   if (!isFirst) return DRAFT
   return isMini(shell)
-    ? 'Your first saved draft fixes the VAT status. Check it in “Business details” first.'
-    : 'Your first saved draft fixes the business type and VAT status. Check them in Settings first.'
+    ? 'You cannot change your VAT status after you save your first draft. Check it in “Business details” now.'
+    : 'You cannot change your business type or VAT status after you save your first draft. Check them in Settings now.'
 }
 
 const hidden = (name: string | false, value: string) => name && html`<input type="hidden" name="${name}" value="${value}">`
@@ -75,14 +75,14 @@ function savedServices({ T, D }: Shell) {
 }
 
 /** What the optional sections hold, in a few words. */
-function values({ D }: Shell, editor: Editor) {
-  const { company, jobs, workers } = D()
+function values(shell: Shell, editor: Editor) {
+  const { jobs, workers } = shell.D()
   const { discountType, discountValue, reference, notes, supply } = editor
   const discount = Number(discountValue) !== 0 && (discountType === 'amount' ? `£${discountValue}` : `${discountValue}%`)
   return {
-    payment: company.paymentMethods?.find(({ id }) => id === editor.paymentMethodId)?.label ?? '',
+    payment: paymentOptions(shell, editor).find(([id]) => id === editor.paymentMethodId)?.[1] ?? '',
     library: '',
-    vat: supply,
+    vat: shell.day(supply),
     discount: [discount, reference].filter(Boolean).join(' · '),
     notes: notes.slice(0, 100),
     jobs: jobs.find(({ id }) => id === editor.jobId)?.title ?? '',

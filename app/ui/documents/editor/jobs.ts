@@ -4,11 +4,11 @@ import { features } from '../../../shared/presentation.ts'
 import type { Shell } from '../../shell/shell.ts'
 import type { Editor } from './editor.ts'
 
-/** The client's jobs. As long as no client is chosen, everybody's. */
+/** The client's jobs, and those that belong to nobody yet. As long as no client is chosen, everybody's. */
 export const jobChoices = ({ D }: Shell, { clientId }: Editor): Choice[] => [
   ['', '—'],
   ...D()
-    .jobs.filter(job => !clientId || job.clientId === clientId)
+    .jobs.filter(job => !clientId || !job.clientId || job.clientId === clientId)
     .map(({ id, title, name }): Choice => [id, title || name]),
 ]
 

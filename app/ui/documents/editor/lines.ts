@@ -4,6 +4,7 @@ import type { Line } from '../../../shared/records.ts'
 import { VAT_RATES } from '../../../shared/records/common.ts'
 import { UNITS } from '../../../shared/records/documents.ts'
 import type { Text } from '../../../shared/texts/index.ts'
+import { knownClient } from '../../common/known-client.ts'
 import { plainNumber } from '../../common/plain-number.ts'
 import type { Shell } from '../../shell/shell.ts'
 import { unsay } from '../../shell/validity.ts'
@@ -34,7 +35,7 @@ function rememberUnit(shell: Shell, clientId: string, unit: string) {
   } catch {}
 }
 
-const hourlyRate = ({ D }: Shell, clientId: string) => pounds(D().clients.find(({ id }) => id === clientId)?.hourlyRate || 0)
+const hourlyRate = (shell: Shell, clientId: string) => pounds(knownClient(shell, clientId)?.hourlyRate || 0)
 
 export const usualVat = ({ D }: Shell) => (D().company.vatRegistered ? '20' : '0')
 

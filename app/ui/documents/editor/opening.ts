@@ -9,8 +9,8 @@ import { repeated } from './repeat.ts'
 export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' | 'repeatIntoEditor' | 'editorForJob'> {
   const { page } = shell
 
-  function show(editor: Editor, { automaticTaxPoint = false, clientContext = false } = {}) {
-    Object.assign(page, { editor, editorTaxPointAutomatic: automaticTaxPoint })
+  function show(editor: Editor, { automaticDates = false, clientContext = false } = {}) {
+    Object.assign(page, { editor, editorTaxPointAutomatic: automaticDates, editorDueAutomatic: automaticDates })
     // There is one editor: another document takes the place of the first.
     page.below = page.below.filter(({ modal }) => modal.type !== 'editor')
     shell.open({ type: 'editor', clientContext })
@@ -34,7 +34,7 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
         return
       }
       // The form says that it goes on from here.
-      page.pendingEditor = kind
+      page.pendingEditor = { kind }
       shell.open({ type: 'client' })
       return
     }
@@ -42,7 +42,7 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
     const usual = kind === 'quote' || active.length === 1 ? (active[0]?.id ?? '') : ''
     const client = clientId || usual
     const editor = blank(kind, client, D().company.defaultPaymentMethodId ?? '', defaultInvoiceLine(shell, client))
-    show(editor, { automaticTaxPoint: true, clientContext: Boolean(clientId) || active.length === 1 })
+    show(editor, { automaticDates: true, clientContext: Boolean(clientId) || active.length === 1 })
   }
 
   return {
@@ -56,7 +56,7 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
 
     repeatIntoEditor(source) {
       if (!source) return
-      show(filled(repeated(source, shell.D().company)), { automaticTaxPoint: true })
+      show(filled(repeated(source, shell.D().company)), { automaticDates: true })
       if (!page.editor) return
       page.editor.repeatSource = source.number || shell.T('Draft')
       // Nothing of it is saved yet, so leaving always asks.
@@ -68,6 +68,7 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
     editorForJob(kind, { id, clientId, title }) {
       const before = page.editor
       newEditor(kind, clientId)
+      if (page.pendingEditor) page.pendingEditor.job = { id, title }
       const [line] = page.editor?.lines ?? []
       if (!page.editor || page.editor === before || !line) return
       page.editor.jobId = id

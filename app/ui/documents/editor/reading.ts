@@ -1,4 +1,6 @@
+import { valid } from '../../../shared/business-date.ts'
 import type { Line } from '../../../shared/records.ts'
+import { inTwoWeeks } from '../../../shared/repeated-document.ts'
 import type { Shell } from '../../shell/shell.ts'
 import { plainNumber } from '../../common/plain-number.ts'
 import type { EditorLine } from './editor.ts'
@@ -16,6 +18,7 @@ export function readEditor(shell: Shell, changed?: EventTarget | null) {
   const ticked = (name: string) => field(name)?.checked === true
 
   followTaxPoint(shell, field('date'), field('supply'), changed)
+  followDueDate(shell, field('date'), field('due'), changed)
   const before = editor.clientId
   const typedRow = changed instanceof Element && changed.closest('[data-row]')
   // Only the line that somebody types into can have changed: fifty lines type as fast as one.
@@ -32,7 +35,8 @@ export function readEditor(shell: Shell, changed?: EventTarget | null) {
     discountValue: discount,
     discountType: value('discountType') ?? editor.discountType,
     jobId: value('jobId') ?? '',
-    separateSeries: ticked('separateSeries'),
+    // Whoever may not see the client has no box for it.
+    separateSeries: field('separateSeries') ? ticked('separateSeries') : editor.separateSeries && value('clientId') === before,
     notes: value('notes') ?? editor.notes,
     reference: value('reference') ?? editor.reference,
     lines,
@@ -61,4 +65,11 @@ function followTaxPoint({ page }: Shell, date: HTMLInputElement | null, supply: 
   // A day that is half typed has no value either.
   if (changed === supply) page.editorTaxPointAutomatic = !supply.value && !supply.validity.badInput
   else if (page.editorTaxPointAutomatic) supply.value = date.value
+}
+
+/** An invoice of last month isn't due next month: the time to pay begins with its date, until somebody enters another day. */
+function followDueDate({ page }: Shell, date: HTMLInputElement | null, due: HTMLInputElement | null, changed?: EventTarget | null) {
+  if (!date || !due) return
+  if (changed === due) page.editorDueAutomatic = false
+  else if (changed === date && page.editorDueAutomatic && valid(date.value)) due.value = inTwoWeeks(date.value)
 }

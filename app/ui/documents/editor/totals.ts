@@ -2,6 +2,7 @@ import { M, notice } from '../../../shared/builders.ts'
 import { runningTotals } from '../../../shared/document-totals.ts'
 import { html, type Markup, nothing } from '../../../shared/markup.ts'
 import { differsFromQuote } from '../../../shared/quote-terms.ts'
+import { invoicedNotice } from '../../common/invoiced-before.ts'
 import { repaint } from '../../common/paint.ts'
 import type { Shell } from '../../shell/shell.ts'
 
@@ -19,16 +20,19 @@ export function totals(shell: Shell): Markup {
   return html`${rows.map(([label, pence]) => html`<span><small>${label}</small><b>${pence === null ? '—' : M(pence)}</b></span>`)}`
 }
 
-/** Warns when an invoice no longer charges what the client has accepted. */
+/** Warns when an invoice charges something else than the client has accepted, or something that they were charged before. */
 export function quoteTermsNotice(shell: Shell): Markup {
   const { editor } = shell.page
   const { documents } = shell.D()
   const source = documents.find(({ id }) => id === editor?.id)?.sourceQuoteId
   const quote = source && editor?.kind === 'invoice' ? documents.find(({ id }) => id === source) : undefined
-  if (!editor || !quote?.acceptedVersion || !differsFromQuote(editor, quote, localTotals(shell))) return nothing
-  return notice(shell.T('This invoice differs from the accepted quote. Confirm the changes with the client before issuing.'), {
+  if (!editor || !quote) return nothing
+  const before = !editor.financialConfirmed && invoicedNotice(shell, { id: editor.id ?? '', sourceQuoteId: quote.id })
+  if (!quote.acceptedVersion || !differsFromQuote(editor, quote, localTotals(shell))) return html`${before}`
+  const differs = notice(shell.T('This invoice differs from the accepted quote. Confirm the changes with the client before issuing.'), {
     warm: true,
   })
+  return html`${before}${differs}`
 }
 
 export function renderTotals(shell: Shell) {

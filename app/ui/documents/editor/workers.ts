@@ -1,7 +1,9 @@
 // Who did the work on a document, for how long and at what wage. The business keeps it to itself: nothing of it is printed.
 import { area, check, field, grid, pounds } from '../../../shared/builders.ts'
 import { attributes, html, type Markup } from '../../../shared/markup.ts'
+import { finder } from '../../../shared/search-text.ts'
 import type { VisibleRecords } from '../../../shared/state.ts'
+import { knownClient } from '../../common/known-client.ts'
 import { paint } from '../../common/paint.ts'
 import { workersShown } from '../../common/workers-shown.ts'
 import type { Shell } from '../../shell/shell.ts'
@@ -11,8 +13,7 @@ import { editorForm } from './fields.ts'
 
 const FIELDS = ['date', 'hours', 'rateGBP'] as const
 
-export const clientName = ({ T, D }: Shell, { clientId }: Editor) =>
-  D().clients.find(({ id }) => id === clientId)?.name ?? T('Choose a client above')
+export const clientName = (shell: Shell, { clientId }: Editor) => knownClient(shell, clientId)?.name ?? shell.T('Choose a client above')
 
 /** The block in the form; nothing in a business without workers. */
 export function privateAssignment(shell: Shell, editor: Editor): Markup | false {
@@ -21,7 +22,7 @@ export function privateAssignment(shell: Shell, editor: Editor): Markup | false 
   const offered = D().workers.filter(({ id, active }) => active || editor.workerIds.includes(id))
   return html`<fieldset${attributes({ class: 'stack', disabled: !allowed('workers.manage'), 'aria-label': T('Workers — optional, private to your business') })}>
     <p>${T('Client for this work')}: <b id="privateClient">${clientName(shell, editor)}</b></p>
-    ${area(T('Internal note — optional, hidden from the client'), 'workLocation', { value: editor.workLocation, rows: 2 })}
+    ${area(T('Internal note — optional, hidden from the client'), 'workLocation', { value: editor.workLocation, maxlength: 1000, rows: 2 })}
     <small>${T('Choose a worker to show their work date, actual hours and wage rate below. Leave everyone unselected if you do not track staff for this invoice.')}</small>
     ${
       offered.length > 0
@@ -110,8 +111,8 @@ export function workersChosen(shell: Shell) {
 
 /** Leaves the boxes of those whose name holds what is typed. */
 export function findWorker(typed: string) {
-  const wanted = typed.toLowerCase()
+  const isFound = finder(typed)
   for (const box of editorForm()?.querySelectorAll<HTMLElement>('#workerBoxes > *') ?? []) {
-    box.hidden = !box.textContent.toLowerCase().includes(wanted)
+    box.hidden = !isFound(box.textContent)
   }
 }

@@ -11,7 +11,8 @@ export const isFresh = ({ businesses: [first, ...others] }: BootState) =>
 export function businessSelect(shell: Shell): LockedScreen['businessSelect'] {
   const { page } = shell
 
-  const mayCreate = () => page.state?.currentUser.role === 'Owner' && !page.state.businessLifecycle.archived
+  const mayCreate = () =>
+    page.state?.currentUser.role === 'Owner' && !page.state.businessLifecycle.archived && page.state.workspace.mode !== 'usb'
 
   return ({ locked = false } = {}) => {
     const { T } = shell

@@ -1,10 +1,11 @@
-import { actions, area, B, field, fold, icon, notice, pill, select, submit } from '../../../shared/builders.ts'
+import { actions, area, B, field, fold, folds, icon, notice, pill, select, submit } from '../../../shared/builders.ts'
 import type { Icon } from '../../../shared/icons.ts'
 import { languageNames } from '../../../shared/languages.ts'
 import { type Content, html, type Markup } from '../../../shared/markup.ts'
 import { makersNotice, supportAddress } from '../../../shared/product.ts'
 import type { BootState } from '../../../shared/state.ts'
 import type { Text } from '../../../shared/texts/index.ts'
+import { ONLY_IN_OFFICE } from '../../../shared/travel.ts'
 import { isFresh } from './business-select.ts'
 import { isMini, type Shell } from '../shell.ts'
 
@@ -12,8 +13,8 @@ interface WayIn {
   title: string
   text: string
   content: Content
-  /** What is said of passwords doesn't count here. */
-  withoutHints?: true
+  /** In place of what is said of passwords, where that doesn't count. */
+  hints?: readonly string[]
 }
 
 const backToGoogle = ({ T }: Shell, main = true) => B('gs-welcome', T('Back to Google sign-in'), { class: main ? 'primary' : undefined })
@@ -45,7 +46,7 @@ function withGoogle(shell: Shell, boot: BootState): WayIn | null {
         'Without internet, use your separate offline password. Configure it while your company is open. Google sign-in does not ask for this password.',
       ),
       content: backToGoogle(shell),
-      withoutHints: true,
+      hints: [],
     }
   }
   const help = T(
@@ -56,7 +57,7 @@ function withGoogle(shell: Shell, boot: BootState): WayIn | null {
     title: T('Saved Google company'),
     text: T('This company needs assistance to open in this version.'),
     content: notice(help, { warm: true, role: 'alert' }),
-    withoutHints: true,
+    hints: [],
   }
 }
 
@@ -81,37 +82,67 @@ function unlockForm({ T }: Shell, { exists, loginUsers }: BootState): Markup {
   </form>`
 }
 
-const recoveryForm = ({ T }: Shell): Markup => html`<form data-form="recover">
+const recoveryForm = ({ T }: Shell, label: string): Markup => html`<form data-form="recover">
   ${area(T('Private recovery key'), 'token', { required: true })}
   ${field(T('New password'), 'newPassword', { type: 'password', required: true, autocomplete: 'new-password' })}
   ${field(T('Repeat password'), 'confirm', { type: 'password', required: true, autocomplete: 'new-password' })}
-  ${submit(T('Recover records'))}
+  ${submit(label)}
 </form>`
 
+/** Whether records would come out of a copy: none lie here, or none that could be opened. */
+export const needsCopy = ({ exists, recoveryRequired, awayFolder }: BootState) => !exists || recoveryRequired || awayFolder !== undefined
+
+/** Whoever has a copy of a business needs one of its passwords, or its recovery key. */
+function bringBack(shell: Shell, fromElsewhere = true): Markup {
+  const { T, page } = shell
+  const withKey = page.recoveryLogin
+  return html`${fromElsewhere && html`<p>${T('Choose a saved backup, or the newest “daily” copy in a folder that ends in “.backups”. Bring that whole folder along: the receipts lie beside the copies.')}</p>`}
+    ${
+      withKey
+        ? recoveryForm(shell, T('Choose backup & restore'))
+        : html`<form data-form="bring-back">
+          ${field(T('Password used for the backup'), 'backupPassword', { type: 'password', required: true, autocomplete: 'off' })}
+          ${submit(T('Choose backup & restore'))}
+        </form>`
+    }
+    <div class="row">${B('login-recovery', T(withKey ? 'Back to password' : 'Forgot password? Use recovery key'), { class: 'small' })}</div>`
+}
+
 /** Its records are on a drive that isn't connected. */
-function away({ T }: Shell, { awayFolder, error }: BootState): WayIn | null {
+function away(shell: Shell, { awayFolder, error }: BootState): WayIn | null {
+  const { T } = shell
   if (awayFolder === undefined) return null
   return {
     title: T('Connect the drive with this business'),
     text: T(
-      'It is stored in “{folder}”. Connect its drive, then try again. If the drive is lost, restore a backup: the business then lives on this computer again.',
+      'Your records are in “{folder}”. Connect that drive, then try again. If you have lost the drive, restore a backup to this computer.',
       { folder: awayFolder },
     ),
     content: html`${notice(T(error as Text), { warm: true })}
       <div class="row">${B('storage-retry', T('Try again'), { class: 'primary' })}</div>
-      ${fold(
-        T('Restore backup'),
-        html`<form data-form="storage-away">
-          ${field(T('Password used for the backup'), 'password', { type: 'password', required: true, autocomplete: 'off' })}
-          ${submit(T('Choose backup & restore'), { class: '' })}
-        </form>`,
-      )}`,
-    withoutHints: true,
+      ${fold(T('Restore backup'), bringBack(shell), { open: shell.page.recoveryLogin })}`,
+    hints: [],
   }
 }
 
+const bringBackFold = (shell: Shell) =>
+  fold(shell.T('Bring a business back from a backup'), bringBack(shell), { open: shell.page.recoveryLogin })
+
 function withPassword(shell: Shell, boot: BootState): WayIn {
   const { T, page } = shell
+  if (boot.workspace.travel) {
+    const elsewhere = T(ONLY_IN_OFFICE)
+    return boot.recoveryRequired
+      ? { title: T('Bring your records back'), text: elsewhere, content: false, hints: [] }
+      : { ...greeting(shell, boot), content: unlockForm(shell, boot), hints: [elsewhere] }
+  }
+  if (boot.recoveryRequired && !isMini(shell)) {
+    return {
+      title: T('Bring your records back'),
+      text: T('They cannot be opened as they are. Copies of them are kept apart, and the newest is already selected when the list opens.'),
+      content: bringBack(shell, false),
+    }
+  }
   const withRecovery = boot.exists && (boot.authMode !== 'google' || boot.personalGoogleLocal)
   const recovering = withRecovery && page.recoveryLogin
   const recovery = {
@@ -120,27 +151,29 @@ function withPassword(shell: Shell, boot: BootState): WayIn {
   }
   return {
     ...(recovering ? recovery : greeting(shell, boot)),
-    content: html`${recovering ? recoveryForm(shell) : unlockForm(shell, boot)}
+    content: html`${recovering ? recoveryForm(shell, T('Recover records')) : unlockForm(shell, boot)}
       ${
         !isMini(shell) &&
         html`<div class="row">
         ${withRecovery && B('login-recovery', T(recovering ? 'Back to password' : 'Forgot password? Use recovery key'), { class: 'small' })}
-        ${B('storage-recover', T('Recover damaged / missing storage'), { class: 'small' })}
-        ${boot.googleWelcome && backToGoogle(shell, false)}
-      </div>`
+        ${boot.exists && B('storage-recover', T('Recover damaged / missing storage'), { class: 'small' })}
+        ${boot.googleWelcome && !isFresh(boot) && backToGoogle(shell, false)}
+      </div>
+      ${!boot.exists && !isFresh(boot) && bringBackFold(shell)}`
       }`,
   }
 }
 
-/** On a new computer the business gets its name first. Whoever doesn't care begins without one, or brings records back. */
+/** On a new computer the business gets its name first. Whoever has one already brings it back. */
 function begin(shell: Shell, boot: BootState): WayIn {
   const { T } = shell
   const { title, text, content } = withPassword(shell, boot)
   return {
     title: T('Create business'),
-    text: T('Give it its name and legal type, then choose a password.'),
+    text: T('Enter the name and type of your business, then choose a password.'),
     content: html`${B('x-business-create', T('Create business'), { class: 'primary', icon: 'add' })}
-      ${fold(T('Begin without a name, or bring records back'), [html`<div><h2>${title}</h2><p>${text}</p></div>`, content])}`,
+      ${folds(bringBackFold(shell), fold(T('Start without a name'), [html`<div><h2>${title}</h2><p>${text}</p></div>`, content]))}
+      ${boot.googleWelcome && html`<div class="row">${backToGoogle(shell, false)}</div>`}`,
   }
 }
 
@@ -150,49 +183,97 @@ function firstSteps(shell: Shell, boot: BootState) {
   const step = (sign: Icon, title: string, text: string) =>
     html`<li>${icon(sign)}<div><strong>${title}</strong><small>${text}</small></div></li>`
   return html`<ul class="first-steps">
-    ${isFresh(boot) && !isMini(shell) && step('jobs', T('Business name'), T('Choose “Create business” to begin under your own name.'))}
+    ${isFresh(boot) && !isMini(shell) && step('jobs', T('Business name'), T('To give your business a name, choose “Create business”.'))}
     ${step('lock', T('Password'), T('The key to your records. Without it nobody can read them, not even us.'))}
     ${step('access', T('Recovery key'), T('The spare key, for the day you forget the password. Keep it on paper or on a USB stick, away from this computer.'))}
   </ul>`
 }
 
-/** What the page shows while nobody is logged in. */
-export function lockedScreen(shell: Shell, boot: BootState): Markup {
+const besideIntro = (shell: Shell, steps: Content, way: Content): Markup => {
   const { T, page } = shell
-  const { title, text, content, withoutHints } =
-    away(shell, boot) ??
-    withGoogle(shell, boot) ??
-    (isFresh(boot) && !boot.recoveryRequired && !isMini(shell) ? begin : withPassword)(shell, boot)
-  const hints = [
-    T('Keep your recovery key private. If you lose both your password and recovery key, encrypted records cannot be recovered.'),
-    T('No online account required'),
-  ]
   return html`<div class="login">
     <section class="login-intro">
       <div class="brand"><img src="brand-icon.png" alt="" width="37" height="37">${isMini(shell) ? 'ZRN Pane MINI' : 'ZRN Pane.'}</div>
       <div class="stack">
         <h2>${T('Less paperwork.')}<br>${T('More time for your business.')}</h2>
-        <p>${T('Create clear invoices, record payments and see who still owes you. Your business data stays on this computer.')}</p>
+        <p>${T(
+          // With companies in the cloud, it stays only where somebody wants that; on a USB drive it goes along.
+          page.boot?.googleWelcome || page.boot?.workspace.mode === 'usb'
+            ? 'Create an invoice, record payments and keep client details in one place.'
+            : 'Create clear invoices, record payments and see who still owes you. Your business data stays on this computer.',
+        )}</p>
       </div>
-      ${!boot.exists && !boot.recoveryRequired && firstSteps(shell, boot)}
-      <small>${T('Desktop edition')} · ${boot.version} · ${makersNotice}</small>
+      ${steps}
+      <small>${T('Desktop edition')} · ${page.boot?.version} · ${makersNotice}</small>
     </section>
-    <main class="login-way">
-      <div class="stack">
+    <main class="login-way">${way}</main>
+  </div>`
+}
+
+const erased = ({ T }: Shell, { businessLabel, kept }: NonNullable<Shell['page']['erased']>) =>
+  html`${T('“{business}” was deleted from this computer.', { business: businessLabel })}
+    ${kept.length > 0 && html`<br>${T('These stay on this computer:')} ${kept.join(', ')}`}`
+
+/** What somebody has to hear whichever way he comes in. */
+const news = (shell: Shell, { metadataError, metadataErrorText }: BootState) =>
+  html`${metadataError && notice(shell.inWords({ message: metadataError, ...metadataErrorText }), { warm: true })}
+    ${shell.page.erased && notice(erased(shell, shell.page.erased), { role: 'status' })}`
+
+/** Where people log in with Google, their way in is drawn by its own screen. */
+export function googleScreen(shell: Shell, boot: BootState): Markup {
+  const { T } = shell
+  const text = 'Business records are encrypted on this computer. Cloud sync is optional; Google sign-in alone does not publish a business.'
+  const safe = html`<li>${icon('lock')}<div><strong>${T('Encrypted local storage')}</strong><small>${T(text)}</small></div></li>`
+  return besideIntro(shell, html`<ul class="first-steps">${safe}</ul>`, html`${news(shell, boot)}<div data-google-welcome></div>`)
+}
+
+const hintsFor = ({ T }: Shell) => [
+  T('Keep your recovery key private. If you lose both your password and recovery key, encrypted records cannot be recovered.'),
+  T('No online account required'),
+]
+
+/** What the page shows while nobody is logged in. */
+export function lockedScreen(shell: Shell, boot: BootState): Markup {
+  const { T, page } = shell
+  const {
+    title,
+    text,
+    content,
+    hints = hintsFor(shell),
+  } = away(shell, boot) ??
+  withGoogle(shell, boot) ??
+  (isFresh(boot) && !boot.recoveryRequired && !isMini(shell) ? begin : withPassword)(shell, boot)
+  return besideIntro(
+    shell,
+    !boot.exists && !boot.recoveryRequired && firstSteps(shell, boot),
+    html`<div class="stack">
         <div class="row">
           ${pill(T('Encrypted local storage'), 'green')}
           ${B('login-language', `${languageNames[page.lang]} ↻`, { class: 'small push' })}
         </div>
         ${!isFresh(boot) && !isMini(shell) && shell.businessSelect({ locked: true })}
-        ${boot.metadataError && notice(shell.inWords({ message: boot.metadataError, ...boot.metadataErrorText }), { warm: true })}
         ${boot.recoveryRequired && notice(T(boot.error as Text), { warm: true })}
+        ${news(shell, boot)}
       </div>
       <div><h1>${title}</h1><p>${text}</p></div>
       ${content}
-      ${!withoutHints && html`<div class="stack tight">${hints.map(hint => html`<p class="hint">${hint}</p>`)}</div>`}
-    </main>
-  </div>`
+      ${hints.length > 0 && html`<div class="stack tight">${hints.map(hint => html`<p class="hint">${hint}</p>`)}</div>`}`,
+  )
 }
+
+const WAITS: Text =
+  'A confirmed business deletion is waiting to finish. Close and reopen ZRN Pane. Opening or creating a business is unavailable until recovery finishes.'
+
+/** A confirmed deletion goes on with the next start. Until then nothing else can be done, and nothing else is offered. */
+export const unfinishedDeletion = (shell: Shell): Markup =>
+  besideIntro(
+    shell,
+    false,
+    html`<div><h1>${shell.T('Deletion is not finished yet')}</h1><p>${shell.T('Your other businesses are kept.')}</p></div>
+      ${notice(shell.T(WAITS), { warm: true, role: 'alert' })}
+      <div class="row">${B('x-quit', shell.T('Exit'), { class: 'primary', icon: 'exit' })}</div>
+      <p class="hint">${supportAddress}</p>`,
+  )
 
 /** Asks before records of an older version are updated. */
 export const migration = ({ T, page: { migrationPending } }: Shell) => html`

@@ -4,12 +4,13 @@ import type { BusinessType } from '../../../shared/records.ts'
 import { refusal } from '../../../shared/refusal.ts'
 import type { PublicState } from '../../../shared/state.ts'
 import { paint } from '../../common/paint.ts'
+import * as google from '../../google/start.ts'
 import * as exitChoice from '../exit-choice.ts'
 import * as prompt from '../text-prompt.ts'
 import { confirm } from '../system-messages.ts'
 import type { Actions, Dialogs, Fields, Forms } from '../../context.ts'
 import { businessCreate, businessSelect, chooseBusiness } from './business-select.ts'
-import { lockedScreen, migration } from './locked-screen.ts'
+import { googleScreen, lockedScreen, migration, needsCopy } from './locked-screen.ts'
 import { allowedView } from '../navigation.ts'
 import { isMini, type LockedScreen, type Shell, takeBoot, takeState } from '../shell.ts'
 import { showScreen } from '../start-up.ts'
@@ -37,16 +38,21 @@ export function login(shell: Shell): LockedScreen {
       if (!boot) return
       for (const { module } of shell.registry.screens) module.reset?.()
       Object.assign(page, { modal: null, below: [], migrationPending: null })
-      if (boot.edition === 'mini') document.title = 'ZRN Pane MINI'
+      document.title = boot.edition === 'mini' ? 'ZRN Pane MINI' : 'ZRN Pane'
       document.documentElement.lang = page.lang
       paint(document.querySelector('#modalroot'), nothing)
+      if (boot.googleWelcome && !page.localLogin) {
+        paint(document.querySelector('#app'), googleScreen(shell, boot))
+        void google.welcome(shell.ux())
+        return
+      }
       // A recovery key is long, and somebody may choose another language in the middle of it.
       const app = document.querySelector('#app')
       const typed = shell.formDrafts.capture(app)
       paint(app, lockedScreen(shell, boot))
       shell.formDrafts.restore(app, typed)
-      const first = document.querySelector<HTMLElement>('.login-way > [data-action="x-business-create"], #password, #token')
-      first?.focus()
+      const first = page.recoveryLogin ? '#token' : '.login-way > [data-action="x-business-create"], #password, #backupPassword'
+      document.querySelector<HTMLElement>(first)?.focus()
     },
 
     async changeBusiness(operation, input) {
@@ -97,7 +103,8 @@ function refuseLogin(shell: Shell, error: unknown) {
   const password = passwordField()
   if (!line || !password) throw error
   line.textContent = shell.inWords(error)
-  password.value = ''
+  // What was typed to compare it with goes too.
+  for (const field of password.form?.querySelectorAll<HTMLInputElement>('[type="password"]') ?? []) field.value = ''
   password.focus()
 }
 
@@ -115,12 +122,19 @@ async function unlock(shell: Shell, input: { password: string; userId?: string; 
   }
 }
 
-async function recoverStorage(shell: Shell, password?: string, userId?: string) {
+/** Opens a copy that the user chooses now. Answers whether there was one. */
+async function recoverStorage(shell: Shell, opener: { password: string } | { token: string; newPassword: string }): Promise<boolean> {
+  const recovered = await shell.call('storage-recover', { ...opener, confirm: true })
+  if (recovered) await enter(shell, recovered)
+  return recovered !== undefined
+}
+
+async function recoverWithPassword(shell: Shell, password = '') {
   if (!password) throw refusal('Enter the backup password first')
   const question = 'Recover your business from a verified encrypted backup? Current damaged files will be preserved.'
-  if (!(await shell.confirm(shell.T(question)))) return
-  const recovered = await shell.call('storage-recover', { password, ...(userId && { userId }), confirm: true })
-  if (recovered) await enter(shell, recovered)
+  // On a new computer there is nothing that it could replace.
+  if (shell.page.boot?.exists && !(await shell.confirm(shell.T(question)))) return
+  await recoverStorage(shell, { password })
 }
 
 export const actions = {
@@ -150,6 +164,14 @@ export const actions = {
       login()
     },
   },
+  /** Whoever came for the welcome of Google logs in without it. */
+  'gs-offline': {
+    atOnce: true,
+    do({ page, login }) {
+      page.localLogin = true
+      login()
+    },
+  },
   /** Somebody has connected the drive on which the business is. */
   'storage-retry': shell => showScreen(shell),
   'storage-recover'(shell) {
@@ -159,7 +181,7 @@ export const actions = {
       shell.login()
     }
     if (!passwordField()?.value) passwordField()?.focus()
-    return recoverStorage(shell, passwordField()?.value, document.querySelector<HTMLSelectElement>('#userId')?.value)
+    return recoverWithPassword(shell, passwordField()?.value)
   },
   'x-business-create': { leaves: 'business', atOnce: true, do: ({ open }) => open({ type: 'x-business-create' }) },
   async 'x-migration-confirm'(shell) {
@@ -183,6 +205,7 @@ export const forms = {
   unlock: {
     async send(shell, { password = '', userId, confirm }) {
       try {
+        document.querySelector('#loginError')?.replaceChildren()
         if (!shell.page.boot?.exists && password !== confirm) throw refusal('Passwords do not match.')
         await unlock(shell, { password, ...(userId && { userId }) })
       } catch (error) {
@@ -200,7 +223,7 @@ export const forms = {
     },
   },
 
-  'storage-away': { send: (shell, { password }) => recoverStorage(shell, password), draft: false },
+  'bring-back': { send: (shell, { backupPassword }) => recoverWithPassword(shell, backupPassword), draft: false },
 
   recover: {
     async send(shell, { token = '', newPassword = '', confirm }) {
@@ -209,7 +232,10 @@ export const forms = {
       if (!(await shell.confirm(shell.T(question)))) return
       // Whoever copies the whole line of the file, or all of it, has copied the key too.
       const [key] = /FLR2(-[\dA-F]{8}){8}/i.exec(token) ?? [token]
-      await enter(shell, await shell.call('recovery-login-reset', { token: key, newPassword, confirmResetUsers: true }))
+      const { boot } = shell.page
+      if (boot && needsCopy(boot)) {
+        if (!(await recoverStorage(shell, { token: key, newPassword }))) return
+      } else await enter(shell, await shell.call('recovery-login-reset', { token: key, newPassword, confirmResetUsers: true }))
       shell.toast(shell.T('Password reset. Save your NEW recovery key.'))
     },
     draft: false,
