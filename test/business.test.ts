@@ -14,7 +14,7 @@ test('a business is made, closed, opened again and left with its records saved',
   const { page, folder } = program
   const password = 'correct horse'
 
-  await page.getByText('Begin without a name').click()
+  await page.getByText('Start without a name').click()
   await page.getByLabel('Password', { exact: true }).fill(password)
   await page.getByLabel('Repeat password').fill(password)
   await page.getByRole('button', { name: 'Create secure storage' }).click()

@@ -4,11 +4,13 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { Page } from 'playwright-core'
-import { invoiceHTML } from '../app/documents/customer-document.ts'
+import { invoiceHTML, invoicesHTML } from '../app/documents/customer-document.ts'
+import { title } from '../app/documents/page.ts'
 import { chromiumHost } from '../app/host/chromium/host.ts'
 import { type Dialogs, pdfOf } from '../app/host/host.ts'
 import { business, draft } from '../app/main/sample.ts'
 import type { DocumentInput } from '../app/records/documents/drafts.ts'
+import { articles } from '../app/pdf/cut.ts'
 import { issue } from '../app/records/documents/issuing.ts'
 import type { BusinessDocument, Company, Line } from '../app/shared/records.ts'
 import type { Desktop } from '../app/ui/desktop.ts'
@@ -23,9 +25,10 @@ const MARGIN = (16 / 25.4) * 72
 /** As long as logos may be. */
 const logo = `data:image/png;base64,${Buffer.concat([Buffer.from(PIXEL, 'base64'), Buffer.alloc(2_249_900)]).toString('base64')}`
 
-/** The words of each page of a document's PDF, as they follow each other, and whether there is a picture. */
-async function print(document: BusinessDocument) {
-  const pdf = await pdfOf(host, { html: invoiceHTML(document) }, { ownPageSize: true })
+const print = (html: string) => pdfOf(host, { html }, { ownPageSize: true })
+
+/** A PDF's title, and of each page the words, as they follow each other, the links, and whether there is a picture. */
+async function read(pdf: Uint8Array) {
   const file = await getDocument({ data: new Uint8Array(pdf), verbosity: 0 }).promise
   const pages = Array.from({ length: file.numPages }, async (_, i) => {
     const page = await file.getPage(i + 1)
@@ -45,10 +48,12 @@ async function print(document: BusinessDocument) {
         .map(({ str }) => str)
         .join('')
         .replace(/\s/g, ''),
+      links: (await page.getAnnotations()).map(({ url, rect }) => `${url} ${rect.map(Math.round)}`),
       picture: fnArray.includes(OPS.paintImageXObject),
     }
   })
-  return Promise.all(pages)
+  const { info } = await file.getMetadata()
+  return { title: (info as { Title: string }).Title, pages: await Promise.all(pages) }
 }
 
 const pounds = (pence: number) => `£${(pence / 100).toFixed(2)}`
@@ -86,11 +91,15 @@ test('paper shows what the records say, in every template, with long names, larg
     [VAT, { lines: full }],
     [{ documentRendererVersion: 1, website: `https://${long.replaceAll(' ', '-')}.example` }, { lines: many }],
   ]
+  const documents: BusinessDocument[] = []
+  const alone: Awaited<ReturnType<typeof read>>[] = []
   for (const [company, input] of cases) {
     const records = business({ documentRendererVersion: 2, ...company })
     records.clients.forEach(client => (client.name = long))
     const document = issue(records, draft(records, input).id)
-    const pages = await print(document)
+    document.number = `Łódź (${documents.push(document)}`
+    const { title: name, pages } = await read(await print(invoiceHTML(document)))
+    alone.push({ title: name, pages })
     const whole = pages.map(({ text }) => text).join('')
     const row = ({ workDate, description, quantity, unit, pricePence, vat, net }: Line) =>
       [workDate ?? '—', description, quantity, UNITS[unit], pounds(pricePence), document.company.vatRegistered && `${vat}%`, pounds(net)]
@@ -108,6 +117,11 @@ test('paper shows what the records say, in every template, with long names, larg
     const last = row(document.lines.at(-1) as Line)
     assert.ok(pages[ofTotals]?.text.includes(last), 'the totals stand alone on their page')
   }
+
+  assert.deepEqual(await Promise.all(articles(await print(invoicesHTML(documents)), documents.map(title)).map(read)), alone)
+  const short = documents.slice(3, 4)
+  const tooWide = await print(invoicesHTML(short).replace('<footer>', '<p style="width: 900px">Wide</p><footer>'))
+  assert.throws(() => articles(tooWide, short.map(title)), /otherwise than expected/, 'all would be smaller for one')
 })
 
 test('a logo is chosen, and an invoice saved as PDF and given to a printer', async t => {

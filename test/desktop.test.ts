@@ -8,17 +8,15 @@ import { join } from 'node:path'
 import { after, before, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { findBrowser } from '../app/host/chromium/find.ts'
+import { recordOpened } from './opened.ts'
 import { type Running, startProgram } from './program.ts'
 
 const entry = 'test/desktop-program.ts'
 const folder = mkdtempSync(join(tmpdir(), 'zrn-desktop-'))
-const opened = join(folder, 'opened.txt')
+const opened = recordOpened(folder)
 let program: Running
 
 before(async () => {
-  // Stands in for the system's own way of opening addresses.
-  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> '${opened}'\n`)
-  chmodSync(join(folder, 'xdg-open'), 0o755)
   program = await startProgram({ entry, env: { PATH: `${folder}:${process.env['PATH']}` } })
 })
 after(async () => {

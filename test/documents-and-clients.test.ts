@@ -7,7 +7,7 @@ import { answerReview, asked, press, preview } from './preview.ts'
 
 const open = preview()
 
-const numbers = (page: Page) => page.locator('tbody td:nth-child(2) strong').allInnerTexts()
+const numbers = (page: Page) => page.locator('tbody tr > :nth-child(2) strong').allInnerTexts()
 const focused = (page: Page) => page.evaluate(() => (document.activeElement as HTMLElement).innerText || document.activeElement?.ariaLabel)
 
 /** The page with as many documents, all of the sample's kinds. */
@@ -72,7 +72,7 @@ test('after a payment the keyboard goes on at the invoice it was for', async () 
   await page.getByRole('button', { name: 'Record payment' }).press('Enter')
   await page.getByLabel('I have already received').press('Space')
   await page.getByRole('button', { name: 'Save payment' }).press('Enter')
-  await page.getByText('2026-10-15 · Cash').waitFor()
+  await page.getByText('15 Oct 2026 · Cash').waitFor()
   await page.keyboard.press('Escape')
   assert.equal(await page.evaluate(() => (document.activeElement as HTMLElement).dataset['id']), 'INV-00131')
 })
@@ -130,7 +130,7 @@ test('a document offers what its state and the user’s rights allow', async () 
     if (number !== 'INV-00130') await press(page, 'Close')
     else {
       await press(page, 'View source')
-      await page.getByRole('alertdialog', { name: '£315.60 · 2026-10-01' }).getByRole('button', { name: 'Close' }).click()
+      await page.getByRole('alertdialog', { name: '£315.60 · 1 Oct 2026' }).getByRole('button', { name: 'Close' }).click()
       await page.getByRole('alertdialog').waitFor({ state: 'detached' })
       await press(page, 'Close')
     }
@@ -174,7 +174,7 @@ test('a document that is being read stays at its place while something else is s
     fake.push('state-changed')
     return shown
   })
-  await page.getByText('2026-10-15 · Cash').waitFor()
+  await page.getByText('15 Oct 2026 · Cash').waitFor()
   assert.deepEqual(await shown.evaluate(({ frame, loaded }) => [frame?.isConnected, loaded]), [true, 0])
 })
 
@@ -251,14 +251,14 @@ test('clients are found by the beginning of their name, and nobody is entered tw
 test('a click anywhere in a row opens it, but not where somebody marks its text', async () => {
   const page = await open()
   await press(page, 'Invoices & quotes')
-  const client = page.locator('tbody tr').first().locator('td').nth(1)
+  const client = page.locator('tbody tr').first().locator('td, th').nth(1)
   // Many click twice. Whatever then lies below the pointer wasn't meant.
   await client.dblclick()
   await page.getByRole('dialog').waitFor()
   assert.deepEqual(await asked(page, 'document-readiness'), [])
   await page.keyboard.press('Escape')
   await page.getByRole('dialog').waitFor({ state: 'detached' })
-  const [from, to] = [await client.boundingBox(), await page.locator('tbody tr').first().locator('td').nth(2).boundingBox()]
+  const [from, to] = [await client.boundingBox(), await page.locator('tbody tr').first().locator('td, th').nth(2).boundingBox()]
   assert.ok(from && to)
   await page.mouse.move(from.x + 14, from.y + from.height / 2)
   await page.mouse.down()

@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
+import { add, taxPeriod } from '../app/shared/business-date.ts'
+import { shortDate } from '../app/shared/dates.ts'
+import { KNOWN } from '../app/shared/tax-year.ts'
 import { happens, preview } from './preview.ts'
 
 const program = preview()
@@ -114,10 +117,20 @@ test('in January a sole trader reads what is due next, although another tax year
   const page = await program('?mode=full&sole')
   await page.clock.setFixedTime('2027-01-15T12:00:00Z')
   await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')
-  const due = page.getByText('Next due, for the tax year 2025/26: 2027-01-31, about £4,803.51.')
-  await due.waitFor()
+  const due = page.locator('.headline').first()
+  const said = 'Next due, for the tax year 2025/26\n31\u00a0Jan\u00a02027\nAbout\n£4,803.51'
+  assert.equal(await due.innerText(), said)
+  await page.getByText(/^Of this, £[\d,.]+ is paid in advance for the next tax year/).waitFor()
   await page.locator('[name="soleYear"]').selectOption('2025/26')
-  await due.waitFor({ state: 'detached' })
+  assert.equal(await due.innerText(), said)
+
+  // A year that nobody has entered has its date, too, but no amount.
+  await page.evaluate(() => {
+    Object.assign(fake.state.soleReports?.[2025] ?? {}, { turnover: 0, costs: 0, january: 0, july: 0 })
+    fake.push('state-changed')
+  })
+  await page.getByText('No income or costs of 2025/26 are recorded here').waitFor()
+  assert.equal(await due.innerText(), 'Next due, for the tax year 2025/26\n31\u00a0Jan\u00a02027')
 })
 
 test('another tax year shows other figures, and asks first about those that are typed', async () => {
@@ -134,22 +147,33 @@ test('another tax year shows other figures, and asks first about those that are 
   await page.getByText('Discard unsaved changes?').waitFor({ state: 'detached' })
   assert.deepEqual([await withheld.inputValue(), await year.inputValue()], ['120', shown])
   await year.selectOption('2025/26')
-  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByRole('button', { name: 'Discard' }).click()
   await page.waitForFunction(() => document.querySelector<HTMLInputElement>('[name="taxWithheld"]')?.value !== '120')
 })
 
-test('for days beyond the known tax years a sole trader reads that nothing was counted, not that nothing was earned', async () => {
+test('beyond the known tax years a sole trader still records and sees income and costs, but no tax', async () => {
   const page = await program('?mode=full&sole')
-  await page.evaluate(() => {
-    const { overview } = fake.state
-    if ('month' in overview) overview.month = { ...overview.month, revenue: 0, expenses: 0, labour: 0, profit: 0, unsupported: true }
-    fake.push('state-changed')
-  })
-  for (const view of ['Home', 'Charts & reports']) {
-    await page.locator('.navgroup').getByRole('button', { name: view, exact: true }).press('Enter')
-    await page.getByText('Sole trader figures end on 2027-04-05.').waitFor()
-    assert.equal(await page.getByText('Revenue ex VAT', { exact: true }).count(), 0)
+  const [last, next] = [taxPeriod(KNOWN.to), taxPeriod(add(KNOWN.to, 5))]
+  await page.clock.setFixedTime(`${add(KNOWN.to, 5)}T12:00:00Z`)
+  await page.evaluate(
+    ([last, next]) => {
+      const { soleReports } = fake.state
+      const later = { ...soleReports?.[2026], ...next }
+      Reflect.deleteProperty(later, 'totalTax')
+      Object.assign(soleReports ?? {}, { [last.year]: { ...soleReports?.[2026], ...last }, [next.year]: later })
+      fake.push('state-changed')
+    },
+    [last, next] as const,
+  )
+  await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')
+  await page.getByText(`These figures go up to ${shortDate('en', KNOWN.to)}.`).waitFor()
+  assert.match(await page.locator('.stats.sum').innerText(), /£31,840.00[^]*£6,953.30[^]*£24,886.70/)
+  await page.getByRole('button', { name: 'Income without invoice' }).waitFor()
+  for (const text of ['How much to put aside', 'Annual tax estimate', 'Give the records to your accountant']) {
+    assert.equal(await page.getByText(text).count(), 0, text)
   }
+  await page.locator('[name="soleYear"]').selectOption(last.label)
+  await page.getByText('How much to put aside').waitFor()
 })
 
 test('a tax estimate stays over new records, also one that could not be remembered, and goes with the values that it was reckoned with', async () => {

@@ -37,7 +37,7 @@ test('from an empty computer to a business of one’s own, whose unsaved work is
   assert.equal(await page.locator('main .notice.warm').count(), 0)
 
   const selector = page.getByRole('combobox', { name: 'Business', exact: true })
-  assert.deepEqual(await selector.locator('option').allInnerTexts(), ['Business 1', 'Rowan Garden Care'])
+  assert.deepEqual(await selector.locator('option').allInnerTexts(), ['Rowan Garden Care'])
   const second = fork(join(import.meta.dirname, '../app/main.ts'), ['--user-data-dir', folder], { execArgv: [], stdio: 'ignore' })
   assert.deepEqual(await once(second, 'exit'), [0, null], 'a second start leaves the records alone')
   assert.equal(await page.getByLabel('trader name').inputValue(), '', 'what the business is called in the list is no legal name')

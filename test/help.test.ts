@@ -21,8 +21,14 @@ test('help is found by people’s own words, in whatever language they type them
   for (const [typed, ...topics] of [
     ['PDF  invoice who owes', 'payments'],
     ['employee', 'workers'],
+    ['chase late', 'payments'],
+    ['mileage', 'expenses'],
     ['recycle', 'delete'],
+    ['close quarter', 'finance'],
+    ['credit note', 'invoice'],
     ['ZAPOMNIALEM hasla', 'backup'],
+    ['computer died', 'backup'],
+    ['restore receipts', 'backup'],
     ['счет сделать', 'invoice'],
     ['xyzzy'],
   ]) {

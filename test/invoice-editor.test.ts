@@ -161,7 +161,7 @@ test('an untouched line follows the client; a price that somebody typed stays', 
 
   // The next invoice for this client begins with what was chosen for the last.
   await page.getByRole('button', { name: 'Cancel' }).click()
-  await question(page).getByRole('button', { name: 'Continue' }).click()
+  await question(page).getByRole('button', { name: 'Discard' }).click()
   await runAction(page, 'client-invoice', { id: 'northgate-dental-practice' })
   assert.deepEqual([await line(), await focused(page)], [['items', '0.00'], 'Description 1'])
 })
@@ -186,7 +186,7 @@ test('a date typed by hand is the day that was meant, or named as wrong', async 
     ['2026-10-09', '2026-10-09'],
     ['31/2/2026', '', 'Check this date.'],
     ['1/13/2026', '', 'Check this date.'],
-    ['15101826', '1826-10-15', 'Choose 1900-01-01 or a later day.'],
+    ['15101826', '1826-10-15', 'Choose 1\u00a0Jan\u00a01900 or a later day.'],
   ])
 
   // No message comes and goes while the year is still being typed.
@@ -222,23 +222,32 @@ test('a date that is half typed stays in its field while lines come and go', asy
   await question(page).waitFor()
 })
 
-test('the supply date follows the document until somebody sets it, and again once it is emptied', async () => {
+test('the days of supply and payment follow the document until somebody sets them; the first also once it is emptied', async () => {
   const page = await newInvoice()
   await page.getByText('Date of service / supply').first().click()
   const date = page.getByLabel('Document date')
   const supply = page.locator('#supply')
+  const due = page.getByLabel('Payment due')
   const steps = []
   for (const [field, value] of [
     [date, '2026-10-01'],
     [supply, '2026-09-20'],
     [date, '2026-10-02'],
+    [due, '2026-10-31'],
     [supply, ''],
     [date, '2026-10-03'],
   ] as const) {
     await field.fill(value)
-    steps.push(await supply.inputValue())
+    steps.push([await supply.inputValue(), await due.inputValue()])
   }
-  assert.deepEqual(steps, ['2026-10-01', '2026-09-20', '2026-09-20', '', '2026-10-03'])
+  assert.deepEqual(steps, [
+    ['2026-10-01', '2026-10-15'],
+    ['2026-09-20', '2026-10-15'],
+    ['2026-09-20', '2026-10-16'],
+    ['2026-09-20', '2026-10-31'],
+    ['', '2026-10-31'],
+    ['2026-10-03', '2026-10-31'],
+  ])
 })
 
 test('pasted lines become one, and what doesn’t fit is told', async () => {
@@ -462,6 +471,31 @@ test('the settings stop waiting for a draft that was issued elsewhere', async ()
   await back.waitFor({ state: 'detached' })
 })
 
+test('a way to pay that a draft lacked leads back to the draft, chosen there', async () => {
+  const page = await openWith([])
+  await answerReview(page, { optional: [{ code: 'paymentDetails', target: 'company', field: 'bank', rule: 'optional' }] })
+  await page.evaluate(() => {
+    for (const document of fake.state.data.documents) document.paymentMethodId = ''
+    fake.push('state-changed')
+    fake.answers['record-change'] = () => {
+      Object.assign(fake.state.data.company, { paymentMethods: [{ id: 'card', label: 'Card', type: 'card', text: 'By card' }] })
+      return fake.state
+    }
+  })
+  await runAction(page, 'issue', { id: 'draft-2026-10-11' })
+  await page.getByRole('button', { name: 'Complete Missing Details' }).click()
+  const add = page.getByRole('button', { name: 'Add payment option' })
+  await add.click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click()
+  await add.click()
+  await page.getByLabel('Option name').fill('Card')
+  await page.getByLabel('Payment type').selectOption('card')
+  await page.getByLabel('Instructions for the client').fill('By card')
+  await page.getByRole('dialog').getByRole('button', { name: 'Save', exact: true }).click()
+  await page.getByLabel('Description 1').waitFor()
+  assert.equal(await page.getByLabel('Saved payment instructions').inputValue(), 'card')
+})
+
 test('private hours keep their identity and their line while the invoice around them changes', async () => {
   const page = await openWith([], '?mode=full')
   await page.evaluate(async () => {
@@ -518,7 +552,7 @@ test('a client who isn’t there yet is added on the way, and nothing that was t
   await page.getByLabel('Description').first().fill('Hedge cutting')
   await page.getByLabel('Search clients').fill('')
   await page.keyboard.type('Mabel Finch')
-  await page.getByText('No client of this name yet').waitFor()
+  await page.getByText('No client with this name yet').waitFor()
   await page.keyboard.press('ArrowDown')
   await page.keyboard.press('Enter')
   assert.equal(await page.getByLabel('Client name').inputValue(), 'Mabel Finch')

@@ -607,4 +607,21 @@ export const invoices: readonly Invoice[] = [
         '<p>Total £416.00',
     ),
   },
+  {
+    name: 'typewriter, an order date first, a drawn ff',
+    reads: {
+      reference: 'INV-77',
+      issuedOn: '2024-03-15',
+      customer: 'Rosie Finch',
+      customerAddress: '21 Park Road, Cardiff CF10 1AA',
+      totalPence: 9000,
+      supplier: 'K Roofing',
+    },
+    page: page(
+      `<div class=row><div>K Roofing<br>Unit 9 Dale Park<br>Kendal LA9 6BB</div><div>INVOICE<br>Order date: 12/03/2024<br>Invoice no: INV-77<br>Invoice date: 15/03/2024</div></div><p>Bill to:<br>Rosie Finch<br>21 Park Road<br><span style='font-family:"DejaVu Sans"'>Cardiff CF10 1AA</span></p>` +
+        table(['Description', 'Amount'], [['New gutter', '£90.00']]) +
+        '<p>Total £90.00',
+      'body{font-family:"Liberation Mono"}',
+    ),
+  },
 ]

@@ -12,7 +12,10 @@ const cut = (page: Page) =>
     const ruler = document.createElement('canvas').getContext('2d')
     const wide = (element: HTMLElement) => {
       if (!(element instanceof HTMLSelectElement) || !ruler) return element.scrollWidth > element.clientWidth + 2
-      ruler.font = getComputedStyle(element).font
+      const { font, fieldSizing } = getComputedStyle(element) as CSSStyleDeclaration & { fieldSizing: string }
+      // It is as wide as each choice.
+      if (fieldSizing === 'content') return false
+      ruler.font = font
       return [...element.options].some(({ text }) => ruler.measureText(text).width > element.clientWidth - 30)
     }
     const places = [...document.querySelectorAll<HTMLElement>('button, select, h1, h2, label, .pill, .table')]

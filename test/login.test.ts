@@ -36,8 +36,10 @@ test('a new user names the business, sets a password, saves the recovery key and
   await page.getByText('Passwords do not match.').waitFor()
   assert.deepEqual(await asked(page, 'vault-unlock'), [])
   assert.deepEqual([await focused(page), await page.getByLabel('Password', { exact: true }).inputValue()], ['password', ''])
-  await keyboard.type('correct hose')
-  await keyboard.press('Enter')
+  for (const key of ['Tab', 'Enter']) {
+    await keyboard.type('correct horse')
+    await keyboard.press(key)
+  }
 
   await page.getByText('Save your recovery key before entering real data.').waitFor()
   assert.equal(
@@ -176,6 +178,30 @@ test('the recovery key opens the records again, after a warning', async () => {
   await page.getByRole('button', { name: 'Continue' }).click()
   await page.getByText('Save your NEW recovery key.').waitFor()
   assert.deepEqual(await asked(page, 'recovery-login-reset'), [{ token: key, newPassword: 'battery', confirmResetUsers: true }])
+})
+
+test('a new computer gets a business back with one of its passwords, or with its recovery key', async () => {
+  const key = `FLR2${'-0A1B2C3D'.repeat(8)}`
+  for (const [fields, opener] of [
+    [{ 'Password used for the backup': 'battery' }, { password: 'battery' }],
+    [
+      { 'Private recovery key': key, 'New password': 'staple', 'Repeat password': 'staple' },
+      { token: key, newPassword: 'staple' },
+    ],
+  ] as const) {
+    const page = await open('?new')
+    await page.evaluate(() => {
+      fake.answers['storage-recover'] = () => fake.state
+    })
+    const back = page.locator('details', { hasText: 'Bring a business back from a backup' })
+    await back.locator('summary').click()
+    if ('token' in opener) await back.getByRole('button', { name: 'Use recovery key' }).click()
+    for (const [name, value] of Object.entries(fields)) await back.getByLabel(name).fill(value)
+    await page.keyboard.press('Enter')
+    if ('token' in opener) await page.getByRole('button', { name: 'Continue' }).click()
+    await page.locator('.shell').waitFor()
+    assert.deepEqual(await asked(page, 'storage-recover'), [{ ...opener, confirm: true }])
+  }
 })
 
 test('after a switch the login of the chosen business stands, whether its lock or its answer comes first', async () => {

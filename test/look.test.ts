@@ -177,6 +177,7 @@ test('the screens of the working year hold their texts in every language, and ca
     ['new-expense', {}],
     ['wf-expense', { id: ids.reversed }],
     ['wf-reverse', { id: ids.expense }],
+    ['wf-expense-paid', { id: ids.expense }],
     ['wf-deadlines', {}],
     ['x4-note-edit', { id: ids.note }],
     ['wf-search', {}],
@@ -190,6 +191,9 @@ test('the screens of the working year hold their texts in every language, and ca
     }, year)
     await runAction(page, 'nav', { view: 'dashboard' })
     await page.locator('main .ways').waitFor()
+    const deadline = page.locator('.ways [data-action="wf-deadlines"]')
+    assert.match(await deadline.innerText(), /7(\.11\.|\sнояб\.\s)2026/)
+    assert.match((await deadline.locator('.pill').getAttribute('class')) ?? '', /amber/, 'its day is still to come')
     for (const [action, data] of screens) {
       await runAction(page, action, data)
       await fits(page, `${action} ${JSON.stringify(data)} ${language}`)

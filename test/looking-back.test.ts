@@ -98,7 +98,7 @@ test('the calendar follows a day that is typed by hand, and many notes come page
   const day = page.getByLabel('Calendar date')
   await day.focus()
   await page.keyboard.type('29022028', { delay: 20 })
-  await page.getByText('01/02/2028 — 29/02/2028').waitFor()
+  await page.getByText('1 Feb 2028 — 29 Feb 2028').waitFor()
   assert.equal(await day.inputValue(), '2028-02-29')
   await press(page, 'Next')
   await page.getByText('51–100 / 120').waitFor()
@@ -180,7 +180,8 @@ test('nobody writes a correction in vain: what stands in its way is said before,
     fake.answers['record-change'] = () => {
       const { data } = structuredClone(fake.state)
       delete data.documents.find(({ id }) => id === 'INV-00131')?.emailSchedule
-      return { ...fake.state, data }
+      fake.state = { ...fake.state, data }
+      return fake.state
     }
   })
   await press(page, 'Cancel schedule')
@@ -188,6 +189,14 @@ test('nobody writes a correction in vain: what stands in its way is said before,
   assert.equal(await page.getByLabel('Reason for correction').inputValue(), 'Spelling')
   await runAction(page, 'x-financial-edit', { id: 'INV-00131' })
   assert.ok(await page.getByRole('button', { name: 'Continue' }).isDisabled())
-  await press(page, 'Closed periods')
-  await page.getByRole('heading', { name: 'Expenses', exact: true }).waitFor()
+  const reason = page.getByLabel('Reason')
+  await reason.fill('Shorter than agreed')
+  await press(page, 'Reopen period')
+  await reason.fill('A credit note')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => ({ ...fake.state, data: { ...fake.state.data, periodLocks: [] } })
+  })
+  await reason.press('Enter')
+  await page.getByRole('button', { name: 'Continue' }).and(page.locator(':enabled')).waitFor()
+  assert.equal(await reason.inputValue(), 'Shorter than agreed')
 })

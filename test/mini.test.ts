@@ -63,7 +63,7 @@ test('in the small edition the keyboard alone leads from an empty computer to a 
   await dialog('Add client')
   await press('Save client and continue')
   await dialog('Create an invoice')
-  await page.getByText('Your first saved draft fixes the VAT status.').waitFor()
+  await page.getByText('You cannot change your VAT status after you save your first draft.').waitFor()
   await page.keyboard.type('Garden work')
   await type({ 'Price 1': '250' })
   // The key goes on to a second line, which stays empty.
@@ -114,7 +114,7 @@ test('in the small edition the keyboard alone leads from an empty computer to a 
   await press('Save payment')
   await dialog('Review your document')
   await page.keyboard.press('Escape')
-  const cells = await page.getByRole('row').last().getByRole('cell').allInnerTexts()
+  const cells = await page.getByRole('row').last().locator('td, th').allInnerTexts()
   assert.deepEqual(cells.toSpliced(2, 1), ['INV-00001', 'Orchard Café', '£250.00', 'Paid', 'Open'])
 })
 
@@ -144,7 +144,7 @@ test('the small edition shows each user the pages of their rights', async () => 
 
 test('without quotations, and without anything that the small edition refuses', async () => {
   const page = await open('?mini')
-  const numbers = page.locator('main tbody td:first-child')
+  const numbers = page.locator('main tbody tr > :first-child')
   assert.deepEqual(
     (await numbers.allInnerTexts()).filter(number => number.startsWith('Q-')),
     [],

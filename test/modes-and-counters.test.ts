@@ -127,7 +127,7 @@ test('a choice of modules that was let go of doesn’t come back with the other 
   await mode.selectOption('custom')
   await page.getByRole('checkbox', { name: 'Bank' }).uncheck()
   await page.getByRole('button', { name: 'Simple', exact: true }).click()
-  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByRole('button', { name: 'Discard' }).click()
   await page.getByText('Working…').waitFor({ state: 'detached' })
   assert.equal(await mode.inputValue(), 'simple')
   await page.getByRole('button', { name: 'Home', exact: true }).click()

@@ -61,7 +61,7 @@ test('the end of a month: recorded hours are billed, a mistake is reversed, and 
 
   await press('Open')
   const details = dialog('Expense details')
-  await details.getByText('It can be reversed, not changed.').waitFor()
+  await details.getByText('To correct it, reverse it').waitFor()
   assert.equal(await details.getByRole('button', { name: 'Edit' }).count(), 0)
   await press('Reverse / correct')
   await page.getByLabel('Reason').fill('Returned to the shop')

@@ -9,7 +9,12 @@ declare const desktop: Desktop
 export async function newBusiness(t: TestContext, options?: ProgramOptions): Promise<Running> {
   const program = await startProgram(options)
   t.after(program.end)
-  const { page } = program
+  await createBusiness(program.page)
+  return program
+}
+
+/** On the first screen of a new computer. */
+export async function createBusiness(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Create business' }).click()
   await page.getByLabel('Business name').fill('Rowan Garden Care')
   await page.keyboard.press('Enter')
@@ -20,7 +25,6 @@ export async function newBusiness(t: TestContext, options?: ProgramOptions): Pro
   await page.getByLabel('I have read and accept these terms').check()
   await page.getByRole('button', { name: 'Record acceptance' }).click()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
-  return program
 }
 
 /** Saves an invoice for a new client; answers its id. */

@@ -3,7 +3,7 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { homeFolder } from './home.ts'
-import { pdf, typed } from '../app/bank/pdf.fake.ts'
+import { pdf, typed } from '../app/pdf/pdf.fake.ts'
 import { newBusiness } from './new-business.ts'
 import { asked, preview, runAction } from './preview.ts'
 
@@ -59,7 +59,7 @@ test('nobody is told that everyone has paid while old invoices are still open', 
   })
   await runAction(page, 'nav', { view: 'unpaid' })
   const main = page.getByRole('main')
-  await main.getByText(/^Old invoices still open: £[\d,.]+ · Old invoices with unknown payment status: 1$/).waitFor()
+  await main.getByText(/^Old invoices still unpaid: £[\d,.]+ · Old invoices with unknown payment status: 1$/).waitFor()
   assert.equal(await main.getByText('Everyone has paid').count(), 0)
   await main.getByRole('button', { name: 'Old invoices' }).click()
   await dialog.getByRole('button', { name: 'Open invoice A-102' }).waitFor()
@@ -69,6 +69,12 @@ test('a sole trader who counts money when it comes learns what old invoices brou
   const { page } = await start('?mode=full&old&sole')
   await runAction(page, 'nav', { view: 'sole' })
   await page.getByText(/^£500.00 received on old invoices is not in these figures/).waitFor()
+  await page.evaluate(() => {
+    for (const invoice of fake.state.data.historicalReceivables ?? [])
+      if (invoice.outstandingPence === null) invoice.issuedOn = '2026-09-01'
+    fake.push('state-changed')
+  })
+  await page.getByText(/^Old invoices of this tax year with unknown payment status: £[1-9]/).waitFor()
   await page.locator('[name="soleYear"]').selectOption('2025/26')
   await page.getByText(/received on old invoices/).waitFor({ state: 'detached' })
 })
@@ -185,7 +191,7 @@ test('a list is gone through row by row: what is wrong stands at its field, and 
   await press('Add client')
   assert.equal(await dialog.getByLabel('Client name').inputValue(), 'Baker & Sons')
   await press('Cancel')
-  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByRole('button', { name: 'Discard' }).click()
   await dialog.getByLabel('Customer').selectOption({ index: 1 })
   await dialog.getByLabel('Invoice date').fill('2021-03-01')
   await save()
@@ -225,7 +231,7 @@ test('one invoice of an import is taken back with its own proof; what has change
   const { page, dialog, press } = await start()
   await runAction(page, 'historical-list')
   await press('Imported invoices')
-  await dialog.getByText('2026-10-01 10:00 UTC').click()
+  await dialog.getByText('1 Oct 2026, 11:00').click()
   assert.equal(await dialog.getByRole('row', { name: 'A-100' }).getByRole('button').count(), 0)
   const confirm = async () => {
     await page.getByRole('button', { name: 'Continue' }).click()
@@ -311,11 +317,11 @@ test('from another program’s list to what is still owed, and back', async t =>
   await page.keyboard.press('Escape')
   await page.keyboard.press('Escape')
 
-  // What was paid stays, the other one goes.
+  // What somebody has checked one by one goes one by one.
   await page.getByRole('button', { name: 'Old invoices', exact: true }).click()
   await press('Imported invoices')
-  await press('Delete imported invoices')
-  await press('Delete imported invoices')
+  await dialog.getByRole('row', { name: 'A-2' }).click()
+  await press('Undo invoice import (1)')
   await page.getByRole('button', { name: 'Continue' }).click()
   await page.getByLabel('Current password').fill('correct horse')
   await page.keyboard.press('Enter')

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
 import { after, test } from 'node:test'
-import { asset } from '../app/evidence/pdf-resources.ts'
+import { asset } from '../app/pdf/resources.ts'
 import { hiddenPlaces } from '../app/host/chromium/hidden.ts'
 import { chromiumHost } from '../app/host/chromium/host.ts'
 import { drawPages } from '../app/host/chromium/windows/pages.ts'

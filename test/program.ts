@@ -34,7 +34,8 @@ export interface ProgramOptions {
 }
 
 const root = resolve(import.meta.dirname, '..')
-const LIMIT = 30_000
+/** A program that ends is noticed at once. On a busy computer it may only be slow, above all under wine. */
+const LIMIT = 90_000
 
 export async function startProgram({ entry = 'app/main.ts', folder, args = [], env, alone = 0 }: ProgramOptions = {}): Promise<Running> {
   await buildPage()
@@ -42,7 +43,7 @@ export async function startProgram({ entry = 'app/main.ts', folder, args = [], e
   const main = fork(join(root, entry), ['--user-data-dir', data, ...args], {
     cwd: root,
     execArgv: ['--import', import.meta.resolve('./share-pipe.ts')],
-    env: { ...process.env, ...env },
+    env: { ...process.env, ...env, NODE_OPTIONS: `${process.env['NODE_OPTIONS'] ?? ''} ${env?.['NODE_OPTIONS'] ?? ''}` },
     stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
   })
   let printed = ''
@@ -68,9 +69,12 @@ export async function startProgram({ entry = 'app/main.ts', folder, args = [], e
     })
     died.catch(() => {})
     const page = await Promise.race([
-      wait(alone)
-        .then(() => connect(main))
-        .then(firstPage),
+      wait(alone).then(() =>
+        connect(
+          message => main.connected && main.send({ browser: message }),
+          hear => main.on('message', ({ browser }: { browser?: object }) => browser && hear(browser)),
+        ),
+      ),
       died,
     ])
     return {
@@ -88,19 +92,14 @@ export async function startProgram({ entry = 'app/main.ts', folder, args = [], e
 }
 
 /** No port is open: the messages go through the program's own pipe. */
-function connect(main: ChildProcess): Promise<Browser> {
-  const transport: ConnectOverCDPTransport = {
-    send(message) {
-      if (main.connected) main.send({ browser: message })
-    },
-    close() {},
-  }
+export async function connect(send: (message: object) => void, listen: (hear: (message: object) => void) => void): Promise<Page> {
+  const transport: ConnectOverCDPTransport = { send, close() {} }
   // Several messages can come at once, but playwright listens for what follows an answer only in the next turn.
   let turn = Promise.resolve()
-  main.on('message', ({ browser }: { browser?: object }) => {
-    if (browser) turn = turn.then(() => nextTurn()).then(() => transport.onmessage?.(browser))
+  listen(message => {
+    turn = turn.then(() => nextTurn()).then(() => transport.onmessage?.(message))
   })
-  return chromium.connectOverCDP(transport, { timeout: LIMIT })
+  return firstPage(await chromium.connectOverCDP(transport, { timeout: LIMIT }))
 }
 
 async function firstPage(browser: Browser): Promise<Page> {

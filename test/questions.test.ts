@@ -77,7 +77,7 @@ test('the password is typed again before an export, and counts only for the sess
   await page.getByRole('button', { name: 'Keep in tray' }).click()
   assert.deepEqual([await answers(page), await focused(page)], [{ close: 1 }, 'exportPassword'])
   await page.keyboard.press('Escape')
-  assert.equal(await toast(page), 'Export cancelled')
+  assert.equal(await toast(page), 'Cancelled')
   assert.equal(await page.getByRole('dialog').count(), 1, 'the dialog below stays')
 
   await start.click()

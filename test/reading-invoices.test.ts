@@ -74,8 +74,7 @@ test('nothing wrong is read from their scans either', async t => {
   mkdirSync(build, { recursive: true })
   const folder = mkdtempSync(join(build, 'scans-'))
   t.after(() => rmSync(folder, { recursive: true }))
-  const inventory = join(folder, 'inventory.json')
-  await makeRuntime(folder, inventory)
+  const inventory = await makeRuntime(folder)
   const ocr = ocrRuntime({ resources: folder, inventory, platform: 'win32' })!(t.signal)
   t.after(() => ocr.close())
   // Each takes seconds, and longer beside other work.

@@ -18,7 +18,7 @@ test('the owner makes the program their own and adds somebody, who sees less', a
   await page.getByRole('button', { name: 'Users' }).click()
   await page.getByRole('button', { name: 'Add user' }).click()
   await page.getByLabel('Login name').fill('Ann')
-  await page.getByLabel('New password').fill('battery')
+  await page.getByLabel('Password (4+').fill('battery')
   await page.getByRole('button', { name: 'Save account' }).click()
   await page.locator('.export-auth').getByRole('textbox').fill('correct horse')
   await page.keyboard.press('Enter')

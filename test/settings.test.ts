@@ -85,7 +85,7 @@ test('after a question and in another language the Tab key goes on in the page',
   const focused = () => page.evaluate(() => (document.activeElement as HTMLElement).dataset['tab'] ?? document.activeElement?.id)
   await page.getByLabel('Business address').fill('1 New Street')
   await page.getByRole('button', { name: 'Interface language' }).press('Enter')
-  await page.getByRole('button', { name: 'Continue' }).press('Enter')
+  await page.getByRole('button', { name: 'Discard' }).press('Enter')
   await page.getByRole('alertdialog').waitFor({ state: 'detached' })
   assert.equal(await focused(), 'language')
   await page.getByLabel('Interface language').selectOption('Deutsch')
@@ -234,7 +234,7 @@ test('what is typed stays when something else on the page changes, and what nobo
 
   // Whoever lets go of it and comes back finds what is saved.
   await page.getByRole('button', { name: 'Settings', exact: true }).click()
-  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByRole('button', { name: 'Discard' }).click()
   await page.waitForFunction(() => document.querySelector<HTMLInputElement>('#phone')?.value !== '01904 555000')
   assert.equal(await page.evaluate(() => ZRNExit.inspect().dirty), false)
 })
@@ -269,6 +269,6 @@ test('on the way out of the settings nothing typed is dropped without a question
   await page.keyboard.press('Escape')
   assert.equal(await address.inputValue(), '2 New Street')
   await page.getByRole('button', { name: 'Deleted & cleanup' }).click()
-  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByRole('button', { name: 'Discard' }).click()
   await page.getByRole('heading', { name: 'Invoices & quotes' }).waitFor()
 })

@@ -8,12 +8,13 @@ const open = preview()
 const asked = (page: Page, name: string) => page.evaluate(name => fake.calls.filter(call => call[0] === name).length, name)
 const text = (page: Page) => page.locator('body').innerText()
 
-test('a person finds the pages by keyboard, and the place in the menu stays', async () => {
+test('a person finds the pages by keyboard: a new one has the focus and names the window', async () => {
   const page = await open()
   await page.getByRole('button', { name: 'About ZRN Pane' }).focus()
   await page.keyboard.press('Enter')
   await page.getByRole('heading', { level: 1, name: 'About ZRN Pane' }).waitFor()
-  assert.equal(await page.evaluate(() => document.activeElement?.getAttribute('aria-current')), 'page')
+  const { focused, title } = await page.evaluate(() => ({ focused: document.activeElement?.ariaLabel, title: document.title }))
+  assert.deepEqual([focused, title], ['About ZRN Pane', 'About ZRN Pane — ZRN Pane'])
   await page.getByRole('button', { name: 'Home' }).press('Enter')
   await page.getByRole('heading', { level: 1, name: 'About ZRN Pane' }).waitFor({ state: 'detached' })
 })

@@ -72,8 +72,9 @@ test('the Tab key goes on from where it was, also when the pressed button is gon
   await page.locator('[data-id="2"]').focus()
   await draw(page, { content: rows(4, 'Anna Smith') })
   assert.equal((await place(page)).focused, '2')
+  // Its row is gone: the next one has moved up, or there is only the one before.
   await draw(page, { content: rows(2) })
-  assert.equal((await place(page)).focused, 'workspaceMain')
+  assert.equal((await place(page)).focused, '1')
   await draw(page, { content: rows(2), view: 'unpaid' })
   await page.keyboard.press('Tab')
   assert.equal((await place(page)).focused, '0')

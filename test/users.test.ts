@@ -94,7 +94,7 @@ test('a user with chosen rights is added by keyboard; a refusal leaves the form 
   await page.getByLabel('Role').selectOption('Custom')
   await page.getByLabel('View jobs').check()
   await page.getByLabel('notes.manage').check()
-  await page.getByLabel('New password').fill('four')
+  await page.getByLabel('Password (4+').fill('four')
   const save = async () => {
     await page.getByLabel('Login name').press('Enter')
     await page.locator('.export-auth').getByRole('textbox').fill('secret')

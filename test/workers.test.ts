@@ -124,7 +124,7 @@ test('the average pay of a holiday: weeks from a table or pasted, and what is st
   const history = page.getByLabel('Weekly history: week ending, gross GBP, reason')
   await history.fill('2026-10-10,300.00,none')
   await press(page, 'Calculate reference pay')
-  assert.match(await result.innerText(), /Missing complete weeks.* 2026-10-03/s)
+  assert.match(await result.innerText(), /Missing complete weeks.* 3\sOct\s2026/s)
   await history.fill('2026-10-10,300.00,none\nnonsense')
   await press(page, 'Calculate reference pay')
   assert.match(await result.innerText(), /\[REF_ROW\]$/)
@@ -155,7 +155,7 @@ test('a month that comes late doesn’t replace the chosen one, and what was ope
   await month.fill('2026-09')
   await page.getByText('UK payroll planning estimate').waitFor()
   await happens(page, 'august')
-  assert.equal(await heading.innerText(), 'Recorded hours · 2026-09')
+  assert.equal(await heading.innerText(), 'Recorded hours · September 2026')
 
   const before = (await asked(page, 'worker-month')).length
   await page.getByText('Payment history').press('Enter')
@@ -182,13 +182,13 @@ test('a month that comes while something lies over the worker is there afterward
   await press(page, 'Record hours')
   await happens(page, 'november')
   await keyboard.press('Escape')
-  const heading = page.getByText('Recorded hours · 2026-11')
+  const heading = page.getByText('Recorded hours · November 2026')
   await heading.waitFor()
   assert.equal(await page.getByText('Loading worker records…').count(), 0)
 
   await page.locator('[name="workerProfileMonth"]').focus()
   for (const key of ['ArrowRight', '2', '0', '2', '5']) await keyboard.press(key)
-  await page.getByText('Recorded hours · 2025-11').waitFor()
+  await page.getByText('Recorded hours · November 2025').waitFor()
   const months = (await asked<{ month: string }>(page, 'worker-month')).map(({ month }) => month)
   assert.equal(months.toSorted()[0], '2025-11')
 })
@@ -261,7 +261,51 @@ test('who may only look at workers can save what there is, and change nothing', 
     fake.push('state-changed')
   })
   await page.getByText('Contract.pdf').first().click()
-  await page.getByText('51 KB · 2026-10-01').waitFor()
+  await page.getByText('51 KB · 1 Oct 2026').waitFor()
   const offered = await page.getByRole('dialog').getByRole('button').allInnerTexts()
   assert.deepEqual(offered, ['×', 'Save copy', 'Pay calculator', 'Holiday pay reference', 'Save worker PDF'])
+})
+
+test('a mistyped payment and hours that count twice are put right where somebody sees them', async () => {
+  const page = await dialog('x-profile')
+  await page.evaluate(() => {
+    const { data } = fake.state
+    const [sam] = data.workers
+    const same = { workerId: 'sam-okafor', date: '2026-10-05', jobId: '', hours: 7.5, rate: 1650 }
+    const payment = {
+      workerId: 'sam-okafor',
+      jobId: '',
+      date: '2026-10-09',
+      amount: 400_000,
+      companyCost: 400_000,
+      notes: '',
+      reference: 'Week 41',
+    }
+    const entry = (id: string, hours: number) => ({ ...same, id, hours, originId: `timesheet|${id}` })
+    const row = { ...same, number: 'INV-00012', sourceRefs: [{ source: 'invoice', sourceId: 'row' }] }
+    Object.assign(data, {
+      timesheets: [entry('same', 7.5), entry('longer', 8)],
+      workEntries: [row],
+      workerPayments: [{ ...payment, id: 'p' }],
+    })
+    const warnings = ['same', 'longer'].map(id => ({ type: 'possible-duplicate', message: '', sourceIds: [id, 'row'] }))
+    Object.assign(sam?.workSummary ?? {}, { warnings })
+    fake.answers['record-change'] = action => {
+      if (action === 'timesheet-link') Object.assign(sam?.workSummary ?? {}, { warnings: [] })
+      return fake.state
+    }
+    fake.push('state-changed')
+  })
+  await page.getByText('Hours, rate or job differ: both count').waitFor()
+  await press(page, 'Same work: count once')
+  await page.getByRole('button', { name: 'Continue' }).press('Enter')
+  await page.getByText('INV-00012').waitFor({ state: 'detached' })
+  assert.deepEqual(await sent(page), ['timesheet-link', { id: 'same', sourceId: 'row' }])
+
+  await page.getByText('Payment history').press('Enter')
+  await press(page, 'Reverse payment')
+  await page.getByLabel('Reason').fill('A nought too many')
+  await press(page, 'Reverse payment')
+  await page.getByText('Payment history').waitFor()
+  assert.deepEqual(await sent(page), ['worker-payment-reverse', { id: 'p', reason: 'A nought too many', confirm: true }])
 })

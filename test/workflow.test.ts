@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { SearchResult } from '../app/shared/summaries.ts'
-import { preview, runAction } from './preview.ts'
+import { answerReview, press, preview, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -26,6 +26,12 @@ test('who types fast and presses Enter opens what was typed, not what was found 
   await keyboard.press('Enter')
   await page.getByRole('dialog', { name: 'Client card' }).waitFor()
   assert.equal((await page.getByRole('dialog').getByRole('heading', { level: 2 }).nth(1).innerText()).toLowerCase(), second)
+
+  await keyboard.press('Control+k')
+  await keyboard.type('backup')
+  await page.getByRole('option', { name: 'Search instructions' }).waitFor()
+  for (const key of ['ArrowDown', 'Enter']) await keyboard.press(key)
+  assert.equal(await page.locator('#help-topic-search').inputValue(), 'backup', 'who looks for no record is led on to help')
 })
 
 test('a job for another client doesn’t keep the address of the last one’s site', async () => {
@@ -63,7 +69,7 @@ test('a repeat that has come due since its dates were shown is not skipped unsee
   })
   await runAction(page, 'wf-catchup', { id: 'care' })
   await due('2026-10-01', '2026-10-08', '2026-10-15')
-  await page.getByLabel('2026-10-08').uncheck()
+  await page.getByLabel('8 Oct 2026').uncheck()
   await page.getByRole('button', { name: 'Create selected drafts' }).click()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   const changes = await page.evaluate(() => fake.calls.findLast(([name]) => name === 'record-change')?.[2])
@@ -115,6 +121,7 @@ test('whoever may change a job but not see its client leaves it with that client
     fake.answers['record-change'] = () => fake.state
     const job = { id: 'hedge', name: 'Hedge', title: 'Hedge', clientId: 'hidden', siteId: 'yard', address: '', status: 'planned' }
     Object.assign(fake.state.data, { clients: [], jobs: [job] })
+    fake.state.permissions = fake.state.permissions.filter(right => right !== 'clients.view')
     fake.push('state-changed')
   })
   await runAction(page, 'wf-job-edit', { id: 'hedge' })
@@ -122,4 +129,45 @@ test('whoever may change a job but not see its client leaves it with that client
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   const sent = await page.evaluate(() => Object.keys(fake.calls.findLast(([name]) => name === 'record-change')?.[2] ?? {}))
   assert.deepEqual([sent.includes('address'), sent.includes('clientId'), sent.includes('siteId')], [true, false, false])
+})
+
+test('a deposit on the job is named wherever the whole sum of its quotation is charged', async () => {
+  const page = await open('?mode=full')
+  await answerReview(page)
+  await page.evaluate(() => {
+    fake.answers['document-preview'] = () => ''
+    const { documents } = fake.state.data
+    const [quote, deposit, draft] = ['Q-00017', 'INV-00127', 'draft-2026-10-11'].map(
+      id => documents.find(document => document.id === id) ?? {},
+    )
+    Object.assign(quote ?? {}, { jobId: 'roof', lifecycle: 'accepted' })
+    Object.assign(deposit ?? {}, { jobId: 'roof' })
+    Object.assign(draft ?? {}, { jobId: 'roof', sourceQuoteId: 'Q-00017' })
+    fake.push('state-changed')
+  })
+  const known = page.getByRole('dialog').getByText('Already invoiced for this job: £180.00 (INV-00127).')
+  for (const [action, id] of [
+    ['open-document', 'Q-00017'],
+    ['open-document', 'draft-2026-10-11'],
+    ['edit-document', 'draft-2026-10-11'],
+    ['issue', 'draft-2026-10-11'],
+  ] as const) {
+    await runAction(page, action, { id })
+    await known.waitFor()
+    await page.keyboard.press('Escape')
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+  }
+})
+
+test('whoever may not see what repeats is told so, and not led to set it up again', async () => {
+  const page = await open('?mode=full')
+  await page.evaluate(() => {
+    fake.state.permissions = fake.state.permissions.filter(right => right !== 'reports.view')
+    fake.push('state-changed')
+  })
+  await press(page, 'Repeat invoices')
+  const main = page.getByRole('main')
+  await main.getByText('You may not see repeat invoices').waitFor()
+  assert.equal(await main.getByText('No repeat invoices yet').count(), 0)
+  assert.equal(await main.locator('[data-list="recurring"]').getByRole('button').count(), 0)
 })

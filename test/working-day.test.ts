@@ -3,7 +3,7 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { homeFolder } from './home.ts'
-import { pdf, typed } from '../app/bank/pdf.fake.ts'
+import { pdf, typed } from '../app/pdf/pdf.fake.ts'
 import type { Desktop } from '../app/ui/desktop.ts'
 import { newBusiness } from './new-business.ts'
 

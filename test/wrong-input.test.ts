@@ -82,7 +82,7 @@ test('every form says what is wrong with what was typed, and keeps it', async t 
       'Save',
       [
         [{ Action: 'refund', 'Refund amount': '40.01' }, 'Enter 40.00 or less.'],
-        [{ 'Refund amount': '40', 'Refund date': '2026-10-15' }, 'Choose 2026-10-16 or a later day.'],
+        [{ 'Refund amount': '40', 'Refund date': '2026-10-15' }, 'Choose 16 Oct 2026 or a later day.'],
         [{ 'Refund date': '2026-10-16' }, 'Fill in this field.'],
       ],
     ],
@@ -128,7 +128,7 @@ test('every form says what is wrong with what was typed, and keeps it', async t 
     }
     await dialog.getByRole('button', { name: 'Close' }).click()
     const question = page.getByRole('alertdialog')
-    if (name !== 'sent') await question.getByRole('button', { name: 'Continue' }).click()
+    if (name !== 'sent') await question.getByRole('button', { name: 'Discard' }).click()
     await dialog.waitFor({ state: 'detached' })
   }
   const state = await page.evaluate(() => desktop.publicState())

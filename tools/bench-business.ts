@@ -11,14 +11,19 @@ import { switches } from '../app/host/chromium/browser.ts'
 import { startProgram } from '../test/program.ts'
 import { bareBrowser } from './bench-program.ts'
 import { prepareBrowser } from './browser.ts'
+import type { Desktop } from '../app/ui/desktop.ts'
 import { buildPage } from './build-page.ts'
 import { median } from './median.ts'
 import { sampleBusiness } from './sample-business.ts'
+
+declare const desktop: Desktop
 
 const SIZES = [300, 3000, 30_000]
 const OPENINGS = 3
 const CHANGES = 5
 const REST = 40_000
+/** As many as the program takes at once. */
+const ARCHIVE = 500
 
 /** In the page: does something and answers how long it takes until the screen shows it. */
 const DRIVER = `globalThis.bench = {
@@ -100,7 +105,7 @@ interface Measured {
 async function measure(source: string): Promise<Measured> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))
   cpSync(source, folder, { recursive: true })
-  const running = await startProgram({ folder, alone: 1000 })
+  const running = await startProgram({ folder, alone: 1000, env: { HOME: folder } })
   try {
     const { page, process } = running
     const times: Times = {}
@@ -138,11 +143,42 @@ async function measure(source: string): Promise<Measured> {
       await time('page change', `go('${view}')`)
     const atWork = memoryOf(process.pid)
     await page.waitForTimeout(REST)
-    return { times, memory: { atWork, atRest: memoryOf(process.pid) }, written, vault: statSync(join(folder, 'business.flvault')).size }
+    const atRest = memoryOf(process.pid)
+    for (let run = 0; run < OPENINGS; run++) {
+      const { opened, saved } = await saveAs(page, id => desktop.documentPdfSave(id), id, join(folder, `${run}.pdf`))
+      ;(times['PDF, to the choice of a place'] ??= []).push(opened)
+      ;(times['PDF, from there to the file'] ??= []).push(saved)
+    }
+    const ids = await page.evaluate(async most => {
+      const state = await desktop.publicState()
+      if (!state.ok) throw new Error(state.error)
+      return state.value.data.documents.flatMap(({ id, issued }) => (issued ? [id] : [])).slice(0, most)
+    }, ARCHIVE)
+    const { saved } = await saveAs(page, ids => desktop.documentArchiveExport({ ids }), ids, join(folder, 'invoices.zip'))
+    times[`ZIP of up to ${ARCHIVE} invoices`] = [saved]
+    return { times, memory: { atWork, atRest }, written, vault: statSync(join(folder, 'business.flvault')).size }
   } finally {
     await running.end()
     rmSync(folder, { recursive: true, force: true })
   }
+}
+
+/** Has the program save a file: the time until its window asks where, and from the answer until all is done. */
+async function saveAs<T>(page: Page, save: (what: T) => Promise<unknown>, what: T, file: string) {
+  const window = page.context().waitForEvent('page')
+  const start = performance.now()
+  const done = page.evaluate(save as never, what)
+  const asking = await window
+  await asking.getByRole('button', { name: 'Save', exact: true }).waitFor()
+  const opened = performance.now() - start
+  // Somebody looks for the place meanwhile.
+  await quiet(page)
+  await asking.getByLabel('File name').fill(file)
+  const answered = performance.now()
+  await asking.keyboard.press('Enter')
+  await done
+  if (!existsSync(file)) throw new Error(`${file} was not saved.`)
+  return { opened, saved: performance.now() - answered }
 }
 
 /** A person takes a moment before the next thing. */

@@ -37,12 +37,13 @@ async function measure({ store, receipts }: { store: boolean; receipts: boolean 
     for (let i = 0; i < RECEIPTS; i++) addReceipt(db, pdf(receipts ? SIZE : 10))
     if (!receipts) for (const expense of db.expenses) delete expense.attachment
     const key = randomBytes(32)
-    const session = sessionOf(db, key, await owner(db, 'password', key))
+    const session = sessionOf(db, key, (await owner(db, 'password', key)).id)
     return await state.writes.run(async () => {
       readMeta(state)
       completeMeta(state)
       see(state)
-      if (store) placeOriginals(state, session, Buffer.alloc(0))
+      // Without its receipts: with them no vault file would hold it.
+      if (store) placeOriginals(state, session, sealCurrent({ ...session, db: sampleBusiness({ invoices: 1 }) }))
       else writeVault(state, sealCurrent(session), key)
       openSession(state, session)
       markAndBackup(state)

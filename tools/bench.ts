@@ -1,5 +1,6 @@
 // npm run bench: what a person waits for, in milliseconds, on businesses of three sizes. `npm run bench -- 3000` measures only those.
 import { benchBusiness } from './bench-business.ts'
+import { benchCloud } from './bench-cloud.ts'
 import { benchEditor } from './bench-editor.ts'
 import { benchFolder } from './bench-folder.ts'
 import { benchLongDay } from './bench-long-day.ts'
@@ -16,5 +17,6 @@ if (sizes.length === 0) {
   await benchPdf()
   await benchFolder()
   await benchOriginals()
+  await benchCloud()
 }
 process.exit()

@@ -3,13 +3,15 @@ import { spawnSync } from 'node:child_process'
 import { hash } from 'node:crypto'
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
-import { PIN } from '../app/vault/windows-hardware-uuid.ts'
+import { PIN as LEASE } from '../app/privacy/lease.ts'
+import { PIN as SIGNATURE } from '../app/updates/authenticode.ts'
+import { PIN as HARDWARE } from '../app/vault/windows-hardware-uuid.ts'
 import { installPackages } from './debian.ts'
+import { icon, iconFile } from './icon.ts'
 
 const root = resolve(import.meta.dirname, '..')
 const sources = join(root, 'helpers')
 const built = join(root, 'build/helpers')
-const icon = join(root, 'app/ui/brand-icon.png')
 
 const COMPILER = 'x86_64-w64-mingw32-gcc'
 const PACKAGE = 'gcc-mingw-w64-x86-64-win32'
@@ -21,7 +23,12 @@ const OPTIONS = ['-std=c17', '-O2', '-s', '-municode', '-Wall', '-Wextra', '-Wer
 const helpers = {
   ZRNDesktop: ['desktop', '-mwindows', '-lgdiplus', '-lshlwapi', '-lole32', '-luuid', '-lcrypt32', '-lwinspool'],
   ReadHardwareUuid: ['hardware-uuid'],
+  VerifyAuthenticode: ['authenticode', '-lcrypt32', '-lbcrypt'],
+  InstallerPrivacyLease: ['privacy-lease', '-lshell32', '-lole32', '-luuid'],
 } as const
+
+/** How the program knows that a helper is the right one, by the file that says so. */
+const pins = { [HARDWARE]: 'ReadHardwareUuid', [SIGNATURE]: 'VerifyAuthenticode', [LEASE]: 'InstallerPrivacyLease' } as const
 
 export const helperFile = (name: keyof typeof helpers) => join(built, `${name}.exe`)
 
@@ -35,13 +42,6 @@ function prepareCompiler() {
 function run(command: string, ...args: string[]) {
   const { status, stderr } = spawnSync(command, args, { cwd: sources, encoding: 'utf8' })
   if (status !== 0) throw new Error(`${command} has failed:\n${stderr}`)
-}
-
-/** An icon file of one picture, which Windows makes smaller as it needs. */
-function iconFile(png: Buffer) {
-  const head = Buffer.from([0, 0, 1, 0, 1, 0, 0, 0, 0, 0, 1, 0, 32, 0, 0, 0, 0, 0, 22, 0, 0, 0])
-  head.writeUInt32LE(png.length, 14)
-  return Buffer.concat([head, png])
 }
 
 const changed = (file: string) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
@@ -59,7 +59,7 @@ export function buildHelpers() {
     const [result, compiledDetails] = [join(fresh, 'program.exe'), join(fresh, 'details.o')]
     const parts = [code]
     if (existsSync(details)) {
-      writeFileSync(join(fresh, 'pane.ico'), iconFile(readFileSync(icon)))
+      writeFileSync(join(fresh, 'pane.ico'), iconFile([{ size: 256, png: readFileSync(icon) }]))
       run('x86_64-w64-mingw32-windres', '-I', fresh, '-O', 'coff', details, compiledDetails)
       parts.push(compiledDetails)
     }
@@ -67,8 +67,15 @@ export function buildHelpers() {
     renameSync(result, program)
     rmSync(fresh, { recursive: true })
   }
-  const sha256 = hash('sha256', readFileSync(helperFile('ReadHardwareUuid')))
-  writeFileSync(join(built, PIN), JSON.stringify({ version: 1, sha256 }))
+  pinHelpers(built)
+}
+
+/** Notes which programs lie in a folder. */
+export function pinHelpers(folder: string) {
+  for (const [pin, name] of Object.entries(pins)) {
+    const sha256 = hash('sha256', readFileSync(join(folder, `${name}.exe`)))
+    writeFileSync(join(folder, pin), JSON.stringify({ version: 1, sha256 }))
+  }
 }
 
 if (import.meta.main) buildHelpers()

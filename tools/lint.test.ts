@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { objection } from './lint.ts'
+import { namesTaxYear, objection, wayTo } from './lint.ts'
 
 test('imports go one way', () => {
   const allowed = [
@@ -25,4 +25,20 @@ test('imports go one way', () => {
     refused.filter(pair => !objected(pair)),
     [],
   )
+})
+
+test('subjects form no circle', () => {
+  const folders = new Map([
+    ['tax', new Set(['staff', 'pdf'])],
+    ['staff', new Set(['documents', 'pdf'])],
+    ['documents', new Set(['tax'])],
+  ])
+  assert.deepEqual(wayTo('tax', 'staff', folders), ['staff', 'documents', 'tax'])
+  assert.equal(wayTo('tax', 'pdf', folders), undefined)
+})
+
+test('a tax year is told from other numbers and dates', () => {
+  const years = [2027, '2026/27', 'from 2027-04-06 on', 'Rules after 5 April 2027', 'после 5 апреля 2027', 'nach dem 5. April 2027']
+  const others = [2048, 2000, '01/10/2026', '2026-10-15', '1 April 2024', 'INV-2026/0012', '5 April', undefined]
+  assert.deepEqual([years.filter(year => !namesTaxYear(year)), others.filter(namesTaxYear)], [[], []])
 })

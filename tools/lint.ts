@@ -3,7 +3,7 @@ import { globSync, readFileSync } from 'node:fs'
 import { dirname, relative, resolve, sep } from 'node:path'
 
 const app = resolve(import.meta.dirname, '../app')
-const ORDER = ['shared', 'request.ts', 'records', 'vault', 'contract.ts', 'subjects', 'main', 'main.ts']
+const ORDER = ['shared', 'request.ts', 'program-folder.ts', 'records', 'vault', 'contract.ts', 'carrier.ts', 'subjects', 'main', 'main.ts']
 const rank = (part: string) => (ORDER.includes(part) ? ORDER.indexOf(part) : ORDER.indexOf('subjects'))
 const isPage = (part: string) => part === 'ui' || part === 'dialog-ui'
 
@@ -19,6 +19,43 @@ export function objection(from: string, to: string): string | null {
   return rank(other) > rank(own) ? 'Imports go one way: shared, request, records, vault, subjects, main.' : null
 }
 
+type Neighbours = ReadonlyMap<string, ReadonlySet<string>>
+
+/** Which folders of `app` each of them imports from. */
+function neighbours(): Neighbours {
+  const found = new Map<string, Set<string>>()
+  for (const file of globSync('*/**/*.ts', { cwd: app, exclude: ['**/*.test.ts'] })) {
+    const [own = ''] = file.split(sep)
+    const others = found.get(own) ?? new Set()
+    found.set(own, others)
+    for (const [, path = ''] of readFileSync(resolve(app, file), 'utf8').matchAll(/^(?:import|export|\}) .*'(\.\.\/.+)'$/gm)) {
+      others.add(relative(app, resolve(app, dirname(file), path)).split(sep)[0] ?? '')
+    }
+  }
+  return found
+}
+
+/** The folders over which one leads to another one. */
+export function wayTo(to: string, from: string, folders: Neighbours, seen = new Set<string>()): string[] | undefined {
+  if (from === to) return [to]
+  seen.add(from)
+  for (const next of folders.get(from) ?? []) {
+    const way = seen.has(next) ? undefined : wayTo(to, next, folders, seen)
+    if (way) return [from, ...way]
+  }
+  return undefined
+}
+let folders: Neighbours | undefined
+
+/** Why a subject may not import another one: then neither could be understood, moved or tested without the other. */
+function circle(from: string, to: string): string | null {
+  const [own = '', other = ''] = [from, to].map(file => file.split('/')[0])
+  if (own === other || [own, other].some(part => part.includes('.'))) return null
+  folders ??= neighbours()
+  const way = wayTo(own, other, folders)
+  return way ? `Subjects form no circle: ${[own, ...way].join(' > ')}.` : null
+}
+
 interface Import {
   source: { value: string } | null
 }
@@ -29,7 +66,8 @@ const importDirection = {
     if (named(filename).startsWith('..') || filename.endsWith('.test.ts')) return {}
     const check = (node: Import) => {
       if (!node.source?.value.startsWith('.')) return
-      const message = objection(named(filename), named(resolve(dirname(filename), node.source.value)))
+      const [from, to] = [named(filename), named(resolve(dirname(filename), node.source.value))]
+      const message = objection(from, to) ?? circle(from, to)
       if (message) report({ node, message })
     }
     return { ImportDeclaration: check, ExportNamedDeclaration: check, ExportAllDeclaration: check }
@@ -91,7 +129,28 @@ const oneTranslation = {
   },
 }
 
+/** Whether a value names a tax year: 2026, 2026/27, its first or its last day. A size in bytes such as 2048 doesn't. */
+export const namesTaxYear = (value: unknown): boolean =>
+  typeof value === 'number'
+    ? Number.isInteger(value) && value >= 2024 && value <= 2040
+    : typeof value === 'string' && /\b20\d\d\/\d\d\b(?!\/)|\b20\d\d-04-0[56]\b|\b[56]\.? \p{L}+ 20\d\d\b/u.test(value)
+
+/** A new tax year is one row in one table. Where a year stands anywhere else, everything compiles and the figures end. */
+const taxYears = {
+  create({ filename, report }: { filename: string; report: (problem: { node: unknown; message: string }) => void }) {
+    const own = relative(app, filename).replaceAll(sep, '/')
+    if (own.startsWith('..') || own === 'shared/tax-year.ts' || /\.(?:test|fake)\.ts$/.test(own)) return {}
+    const check = (node: unknown, value: unknown) => {
+      if (namesTaxYear(value)) report({ node, message: 'Take the tax year from "shared/tax-year.ts".' })
+    }
+    return {
+      Literal: (node: Expression) => check(node, node.value),
+      TemplateElement: (node: { value: { raw: string } }) => check(node, node.value.raw),
+    }
+  },
+}
+
 export default {
   meta: { name: 'program' },
-  rules: { 'import-direction': importDirection, 'safe-markup': safeMarkup, 'one-translation': oneTranslation },
+  rules: { 'import-direction': importDirection, 'safe-markup': safeMarkup, 'one-translation': oneTranslation, 'tax-years': taxYears },
 }

@@ -47,8 +47,10 @@ process.env.NODE_COMPILE_CACHE = join(root, 'build/compiled')
 // for new objects: together a third of all that the program takes. Both read this only when they start.
 const isLean = windows || 'MALLOC_TRIM_THRESHOLD_' in process.env
 if (!isLean) {
-  process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --max-semi-space-size=8`
+  process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --max-semi-space-size=16`
   for (const limit of ['MMAP', 'TRIM']) process.env[`MALLOC_${limit}_THRESHOLD_`] = '131072'
+  // The key of a password takes 128 MB of memory: in large pages it is worked out in less than half the time.
+  process.env.GLIBC_TUNABLES ??= 'glibc.malloc.hugetlb=1'
 }
 // Node.js names itself by its real path, which differs where node_modules is a link.
 if (process.execPath === realpathSync(pinned) && !installed && isLean) {

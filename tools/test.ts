@@ -11,7 +11,8 @@ const root = resolve(import.meta.dirname, '..')
 const tool = (file: string, ...args: string[]) => [join(root, 'node_modules', file), ...args]
 const types = (project: string) => tool('typescript/bin/tsc', '-p', project)
 const end = pathToFileURL(join(root, 'tools/test-end.ts')).href
-const tests = (...files: string[]) => ['--test', '--import', end, '--test-timeout=120000', '--test-reporter=spec', ...files]
+const quickKeys = `--import=${pathToFileURL(join(root, 'tools/quick-keys.ts')).href}`
+const tests = (...files: string[]) => ['--test', '--import', end, '--test-timeout=300000', '--test-reporter=spec', ...files]
 
 const checks = {
   types: [types('tsconfig.json'), types('tsconfig.page.json'), types('tsconfig.test.json')],
@@ -19,14 +20,23 @@ const checks = {
   lint: [tool('oxlint/bin/oxlint', '--type-aware')],
   unit: [tests('app/**/*.test.ts', 'tools/**/*.test.ts')],
   browser: [tests('test/*.test.ts')],
-  windows: [tests('test/windows/*.test.ts')],
+  // Each starts many programs.
+  windows: [tests('--test-concurrency=4', 'test/windows/*.test.ts')],
 }
 type Check = keyof typeof checks
 
+/**
+ * Under wine programs lie at the same addresses each time. It needs one of them for itself, and where chance has given that away, a program
+ * doesn't start: one in some hundreds.
+ */
+const steady = (underWine: boolean) => (underWine && process.platform === 'linux' ? ['setarch', '--addr-no-randomize'] : [])
+
 /** Runs commands of Node.js side by side; answers whether all went well and what they printed. */
-async function run(commands: string[][], stdio: 'inherit' | 'pipe') {
+async function run(commands: string[][], stdio: 'inherit' | 'pipe', under: string[] = []) {
+  const env = { ...process.env, NODE_OPTIONS: `${process.env['NODE_OPTIONS'] ?? ''} ${quickKeys}` }
   const outcomes = commands.map(command => {
-    const child = spawn(process.execPath, command, { cwd: root, stdio: ['ignore', stdio, stdio] })
+    const [program = '', ...words] = [...under, process.execPath, ...command]
+    const child = spawn(program, words, { cwd: root, env, stdio: ['ignore', stdio, stdio] })
     const printed: Buffer[] = []
     for (const stream of [child.stdout, child.stderr]) stream?.on('data', data => printed.push(data))
     return new Promise<{ ok: boolean; text: string }>((done, failed) => {
@@ -49,7 +59,7 @@ const closing = (text: string) => text.slice(Math.max(0, text.lastIndexOf('ℹ t
 
 async function check(name: Check) {
   const start = performance.now()
-  const { ok, text } = await run(checks[name], 'pipe')
+  const { ok, text } = await run(checks[name], 'pipe', steady(name === 'windows'))
   console.log(`${ok ? '✔' : '✖'} ${name} (${((performance.now() - start) / 1000).toFixed(1)} s)`)
   if (ok && text.includes('ℹ tests ')) console.log(closing(text))
   return ok ? [] : [{ name, text: closing(text) }]
@@ -68,13 +78,18 @@ if (chosen.includes('browser') || files.length > 0) {
   prepareBrowser()
   await buildPage()
 }
-if (files.length > 0 && !(await run([tests(...files)], 'inherit')).ok) process.exitCode = 1
+const underWine = files.some(file => file.startsWith('test/windows/'))
+if (files.length > 0 && !(await run([tests(...files)], 'inherit', steady(underWine))).ok) process.exitCode = 1
 
-// Browser tests come late: they measure time as a person would, and the others take every core.
+const onWindows = chosen.includes('windows') && process.platform !== 'win32'
+const ready = onWindows && run([[join(root, 'tools/prepare-windows.ts')]], 'inherit')
 const failures = (await Promise.all(chosen.filter(name => name !== 'browser' && name !== 'windows').map(check))).flat()
+// Among what it installs is the screen for the browser's tests.
+await ready
+// Browser tests come late: they measure time as a person would, and the others take every core.
 if (chosen.includes('browser')) failures.push(...(await check('browser')))
 // On Windows the others have tried all of it.
-if (chosen.includes('windows') && process.platform !== 'win32') {
+if (onWindows) {
   if (wineEnvironment()) failures.push(...(await check('windows')))
   else console.log(`– windows: left out, since ${WITHOUT_WINE}`)
 }

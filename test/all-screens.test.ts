@@ -1,12 +1,18 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import axe from 'axe-core'
 import { languageNames, languages } from '../app/shared/languages.ts'
 import { supportAddress, website } from '../app/shared/product.ts'
 import { PLACEHOLDERS } from '../app/shared/records/email.ts'
-import { welshNames } from '../app/ui/common/dates.ts'
+import { welshNames } from '../app/shared/dates.ts'
 import { presets } from '../app/ui/documents/work-presets.ts'
 import { preview } from './preview.ts'
 import { workingYear } from './working-year.ts'
+
+declare global {
+  /** In the page. */
+  var checker: typeof axe
+}
 
 const open = preview()
 
@@ -30,7 +36,6 @@ const NAMES = [
   'Gmail',
   'Yahoo',
   'SMTP',
-  'UTC',
   'smtp.example.com',
   '465 · TLS',
   '587 · STARTTLS',
@@ -45,10 +50,16 @@ const SAME = [
 
 /**
  * Runs in the page. Puts every translation into brackets, then presses every button and tries every choice that it finds, on
- * each screen and in each dialog that this opens. Answers the texts without brackets that are no record's value, and the
- * buttons and choices that it saw and found no way back to.
+ * each screen and in each dialog that this opens. Answers the texts without brackets that are no record's value, the buttons and
+ * choices that it saw and found no way back to, and what stands in the way of those who hear the page or have no mouse.
  */
-async function walk(same: string[]): Promise<{ places: string[]; missing: string[]; lost: string[] }> {
+async function walk({
+  same,
+  checks,
+}: {
+  same: string[]
+  checks: boolean
+}): Promise<{ places: string[]; missing: string[]; lost: string[]; barriers: string[] }> {
   const table = ZRNTranslations ?? {}
   for (const [en, row] of Object.entries(table)) table[en] = { ...row, cy: `⟦${en.replace(/ @[a-z ]+$/, '')}⟧` }
 
@@ -71,6 +82,7 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
     ...Object.fromEntries(
       ['document-delete-confirm', 'history-clear-view', 'business-transition-confirm'].map(name => [name, () => ({ state: fake.state })]),
     ),
+    'usb-prepare': () => ({ state: fake.state }),
     'legal-texts': () => ({ version: '1', documents: [{ file: 'TERMS.txt', text: 'TERMS.txt' }] }),
     ...fake.answers,
   }
@@ -239,6 +251,25 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
     }
   }
 
+  const heard = new Set<string>()
+  const barriers: string[] = []
+  /** Looks at each page and dialog once; on the locked screen not at what comes after it. */
+  async function listen() {
+    const where = place()
+    const isMeant = (document.querySelector('.shell') !== null) === first.boot.sessionOpen
+    if (!checks || !isMeant || heard.has(where)) return
+    heard.add(where)
+    const { violations } = await checker.run(layer() ?? document, {
+      runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
+      resultTypes: ['violations'],
+      // The first takes most of the time, and how well texts can be read is measured where the themes are tested. What scrolls is reached
+      // by the Tab key: the browser sees to that.
+      rules: { 'color-contrast': { enabled: false }, 'scrollable-region-focusable': { enabled: false } },
+      preload: false,
+    })
+    for (const { id, nodes } of violations) barriers.push(...nodes.map(({ html }) => `${where}: ${id}: ${html.slice(0, 200)}`))
+  }
+
   // ---- The walk: always to the nearest thing that wasn't tried yet
 
   /** A page or dialog that offers something else than before is another place. */
@@ -284,6 +315,7 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
     const from = here
     tried.add(step)
     await take(steps().get((JSON.parse(step) as [string])[0]))
+    await listen()
     arrive()
     const led = from.leads.get(step) ?? new Set(leads.get(step))
     if (to && to !== here) led.delete(to)
@@ -302,6 +334,7 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
     } else if (fresh) break
     else {
       await begin()
+      await listen()
       look()
       arrive()
       fresh = true
@@ -312,7 +345,7 @@ async function walk(same: string[]): Promise<{ places: string[]; missing: string
   const kindOf = (step: string) => JSON.stringify((JSON.parse((JSON.parse(step) as [string])[0]) as unknown[]).slice(0, 4))
   const pressed = new Set([...tried].map(kindOf))
   const lost = new Set([...places.values()].flatMap(({ todo }) => todo.map(kindOf).filter(kind => !pressed.has(kind))))
-  return { places: [...names], missing, lost: [...lost] }
+  return { places: [...names], missing, lost: [...lost], barriers }
 }
 
 /** Runs in the page: puts more records beside those of the sample. */
@@ -325,17 +358,22 @@ function add(more: object) {
   }
 }
 
-test('every text on every screen is translated', { timeout: 400_000 }, async () => {
+test('every text on every screen is translated, and every screen can be heard and used without a mouse', { timeout: 600_000 }, async () => {
   const { data } = workingYear()
-  const starts = ['?mode=full&old', '?empty', '?new', '?locked'].map(async start => {
-    const page = await open(`${start}&language=${languages.at(-1)}`, { beside: true })
+  const starts = ['?mode=full&old', '?empty', '?new', '?locked']
+  const pages = []
+  // Once the walks have begun, a page has to wait long until it is loaded.
+  for (const start of starts) pages.push(await open(`${start}&language=${languages.at(-1)}`, { beside: true }))
+  const walks = pages.map(async (page, i) => {
+    const start = starts[i]
     if (start === '?empty') {
       await page.evaluate(() => void Object.assign(fake.state, { recoveryPending: true, legal: { version: '1', accepted: false } }))
     }
     if (start === '?mode=full&old') await page.evaluate(add, data)
-    const { places, missing, lost } = await page.evaluate(walk, SAME)
+    await page.evaluate(`${axe.source}; globalThis.checker = axe`)
+    const { places, missing, lost, barriers } = await page.evaluate(walk, { same: SAME, checks: start !== '?empty' })
     assert.ok(places.length > 1, start)
-    return [...missing, ...lost.map(step => `no way back to ${step}`)]
+    return [...missing, ...barriers, ...lost.map(step => `no way back to ${step}`)]
   })
-  assert.deepEqual((await Promise.all(starts)).flat(), [])
+  assert.deepEqual((await Promise.all(walks)).flat(), [])
 })

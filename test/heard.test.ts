@@ -1,0 +1,81 @@
+// For those who hear the page, or use it without a mouse.
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { asked, happens, press, preview, runAction } from './preview.ts'
+
+const open = preview()
+
+const spoken = (page: Page) => page.locator('#spoken').textContent()
+test('an objection is heard with its field, and no longer once that is put right', async () => {
+  const page = await open()
+  await press(page, 'Clients')
+  await press(page, 'Add client')
+  await press(page, 'Save client')
+  const name = page.getByLabel('Client name')
+  const described = () => name.evaluate(field => field.ariaDescribedByElements?.map(({ textContent }) => textContent) ?? [])
+  assert.ok((await described()).includes('Fill in this field.'))
+  await name.fill('Ann')
+  assert.ok(!(await described()).includes('Fill in this field.'))
+})
+
+test('how many were found is said, and so is a record that its dialog saved without a word', async () => {
+  const page = await open()
+  await press(page, 'Clients')
+  await page.getByPlaceholder('Search clients').fill('Tom')
+  assert.equal(await spoken(page), 'Search results: 1')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => fake.state
+  })
+  await runAction(page, 'new-service')
+  await page.getByRole('dialog').getByLabel('Description').fill('Hedge')
+  await page.getByRole('dialog').locator('[type="submit"]').click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await page.locator('#spoken', { hasText: 'Record saved' }).waitFor()
+})
+
+test('what a refusal said stays in the dialog when its message has gone, until the next try', async () => {
+  const page = await open()
+  await page.clock.install()
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => {
+      throw new Error('Wait before retrying password verification.')
+    }
+  })
+  await runAction(page, 'new-service')
+  const dialog = page.getByRole('dialog')
+  await dialog.getByLabel('Description').fill('Hedge')
+  await dialog.locator('[type="submit"]').click()
+  await page.locator('.toast').waitFor()
+  assert.equal(await dialog.locator('[data-refused]').count(), 0)
+  await page.clock.fastForward(7000)
+  assert.equal(await page.locator('.toast').count(), 0)
+  await dialog.locator('.actions [data-refused]').waitFor()
+})
+
+test('the Tab key leads from the help button into its panel, and on behind it', async () => {
+  const page = await open()
+  await page.getByRole('button', { name: 'How to' }).press('Enter')
+  await page.locator('#contextPopover').waitFor()
+  await page.keyboard.press('Tab')
+  assert.ok(await page.evaluate(() => document.activeElement?.closest('#contextPopover')))
+  await page.keyboard.press('Shift+Tab')
+  assert.equal(await page.evaluate(() => document.activeElement?.getAttribute('data-action')), 'wf-how')
+})
+
+test('a form that is sent while other work runs is sent after it, and once', async () => {
+  const page = await open()
+  await press(page, 'Settings')
+  await page.evaluate(() => {
+    fake.answers['company-logo-choose'] = () => new Promise(done => addEventListener('chosen', () => done(false)))
+    fake.answers['record-change'] = () => fake.state
+  })
+  await page.getByLabel('Phone').first().fill('01904 555000')
+  void runAction(page, 'logo')
+  await press(page, 'Save business details')
+  await press(page, 'Save business details')
+  assert.deepEqual(await asked(page, 'record-change'), [])
+  await happens(page, 'chosen')
+  await page.getByText('Working…').waitFor({ state: 'detached' })
+  assert.deepEqual(await asked(page, 'record-change'), ['company'])
+})
