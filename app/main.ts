@@ -1,3 +1,4 @@
+import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { setFlagsFromString } from 'node:v8'
 import { chromiumHost } from './host/chromium/host.ts'
@@ -6,32 +7,40 @@ import { commandLine } from './main/command-line.ts'
 import { takeOver } from './main/earlier-folder.ts'
 import { environment } from './main/environment/environment.ts'
 import { keepsOriginals } from './main/release.ts'
+import { isPackaged, programFolder } from './program-folder.ts'
 import * as cursorPolicy from './main/window/cursor-policy.ts'
 import { emptyWindow } from './main/window/colours.ts'
+import { findDrive } from './travel/drive.ts'
 
 // Saves leave much behind that is soon of no use. Let it grow to less than half of what is needed, and not to twice as much.
 setFlagsFromString('--heap-growing-percent=40')
 
 const dialogs = {} as Dialogs
-const host = chromiumHost({ dialogs: () => dialogs })
+const host = chromiumHost({ dialogs: () => dialogs, packaged: isPackaged })
 const { folders, platform } = host
 cursorPolicy.configure(host, platform)
 
 const launch = commandLine(host.launch.args)
 if (launch.fault) await giveUp(launch.fault)
 const tested = await environment(host, launch, import.meta.dirname).catch((error: Error) => giveUp(error.message))
-if (launch.folder) folders.userData = launch.folder
+const drive = await Promise.try(() => findDrive(launch.drive ?? programFolder)).catch((error: Error) => giveUp(error.message))
+if (drive) {
+  // The browser keeps its profile among the temporary files, and a power cut would leave it on somebody else's computer.
+  folders.userData = drive.folder
+  process.env['TEMP'] = process.env['TMP'] = join(drive.folder, 'Temp')
+  mkdirSync(join(drive.folder, 'Temp'), { recursive: true })
+} else if (launch.folder) folders.userData = launch.folder
 else if (platform === 'win32' && !(await takeOver(host, 'zrn-pane').catch((error: Error) => giveUp(error.message)))) process.exit(0)
 
 // Both are for tests of the whole program.
 const { FERNLIGHT_QA_MODE, FERNLIGHT_QA_DATA } = process.env
 const isFirst = FERNLIGHT_QA_MODE === '1' || (await host.singleInstance(folders.userData).catch((error: Error) => giveUp(error.message)))
 if (!isFirst) process.exit(0)
-if (FERNLIGHT_QA_DATA) folders.userData = FERNLIGHT_QA_DATA
+if (FERNLIGHT_QA_DATA && !drive) folders.userData = FERNLIGHT_QA_DATA
 
-const device = import('./vault/device-id.ts').then(({ deviceId }) =>
-  deviceId({ folder: folders.userData, protection: host.protectedStrings }),
-)
+const device = drive
+  ? Promise.resolve(drive.code)
+  : import('./vault/device-id.ts').then(({ deviceId }) => deviceId({ folder: folders.userData, protection: host.protectedStrings }))
 device.catch(() => {})
 // The browser takes its time, so the rest of the program is read meanwhile. Should it fail, the window's creation says so.
 host.start({ background: emptyWindow(folders.userData) }).catch(() => {})
@@ -45,7 +54,9 @@ const state = createProcess({
   platform,
   keepsOriginals: keepsOriginals || launch.keepsOriginals,
   ...tested,
-  protection: host.protectedStrings,
+  // What is protected here couldn't be read on the next computer.
+  protection: drive ? undefined : host.protectedStrings,
+  drive,
   device,
 })
 const language = () => state.meta.locale ?? 'en'

@@ -228,7 +228,10 @@ export interface OpenDialogOptions extends FileDialogOptions {
   multiple?: boolean
 }
 
-export type SaveDialogOptions = FileDialogOptions
+export interface SaveDialogOptions extends FileDialogOptions {
+  /** Is called when the user can choose. */
+  shown?: () => void
+}
 
 export interface MessageBoxOptions {
   type?: 'none' | 'info' | 'error' | 'question' | 'warning'
@@ -236,8 +239,11 @@ export interface MessageBoxOptions {
   message: string
   detail?: string
   buttons?: readonly string[]
+  /** Has the focus. */
   defaultId?: number
   cancelId?: number
+  /** Stands out as the next step; otherwise the one with the focus. */
+  primaryId?: number
   checkboxLabel?: string
   checkboxChecked?: boolean
 }
@@ -355,9 +361,12 @@ export interface Host {
   setLoginItem(item: { openAtLogin: boolean; args: readonly string[] }): void
 }
 
-/** Works on a page in a window that nobody sees, and that never outlives the work. */
+/** A window that nobody sees. Whoever opens it destroys it. */
+export const hiddenWindow = (host: Host): AppWindow => host.window({ kind: 'hidden', bounds: { width: 850, height: 1100 } })
+
+/** Works on a page in such a window, which never outlives the work. */
 export async function inHiddenWindow<T>(host: Host, page: Page, work: (window: AppWindow) => Promise<T>): Promise<T> {
-  const window = host.window({ kind: 'hidden', bounds: { width: 850, height: 1100 } })
+  const window = hiddenWindow(host)
   try {
     await window.load(page)
     return await work(window)

@@ -11,7 +11,8 @@ test('the program can be started out of sight and with a folder of its own, if i
   assert.deepEqual(commandLine(['--background', '--user-data-dir', '/data/b']), { ...usual, folder: '/data/b', background: true })
   assert.deepEqual(commandLine(['--user-data-dir=/data/b', '--background=no']), { ...usual, folder: '/data/b' })
   assert.deepEqual([commandLine(['--mini-preview=1']).mini, commandLine(['--mini-preview', 'true']).mini], [true, false])
-  assert.match(commandLine(['--user-data-dir', 'b']).fault ?? '', /must be absolute/)
+  assert.deepEqual(commandLine(['--portable-root', '/media/stick']), { ...usual, drive: '/media/stick' })
+  for (const folder of ['--user-data-dir', '--portable-root']) assert.match(commandLine([folder, 'b']).fault ?? '', /must be absolute/)
 })
 
 test('on Windows the pointer stays visible while somebody types, and other switches stay as they are', () => {

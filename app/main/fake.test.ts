@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { actor } from '../request.ts'
 import type { Handlers } from '../shared/operations/index.ts'
+import { fakeCarrier } from './carrier.fake.ts'
 import { type FakeMain, fakeMain, user } from './fake.ts'
 
 type Change = Pick<Handlers, 'record-change'>
@@ -41,4 +42,26 @@ test('work that would be lost or land in another session is refused', async () =
   )
   assert.deepEqual(main.records, before)
   assert.throws(() => (main.records.company.name = 'Changed in place'), TypeError)
+})
+
+test('a subject that opens businesses finds other ones, keys and refusals as in the program', async () => {
+  const main = fakeMain()
+  const carrier = fakeCarrier(main)
+  const { activeBusinessId: first } = main.metadata
+  const key = Buffer.from(carrier.session.key)
+  const enter = (with_: Buffer) => carrier.open({ key: () => ({ key: with_ }), signIn: () => user() })
+  await assert.rejects(enter(key), /Lock before switching/)
+  await main.transaction(() => {
+    const copy = main.copy()
+    copy.company.name = 'Hill Plumbing'
+    return main.commit(copy)
+  })
+  await carrier.lock({ staysSignedIn: true })
+  main.metadata.activeBusinessId = 'second'
+  await carrier.begin({ signIn: () => user() })
+  assert.equal(main.records.company.name, '')
+  await carrier.lock()
+  main.metadata.activeBusinessId = first
+  await assert.rejects(enter(Buffer.alloc(32)), /unable to authenticate/)
+  assert.equal((await enter(key)).data.company.name, 'Hill Plumbing')
 })

@@ -1,15 +1,27 @@
 // The main side for tests: a business in memory under the real rules, and a user who answers as told.
 
-import type { ExportDetails, FileContent, Main, MessageBox, OpenDialog, SaveDialog } from '../contract.ts'
+import type {
+  Admission,
+  Deleted,
+  ExportDetails,
+  FileContent,
+  Identity,
+  Lock,
+  Main,
+  Network,
+  MessageBox,
+  OpenDialog,
+  SaveDialog,
+} from '../contract.ts'
 import { recordChanges, transfer } from '../records/activity/audit.ts'
 import { workingCopy } from '../records/copy.ts'
 import { advanceMarks, counters, raiseCounters } from '../records/documents/number-marks.ts'
 import { run } from '../request.ts'
 import type { BusinessProfile, Metadata } from '../shared/installation.ts'
-import { type Handlers, type OperationName, type Signatures, rule } from '../shared/operations/index.ts'
+import { confirmation, type Handlers, type OperationName, type Signatures, rule } from '../shared/operations/index.ts'
 import type { BusinessRecords, Language, User } from '../shared/records.ts'
 import type { Role } from '../shared/rights.ts'
-import type { PublicState, ServiceState } from '../shared/state.ts'
+import type { PublicState, ServiceState, WorkspaceState } from '../shared/state.ts'
 import * as storageQueue from '../vault/storage-queue.ts'
 import { exportEntry } from './saving/readable-exports.ts'
 import { rules } from './record-modules.ts'
@@ -32,8 +44,10 @@ export interface FakeMain extends Main {
   writeRefusal: Error | undefined
   /** Set it while another operation of the page runs. */
   busy: boolean
-  /** What `reauthenticate` takes. */
+  /** What the user types to confirm something sensitive. */
   password: string
+  /** Asks for it. */
+  confirm(typed: { password: unknown }): Promise<void>
 
   /** Tells the next dialog what the user does, perhaps after something else has happened. Without a word, the user cancels. */
   next<K extends keyof Answers>(dialog: K, answer: Answers[K] | (() => Answers[K] | Promise<Answers[K]>)): void
@@ -44,11 +58,13 @@ export interface FakeMain extends Main {
   /** The program ends. */
   exit(): Promise<void>
   /** Everybody is logged out. */
-  lock(): void
+  lock(how?: Partial<Lock>): void
   /** Somebody logs in; other records or another profile make it another business. */
   login(session?: Partial<Session>): void
   /** Does what follows when somebody has got into the business. */
   open(): Promise<void>
+  /** A business is gone for good. */
+  forgetDeleted(business: Deleted): Promise<void>
   /** Does the work of the program itself that is due each 15 seconds. What fails stands in `calls` as `failed`. */
   tick(): Promise<void>
   /** The user switches to Offline, or back. */
@@ -71,16 +87,24 @@ export const user = (role: Role = 'Owner', more: Partial<User> = {}): User => ({
 })
 
 export function fakeMain(
-  given: Partial<Session> & { language?: Language; metadata?: Partial<Metadata>; vaultFile?: string } = {},
+  given: Partial<Session> & {
+    language?: Language
+    metadata?: Partial<Metadata>
+    vaultFile?: string
+    workspace?: Partial<WorkspaceState>
+  } = {},
 ): FakeMain {
   const queue = storageQueue.create()
   const waiting: { [K in keyof Answers]: unknown[] } = { openFile: [], saveFile: [], ask: [] }
   const copies = new WeakMap<BusinessRecords, BusinessRecords>()
-  const held: (() => unknown)[] = []
+  const held: ((how: Lock) => unknown)[] = []
   const ends: (() => unknown)[] = []
   const opened: (() => unknown)[] = []
+  const deletions: ((business: Deleted) => unknown)[] = []
   const jobs: [work: () => unknown, failure: string][] = []
-  const network: ((now: 'offline' | 'online') => void)[] = []
+  const network: ((now: Network) => void)[] = []
+  const identities: Identity[] = []
+  const admissions: Admission[] = []
   const shared: Partial<Record<keyof ServiceState, () => unknown>> = {}
   const profile = given.profile ?? { id: 'legacy', label: 'Example Ltd', vaultCreated: true, status: 'active' }
   const metadata: Metadata = { profiles: [profile], activeBusinessId: profile.id, ...given.metadata }
@@ -130,6 +154,16 @@ export function fakeMain(
     get language() {
       return given.language ?? 'en'
     },
+    workspace: {
+      mode: 'installed',
+      travel: false,
+      code: null,
+      startupAvailable: true,
+      trayAvailable: true,
+      accountsAvailable: true,
+      isInstalled: false,
+      ...given.workspace,
+    },
 
     requireOpen: () => void open(),
     requireWrite() {
@@ -144,11 +178,11 @@ export function fakeMain(
       copies.set(copy, records)
       return copy
     },
-    commit(changed) {
+    commit(changed, origin) {
       if (!queue.owns()) throw new Error('Records cannot be saved outside the active storage transaction.')
       const { records } = open()
       if (copies.get(changed) !== records) throw new Error('These records were saved meanwhile: this copy would undo that.')
-      rules.guard(records, changed)
+      rules.guard(records, changed, origin)
       rules.migrate(changed)
       recordChanges(records, changed)
       rules.validateDatabase(changed)
@@ -188,15 +222,20 @@ export function fakeMain(
       open()
       return { file: given.vaultFile ?? '/nowhere/business.flvault', key: Buffer.alloc(32, 7) }
     },
-    transaction: work => queue.run(work),
+    transaction: (work, options) => queue.run(work, options),
 
     onOpen: work => void opened.push(work),
     onLock: forget => void held.push(forget),
     onExit: end => void ends.push(end),
+    onDeletion: forget => void deletions.push(forget),
     every: (work, failure) => void jobs.push([work, failure]),
+    soon: () => void main.calls.push(['soon']),
     onNetwork: change => void network.push(change),
     share: (name, read) => void Object.assign(shared, { [name]: read }),
-    canWrite: () => session !== undefined && !main.writeRefusal,
+    identity: account => void identities.push(account),
+    admit: gate => void admissions.push(gate),
+    canWrite: ({ newest = false } = {}) =>
+      session !== undefined && !main.writeRefusal && (!newest || admissions.every(({ isNewest = () => true }) => isNewest())),
     idle: () => !main.busy && !besides,
     async beside(work) {
       besides++
@@ -207,16 +246,24 @@ export function fakeMain(
       }
     },
     notice: (title, text) => void main.calls.push(['notice', title, text]),
+    toFront: () => void main.calls.push(['toFront']),
     window: undefined,
 
     openFile: (options: OpenDialog) => dialog('openFile', options, { canceled: true, filePaths: [] }),
     saveFile: (options: SaveDialog) => dialog('saveFile', options, { canceled: true }),
     ask: (box: MessageBox) => dialog('ask', box, box.cancelId ?? box.buttons.length - 1),
+    asking: work => work(),
     notify: (event, ...value) => void main.calls.push(['notify', event, ...value]),
     next: (name, answer) => void waiting[name].push(answer),
 
-    async reauthenticate({ password }) {
+    async confirm({ password }) {
       const unchanged = main.session('Password verification failed or session changed.')
+      const account = !main.records.preferences.offline && identities.find(identity => identity.owns())
+      if (account) {
+        await account.confirm()
+        unchanged()
+        return
+      }
       await Promise.resolve()
       unchanged()
       if (password !== main.password) throw new Error('Password verification failed or session changed.')
@@ -241,12 +288,20 @@ export function fakeMain(
     },
 
     async call(handlers, name, ...args) {
-      const work = () => run(session?.user, epoch, () => handlers[name](...(structuredClone(args) as never)), { channel: name, args })
+      const asked = rule(name).public ? [] : admissions
+      for (const { renew } of asked) await renew(name, args).catch(() => {})
+      for (const { check } of asked) check(name, args)
+      const typed = confirmation(name, args)
+      const handle = async () => {
+        if (typed) await main.confirm(typed)
+        return handlers[name](...(structuredClone(typed?.args ?? args) as never))
+      }
+      const work = () => run(session?.user, epoch, handle, { channel: name, args })
       return structuredClone(await (rule(name).class === 'queued' ? queue.run(work) : work()))
     },
 
-    lock() {
-      for (const forget of held) forget()
+    lock({ staysSignedIn = false } = {}) {
+      for (const forget of held) forget({ staysSignedIn })
       session = undefined
       epoch++
     },
@@ -262,10 +317,14 @@ export function fakeMain(
       queue.run(async () => {
         for (const work of opened) await run(undefined, epoch, () => attempt(work))
       }),
+    async forgetDeleted(business) {
+      for (const forget of deletions) await forget(business)
+    },
     async tick() {
       for (const [work, failure] of jobs) if (session) await run(session.user, epoch, () => attempt(work, failure))
     },
     async setOffline(offline) {
+      if (offline) for (const change of network) change('leaving')
       await main.transaction(() => {
         const copy = main.copy()
         copy.preferences.offline = offline

@@ -20,7 +20,7 @@ export function fileDialogs(
 
   /** Locks now if that disturbs nobody, else when the queue gets to it. */
   function lockIdle(isSame: () => boolean) {
-    if (writes.owns() || !writes.pending || writes.waitingOnFileDialog) {
+    if (writes.owns() || !writes.pending || writes.waitsForUser) {
       void lock()
       return
     }
@@ -50,7 +50,7 @@ export function fileDialogs(
     }
 
     check()
-    const answer = await (writes.owns() ? writes.waitForFileDialog(show) : show())
+    const answer = await (writes.owns() ? writes.waitForUser(show) : show())
     check()
     return answer
   }

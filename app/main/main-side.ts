@@ -1,4 +1,4 @@
-import type { Main } from '../contract.ts'
+import type { Deleted, Main, Network } from '../contract.ts'
 import type { Host } from '../host/host.ts'
 import { context, run } from '../request.ts'
 import { languageOf } from '../shared/languages.ts'
@@ -9,11 +9,11 @@ import { createBackground } from './window/background.ts'
 import { createCommit } from './saving/commit.ts'
 import { fileDialogs } from './file-dialogs.ts'
 import { canWrite, captureSession, exportSession, isWorking, requireOpen, requireWrite } from './session/gates.ts'
-import { notify } from './window/lifecycle.ts'
+import { notify, showWindow } from './window/lifecycle.ts'
 import { createLock } from './session/lock.ts'
 import { createMaintenance } from './maintenance.ts'
 import { changeOnlyMeta } from './saving/metadata.ts'
-import { activeProfile, currentUser, type ProcessState, vault } from './process.ts'
+import { activeProfile, currentUser, type ProcessState, requireSession, vault } from './process.ts'
 import { publicStates } from './page/public-state.ts'
 import { createQuitting } from './quit.ts'
 import { readableExports } from './saving/readable-exports.ts'
@@ -28,27 +28,27 @@ export function createMainSide(host: Host, state: ProcessState) {
   onLock(forgetProjection)
   const { syncBackground } = background
   const opened: (() => unknown)[] = []
-  const network: ((now: 'offline' | 'online') => void)[] = []
+  const deletions: ((business: Deleted) => unknown)[] = []
+  const network: ((now: Network) => void)[] = []
+  const networkChanged = (now: Network) =>
+    network.forEach(change => void attempt(() => change(now), `Something could not follow the switch to ${now}`))
   const { copy, commit } = createCommit(state, {
     syncBackground,
     publicState,
-    networkChanged: now => network.forEach(change => void attempt(() => change(now), `Something could not follow the switch to ${now}`)),
+    networkChanged,
     stateChanged: () => notify(state.window, 'state-changed'),
   })
   const { showOpenDialog, showSaveDialog } = fileDialogs(host, state, lock)
   const { reauthenticateExport, auditedExport, auditTransfer } = readableExports(state, { copy, commit })
 
-  const open = () => {
-    if (!state.session) throw refusal('Unlock the app first.')
-    return state.session
-  }
+  const asking = <T>(work: () => Promise<T>): Promise<T> => (state.writes.owns() ? state.writes.waitForUser(work) : work())
 
   const main: Main = {
     requireOpen: options => requireOpen(state, options),
     requireWrite: options => requireWrite(state, options),
 
     get records() {
-      return open().db
+      return requireSession(state).db
     },
     get user() {
       const user = currentUser(state)
@@ -60,6 +60,9 @@ export function createMainSide(host: Host, state: ProcessState) {
     },
     get language() {
       return languageOf(state.meta.locale)
+    },
+    get workspace() {
+      return state.workspace
     },
 
     copy,
@@ -75,17 +78,21 @@ export function createMainSide(host: Host, state: ProcessState) {
     },
     exportSession: () => exportSession(state),
     get vault() {
-      return { file: vault(state), key: open().key }
+      return { file: vault(state), key: requireSession(state).key }
     },
-    transaction: work => state.writes.run(work),
+    transaction: (work, options) => state.writes.run(work, options),
 
     onOpen: work => void opened.push(work),
     onLock,
     onExit,
+    onDeletion: forget => void deletions.push(forget),
     every,
+    soon: () => void maintenance.tickWhenFree(),
     onNetwork: change => void network.push(change),
     share,
-    canWrite: () => canWrite(state),
+    identity: account => void state.identities.push(account),
+    admit: gate => void state.admissions.push(gate),
+    canWrite: options => canWrite(state, options),
     // An operation that asks knows of itself.
     idle: () => !isWorking(state, context()?.request ? 1 : 0),
     async beside(work) {
@@ -97,6 +104,9 @@ export function createMainSide(host: Host, state: ProcessState) {
       }
     },
     notice: (title, text) => desktopNotice(host, state, title, text),
+    toFront() {
+      if (!state.quitting) showWindow(state.window)
+    },
     get window() {
       return state.window
     },
@@ -104,10 +114,10 @@ export function createMainSide(host: Host, state: ProcessState) {
     openFile: ({ folder = false, createFolder = false, ...options }) =>
       showOpenDialog({ ...options, directory: folder, createDirectory: createFolder }),
     saveFile: showSaveDialog,
-    ask: async box => (await host.dialogs.showMessageBox(state.window, box)).response,
+    ask: async box => (await asking(() => host.dialogs.showMessageBox(state.window, box))).response,
+    asking,
     notify: (event, ...value) => void notify(state.window, event, ...value),
 
-    reauthenticate: reauthenticateExport,
     exportFile: auditedExport,
     auditTransfer,
 
@@ -125,7 +135,21 @@ export function createMainSide(host: Host, state: ProcessState) {
         await run(undefined, state.sessionEpoch, () => attempt(work, 'Something failed while the business was opened'))
       }
     },
+    /** Has subjects forget a business that is gone for good. One that fails keeps none of the others from it. */
+    async forgetDeleted(business: Deleted) {
+      const failures: unknown[] = []
+      for (const forget of deletions) {
+        try {
+          await forget(business)
+        } catch (error) {
+          failures.push(error)
+        }
+      }
+      if (failures.length) throw failures[0]
+    },
     forgetProjection,
+    networkChanged,
+    confirm: reauthenticateExport,
     ...maintenance,
     ...quitting,
     ...background,

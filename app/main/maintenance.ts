@@ -43,7 +43,7 @@ export function createMaintenance(state: ProcessState) {
 /** Locks a business that nobody has touched for as long as it allows. A file chooser that stands open doesn't keep it. */
 export function lockIfIdle(state: ProcessState, lock: () => Promise<void>): void {
   const { writes, closing, usbPreparing } = state
-  if (closing || usbPreparing || (writes.pending && !writes.waitingOnFileDialog)) return
+  if (closing || usbPreparing || (writes.pending && !writes.waitsForUser)) return
   // After the clock was set back, the user would seem to have been here in the future.
   state.lastActivity = Math.min(state.lastActivity, now().getTime())
   if (isIdle(state)) void lock()

@@ -1,12 +1,12 @@
 import { documentHandlers } from '../documents/operations.ts'
 import type { Host } from '../host/host.ts'
-import type { ReceiptTray } from '../evidence/pending-receipt.ts'
 import { pictureHandlers } from '../pictures/operations.ts'
 import { legalHandlers } from '../privacy/legal-operations.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { accountHandlers } from './session/accounts.ts'
 import { backupHandlers } from './session/backups.ts'
 import { bootState } from './session/boot-state.ts'
+import { carrierOf } from './session/carrier.ts'
 import { businessHandlers } from './session/businesses.ts'
 import { figureHandlers } from './page/business-figures.ts'
 import { handle } from './page/frame.ts'
@@ -16,30 +16,36 @@ import { changeMeta } from './saving/metadata.ts'
 import { opening } from './session/opening.ts'
 import { ownershipHandlers } from './session/ownership.ts'
 import type { ProcessState } from './process.ts'
+import { forgetBusiness } from './page/storage.ts'
 import { programSettingsHandlers } from './page/program-settings.ts'
 import { recordChangeHandlers } from './saving/record-change.ts'
+import { publisher, serviceFor, version } from './release.ts'
 import { recoveryHandlers } from './session/recovery-key.ts'
 import { shellHandlers } from './page/program.ts'
 import { originalsHandlers } from './session/originals.ts'
-import { storageFolderHandlers } from './session/storage-folder.ts'
 import { storageRecoveryHandlers } from './session/storage-recovery.ts'
 import { transitionHandlers } from './session/transition.ts'
 import { unlockHandlers } from './session/unlock.ts'
-import { join } from './subjects.ts'
+import { type Handed, join } from './subjects.ts'
 
 /** Everything that the page can have done. */
 export function operations(host: Host, state: ProcessState, side: MainSide): Partial<Handlers> {
   const { main, lock } = side
   const enter = opening(main, state, side)
-  const receipts: ReceiptTray = {}
+  const handed: Handed = {
+    carrier: carrierOf(state, side, enter),
+    release: { version, publisher: publisher(state) },
+    service: () => serviceFor(state),
+  }
   main.onLock(() => {
-    receipts.pending = undefined
+    handed.pending = undefined
   })
+  main.onDeletion(({ profileId }) => forgetBusiness(state.folder, profileId))
   return handle(
     shellHandlers(host, state, side),
     programSettingsHandlers(main),
     legalHandlers(main, change => changeMeta(state, change)),
-    unlockHandlers(state, enter),
+    unlockHandlers(main, state, enter),
     recoveryHandlers(main, state, enter),
     storageRecoveryHandlers(main, state, enter),
     businessHandlers(main, state, { lock: () => void lock(), bootState: () => bootState(state) }),
@@ -48,12 +54,11 @@ export function operations(host: Host, state: ProcessState, side: MainSide): Par
     ownershipHandlers(main),
     backupHandlers(main, state),
     originalsHandlers(main, state),
-    storageFolderHandlers(main, state, host, lock),
-    recordChangeHandlers(main, receipts),
+    recordChangeHandlers(main, handed),
     readinessHandlers(main),
     figureHandlers(main),
     documentHandlers(main, host),
     pictureHandlers(main, host),
-    ...join(main, host, receipts),
+    ...join(main, host, handed),
   )
 }

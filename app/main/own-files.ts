@@ -1,7 +1,11 @@
 import { realpathSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import * as profiles from '../vault/profiles.ts'
+import { secondFolder } from '../vault/rotated-backups.ts'
 import { metaFile, type ProcessState } from './process.ts'
+
+/** How the names begin of what lies in the user data folder beside the settings and the vaults. */
+const IN_USER_DATA = ['page-storage.json', 'device-identity.', 'businesses', 'updates', 'Account', 'ErasureJournal', 'ObjectTransfers']
 
 /**
  * Whether the program keeps something of its own there, by whatever name the folder is reached: nothing that a user saves may
@@ -10,7 +14,11 @@ import { metaFile, type ProcessState } from './process.ts'
 export function isOwnFile(state: ProcessState, path: string): boolean {
   const { meta, folder } = state
   const vaults = meta.profiles.map(({ id }) => profiles.file(meta, folder, id))
-  const own = [metaFile(state), join(folder, 'page-storage.json'), join(folder, 'businesses'), ...vaults]
+  const { installationId, preferences } = state.session?.db ?? {}
+  const elsewhere = preferences?.backupLocation && installationId ? [secondFolder(preferences.backupLocation, installationId)] : []
+  const own = [metaFile(state), ...IN_USER_DATA.map(name => join(folder, name)), ...vaults, ...elsewhere]
+  // Other businesses have their backups in folders of the same kind, wherever those are.
+  if (/[\\/]zrnpane-[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}[\\/]/.test(real(path))) return true
   return own.some(start => real(path).startsWith(real(start)))
 }
 

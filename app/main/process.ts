@@ -1,19 +1,21 @@
 // What the main side knows while it runs: one object, handed to whoever works on it.
 
 import { join } from 'node:path'
+import type { Session } from '../carrier.ts'
+import type { Admission, Identity } from '../contract.ts'
 import type { AppWindow, ProtectedStrings } from '../host/host.ts'
 import type { CloseAction } from '../records/company/background-policy.ts'
 import { bind } from '../records/attachment-context.ts'
 import { user } from '../records/users/users.ts'
 import { now } from '../shared/business-date.ts'
 import type { BusinessProfile, Metadata, MetadataStatus } from '../shared/installation.ts'
-import type { BusinessRecords, User } from '../shared/records.ts'
+import type { User } from '../shared/records.ts'
 import { type Refusal, refusal } from '../shared/refusal.ts'
 import type { BackupStatus, WorkspaceState } from '../shared/state.ts'
+import type { Drive } from '../travel/drive.ts'
 import * as exportTemporaryFiles from '../vault/export-temporary-files.ts'
 import * as profiles from '../vault/profiles.ts'
 import type { Container } from '../vault/originals/container.ts'
-import type { RecoveryEnvelope } from '../vault/recovery-key.ts'
 import type { Sighting } from '../vault/sighting.ts'
 import * as storageQueue from '../vault/storage-queue.ts'
 import * as validationCache from '../vault/validation-cache.ts'
@@ -21,18 +23,7 @@ import type { Sandbox } from './environment/sandbox.ts'
 import type { Attempts } from './session/attempts.ts'
 import * as saveMetrics from './saving/save-metrics.ts'
 
-/** The open business. It is there as a whole or not at all. */
-export interface Session {
-  /** The records as last saved. Each save puts another object here; nobody changes it in place. */
-  db: BusinessRecords
-  key: Buffer
-  salt: string
-  currentUserId: string
-  /** The vault key under the recovery key: every vault file carries it. */
-  recovery: RecoveryEnvelope
-  /** A recovery key that was made in this session and that nobody has saved yet. */
-  pendingRecovery?: string | undefined
-}
+export type { Session }
 
 export interface ProcessState {
   /** Records and files are changed only by the transaction that runs here. */
@@ -52,6 +43,10 @@ export interface ProcessState {
   lastActivity: number
   /** One count for every way into a business: going from one door to the next doesn't help who guesses. */
   readonly attempts: Attempts
+  /** Accounts that may stand in for a password. */
+  readonly identities: Identity[]
+  /** Rights that servers lend. */
+  readonly admissions: Admission[]
 
   // ---- The installation
   /** The user data folder. */
@@ -66,6 +61,8 @@ export interface ProcessState {
   readonly sandbox: Sandbox | undefined
   /** The system's protection for the settings; none on a USB copy, which is read on several computers. */
   readonly protection: ProtectedStrings | undefined
+  /** The USB drive that the program runs from. */
+  readonly drive: Drive | undefined
   /** This computer's code. Windows takes its time to tell it. */
   readonly device: Promise<string>
   /** Settings outside the vaults. Change them in place and save them with `saveMeta`. */
@@ -120,6 +117,7 @@ interface Options {
   mini?: boolean
   sandbox?: Sandbox | undefined
   protection?: ProtectedStrings | undefined
+  drive?: Drive | undefined
   device?: Promise<string>
   workspace?: Partial<WorkspaceState>
 }
@@ -131,6 +129,7 @@ export const createProcess = ({
   mini = false,
   sandbox,
   protection,
+  drive,
   device = Promise.resolve(''),
   workspace,
 }: Options): ProcessState => ({
@@ -142,12 +141,15 @@ export const createProcess = ({
   sessionEpoch: 0,
   lastActivity: now().getTime(),
   attempts: { failed: 0, waitUntil: 0 },
+  identities: [],
+  admissions: [],
   folder,
   platform,
   keepsOriginals,
   mini,
   sandbox,
   protection,
+  drive,
   device,
   meta: { profiles: [], activeBusinessId: 'legacy' },
   metadataStatus: 'new',
@@ -169,7 +171,17 @@ export const createProcess = ({
   erasureRecoveryPending: false,
   window: undefined,
   lockedCloseAction: 'exit',
-  workspace: { mode: 'installed', travel: false, code: null, startupAvailable: false, trayAvailable: false, ...workspace },
+  workspace: {
+    mode: 'installed',
+    travel: false,
+    code: null,
+    startupAvailable: false,
+    trayAvailable: false,
+    isInstalled: false,
+    accountsAvailable: false,
+    ...(drive && { mode: 'usb', travel: drive.travel, code: drive.code }),
+    ...workspace,
+  },
 })
 
 export const metaFile = ({ folder }: ProcessState) => join(folder, 'activation.json')
@@ -184,6 +196,12 @@ export function activeProfile({ meta }: ProcessState): BusinessProfile {
 }
 
 export const currentUser = ({ session }: ProcessState): User | undefined => session && user(session.db, session.currentUserId)
+
+/** Refuses when no business is open. */
+export function requireSession({ session }: ProcessState): Session {
+  if (!session) throw refusal('Unlock the app first.')
+  return session
+}
 
 /** Opens a business: whoever had one open is out from now on. */
 export function openSession(state: ProcessState, session: Session): void {

@@ -6,6 +6,7 @@ import type { OperationName, Signatures } from '../shared/operations/index.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import type { Role } from '../shared/rights.ts'
 import type { PublicState } from '../shared/state.ts'
+import type { Drive } from '../travel/drive.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import type { createCommit } from './saving/commit.ts'
 import { user } from './fake.ts'
@@ -55,11 +56,13 @@ export async function program(
   {
     folder = temporaryFolder(t),
     keepsOriginals = release.keepsOriginals,
+    drive,
     ...options
-  }: FakeOptions & { folder?: string; keepsOriginals?: boolean } = {},
+  }: FakeOptions & { folder?: string; keepsOriginals?: boolean; drive?: Drive | undefined } = {},
 ): Promise<Program> {
   const host = fakeHost(options)
-  const state = createProcess({ folder, platform: host.platform, keepsOriginals })
+  Object.assign(host.folders, { userData: folder })
+  const state = createProcess({ folder, platform: host.platform, keepsOriginals, drive })
   // Started in the background, it has its tray icon from the beginning.
   await startUp(host, state, { background: true })
   const window = host.windows[0] as FakeWindow

@@ -194,9 +194,11 @@ test('the close button does what the business wants, and goes on doing so while 
 })
 
 test('where there is no tray, a window that is closed is never just hidden', async t => {
-  const { state, open, ask } = await program(t)
+  const { state, open, ask, lock } = await program(t)
   await open()
   await ask('background-settings-save', { closeAction: 'tray', lockMinutes: 20 })
+  // Else both would write the same backups.
+  await lock()
   const moved = await program(t, { folder: state.folder, supports: { tray: false } })
   assert.equal((await moved.open()).data.preferences.closeAction, 'tray', 'it is still wanted elsewhere')
   moved.window.userCloses()
@@ -233,8 +235,8 @@ test('the tray speaks the language of the program', async t => {
 test('an installer starts only when nothing can be lost', async t => {
   const running = await program(t)
   const { host, state, window } = running
-  const { requireUpdateExitReady } = createQuitting(host, state, () => {})
-  const ask = () => state.writes.run(requireUpdateExitReady)
+  const { leaving } = createQuitting(host, state, () => {})
+  const ask = () => state.writes.run(leaving.requireReady)
   page(running, { inspect: { dirty: false, busy: true } })
   await ask()
   await assert.rejects(Promise.all([ask(), state.writes.run(() => {})]), { code: 'UPDATE_PENDING_WORK' })
@@ -244,4 +246,24 @@ test('an installer starts only when nothing can be lost', async t => {
   await assert.rejects(ask(), { code: 'UPDATE_EXIT_CHECK_FAILED' })
   window.destroy()
   await assert.rejects(ask(), { code: 'UPDATE_EXIT_CHECK_FAILED' })
+})
+
+test('for an installer the program ends when its request is answered, without another question, and ends what is under way', async t => {
+  const running = await opened(t)
+  const { host, state } = running
+  const asked = page(running, { inspect: { dirty: true, busy: true } })
+  const { leaving, onExit } = createQuitting(host, state, () => {})
+  let letter = 'leaving'
+  onExit(() => {
+    letter = 'sent'
+  })
+  const answer = await state.writes.run(async () => {
+    leaving.closing(true)
+    leaving.quit()
+    await nextTurn()
+    return host.ended
+  })
+  assert.deepEqual([answer, host.ended], [false, false])
+  await settled()
+  assert.deepEqual([host.ended, letter, asked], [true, 'sent', []])
 })

@@ -3,8 +3,10 @@
 // 2 subjects end what they have begun outside, such as a letter that is leaving, and save what came of it
 // 3 no export is under way; otherwise the program stays, and works on
 // 4 the business is closed as by a lock, but nobody is waited for
+// 5 the USB drive that the program runs from is free for others
 
 import { setTimeout as wait } from 'node:timers/promises'
+import type { Leaving } from '../carrier.ts'
 import type { AppWindow, Host, MessageBoxOptions } from '../host/host.ts'
 import { message } from '../shared/error-messages.ts'
 import { codedRefusal, type Refusal } from '../shared/refusal.ts'
@@ -82,9 +84,11 @@ export function createQuitting(host: Host, state: ProcessState, close: () => unk
    * Ends the program, unless the user or unfinished work keeps it. However many ask for that, there is one question and one
    * outcome. Never fails.
    */
-  const requestQuit = singleFlight(async () => {
+  const requestQuit = singleFlight(() => end(approveExit))
+
+  async function end(mayEnd: () => Promise<boolean>): Promise<boolean> {
     try {
-      if (!(await approveExit())) return false
+      if (!(await mayEnd())) return false
       state.closing = true
       const ended = Promise.all(ends.map(end => attempt(end, 'Something under way could not be ended')))
       await Promise.race([ended, wait(PATIENCE, undefined, { ref: false })])
@@ -103,7 +107,7 @@ export function createQuitting(host: Host, state: ProcessState, close: () => unk
       host.dialogs.showMessageBox(state.window, box).catch(() => console.error(`${UNSAFE}: ${text}`))
       return false
     }
-  })
+  }
 
   /** An installer may start only when nothing could be lost. It asks from inside its own transaction. */
   async function requireUpdateExitReady(): Promise<void> {
@@ -119,8 +123,17 @@ export function createQuitting(host: Host, state: ProcessState, close: () => unk
       )
     }
     if (found.dirty) throw codedRefusal('UPDATE_UNSAVED_CHANGES')
-    if (writes.pending !== 1 || readableExportFiles.pending) throw codedRefusal('UPDATE_PENDING_WORK')
+    if (writes.pending !== 1 || readableExportFiles.pending || state.besides) throw codedRefusal('UPDATE_PENDING_WORK')
     readableExportTemps.retry()
+  }
+
+  const leaving: Leaving = {
+    requireReady: requireUpdateExitReady,
+    closing: isClosing => void (state.closing = isClosing),
+    quit() {
+      // The page counts as busy until it has its answer, and the question about typed things was asked before.
+      void writes.drain().then(() => setImmediate(() => void end(async () => true)))
+    },
   }
 
   host.on('all-windows-closed', () => void requestQuit())
@@ -134,9 +147,10 @@ export function createQuitting(host: Host, state: ProcessState, close: () => unk
     }
     state.quitting = true
     close()
+    state.drive?.release()
   })
 
-  return { requestQuit, closeChoice, requireUpdateExitReady, onExit: (end: () => unknown) => void ends.push(end) }
+  return { requestQuit, closeChoice, leaving, onExit: (end: () => unknown) => void ends.push(end) }
 }
 
 const UNSAFE = 'ZRN Pane could not close safely'

@@ -4,6 +4,7 @@ import * as clients from '../clients/rules.ts'
 import * as cloud from '../cloud/rules.ts'
 import * as email from '../email/rules.ts'
 import * as evidence from '../evidence/rules.ts'
+import * as notebook from '../notebook/rules.ts'
 import * as oldInvoices from '../old-invoices/rules.ts'
 import * as audit from '../records/activity/audit.ts'
 import * as attachments from '../records/attachments.ts'
@@ -114,7 +115,7 @@ const apply: RecordModules['apply'] = [
   email.apply,
 ]
 
-const restored: RecordModules['restored'] = [email.restored, trash.restored]
+const restored: RecordModules['restored'] = [email.restored, trash.restored, notebook.restored]
 
 // The order decides which refusal the user reads.
 const guard: RecordModules['guard'] = [cloud.guard, lifecycle.guardType, travel.guard]

@@ -1,4 +1,7 @@
+import { join } from 'node:path'
 import manifest from '../../package.json' with { type: 'json' }
+import type { AccountService } from '../cloud/entry.ts'
+import { load } from '../updates/feed.ts'
 import type { ProcessState } from './process.ts'
 
 /** The program's version. */
@@ -21,11 +24,22 @@ export function releaseFor({ sandbox }: Pick<ProcessState, 'sandbox'>): typeof r
   return release
 }
 
+/** The account service as the running program reaches it. */
+export const serviceFor = (state: Pick<ProcessState, 'sandbox'>): AccountService => ({
+  ...releaseFor(state),
+  host: accountService,
+  sandbox: state.sandbox,
+})
+
+/** Where the maker tells of new versions; empty where this release may not say so by itself. */
+export const publisher = ({ workspace }: Pick<ProcessState, 'workspace'>): string =>
+  load({ directory: join(import.meta.dirname, '..'), appVersion: version, portable: workspace.mode === 'usb' })
+
 /** Whether new businesses get a store of originals, and older ones are offered the move into one. */
 export const keepsOriginals = true
 
 /** Whether people are offered to log in with Google. */
 export function googleWelcome(state: ProcessState): boolean {
   const { environment, cloudWorkspaces } = releaseFor(state)
-  return !state.mini && state.workspace.mode !== 'usb' && (environment !== 'live' || cloudWorkspaces)
+  return !state.mini && state.workspace.accountsAvailable && (environment !== 'live' || cloudWorkspaces)
 }

@@ -44,7 +44,7 @@ test('a start that fails says why and ends', async t => {
   assert.equal(title, 'ZRN Pane konnte nicht gestartet werden')
   assert.equal(
     text,
-    `ZRN Pane bewahrt seine Dateien im Ordner „${folder}“ auf, kann ihn aber nicht verwenden. Wo ein Ordner gebraucht wird, liegt eine Datei.`,
+    `ZRN Pane bewahrt seine Dateien im Ordner „${folder}“ auf, kann ihn aber nicht verwenden. ZRN Pane braucht hier einen Ordner, es gibt aber eine Datei mit diesem Namen. Verschieben Sie die Datei oder benennen Sie sie um.`,
   )
   assert.deepEqual([host.windows, host.ended], [[], true])
 })

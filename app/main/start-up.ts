@@ -1,17 +1,27 @@
 // The start, in an order that counts. A failure ends it and says why.
-// 1 the computer is known
-// 2 the settings are read, and nothing is written yet: whatever was begun before the last end can still be finished first
-// 3 the list of businesses is completed and saved
-// 4 the window, and then the clockwork
+// 1 the USB drive, if the program runs from one, is taken; otherwise the computer is known. A drive that goes locks and ends the program
+// 2 what was confirmed to be deleted leaves the copies that Setup keeps
+// 3 the settings are read
+// 4 confirmed deletions are finished
+// 5 what transfers have left is removed
+// 6 the list of businesses is completed and saved
+// 7 the window, and then the clockwork
+// Between 3 and 6 nothing else is written: a business that is half deleted would come back as a new one.
 
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { removeTransfers } from '../cloud/leftovers.ts'
 import * as dialogPage from '../dialogs/dialog-protocol.ts'
 import { text } from '../dialogs/native-dialog-locales.ts'
 import * as textMenu from '../dialogs/text-context-menu.ts'
 import { invoiceHTML } from '../documents/customer-document.ts'
-import { asset } from '../evidence/pdf-resources.ts'
+import { asset } from '../pdf/resources.ts'
+import { accountsAvailable } from '../google/available.ts'
+import { osProtection } from '../google/protection.ts'
 import { type Host, START_PAGE } from '../host/host.ts'
+import { finishDeletions } from '../privacy/unfinished.ts'
+import { finishCopies } from '../privacy/windows-deletion.ts'
+import { isPackaged } from '../program-folder.ts'
 import { can } from '../records/users/users.ts'
 import { message } from '../shared/error-messages.ts'
 import type { Language } from '../shared/records.ts'
@@ -23,10 +33,11 @@ import { servedFiles } from '../ui/scripts.ts'
 import { languageIn } from '../vault/metadata-file.ts'
 import { createFrame } from './page/frame.ts'
 import { presentOnFirstScreen, showWindow } from './window/lifecycle.ts'
-import { createMainSide } from './main-side.ts'
+import { createMainSide, type MainSide } from './main-side.ts'
+import { waiting } from './window/waiting.ts'
 import { createMainWindow } from './window/main-window.ts'
 import { maintain } from './maintenance.ts'
-import { completeMeta, readMeta } from './saving/metadata.ts'
+import { changeOnlyMeta, completeMeta, readMeta } from './saving/metadata.ts'
 import { operations } from './operations.ts'
 import { respond } from './page/files.ts'
 import { currentUser, metaFile, type ProcessState } from './process.ts'
@@ -44,18 +55,33 @@ interface Start {
  */
 export async function startUp(host: Host, state: ProcessState, { background, folder }: Start): Promise<boolean> {
   const side = createMainSide(host, state)
-  host.requests(createFrame(state, operations(host, state, side)))
+  host.requests(createFrame(state, operations(host, state, side), { confirm: side.confirm, leaving: () => side.networkChanged('leaving') }))
+  let endWaiting = () => {}
+  const takesLong = () => {
+    const T = translator(languageIn(metaFile(state), state.protection?.decrypt))
+    endWaiting = waiting(host, T('Finishing the deletion of a business. This can take some minutes.'))
+  }
   try {
     await state.writes.run(async () => {
       mkdirSync(state.folder, { recursive: true, mode: 0o700 })
+      state.drive?.take(() => {
+        void side.lock()
+        state.quitting = true
+        host.quit()
+      })
       await state.device
-      readMeta(state)
+      await finishBegun(state, side, takesLong)
       completeMeta(state)
       host.serve(files(state))
       const window = await openWindow(host, state, background, side.close)
       // What a desktop can do is known once it is there.
       const { tray, loginItem } = host.supports
-      Object.assign(state.workspace, { trayAvailable: tray, startupAvailable: loginItem && !folder })
+      Object.assign(state.workspace, {
+        trayAvailable: tray,
+        startupAvailable: loginItem && !folder && !state.drive,
+        isInstalled: isPackaged && host.platform === 'win32' && !state.drive,
+        accountsAvailable: !state.mini && state.workspace.mode === 'installed' && accountsAvailable(host),
+      })
       if (background && host.supports.tray) side.ensureTray()
       else presentOnFirstScreen(window, host.platform)
       window.load(START_PAGE).catch((error: Error) => console.error(error.message))
@@ -70,7 +96,24 @@ export async function startUp(host: Host, state: ProcessState, { background, fol
     state.quitting = true
     host.quit()
     return false
+  } finally {
+    endWaiting()
   }
+}
+
+/** Reads the settings, and ends what the last end has cut off. */
+async function finishBegun(state: ProcessState, { forgetDeleted }: MainSide, takesLong: () => void): Promise<void> {
+  if (isPackaged && state.platform === 'win32' && state.protection) {
+    state.erasureRecoveryPending = true
+    await finishCopies(state.folder, { protection: osProtection(state.protection), begins: takesLong })
+    state.erasureRecoveryPending = false
+  }
+  readMeta(state)
+  await finishDeletions(state.folder, {
+    forget: forgetDeleted,
+    changeSettings: change => changeOnlyMeta(state, change),
+  })
+  removeTransfers(state.folder)
 }
 
 /** Some failures have an explanation that helps more than their own text. */

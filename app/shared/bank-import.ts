@@ -20,7 +20,10 @@ export const BANK_FIELDS = [
 export type BankField = (typeof BANK_FIELDS)[number]
 
 /** What somebody has to say before a file can be taken: which columns hold what, which way the money went, which account. */
-export type BankQuestion = 'columns' | 'signs' | 'account'
+export type BankQuestion = 'columns' | 'signs' | 'dates' | 'account'
+
+/** Which number comes first in a date, where the month is a number, too. */
+export type DayOrder = 'day first' | 'month first' | 'year first'
 
 /** A statement file as it was read, to be looked at. */
 export interface BankFile {
@@ -35,6 +38,9 @@ export interface BankFile {
   samples: string[][]
   /** The signs of the amounts were turned round. */
   turned: boolean
+  /** How its dates can be read, where only a person can tell, with the first of them in each way. */
+  orders: { order: DayOrder; date: BusinessDate }[]
+  order?: DayOrder
   accounts: string[]
   account: string
   /** The last digits of the account that the file names. */
@@ -46,6 +52,8 @@ export interface BankFile {
   ignored: number
   warnings: string[]
   nonSterling: boolean
+  /** The other currency, as the file calls it. */
+  currency?: string
 }
 
 /** How one of the open files is to be read. What is left out is found out. */
@@ -55,6 +63,7 @@ export interface BankFileChoice {
   headerRow?: number
   columns?: (BankField | '')[]
   turned?: boolean
+  order?: DayOrder
   account?: string
 }
 
@@ -65,6 +74,8 @@ interface BankPreviewRow {
   reference: string
   status: 'new' | 'duplicate' | 'invalid'
   error?: Text
+  /** Somebody should compare it with the original. */
+  reviewRequired: boolean
   sourceRow: number
 }
 

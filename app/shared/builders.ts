@@ -17,8 +17,8 @@ export const pounds = (pence: number) => (pence / 100).toFixed(2)
 /** Several lines, such as those of an address, in one. */
 export const inOneLine = (text: string) => text.replaceAll(/\s*\n\s*/g, ', ')
 
-/** Hours as they are read: 1,186.5. */
-export const hours = (value: number) => String(value).replace(/^\d+/, whole => whole.replace(/\B(?=(\d{3})+$)/g, ','))
+/** Hours as they are read: 1 186.5. With a comma, as in amounts, they would be 1.2 hours to half of the languages. */
+export const hours = (value: number) => String(value).replace(/^\d+/, whole => whole.replace(/\B(?=(\d{3})+$)/g, '\u00a0'))
 
 /** A sign beside its word; with a `label`, in place of it. */
 export const icon = (name: Icon, label?: string) =>
@@ -383,6 +383,8 @@ export interface Column {
   label: Content
   /** Money and numbers stand right, dates never break. */
   kind?: 'number' | 'date' | 'check' | 'buttons' | undefined
+  /** It says what a row is about, where that isn't the first plain text. */
+  names?: true
 }
 
 /** `heads` stands over all columns before the last `cells`: the rows below it belong together. */
@@ -394,11 +396,13 @@ const CELL = { number: 'num', date: 'date', check: 'tick', buttons: 'do' } as co
 export function table(label: string, columns: readonly Column[], rows: readonly Row[]): Markup {
   const kinds = columns.map(({ kind }) => attributes({ class: kind && CELL[kind] }))
   const top = columns.map(({ label: text }, i) => (text ? html`<th scope="col"${kinds[i]}>${text}</th>` : html`<td${kinds[i]}></td>`))
+  // What a row is about names it for those who hear the table: its first text.
+  const named = columns.findIndex(({ names }) => names) + 1 || columns.findIndex(({ label: text, kind }) => text && !kind) + 1
   const body = rows.map(row => {
     const { cells, heads, ...marks } = 'cells' in row ? row : { cells: row, heads: undefined }
     const before = heads ? columns.length - cells.length : 0
     const first = heads && html`<th colspan="${before}" scope="rowgroup">${heads}</th>`
-    return html`<tr${attributes({ class: heads && 'heads', ...marks })}>${first}${cells.map((cell, i) => html`<td${kinds[before + i]}>${cell}</td>`)}</tr>`
+    return html`<tr${attributes({ class: heads && 'heads', ...marks })}>${first}${cells.map((cell, i) => (!heads && i + 1 === named ? html`<th scope="row"${kinds[i]}>${cell}</th>` : html`<td${kinds[before + i]}>${cell}</td>`))}</tr>`
   })
   return html`<div class="card table"><table aria-label="${label}"><thead><tr>${top}</tr></thead><tbody>${body}</tbody></table></div>`
 }

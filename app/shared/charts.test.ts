@@ -7,12 +7,10 @@ const drawn = (rows: [label: string, value: number][], layout: string, unit?: Ch
   source(render({ title: 'Wages', note: '', rows: rows.map(([label, value]) => ({ label, value })), ...(unit && { unit }) }, layout))
 const all = (text: string, pattern: RegExp) => [...text.matchAll(pattern)].map(([, found]) => found)
 
-test('amounts and hours stand in the digits of the language', () => {
-  const blank = '\u00a0'
+test('hours stand in the digits of the language, amounts as everywhere in the program', () => {
   for (const [value, unit, locale, expected] of [
     [-123_456, 'GBP', 'en', '-£1,234.56'],
-    [123_456, undefined, 'de', '£1.234,56'],
-    [1_234_567, 'GBP', 'ru', `£12${blank}345,67`],
+    [123_456, undefined, 'de', '£1,234.56'],
     [7.5, 'hours', 'en', '7.50 h'],
     [7.125, 'hours', 'pl', '7,125 godz.'],
     [1, 'hours', 'fr', '1.00 h'],

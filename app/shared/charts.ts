@@ -35,11 +35,11 @@ function numberFormat(locale: Language, most: number) {
   return known
 }
 
-/** Pence as pounds, or hours, in a language's own digits. */
+/** Pence as pounds, written as on every other screen and paper; or hours, in a language's own digits. */
 export function format(value: number, unit: Unit = 'GBP', locale: string = 'en'): string {
   const language = Object.hasOwn(LOCALES, locale) ? (locale as Language) : 'en'
   if (unit === 'hours') return `${numberFormat(language, 3).format(value)} ${HOUR[language]}`
-  return `${value < 0 ? '-' : ''}£${numberFormat(language, 2).format(Math.abs(value) / 100)}`
+  return `${value < 0 ? '-' : ''}£${numberFormat('en', 2).format(Math.abs(value) / 100)}`
 }
 
 const profit = 'var(--chart-profit, #754ca1)'

@@ -49,8 +49,8 @@ export interface ClientFile extends Required<Pick<ClientFileLayout, 'headerRow'>
   columns: (ClientField | '')[]
   /** Headings of filled columns that mean nothing to the program. */
   unrecognised: string[]
-  /** The choices of an earlier import of such a list were applied. */
-  remembered: boolean
+  /** The choices of an earlier import of such a list were applied; `once`: since that import was reopened. */
+  remembered: boolean | 'once'
 }
 
 export const DUPLICATES = ['skip', 'update', 'add'] as const

@@ -37,7 +37,7 @@ export const payrollLike = ({ category, description, supplier }: Cost): boolean 
 
 const paidOn = ({ paidDate, date }: Cost) => paidDate || date
 /** A reversal, or what one took back. */
-export const isReversed = ({ reversalOf, reversedBy }: Cost) => Boolean(reversalOf || reversedBy)
+export const isReversed = ({ reversalOf, reversedBy }: Pick<Cost, 'reversalOf' | 'reversedBy'>) => Boolean(reversalOf || reversedBy)
 
 /** As much of the beginning of a text as takes no more room than this once it stands in JSON. */
 function fitting(text: string, room: number): string {
@@ -59,7 +59,11 @@ export function key(payment: WorkerPayment, expense: Cost): string {
 }
 
 const isMatch = (payment: WorkerPayment, expense: Cost) =>
-  payment.date === paidOn(expense) && payment.companyCost === expense.amount && !isReversed(expense) && payrollLike(expense)
+  payment.date === paidOn(expense) &&
+  payment.companyCost === expense.amount &&
+  !isReversed(payment) &&
+  !isReversed(expense) &&
+  payrollLike(expense)
 
 /** The worker payments that an expense may repeat. */
 export const expenseMatches = ({ workerPayments }: Pick<Costs, 'workerPayments'>, expense: Cost): WorkerPayment[] =>
@@ -84,7 +88,7 @@ export function find(
 ): PayrollCostReview {
   const place = (date: BusinessDate, cost: Pence) => `${date}|${cost}`
   const payments = Map.groupBy(
-    workerPayments.filter(({ date }) => from <= date && date <= to),
+    workerPayments.filter(payment => from <= payment.date && payment.date <= to && !isReversed(payment)),
     ({ date, companyCost }) => place(date, companyCost),
   )
   const pairs: PayrollCostPair[] = []

@@ -20,6 +20,7 @@ export interface Message extends Shown {
   buttons: readonly string[]
   defaultId: number
   cancelId: number
+  primaryId: number
   checkboxLabel: string
   checkboxChecked: boolean
 }

@@ -68,6 +68,7 @@ export type PreviewWarning =
   | 'check_document_identity'
   | 'totals_do_not_reconcile'
   | 'receipt_adjustment_needs_review'
+  | 'may_not_be_owed'
 
 export interface LineItem {
   page: number

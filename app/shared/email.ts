@@ -1,5 +1,7 @@
+import { isLive } from './finance.ts'
 import type { Failure } from './messages/failure.ts'
-import type { EmailDelivery, EmailMessage, Instant, Pence, ProviderError } from './records.ts'
+import type { BusinessDocument, Email, EmailDelivery, EmailMessage, Instant, Pence, ProviderError } from './records.ts'
+import { isOwed } from './reminders.ts'
 import type { PublicState } from './state.ts'
 import type { Text } from './texts/index.ts'
 
@@ -80,6 +82,38 @@ export function providerProblem({ code, command, responseCode }: ProviderError):
 
 /** Whether a message goes out by itself when its turn comes. */
 export const waits = ({ status }: EmailMessage) => status === 'queued' || status === 'retry-scheduled'
+
+/** Whose Gmail a message waits for: it goes out through the account for which it was approved, and that can't send now. */
+export function awaitedGmail(message: EmailMessage, { gmailConnected, emailDelivery }: PublicState): string | undefined {
+  const { delivery } = message
+  if (!waits(message) || delivery?.provider !== 'gmail') return undefined
+  return gmailConnected && emailDelivery?.sender === delivery.sender ? undefined : delivery.sender
+}
+
+const DROPPED: ReadonlySet<string | undefined> = new Set<Text>([
+  'Email settings changed before submission.',
+  'Document changed',
+  'This message could not be sent.',
+])
+
+/** Taken out of the queue by the program, and nobody has looked at it since. */
+export const isDropped = ({ status, log }: EmailMessage) => status === 'cancelled' && DROPPED.has(log.at(-1)?.event)
+
+/**
+ * Messages that were approved and then dropped, because something had changed. Whoever approved them believes that they are on
+ * their way. Those aren't among them whose letter was sent in another way since, or that nobody would send any more.
+ */
+export function droppedMessages({ email, documents }: { email?: Email; documents: readonly BusinessDocument[] }): EmailMessage[] {
+  const last = new Map(email?.messages.map(message => [`${message.kind} ${message.documentId}`, message]))
+  const dropped = [...last.values()].filter(isDropped)
+  if (!dropped.length) return dropped
+  const known = new Map(documents.map(document => [document.id, document]))
+  return dropped.filter(({ kind, documentId, cancelledAt }) => {
+    const document = known.get(documentId)
+    if (!document || document.archived || !isLive(document)) return false
+    return kind === 'reminder' ? isOwed(document) : (document.manualSentAt ?? '') < (cancelledAt ?? '')
+  })
+}
 
 /** Whether this user's messages can go out. Of the account some see only the sender. */
 export function canSend({ data: { smtp }, emailDelivery, gmailConnected, permissions }: PublicState): boolean {

@@ -75,6 +75,7 @@ test('the page shows a refusal in its own words, with its values, in the user’
   assert.equal(message(failure, 'de'), '$& von 135')
   assert.equal(message(failure, 'en'), '$& of 135')
   assert.equal(message({ error: labels.DOCUMENT_DELETED.en }, 'pl'), labels.DOCUMENT_DELETED.pl)
+  assert.match(message(wire(refusal('Sole-trader figures begin on {day}.', { day: '2025-04-06' })), 'de'), / 06\.04\.2025\./)
   const because = refusal('Cannot restore: {reason} Current records were not silently reset.', { reason: labels.DOCUMENT_DELETED.en })
   assert.ok(message(wire(because), 'pl').includes(`: ${labels.DOCUMENT_DELETED.pl} `))
   const lacking = 'Complete the required invoice details: {codes}. Your draft is saved.'

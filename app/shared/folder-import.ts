@@ -34,7 +34,7 @@ export type FolderStatus =
   | 'ARCHIVE_NAME'
   | 'RESCAN_REQUIRED'
 
-export type ReviewReason = 'scanNeedsManualReview' | 'vatMissingFromTotals'
+export type ReviewReason = 'scanNeedsManualReview' | 'vatMissingFromTotals' | 'mayNotBeOwed'
 export type Counts = Partial<Record<FolderStatus, number>>
 
 export type ScanStatus = 'scanning' | 'complete' | 'stopped' | 'unavailable' | ArchiveCode

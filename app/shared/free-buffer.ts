@@ -4,7 +4,14 @@
 /** Buffers that are smaller may share their memory with others. */
 const OWN = 128 * 1024
 
-/** Gives the memory of a buffer back at once, and leaves it empty. Only for whoever made it, and has handed it to nobody. */
-export function freeBuffer({ buffer }: Uint8Array): void {
-  if (buffer instanceof ArrayBuffer && buffer.byteLength >= OWN) buffer.transfer(0)
+/**
+ * Gives the memory of a buffer back at once, and leaves it empty. Only for whoever made it, and has handed it to nobody. Records lay in
+ * it: what is only given back can be read until something else is written there.
+ */
+export function freeBuffer(bytes: Uint8Array): void {
+  const { buffer } = bytes
+  if (!(buffer instanceof ArrayBuffer) || buffer.byteLength < OWN) return
+  // Only what was used: the rest of it was never more than promised.
+  bytes.fill(0)
+  buffer.transfer(0)
 }

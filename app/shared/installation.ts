@@ -40,15 +40,26 @@ export interface BusinessProfile {
   recoveryExportRequired?: boolean
   /** When an e-mail was last on its way. Records that don't know of it are an older copy, however they got here. */
   emailAttemptAt?: Instant
+  /** When this computer last had what its company has in the cloud. */
+  lastSync?: Instant
   predecessorId?: string
   effectiveDate?: BusinessDate
 }
 
-/** The next numbers that a business may use, however old the vault that is opened. */
+/** How long an activity log is, and its last digest. */
+export interface LogEnd {
+  length: number
+  hash: string
+}
+
+/** What this computer remembers of a business outside its vault, however old the vault is that is opened. */
 export interface NumberingMarks {
+  /** The next numbers that it may use. */
   maxInvoice: number
   maxQuote: number
   seriesCounters: Record<string, number>
+  /** The newest records that were saved or opened here. */
+  newest?: LogEnd
 }
 
 /** The installation's settings outside the vaults. */

@@ -52,6 +52,10 @@ export type ListIssue =
   | 'outstanding-exceeds-total'
   | 'vat-exceeds-total'
   | 'totals-do-not-reconcile'
+  /** A credit note, a draft or a void one. */
+  | 'not-owed'
+  /** The invoices of a month, or of all rows above. */
+  | 'sum-of-rows'
   | 'invoice-number-repeated'
   | `${ListColumn}-${'required' | 'invalid' | 'unknown' | 'ambiguous'}`
 
@@ -122,7 +126,8 @@ export interface ImportHistory {
   /** From 0. */
   page: number
   pages: number
-  batches: { id: string; at: Instant; imported: number; remaining: number; examples: string[] }[]
+  /** `typed`: by hand, one invoice. */
+  batches: { id: string; at: Instant; typed: boolean; imported: number; remaining: number; examples: string[] }[]
 }
 
 export interface ImportReviewRow {

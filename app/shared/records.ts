@@ -19,6 +19,7 @@ import type { OldInvoice, SourceDocument } from './records/originals.ts'
 import type { Preferences, Sole, TaxSettings } from './records/preferences.ts'
 import type { Leave, RatePlan, TimeEntry, WorkEntry, Worker, WorkerPayment } from './records/staff.ts'
 import type { Expense, Job, Occurrence, PeriodLock, Recurring, TaxReminder } from './records/workflow.ts'
+import type { TravelState, Trip } from './travel.ts'
 
 export type * from './records/access.ts'
 export type * from './records/bank.ts'
@@ -43,6 +44,19 @@ interface BusinessLifecycle {
   predecessorProfileId?: string
   transitionId?: string
   createdAt?: Instant
+}
+
+export interface CloudLink {
+  accountId?: string
+  company?: string
+  /** The user who stands for the account here. */
+  userId?: string
+  /** That user also has a password. */
+  offlineConfigured?: boolean
+  /** Of the live service. */
+  environment?: 'live'
+  /** An Admin of somebody else's company works on it only while the service agrees. */
+  teamOnlineRequired?: true
 }
 
 /**
@@ -104,8 +118,11 @@ export interface BusinessRecords {
   sourceDocuments?: SourceDocument[]
   clientImportBatches?: ImportBatch[]
   sync99?: Record<string, unknown>
-  cloud114?: { accountId?: string; userId?: string; [member: string]: unknown }
+  /** The business is the copy of a cloud company on this computer. */
+  cloud114?: CloudLink
   cloudPublish116?: Record<string, unknown>
-  travelContext?: Record<string, unknown>
-  travelState?: Record<string, unknown>
+  /** Only in a copy on a USB drive. */
+  travelContext?: Trip
+  /** Only in the office's copy. */
+  travelState?: TravelState
 }

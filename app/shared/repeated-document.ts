@@ -4,7 +4,7 @@ import type { BusinessDate, BusinessDocument, Company } from './records.ts'
 /** How long a client has to pay, or to accept a quotation. */
 const DAYS = 14
 
-export const inTwoWeeks = () => add(today(), DAYS)
+export const inTwoWeeks = (from: BusinessDate = today()) => add(from, DAYS)
 
 /**
  * What is new on a copy of a document that is made for another day. Work dates move by as many days as the document's date;

@@ -19,7 +19,12 @@ export interface PayrollEstimate {
   net: Pence
   employerCost: Pence
   warnings: string[]
+  /** What the last of the warnings names, where the rate lies below it. */
+  minimumWage?: { rate: string; from: BusinessDate }
 }
+
+export const BELOW_MINIMUM =
+  'Rate is below the 21+ National Living Wage (£{rate} from {from}). Check the pay-reference-period start date, age and eligibility.'
 
 /** Why somebody has to look at a figure before relying on it. */
 export type ReviewReason =
@@ -80,7 +85,8 @@ export interface Contribution {
   legacy: boolean
   overlap: number
   needsReview: number
-  warnings: readonly { type: string; message: string }[]
+  /** Where two records may be the same work, `sourceIds` names the entry made by hand and the one behind an invoice. */
+  warnings: readonly { type: string; message: string; sourceIds?: readonly string[] }[]
 }
 
 /** One month of a worker, up to today. */

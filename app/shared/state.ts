@@ -1,3 +1,4 @@
+import type { CloudAccountStatus, SyncStatus, TeamStatus, VisibleAccount } from './cloud.ts'
 import type { BusinessProfile, MetadataStatus } from './installation.ts'
 import type {
   Attachment,
@@ -28,6 +29,7 @@ import type { Contribution, HolidaySummary } from './staff-figures.ts'
 import type { LIMITS } from './storage-limits.ts'
 import type { SoleReports } from './tax-figures.ts'
 import type { ActionCentre, CatchUp, ClientSummary, JobSummary, JobWork, QuoteLifecycle } from './summaries.ts'
+import type { TravelSummary } from './travel.ts'
 
 export interface WindowTheme {
   color: string
@@ -161,8 +163,8 @@ export interface StorageSafety extends Partial<StorageInspection> {
   metadataStatus?: MetadataStatus
   metadataError?: string
   backup?: BackupStatus | null
-  /** How full the vault file is, in bytes; `warning` from 70% of the limit on. */
-  size?: { bytes: number; limit: number; warning: boolean }
+  /** How full the vault file is, in bytes, or with `isCloud` what the account service keeps of a company; `warning` from 70% on. */
+  size?: { bytes: number; limit: number; warning: boolean; isCloud?: true }
   /** Receipts and documents still lie in the records, and can move into a store of their own. */
   canMoveOriginals?: boolean
   performance?: unknown
@@ -175,6 +177,10 @@ export interface WorkspaceState {
   // What this computer can do, for this copy of the program
   startupAvailable: boolean
   trayAvailable: boolean
+  /** Setup has installed it: new versions come over it, and it goes along when a business is put on a USB drive. */
+  isInstalled: boolean
+  /** Windows keeps tokens safe here, and this copy of the program is known to Google. Otherwise nothing of Google is shown. */
+  accountsAvailable: boolean
 }
 
 /** Where a business is stored. The folders are for those who manage its settings. */
@@ -293,7 +299,7 @@ export interface PublicState {
   data: VisibleRecords
   legal: { version: string; accepted: boolean; reviewRequired?: boolean }
   appVersion: string
-  travel: Record<string, unknown>
+  travel: TravelSummary
   workspace: WorkspaceState & { storage: WorkspaceStorage }
   storageSafety: StorageSafety
   /** Of a sole trader in the UK: the tax years that the program knows. */
@@ -307,9 +313,11 @@ export interface PublicState {
   gmailConnected: boolean
   cloudSync: boolean
   authMode: 'local' | 'google'
-  cloudAccount: unknown
+  cloudAccount: VisibleAccount | null
+  /** Of an Admin in a company of somebody else. */
+  teamStatus?: TeamStatus | null
   releaseEnvironment: 'live' | 'test'
-  cloudStatus: unknown
+  cloudStatus: SyncStatus | null
   /** Whether this release opens statement files. */
   statementImport: boolean
   offlineConfigured: boolean
@@ -332,7 +340,9 @@ export interface PublicState {
 }
 
 /** What only a running service knows of itself. */
-export type ServiceState = Pick<Required<PublicState>, 'emailDelivery' | 'gmailConnected' | 'cloudAccount' | 'cloudStatus'>
+export type ServiceState = Pick<Required<PublicState>, 'emailDelivery' | 'gmailConnected' | 'cloudSync' | 'cloudStatus' | 'teamStatus'> & {
+  cloudAccount: CloudAccountStatus | null
+}
 
 /** The state of the open business before it is cut down to what one user may see. */
 export type FullState = Omit<PublicState, 'data' | PersonalMember> & { data: ProjectedRecords }

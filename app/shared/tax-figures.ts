@@ -98,7 +98,13 @@ export interface SoleReport extends Omit<TaxYear, keyof SoleFigures | 'class4' |
   rulesVersion: string
 }
 
-export type SoleReports = Record<2025 | 2026, SoleReport>
+/**
+ * By the calendar year in which each tax year starts. Of a year whose rules the program doesn't know yet there are only the
+ * figures that need no rate: no tax, and no claims for miles and for work at home.
+ */
+export type SoleReports = Record<number, SoleReport | SoleFigures>
+
+export const hasTax = (report: SoleReport | SoleFigures): report is SoleReport => 'totalTax' in report
 
 interface Estimate {
   revenue: Pence

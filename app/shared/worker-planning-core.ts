@@ -203,6 +203,15 @@ export function editableTimesheetIds(records: WorkRecords): string[] {
 const isKnownVersion = ({ correctionVersion, revision, revisions }: TimeEntry) =>
   correctionVersion === 1 || [correctionVersion, revision, revisions].every(member => member === undefined)
 
+type Worked = Pick<TimeEntry, 'workerId' | 'date' | 'jobId' | 'hours' | 'rate'>
+
+/**
+ * Whether hours written down by hand can be the same work as those behind an invoice. Who has named no job takes over the invoice's; one
+ * that was named stays, and the invoice can't take it over any more.
+ */
+export const canBeSameWork = (entry: Worked, row: Worked): boolean =>
+  (['workerId', 'date', 'hours', 'rate'] as const).every(name => entry[name] === row[name]) && (!entry.jobId || entry.jobId === row.jobId)
+
 // ---- Hourly rates
 
 /** The hourly rate in force on a day. */
@@ -232,7 +241,7 @@ export interface RatePreview {
 type RiseInput = { readonly [Field in 'mode' | 'delta' | 'amount' | 'workers' | 'clients']?: unknown }
 interface RatedRecords {
   workers: readonly { id: string; name: string; rate: Pence; active?: boolean }[]
-  clients: readonly { id: string; name: string; hourlyRate: Pence; active?: boolean }[]
+  clients: readonly { id: string; name: string; hourlyRate: Pence; active?: boolean; deletedAt?: string }[]
 }
 
 const isChosen = (value: unknown) => value === true || value === 'on'
@@ -250,7 +259,8 @@ export function ratePreview({ workers, clients }: RatedRecords, input: RiseInput
     if (!isPence(to)) throw new Error('RATE_RANGE')
     return { kind, id, name, from, to }
   }
-  const isActive = ({ active }: { active?: boolean }) => active !== false
+  // A deleted client is not on the page, so nobody could agree to their new rate.
+  const isActive = ({ active, deletedAt }: { active?: boolean; deletedAt?: string }) => active !== false && !deletedAt
   const rows = [
     ...(chosen[0] ? workers.filter(isActive).map(worker => rise('workers', worker, worker.rate)) : []),
     ...(chosen[1]

@@ -7,8 +7,13 @@ import { refusal } from '../../shared/refusal.ts'
 import { openPipe, type Pipe } from './pipe.ts'
 import { bestWay, SETTINGS } from './ways.ts'
 
-/** Switches that the program itself adds or changes before the browser starts. */
-export const switches = new Map([['disable-features', 'IsolateSandboxedIframes']])
+/**
+ * Switches that the program itself adds or changes before the browser starts. Each window that could show an address bar would start
+ * two processes for the suggestions below it.
+ */
+export const switches = new Map([['disable-features', 'IsolateSandboxedIframes,WebUIOmniboxPopup,WebUIOmniboxAimPopup']])
+// Nothing comes from a network, so that needs no process of its own: it took a quarter of the browser's start. Not tried on Windows.
+if (process.platform === 'linux') switches.set('enable-features', 'NetworkServiceInProcess2')
 
 const SWITCHES = [
   // A closed port: the browser would otherwise talk to its maker. Intercepted requests don't get this far.
@@ -108,7 +113,7 @@ export async function startBrowser(options: { page?: string; headless?: boolean 
   }
   const child = spawn(
     program,
-    ['--remote-debugging-pipe', ...shared, ...(options.page ? ['--start-maximized', `--app=${options.page}`] : ['about:blank'])],
+    ['--remote-debugging-pipe', ...shared, ...(options.page ? ['--start-maximized', `--app=${options.page}`] : ['--no-startup-window'])],
     {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       env,

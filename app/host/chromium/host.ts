@@ -156,7 +156,7 @@ export function chromiumHost({ dialogs, packaged = false }: ChromiumOptions): Ho
         answer: call => answer(call),
         mail: address => void host.openAddress(address).catch(() => {}),
         displaysChanged: screens.changed,
-        print: pdf => printPdf(pdf, host.dialogs, windowsDesktop?.ready ? printing : undefined),
+        print: (pdf, isWanted) => printPdf(pdf, host.dialogs, isWanted, windowsDesktop?.ready ? printing : undefined),
         native: windowsDesktop && (async parent => windowsDesktop.window((await desktop.promise).browser.process, parent)),
         command: commandLine(...executable),
       })

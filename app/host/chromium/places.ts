@@ -111,7 +111,9 @@ export function openPlaces(browser: Browser) {
       else {
         // Otherwise what stands on the page would be written to the profile.
         privately ??= browser.browser.send('Target.createBrowserContext', { disposeOnDetach: true })
-        await browser.browser.send('Target.createTarget', { url: address, ...(await privately), newWindow: true, width, height })
+        // Nobody sees it, and what comes next can use the process of an empty page.
+        const url = `about:blank#${key}`
+        await browser.browser.send('Target.createTarget', { url, ...(await privately), newWindow: true, width, height })
       }
       return place
     },

@@ -37,6 +37,7 @@ const cups: Printing = {
 export async function printPdf(
   pdf: Uint8Array,
   { showMessageBox }: Pick<Dialogs, 'showMessageBox'>,
+  isWanted: () => boolean = () => true,
   printing = process.platform === 'win32' ? undefined : cups,
 ): Promise<PrintResult> {
   if (!printing) return { accepted: false, reason: NOT_ON_WINDOWS }
@@ -51,5 +52,5 @@ export async function printPdf(
     cancelId: names.length,
   })
   const printer = names[response]
-  return printer === undefined ? { accepted: false, reason: '' } : printing.print(printer, pdf)
+  return printer === undefined || !isWanted() ? { accepted: false, reason: '' } : printing.print(printer, pdf)
 }

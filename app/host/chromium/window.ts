@@ -25,7 +25,8 @@ interface WindowSurroundings {
   answer: Answer
   mail(address: string): void
   displaysChanged(): void
-  print(pdf: Uint8Array): Promise<PrintResult>
+  /** `isWanted`: asked once more when the user has chosen a printer. */
+  print(pdf: Uint8Array, isWanted: () => boolean): Promise<PrintResult>
   /** The newest window as Windows knows it. */
   native?: ((parent: NativeWindow | undefined) => Promise<NativeWindow | undefined>) | undefined
   /** What the task bar starts for this program. */
@@ -158,7 +159,7 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
     },
     popupMenu: (items: readonly MenuItem[]) => tab?.guard('menu', items),
     pdf,
-    print: async () => surroundings.print(await pdf()),
+    print: async () => surroundings.print(await pdf(), () => alive),
     ...(surroundings.native && {
       setTaskbarDetails: ({ id, icon, iconIndex }: Parameters<NonNullable<AppWindow['setTaskbarDetails']>>[0]) =>
         void native.then(own => own?.identify({ appId: id, name: 'ZRN Pane', command, iconResource: `${icon},${iconIndex}` })),

@@ -3,7 +3,7 @@ import { fields } from '../../records/helpers.ts'
 import { compare } from '../../records/figures/metrics.ts'
 import { can } from '../../records/users/users.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
-import { omit } from '../../vault/hide-members.ts'
+import { omit } from '../../rights/hide-members.ts'
 
 /** How the business did in a period, beside an earlier one. */
 export const figureHandlers = (main: Main) =>

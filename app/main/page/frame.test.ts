@@ -11,11 +11,17 @@ import { requireWrite } from '../session/gates.ts'
 import { closeSession, type ProcessState } from '../process.ts'
 import { inMemory } from '../program.fake.ts'
 
+/** The password of everybody here. */
+const PASSWORD = 'correct horse'
+async function confirm({ password }: { password: unknown }) {
+  if (password !== PASSWORD) throw new Error('Password verification failed.')
+}
+
 /** The frame around handlers that only say who asked, with a business open. */
 function framed(role: Role = 'Owner', handlers: object = answering()) {
   const host = fakeHost()
   const state = inMemory(role)
-  host.requests(createFrame(state, handlers))
+  host.requests(createFrame(state, handlers, { confirm, leaving: () => {} }))
   const window = host.window({ kind: 'main' })
   state.window = window
   const ask = async (...[name, args, sender]: Parameters<typeof window.request>) => {
@@ -93,7 +99,17 @@ const situations: Record<string, [arrange: (state: ProcessState) => void, answer
     { 'smtp-test': ARCHIVED, 'notebook-save': ARCHIVED },
   ],
   'a copy for travelling': [
-    set({ workspace: { mode: 'usb', travel: true, code: 'A', startupAvailable: false, trayAvailable: true } }),
+    set({
+      workspace: {
+        mode: 'usb',
+        travel: true,
+        code: 'A',
+        startupAvailable: false,
+        trayAvailable: true,
+        isInstalled: false,
+        accountsAvailable: false,
+      },
+    }),
     { 'password-change': OFFICE },
   ],
 }
@@ -103,7 +119,7 @@ for (const [name, [arrange, refusals]] of Object.entries(situations)) {
     const { state, ask } = framed()
     arrange(state)
     const answers: Record<string, unknown> = {}
-    for (const operation of Object.keys(OPERATIONS)) answers[operation] = await ask(operation)
+    for (const operation of Object.keys(OPERATIONS)) answers[operation] = await ask(operation, [{ password: PASSWORD }])
     assert.deepEqual(answers, { ...OPERATIONS, ...refusals })
     assert.equal(state.pendingOperations, 0)
   })
@@ -205,7 +221,9 @@ test('whatever answers with the state sends only what the page lacks, and never 
   assert.ok(data.documents)
   const next = (await ask('connection-mode-set', [{ pageState: number }, { offline: true }])) as SentState
   assert.ok(next.changes?.['documents'] && !next.data.documents)
-  const { state: inside } = (await ask('document-delete-confirm', [{ pageState: next.number }])) as { state: SentState }
+  const { state: inside } = (await ask('document-delete-confirm', [{ pageState: next.number }, { password: PASSWORD }])) as {
+    state: SentState
+  }
   assert.ok(inside.changes?.['documents'], 'the same where the state is a part of the answer')
   const unknown = (await ask('connection-mode-set', [{ pageState: number }])) as SentState
   assert.ok(unknown.data.documents, 'meanwhile the page was sent another one')
@@ -215,4 +233,65 @@ test('whatever answers with the state sends only what the page lacks, and never 
 test('an operation has one handler', () => {
   const handler = { 'boot-state': () => ({}) as never }
   assert.throws(() => handle(handler, {}, handler), /Two handlers for boot-state/)
+})
+
+test('a right that a server lends is renewed before a request queues, and asked for when its turn comes', async () => {
+  const { state, ask } = framed()
+  const told: string[] = []
+  let mayWork = true
+  state.admissions.push({
+    async renew(name) {
+      told.push(`renew ${name}`)
+      throw new Error('The server is away.')
+    },
+    check(name) {
+      told.push(`check ${name}`)
+      if (!mayWork) throw new Error('Your access has ended.')
+    },
+  })
+  const { promise: busy, resolve: done } = Promise.withResolvers<void>()
+  const saving = state.writes.run(() => busy)
+  const answer = ask('notebook-save')
+  await new Promise(setImmediate)
+  assert.deepEqual(told, ['renew notebook-save'])
+  mayWork = false
+  done()
+  await saving
+  assert.equal(await answer, 'Your access has ended.')
+  assert.deepEqual(told, ['renew notebook-save', 'check notebook-save'])
+  assert.equal(await ask('boot-state'), 'nobody', 'the locked screen needs no such right')
+})
+
+test('what holds the queue hears of Offline at the click, from those who may switch to it', async () => {
+  const { host, state, window } = framed()
+  const leaving: string[] = []
+  let role: Role = 'Owner'
+  host.requests(createFrame(state, answering(), { confirm, leaving: () => void leaving.push(role) }))
+  const { promise: download, resolve: ended } = Promise.withResolvers<void>()
+  const busy = state.writes.run(() => download)
+  const answer = window.request('connection-mode-set', [{ pageState: 1 }, { offline: true }])
+  await new Promise(setImmediate)
+  assert.deepEqual(leaving, ['Owner'])
+  ended()
+  await Promise.all([busy, answer])
+  await window.request('connection-mode-set', [{ offline: false }])
+  role = 'Staff'
+  for (const user of state.session!.db.access.users) user.role = role
+  await window.request('connection-mode-set', [{ offline: true }])
+  assert.deepEqual(leaving, ['Owner'])
+})
+
+test('something sensitive waits for the password, under the name that its row gives', async () => {
+  const { ask } = framed()
+  const wrong = 'Password verification failed.'
+  for (const [name, input, answer] of [
+    ['clients-export', { password: 'guess' }, wrong],
+    ['clients-export', { password: PASSWORD }, 'Owner Example'],
+    ['backup-restore', { password: PASSWORD }, wrong],
+    ['backup-restore', { actorPassword: PASSWORD }, 'Owner Example'],
+    ['client-bulk-commit', { action: 'delete' }, wrong],
+    ['client-bulk-commit', { action: 'archive' }, 'Owner Example'],
+    ['history-clear-view', undefined, wrong],
+  ] as const)
+    assert.equal(await ask(name, [input]), answer, name)
 })

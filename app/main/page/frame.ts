@@ -2,13 +2,15 @@
 
 import type { Answer, AppWindow, PageCall } from '../../host/host.ts'
 import { scope } from '../../records/attachment-context.ts'
+import { fields } from '../../records/helpers.ts'
 import { run } from '../../request.ts'
 import { type Failure, wire } from '../../shared/messages/failure.ts'
-import { type Handlers, isOperation, type OperationName, rule } from '../../shared/operations/index.ts'
+import { confirmation, type Handlers, isOperation, type OperationName, rule } from '../../shared/operations/index.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { type ListsSent, pack, replaceState, takeState } from '../../shared/state-changes.ts'
 import { inWords } from '../../shared/system-errors.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { ONLY_IN_OFFICE } from '../../shared/travel.ts'
 import { permits } from '../environment/mini.ts'
 import { erasureRecoveryError, permit, requireOpen } from '../session/gates.ts'
 import { liveWindow } from '../window/lifecycle.ts'
@@ -40,7 +42,14 @@ const DURING_PREPARATION: ReadonlySet<OperationName> = new Set(['activity-ping',
 
 const refused = (error: Text | 'Access denied.'): Reply => ({ ok: false, error })
 
-export function createFrame(state: ProcessState, handlers: Partial<Handlers>): Answer {
+interface Doorkeeper {
+  /** Asks who is there once more. */
+  confirm(typed: { password: unknown }): Promise<void>
+  /** The business is about to be switched to Offline. */
+  leaving(): void
+}
+
+export function createFrame(state: ProcessState, handlers: Partial<Handlers>, { confirm, leaving }: Doorkeeper): Answer {
   /** What the page got last of each open business. */
   const pages = new WeakMap<Session, ListsSent>()
   let states = 0
@@ -71,6 +80,18 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
     return undefined
   }
 
+  /** What must not wait for the operation's turn: rights that only a server can renew, and downloads that would hold up Offline. */
+  async function beforeItsTurn(name: OperationName, args: readonly unknown[]): Promise<void> {
+    if (!rule(name).public) await Promise.all(state.admissions.map(({ renew }) => renew(name, args).catch(() => {})))
+    if (name !== 'connection-mode-set' || fields(args[0])['offline'] !== true) return
+    try {
+      permit(state, name, args)
+    } catch {
+      return
+    }
+    leaving()
+  }
+
   async function perform(name: OperationName, args: readonly unknown[], epoch: number): Promise<unknown> {
     const { class: kind, erasureSafe, public: isPublic, notOnTravelCopy } = rule(name)
     const handler = handlers[name] as Handler | undefined
@@ -84,10 +105,15 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
     permit(state, name, args)
     if (kind === 'export-dialog' || kind === 'vault-dialog') requireOpen(state)
     if (notOnTravelCopy && state.workspace.travel) {
-      throw refusal('You can only manage users and recovery on your office computer. Bring the work back from the USB drive first.')
+      throw refusal(ONLY_IN_OFFICE)
     }
     if (!handler) throw refusal('This is not available in this version yet.')
-    const work = () => scope(state.originals, () => handler(...args))
+    const typed = confirmation(name, args)
+    const work = () =>
+      scope(state.originals, async () => {
+        if (typed) await confirm(typed)
+        return handler(...(typed?.args ?? args))
+      })
     return isPublic ? work() : run(currentUser(state), epoch, work, { channel: name, args })
   }
 
@@ -109,6 +135,9 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>): A
         if (!uncounted) state.pendingOperations--
       }
     }
-    return kind === 'queued' ? state.writes.run(work) : work()
+    await beforeItsTurn(name, args)
+    // Where somebody is asked something, it may stand there for hours.
+    const locksNow = name === 'session-lock' && state.writes.waitsForUser
+    return kind === 'queued' && !locksNow ? state.writes.run(work) : work()
   }
 }

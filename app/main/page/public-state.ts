@@ -1,7 +1,7 @@
 import { basename, dirname } from 'node:path'
 import { summary } from '../../records/company/business-lifecycle.ts'
 import { overview } from '../../records/figures/overview.ts'
-import { can } from '../../records/users/users.ts'
+import { can, isOwnerOrAdmin } from '../../records/users/users.ts'
 import { savedView } from '../../records/work/work.ts'
 import { list } from '../../evidence/evidence.ts'
 import { isLocalOffice } from '../../old-invoices/scope.ts'
@@ -13,12 +13,13 @@ import type { DashboardOverview, FullState, ProjectedRecords, PublicState, Servi
 import type { SoleReports } from '../../shared/tax-figures.ts'
 import { addWorkerFigures } from '../../staff/projection.ts'
 import * as profiles from '../../vault/profiles.ts'
-import { redact } from '../../vault/redact.ts'
+import { redact } from '../../rights/redact.ts'
 import { homeEstimate } from '../../tax/projection.ts'
 import { reports } from '../../tax/sole-summary.ts'
+import { summary as travelSummary } from '../../travel/trip.ts'
 import { addSummaries } from '../../workflow/projection.ts'
 import { performanceOf } from '../saving/commit.ts'
-import { requireOpen } from '../session/gates.ts'
+import { identityOf, requireOpen } from '../session/gates.ts'
 import { activeProfile, currentUser, type ProcessState, type Session, vault } from '../process.ts'
 import { projectRecords } from './projected-records.ts'
 import { googleWelcome, releaseFor, version } from '../release.ts'
@@ -31,7 +32,14 @@ interface Projection {
   soleReports: SoleReports | null
 }
 
-const NOTHING: ServiceState = { emailDelivery: null, gmailConnected: false, cloudAccount: null, cloudStatus: null }
+const NOTHING: ServiceState = {
+  emailDelivery: null,
+  gmailConnected: false,
+  cloudSync: false,
+  cloudAccount: null,
+  cloudStatus: null,
+  teamStatus: null,
+}
 
 /** The open business as the page gets it: what the signed-in user may see, and no more. */
 export function publicStates(state: ProcessState) {
@@ -76,27 +84,30 @@ export function publicStates(state: ProcessState) {
       const safety = storageSafety(state)
       times.mark('storageInspection')
 
+      const hasAccount = db.cloud114 !== undefined || (profile.authMode === 'google' && profile.googleLocal === true)
+      const opensWithGoogle = hasAccount && state.workspace.mode === 'installed'
       const full: FullState = {
         data: { ...projection.data },
         legal: { version: VERSION, accepted: accepted(meta), reviewRequired: true },
         appVersion: version,
-        travel: { mode: 'office', status: 'available', preparedAt: null, lastReturnedAt: null, lastDestination: null },
+        travel: travelSummary(db),
         workspace: { ...state.workspace, storage: storage(state, user) },
         storageSafety: safety,
         soleReports: projection.soleReports,
         business: profile,
-        businesses: meta.profiles,
+        businesses: profiles.listed(meta, state.folder),
         overview: projection.overview,
         googleWelcome: googleWelcome(state),
         emailSession: state.sessionEpoch,
         emailDelivery: shared('emailDelivery'),
         gmailConnected: shared('gmailConnected'),
-        cloudSync: false,
-        authMode: 'local',
+        cloudSync: shared('cloudSync'),
+        authMode: opensWithGoogle ? 'google' : 'local',
         cloudAccount: shared('cloudAccount'),
         cloudStatus: shared('cloudStatus'),
+        teamStatus: shared('teamStatus'),
         statementImport: documentPolicy.automaticBankImport,
-        offlineConfigured: false,
+        offlineConfigured: opensWithGoogle && profile.offlineConfigured === true,
         releaseEnvironment: releaseFor(state).environment,
         businessLifecycle: summary(db, profile, meta.profiles),
         recoveryPending: session.pendingRecovery !== undefined || profile.recoveryExportRequired === true,
@@ -104,7 +115,7 @@ export function publicStates(state: ProcessState) {
         serial: db.installationId,
       }
       const shown: PublicState = Object.assign(redact(full, user, list), {
-        sensitiveActionUsesGoogle: false,
+        sensitiveActionUsesGoogle: usesAccount(state, user),
         canMarkOldInvoiceUnpaid: canMarkOldInvoiceUnpaid(state, user),
       })
       times.mark('redactionAndStatus')
@@ -125,9 +136,19 @@ export function publicStates(state: ProcessState) {
   }
 }
 
+/** Whether an account is asked where others type their password; nobody else has anything sensitive to do. */
+function usesAccount(state: ProcessState, user: User): boolean {
+  try {
+    return isOwnerOrAdmin(user) && (can(user, 'audit.view') || can(user, 'backup.manage')) && identityOf(state) !== undefined
+  } catch {
+    return false
+  }
+}
+
 function storage(state: ProcessState, user: User): PublicState['workspace']['storage'] {
-  const { id, label, storageLocations = [], storageLocationId } = activeProfile(state)
-  const kept = { syncMode: 'local', cloudLinked: false } as const
+  const { id, label, storageLocations = [], storageLocationId, syncMode } = activeProfile(state)
+  const cloudLinked = state.session?.db.cloud114 !== undefined
+  const kept = { syncMode: cloudLinked && syncMode !== 'local' ? 'cloud' : 'local', cloudLinked } as const
   if (!can(user, 'settings.manage')) return kept
   const file = vault(state)
   const standard = profiles.file({ ...state.meta, profiles: [{ id, label }] }, state.folder, id)
@@ -143,7 +164,6 @@ function storage(state: ProcessState, user: User): PublicState['workspace']['sto
 }
 
 const canMarkOldInvoiceUnpaid = (state: ProcessState, user: User) =>
-  state.workspace.mode === 'installed' &&
   state.session !== undefined &&
-  isLocalOffice(state.session.db, activeProfile(state)) &&
+  isLocalOffice({ records: state.session.db, profile: activeProfile(state), workspace: state.workspace }) &&
   (['clients.view', 'invoices.view', 'invoices.edit', 'payments.record'] as const).every(right => can(user, right))

@@ -3,7 +3,7 @@ import { screenRows } from '../../old-invoices/view.ts'
 import { importedInvoiceFloors } from '../../records/documents/numbering.ts'
 import type { BusinessDocument, BusinessRecords, Expense } from '../../shared/records.ts'
 import type { ProjectedRecords } from '../../shared/state.ts'
-import { omit } from '../../vault/hide-members.ts'
+import { omit } from '../../rights/hide-members.ts'
 
 /**
  * The saved records as a screen may have them, whoever looks at it: without the bytes of originals and the position of

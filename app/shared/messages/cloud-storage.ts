@@ -21,8 +21,8 @@ export default {
     },
   'The Cloud backup location is not a regular accessible folder. Local records were kept; resolve the backup location before retrying.': {
     codes: ['ACCOUNT114_BACKUP_LOCATION', 'SYNC_BACKUP_LOCATION'],
-    ru: 'Место резервной копии перед работой с облаком — не обычная доступная папка. Локальные записи сохранены; исправьте место копии, прежде чем пробовать снова.',
-    uk: 'Місце резервної копії перед роботою з хмарою — не звичайна доступна папка. Локальні записи збережено; виправте місце копії, перш ніж пробувати знову.',
+    ru: 'Место резервной копии перед работой с облаком — не обычная доступная папка. Записи на этом компьютере сохранены; исправьте место копии, прежде чем пробовать снова.',
+    uk: 'Місце резервної копії перед роботою з хмарою — не звичайна доступна папка. Записи на цьому комп’ютері збережено; виправте місце копії, перш ніж пробувати знову.',
     pl: 'Miejsce kopii zapasowej dla chmury nie jest zwykłym dostępnym folderem. Dane lokalne zachowano; popraw to miejsce przed ponowną próbą.',
     de: 'Der Ort der Cloud-Sicherung ist kein gewöhnlicher zugänglicher Ordner. Lokale Daten bleiben erhalten; beheben Sie das, bevor Sie es erneut versuchen.',
     cy: 'Nid yw lleoliad copi wrth gefn y cwmwl yn ffolder arferol y gellir ei hagor. Cadwyd y cofnodion lleol; cywirwch y lleoliad cyn rhoi cynnig arall arni.',
@@ -68,7 +68,7 @@ export default {
     cy: 'Ni phasiodd y ffeil y gwiriad diogelwch ac nid yw wedi’i rhyddhau. Cadwch y gwreiddiol; cysylltwch â’r tîm cymorth os oedd hyn yn annisgwyl.',
   },
   'A cloud write could not be confirmed. Keep the original and contact support. Deletion of this file is paused to protect it.': {
-    codes: ['ACCOUNT114_STORAGE_PROVIDER_REVIEW'],
+    codes: ['ACCOUNT114_STORAGE_PROVIDER_REVIEW', 'SYNC_STORAGE_PROVIDER_REVIEW'],
     ru: 'Не удалось подтвердить запись в облако. Сохраните оригинал и обратитесь в поддержку. Удаление этого файла приостановлено, чтобы защитить его.',
     uk: 'Не вдалося підтвердити запис у хмару. Збережіть оригінал і зверніться до підтримки. Видалення цього файлу призупинено, щоб захистити його.',
     pl: 'Nie udało się potwierdzić zapisu w chmurze. Zachowaj oryginał i skontaktuj się z pomocą techniczną. Usuwanie tego pliku wstrzymano, aby go chronić.',

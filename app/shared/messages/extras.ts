@@ -17,9 +17,9 @@ const rows = {
   'Workspace settings': {
     ru: 'Настройки рабочего пространства',
     uk: 'Налаштування робочого простору',
-    pl: 'Ustawienia przestrzeni roboczej',
+    pl: 'Ustawienia trybu programu',
     de: 'Einstellungen des Arbeitsbereichs',
-    cy: 'Gosodiadau’r gweithle',
+    cy: 'Gosodiadau’r modd',
   },
   'Users & access': {
     ru: 'Пользователи и доступ',
@@ -36,11 +36,11 @@ const rows = {
     cy: 'Adrannau’r gosodiadau',
   },
   'Simple, Full and Custom use the same workspace settings. Open them to choose visible modules.': {
-    ru: 'Простой, полный и свой режимы используют одни и те же настройки рабочего пространства. Откройте их, чтобы выбрать видимые модули.',
-    uk: 'Простий, повний і власний режими використовують ті самі налаштування робочого простору. Відкрийте їх, щоб вибрати видимі модулі.',
-    pl: 'Tryby prosty, pełny i własny korzystają z tych samych ustawień przestrzeni roboczej. Otwórz je, aby wybrać widoczne moduły.',
+    ru: 'Простой, полный и свой режимы используют одни и те же настройки рабочего пространства. Откройте их, чтобы выбрать видимые разделы.',
+    uk: 'Простий, повний і власний режими використовують ті самі налаштування робочого простору. Відкрийте їх, щоб вибрати видимі розділи.',
+    pl: 'Tryby prosty, pełny i własny korzystają z tych samych ustawień trybu programu. Otwórz je, aby wybrać widoczne moduły.',
     de: 'Einfach, Vollständig und Eigene Auswahl verwenden dieselben Einstellungen des Arbeitsbereichs. Öffnen Sie sie, um die sichtbaren Module zu wählen.',
-    cy: 'Mae’r moddau Syml, Llawn a Phersonol yn defnyddio’r un gosodiadau gweithle. Agorwch nhw i ddewis y modiwlau gweladwy.',
+    cy: 'Mae “Syml”, “Llawn” a “Personol” yn defnyddio’r un gosodiadau. Agorwch nhw i ddewis y modiwlau a ddangosir.',
   },
   'Skip to main content': {
     ru: 'Перейти к основному содержимому',
@@ -156,7 +156,7 @@ const rows = {
       ru: 'У этих клиентов есть связанные записи. При удалении их карточки скрываются, а вся связанная история сохраняется. Вводите пароль, только если хотите продолжить.',
       uk: 'Ці клієнти мають пов’язані записи. Після видалення їхні картки приховуються, а вся пов’язана історія зберігається. Вводьте пароль, лише якщо хочете продовжити.',
       pl: 'Ci klienci mają powiązane dane. Usunięcie ukryje ich karty, a cała powiązana historia zostanie zachowana. Wpisz hasło tylko, jeśli chcesz kontynuować.',
-      de: 'Zu diesen Kunden gibt es verknüpfte Daten. Beim Löschen werden sie ausgeblendet, der verknüpfte Verlauf bleibt vollständig erhalten. Geben Sie Ihr Passwort nur ein, wenn Sie fortfahren möchten.',
+      de: 'Zu diesen Kunden gibt es verknüpfte Daten. Gelöschte Kunden verschwinden aus der Liste, ihre verknüpften Daten bleiben vollständig erhalten. Geben Sie Ihr Passwort nur ein, wenn Sie fortfahren möchten.',
       cy: 'Mae gan y cleientiaid hyn gofnodion cysylltiedig. Mae dileu yn cuddio eu cardiau ac yn cadw’r holl hanes cysylltiedig. Dim ond os ydych am barhau y dylech roi eich cyfrinair.',
     },
   'No linked records. This card will be permanently removed.': {
@@ -235,9 +235,9 @@ const rows = {
   },
   'Saved column choices applied. Review this file and confirm any updates, duplicate additions or skipped rows again. Email corrections were cleared.':
     {
-      ru: 'Применён сохранённый выбор столбцов. Проверьте этот файл и заново подтвердите обновления, добавление дубликатов и пропуск строк. Исправления адресов электронной почты сброшены.',
-      uk: 'Застосовано збережений вибір стовпців. Перевірте цей файл і знову підтвердьте оновлення, додавання дублікатів і пропуск рядків. Виправлення адрес електронної пошти скинуто.',
-      pl: 'Zastosowano zapisany wybór kolumn. Sprawdź ten plik i ponownie potwierdź aktualizacje, dodanie duplikatów i pominięte wiersze. Poprawki adresów e-mail zostały usunięte.',
+      ru: 'Применён сохранённый выбор столбцов. Проверьте этот файл и заново подтвердите обновления, добавление повторов и пропуск строк. Исправления адресов электронной почты сброшены.',
+      uk: 'Застосовано збережений вибір стовпців. Перевірте цей файл і знову підтвердьте оновлення, додавання повторів і пропуск рядків. Виправлення адрес електронної пошти скинуто.',
+      pl: 'Zastosowano zapisany wybór kolumn. Sprawdź ten plik i ponownie potwierdź aktualizacje, dodanie powtórzeń i pominięte wiersze. Poprawki adresów e-mail zostały usunięte.',
       de: 'Die gespeicherte Spaltenauswahl wurde übernommen. Prüfen Sie diese Datei und bestätigen Sie Aktualisierungen, zusätzliche Duplikate und übersprungene Zeilen erneut. Korrekturen an E-Mail-Adressen wurden verworfen.',
       cy: 'Defnyddiwyd y dewisiadau colofn a gadwyd. Adolygwch y ffeil hon a chadarnhewch eto unrhyw ddiweddariadau, ychwanegiadau dyblyg neu resi a hepgorwyd. Cliriwyd y cywiriadau e-bost.',
     },

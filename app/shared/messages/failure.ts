@@ -1,3 +1,5 @@
+import { shortDate } from '../dates.ts'
+import { languageOf } from '../languages.ts'
 import { DETAILS } from '../readiness.ts'
 import { dictionaryText, textIn } from '../texts/dictionary.ts'
 import { fill, type Values } from '../texts/fill.ts'
@@ -41,16 +43,22 @@ export function wire(thrown: unknown): Failure {
   return failure
 }
 
-const withoutCode = /^(UPDATE_SIGNATURE_TIMEOUT|EMAIL_TEMPLATE_INVALID|PDF_BATCH_EMPTY)$|^(CLOUD116|SYNC|GOOGLE|GMAIL|HISTORICAL|FOLDER)_/
+const withoutCode =
+  /^(LEGAL_REVIEW_REQUIRED|UPDATE_SIGNATURE_TIMEOUT|EMAIL_TEMPLATE_INVALID|PDF_BATCH_EMPTY)$|^(CLOUD116|SYNC|GOOGLE|GMAIL|HISTORICAL|FOLDER)_/
 
-/** The reason that a refusal gives is the sentence of another one, and what an invoice lacks has names: they read in the same language. */
+/**
+ * The reason that a refusal gives is the sentence of another one, what an invoice lacks has names, and days have the form of each language:
+ * they read in the same one.
+ */
 function worded(values: Values, language: string): Values {
-  const { reason, codes } = values
+  const { reason, codes, day, start } = values
   const say = (english: string) => dictionaryText(english, language) ?? english
   const nameOf = (code: string) => say(Object.hasOwn(DETAILS, code) ? DETAILS[code as keyof typeof DETAILS] : code)
   return {
     ...values,
     ...(typeof reason === 'string' && { reason: say(reason) }),
+    ...(typeof day === 'string' && { day: shortDate(languageOf(language), day) }),
+    ...(typeof start === 'string' && { start: shortDate(languageOf(language), start) }),
     ...(typeof codes === 'string' && { codes: codes.split(', ').map(nameOf).join(', ') }),
   }
 }

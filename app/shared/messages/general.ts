@@ -198,8 +198,8 @@ export default {
   },
   'Online account deletion needs an updated account service. No server deletion was confirmed. Local business data is unchanged.': {
     codes: ['ACCOUNT_CLIENT_DELETE_UNAVAILABLE'],
-    ru: 'Для удаления онлайн-учётной записи нужна обновлённая служба учётных записей. Удаление на сервере не подтверждено. Локальные данные бизнеса не изменились.',
-    uk: 'Для видалення онлайнового облікового запису потрібна оновлена служба облікових записів. Видалення на сервері не підтверджено. Локальні дані бізнесу не змінилися.',
+    ru: 'Для удаления онлайн-учётной записи нужна обновлённая служба учётных записей. Удаление на сервере не подтверждено. Данные бизнеса на этом компьютере не изменились.',
+    uk: 'Для видалення онлайнового облікового запису потрібна оновлена служба облікових записів. Видалення на сервері не підтверджено. Дані бізнесу на цьому комп’ютері не змінилися.',
     pl: 'Usunięcie konta online wymaga zaktualizowanej usługi kont. Usunięcie na serwerze nie zostało potwierdzone. Lokalne dane firmy pozostały bez zmian.',
     de: 'Zum Löschen des Online-Kontos muss der Kontodienst aktualisiert werden. Eine Löschung auf dem Server wurde nicht bestätigt. Die lokalen Unternehmensdaten sind unverändert.',
     cy: 'Mae angen gwasanaeth cyfrifon wedi’i ddiweddaru i ddileu cyfrif ar-lein. Ni chadarnhawyd unrhyw ddileu ar y gweinydd. Nid yw data lleol y busnes wedi newid.',
@@ -278,11 +278,11 @@ export default {
   },
   'You cannot change records here because this business is out on a USB drive. Bring the work back first.': {
     codes: ['READ_ONLY'],
-    ru: 'Это рабочее пространство доступно только для чтения. Прежде чем вносить изменения, проверьте состояние его USB-копии.',
-    uk: 'Цей робочий простір доступний лише для читання. Перш ніж вносити зміни, перевірте стан його USB-копії.',
-    pl: 'Ta przestrzeń robocza jest tylko do odczytu. Przed edycją sprawdź stan jej kopii podróżnej USB.',
-    de: 'Dieser Arbeitsbereich ist schreibgeschützt. Prüfen Sie vor dem Bearbeiten den Status seiner USB-Reisekopie.',
-    cy: 'Mae’r gweithle hwn yn ddarllen yn unig. Gwiriwch statws ei gopi teithio USB cyn golygu.',
+    ru: 'Здесь нельзя менять записи: этот бизнес сейчас на USB-накопителе. Сначала верните работу с него.',
+    uk: 'Тут не можна змінювати записи: цей бізнес зараз на USB-накопичувачі. Спочатку поверніть роботу з нього.',
+    pl: 'Nie możesz tu zmieniać danych, bo ta firma jest teraz na dysku USB. Najpierw przenieś zmiany z USB.',
+    de: 'Hier können Sie nichts ändern, weil dieses Unternehmen auf einem USB-Laufwerk unterwegs ist. Holen Sie zuerst die Änderungen zurück.',
+    cy: 'Ni allwch newid cofnodion yma am fod y busnes hwn allan ar yriant USB. Dewch â’r gwaith yn ôl yn gyntaf.',
   },
   'Check the email address. Correct it or leave the optional address blank.': {
     codes: ['EMAIL'],
@@ -305,7 +305,7 @@ export default {
     ru: 'Проверьте сумму, часы и ставку. Введите правильные числа в указанных пределах.',
     uk: 'Перевірте суму, години та ставку. Введіть правильні числа в указаних межах.',
     pl: 'Sprawdź kwotę, godziny i stawkę. Wpisz prawidłowe liczby mieszczące się w podanych granicach.',
-    de: 'Prüfen Sie Betrag, Stunden und Satz. Geben Sie gültige Zahlen innerhalb der angezeigten Grenzen ein.',
+    de: 'Prüfen Sie Betrag, Stunden und Stundensatz. Geben Sie gültige Zahlen innerhalb der angezeigten Grenzen ein.',
     cy: 'Gwiriwch y swm, yr oriau a’r gyfradd. Defnyddiwch rifau dilys o fewn y terfynau a ddangosir.',
   },
   'These rules or options are outside the supported scope. Review the selected year and settings in Help.': {
@@ -350,8 +350,8 @@ export default {
   },
   'This operation could not be completed. Review your saved records before retrying. Use Help to save a safe diagnostic report.': {
     codes: ['FAILED', 'ACCOUNT114_REQUEST'],
-    ru: 'Операцию не удалось завершить. Ранее сохранённые записи не сброшены. Сохраните отчёт о неполадках через справку.',
-    uk: 'Операцію не вдалося завершити. Раніше збережені записи не скинуто. Збережіть звіт про неполадки через довідку.',
+    ru: 'Операцию не удалось завершить. Прежде чем повторить, проверьте, не сохранилась ли запись. Отчёт о неполадках можно сохранить в справке.',
+    uk: 'Операцію не вдалося завершити. Перш ніж повторити, перевірте, чи не зберігся запис. Звіт про неполадки можна зберегти в довідці.',
     pl: 'Nie udało się zakończyć operacji. Poprzednie dane nie zostały celowo zresetowane. Zapisz bezpieczny raport w Pomocy.',
     de: 'Vorgang konnte nicht abgeschlossen werden. Bisher gespeicherte Daten wurden nicht absichtlich zurückgesetzt. Sicheren Bericht über Hilfe speichern.',
     cy: "Ni lwyddwyd i gwblhau'r gweithrediad hwn. Adolygwch eich cofnodion a gadwyd cyn ailgynnig. Defnyddiwch Cymorth i gadw adroddiad diagnostig diogel.",
@@ -363,7 +363,7 @@ export default {
       uk: 'Перш ніж зберігати зміни, відкрийте «Довідка → Переглянути документи», прочитайте поточні умови та прийміть їх, якщо згодні. Потім поверніться до цієї форми й збережіть знову.',
       pl: 'Przed zapisaniem zmian otwórz „Pomoc → Przeczytaj dokumenty”, zapoznaj się z aktualnymi warunkami i zaakceptuj je, jeśli się zgadzasz. Potem wróć do tego formularza i zapisz ponownie.',
       de: 'Öffnen Sie vor dem Speichern „Hilfe → Dokumente lesen“, lesen Sie die aktuellen Bedingungen und stimmen Sie zu, wenn Sie einverstanden sind. Kehren Sie dann zu diesem Formular zurück und speichern Sie erneut.',
-      cy: 'Cyn cadw newidiadau, agorwch “Cymorth → Adolygu dogfennau”, darllenwch y telerau presennol a’u derbyn os ydych yn cytuno. Yna dychwelwch i’r ffurflen hon a chadw eto.',
+      cy: 'Cyn cadw newidiadau, agorwch “Cymorth → Adolygu’r dogfennau”, darllenwch y telerau presennol a’u derbyn os ydych yn cytuno. Yna dychwelwch i’r ffurflen hon a chadw eto.',
     },
   'To change this login name, enter a new password of 4–256 characters in the same form, then save the account again.': {
     codes: ['USER_RENAME_PASSWORD_REQUIRED'],
@@ -380,7 +380,7 @@ export default {
       uk: 'Цей власник має залишатися активним. У розділі «Користувачі та доступ» додайте іншого користувача або поверніть йому доступ і передайте йому права власника; після цього можна змінювати роль цього облікового запису або закривати йому доступ.',
       pl: 'Ten właściciel musi pozostać aktywny. W sekcji „Użytkownicy i dostęp” dodaj lub włącz innego użytkownika i przekaż mu rolę właściciela; dopiero potem zmień rolę tego właściciela lub wyłącz mu dostęp.',
       de: 'Dieser Inhaber muss aktiv bleiben. Fügen Sie unter „Benutzer und Zugriff“ einen anderen Benutzer hinzu oder aktivieren Sie ihn und übertragen Sie ihm die Inhaberrolle. Danach können Sie die Rolle dieses Inhabers ändern oder ihn deaktivieren.',
-      cy: 'Cadwch y Perchennog hwn yn weithredol. Yn “Defnyddwyr a mynediad”, ychwanegwch neu galluogwch ddefnyddiwr arall, yna trosglwyddwch y berchnogaeth iddo cyn newid rôl y cyfrif hwn neu ei analluogi.',
+      cy: 'Cadwch y Perchennog hwn yn weithredol. Yn “Defnyddwyr a mynediad”, ychwanegwch ddefnyddiwr arall neu adferwch ei fynediad, yna trosglwyddwch y berchnogaeth iddo cyn newid rôl y cyfrif hwn neu atal ei fynediad.',
     },
   'Enter a valid UK National Insurance number or leave it blank.': {
     codes: ['WORKER_NI_INVALID'],

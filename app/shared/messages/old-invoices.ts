@@ -45,8 +45,8 @@ export default {
   },
   'Check the payment amount, date and method. Use a date from the opening balance date through today.': {
     codes: ['HISTORICAL_PAYMENT_INPUT'],
-    ru: 'Проверьте сумму, дату и способ платежа. Дата должна быть не раньше даты начального остатка и не позже сегодняшней.',
-    uk: 'Перевірте суму, дату та спосіб платежу. Дата має бути не раніше дати початкового залишку й не пізніше сьогоднішньої.',
+    ru: 'Проверьте сумму, дату и способ платежа. Дата должна быть не раньше даты, на которую указан долг, и не позже сегодняшней.',
+    uk: 'Перевірте суму, дату та спосіб платежу. Дата має бути не раніше дати, на яку вказано борг, і не пізніше сьогоднішньої.',
     pl: 'Sprawdź kwotę, datę i sposób płatności. Data musi przypadać od dnia, na który podano kwotę do zapłaty, do dzisiaj.',
     de: 'Prüfen Sie Betrag, Datum und Zahlungsart. Das Datum muss zwischen dem Stichtag des offenen Betrags und heute liegen.',
     cy: 'Gwiriwch swm, dyddiad a dull y taliad. Defnyddiwch ddyddiad o ddyddiad y balans agoriadol hyd at heddiw.',
@@ -117,7 +117,7 @@ export default {
   },
   'The cloud service needs an update before this company can sync old invoices. You can still review the preview.': {
     codes: ['HISTORICAL_SYNC_UPDATE_REQUIRED'],
-    ru: 'Чтобы эта компания могла синхронизировать старые счета, облачную службу нужно обновить. Предварительный просмотр по-прежнему доступен.',
+    ru: 'Чтобы эта компания могла синхронизировать старые счета, облачную службу нужно обновить. Просмотр по-прежнему доступен.',
     uk: 'Щоб ця компанія могла синхронізувати старі рахунки, хмарну службу потрібно оновити. Попередній перегляд і далі доступний.',
     pl: 'Usługa w chmurze wymaga aktualizacji, zanim ta firma będzie mogła synchronizować stare faktury. Nadal możesz przejrzeć podgląd.',
     de: 'Der Cloud-Dienst muss aktualisiert werden, bevor diese Firma alte Rechnungen synchronisieren kann. Die Vorschau können Sie weiterhin prüfen.',
@@ -141,9 +141,9 @@ export default {
   },
   'Review the document details and possible duplicates before saving.': {
     codes: ['FOLDER_REVIEW_REQUIRED'],
-    ru: 'Перед сохранением проверьте данные документа и возможные дубликаты.',
-    uk: 'Перед збереженням перевірте дані документа та можливі дублікати.',
-    pl: 'Przed zapisaniem sprawdź dane dokumentu i możliwe duplikaty.',
+    ru: 'Перед сохранением проверьте данные документа и возможные повторы.',
+    uk: 'Перед збереженням перевірте дані документа та можливі повтори.',
+    pl: 'Przed zapisaniem sprawdź dane dokumentu i możliwe powtórzenia.',
     de: 'Prüfen Sie vor dem Speichern die Angaben des Dokuments und mögliche Duplikate.',
     cy: 'Adolygwch fanylion y ddogfen ac unrhyw ddyblygiadau posibl cyn cadw.',
   },

@@ -3,28 +3,36 @@ import type { Messages } from './row.ts'
 /** The store of receipts, photos and documents. */
 export default {
   'A receipt or document of this business is missing or damaged. Your records were kept. A verified backup has the original.': {
-    codes: ['LOCAL_OBJECT_UNAVAILABLE', 'LOCAL_OBJECT_MISSING', 'LOCAL_OBJECT_INTEGRITY', 'LOCAL_OBJECT_REFERENCE'],
+    codes: ['LOCAL_OBJECT_UNAVAILABLE', 'LOCAL_OBJECT_INTEGRITY', 'LOCAL_OBJECT_REFERENCE'],
     ru: 'Чек или документ этого бизнеса отсутствует или повреждён. Записи сохранены. Оригинал есть в проверенной резервной копии.',
     uk: 'Чек або документ цього бізнесу відсутній чи пошкоджений. Записи збережено. Оригінал є в перевіреній резервній копії.',
     pl: 'Brakuje dowodu zakupu lub dokumentu tej firmy albo jest on uszkodzony. Dane zachowano. Oryginał znajduje się w sprawdzonej kopii zapasowej.',
     de: 'Ein Beleg oder Dokument dieses Unternehmens fehlt oder ist beschädigt. Ihre Daten bleiben erhalten. Das Original steht in einer geprüften Sicherung.',
     cy: 'Mae derbynneb neu ddogfen y busnes hwn ar goll neu wedi’i difrodi. Cadwyd eich cofnodion. Mae’r gwreiddiol mewn copi wrth gefn wedi’i wirio.',
   },
-  'This records file is damaged or belongs to another key. Nothing was changed.': {
-    codes: ['LOCAL_OBJECT_KEY', 'LOCAL_OBJECT_FORMAT', 'LOCAL_OBJECT_SCHEMA', 'LOCAL_OBJECT_RECORDS'],
-    ru: 'Этот файл записей повреждён или относится к другому ключу. Ничего не изменено.',
-    uk: 'Цей файл записів пошкоджений або належить до іншого ключа. Нічого не змінено.',
-    pl: 'Ten plik z danymi jest uszkodzony lub zaszyfrowany innym kluczem. Niczego nie zmieniono.',
-    de: 'Diese Datei ist beschädigt oder gehört zu einem anderen Schlüssel. Es wurde nichts geändert.',
-    cy: 'Mae’r ffeil gofnodion hon wedi’i difrodi neu’n perthyn i allwedd arall. Ni newidiwyd dim.',
+  'This file is not on this computer. Connect the drive with your backups, or restore a backup together with its whole folder.': {
+    codes: ['LOCAL_OBJECT_MISSING'],
+    ru: 'Этого файла нет на этом компьютере. Подключите диск с резервными копиями или восстановите резервную копию вместе со всей её папкой.',
+    uk: 'Цього файлу немає на цьому комп’ютері. Під’єднайте диск із резервними копіями або відновіть резервну копію разом з усією її папкою.',
+    pl: 'Tego pliku nie ma na tym komputerze. Podłącz dysk z kopiami zapasowymi albo przywróć kopię razem z całym jej folderem.',
+    de: 'Diese Datei ist nicht auf diesem Computer. Schließen Sie das Laufwerk mit Ihren Sicherungen an, oder stellen Sie eine Sicherung mitsamt ihrem Ordner wieder her.',
+    cy: 'Nid yw’r ffeil hon ar y cyfrifiadur hwn. Cysylltwch y gyriant sydd â’ch copïau wrth gefn, neu adferwch gopi ynghyd â’i ffolder cyfan.',
   },
-  'This file or folder is a link or has a second name. Choose an ordinary folder.': {
+  'This records file is damaged, or it belongs to another business. Nothing was changed.': {
+    codes: ['LOCAL_OBJECT_KEY', 'LOCAL_OBJECT_FORMAT', 'LOCAL_OBJECT_SCHEMA', 'LOCAL_OBJECT_RECORDS'],
+    ru: 'Этот файл записей повреждён или относится к другому бизнесу. Ничего не изменено.',
+    uk: 'Цей файл записів пошкоджений або належить іншому бізнесу. Нічого не змінено.',
+    pl: 'Ten plik z danymi jest uszkodzony lub należy do innej firmy. Niczego nie zmieniono.',
+    de: 'Diese Datei ist beschädigt oder gehört zu einem anderen Unternehmen. Es wurde nichts geändert.',
+    cy: 'Mae’r ffeil gofnodion hon wedi’i difrodi, neu mae’n perthyn i fusnes arall. Ni newidiwyd dim.',
+  },
+  'This is a link to a file or folder somewhere else. Choose the folder itself.': {
     codes: ['LOCAL_OBJECT_LOCATION'],
-    ru: 'Этот файл или папка — ссылка либо имеет второе имя. Выберите обычную папку.',
-    uk: 'Цей файл або папка є посиланням чи має другу назву. Виберіть звичайну папку.',
-    pl: 'Ten plik lub folder jest dowiązaniem albo ma drugą nazwę. Wybierz zwykły folder.',
-    de: 'Diese Datei oder dieser Ordner ist eine Verknüpfung oder hat einen zweiten Namen. Wählen Sie einen gewöhnlichen Ordner.',
-    cy: 'Dolen yw’r ffeil neu’r ffolder hon, neu mae ganddi ail enw. Dewiswch ffolder gyffredin.',
+    ru: 'Это ссылка на файл или папку в другом месте. Выберите саму папку.',
+    uk: 'Це посилання на файл або папку в іншому місці. Виберіть саму папку.',
+    pl: 'To tylko łącze do pliku lub folderu w innym miejscu. Wybierz sam folder.',
+    de: 'Das ist eine Verknüpfung mit einer Datei oder einem Ordner an anderer Stelle. Wählen Sie den Ordner selbst.',
+    cy: 'Dolen i ffeil neu ffolder mewn man arall yw hon. Dewiswch y ffolder ei hun.',
   },
   'This business has no room for more receipts and documents.': {
     codes: ['LOCAL_OBJECT_LIMIT'],

@@ -71,7 +71,9 @@ export interface Actions {
   'worker-active': FormInput
   'worker-delete': FormInput
   timesheet: FormInput
+  'timesheet-link': { id: string; sourceId: string }
   'worker-payment': FormInput
+  'worker-payment-reverse': Confirmed & { reason: string }
   leave: FormInput
   appearance: Fields<keyof Preferences>
   'tax-settings': Fields<keyof TaxSettings>
@@ -208,7 +210,9 @@ export const actions = {
   'payment-method-delete': { right: 'settings.manage', deletes: true },
   worker: { right: 'workers.manage' },
   timesheet: { right: 'workers.manage' },
+  'timesheet-link': { right: 'workers.manage' },
   'worker-payment': { right: 'workers.manage' },
+  'worker-payment-reverse': { right: 'workers.manage' },
   leave: { right: 'workers.manage' },
   'worker-inactive': { right: 'workers.manage' },
   'worker-active': { right: 'workers.manage' },

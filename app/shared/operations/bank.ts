@@ -43,8 +43,8 @@ export const bank = {
     right: 'bank.import',
     archived: true,
   }),
-  'bank-file-open': operation<() => { files: BankFile[] } | null>({ class: 'queued', right: 'bank.import' }),
-  'bank-layout-set': operation<(input: BankFileChoice) => { files: BankFile[] }>({ class: 'queued', right: 'bank.import' }),
+  'bank-file-open': operation<() => { files: BankFile[] } | null>({ class: 'vault-dialog', right: 'bank.import' }),
+  'bank-layout-set': operation<(input: BankFileChoice) => { files: BankFile[] }>({ class: 'vault-dialog', right: 'bank.import' }),
   'bank-import-preview': operation<(input: { accountId: string }) => BankPreview>({ class: 'queued', right: 'bank.import' }),
   'bank-import-confirm': operation<
     (input: { accountId: string; fingerprint: string; confirm: boolean }) => { sessionId: string; state: PublicState }
@@ -52,12 +52,14 @@ export const bank = {
   'bank-import-clear': operation<() => true>({ class: 'queued', right: 'bank.import', archived: true }),
   'clients-export': operation<(input: { confirm: boolean; notes: boolean; ids?: string[]; password?: string }) => number | false>({
     class: 'export-dialog',
+    confirms: 'password',
     right: 'clients.export',
     uncounted: true,
     archived: true,
   }),
   'setup-export': operation<(input: { confirm: boolean; clients: boolean; ids?: string[]; password?: string }) => boolean>({
     class: 'vault-dialog',
+    confirms: 'password',
     right: 'settings.manage',
     uncounted: true,
     archived: true,
@@ -65,13 +67,14 @@ export const bank = {
   'setup-open': operation<() => SetupSummary | null>({ class: 'queued', right: 'settings.manage' }),
   'setup-apply': operation<(input: SetupChoice) => { clients: number; services: number; state: PublicState }>({
     class: 'queued',
+    confirms: 'password',
     right: 'settings.manage',
     notOnTravelCopy: true,
   }),
   'client-example-save': operation<() => boolean>({ class: 'queued', right: 'clients.import', archived: true }),
-  'client-file-open': operation<() => ClientFile | null>({ class: 'queued', right: 'clients.import' }),
+  'client-file-open': operation<(input?: { batchId?: string }) => ClientFile | null>({ class: 'vault-dialog', right: 'clients.import' }),
   'client-file-layout': operation<(layout: ClientFileLayout & { forget?: boolean }) => ClientFile>({
-    class: 'queued',
+    class: 'vault-dialog',
     right: 'clients.import',
   }),
   'client-import-preview': operation<(input: ClientImportOptions) => ClientPreview>({ class: 'queued', right: 'clients.import' }),
@@ -92,13 +95,13 @@ export const bank = {
   }),
   'client-import-undo': operation<
     (input: Reviewed & { id: string }) => { removed: number; restored: number; kept: number; state: PublicState }
-  >({ class: 'queued', right: ['clients.import', 'clients.view'] }),
+  >({ class: 'queued', confirms: 'password', right: ['clients.import', 'clients.view'] }),
   'client-bulk-preview': operation<(ids: string[], action?: BulkPlan['action']) => BulkPlan>({
     class: 'queued',
-    right: 'clients.edit',
+    right: ['clients.edit', 'clients.view'],
     deletes: true,
   }),
   'client-bulk-commit': operation<
     (input: Reviewed & { ids: string[]; action: BulkPlan['action']; note?: string }) => { changed: number; state: PublicState }
-  >({ class: 'queued', right: 'clients.edit', deletes: ['delete'] }),
+  >({ class: 'queued', confirms: 'password', confirmsNot: ['archive'], right: 'clients.edit', deletes: ['delete'] }),
 } as const

@@ -22,13 +22,14 @@ export const documents = {
   'document-print': operation<(id: string) => boolean>({ class: 'queued', right: 'invoices.view', archived: true }),
   'invoice-csv-export': operation<(input: { password?: string }) => boolean>({
     class: 'immediate',
+    confirms: 'password',
     right: ALL_FIGURES,
     uncounted: true,
     archived: true,
   }),
   'accountant-pack-export': operation<
     (input: Fields<'from' | 'to' | 'basis' | 'includePrivate' | 'rawAudit' | 'receipts'> & { password?: string }) => boolean
-  >({ class: 'export-dialog', right: ALL_FIGURES, uncounted: true, archived: true }),
+  >({ class: 'export-dialog', confirms: 'password', right: ALL_FIGURES, uncounted: true, archived: true }),
   'document-archive-export': operation<(input: ArchiveChoice) => number | false>({
     class: 'queued',
     right: 'invoices.view',

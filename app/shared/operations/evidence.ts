@@ -65,11 +65,13 @@ export const evidence = {
   'source-original-export': operation<(id: string) => boolean>({ class: 'queued', right: 'login', archived: true }),
   'source-pack-export': operation<(input: OriginalsExport) => false | { count: number; unfilled: number }>({
     class: 'queued',
+    confirms: 'password',
     right: 'accountant.export',
     archived: true,
   }),
   'source-images-pdf': operation<(input: OriginalsExport) => false | { count: number }>({
     class: 'queued',
+    confirms: 'password',
     right: 'accountant.export',
     archived: true,
   }),

@@ -80,3 +80,19 @@ export type Handlers = {
 
 export const isOperation = (name: string): name is OperationName => Object.hasOwn(operations, name)
 export const rule = (name: OperationName): Rule => operations[name]
+
+/**
+ * The password that somebody has typed to confirm what he asks for, and the request without it, as its handler gets it; nothing where it
+ * needs none.
+ */
+export function confirmation(name: OperationName, [sent, ...more]: readonly unknown[]): Confirmed | undefined {
+  const { confirms, confirmsNot = [], keepsPassword } = rule(name)
+  const input = (typeof sent === 'object' && sent !== null ? sent : {}) as Record<string, unknown>
+  if (!confirms || confirmsNot.some(action => action === input['action'])) return undefined
+  const { [confirms]: password, ...others } = input
+  return { password, args: keepsPassword || input !== sent ? [sent, ...more] : [others, ...more] }
+}
+interface Confirmed {
+  password: unknown
+  args: readonly unknown[]
+}

@@ -161,6 +161,7 @@ export const oldInvoices = {
   }),
   'invoice-import-undo': operation<(input: ImportUndo) => { removed: number; state: PublicState }>({
     class: 'queued',
+    confirms: 'password',
     right: [...SEEN, 'invoices.void'],
     notOnTravelCopy: true,
   }),

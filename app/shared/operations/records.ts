@@ -15,6 +15,8 @@ export const records = {
   }),
   'business-transition-confirm': operation<(input: { token: string; password: string; confirm: boolean }) => TransitionResult>({
     class: 'queued',
+    confirms: 'password',
+    keepsPassword: true,
     right: 'login',
   }),
   'business-status-set': operation<(input: { archived: boolean; confirm: boolean }) => PublicState>({
@@ -50,7 +52,7 @@ export const records = {
       changed: number
       state: PublicState
     }
-  >({ class: 'queued', right: 'invoices.void', deletes: ['trash', 'purge'] }),
+  >({ class: 'queued', confirms: 'password', right: 'invoices.void', deletes: ['trash', 'purge'] }),
   'business-figures': operation<(input?: { preset?: string; from?: string; to?: string; compare?: string }) => PeriodComparison>({
     class: 'immediate',
     uncounted: true,

@@ -4,7 +4,8 @@ interface Qualities {
   /**
    * queued: one transaction of the write queue. immediate: at once, beside the queue; also what a page reads when it opens, so
    * that nobody waits behind a save.
-   * export-dialog, vault-dialog: at once, with a check of the session after every wait.
+   * export-dialog, vault-dialog: at once, with a check of the session after every wait; so is the reading of a file from elsewhere,
+   * which may be made to take a minute.
    */
   class: 'queued' | 'immediate' | 'export-dialog' | 'vault-dialog'
   /** Works while a confirmed deletion of a business is unfinished. */
@@ -18,6 +19,15 @@ interface Qualities {
    * A list: only with one of these as the `action` of its input.
    */
   deletes?: true | readonly string[]
+  /**
+   * Asks who is there once more, before anything else of it happens: the password comes in its input, under this name, and its handler
+   * doesn't get it. An account may stand in for it.
+   */
+  confirms?: 'password' | 'actorPassword'
+  /** But not with one of these as the `action` of its input. */
+  confirmsNot?: readonly string[]
+  /** The handler gets that password all the same: something new opens with it. */
+  keepsPassword?: true
   /** Belongs to the office copy: refused on a USB travel copy. */
   notOnTravelCopy?: true
 }

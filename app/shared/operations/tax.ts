@@ -17,7 +17,7 @@ export const tax = {
   'sole-guide-export': operation<(guide: string) => boolean>({ class: 'queued', right: 'tax.view', archived: true }),
   'sole-accountant-export': operation<
     (input: { year: number; receipts: boolean; includePrivate: boolean; confirm: boolean; password?: string }) => boolean
-  >({ class: 'queued', right: ALL_FIGURES, archived: true }),
+  >({ class: 'queued', confirms: 'password', right: ALL_FIGURES, archived: true }),
   'sole-report-export': operation<(input: { year: number }) => boolean>({ class: 'queued', right: 'tax.view', archived: true }),
   'chart-data': operation<(input: ChartForm) => ChartData>({
     class: 'immediate',

@@ -7,6 +7,7 @@ export const vault = {
   'vault-unlock': operation<(input: UnlockInput) => UnlockReply>({ class: 'queued', public: true, archived: true }),
   'local-user-save': operation<(input: UserInput) => PublicState | { locked: true }>({
     class: 'queued',
+    confirms: 'actorPassword',
     right: 'users.manage',
     notOnTravelCopy: true,
   }),
@@ -18,19 +19,23 @@ export const vault = {
   }),
   'ownership-transfer': operation<(input: { id: string; confirm: boolean; actorPassword?: string }) => PublicState>({
     class: 'queued',
+    confirms: 'actorPassword',
     right: 'users.manage',
     notOnTravelCopy: true,
   }),
   'backup-save': operation<() => boolean>({ class: 'vault-dialog', right: 'backup.manage', uncounted: true, archived: true }),
   'backup-location-choose': operation<() => PublicState | false>({ class: 'queued', right: 'backup.manage', archived: true }),
-  'storage-recover': operation<(input: { password: string; userId?: string; confirm: boolean }) => PublicState | undefined>({
+  'storage-recover': operation<
+    (input: { confirm: boolean } & ({ password: string } | { token: string; newPassword: string })) => PublicState | undefined
+  >({
     class: 'queued',
     public: true,
     notOnTravelCopy: true,
     archived: true,
   }),
-  'backup-restore': operation<(input: { password: string; userId?: string; actorPassword?: string }) => PublicState | false>({
+  'backup-restore': operation<(input: { password: string; actorPassword?: string }) => PublicState | false>({
     class: 'vault-dialog',
+    confirms: 'actorPassword',
     right: 'backup.manage',
     uncounted: true,
     notOnTravelCopy: true,
@@ -48,7 +53,7 @@ export const vault = {
       confirm: boolean
       actorPassword?: string
     }) => { state: PublicState; legacyRetained: true } | { state: PublicState; alreadyMigrated: true }
-  >({ class: 'queued', right: 'backup.manage' }),
+  >({ class: 'queued', confirms: 'actorPassword', right: 'backup.manage' }),
   'business-create': operation<(input: string | { label: string; businessType: BusinessType }) => BootState>({
     class: 'queued',
     public: true,
@@ -69,11 +74,13 @@ export const vault = {
   }),
   'history-clear-view': operation<(input: { confirm: boolean; password?: string }) => { state: PublicState; clearedCount: number }>({
     class: 'queued',
+    confirms: 'password',
     right: 'login',
     archived: true,
   }),
   'history-export': operation<(input: Partial<HistoryFilter> & { password?: string }) => number | false>({
     class: 'queued',
+    confirms: 'password',
     right: 'audit.view',
     archived: true,
   }),

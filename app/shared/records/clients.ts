@@ -72,8 +72,16 @@ export interface ImportBatch {
   rows: number
   skipped: number
   notImported: number
-  /** How the file was read, to read the next one of its kind likewise. */
-  choices?: { headers: string[]; columns: string[]; delimiter: string; encoding: string }
+  /** How the file was read, to read the next one of its kind likewise; `once`: only where this import is reopened for it. */
+  choices?: {
+    headers: string[]
+    columns: string[]
+    delimiter: string
+    encoding: string
+    sheet?: string
+    headerRow?: number
+    once?: true
+  }
   operations: ImportOperation[]
   status: 'active' | 'partial' | 'undone'
 }

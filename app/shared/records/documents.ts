@@ -1,6 +1,7 @@
 import type { ClientSnapshot } from './clients.ts'
 import type { Actor, BankOrigin, BusinessDate, Instant, Pence, VatRate } from './common.ts'
 import type { Company, PaymentOption } from './company.ts'
+import type { EmailClaim, EmailMessage } from './email.ts'
 import type { StaffWork } from './staff.ts'
 
 /** What a quantity counts. */
@@ -156,6 +157,8 @@ export interface BusinessDocument extends Totals {
   sentProvider?: string
   messageId?: string
   emailSchedule?: EmailSchedule | null
+  /** From which computer of a company the letters about it went out last, or are going out. */
+  emailClaims?: { [K in EmailMessage['kind']]?: EmailClaim }
 
   // Corrections and cancellation
   revisions?: Revision[]

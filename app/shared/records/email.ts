@@ -39,6 +39,17 @@ export interface EmailMessage {
   messageId?: string | null
   resolvedAt?: Instant | null
   cancelledAt?: Instant | null
+  /** What had gone out from another computer of the company when this was confirmed all the same. */
+  after?: string
+}
+
+/** A letter that goes out from one computer of a company, and from no other. */
+export interface EmailClaim {
+  /** Of the message, in the queue there. */
+  id: string
+  at: Instant
+  /** Of a reminder. */
+  offset?: number
 }
 
 /** How a message was to go out when the user confirmed it. */

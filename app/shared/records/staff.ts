@@ -120,6 +120,11 @@ export interface WorkerPayment {
   notes: string
   reference: string
   separatePayrollCosts?: string[]
+
+  // Entered by mistake: the payment stays, and a negative entry of the same day takes it back
+  reversedBy?: string
+  reversalOf?: string
+  reason?: string
 }
 
 export interface Leave {

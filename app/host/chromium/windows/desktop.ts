@@ -15,7 +15,7 @@ const CALM = 60_000
 const HELPER = join(import.meta.dirname, '../../../../build/helpers/ZRNDesktop.exe')
 const ICON = join(import.meta.dirname, '../../../ui/brand-icon.png')
 
-const NOT_PRINTED: Text = 'The printer did not take the pages. Check that it is switched on and connected, then print again.'
+const NOT_PRINTED: Text = 'Nothing was printed. Check that the printer is switched on and connected, then print again.'
 /** Windows' numbers for a print that the user has called off. */
 const CANCELLED = [63, 1223]
 
