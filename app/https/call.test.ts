@@ -18,12 +18,15 @@ test('a request takes its body there and the answer back', async t => {
 })
 
 test('whatever goes wrong ends the call, and tells whether the server may have heard of it', async t => {
+  // Time passes only once the server has heard: on a busy computer that takes any while.
+  t.mock.timers.enable({ apis: ['setTimeout'] })
   const request = await serve(t, 'service.example', ({ url: way }, reply) => {
-    if (way === '/silent') return
+    if (way === '/silent') return t.mock.timers.tick(100)
     reply.writeHead(way === '/moved' ? 302 : 200, way === '/short' ? { 'content-length': 5000 } : { location: '/silent' })
     reply.write('a'.repeat(1000))
-    if (way === '/short') setTimeout(() => reply.destroy(), 20)
-    else if (way !== '/slow') reply.end('a'.repeat(1000))
+    if (way === '/short') setImmediate(() => reply.destroy())
+    else if (way === '/slow') t.mock.timers.tick(100)
+    else reply.end('a'.repeat(1000))
   })
   const foreign = await serve(t, 'other.example', (_, reply) => reply.end())
   const refuse = () => {
