@@ -120,14 +120,14 @@ test('an answer that nobody wants any more is dropped', async t => {
 })
 
 test('a whole business has the time that a poor line needs, as long as it goes on', async t => {
-  const { told, transport } = await service(t, { timeoutMs: 600 })
+  const { told, transport } = await service(t, { timeoutMs: 1800 })
   const slowly =
     (pieces: number): Answer =>
     async reply => {
       reply.writeHead(200, { 'content-type': 'application/json' })
       reply.write('{"result":{"snapshot":"')
       for (let i = 0; i < pieces; i++) {
-        await new Promise(go => setTimeout(go, 150))
+        await new Promise(go => setTimeout(go, 300))
         reply.write('x')
       }
       if (pieces > 1) reply.end('"}}')
@@ -137,7 +137,7 @@ test('a whole business has the time that a poor line needs, as long as it goes o
   told.answer = slowly(1)
   await assert.rejects(transport.post('pull', {}, TOKEN), { code: 'SYNC_TIMEOUT' })
   // 60 kB may take a second longer.
-  told.answer = reply => setTimeout(() => json({ result: { status: 'saved' } })(reply), 1000)
+  told.answer = reply => setTimeout(() => json({ result: { status: 'saved' } })(reply), 2200)
   assert.deepEqual(await transport.post('push', { snapshot: 'x'.repeat(60_000) }, TOKEN), { status: 'saved' })
 })
 

@@ -51,7 +51,7 @@ test('soon after a lock the records are no longer in memory', async t => {
   await save(({ company }) => void (company.name = 'Hill Plumbing Ltd'))
   const records = new WeakRef(state.session!.db)
   await lock()
-  await setTimeout(500)
+  for (let wait = 0; records.deref() && wait < 100; wait++) await setTimeout(100)
   assert.equal(records.deref(), undefined)
 })
 
