@@ -69,6 +69,13 @@ test('separate records of one day are questioned, unless they belong to two jobs
   assert.deepEqual([byJob(apart, 'garden').hours, byJob(apart, 'garden').grossCost], [7.5, 11_250])
 })
 
+test('two entries of one day that were both invoiced are not questioned, nor is a third that waits for its invoice', () => {
+  const timesheets = [entry(), entry({ id: 't2' }), entry({ id: 't3' })]
+  const invoices = [invoice(linked), invoice({ workEntryId: 'w2', originId: 'timesheet|t2' }, { id: 'd2' })]
+  const { rows, warnings } = canonical(records(timesheets, invoices))
+  assert.deepEqual([rows.length, rows.some(row => row.needsReview), warnings], [3, false, []])
+})
+
 test('an amount that was rounded by an older version is kept and pointed out', () => {
   const { rows, warnings } = canonical(records([entry({ amount: 11_249, legacyAmountNeedsReview: true })]))
   assert.deepEqual([rows[0]?.amount, rows[0]?.needsReview, warnings[0]?.type], [11_249, true, 'legacy-rounding'])

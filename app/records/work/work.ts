@@ -91,9 +91,12 @@ const sameWork = (records: readonly WorkSource[]): WorkSource[][] =>
 export function canonical(records: Sources): WorkView {
   const { manual, linked } = sources(records)
   const warnings: WorkWarning[] = []
+  /** Hours of invoices whose time entry is known: they are no second record of another one. */
+  const paired = new Set<WorkSource>()
 
   const rows = sameWork([...manual, ...linked]).map((group): WorkEntry => {
     const leading = (group.find(row => row.source === 'invoice') ?? group[0]) as WorkSource
+    if (group.some(row => row.source !== leading.source)) for (const row of group) paired.add(row)
     const { originId, legacyAmountNeedsReview: legacy = false } = leading
     const conflict = group.length > 1 && group.some(row => signature(row) !== signature(leading))
     if (conflict) {
@@ -121,7 +124,7 @@ export function canonical(records: Sources): WorkView {
   const invoiced = Map.groupBy(linked, row => row.date)
   for (const entry of manual) {
     for (const row of invoiced.get(entry.date) ?? []) {
-      if (entry.workerId !== row.workerId || entry.originId === row.originId) continue
+      if (entry.workerId !== row.workerId || entry.originId === row.originId || paired.has(row)) continue
       if (entry.jobId && row.jobId && entry.jobId !== row.jobId) continue
       const message = 'Two separate records may describe the same work. Link them only after checking the job, hours and rate.'
       warnings.push({ type: 'possible-duplicate', sourceIds: [entry.sourceId, row.sourceId], message })
