@@ -124,6 +124,13 @@ test('in January a sole trader reads what is due next, although another tax year
   await page.locator('[name="soleYear"]').selectOption('2025/26')
   assert.equal(await due.innerText(), said)
 
+  // The second payment is reckoned from one year, and paid for the next.
+  await page.clock.setFixedTime('2027-02-01T12:00:00Z')
+  await page.evaluate(() => fake.push('state-changed'))
+  await due.getByText('31\u00a0Jul\u00a02027').waitFor()
+  await page.getByText(/^Of this, £[\d,.]+ is paid in advance for the next tax year/).waitFor()
+  await page.clock.setFixedTime('2027-01-15T12:00:00Z')
+
   // A year that nobody has entered has its date, too, but no amount.
   await page.evaluate(() => {
     Object.assign(fake.state.soleReports?.[2025] ?? {}, { turnover: 0, costs: 0, january: 0, july: 0 })

@@ -172,7 +172,7 @@ function nextDue(ux: UxContext): Content {
     .filter(hasTax)
     .flatMap(report => [
       { report, date: report.deadlines.online, amount: report.january, ahead: report.july },
-      ...(report.july > 0 ? [{ report, date: report.deadlines.july, amount: report.july, ahead: 0 }] : []),
+      ...(report.july > 0 ? [{ report, date: report.deadlines.july, amount: report.july, ahead: report.july }] : []),
     ])
     .filter(({ date }) => date >= today())
     .toSorted((a, b) => (a.date < b.date ? -1 : 1))
