@@ -3,6 +3,7 @@ import { actions as buttons, B, type Column, empty, M, notice, type Row, submit,
 import type { ReadyRow } from '../../shared/folder-import.ts'
 import { attributes, html, type Markup } from '../../shared/markup.ts'
 import { refusal } from '../../shared/refusal.ts'
+import { finder } from '../../shared/search-text.ts'
 import type { Actions, Dialogs, Field, Forms, List, Lists, Modal, UxContext } from '../context.ts'
 import { ACCEPT_VAT } from './entry.ts'
 import { type Choice, goOn, type Intake, intakeOf, look, type Reviewed, save, stopSaving } from './intake.ts'
@@ -75,13 +76,10 @@ function draw(ux: UxContext, modal: Modal): Markup {
 const counted = (ux: UxContext, batch: Batch): Markup =>
   html`<span role="status">${ux.T('Selected to save')} · <b>${selected(intakeOf(ux), batch).length} / ${batch.rows.length}</b></span>`
 
-function found({ modal, locale }: UxContext): readonly SalesRow[] {
+function found({ modal }: UxContext): readonly SalesRow[] {
   const { rows = [], query = '' } = batchOf(modal) ?? {}
-  const wanted = query.trim().toLocaleLowerCase(locale())
-  if (!wanted) return rows
-  return rows.filter(({ name, client, values }) =>
-    [values.number, customerName(values, client), name].some(text => text.toLocaleLowerCase(locale()).includes(wanted)),
-  )
+  const isFound = finder(query)
+  return rows.filter(({ name, client, values }) => [values.number, customerName(values, client), name].some(isFound))
 }
 
 const customerName = ({ customer }: ReadyRow['values'], printed: string) => customer?.name ?? printed
