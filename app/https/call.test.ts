@@ -21,7 +21,10 @@ test('whatever goes wrong ends the call, and tells whether the server may have h
   // Time passes only once the server has heard: on a busy computer that takes any while.
   t.mock.timers.enable({ apis: ['setTimeout'] })
   const request = await serve(t, 'service.example', ({ url: way }, reply) => {
-    if (way === '/silent') return t.mock.timers.tick(100)
+    if (way === '/silent') {
+      t.mock.timers.tick(100)
+      return
+    }
     reply.writeHead(way === '/moved' ? 302 : 200, way === '/short' ? { 'content-length': 5000 } : { location: '/silent' })
     reply.write('a'.repeat(1000))
     if (way === '/short') setImmediate(() => reply.destroy())
