@@ -114,6 +114,14 @@ test('a package that has outlived its policy stops no update, and nobody goes ba
   install('1.0.80', '1.0.79', lapsed)
   assert.equal((await confirm('1.0.80'))?.version, '1.0.80')
   assert.equal(previous(cache), undefined)
+
+  // Older versions of the program have left theirs otherwise, for the records of their time.
+  rmSync(join(cache.root, 'packages.json'))
+  for (const which of ['current', 'previous']) {
+    writeFileSync(join(cache.root, `${which}.flmanifest`), legacyManifestOf('1.0.70', { maxSchema: 5 }))
+    writeFileSync(join(cache.root, `${which}-installer.exe`), setupOf('1.0.70'))
+  }
+  assert.deepEqual([current(cache, '1.0.80'), previous(cache)], [undefined, undefined])
 })
 
 test('what is damaged or was slipped in is refused', async t => {

@@ -314,7 +314,7 @@ export function enforce(
 }
 
 /** What older versions wrote: a body, a dot and the root key's signature. */
-function verifyLegacy(token: unknown, rootKey: string, schema: number): LegacyRelease {
+function verifyLegacy(token: unknown, rootKey: string, schema: number | undefined): LegacyRelease {
   if (typeof token !== 'string' || token.length > 20_000) throw refusal('Invalid update manifest.')
   const parts = token.trim().split('.')
   const [body, signature] = parts.map(part => Buffer.from(part, 'base64url'))
@@ -341,4 +341,4 @@ function verifyLegacy(token: unknown, rootKey: string, schema: number): LegacyRe
 export const verifyManifest = (token: unknown, rootKey: string, schema = 5, options: Options = {}): AnyRelease =>
   typeof token === 'string' && token.trimStart().startsWith('{')
     ? verify(token, rootKey, schema, options)
-    : verifyLegacy(token, rootKey, schema)
+    : verifyLegacy(token, rootKey, options.isKept ? undefined : schema)
