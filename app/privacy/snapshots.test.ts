@@ -1,8 +1,9 @@
 // Setup's copies lose a deleted business, and nothing else of them changes.
 
 import assert from 'node:assert/strict'
-import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { before, type TestContext, test } from 'node:test'
 import { strings as protectedStrings } from '../google/strings.fake.ts'
 import { program } from '../main/program.fake.ts'
@@ -147,4 +148,22 @@ test('what Windows and people put among the copies stops nothing, and no receipt
   writeFileSync(receipt, JSON.stringify({ ...open, attestation: forged }))
   assert.throws(() => redaction(backupRoot, first).plan())
   assert.deepEqual(redaction(join(backupRoot, '..', 'nowhere', SNAPSHOTS), first).execute().snapshots, [])
+})
+
+test('a copy of a business whose last save was cut off loses it as any other', t => {
+  const { profile } = copies(t)
+  const vault = join(profile(), 'businesses', later.profileId, 'business.flvault')
+  const db = new DatabaseSync(vault)
+  db.exec('PRAGMA cache_size = 1; BEGIN; UPDATE vault_records SET envelope = envelope || hex(zeroblob(1000000))')
+  for (const end of ['', '-journal']) cpSync(vault + end, `${vault}.tmp${end}`)
+  db.exec('ROLLBACK')
+  db.close()
+  for (const end of ['', '-journal']) renameSync(`${vault}.tmp${end}`, vault + end)
+
+  const localData = temporaryFolder(t)
+  assert.ok(keepSnapshot({ program: join(template, 'program'), profile: profile(), localData }))
+  const backupRoot = join(localData, SNAPSHOTS)
+  redaction(backupRoot, later).plan()
+  assert.equal(redaction(backupRoot, later).execute().snapshots.length, 1)
+  assert.equal(redaction(backupRoot, first).plan().snapshots.length, 1)
 })

@@ -357,10 +357,16 @@ const ownFolders = (business: Business) => [
 ]
 const isOwnFolder = (path: string, business: Business) => ownFolders(business).some(folder => path === folder || isWithin(path, folder))
 
+/** Where a crash has cut off a save, a store takes that back as soon as it is opened, and the copy would be another one. */
+function directoryOf(vault: string) {
+  must(!entry(`${vault}-journal`), 'An installer snapshot member was being written.')
+  return readDirectory(vault)
+}
+
 /** Whose records a vault holds, as far as that can be read. */
 function ownerOf(vault: string): string | undefined {
   try {
-    const { installationId } = readDirectory(vault)
+    const { installationId } = directoryOf(vault)
     return isUuid(installationId) ? installationId : undefined
   } catch {
     return undefined
@@ -520,7 +526,7 @@ export function create({ backupRoot, isDecided, ...given }: Spec, strings: Strin
     let [vaultOwner, identityOwner]: (string | undefined)[] = []
     const ownerAndUsers = (path: string): string | undefined => {
       try {
-        const { installationId: id, userSlots = [] } = readDirectory(place(snapshot, path))
+        const { installationId: id, userSlots = [] } = directoryOf(place(snapshot, path))
         if (id === installationId) for (const { id: user } of userSlots) if (isUuid(user)) users.add(user)
         return isUuid(id) ? id : undefined
       } catch {
