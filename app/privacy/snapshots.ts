@@ -274,8 +274,8 @@ function expected({ tree }: Manifest, { redactions }: Receipt): Tree {
   return now
 }
 
-/** Proves all of a copy: each file is there as it should be, and nothing else is. */
-function prove(snapshot: string, tree: Tree, { isLegacy }: Manifest) {
+/** Proves all of a copy: each file is there as it should be, and nothing else is. `isRead`: what they hold was proved a moment ago. */
+function prove(snapshot: string, tree: Tree, { isLegacy }: Manifest, isRead: boolean) {
   const met = new Set<string>()
   const walk = (folder: string, way: string) => {
     const names = new Set<string>()
@@ -306,7 +306,9 @@ function prove(snapshot: string, tree: Tree, { isLegacy }: Manifest) {
       }
       must(listed !== undefined && !listed.directory, 'Unlisted installer snapshot file.')
       const isSame =
-        listed.sha256 !== null && listed.sha256 === digestOf(path) && (listed.bytes ?? Number(found.size)) === Number(found.size)
+        listed.sha256 !== null &&
+        (isRead || listed.sha256 === digestOf(path)) &&
+        (listed.bytes ?? Number(found.size)) === Number(found.size)
       must(isSame, 'Installer snapshot hash does not match its manifest or redaction receipt.')
     }
   }
@@ -466,20 +468,20 @@ export function create({ backupRoot, isDecided, ...given }: Spec, strings: Strin
   }
 
   /** Reads a copy and proves it. */
-  function read(name: string) {
+  function read(name: string, isRead = false) {
     const snapshot = join(backupRoot, name)
     const manifest = readManifest(snapshot, !name.startsWith('{'))
     const { receipt, digest } = readReceipt(snapshot, manifest)
     proveMarks(snapshot, manifest, receipt.redactions.length > 0)
     const tree = expected(manifest, receipt)
-    prove(snapshot, tree, manifest)
+    prove(snapshot, tree, manifest, isRead)
     return { snapshot, manifest, receipt, digest, tree }
   }
 
   // ---- 1 What is going to change
 
-  function planCopy(name: string, transactionId: string, createdAt: string): SnapshotPlan {
-    const { snapshot, manifest, receipt, digest, tree } = read(name)
+  function planCopy(name: string, isRead: boolean, transactionId: string, createdAt: string): SnapshotPlan {
+    const { snapshot, manifest, receipt, digest, tree } = read(name, isRead)
     const live = [...tree].flatMap(([path, member]) => (!member.directory && member.sha256 !== null ? [path] : []))
     const { gone, userIds, owner } = findOwn(snapshot, live)
     const own = { ...business, userIds }
@@ -716,9 +718,9 @@ export function create({ backupRoot, isDecided, ...given }: Spec, strings: Strin
 
   const isChanged = ({ changes, directories }: SnapshotPlan) => changes.length > 0 || directories.length > 0
 
-  function planAll(): Plan {
+  function planAll(isRead = false): Plan {
     const [transactionId, createdAt, folders] = [randomUUID(), now().toISOString(), copies()]
-    const snapshots = folders.flatMap(name => attempt(name, () => planCopy(name, transactionId, createdAt)) ?? [])
+    const snapshots = folders.flatMap(name => attempt(name, () => planCopy(name, isRead, transactionId, createdAt)) ?? [])
     return { format: FORMAT, transactionId, profileId, installationId, createdAt, folders, snapshots }
   }
 
@@ -755,6 +757,7 @@ export function create({ backupRoot, isDecided, ...given }: Spec, strings: Strin
       return begun ? summary(begun, true) : summary(planAll())
     },
 
+    /** As long as it isn't decided, only right after `plan`. */
     execute(after: AfterStep = () => {}): Summary {
       let begun: Plan | undefined
       try {
@@ -765,8 +768,8 @@ export function create({ backupRoot, isDecided, ...given }: Spec, strings: Strin
         remove(journal)
       }
       if (begun) finish(begun, after)
-      // Setup may have added a copy since it was planned.
-      const plan = planAll()
+      // Setup may have added a copy since it was planned. Right after `plan` there is none, and what changes is proved all the same.
+      const plan = planAll(!isDecided && !begun)
       if (plan.snapshots.some(isChanged)) {
         writeJournal(plan, after)
         finish(plan, after)

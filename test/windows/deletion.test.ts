@@ -54,7 +54,7 @@ test('the packaged program deletes a business of which Setup has kept a copy', o
   await page.getByLabel('Your login password').fill('correct horse')
   await page.getByRole('checkbox').check()
   await page.getByRole('button', { name: 'Delete permanently' }).click()
-  // All of Setup's copy is read three times, and wine is slow on a busy computer.
+  // All of Setup's copy is read twice, and wine is slow on a busy computer.
   await page.getByText('was deleted from this computer').waitFor({ timeout: 400_000 })
   assert.deepEqual(vaults(), [])
   page.evaluate(() => desktop.quitRequest()).catch(() => {})
