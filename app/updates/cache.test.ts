@@ -148,6 +148,17 @@ test('what is damaged or was slipped in is refused', async t => {
   await assert.rejects(confirm('1.0.80'), { code: PACKAGE_GONE })
 })
 
+test('a Setup file that was cleaned away stops no later update', async t => {
+  const { cache, save, install, confirm } = begin(t)
+  rmSync(save('1.0.79').file)
+  assert.equal(current(cache, '1.0.79'), undefined)
+  const staged = install('1.0.80', '1.0.79')
+  assert.equal((await confirm('1.0.80'))?.version, '1.0.80')
+  assert.equal(previous(cache), undefined)
+  rmSync(staged.file)
+  await assert.rejects(confirm('1.0.80'), { code: PACKAGE_GONE })
+})
+
 test('packages of older versions are taken over, once', t => {
   const { cache, save } = begin(t)
   save('1.0.70')

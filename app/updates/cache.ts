@@ -99,11 +99,17 @@ function journal(root: string): Journal | undefined {
   return note as unknown as Journal
 }
 
-/** Reads a package and proves it. Nothing where it is of another version than `version`: then its Setup file isn't read. */
+/**
+ * Reads a package and proves it. Nothing where it is of another version than `version`: then its Setup file isn't read. Nothing either where
+ * somebody has cleaned that file away, or a virus scanner has: that is no package, and not a damaged one.
+ */
 function read({ root, key, schema }: Cache, name: string, version?: string): Required<Package> | undefined {
   const directory = join(root, name)
-  if (!isStaging(name) || !lstatSync(directory).isDirectory()) throw refusal('Invalid update cache directory.')
-  const manifests = readdirSync(directory).filter(file => /^ZRNPane-Setup-[\d.]+\.flmanifest$/.test(file))
+  const found = isStaging(name) && lstatSync(directory, { throwIfNoEntry: false })
+  if (found === false || found?.isDirectory() === false) throw refusal('Invalid update cache directory.')
+  const files = found ? readdirSync(directory) : []
+  if (!files.some(file => file.endsWith('.exe'))) return undefined
+  const manifests = files.filter(file => /^ZRNPane-Setup-[\d.]+\.flmanifest$/.test(file))
   if (manifests.length !== 1) throw refusal('Invalid saved update manifest.')
   const token = readManifest(join(directory, manifests[0]!))
   const m = verifyManifest(token, key, schema, { isKept: true })
@@ -167,10 +173,10 @@ export async function reconcile(cache: Cache, version: string, verify: (file: st
   const { root } = cache
   const note = journal(root)
   if (!note || note.fromVersion === version) return undefined
-  if (isStaging(note.directory) && !existsSync(join(root, note.directory))) {
+  const installed = read(cache, note.directory)
+  if (!installed) {
     throw refusal('The saved package of the installed version is missing. Remove the note about it to use updates again.', PACKAGE_GONE)
   }
-  const installed = read(cache, note.directory)!
   if (installed.m.version !== version) return undefined
   await verify(installed.file, installed.m)
 
