@@ -19,7 +19,8 @@ function helper(t: TestContext, script: string) {
   writeFileSync(file, program)
   writeFileSync(join(directory, PIN), JSON.stringify({ version: 1, sha256: hash('sha256', program) }))
   const launch = () => spawn(process.execPath, ['-e', script], { stdio: 'pipe' })
-  return { file, options: { platform: 'win32', directory, launch } }
+  // The most that may be waited: on a busy computer a program takes its time to start and to end.
+  return { file, directory, options: { platform: 'win32', directory, launch, timeoutMs: 30_000, exitTimeoutMs: 10_000 } }
 }
 
 test('Setup stays away until the lease is released', async t => {
@@ -58,7 +59,10 @@ test('a helper that does anything else is not relied on', async t => {
 
 test('a helper that ends or says more has let Setup in', async t => {
   for (const end of ['process.exit(0)', `process.stdout.write('more')`]) {
-    const lease = await acquire(helper(t, `${HOLD}${tell()}setTimeout(() => ${end}, 200)`).options)
+    const word = join(temporaryFolder(t), 'now')
+    const script = `${HOLD}${tell()}setInterval(() => fs.existsSync(${JSON.stringify(word)}) && ${end}, 20)`
+    const lease = await acquire(helper(t, script).options)
+    writeFileSync(word, '')
     assert.equal((await lease.closed).expected, false)
     assert.throws(() => lease.assertHeld(), { code: 'INSTALLER_PRIVACY_LEASE_LOST' })
     await assert.rejects(lease.release(), { code: 'INSTALLER_PRIVACY_LEASE_LOST' })

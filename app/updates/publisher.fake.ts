@@ -1,6 +1,10 @@
 import { createHash, generateKeyPairSync, sign } from 'node:crypto'
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setClock } from '../shared/business-date.ts'
+
+// What is signed here counts for some years only.
+setClock(() => Date.parse('2027-01-01T00:00:00.000Z'))
 
 const base64 = (value: Uint8Array | object) =>
   Buffer.from(value instanceof Uint8Array ? value : JSON.stringify(value)).toString('base64url')
