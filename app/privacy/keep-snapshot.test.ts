@@ -3,6 +3,7 @@ import { hash } from 'node:crypto'
 import { globSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { test } from 'node:test'
+import { STORES } from '../google/store.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import { COMPLETE, COMPLETE_TEXT, ERASURE_JOURNAL, MANIFEST, type Manifest, SNAPSHOTS, snapshotName } from './installer-snapshots.ts'
 import { keepSnapshot } from './keep-snapshot.ts'
@@ -15,6 +16,8 @@ const NOT_COPIED = [
   'profile/businesses/one/business.flvault.corrupt-1767225600000-0a1b2c',
   'profile/businesses/one/business.flvault.tmp',
   'profile/updates/pre-update-1.flvault',
+  `profile/${STORES.gmail}/desktop106.protected`,
+  'profile/page-storage.json',
 ]
 
 function begin(t: { after(work: () => void): void }) {

@@ -2,7 +2,8 @@
 // for the update, which changes no records; so where a copy can't be kept, the update goes on without.
 // 1 A copy takes its place among the others only once it is whole and read back.
 // 2 While a deletion is unfinished, copies neither come nor go: it has noted which there are.
-// 3 What deletions can't reach isn't copied: of the program's folder only what Setup has put there.
+// 3 What deletions can't reach isn't copied: of the program's folder only what Setup has put there, and nothing that many businesses share
+//   and that is easily made anew, such as the permission to send through Gmail.
 
 import { createHash, randomUUID } from 'node:crypto'
 import {
@@ -43,6 +44,8 @@ const SPARE = 256 * CHUNK
 const PROGRAM = new Set(['ZRNPane.exe', 'Uninstall.exe', 'LICENSE.txt', 'resources'])
 /** Copies themselves, or of no use to anybody who goes back: what was being written, and what was damaged. */
 const LEFT_OUT = /^updates$|\.(backups|tmp|corrupt-\d+-[0-9a-f]+)$/
+/** As `google/store.ts` and `main/page/storage.ts` call them, which would bring half of the program along. */
+const SHARED = new Set(['Account106', 'page-storage.json'])
 
 interface Places {
   /** The program's folder. */
@@ -63,7 +66,7 @@ export function keepSnapshot({ program, profile, localData }: Places, tell: () =
 
   const members = [
     ...membersOf(program, 'Program', name => PROGRAM.has(name)),
-    ...membersOf(profile, 'Profile', name => !LEFT_OUT.test(name), true),
+    ...membersOf(profile, 'Profile', name => !LEFT_OUT.test(name) && !SHARED.has(name), true),
   ]
   const size = members.reduce((sum, { size }) => sum + size, 0)
   const { bavail, bsize } = statfsSync(localData)
