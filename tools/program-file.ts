@@ -61,8 +61,8 @@ export async function makeProgramFile(file: string, product: Product, start: str
       output: file,
       useCodeCache: false,
       disableExperimentalSEAWarning: true,
-      // As `npm start` has it. What somebody has set for other programs changes nothing.
-      execArgv: ['--max-semi-space-size=8', '--disable-warning=ExperimentalWarning'],
+      // As `tools/run.js` has it. What somebody has set for other programs changes nothing.
+      execArgv: ['--max-semi-space-size=16', '--disable-warning=ExperimentalWarning'],
       execArgvExtension: 'none',
     }),
   )
