@@ -169,6 +169,24 @@ test('an invoice gets its number with the answer of the service, and nothing it 
   assert.deepEqual([await home.sync(), numberAt(home)], ['synced', 'INV-00001'])
 })
 
+test('what is taken back during its upload is a change like any other', async () => {
+  const office = computer()
+  await office.sync()
+  const home = computer(structuredClone(office.main.records))
+  await home.sync()
+  const name = nameOf(home)
+  await home.rename('Wrong Ltd')
+  service.faults.spoils = (route, result) => {
+    if (route === 'push') void home.rename(name)
+    return result
+  }
+  assert.equal(await home.sync(), 'pending')
+  service.faults.spoils = (_, result) => result
+  await office.sync()
+  await office.change(({ company }) => void (company.phone = '01632 960001'))
+  assert.deepEqual([await office.sync(), await home.sync(), nameOf(home)], ['synced', 'conflict SYNC_CONFLICT', name])
+})
+
 test('after failures it waits longer each time, and an explicit sync does not', async () => {
   let time = Date.parse('2027-01-04T10:00:00Z')
   setClock(() => time)
@@ -335,6 +353,10 @@ test('what has become of a letter is noted beside what others have saved, and no
   await home.sync()
   const accepted = { status: 'accepted', provider: 'smtp', providerMessageId: null } as const
   await office.change(copy => finish(copy, first(copy.email.messages).id, accepted))
+  assert.equal(await office.sync(), 'pending')
+  // They go on before it has left.
+  await home.change(({ company }) => void (company.phone = '01632 960001'))
+  assert.equal(await home.sync(), 'synced')
   assert.deepEqual([await office.sync(), await office.sync(), await home.sync()], ['pending', 'synced', 'synced'])
   for (const { main } of [office, home]) {
     const { notes, sentAt } = first(main.records.documents)

@@ -70,8 +70,8 @@ export function createEngine(options: EngineOptions): SyncEngine {
   let providerPause = 0
   let nextAttempt = 0
   let pulled: Pulled | undefined
-  /** The records as the service has last had them all. */
-  let base: BusinessRecords | undefined
+  /** The last version of the service that is known here as a whole. */
+  let base: BusinessSnapshot | undefined
 
   const isOffline = () => main.records.preferences.offline
 
@@ -181,13 +181,15 @@ export function createEngine(options: EngineOptions): SyncEngine {
   /** Nothing but letters has gone on here: their marks go into the version of the others. */
   async function carryLetters(head: Head): Promise<Outcome | undefined> {
     const { records, digest, position } = capture()
-    const marks = base && marksBetween(base, records)
-    if (!marks || !position || head.revision <= position.revision) return undefined
+    if (!base || !position || head.revision <= position.revision || measure(base).digest !== position.digest) return undefined
+    const marks = marksBetween(base, project(records))
+    if (!marks) return undefined
     const theirs = await fetch(head)
     await step(async ({ records: current, digest: now }) => {
       if (now !== digest) throw failed('SYNC_LOCAL_CHANGED')
       await replace(current, withShared(withMarks(theirs.snapshot, marks)), at(theirs), 'newer')
     })
+    base = theirs.snapshot
     return remaining(theirs, true)
   }
 
@@ -286,6 +288,7 @@ export function createEngine(options: EngineOptions): SyncEngine {
       if (upload.letter) noteClaim(next, upload.letter)
       save(next, at(answer))
     })
+    base = upload.snapshot
     return remaining(answer, isIssue)
   }
 
@@ -399,8 +402,8 @@ export function createEngine(options: EngineOptions): SyncEngine {
       tell()
       last = await exchange(useServer)
       if (last.status === 'synced' && !isBehind()) {
-        base = main.records
-        requests.has(base)
+        base = project(main.records)
+        requests.has(main.records)
       }
       if (last.status === 'synced' || (last.status === 'pending' && !last.error)) lastSync = new Date(now()).toISOString()
     } catch (error) {

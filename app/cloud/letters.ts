@@ -2,8 +2,8 @@
 // is noted once more in their version, and nobody has to choose between the two.
 
 import { omit } from '../rights/hide-members.ts'
-import type { BusinessDocument, BusinessRecords } from '../shared/records.ts'
-import { ALL, isSame, project } from './snapshot.ts'
+import type { BusinessDocument } from '../shared/records.ts'
+import { ALL, isSame } from './snapshot.ts'
 import type { BusinessSnapshot } from './sync-types.ts'
 
 const MARKS = ['sentAt', 'sentProvider', 'messageId', 'emailSchedule', 'emailClaims'] as const satisfies (keyof BusinessDocument)[]
@@ -11,8 +11,7 @@ const MARKS = ['sentAt', 'sentProvider', 'messageId', 'emailSchedule', 'emailCla
 type Marks = Map<string, Record<'was' | 'is', BusinessDocument>>
 
 /** Whether nothing but letters has gone on between these; then with what was noted of each document. */
-export function marksBetween(before: BusinessRecords, after: BusinessRecords): Marks | undefined {
-  const [old, now] = [project(before).fields, project(after).fields]
+export function marksBetween({ fields: old }: BusinessSnapshot, { fields: now }: BusinessSnapshot): Marks | undefined {
   const { documents = [] } = now
   const isAlike = ALL.every(name => name === 'documents' || isSame(old[name], now[name]))
   if (!isAlike || documents.length !== old.documents?.length) return undefined
