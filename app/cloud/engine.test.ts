@@ -6,6 +6,7 @@ import { business, draft, last } from '../main/sample.ts'
 import { delivery } from '../email/accounts.ts'
 import { prepare } from '../email/preview.ts'
 import { action, finish, start } from '../email/queue.ts'
+import { failed } from '../google/diagnostics.ts'
 import { recordPayment, save } from '../old-invoices/register.ts'
 import { remaining } from '../old-invoices/stored.ts'
 import { issue } from '../records/documents/issuing.ts'
@@ -167,6 +168,17 @@ test('an invoice gets its number with the answer of the service, and nothing it 
   // Somebody else was quicker: it stays a draft, and comes with the other's number.
   assert.deepEqual([await home.sync(), numberAt(home)], ['conflict SYNC_CONFLICT', null])
   assert.deepEqual([await home.sync(), numberAt(home)], ['synced', 'INV-00001'])
+
+  // The service has no room: the draft stays, and work goes on.
+  await office.change(copy => void ({ id } = draft(copy)))
+  await office.sync()
+  await queue(office)
+  service.faults.cuts = route => {
+    if (route === 'push') throw failed('ACCOUNT114_QUOTA', { httpStatus: 507 })
+    return false
+  }
+  assert.deepEqual([await office.sync(), numberAt(office)], ['paused SYNC_QUOTA', null])
+  await office.rename('Later Ltd')
 })
 
 test('what is taken back during its upload is a change like any other', async () => {

@@ -230,10 +230,19 @@ export function createEngine(options: EngineOptions): SyncEngine {
 
   const baseOf = ({ baseRevision, baseDigest }: PendingUpload): Head => ({ revision: baseRevision, digest: baseDigest })
 
+  /** Where the service has no room, an invoice stays a draft: as long as it waits for its number, nobody can work here. */
+  const giveUp = ({ operationId }: PendingUpload) =>
+    step(({ position }) => {
+      if (position?.pending?.operationId === operationId) save(main.copy(), { ...position, pending: null })
+    })
+
   /** Sends an upload that is saved already. */
   async function send(first: PendingUpload, isReconciled: boolean): Promise<Outcome> {
     requireWritable()
-    const answer = await requests.push(first)
+    const answer = await requests.push(first).catch(async (error: unknown) => {
+      if (first.applyOnReceipt && codeOf(error).endsWith('_QUOTA')) await giveUp(first)
+      throw error
+    })
     guard()
     if (answer.status === 'saved') return received(first, answer)
     // An invoice without its number, a letter that hasn't gone out: the records here are without them.
