@@ -165,8 +165,7 @@ test('an invoice gets its number with the answer of the service, and nothing it 
   await queue(home)
   assert.deepEqual([await office.sync(), numberAt(office)], ['synced', 'INV-00001'])
 
-  // Somebody else was quicker: it stays a draft, and comes with the other's number.
-  assert.deepEqual([await home.sync(), numberAt(home)], ['conflict SYNC_CONFLICT', null])
+  // Somebody else was quicker: it comes with the other's number, and nobody has to decide anything.
   assert.deepEqual([await home.sync(), numberAt(home)], ['synced', 'INV-00001'])
 
   // The service has no room: the draft stays, and work goes on.

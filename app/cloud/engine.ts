@@ -256,8 +256,9 @@ export function createEngine(options: EngineOptions): SyncEngine {
       else save(main.copy(), { ...position, pending: isApart ? null : { ...first, conflictConfirmed: { revision, digest } } })
     })
     if (isAlike) return remaining(answer)
-    if (first.letter) return exchange(undefined)
-    if (first.applyOnReceipt || answer.revision <= first.baseRevision) return CONFLICT
+    // Nothing here differs from what the service had: what somebody else has saved since comes in.
+    if (isApart) return exchange(undefined)
+    if (answer.revision <= first.baseRevision) return CONFLICT
     if (isReconciled) return { status: 'pending' }
     return settled(answer)
   }

@@ -329,18 +329,19 @@ export function createWorkspace(options: WorkspaceOptions) {
       }
       // In one turn: a letter that goes out in between would be the next version itself.
       await inTurn(own, async () => {
-        const before = await exchange()
-        if (before.status !== 'synced') throw failed(before.error ?? 'SYNC_ISSUE_PENDING')
-        if (isIssued()) return
-        await main.transaction(() => {
-          unchanged()
-          main.requireWrite()
-          const candidate = main.copy()
-          issueReviewed(candidate, fields(input))
-          own.engine.queueIssued(candidate, id)
-        })
-        const after = await exchange()
-        if (!isIssued()) throw failed(after.error ?? 'SYNC_ISSUE_PENDING')
+        let { status, error } = await exchange()
+        // Whoever was quicker has the number: it is tried with the next one, on what he has saved.
+        for (let times = 0; times < 3 && status === 'synced' && !isIssued(); times++) {
+          await main.transaction(() => {
+            unchanged()
+            main.requireWrite()
+            const candidate = main.copy()
+            issueReviewed(candidate, fields(input))
+            own.engine.queueIssued(candidate, id)
+          })
+          ;({ status, error } = await exchange())
+        }
+        if (!isIssued()) throw failed(error ?? 'SYNC_ISSUE_PENDING')
       })
       return main.publicState()
     },

@@ -348,7 +348,7 @@ test('without sync on this computer nothing leaves it, and the copy opens alone'
   assert.equal(service.asked.filter(route => route === 'storage-reserve').length, 1, 'what was sent before isn’t offered again')
 })
 
-test('two computers never give the same number: whoever comes second keeps a draft', async t => {
+test('two computers never give the same number: whoever comes second gets the next one', async t => {
   const service = company()
   const [office, home] = [await computer(t, service), await computer(t, service)]
   await office.open()
@@ -368,7 +368,18 @@ test('two computers never give the same number: whoever comes second keeps a dra
     return at.main.records.documents.find(document => document.id === id)?.number
   }
   assert.equal(await issue(office, ids[0]), 'INV-00001')
+  // Somebody saves between the look at the service and the invoice.
+  const { rpc } = home.account
+  home.account.rpc = async (route, ...given) => {
+    if (route === 'push') {
+      home.account.rpc = rpc
+      await office.change(({ clients }) => clients.forEach(client => void (client.notes = 'Rings twice.')))
+      await office.sync()
+    }
+    return rpc(route, ...given)
+  }
   assert.equal(await issue(home, ids[1]), 'INV-00002')
+  assert.equal(home.main.records.clients[0]?.notes, 'Rings twice.')
   service.faults.cuts = route => route === 'push'
   await home.change(records => void ids.push(draft(records).id))
   await assert.rejects(issue(home, ids[2]))
