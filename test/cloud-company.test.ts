@@ -203,4 +203,23 @@ test('what somebody else has changed meanwhile is not undone by an open form wit
   assert.deepEqual(await asked(page, 'record-change'), [])
   await page.keyboard.press('Escape')
   assert.equal(await phone.inputValue(), '01632 960002', 'it can still be copied')
+
+  // An invoice, and once with another dialog over it just then.
+  for (const isCovered of [false, true]) {
+    await open('?cloud')
+    await to(page, 'documents')
+    const id = await page.evaluate(() => fake.state.data.documents.find(({ issued }) => !issued)?.id ?? '')
+    await runAction(page, 'edit-document', { id })
+    if (isCovered) await runAction(page, 'x-editor-sections')
+    await page.evaluate(id => {
+      const document = fake.state.data.documents.find(document => document.id === id)
+      if (document) document.client.name = 'Somebody Else'
+      fake.push('state-changed')
+    }, id)
+    await page.locator('main').getByText('Somebody Else').first().waitFor()
+    if (isCovered) await press(page, 'Back')
+    await press(page, 'Save & preview')
+    await page.getByText('Your version would replace theirs', { exact: false }).waitFor()
+    assert.deepEqual(await asked(page, 'record-change'), [])
+  }
 })

@@ -2,7 +2,7 @@ import { today } from '../../shared/business-date.ts'
 import type { ScreenModule } from '../context.ts'
 import { EVENTS } from '../../shared/operations/events.ts'
 import { functionName } from '../../shared/operations/function-name.ts'
-import { noteOvertaken, openRecord } from './overtaken.ts'
+import { noteOvertaken, openRecords } from './overtaken.ts'
 import { type Shell, takeState } from './shell.ts'
 import { showScreen } from './start-up.ts'
 
@@ -53,10 +53,10 @@ async function changed(shell: Shell) {
       await changed(shell)
       return
     }
-    const record = openRecord(shell)
+    const records = openRecords(shell)
     takeState(shell, next)
     shell.render()
-    noteOvertaken(shell, record)
+    noteOvertaken(shell, records)
     // A dialog that only shows something shows it as it is now.
     if (!document.querySelector('#modalroot form')) shell.renderModal()
   } catch (error) {

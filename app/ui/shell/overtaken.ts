@@ -4,24 +4,30 @@ import { notice } from '../../shared/builders.ts'
 import { element } from '../common/paint.ts'
 import type { Shell } from './shell.ts'
 
-/** The record that the open dialog is about, as it is stored. */
-export function openRecord({ page: { modal, editor, state } }: Shell): string | undefined {
-  const id = modal?.type === 'editor' ? editor?.id : modal?.id
-  if (!id || !state) return undefined
-  const lists = Object.values(state.data).filter(list => Array.isArray(list)) as { id?: unknown }[][]
-  return JSON.stringify(lists.flatMap(list => list.find(record => record?.id === id) ?? []).at(0))
+/** The records that the open dialogs are about, as they are stored. The topmost dialog comes last. */
+export function openRecords({ page: { modal, below, editor, state } }: Shell): (string | undefined)[] {
+  const lists = Object.values(state?.data ?? {}).filter(list => Array.isArray(list)) as { id?: unknown }[][]
+  return [...below.map(({ modal }) => modal), modal].map(dialog => {
+    const id = dialog?.type === 'editor' ? editor?.id : dialog?.id
+    return id ? JSON.stringify(lists.flatMap(list => list.find(record => record?.id === id) ?? []).at(0)) : undefined
+  })
 }
 
-/** Newer records have come. `before`: how that one stood. */
-export function noteOvertaken(shell: Shell, before: string | undefined): void {
+/** Newer records have come. `before`: how the open ones stood. */
+export function noteOvertaken(shell: Shell, before: readonly (string | undefined)[]): void {
   const { page, T } = shell
-  const form = document.querySelector('#modalroot form')
-  if (!page.modal || !form || !page.state?.workspace.storage.cloudLinked || before === undefined || openRecord(shell) === before) return
-  if (!page.modal['isOvertaken']) {
-    const text = T('Somebody has changed this on another computer meanwhile.')
-    form.prepend(element(notice(text, { warm: true, role: 'alert' })))
+  if (!page.state?.workspace.storage.cloudLinked) return
+  const now = openRecords(shell)
+  const dialogs = [...page.below, { modal: page.modal, layer: document.querySelector('#modalroot') }]
+  for (const [i, { modal, layer }] of dialogs.entries()) {
+    const form = layer?.querySelector('form')
+    if (!modal || !form || before[i] === undefined || now[i] === before[i]) continue
+    if (!modal['isOvertaken']) {
+      const text = T('Somebody has changed this on another computer meanwhile.')
+      form.prepend(element(notice(text, { warm: true, role: 'alert' })))
+    }
+    modal['isOvertaken'] = true
   }
-  page.modal['isOvertaken'] = true
 }
 
 /** Whether the form may replace what somebody else has written. */

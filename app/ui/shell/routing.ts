@@ -101,7 +101,9 @@ export function route(shell: Shell) {
 
   async function send(form: HTMLFormElement, { entry, context }: NonNullable<ReturnType<typeof registry.form>>) {
     const { modal } = page
-    if (!(await shell.complete()) || (entry.draft !== false && !(await mayReplace(shell, form)))) return false
+    // A dialog that knows its unsaved work, as the invoice editor does, has it in a form that isn't compared.
+    const isWork = entry.draft !== false || registry.dialog(modal?.type ?? '')?.entry.draft !== undefined
+    if (!(await shell.complete()) || (isWork && !(await mayReplace(shell, form)))) return false
     page.activeSubmitForm = form
     for (const field of form.querySelectorAll('input')) tidyNumber(field)
     page.sent = { contents: shell.formDrafts.contents(form), typedOn: false }
