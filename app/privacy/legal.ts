@@ -8,7 +8,7 @@ import { refusal } from '../shared/refusal.ts'
 import type { LegalBundle } from '../shared/state.ts'
 
 /** Goes up with every change of the texts; their first lines name it. */
-export const VERSION = '2026-11-27-1'
+export const VERSION = '2027-01-02-1'
 
 const FILES = ['LICENSE-AGREEMENT.txt', 'PRIVACY.txt']
 
@@ -19,7 +19,7 @@ export function bundle(): LegalBundle {
   const read = (file: string) => ({ file, text: readFileSync(join(import.meta.dirname, file), 'utf8') })
   if (!texts) {
     const documents = FILES.map(read)
-    texts = { version: VERSION, date: '2026-11-27', reviewRequired: false, hash: digest(documents), documents }
+    texts = { version: VERSION, date: '2027-01-02', reviewRequired: false, hash: digest(documents), documents }
   }
   return texts
 }
