@@ -192,6 +192,14 @@ export default {
     de: 'USB-Änderungen werden nicht übernommen. Diese Reise lässt sich später nicht mehr zurückbringen. Beide Kopien bleiben.',
     cy: 'Ni fewnforir newidiadau USB. Ni ellir dychwelyd yr hen daith USB yn nes ymlaen. Cedwir y ddau gopi.',
   },
+  'If you have sent invoices from the USB drive, raise “{next}” in the settings before you issue here: otherwise the same numbers are given twice.':
+    {
+      ru: 'Если вы отправляли счета с USB, увеличьте «{next}» в настройках, прежде чем выставлять счета здесь: иначе номера повторятся.',
+      uk: 'Якщо ви надсилали рахунки з USB, збільште «{next}» у налаштуваннях, перш ніж виставляти рахунки тут: інакше номери повторяться.',
+      pl: 'Jeśli wysłano faktury z USB, zwiększ „{next}” w ustawieniach, zanim wystawisz faktury tutaj: inaczej numery się powtórzą.',
+      de: 'Haben Sie vom USB-Laufwerk aus Rechnungen verschickt, erhöhen Sie in den Einstellungen „{next}“, bevor Sie hier welche ausstellen: Sonst werden Nummern doppelt vergeben.',
+      cy: 'Os ydych wedi anfon anfonebau o’r gyriant USB, cynyddwch “{next}” yn y gosodiadau cyn cyhoeddi yma: fel arall rhoddir yr un rhifau ddwywaith.',
+    },
   'Choose USB folder': {
     ru: 'Выбрать папку на USB',
     uk: 'Вибрати папку на USB',

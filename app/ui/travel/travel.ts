@@ -116,6 +116,7 @@ function confirmation(ux: UxContext, modal: Modal): Markup {
     : submit(T('Resume office work'), { class: 'danger primary', disabled: missing })
   return html`<form data-form="travel-confirm">
     <p>${T(text)}</p>
+    ${!prepares(modal) && html`<p>${T('If you have sent invoices from the USB drive, raise “{next}” in the settings before you issue here: otherwise the same numbers are given twice.', { next: T('Next number') })}</p>`}
     ${prepares(modal) && authMode === 'google' && html`<p>${T('Use your offline password to open the prepared USB copy.')}</p>`}
     ${content}${buttons(send, B('close', T('Cancel')))}
   </form>`
