@@ -146,6 +146,14 @@ test('after a conflict somebody sees both versions before one of them gives way'
   await page.getByText('newest file “pre-cloud…”', { exact: false }).waitFor()
   const [sent] = await asked<{ review: { revision: number } }>(page, 'cloud-conflict-resolve')
   assert.equal(sent?.review.revision, 9)
+
+  // The service has an older version than it had.
+  await page.evaluate(() => {
+    const { cloudStatus } = fake.state
+    if (cloudStatus) fake.push('cloud-sync-changed', { ...cloudStatus, status: 'conflict', error: 'SYNC_SERVER_ROLLBACK' })
+  })
+  await page.getByText('Contact support before replacing anything.', { exact: false }).waitFor()
+  assert.equal(await page.getByRole('button', { name: 'Review cloud conflict' }).count(), 0)
 })
 
 test('whoever puts a business online signs in first, and then reads what goes', async () => {

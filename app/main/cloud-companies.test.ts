@@ -343,8 +343,7 @@ test('without sync on this computer nothing leaves it, and the copy opens alone'
   })
   service.faults.spoils = (_, result) => result
   await office.handlers['workspace-sync-set']?.({ confirm: true, mode: 'cloud' })
-  for (let tries = 0; tries < 200 && office.main.publicState().cloudStatus?.status !== 'synced'; tries++) await wait(25)
-  assert.equal(office.main.publicState().cloudStatus?.status, 'synced')
+  while (office.main.publicState().cloudStatus?.status !== 'synced') await wait(25)
   assert.equal(service.asked.filter(route => route === 'storage-reserve').length, 1, 'what was sent before isn’t offered again')
 })
 

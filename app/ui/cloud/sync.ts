@@ -160,7 +160,9 @@ function trouble(ux: UxContext, kind: keyof typeof STANDS, error: string | null 
     return warm(stays, allowInternet(ux))
   }
   if (kind === 'local-only') return false
-  if (kind === 'conflict' || error === 'SYNC_REVIEW_CHANGED') {
+  // There is nothing to choose: the service has lost what this computer has.
+  const isBack = error === 'SYNC_SERVER_ROLLBACK'
+  if (!isBack && (kind === 'conflict' || error === 'SYNC_REVIEW_CHANGED')) {
     const what = html`${error === 'SYNC_REVIEW_CHANGED' ? text : T('Both computers have changes. Nothing was overwritten.')}<small>${T('Until the cloud copy is loaded, this computer sends and receives nothing.')}</small>`
     return warm(what, B('gs-conflict', T('Review cloud conflict'), { class: 'primary' }))
   }
