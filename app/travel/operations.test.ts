@@ -222,6 +222,19 @@ test('what was looked at must still be there when it is confirmed', async t => {
   assert.equal(here.state.session?.db.company.name, 'After the look')
 })
 
+test('a business that goes on from an older backup comes home, too', async t => {
+  const here = await office(t)
+  // Nothing was saved since: its next save goes on behind the numbers that were given after the backup.
+  here.state.meta.maxInvoice = 50
+  await here.prepare()
+  const there = await away(t, here.folderOf())
+  await there.save(renamed('Away'))
+  await there.leave()
+  await here.merge((await here.look())?.token)
+  const { name, nextInvoice } = here.state.session!.db.company
+  assert.deepEqual([name, nextInvoice], ['Away', 50])
+})
+
 test('a company of an account takes the password on the drive, where nobody is signed in', async t => {
   const here = await office(t)
   const company = { accountId: 'account-1', company: 'company-1', userId: 'owner', offlineConfigured: true, environment: 'live' }

@@ -12,7 +12,7 @@ import { isSaved, type Main } from '../contract.ts'
 import { afterRestore } from '../email/recovery.ts'
 import { lookFirst } from '../look-first.ts'
 import { transfer } from '../records/activity/audit.ts'
-import { workingCopy } from '../records/copy.ts'
+import { takeOver, workingCopy } from '../records/copy.ts'
 import { counters } from '../records/documents/number-marks.ts'
 import { fields } from '../records/helpers.ts'
 import { now } from '../shared/business-date.ts'
@@ -110,7 +110,10 @@ export function travelHandlers(main: Main, carrier: Carrier, places: Places) {
     const workspaceId = randomUUID()
     const folder = destination(root, randomUUID())
     const originDevice = await carrier.device
-    const { office, usb, tripId } = prepare(records, key, {
+    // What comes home is compared with what the office saves now: after an older backup, that has other numbers than what is open.
+    const present = main.copy()
+    takeOver(records, present)
+    const { office, usb, tripId } = prepare(present, key, {
       originDevice,
       workspaceCode: workspaceCode(workspaceId),
       workspaceId,
