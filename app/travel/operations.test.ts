@@ -235,6 +235,30 @@ test('a business that goes on from an older backup comes home, too', async t => 
   assert.deepEqual([name, nextInvoice], ['Away', 50])
 })
 
+test('a recovery key gives the office a key of its own, and its user decides whether that may end the trip', async t => {
+  const here = await office(t)
+  const token = here.state.session!.pendingRecovery
+  await here.prepare()
+  const there = await away(t, here.folderOf())
+  await there.save(renamed('Away'))
+  await there.leave()
+  await here.lock()
+  const recover = () => here.ask('recovery-login-reset', { token, newPassword: 'another password', confirmResetUsers: true })
+  const answer = (response: number) => here.host.next('showMessageBox', { response, checkboxChecked: false })
+  answer(1)
+  await assert.rejects(recover(), /Nothing was opened/)
+  await here.unlock()
+  assert.ok((await here.look())?.token, 'the work can still come home')
+  await here.lock()
+  answer(0)
+  await recover()
+  await here.save(records => {
+    assert.equal(records.email.paused, true)
+    renamed('Office')(records)
+  })
+  assert.equal(here.state.session?.db.travelState?.history[0]?.status, 'cancelled')
+})
+
 test('a company of an account takes the password on the drive, where nobody is signed in', async t => {
   const here = await office(t)
   const company = { accountId: 'account-1', company: 'company-1', userId: 'owner', offlineConfigured: true, environment: 'live' }

@@ -3,10 +3,13 @@ import { writeFileSync } from 'node:fs'
 import { basename, dirname } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import type { Main } from '../../contract.ts'
+import { afterRestore } from '../../email/recovery.ts'
 import { fields } from '../../records/helpers.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords, User } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
+import { translator } from '../../shared/texts/translator.ts'
+import { cancel, sourceActive } from '../../travel/trip.ts'
 import { flushFolder, remove, rename } from '../../vault/durable-write.ts'
 import { slot } from '../../vault/key-slots.ts'
 import { owner } from '../../vault/login.ts'
@@ -61,7 +64,7 @@ export const recoveryHandlers = (main: Main, state: ProcessState, enter: Enter) 
       const { token, newPassword, confirmResetUsers } = fields(input)
       if (confirmResetUsers !== true) throw refusal('Confirm that recovery resets local logins, preserving business records.')
       if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
-      return enter(await rekey(state, token, newPassword))
+      return enter(await rekey(main, state, token, newPassword))
     },
   }) satisfies Partial<Handlers>
 
@@ -134,14 +137,21 @@ function isInForce(recovery: RecoveryEnvelope, file: string): boolean {
 }
 
 /** Opens the vault with its recovery key and saves it under a new one, with a single Owner who has a new password. */
-async function rekey(state: ProcessState, token: unknown, newPassword: unknown): Promise<Session> {
+async function rekey(main: Main, state: ProcessState, token: unknown, newPassword: unknown): Promise<Session> {
   const key = randomBytes(32)
   // From then on the key was right. What fails is no wrong answer, and no attempt to guess.
   let isRight = false
   try {
     return await openWith(state, vaultOf(state, { whole: true }), {
       key: ({ recovery }) => ({ key: unwrapRecovery(recovery, token) }),
-      signIn: db => onlyOwner(db, newPassword, key),
+      async signIn(db) {
+        const user = await onlyOwner(db, newPassword, key)
+        if (sourceActive(db)) {
+          isRight = true
+          await giveUpTrip(main, db)
+        }
+        return user
+      },
       settle({ db, key: oldKey, currentUserId }) {
         isRight = true
         const session = sessionOf(db, key, currentUserId)
@@ -159,6 +169,23 @@ async function rekey(state: ProcessState, token: unknown, newPassword: unknown):
     if ((error as { code?: string }).code === 'GOOGLE_CLOUD_RECOVERY_REQUIRED') throw error
     throw refusal('Recovery failed. Check the recovery key and new password. Current records were kept.')
   }
+}
+
+/** The drive has the business under the key that ends here: nothing that is done there could come home any more. */
+async function giveUpTrip(main: Main, db: BusinessRecords): Promise<void> {
+  const T = translator(main.language)
+  const answer = await main.ask({
+    type: 'warning',
+    title: 'ZRN Pane',
+    message: T('This business is on USB'),
+    detail: T('USB changes will not be imported. The old USB trip cannot be returned later. Both copies are kept.'),
+    buttons: [T('Resume office work'), T('Cancel')],
+    defaultId: 1,
+    cancelId: 1,
+  })
+  if (answer !== 0) throw refusal('Nothing was opened, and nothing was changed.')
+  Object.assign(db, cancel(db))
+  afterRestore(db)
 }
 
 function replaceVault(state: ProcessState, session: Session, oldKey: Buffer) {
