@@ -19,7 +19,7 @@ import * as documentStructure from '../records/documents/structure.ts'
 import * as migration from '../records/migrate.ts'
 import * as credits from '../records/payments/credits.ts'
 import * as paymentOptions from '../records/payments/options.ts'
-import { type RecordModules, createRules } from '../records/rules.ts'
+import { type RecordModules, type Restored, createRules } from '../records/rules.ts'
 import * as structural from '../records/structure.ts'
 import * as users from '../records/users/users.ts'
 import * as validation from '../records/validate.ts'
@@ -31,6 +31,7 @@ import * as staff from '../staff/rules.ts'
 import * as tax from '../tax/rules.ts'
 import * as trash from '../trash/rules.ts'
 import * as travel from '../travel/rules.ts'
+import { sourceActive } from '../travel/trip.ts'
 import * as workflow from '../workflow/rules.ts'
 
 // The order decides in which order the members of new records stand.
@@ -115,7 +116,12 @@ const apply: RecordModules['apply'] = [
   email.apply,
 ]
 
-const restored: RecordModules['restored'] = [email.restored, trash.restored, notebook.restored]
+/** A business that is away stays as its drive was prepared from it, or the work there can't come home. The end of a trip makes up for it. */
+const atHome =
+  (step: Restored): Restored =>
+  (records, by) =>
+    sourceActive(records) || step(records, by)
+const restored: RecordModules['restored'] = [email.restored, trash.restored, notebook.restored].map(atHome)
 
 // The order decides which refusal the user reads.
 const guard: RecordModules['guard'] = [cloud.guard, lifecycle.guardType, travel.guard]

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { existsSync, globSync, mkdirSync, readdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { stepwise, unbroken } from '../main/faults.fake.ts'
 import { createMainSide } from '../main/main-side.ts'
+import { vault } from '../main/process.ts'
 import { PASSWORD, type Program, program } from '../main/program.fake.ts'
 import { addReceipt, pdf } from '../main/receipts.fake.ts'
 import { carrierOf } from '../main/session/carrier.ts'
@@ -233,6 +234,23 @@ test('a business that goes on from an older backup comes home, too', async t => 
   await here.merge((await here.look())?.token)
   const { name, nextInvoice } = here.state.session!.db.company
   assert.deepEqual([name, nextInvoice], ['Away', 50])
+})
+
+test('an office that was damaged meanwhile, and is back from its own backup, takes the work home', async t => {
+  const here = await office(t)
+  await here.save(({ email }) => void (email.paused = false))
+  await here.prepare()
+  const there = await away(t, here.folderOf())
+  await there.save(renamed('Away'))
+  await there.leave()
+  await here.lock()
+  const file = vault(here.state)
+  const [copy = ''] = globSync(`${file}.backups/*/daily-*.flvault`)
+  writeFileSync(file, 'damaged')
+  here.choose('open', copy)
+  await here.ask('storage-recover', { password: PASSWORD, confirm: true })
+  await here.merge((await here.look())?.token)
+  assert.equal(here.state.session?.db.company.name, 'Away')
 })
 
 test('a recovery key gives the office a key of its own, and its user decides whether that may end the trip', async t => {

@@ -9,7 +9,6 @@ import { dirname, join } from 'node:path'
 import type { Carrier, OtherCopy } from '../carrier.ts'
 import { awaitsNumber, pendingNumber } from '../cloud/rules.ts'
 import { isSaved, type Main } from '../contract.ts'
-import { afterRestore } from '../email/recovery.ts'
 import { lookFirst } from '../look-first.ts'
 import { transfer } from '../records/activity/audit.ts'
 import { takeOver, workingCopy } from '../records/copy.ts'
@@ -275,7 +274,7 @@ export function travelHandlers(main: Main, carrier: Carrier, places: Places) {
       const next = cancel(main.records)
       const { destination, payload } = main.records.travelState!.active!
       // What was to go out may have gone out from the drive.
-      afterRestore(next)
+      carrier.rules.restored(next, main.user)
       save(next)
       removeUnfinished(stagingOf(destination, payload.tripId))
       return main.publicState()

@@ -3,7 +3,6 @@ import { writeFileSync } from 'node:fs'
 import { basename, dirname } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import type { Main } from '../../contract.ts'
-import { afterRestore } from '../../email/recovery.ts'
 import { fields } from '../../records/helpers.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords, User } from '../../shared/records.ts'
@@ -23,6 +22,7 @@ import { keepMeta } from '../saving/metadata.ts'
 import { openWith, vaultOf } from './door.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
+import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
 import { markAndBackup, sealCurrent, writeVault } from '../saving/vault-file.ts'
 
@@ -149,6 +149,7 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
         if (sourceActive(db)) {
           isRight = true
           await giveUpTrip(main, db)
+          rules.restored(db, user)
         }
         return user
       },
@@ -185,7 +186,6 @@ async function giveUpTrip(main: Main, db: BusinessRecords): Promise<void> {
   })
   if (answer !== 0) throw refusal('Nothing was opened, and nothing was changed.')
   Object.assign(db, cancel(db))
-  afterRestore(db)
 }
 
 function replaceVault(state: ProcessState, session: Session, oldKey: Buffer) {
