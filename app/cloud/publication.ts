@@ -164,11 +164,9 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     try {
       const { digest } = measure(snapshot)
       const head = await requests.head()
-      if (head.revision > 0) {
-        if (head.digest !== digest) throw codedRefusal('SYNC_CONFLICT')
-        return { company, head }
-      }
+      if (head.digest === digest) return { company, head }
       await requests.heartbeat()
+      // Somebody may have gone on with what an earlier attempt has sent: asked again, the service answers as it did then.
       const answer = await requests.push({ operationId: requestId, baseRevision: 0, baseDigest: null, snapshot, digest })
       if (answer.status !== 'saved') throw codedRefusal('SYNC_CONFLICT')
       return { company, head: { revision: answer.revision, digest } }

@@ -439,6 +439,25 @@ test('a business of years becomes a company where it lies, and opens on another 
   assert.ok(home.carrier.originals?.has(receipt?.attachment?.data as never))
 })
 
+test('a company with which somebody has gone on before its business was linked is linked all the same', async t => {
+  const service = accountService()
+  const [office, home] = [await computer(t, service), await computer(t, service)]
+  await made(office)
+  const publish = async () => {
+    const review = await office.handlers['cloud-publish-preview']?.()
+    return office.handlers['cloud-publish']?.({ confirm: true, reviewHash: review?.reviewHash ?? '' })
+  }
+  service.faults.drops = route => route === 'push'
+  await assert.rejects(publish(), { code: 'SYNC_NETWORK' })
+  service.faults.drops = () => false
+  await home.open()
+  await home.change(records => void (records.company.phone = 'home'))
+  assert.equal(await home.sync(), 'synced')
+  await publish()
+  assert.equal(await office.sync(), 'synced')
+  assert.equal(office.main.records.company.phone, 'home')
+})
+
 /** A business of this computer alone, with a receipt among its records. */
 async function made(at: Awaited<ReturnType<typeof computer>>) {
   await at.openLocally()
