@@ -209,6 +209,13 @@ export default {
     de: 'gelöscht',
     cy: 'dilëwyd',
   },
+  'permanently deleted @deed': {
+    ru: 'удаление навсегда',
+    uk: 'видалення назавжди',
+    pl: 'trwałe usunięcie',
+    de: 'endgültig gelöscht',
+    cy: 'dilëwyd yn barhaol',
+  },
   'restored @deed': {
     ru: 'восстановление',
     uk: 'відновлення',
@@ -222,6 +229,20 @@ export default {
     pl: 'zapisanie',
     de: 'erfasst',
     cy: 'cofnodwyd',
+  },
+  'issued @deed': {
+    ru: 'выставление',
+    uk: 'виставлення',
+    pl: 'wystawienie',
+    de: 'ausgestellt',
+    cy: 'cyhoeddwyd',
+  },
+  'corrected @deed': {
+    ru: 'исправление',
+    uk: 'виправлення',
+    pl: 'poprawienie',
+    de: 'korrigiert',
+    cy: 'cywirwyd',
   },
   'reversed @deed': {
     ru: 'сторно',
@@ -249,6 +270,13 @@ export default {
     uk: 'скасування',
     pl: 'anulowanie',
     de: 'aufgehoben',
+    cy: 'canslwyd',
+  },
+  'cancelled @invoice': {
+    ru: 'аннулирование',
+    uk: 'анулювання',
+    pl: 'anulowanie',
+    de: 'storniert',
     cy: 'canslwyd',
   },
   'copied @deed': {

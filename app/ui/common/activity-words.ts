@@ -148,6 +148,23 @@ const OTHERS: Readonly<Record<string, Deed>> = {
   'Reopened business history': ['Business', 'reopened @deed'],
   'Created encrypted backup': ['Backup', 'created @deed'],
   'Changed automatic Trash cleanup': ['Trash cleanup', 'changed @deed'],
+  'Automatic Trash cleanup': ['Trash cleanup', 'done @deed'],
+  'Documents trash': ['Documents', 'deleted @deed'],
+  'Documents restore': ['Documents', 'restored @deed'],
+  'Documents purge': ['Documents', 'permanently deleted @deed'],
+  'Imported selected business setup categories; issued history preserved': ['Settings', 'imported @deed'],
+  'Created separate legal business': ['Business', 'created @deed'],
+  'Archived business after legal transition': ['Business', 'archived @deed'],
+  'Explicit recovery from encrypted backup': ['Business', 'restored @deed'],
+}
+
+/** Sentences that end with the number of an invoice, and perhaps the reason that somebody gave. */
+const NUMBERED: Readonly<Record<string, Deed>> = {
+  'Issued ': ['Document', 'issued @deed'],
+  'Recorded payment for ': ['Payment', 'recorded @deed'],
+  'Corrected invoice wording/contact details; original preserved: ': ['Document', 'corrected @deed'],
+  'Financial correction ': ['Document', 'corrected @deed'],
+  'Cancelled issued invoice; full credit working record: ': ['Document', 'cancelled @invoice'],
 }
 
 function known(action: string): Deed | undefined {
@@ -163,6 +180,9 @@ function known(action: string): Deed | undefined {
 export function deedOf(T: Translate, action: string): string {
   const exported = /^Exported (.+)$/.exec(action)?.[1]
   if (exported) return `${exported} · ${T('exported @deed')}`
+  for (const [begins, deed] of Object.entries(NUMBERED)) {
+    if (action.startsWith(begins)) return [...deed.map(text => T(text)), action.slice(begins.length)].join(' · ')
+  }
   const deed = known(action)
   return deed ? deed.map(text => T(text)).join(' · ') : action
 }
