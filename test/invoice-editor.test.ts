@@ -232,6 +232,8 @@ test('the days of supply and payment follow the document until somebody sets the
   for (const [field, value] of [
     [date, '2026-10-01'],
     [supply, '2026-09-20'],
+    // The last day that there is
+    [date, '9999-12-31'],
     [date, '2026-10-02'],
     [due, '2026-10-31'],
     [supply, ''],
@@ -243,6 +245,7 @@ test('the days of supply and payment follow the document until somebody sets the
   assert.deepEqual(steps, [
     ['2026-10-01', '2026-10-15'],
     ['2026-09-20', '2026-10-15'],
+    ['2026-09-20', '9999-12-31'],
     ['2026-09-20', '2026-10-16'],
     ['2026-09-20', '2026-10-31'],
     ['', '2026-10-31'],
