@@ -383,7 +383,7 @@ export const topics: readonly Topic[] = [
     route: STORAGE,
   },
   {
-    id: 'storage',
+    id: 'cloud-storage',
     title: 'Storage folder, cloud sync and cleanup',
     only: 'cloud',
     steps: [
