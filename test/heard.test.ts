@@ -53,14 +53,25 @@ test('what a refusal said stays in the dialog when its message has gone, until t
   await dialog.locator('.actions [data-refused]').waitFor()
 })
 
-test('the Tab key leads from the help button into its panel, and on behind it', async () => {
+test('the Tab key leads into a panel and out of it, and the panel never lies over what has the focus', async () => {
   const page = await open()
+  const panel = page.locator('#contextPopover')
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute('data-action'))
   await page.getByRole('button', { name: 'How to' }).press('Enter')
-  await page.locator('#contextPopover').waitFor()
   await page.keyboard.press('Tab')
   assert.ok(await page.evaluate(() => document.activeElement?.closest('#contextPopover')))
   await page.keyboard.press('Shift+Tab')
-  assert.equal(await page.evaluate(() => document.activeElement?.getAttribute('data-action')), 'wf-how')
+  assert.equal(await focused(), 'wf-how')
+  await panel.getByRole('button', { name: 'Help' }).press('Tab')
+  assert.equal(await panel.count(), 0)
+  assert.ok(await page.evaluate(() => document.activeElement?.closest('main') && !document.activeElement.matches('[data-action="wf-how"]')))
+
+  // What is ticked there isn't saved yet.
+  await press(page, 'Choose counters')
+  await panel.getByLabel('Average invoice').first().check()
+  await panel.getByRole('button', { name: 'Cancel' }).press('Tab')
+  assert.equal(await focused(), 'x6-kpi-settings')
+  assert.ok(await panel.getByLabel('Average invoice').first().isChecked())
 })
 
 test('a form that is sent while other work runs is sent after it, and once', async () => {

@@ -148,8 +148,11 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
   return { openContextPopover, closeContextPopover, positionContextPopover }
 }
 
-/** The Tab key leads from the button into its panel, and behind the panel on from the button, though the panel stands at the page's end. */
-function tab({ panel, trigger }: ContextPopover, event: KeyboardEvent) {
+/**
+ * The Tab key leads from the button into its panel, though that stands at the page's end, and from its last element back to the button. Help
+ * then goes, so that it doesn't lie over what comes next. What is chosen in another panel waits to be saved: it stays, and so does the focus.
+ */
+function tab({ panel, trigger, isHelp }: ContextPopover, event: KeyboardEvent, close: () => void) {
   const { activeElement } = document
   const inside = focusable(panel)
   const [first, last] = [inside[0], inside.at(-1)]
@@ -160,9 +163,13 @@ function tab({ panel, trigger }: ContextPopover, event: KeyboardEvent) {
     event.preventDefault()
     trigger.focus()
   } else if (activeElement === last && !event.shiftKey && trigger.isConnected) {
-    // The browser goes on from there.
+    if (isHelp) {
+      // The browser goes on from the button.
+      close()
+      return
+    }
+    event.preventDefault()
     trigger.focus({ preventScroll: true })
-    return
   } else if (!panel.contains(activeElement)) return
   // A dialog below would take the focus back.
   event.stopImmediatePropagation()
@@ -183,7 +190,7 @@ export function listenToPopover(shell: Shell) {
     'keydown',
     event => {
       if (!page.contextPopover || topQuestion()) return
-      if (event.key === 'Tab') tab(page.contextPopover, event)
+      if (event.key === 'Tab') tab(page.contextPopover, event, shell.closeContextPopover)
       if (event.key !== 'Escape') return
       event.preventDefault()
       event.stopImmediatePropagation()
