@@ -35,8 +35,8 @@ export default {
     ru: 'Найти клиента или номер счёта',
     uk: 'Знайти клієнта або номер рахунку',
     pl: 'Znajdź klienta lub numer faktury',
-    de: 'Kunde oder Rechnungsnummer suchen',
-    cy: 'Dod o hyd i gleient neu rif anfoneb',
+    de: 'Kunde, Rechnungsnummer',
+    cy: 'Cleient neu rif anfoneb',
   },
   'Search documents': {
     ru: 'Поиск документов',
