@@ -29,7 +29,7 @@ import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { keepMeta, rememberHistoricalReader } from './metadata.ts'
-import { resolving, takeOriginals } from './originals.ts'
+import { leaveDamaged, resolving, takeOriginals } from './originals.ts'
 import { activeProfile, type ProcessState } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { markAndBackup, sealCurrent, writeVault } from './vault-file.ts'
@@ -125,6 +125,8 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
   function withOriginals(next: BusinessRecords, origin?: Origin): PublicState {
     try {
       return resolving(state, () => commit(next, origin))
+    } catch (error) {
+      throw leaveDamaged(state, error, sealCurrent)
     } finally {
       state.originals?.undo()
     }

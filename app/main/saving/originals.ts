@@ -16,7 +16,7 @@ import { atomicCopy, rename } from '../../vault/durable-write.ts'
 import { type Container, open } from '../../vault/originals/container.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { adoptOriginals, keepOriginals, restoreRecords } from '../../vault/originals/copies.ts'
-import { BACKUP, type Found, useSpares } from '../../vault/originals/found.ts'
+import { BACKUP, findOriginals, type Found, useSpares } from '../../vault/originals/found.ts'
 import { inline } from '../../vault/originals/inline.ts'
 import { realPlace } from '../../vault/originals/plain-path.ts'
 import { copyRecords, isLarge } from '../../vault/originals/record-copies.ts'
@@ -67,15 +67,12 @@ export function takeOriginals(state: ProcessState, records: BusinessRecords, sea
     originals.take(records)
     if (isInPlace(originals)) return
   } catch (error) {
-    if (isInPlace(originals)) throw databaseSays(error, 'damaged') ? refusal(FAILING) : error
+    if (isInPlace(originals)) throw error
   }
   // The version that is kept needs its new originals in it: the store won't have them.
   originals.undo()
   refuseElsewhere(state, sealed())
 }
-
-// Where the place for new receipts is damaged, a backup is whole all the same.
-const FAILING: Text = 'There is a problem with this drive. Save a backup to another drive now.'
 
 /** Writes sealed records into the store, unless somebody else has changed it. */
 export function writeInto(state: ProcessState, originals: Container, content: SealedVault, key: Uint8Array): void {
@@ -132,6 +129,49 @@ export function placeOriginals(state: ProcessState, session: Session, content: S
   openOriginals(state, key)
   session.db = saved
   return lost
+}
+
+// A backup is whole all the same.
+const FAILING: Text = 'There is a problem with this drive. Save a backup to another drive now.'
+
+/** The drive doesn't read a part of the file. Other failures, as of a network, may pass. */
+const NOT_READ = 266
+
+/**
+ * What can't be read any more can't be written over or removed either. With a bad spot among the records, which open out of their copies,
+ * no save would ever succeed again, and with one among the receipts no new receipt would be taken. So the last saved records move into a
+ * new store, and the damaged one is kept. Answers what to tell whoever wanted to save: the next try succeeds, but the drive may go on
+ * failing.
+ */
+export function leaveDamaged(state: ProcessState, error: unknown, sealed: (session: Session) => SealedVault): unknown {
+  const { originals, session } = state
+  const isSpot = databaseSays(error, 'damaged') || (error as { errcode?: number }).errcode === NOT_READ
+  if (!isSpot || !originals || !session || !isInPlace(originals)) return error
+  originals.undo()
+  const found = findOriginals(vault(state), session.key, rules)
+  found.lookBeside(session.db)
+  let isClosed = false
+  const source: Found = {
+    ...found,
+    // Just before the store is replaced. Until then it stays the one of the open business.
+    close() {
+      found.close()
+      originals.close()
+      isClosed = true
+    },
+    get isClosed() {
+      return isClosed
+    },
+  }
+  try {
+    placeOriginals(state, session, sealed(session), source)
+  } catch {
+    // Perhaps there is no room for another one.
+    if (isClosed) openOriginals(state, session.key)
+  } finally {
+    found.close()
+  }
+  return refusal(FAILING)
 }
 
 // ---- Backups

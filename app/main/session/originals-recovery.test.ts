@@ -19,6 +19,7 @@ import { type TestContext, test } from 'node:test'
 import { setImmediate } from 'node:timers/promises'
 import { Worker } from 'node:worker_threads'
 import { decode } from '../../records/attachments.ts'
+import { clientInput } from '../../records/clients/client-input.ts'
 import { LIMITS } from '../../shared/storage-limits.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { open } from '../../vault/originals/container.ts'
@@ -234,8 +235,9 @@ for (const where of ['damaged', LOST])
     }
   })
 
-test('where the place for receipts is damaged, the user hears what to do, and it helps', async t => {
-  const { state, ask, choose, save, unlock } = await locked(t)
+test('where the place for receipts is damaged, the user hears what to do, and it helps; the next receipt is taken', async t => {
+  const made = await locked(t)
+  const { state, ask, choose, save, unlock } = made
   const file = vault(state)
   const db = new DatabaseSync(file)
   const { rootpage } = db.prepare("SELECT rootpage FROM sqlite_schema WHERE name = 'vault_chunks'").get() as { rootpage: number }
@@ -254,8 +256,41 @@ test('where the place for receipts is damaged, the user hears what to do, and it
   const container = open(copy, state.session!.key, rules, { readOnly: true })
   t.after(() => container.close())
   assert.equal(container.verifyAll().objects, 1)
+  const before = receipt(made, 0)
+  await save(records => addReceipt(records, pdf()))
+  assert.ok(receipt(made, 0).equals(before))
 })
 const PAGE = 16_384
+
+test('a bad spot among the records keeps nobody from saving: they move into a new store, with their receipts', async t => {
+  const made = await locked(t)
+  const file = vault(made.state)
+  await made.unlock()
+  await made.save(({ clients }) => {
+    for (let i = 0; i < 60; i++) clients.push({ ...clientInput({ name: `Client ${i}` }), notes: randomBytes(2000).toString('hex') })
+  })
+  const before = receipt(made, 0)
+  await made.lock()
+  const db = new DatabaseSync(file)
+  const { payload } = db.prepare('SELECT payload FROM vault_blocks ORDER BY length(payload) DESC').get() as { payload: Uint8Array }
+  db.close()
+  // One of the two places may lie across the end of a page.
+  const content = readFileSync(file)
+  const at = Math.max(...[3, 3.5].map(pages => content.indexOf(payload.subarray(pages * PAGE, pages * PAGE + 32))))
+  const handle = openSync(file, 'r+')
+  writeSync(handle, Buffer.alloc(PAGE), 0, PAGE, at - (at % PAGE))
+  closeSync(handle)
+
+  assert.equal((await made.unlock()).data.clients.length, 60, 'they come out of a copy')
+  const add = () => made.ask('record-change', 'client', { name: 'New' })
+  await assert.rejects(add, /problem with this drive/)
+  await add()
+  await add()
+  assert.ok(receipt(made, 0).equals(before))
+  await made.lock()
+  assert.equal((await made.unlock()).data.clients.length, 62)
+  assert.ok(receipt(made, 0).equals(before))
+})
 
 test('a newer program’s copy of the receipts stays, and the backups say why they lack them', async t => {
   const made = await locked(t)
