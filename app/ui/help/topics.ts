@@ -189,7 +189,7 @@ export const topics: readonly Topic[] = [
     ],
     route: { view: 'settings', right: 'settings.manage' },
     aliases:
-      'sort code account number next invoice number реквизиты банка номер счёта реквізити банку номер рахунку numer konta dane bankowe Kontonummer Bankverbindung cod didoli rhif cyfrif',
+      'iban sort code account number next invoice number реквизиты банка номер счёта реквізити банку номер рахунку numer konta dane bankowe Kontonummer Bankverbindung cod didoli rhif cyfrif',
   },
   {
     id: 'import',
@@ -282,7 +282,7 @@ export const topics: readonly Topic[] = [
     ],
     route: { view: 'unpaid', right: 'invoices.view' },
     aliases:
-      'late chase remind refund who owes me unpaid balance просрочка напомнить возврат денег прострочення нагадати повернення грошей spóźnia się przypomnieć zwrot pieniędzy verspätet mahnen Mahnung Geld zurück hwyr atgoffa ad-daliad кто мне должен не оплачено долг остаток частичная оплата хто мені винен не оплачено борг залишок часткова оплата kto mi jest winien niezapłacone dług saldo częściowa wpłata wer schuldet mir nicht bezahlt Schulden Restbetrag Teilzahlung pwy sydd mewn dyled i mi heb dalu dyled balans taliad rhannol',
+      'write off списать долг списати борг umorzyć dług spisać abschreiben Rückzahlung dileu dyled late chase remind refund who owes me unpaid balance просрочка напомнить возврат денег прострочення нагадати повернення грошей spóźnia się przypomnieć zwrot pieniędzy verspätet mahnen Mahnung Geld zurück hwyr atgoffa ad-daliad кто мне должен не оплачено долг остаток частичная оплата хто мені винен не оплачено борг залишок часткова оплата kto mi jest winien niezapłacone dług saldo częściowa wpłata wer schuldet mir nicht bezahlt Schulden Restbetrag Teilzahlung pwy sydd mewn dyled i mi heb dalu dyled balans taliad rhannol',
   },
   {
     id: 'workers',
@@ -336,7 +336,7 @@ export const topics: readonly Topic[] = [
     ],
     route: { view: 'settings', right: 'settings.manage' },
     aliases:
-      'forgot password recover lost key new computer laptop pc died broken stolen crashed move restore missing receipts пропали чеки зникли чеки brakuje dowodów Belege fehlen derbynebau coll новый компьютер ноутбук сломался украли перенести новий комп’ютер зламався вкрали nowy komputer laptop zepsuty skradziony przenieść neuer Computer Rechner kaputt gestohlen umziehen cyfrifiadur newydd забыл пароль восстановить потерял ключ забув пароль відновити загубив ключ zapomniałem hasła odzyskać zgubiony klucz Passwort vergessen wiederherstellen Schlüssel verloren',
+      'change password сменить пароль змінити пароль zmienić hasło Passwort ändern newid cyfrinair forgot password recover lost key new computer laptop pc died broken stolen crashed move restore missing receipts пропали чеки зникли чеки brakuje dowodów Belege fehlen derbynebau coll новый компьютер ноутбук сломался украли перенести новий комп’ютер зламався вкрали nowy komputer laptop zepsuty skradziony przenieść neuer Computer Rechner kaputt gestohlen umziehen cyfrifiadur newydd забыл пароль восстановить потерял ключ забув пароль відновити загубив ключ zapomniałem hasła odzyskać zgubiony klucz Passwort vergessen wiederherstellen Schlüssel verloren',
   },
   {
     id: 'usb',
@@ -362,7 +362,7 @@ export const topics: readonly Topic[] = [
     ],
     route: { view: 'expenses', right: 'expenses.view' },
     aliases:
-      'mileage miles van fuel petrol diesel tools materials пробег машина топливо инструменты пробіг авто пальне інструменти kilometry samochód paliwo narzędzia Kilometer Auto Benzin Werkzeug milltiroedd fan tanwydd offer vat tax accountant bank receipt pdf ндс налог бухгалтер банк чек квитанция пдв податок бухгалтер банк чек квитанція vat podatek księgowy bank paragon Mehrwertsteuer Steuer Steuerberater Bank Quittung Beleg',
+      'экспорт експорт eksportować exportieren allforio mileage miles van fuel petrol diesel tools materials пробег машина топливо инструменты пробіг авто пальне інструменти kilometry samochód paliwo narzędzia Kilometer Auto Benzin Werkzeug milltiroedd fan tanwydd offer vat tax accountant bank receipt pdf ндс налог бухгалтер банк чек квитанция пдв податок бухгалтер банк чек квитанція vat podatek księgowy bank paragon Mehrwertsteuer Steuer Steuerberater Bank Quittung Beleg',
   },
   {
     id: 'team-access',
@@ -402,7 +402,7 @@ export const topics: readonly Topic[] = [
       'On Windows, choose “{updateProgram}” below or in the menu. The program looks for a new version, shows what is new and asks before it installs it. It saves a backup first, closes, and starts again with all your records. If it says that a signature is wrong, install nothing and ask support.',
     ],
     aliases:
-      'update new version обновление версия оновлення версія aktualizacja wersja aktualisieren Version diweddaru fersiwn account login colleague partner second business учётная запись вход коллега партнёр второй бизнес обліковий запис вхід колега партнер другий бізнес konto logowanie wspólnik druga firma Konto Anmeldung Kollege Partner zweites Unternehmen cyfrif mewngofnodi cydweithiwr ail fusnes',
+      'update new version обновление версия оновлення версія aktualizacja wersja aktualisieren Version diweddaru fersiwn account login colleague partner second business two businesses учётная запись вход коллега партнёр второй бизнес обліковий запис вхід колега партнер другий бізнес konto logowanie wspólnik druga firma Konto Anmeldung Kollege Partner zweites Unternehmen cyfrif mewngofnodi cydweithiwr ail fusnes',
   },
   {
     id: 'charts',
