@@ -69,10 +69,7 @@ export async function choosing<T>(main: Main, id: string, work: () => Promise<T>
   }
 }
 
-const isWrongKey = (error: unknown) => {
-  const { code, message } = error as { code?: string; message?: string }
-  return code === 'LOCAL_OBJECT_KEY' || message?.includes('unable to authenticate data') === true
-}
+const cantDecrypt = (error: unknown) => (error as Error).message.includes('unable to authenticate data')
 
 type Opening = Omit<PersonalOpening, 'reportStage'> & Partial<Pick<PersonalOpening, 'reportStage'>>
 
@@ -107,7 +104,9 @@ export async function openPersonal(
         },
       })
     } catch (error) {
-      if (!isWrongKey(error)) throw error
+      // A store refuses another key before anything is decrypted: what fails after that is damaged. Of a plain file nobody can tell.
+      if (cantDecrypt(error) && vaults.hasStore(profile)) throw failed('LOCAL_OBJECT_RECORDS')
+      if (!cantDecrypt(error) && (error as { code?: string }).code !== 'LOCAL_OBJECT_KEY') throw error
       vaults.misfits(profile)
       throw failed('GOOGLE_LOCAL_PROFILE_RELINK_REQUIRED')
     }

@@ -7,6 +7,7 @@ import { isUuid } from '../records/values.ts'
 import type { PersonalChoices } from '../shared/cloud.ts'
 import type { BusinessProfile } from '../shared/installation.ts'
 import { fileVersion } from '../vault/file-content.ts'
+import { isContainer } from '../vault/originals/database.ts'
 import { entry } from '../vault/originals/plain-path.ts'
 import * as profiles from '../vault/profiles.ts'
 import { requireAvailable } from '../vault/storage-folder.ts'
@@ -100,6 +101,7 @@ export function personalVaults(main: Main, root: string) {
   return {
     profile,
     exists: (of: BusinessProfile) => existsSync(file(of)),
+    hasStore: (of: BusinessProfile) => isContainer(file(of)),
     changed,
     stale,
     isReserved,

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
+import { DatabaseSync } from 'node:sqlite'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { ANN, backendSession, CLIENT, pretendedBrowser, pretendedService, signedIn } from '../cloud/account.fake.ts'
@@ -155,6 +156,28 @@ test('records that are there are linked with their own password, and go on openi
   assert.equal(main.records.company.name, 'Hill Plumbing')
   await lock()
   assert.equal((await unlock()).data.company.name, 'Hill Plumbing')
+})
+
+test('a link whose key is another one asks which records are meant, and damaged records are told as damaged', async t => {
+  const { state, open, lock, signIn, link, resume, links, keepLinks, handlers, carrier } = await office(t)
+  await open()
+  await lock()
+  await signIn()
+  await link()
+  await carrier.lock()
+  const linked = await links()
+
+  const store = new DatabaseSync(vault(state))
+  for (const { id, envelope } of store.prepare('SELECT id, envelope FROM vault_records').all()) {
+    const spoilt = String(envelope).replace(/"data":"(.)/, (_, first) => `"data":"${first === 'A' ? 'B' : 'A'}`)
+    store.prepare('UPDATE vault_records SET envelope = ? WHERE id = ?').run(spoilt, Number(id))
+  }
+  store.close()
+  assert.equal((await resume()).errorCode, 'LOCAL_OBJECT_RECORDS')
+
+  await keepLinks(linked.map(binding => ({ ...binding, key: Buffer.alloc(32, 9).toString('base64') })))
+  assert.equal((await resume()).errorCode, 'GOOGLE_LOCAL_PROFILE_RELINK_REQUIRED')
+  assert.equal((await handlers['personal-google-choices']()).staleLink, true)
 })
 
 test('a link that fails at any step leaves everything as it was', async t => {
