@@ -55,10 +55,7 @@ test('what is said elsewhere of Gmail leads there, and without it nothing does',
   await runAction(page, 'x5-mail-setup')
   const dialog = page.getByRole('dialog')
   assert.equal(await dialog.getByText('are not connected in this desktop version').count(), 0)
-  await dialog.getByRole('button', { name: 'Connect Gmail' }).click()
-  await page.getByText('Allow this company to use internet').waitFor()
-  await page.getByRole('button', { name: 'Cancel' }).click()
-  await page.getByRole('heading', { name: 'Google & Gmail' }).waitFor()
+  await page.keyboard.press('Escape')
 
   // Whoever has connected it isn't asked again.
   await page.evaluate(() => {
@@ -76,6 +73,28 @@ test('what is said elsewhere of Gmail leads there, and without it nothing does',
   })
   await page.getByRole('heading', { name: 'Google & Gmail' }).waitFor({ state: 'detached' })
   assert.equal(await page.getByText('Google').count(), 0)
+})
+
+test('whoever connects Gmail on the way to a letter is back at their invoice afterwards', async () => {
+  const page = await gmailPage({ connected: false })
+  const { id, number } = await page.evaluate(() => fake.state.data.documents.find(({ issued }) => issued)!)
+  await runAction(page, 'x5-document', { id })
+  await runAction(page, 'email-options', { id })
+  await runAction(page, 'x5-mail-setup')
+  const dialog = page.getByRole('dialog')
+  await dialog.getByRole('button', { name: 'Connect Gmail' }).click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await dialog.getByText('Not connected').waitFor()
+  await dialog.getByRole('button', { name: 'Connect Gmail' }).click()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await dialog.getByText('Complete sign-in in your browser.').waitFor()
+  await page.evaluate(() => {
+    Object.assign(fake.answers, { 'gmail-status': () => ({ connected: true, email: 'ann@gmail.example' }) })
+    fake.push('gmail-changed')
+  })
+  await dialog.getByText('ann@gmail.example').waitFor()
+  await dialog.getByRole('button', { name: 'Close' }).last().click()
+  await dialog.getByText(number!).first().waitFor()
 })
 
 test('nothing is cut off, in German and large text', async () => {

@@ -11,11 +11,16 @@ import { isAdmin } from './is-admin.ts'
 export const gmailOffered = (state: PublicState | null): boolean =>
   state?.workspace.accountsAvailable === true && isAdmin(state) && state.permissions.includes('settings.manage')
 
-/** Where somebody sets up a mail server: whoever has Gmail needs none. Nothing where Gmail isn't offered. */
-export function gmailInstead(T: Translate, state: PublicState): Markup | false {
+/**
+ * Where somebody sets up a mail server: whoever has Gmail needs none. Nothing where Gmail isn't offered. `inDialog`: Gmail takes its
+ * place, and from there the way leads back as from the server.
+ */
+export function gmailInstead(T: Translate, state: PublicState, { inDialog = false } = {}): Markup | false {
   if (!gmailOffered(state)) return false
   if (state.gmailConnected) return notice(T('Emails go out through your Gmail: {email}', { email: state.emailDelivery?.sender ?? '' }))
   return notice(T('You use Gmail? Then sign in with Google, and no password is needed here.'), {
-    buttons: B('ga-open', T('Connect Gmail'), { class: 'primary', id: 'connect' }),
+    buttons: inDialog
+      ? B('gs-gmail-first', T('Connect Gmail'), { class: 'primary' })
+      : B('ga-open', T('Connect Gmail'), { class: 'primary', id: 'connect' }),
   })
 }

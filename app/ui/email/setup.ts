@@ -22,7 +22,7 @@ function setup(ux: UxContext): Markup {
   const { host, port, user, from, hasPassword } = D().smtp
   const required = { required: true, wide: true } as const
   // Most people have Gmail, and need nothing of what follows.
-  const instead = gmailInstead(T, ux.state)
+  const instead = gmailInstead(T, ux.state, { inDialog: true })
   return html`${instead}<ol>${STEPS.map(step => html`<li>${T(step)}</li>`)}</ol>
     <div class="row">${B('x5-gmail', T('Use Gmail settings'), { class: 'small' })}${B('x5-custom', T('Use provider settings'), { class: 'small' })}
       ${B('x-mail-help', T('Gmail app-password instructions'), { class: 'small plain', id: 'gmail' })}</div>

@@ -1,11 +1,11 @@
 // The Gmail account that invoices go out from: connecting it, and letting it go.
-import { B, card, dot, notice, topic } from '../../shared/builders.ts'
+import { actions as buttons, B, card, dot, notice, topic } from '../../shared/builders.ts'
 import { message } from '../../shared/error-messages.ts'
 import type { GmailStatus } from '../../shared/gmail.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { isCode } from '../../shared/messages/index.ts'
 import { inBrowser } from '../common/in-browser.ts'
-import type { Actions, ScreenModule, UxContext } from '../context.ts'
+import type { Actions, Dialogs, ScreenModule, UxContext } from '../context.ts'
 
 /** As the main side told it last, of whoever is signed in. */
 let gmail: Partial<GmailStatus> | undefined
@@ -17,12 +17,17 @@ export function reset() {
   asked++
 }
 
+function show(ux: UxContext) {
+  ux.refreshModal({}, 'gs-gmail')
+  ux.paint()
+}
+
 async function load(ux: UxContext) {
   const turn = ++asked
   const known = await ux.call('gmail-status').catch(({ code, message }: Error & { code?: string }) => ({ errorCode: code ?? message }))
   if (turn !== asked) return
   gmail = known
-  ux.paint()
+  show(ux)
 }
 
 /** The page was drawn before anybody had asked. */
@@ -42,26 +47,47 @@ function trouble({ T, locale }: UxContext, errorCode: string | null | undefined,
 
 const connectButton = (T: UxContext['T']) => B('gs-gmail', T('Connect Gmail'), { class: 'primary' })
 
-/** The state, and the one next step. */
-export function gmailCard(ux: UxContext): Markup {
+/** The state, and the one next step, if there is one. */
+function standing(ux: UxContext): [state: Markup, next: Markup | false] {
   const { T } = ux
   const { connected = false, busy = false, email, reconnectRequired } = gmail ?? {}
   const errorCode = gmail?.errorCode ?? (reconnectRequired ? 'GMAIL_RECONNECT_REQUIRED' : undefined)
   const state = connected ? dot(html`<strong>${email}</strong>`, 'green') : dot(T('Not connected'), 'neutral')
+  return [
+    html`<div class="stack" role="status" data-gmail="${gmail ? 'known' : 'unknown'}">
+      ${busy ? inBrowser(ux, B('gs-gmail-cancel', T('Cancel sign-in'))) : trouble(ux, errorCode, connected)}
+      ${gmail && html`<p>${state}</p>`}
+    </div>`,
+    gmail !== undefined && !connected && !busy && !errorCode && connectButton(T),
+  ]
+}
+
+export function gmailCard(ux: UxContext): Markup {
+  const { T } = ux
+  const [state, next] = standing(ux)
   return card(
     topic(
       'Gmail',
       T('Gmail permission to send invoices is separate from Google sign-in.'),
-      html`<div class="stack" role="status" data-gmail="${gmail ? 'known' : 'unknown'}">
-        ${busy ? inBrowser(ux, B('gs-gmail-cancel', T('Cancel sign-in'))) : trouble(ux, errorCode, connected)}
-        ${gmail && html`<p>${state}</p>`}
-      </div>`,
-      html`<div class="row">${gmail && !connected && !busy && !errorCode && connectButton(T)}${B('gs-email', T('Open Email centre'))}${
-        connected && !busy && B('gs-disconnect-gmail', T('Disconnect Gmail'))
+      state,
+      html`<div class="row">${next}${B('gs-email', T('Open Email centre'))}${
+        gmail?.connected && !gmail.busy && B('gs-disconnect-gmail', T('Disconnect Gmail'))
       }</div>`,
     ),
   )
 }
+
+/** Whoever was about to send a letter connects Gmail here: what they came from lies below. */
+export const dialogs = {
+  'gs-gmail': {
+    title: 'Connect Gmail',
+    draw(ux) {
+      const [state, next] = standing(ux)
+      return html`${state}${buttons(next, B('close', ux.T('Close')))}`
+    },
+    drawn: ux => void mount(ux),
+  },
+} satisfies Dialogs
 
 /** A business begins offline, and nobody should learn that from a refusal. */
 export async function mayUseInternet(ux: UxContext): Promise<boolean> {
@@ -82,18 +108,26 @@ export async function connect(ux: UxContext): Promise<void> {
     ...gmail,
     errorCode: isCode(code) ? code : message,
   }))
-  ux.paint()
+  show(ux)
 }
 
 export const actions = {
   'gs-gmail': connect,
+  'gs-gmail-first': {
+    atOnce: true,
+    leaves: 'dialog',
+    do(ux) {
+      ux.open({ type: 'gs-gmail' })
+      return connect(ux)
+    },
+  },
   'gs-gmail-cancel': {
     always: true,
     atOnce: true,
     async do(ux) {
       asked++
       gmail = await ux.call('gmail-connect-cancel')
-      ux.paint()
+      show(ux)
     },
   },
   async 'gs-disconnect-gmail'(ux) {

@@ -12,6 +12,7 @@ import * as welcome from './welcome.ts'
 
 export { welcome } from './welcome.ts'
 export const { forms } = welcome
+export const { dialogs } = gmail
 
 export function mount(ux: UxContext) {
   welcome.mount()
