@@ -43,7 +43,8 @@ function desk(t: TestContext, faults: Faults = {}, records = sender()) {
   const host = fakeHost({ platform: 'win32', protectedStrings: strings() })
   host.folders.userData = userData
   host.openAddress = async address => {
-    get(server.authorize(address), { agent: false }, reply => reply.resume())
+    // An attempt that ends may cut its browser off.
+    get(server.authorize(address), { agent: false }, reply => reply.resume()).on('error', () => {})
   }
   const providers: Providers = {}
   const handlers = { ...google.join(main, host, providers), ...email.join(main, host, providers), ...recordChangeHandlers(main, providers) }
@@ -139,7 +140,12 @@ test('an attempt that comes to nothing says why, and leaves the account that was
   const { busy, errorCode } = await status()
   assert.deepEqual([busy, errorCode], [false, null])
 
+  await main.call(handlers, 'gmail-connect')
+  while ((await status()).progressStage !== 'callback-waiting') await nextTurn()
+  const { length } = main.calls
   await main.setOffline(true)
+  assert.ok(main.calls.slice(length).some(([, event]) => event === 'gmail-changed'))
+  assert.equal((await status()).busy, false)
   await assert.rejects(main.call(handlers, 'gmail-connect'), { code: 'GOOGLE_LOGIN_OFFLINE' })
   main.login({ user: user('Staff', { permissions: ['settings.manage'] }) })
   await assert.rejects(main.call(handlers, 'gmail-connect'), /^Error: Only Owner\/Admin/)

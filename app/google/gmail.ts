@@ -155,10 +155,13 @@ export function createGmail({ store, offline, request, ...options }: Options) {
     }
   }
 
-  function end(of: AbortController) {
-    if (attempt !== of) return
+  function forgetAttempt() {
     attempt = undefined
     stage = undefined
+  }
+  function end(of: AbortController) {
+    if (attempt !== of) return
+    forgetAttempt()
     changed()
   }
 
@@ -186,7 +189,8 @@ export function createGmail({ store, offline, request, ...options }: Options) {
     read: async () => void see(await store.load()),
     /** Somebody has logged out: ends what is under way for them, but for a letter. */
     forget() {
-      this.cancel()
+      attempt?.abort()
+      forgetAttempt()
       known = undefined
       trouble = undefined
     },
@@ -223,9 +227,9 @@ export function createGmail({ store, offline, request, ...options }: Options) {
 
     /** Ends the attempt to connect. It leaves no trace; a letter that is under way goes on. */
     cancel(): void {
-      attempt?.abort()
-      attempt = undefined
-      stage = undefined
+      if (!attempt) return
+      attempt.abort()
+      end(attempt)
     },
 
     /** Forgets grants here. At Google the person takes the permission back themselves. */
