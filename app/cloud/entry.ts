@@ -143,7 +143,12 @@ export function createEntry(main: Main, host: Host, handed: EntryOptions, more: 
   main.onLock(({ staysSignedIn }) => {
     if (!staysSignedIn) current?.pause()
   })
-  main.onNetwork(now => now === 'offline' && current?.pause())
+  main.onNetwork(now => {
+    if (now !== 'offline' || !current) return
+    current.pause()
+    // A page may still show that somebody is signing in.
+    main.notify('google-start-changed', current.status())
+  })
 
   return {
     requireOffered,
@@ -168,7 +173,13 @@ export function createEntry(main: Main, host: Host, handed: EntryOptions, more: 
       requireConnections(main)
       const controller = (current ??= create())
       restored ??= controller.restore()
-      await restored
+      try {
+        await restored
+      } catch (error) {
+        // The store may be held by another program for a moment.
+        restored = undefined
+        throw error
+      }
       return controller
     },
     /** Its keys were taken out of the store: the next use begins with what is left there. */

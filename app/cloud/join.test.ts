@@ -8,6 +8,7 @@ import { fakeHost } from '../host/fake.ts'
 import { fakeMain, user } from '../main/fake.ts'
 import { rules } from '../main/record-modules.ts'
 import { setClock } from '../shared/business-date.ts'
+import type { CloudAccountStatus } from '../shared/cloud.ts'
 import type { CloudLink } from '../shared/records.ts'
 import type { Role } from '../shared/rights.ts'
 import type { PublicState } from '../shared/state.ts'
@@ -106,6 +107,24 @@ test('who may connect the program, and with which company open', async t => {
     if (expected) await assert.rejects(asked, expected)
     else assert.equal((await asked).nextAction, 'workspace')
   }
+})
+
+test('a store that can’t be used for a moment keeps nobody out until the next start', async t => {
+  const { main, handlers, store } = await office(t)
+  const { update } = store
+  store.update = () => Promise.reject(new Error('The disk is full.'))
+  await assert.rejects(main.call(handlers, 'google-start-status'), /disk is full/)
+  store.update = update
+  assert.equal((await main.call(handlers, 'google-start-status')).account?.id, ANN)
+})
+
+test('whoever goes offline during a sign-in sees that it has ended', async t => {
+  const { main, handlers, answers } = await office(t)
+  answers['challenge'] = () => new Promise(() => {})
+  assert.equal((await main.call(handlers, 'google-start-sign-in')).busy, true)
+  await main.setOffline(true)
+  const [, last] = main.calls.findLast(([name, event]) => name === 'notify' && event === 'google-start-changed')?.slice(1) ?? []
+  assert.equal((last as CloudAccountStatus | undefined)?.busy, false)
 })
 
 test('at the welcome only the journey can be chosen', async t => {
