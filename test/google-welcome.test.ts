@@ -30,6 +30,18 @@ test('who signs in beside existing records is led to them, and not into an empty
   assert.deepEqual(sent.at(-1), { profileId: 'other', userId: 'harper', password: 'right', confirm: true })
 })
 
+test('whose records can’t be reached now is led to them all the same', async () => {
+  const page = await open('?locked&google')
+  await page.evaluate(() => {
+    // Their drive isn't connected.
+    const profiles = [{ id: 'legacy', label: 'Rowan Garden Care', canLink: false, users: [] }]
+    fake.answers['personal-google-choices'] = () => ({ profiles, canCreateSeparate: true })
+  })
+  await press(page, 'Continue with Google')
+  await page.getByText('Open your local records or recovery options below.').waitFor()
+  assert.deepEqual(await page.locator('.btn.primary:visible').allTextContents(), ['Open local records without linking'])
+})
+
 test('a sign-in can be cancelled, and the local login is one click away and back', async () => {
   const page = await open('?locked&google')
   await press(page, 'Continue with Google')

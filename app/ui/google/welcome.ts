@@ -108,10 +108,13 @@ function recordsChoice(ux: UxContext): Step {
   if (!choices) return { title, content: notice(T('Checking saved profiles…'), { role: 'status' }) }
   const { canCreateSeparate, staleLink, profiles } = choices
   const canLink = profiles.some(other => other.canLink)
-  const local = B('gs-offline', T('Open local records without linking'), { class: 'plain' })
+  // Of records whose drive is away, or that are damaged, nobody can tell whose they are.
+  const isOutOfReach = !canLink && profiles.some(({ users }) => !users.length)
+  const areFirst = canLink || isOutOfReach
+  const local = B('gs-offline', T('Open local records without linking'), { class: isOutOfReach ? 'primary' : 'plain' })
   const separate = canCreateSeparate
     ? html`<p>${T('Choose this for a new business. Existing records remain separate on this computer.')}</p>
-      ${B('gs-personal-new', T('Start a separate empty profile'), { class: canLink ? '' : 'primary' })}`
+      ${B('gs-personal-new', T('Start a separate empty profile'), { class: areFirst ? '' : 'primary' })}`
     : html`<p>${T('There is no room for another profile on this computer. Existing records remain available.')}</p>`
   return {
     title,
@@ -125,9 +128,9 @@ function recordsChoice(ux: UxContext): Step {
           ? linkForm(ux, choices)
           : html`<p>${T('Open your local records or recovery options below. A profile already linked to another account cannot be linked here.')}</p>`
       }<div class="row">${local}</div>`,
-      { open: canLink },
+      { open: areFirst },
     )}
-      ${fold(T('Start a separate empty profile'), separate, { open: !canLink })}`,
+      ${fold(T('Start a separate empty profile'), separate, { open: !areFirst })}`,
     withoutLocal: true,
   }
 }
