@@ -38,7 +38,11 @@ export function personalVaults(main: Main, root: string) {
 
   /** Where a business lies. A link in place of the file could lead anywhere. */
   function file(of: BusinessProfile): string {
-    requireAvailable(of)
+    try {
+      requireAvailable(of)
+    } catch (cause) {
+      throw failed('GOOGLE_LOCAL_PROFILE_MISSING_RECOVERY_REQUIRED', { cause })
+    }
     const path = profiles.file(main.metadata, root, of.id)
     const found = entry(path)
     if (found && !found.isFile()) throw failed('ACCOUNT114_CACHE_LOCATION_REFUSED')

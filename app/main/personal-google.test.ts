@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { readFileSync } from 'node:fs'
+import { readFileSync, renameSync } from 'node:fs'
 import { DatabaseSync } from 'node:sqlite'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -11,6 +11,7 @@ import * as google from '../google/join.ts'
 import { strings } from '../google/strings.fake.ts'
 import type { CloudAccountStatus } from '../shared/cloud.ts'
 import type { Handlers } from '../shared/operations/index.ts'
+import { temporaryFolder } from '../vault/folder.fake.ts'
 import { createMainSide } from './main-side.ts'
 import { vault } from './process.ts'
 import { PASSWORD, program } from './program.fake.ts'
@@ -250,4 +251,23 @@ test('beside other records the account gets a separate business, and nothing is 
   main.changeMetadata(metadata => void (metadata.activeBusinessId = 'legacy'))
   await resume()
   assert.equal(main.profile.id, business.id)
+})
+
+test('while its drive is away, a business that opens with Google asks for it', async t => {
+  const { state, open, lock, signIn, link, resume, ask, choose, carrier } = await office(t)
+  const drive = temporaryFolder(t)
+  await open()
+  choose('open', drive)
+  const plan = await ask('storage-folder-choose')
+  assert.ok(!plan.cancelled)
+  await ask('storage-folder-move', { confirm: true, token: plan.token })
+  await lock()
+  await signIn()
+  await link()
+  await carrier.lock()
+  renameSync(drive, `${drive}-away`)
+  assert.equal((await resume()).errorCode, 'GOOGLE_LOCAL_PROFILE_MISSING_RECOVERY_REQUIRED')
+  renameSync(`${drive}-away`, drive)
+  await resume()
+  assert.ok(state.session)
 })
