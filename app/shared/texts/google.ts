@@ -56,6 +56,13 @@ export default {
     de: 'Anmeldung abbrechen',
     cy: 'Canslo mewngofnodi',
   },
+  'Check that the date and time of this computer are right.': {
+    ru: 'Проверьте, верны ли дата и время на этом компьютере.',
+    uk: 'Перевірте, чи правильні дата й час на цьому комп’ютері.',
+    pl: 'Sprawdź, czy data i godzina na tym komputerze są prawidłowe.',
+    de: 'Prüfen Sie, ob Datum und Uhrzeit dieses Computers stimmen.',
+    cy: 'Gwiriwch fod dyddiad ac amser y cyfrifiadur hwn yn gywir.',
+  },
   'In the browser, tick the box that lets ZRN Pane send email.': {
     ru: 'В браузере поставьте галочку, которая разрешает ZRN Pane отправлять почту.',
     uk: 'У браузері поставте позначку, яка дозволяє ZRN Pane надсилати пошту.',

@@ -4,6 +4,7 @@ import { message } from '../../shared/error-messages.ts'
 import type { GmailStatus } from '../../shared/gmail.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import { isCode } from '../../shared/messages/index.ts'
+import type { Text } from '../../shared/texts/index.ts'
 import { inBrowser } from '../common/in-browser.ts'
 import type { Actions, Dialogs, ScreenModule, UxContext } from '../context.ts'
 
@@ -37,12 +38,18 @@ export const events = {
   'gmail-changed': ux => (document.querySelector('[data-gmail]') ? load(ux) : reset()),
 } satisfies ScreenModule['events']
 
-/** Why it failed, and what to do about it. Most people overlook the box that Google asks them to tick. */
+/** What people overlook: the box that Google asks them to tick, and a clock that is a minute wrong, which makes its word look false. */
+const HINTS: Readonly<Record<string, Text>> = {
+  GMAIL_PERMISSION_REQUIRED: 'In the browser, tick the box that lets ZRN Pane send email.',
+  GOOGLE_LOGIN_FAILED: 'Check that the date and time of this computer are right.',
+}
+
+/** Why it failed, and what to do about it. */
 function trouble({ T, locale }: UxContext, errorCode: string | null | undefined, connected: boolean) {
   if (!errorCode) return false
   const text = isCode(errorCode) ? message({ code: errorCode }, locale()) : errorCode
-  const hint = errorCode === 'GMAIL_PERMISSION_REQUIRED' && T('In the browser, tick the box that lets ZRN Pane send email.')
-  return notice(hint ? html`${text}<small>${hint}</small>` : text, { warm: true, buttons: !connected && connectButton(T) })
+  const hint = HINTS[errorCode]
+  return notice(hint ? html`${text}<small>${T(hint)}</small>` : text, { warm: true, buttons: !connected && connectButton(T) })
 }
 
 const connectButton = (T: UxContext['T']) => B('gs-gmail', T('Connect Gmail'), { class: 'primary' })
