@@ -107,7 +107,7 @@ export async function openPersonal(
       // A store refuses another key before anything is decrypted: what fails after that is damaged. Of a plain file nobody can tell.
       if (cantDecrypt(error) && vaults.hasStore(profile)) throw failed('LOCAL_OBJECT_RECORDS')
       if (!cantDecrypt(error) && (error as { code?: string }).code !== 'LOCAL_OBJECT_KEY') throw error
-      vaults.misfits(profile)
+      vaults.misfits(profile, binding)
       throw failed('GOOGLE_LOCAL_PROFILE_RELINK_REQUIRED')
     }
   }

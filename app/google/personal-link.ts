@@ -6,6 +6,7 @@
 // 4 the link is ready, and the protected store is read once more: it must open what is open
 // Where the program ends in between, the next attempt begins with 2 again, and the password opens the business all the while.
 
+import type { Entrant } from '../carrier.ts'
 import { REVISION } from '../records/migrate.ts'
 import { isOwner } from '../records/users/users.ts'
 import type { PersonalLink, PersonalLinkReply } from '../shared/cloud.ts'
@@ -39,9 +40,17 @@ export async function linkExisting(
   }
   try {
     return await choosing(main, choice.profileId, async () => {
-      await openAsOwner(means, choice, context, older)
+      let known: PersonalContext | undefined
+      await openAsOwner(means, choice, context, {
+        older,
+        // Google is asked for it, which a business that is open may forbid.
+        async settle(session) {
+          known ??= await renew()
+          return session
+        },
+      })
       try {
-        await link(means, account, await renew())
+        await link(means, account, known ?? context)
         return { linked: true, opened: true, state: main.publicState() }
       } catch (error) {
         await carrier.lock({ staysSignedIn: true })
@@ -58,7 +67,7 @@ function openAsOwner(
   { carrier }: PersonalMeans,
   { userId, password }: Choice,
   { check }: PersonalContext,
-  older: (revision: number) => void,
+  more: Pick<Entrant, 'older' | 'settle'>,
 ) {
   let sealed: VaultEnvelope
   return carrier.open({
@@ -71,7 +80,7 @@ function openAsOwner(
         throw codedRefusal('GOOGLE_LOCAL_PASSWORD_REQUIRED')
       }
     },
-    older,
+    ...more,
     signIn(records, { slot }) {
       check()
       if (!slot || !isOwner(accept(records, slot))) throw codedRefusal('GOOGLE_LOCAL_OWNER_REQUIRED')

@@ -13,7 +13,7 @@ import * as profiles from '../vault/profiles.ts'
 import { requireAvailable } from '../vault/storage-folder.ts'
 import { directory } from '../vault/storage-inspection.ts'
 import { readDirectory } from '../vault/vault-copy.ts'
-import type { PersonalBinding } from './bindings.ts'
+import { keyHash, type PersonalBinding } from './bindings.ts'
 import { failed } from './diagnostics.ts'
 
 /** A link whose business isn't there any more in the form in which it was linked. */
@@ -31,8 +31,9 @@ export type PersonalVaults = ReturnType<typeof personalVaults>
 
 /** `root`: the user data folder. */
 export function personalVaults(main: Main, root: string) {
-  /** Vaults that the key of their link didn't open: how each file looked, by the id of the business. */
+  /** Vaults that the key of a link didn't open: how each file looked. Another key may be the right one. */
   const misfits = new Map<string, string>()
+  const pair = ({ profileId, key }: PersonalBinding) => `${profileId} ${keyHash(Buffer.from(key, 'base64'))}`
 
   const profile = (id: string) => main.metadata.profiles.find(other => other.id === id)
 
@@ -62,7 +63,7 @@ export function personalVaults(main: Main, root: string) {
       userSlots.some(({ id }) => id === binding.ownerId) &&
       // A recovery has given it another key, and a password of its own.
       (!binding.ready || opensWithGoogle(own)) &&
-      misfits.get(own.id) !== seen
+      misfits.get(pair(binding)) !== seen
     return isLinked ? undefined : seen
   }
 
@@ -112,7 +113,7 @@ export function personalVaults(main: Main, root: string) {
     reserved,
     untouched,
     /** The key of this link didn't open the vault as it lies there. */
-    misfits: (of: BusinessProfile) => void misfits.set(of.id, fileVersion(file(of))),
+    misfits: (of: BusinessProfile, binding: PersonalBinding) => void misfits.set(pair(binding), fileVersion(file(of))),
 
     /** What somebody who has signed in can choose from. */
     choices(accountId: string, active: readonly PersonalBinding[]): PersonalChoices {

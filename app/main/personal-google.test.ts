@@ -181,6 +181,24 @@ test('a link whose key is another one asks which records are meant, and damaged 
   assert.equal((await handlers['personal-google-choices']()).staleLink, true)
 })
 
+test('an account whose link no longer fits gets the records back, also where they stay offline', async t => {
+  const { main, open, lock, signIn, link, resume, links, keepLinks, carrier } = await office(t)
+  await open()
+  await lock()
+  await signIn()
+  await link()
+  await carrier.lock()
+  const linked = await links()
+  await keepLinks(linked.map(binding => ({ ...binding, key: Buffer.alloc(32, 9).toString('base64') })))
+  await resume()
+  await assert.rejects(link(), { code: 'GOOGLE_LOCAL_PROFILE_RELINK_REQUIRED' })
+  await link({ confirmRelink: true })
+  assert.equal(main.records.preferences.offline, true)
+  assert.deepEqual(await links(), linked)
+  await carrier.lock()
+  assert.equal((await resume()).opened, true)
+})
+
 test('a link that fails at any step leaves everything as it was', async t => {
   const { main, state, open, lock, signIn, link, links, keepLinks, protectedStrings } = await office(t)
   await open()
