@@ -201,6 +201,13 @@ Date        Description                        Amount
 09/09/26    PAYMENT RECEIVED                   -45.00`,
     expected: ['2026-09-02 -4500 INKWELL', '2026-09-09 4500 PAYMENT RECEIVED'],
   },
+  'a bank account from which somebody was paid with thanks': {
+    text: `
+Date        Description                        Amount     Balance
+02/09/26    HARLOW                              500.00    1,500.00
+03/09/26    PAYMENT TO JANE SMITH THANK YOU     -50.00    1,450.00`,
+    expected: ['2026-09-02 50000 HARLOW', '2026-09-03 -5000 PAYMENT TO JANE SMITH THANK YOU'],
+  },
   'a card that tells what is owed, one of its dates on two lines, a column of advice beside': {
     text: `
 Transaction  Posted     Details                          Amount

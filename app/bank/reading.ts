@@ -143,8 +143,14 @@ export const plainDescription = (text: string) =>
     .replace(/^'+/, '')
     .trim()
 
-/** What somebody paid to a card, as its statement calls it: never money that went out. */
-export const isCardPayment = (text: string) => /\bpayment\b.*\b(?:received|thank)/i.test(text)
+/**
+ * What somebody paid to a card, as its statement calls it: never money that went out. Nobody is named there, as where a bank adds what
+ * its customer wrote: "Payment to Jane Smith, thank you".
+ */
+export const isCardPayment = (text: string) =>
+  /^(?:(?=[^\s\d]{0,20}\d)\S{1,40} )?(?:(?:CR|your|online|internet|mobile|telephone|faster|bank|card|direct debit) )*payments?(?: by (?:bank transfer|card|cheque|direct debit|phone))?[ ,.:–-]+(?:received|thank)/i.test(
+    text,
+  )
 
 /** Lines that tell how the account stands, not that money moved. Some shops are called so too: Total Fitness, New Balance. */
 export const isNoPayment = (text: string) =>
