@@ -11,8 +11,8 @@ export interface PaymentTable {
   headings: Heading[]
   title: Title | undefined
 }
-/** What the title of a table says: which way its money went, or that nothing has moved yet. */
-type Title = 'in' | 'out' | 'upcoming'
+/** What the title of a table says: which way its money went, that nothing has moved yet, or that everything has. */
+type Title = 'in' | 'out' | 'upcoming' | 'moved'
 
 /** A payment as it was found on its lines. */
 export interface Found {
@@ -91,7 +91,11 @@ function lineOf(line: Line, { headings, title }: PaymentTable, letter: number): 
 const TITLES: readonly (readonly [Title, RegExp])[] = [
   [
     'upcoming',
-    /^(?:your )?(?:upcoming|scheduled|future|pending|forthcoming|expected) (?:payments?|transactions?|direct debits?|standing orders?|bills)\b|^(?:charges|fees|payments|direct debits) (?:still )?(?:due|to be (?:taken|paid|collected))\b/i,
+    /^(?:your )?(?:upcoming|scheduled|future|pending|forthcoming|expected) (?:payments?|transactions?|direct debits?|standing orders?|bills)\b|^(?:charges|fees|payments|direct debits) (?:still )?(?:due|to be (?:taken|paid|collected))\b|^(?:pending|reverted|declined) (?:from|between) \d/i,
+  ],
+  [
+    'moved',
+    /^(?:(?:your|all|account|completed|latest|past|posted|recent|settled) )*transactions(?: (?:from|between|for|since) .*\d.*)?:?$/i,
   ],
   [
     'in',

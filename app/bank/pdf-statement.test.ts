@@ -208,6 +208,18 @@ Date        Description                        Amount     Balance
 03/09/26    PAYMENT TO JANE SMITH THANK YOU     -50.00    1,450.00`,
     expected: ['2026-09-02 50000 HARLOW', '2026-09-03 -5000 PAYMENT TO JANE SMITH THANK YOU'],
   },
+  'what still waits or was taken back, above and below what has moved, and a total': {
+    text: `
+Pending transactions
+Date        Description               Paid out    Paid in    Balance
+14/09/26    WREN                                   70.00
+Completed transactions
+02/09/26    HARLOW                                 50.00      150.00
+Total received                                     50.00
+Reverted from 1 September to 30 September
+12/09/26    FINCH                                  90.00`,
+    expected: ['2026-09-02 5000 HARLOW'],
+  },
   'a card that tells what is owed, one of its dates on two lines, a column of advice beside': {
     text: `
 Transaction  Posted     Details                          Amount
