@@ -1,6 +1,6 @@
 import type { BankField } from '../shared/bank-import.ts'
 import { amountColumns, contentsOf, headingKey, isEmpty, moneyColumns } from './columns.ts'
-import { printedAmount, printedBalance } from './reading.ts'
+import { printedAmount, printedBalance, usualSign } from './reading.ts'
 
 // Which columns of a table hold the amount that moves the balance: their headings say it, and the balances prove it.
 
@@ -14,11 +14,7 @@ export function amountReader(columns: Fields, rows: Rows, turned: boolean) {
   const pence = (row: readonly string[], column: number) =>
     column < 0 || isEmpty(row[column]) ? undefined : printedAmount(row[column] ?? '')
   const [amount, paidIn, paidOut, fee, way] = [at('amount'), at('in'), at('out'), at('fee'), at('direction')]
-  // Some banks print a minus in one of the two columns; where it is the rule, it says nothing more.
-  const usual = (column: number) => {
-    const all = rows.flatMap(row => pence(row, column)?.pence || [])
-    return all.filter(amount => amount < 0).length * 2 > all.length ? -1 : 1
-  }
+  const usual = (column: number) => usualSign(rows.flatMap(row => pence(row, column)?.pence ?? []))
   const [plusSign, lessSign] = [usual(paidIn), usual(paidOut)]
   return (row: readonly string[]): number | undefined => {
     if (amount < 0) {

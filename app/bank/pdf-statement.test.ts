@@ -220,6 +220,21 @@ Reverted from 1 September to 30 September
 12/09/26    FINCH                                  90.00`,
     expected: ['2026-09-02 5000 HARLOW'],
   },
+  'a payment taken back in the column that it came in by': {
+    text: `
+Date        Description               Paid out    Paid in
+02/09/26    HARLOW                                 50.00
+03/09/26    HARLOW RETURNED                       -50.00
+04/09/26    WREN                       -5.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -5000 HARLOW RETURNED', '2026-09-04 -500 WREN'],
+  },
+  'only money in has a sign': {
+    text: `
+Date        Description                        Amount
+02/09/26    INKWELL                             45.00
+03/09/26    HARLOW                             +50.00`,
+    expected: ['2026-09-02 -4500 INKWELL', '2026-09-03 5000 HARLOW'],
+  },
   'a card that tells what is owed, one of its dates on two lines, a column of advice beside': {
     text: `
 Transaction  Posted     Details                          Amount

@@ -4,7 +4,7 @@ import { headingsAt } from './pdf-columns.ts'
 import { type Line, linesOf } from './pdf-lines.ts'
 import { type Balance, type Found, isPayment, paymentsOf, type PaymentTable } from './pdf-payments.ts'
 import { pdfText, type TextPage } from './pdf-text.ts'
-import { dateOf, isCardPayment, isNoPayment, plainDescription, printedDay, type PrintedDay } from './reading.ts'
+import { dateOf, isCardPayment, isNoPayment, plainDescription, printedDay, type PrintedDay, usualSign } from './reading.ts'
 import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
 
 export interface StatementOptions {
@@ -182,8 +182,11 @@ type Signs = (row: Found, before: number | null) => { amount: number | undefined
 function signsOf(payments: readonly Found[]): Signs {
   const singles = payments.flatMap(({ amounts: { amount } }) => (amount ? [amount.mark] : []))
   // Where one way is marked, everything else went the other way.
-  const credits = singles.includes('in') && !singles.includes('out')
-  const debits = !credits && singles.some(mark => mark === 'out' || mark === 'minus')
+  const isMinus = singles.some(mark => mark === 'out' || mark === 'minus')
+  const credits = (singles.includes('in') && !singles.includes('out')) || (singles.includes('plus') && !isMinus)
+  const debits = !credits && isMinus
+  const usual = (kind: 'in' | 'out') => usualSign(payments.flatMap(({ amounts }) => amounts[kind]?.pence ?? []))
+  const [plusSign, lessSign] = [usual('in'), usual('out')]
   return ({ amounts, balance, title }, before) => {
     const { in: paidIn, out: paidOut, amount } = amounts
     if (amount) {
@@ -200,7 +203,7 @@ function signsOf(payments: readonly Found[]): Signs {
     // The side that wasn't used may hold a zero.
     const [plus, minus] = [paidIn?.pence ?? 0, paidOut?.pence ?? 0]
     if ((plus === 0) === (minus === 0)) return { amount: undefined, sure: false }
-    return { amount: plus ? Math.abs(plus) : -Math.abs(minus), sure: true }
+    return { amount: plusSign * plus - lessSign * minus, sure: true }
   }
 }
 

@@ -128,6 +128,12 @@ export function printedAmount(text: string): PrintedAmount | undefined {
   return { pence: negative && pence > 0 ? -pence : pence, ...(mark && { mark }) }
 }
 
+/** Some banks print a minus in one of their two columns: where it is the rule, it says nothing more, else the payment was taken back. */
+export function usualSign(column: readonly number[]): 1 | -1 {
+  const used = column.filter(pence => pence !== 0)
+  return used.filter(pence => pence < 0).length * 2 > used.length ? -1 : 1
+}
+
 /** Reads a balance. One that is overdrawn may say so in words. */
 export function printedBalance(text: string): number | undefined {
   const { pence, mark } = printedAmount(text) ?? {}
