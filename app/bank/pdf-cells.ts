@@ -19,7 +19,7 @@ export interface Cells {
 }
 
 const FOREIGN = /[$€]/
-const PENCE = /\.\d\d\)?-?(?:CR|DR|OD|C|D)?$/i
+const PENCE = /\.\d\d\)?-?(?:GBP)?(?:CR|DR|OD|C|D)?$/i
 
 /** Parts a line into cells: amounts belong to the money column they end under, texts to the one they begin under. */
 export function cellsOf(line: Line, headings: readonly Heading[], letter: number): Cells {
@@ -47,10 +47,10 @@ export function cellsOf(line: Line, headings: readonly Heading[], letter: number
     taken.set(column, { distance: distance(column), word, amount })
     others.delete(word)
   }
-  // An amount with more text behind it stands in a sentence.
-  const lastText = Math.max(
-    ...[...others].filter(({ x }) => !text.some(column => column.x > (columns[0]?.x ?? 0) && column.x <= x + letter)).map(({ x }) => x),
-  )
+  // An amount with more text behind it stands in a sentence. Further amounts are those of columns that nobody knows, such as a fee.
+  const isText = ({ x, text: word }: Word) =>
+    !PENCE.test(word) && !text.some(column => column.x > (columns[0]?.x ?? 0) && column.x <= x + letter)
+  const lastText = Math.max(...[...others].filter(isText).map(({ x }) => x))
   for (const [{ kind }, { word, amount }] of taken) {
     if (word.x < lastText) {
       others.add(word)
@@ -74,8 +74,8 @@ function joined(words: readonly Word[], letter: number): Word[] {
   for (const word of words) {
     const last = result.at(-1)
     const near = last && word.x - last.right < letter * 2.5
-    const sign = last && /^[-+£$€(−]+$/.test(last.text) && /^[\d.,£$€]/.test(word.text)
-    const mark = last && PENCE.test(last.text) && /^(?:CR|DR|OD|C|D|-|\))$/i.test(word.text)
+    const sign = last && /^(?:[-+£$€(−]+|[-+(−]?GBP)$/i.test(last.text) && /^[\d.,£$€]/.test(word.text)
+    const mark = last && PENCE.test(last.text) && /^(?:GBP|CR|DR|OD|C|D|-|\))$/i.test(word.text)
     if (near && (sign || mark)) result[result.length - 1] = { text: last.text + word.text, x: last.x, right: word.right }
     else result.push(word)
   }

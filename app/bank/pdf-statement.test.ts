@@ -235,6 +235,13 @@ Date        Description                        Amount
 03/09/26    HARLOW                             +50.00`,
     expected: ['2026-09-02 -4500 INKWELL', '2026-09-03 5000 HARLOW'],
   },
+  'a column that nobody knows between amount and balance, and pounds by their code': {
+    text: `
+Date        Description                Amount      Charge       Balance
+02/09/26    HARLOW                  GBP 50.00               GBP 150.00
+03/09/26    WREN                    GBP 20.00    GBP 0.50   GBP 169.50`,
+    expected: ['2026-09-02 5000 HARLOW ?', '2026-09-03 2000 WREN GBP0.50 ?', 'Running balance does not match on page 1.'],
+  },
   'a card that tells what is owed, one of its dates on two lines, a column of advice beside': {
     text: `
 Transaction  Posted     Details                          Amount
