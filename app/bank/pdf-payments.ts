@@ -10,6 +10,8 @@ import { isNoPayment, type PrintedAmount, type PrintedDay } from './reading.ts'
 export interface PaymentTable {
   headings: Heading[]
   title: Title | undefined
+  /** The last day that it named. */
+  day?: PrintedDay | undefined
 }
 /** What the title of a table says: which way its money went, that nothing has moved yet, or that everything has. */
 type Title = 'in' | 'out' | 'upcoming' | 'moved'
@@ -47,7 +49,7 @@ interface Part {
 type Told =
   | Part
   /** Nothing goes on over these: headings, titles, balances and sums. */
-  | { is: 'end'; balance?: number; opening?: boolean; foreign?: boolean }
+  | { is: 'end'; balance?: number; opening?: boolean; foreign?: boolean; headings?: true }
   /** "CR" below the amount that it marks. */
   | { is: 'credit' }
 
@@ -60,7 +62,7 @@ function tell(lines: readonly Line[], letter: number, before: PaymentTable | und
     if (found) {
       table = { headings: found.headings, title: titleOf(lines[i - 1]) }
       i += found.lines - 1
-      told.push({ is: 'end' })
+      told.push({ is: 'end', headings: true })
     } else if (table) {
       const title = titleOf(line)
       if (title) table = { ...table, title }
@@ -123,7 +125,9 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
   const amountLast = endsWithAmount(told)
   const height = usualDistance(lines)
   const found: (Found | Balance)[] = []
-  let day: PrintedDay | undefined
+  // A day that stands once for all its payments isn't repeated where the page ends among them.
+  const [first] = told
+  let day = first?.is === 'part' && first.isUnderText && first.cells.amounts.length > 0 ? before?.day : undefined
   let last: { row: Found; y: number } | undefined
   let pending: Pending | undefined
   const giveBack = () => {
@@ -137,6 +141,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
       giveBack()
       last = undefined
       if (line.balance !== undefined) found.push({ balance: line.balance, opening: line.opening === true, page })
+      if (line.headings) day ??= before?.day
       continue
     }
     if (line.is === 'credit') {
@@ -170,7 +175,11 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
     }
   }
   giveBack()
-  return { found, table, foreign: told.some(line => (line.is === 'part' ? line.cells.foreign : line.is === 'end' && line.foreign)) }
+  return {
+    found,
+    table: table && { ...table, day },
+    foreign: told.some(line => (line.is === 'part' ? line.cells.foreign : line.is === 'end' && line.foreign)),
+  }
 }
 
 const add = (row: Found, { words, reference }: Pick<Found, 'words' | 'reference'>) => {

@@ -242,6 +242,19 @@ Date        Description                Amount      Charge       Balance
 03/09/26    WREN                    GBP 20.00    GBP 0.50   GBP 169.50`,
     expected: ['2026-09-02 5000 HARLOW ?', '2026-09-03 2000 WREN GBP0.50 ?', 'Running balance does not match on page 1.'],
   },
+  'a page that ends among the payments of one day': {
+    text: [
+      `
+Date        Description               Paid out    Paid in    Balance
+02/09/26    HARLOW                                 50.00      150.00`,
+      `
+Date        Description               Paid out    Paid in    Balance
+            INKWELL                     20.00                 130.00`,
+      `
+            WREN                                    5.00      135.00`,
+    ],
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-02 -2000 INKWELL', '2026-09-02 500 WREN'],
+  },
   'a card that tells what is owed, one of its dates on two lines, a column of advice beside': {
     text: `
 Transaction  Posted     Details                          Amount
