@@ -1,7 +1,7 @@
-/** A text and where it begins, in points from the top left corner. */
-type Placed = readonly [x: number, y: number, text: string]
+/** A text and where it begins, in points from the top left corner; its letters are 9 points high. */
+type Placed = readonly [x: number, y: number, text: string, size?: number]
 
-/** A PDF with texts in a fixed-width font, 9 points high, for tests: `pdf([[[40, 60, 'Date'], …]])`, a list a page. */
+/** A PDF with texts in a fixed-width font for tests: `pdf([[[40, 60, 'Date'], …]])`, a list a page. */
 export function pdf(pages: readonly (readonly Placed[])[]): Buffer {
   const plain = (text: string) => text.replaceAll(/[\\()]/g, '\\$&')
   const objects = [
@@ -9,7 +9,7 @@ export function pdf(pages: readonly (readonly Placed[])[]): Buffer {
     `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, i) => `${4 + i * 2} 0 R`).join(' ')}] >>`,
     '<< /Type /Font /Subtype /Type1 /BaseFont /Courier /Encoding /WinAnsiEncoding >>',
     ...pages.flatMap((texts, i) => {
-      const content = texts.map(([x, y, text]) => `BT /F 9 Tf 1 0 0 1 ${x} ${842 - y} Tm (${plain(text)}) Tj ET`).join('\n')
+      const content = texts.map(([x, y, text, size = 9]) => `BT /F ${size} Tf 1 0 0 1 ${x} ${842 - y} Tm (${plain(text)}) Tj ET`).join('\n')
       return [
         `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents ${5 + i * 2} 0 R /Resources << /Font << /F 3 0 R >> >> >>`,
         `<< /Length ${Buffer.byteLength(content, 'latin1')} >>\nstream\n${content}\nendstream`,

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { DocumentReview } from '../shared/document-preview.ts'
+import { pdf, typed } from '../pdf/pdf.fake.ts'
 import { laidOut, lines } from './page.fake.ts'
+import { propose } from './pdf.ts'
 import { reviewScannedDocument } from './review.ts'
 
 const INVOICE = `
@@ -70,6 +72,19 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
   ]
   assert.equal(isDoubted(review(INVOICE)), false)
   for (const line of usual) assert.equal(isDoubted(review(`${INVOICE}\n\n${line}`)), false, line)
+})
+
+test('a title in small capitals is read, whose first letters are larger', async () => {
+  const texts = typed(INVOICE)
+  const [x = 0, y = 0] = texts.find(([, , text]) => text === 'INVOICE') ?? []
+  const others = texts.filter(([, , text]) => text !== 'INVOICE')
+  const title = [
+    [x, y, 'D', 12],
+    [x + 7.2, y, 'RAFT'],
+    [x + 34.2, y, 'I', 12],
+    [x + 41.4, y, 'NVOICE'],
+  ] as const
+  assert.equal(isDoubted(await propose(pdf([[...others, ...title]]))), true)
 })
 
 test('a total below the price of one item is another sum, unless something was taken off', () => {

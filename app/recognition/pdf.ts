@@ -116,12 +116,12 @@ interface Run {
   bottom: number
 }
 
-/** Whether a word goes on: some fonts draw the "ff" in "Cardiff" as a letter of its own. */
+/** Whether a word goes on: some fonts draw the "ff" in "Cardiff" as a letter of its own, and small capitals are letters of another size. */
 function isOneWord(before: Item, { str, transform }: Item): boolean {
   const [, , , height = 0, x = 0, y = 0] = transform as number[]
   const [, , , , left = 0, bottom = 0] = before.transform as number[]
   const isTouching = bottom === y && Math.abs(left + before.width - x) < 0.05 * height
-  return isTouching && /\p{L}$/u.test(before.str) && /^\p{Ll}/u.test(str)
+  return isTouching && ((/\p{L}$/u.test(before.str) && /^\p{Ll}/u.test(str)) || (/^\p{Lu}$/u.test(before.str) && /^\p{Lu}/u.test(str)))
 }
 
 /** Whether a text goes on: some programs place each word by itself. A label and its amount stay two. */
