@@ -47,6 +47,7 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
     'Overdue invoice',
     'Statement',
     'Sample invoice',
+    '*** CANCELLED ***',
   ]
   for (const title of titles) {
     assert.equal(isDoubted(reviewScannedDocument(lines('Rowan', title, 'Invoice number: 1042', 'Total £150.00'))), true, title)
@@ -60,6 +61,10 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
     'CANCELLED',
     'Refunded £150.00',
     'For information only. Do not pay.',
+    'Invoice 1042 has been cancelled and replaced by invoice 1043.',
+    'Written off 03/05/2025',
+    'Less credit note CN-12                                                   £150.00',
+    'This is a pro forma invoice.',
   ]
   for (const line of below) assert.equal(isDoubted(review(`${INVOICE}\n\n${line}`)), true, line)
 
@@ -69,6 +74,7 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
     'Credit cards are welcome',
     'Draft beer and void forms',
     'A credit note follows within 7 days',
+    'Credit notes are sent by e-mail',
   ]
   assert.equal(isDoubted(review(INVOICE)), false)
   for (const line of usual) assert.equal(isDoubted(review(`${INVOICE}\n\n${line}`)), false, line)

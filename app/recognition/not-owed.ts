@@ -30,18 +30,26 @@ const ON_TOP = new RegExp(
   'i',
 )
 
+const THIS = `(?:this |the )?(?:(?:VAT |tax )?(?:invoice|document)${NUMBER} )?`
+const TAKEN_BACK = '(?:credited|refunded|cancell?ed|void(?:ed)?|withdrawn|written off)'
 const SAYINGS = [
-  /^(?:this |the )?(?:(?:VAT |tax )?(?:invoice|document) )?(?:(?:has been|was|is)(?: now)? )?(?:fully |partly )?(?:credited|refunded|cancell?ed|void(?:ed)?|withdrawn|written off)(?: in (?:full|part))?(?: (?:£|(?:by|with|on|and|see)\b)|,? ?[:–-] ?|[.!]?$)/i,
+  new RegExp(
+    `^${THIS}(?:(?:has been|was|is)(?: now)? )?(?:fully |partly )?${TAKEN_BACK}(?: in (?:full|part))?(?: (?:£|\\d\\d?[/.-]\\d|(?:by|with|on|and|see|as)\\b)|,? ?[:–-] ?|[.!]?$)`,
+    'i',
+  ),
   /\bthis (?:VAT |tax )?(?:invoice|document) (?:has been|was|is)(?: now)? (?:fully |partly )?(?:credited|cancell?ed|void(?:ed)?|withdrawn|superseded|replaced|written off|a draft)\b/i,
+  /\bthis is (?:only )?a (?:draft|pro[- ]?forma)\b|^draft (?:[–-] |for (?:your )?(?:approval|review)\b)/i,
   /^(?:replaced|superseded) by (?:(?:VAT |tax )?invoice\b|(?:no\.? ?)?\S*\d)/i,
+  // Among the sums, and as a remark.
+  /^(?:less:? )?credit (?:note|memo)s?(?: applied| issued)?:? (?:(?:no\.?|number):? )?\S*\d/i,
   /\b(?:this|it) is not (?:a |an )?(?:(?:VAT|tax|valid|sales) )*invoice\b|^not a (?:(?:VAT|tax) )?invoice\b/i,
   /\bnot for payment\b|\bdo not pay\b/i,
 ]
 const PRICE = /\d\.\d\d(?!\d)/
 const LONGEST = 200
 
-/** Letters that are set wide apart come with spaces between them. */
-const closed = (text: string) => (/^(?:\S ){2,}\S$/.test(text) ? text.replaceAll(' ', '') : text)
+/** Letters that are set wide apart come with spaces between them; a typed stamp has brackets or stars around it. */
+const closed = (text: string) => (/^(?:\S ){2,}\S$/.test(text) ? text.replaceAll(' ', '') : text).replace(/^[*([ ]+(.*?)[*)\] ]+$/, '$1')
 
 /** Whether a line says so. What was sold may be called so, too: "Draft contract". */
 export function mayNotBeOwed(lines: readonly RecognisedLine[], segments: readonly Segment[]): boolean {
