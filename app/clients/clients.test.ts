@@ -223,6 +223,7 @@ test('a list doubles nobody whom it, or the records, know with less', () => {
     ['Jane Moor,"1 High Street, Leeds, LS1 1AA",', { ...jane, address: '1 High Street\nLeeds' }, 'skip'],
     ['Jane Moor,"1 HIGH STREET, LEEDS, LS1 1AA",', jane, 'skip'],
     ['J Moor,,Jane@Example.com', jane, 'skip'],
+    ['Jane Moor,"1 High Street, Leeds",', { ...jane, address: '' }, 'skip'],
     ['Jane Moor,"1 High Street, Leeds, LS2 9ZZ",', { ...jane, email: '' }, 'add'],
     ['Jane Moor,"2 Low Street, Hull",', { ...jane, email: '' }, 'add'],
   ]

@@ -59,6 +59,7 @@ export function matcher(clients: readonly Client[]) {
     }
   }
   for (const client of clients) if (!client.deletedAt) add(client)
+  const saved = new Set(clients)
 
   /** What rows have told of clients who were saved with less: the next John Smith may be another one. */
   const told = new Map<Client, Pick<Person, 'email' | 'phone' | 'address'>>()
@@ -90,11 +91,13 @@ export function matcher(clients: readonly Client[]) {
     }
     const isThere = (client: Client) => addressKey(client.address) === address
     const hasOtherContacts = (client: Client) => isOther(mailKey(client.email), email) || isOther(phoneKey(client.phone), phone)
-    // A name alone can't be another client than the only one of that name, whichever side has nothing more.
+    // A name alone can't be another client than the only one of that name, whichever side has nothing more. Neither is a saved client
+    // whom nothing contradicts: one side may have the e-mail address, and the other the street.
     const isBare = names.some(name => byDetails.has(keyed('nothing', '', name)))
-    if (found.size === 0 && (tellsMore || isBare || (!email && !phone && !address))) {
+    if (found.size === 0) {
       const [only, another] = new Set(names.flatMap(name => [...(byName.get(name)?.values().take(2) ?? [])]))
-      if (only && !another && !isOtherThan(only, row)) found.add(only)
+      const isMeant = tellsMore || isBare || (!email && !phone && !address) || (only && saved.has(only))
+      if (only && !another && isMeant && !isOtherThan(only, row)) found.add(only)
     }
 
     const notes: Text[] = []
