@@ -257,6 +257,10 @@ Total: 3 clients,,,`
     'none | Total: | ',
     'none | Total: 3 clients | ',
   ])
+  assert.deepEqual(planned('Name,Customer,Supplier\nWren,Yes,Yes\nLark,No,Yes'), [
+    'add | Wren | ',
+    'add | Lark |  | The list calls this a supplier.',
+  ])
 })
 
 test('chosen columns hold for the next list with the same headings', async t => {

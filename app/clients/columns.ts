@@ -101,6 +101,10 @@ export const isVatNumber = (text: string) => /(?:\d\D*){7}|(?:GD|HA) ?\d{3}$/i.t
 export const PHONE = /^[+(\d][\d\s().-]{8,}$/
 const PERSON = /^(?:individual|person|private|consumer|sole trader|b2c|home)$/i
 
+/** Below "Customer", where others are suppliers. */
+const YES_OR_NO = /^(?:yes|no|y|n|true|false|x)$/i
+const CODE = /^[a-z]{1,6}[-/ ]?\d+$/i
+
 /** What each column holds, as its heading says. Columns without a single value hold nothing. */
 export function detect(headers: readonly string[], rows: readonly (readonly string[])[]): Columns {
   const cells = headers.map((_, column) => rows.flatMap(row => (row[column]?.trim() ? [row[column].trim()] : [])))
@@ -122,9 +126,10 @@ export function detect(headers: readonly string[], rows: readonly (readonly stri
   const best = (names: readonly string[]) => {
     const found = names
       .map(name => words.findIndex((heading, column) => heading === name && columns[column] === '' && cells[column]!.length > 0))
-      .filter(column => column >= 0)
+      .filter(column => column >= 0 && !cells[column]!.every(cell => YES_OR_NO.test(cell)))
     // A customer may be known by a number, with the name beside it.
-    return found.find(column => cells[column]!.some(cell => /\p{L}/u.test(cell))) ?? found[0] ?? -1
+    const named = found.find(column => cells[column]!.some(cell => /\p{L}/u.test(cell) && !CODE.test(cell)))
+    return named ?? (columns.some(field => NAMED.includes(field)) ? -1 : (found[0] ?? -1))
   }
   const initials = best(['initials', 'initial'])
   if (initials >= 0 && !columns.includes('firstName')) columns[initials] = 'firstName'

@@ -6,7 +6,7 @@ import { refusal } from '../shared/refusal.ts'
 import { phoneKey } from '../shared/similar-client.ts'
 import type { Text } from '../shared/texts/index.ts'
 import type { Table } from '../tables/records.ts'
-import { headingWords } from '../tables/headings.ts'
+import { headingWords, saidBy } from '../tables/headings.ts'
 import { type Columns, NAMED } from './columns.ts'
 import { matcher } from './match.ts'
 import { type ReadClient, rowReader } from './read-row.ts'
@@ -32,15 +32,20 @@ const WRITTEN = /^(?:mon|tues|wednes|thurs|fri|satur|sun)day,? \d{1,2} [a-z]{3,9
 /** What the list itself says of somebody who may not belong among the clients. */
 export const DOUBTS: readonly Text[] = ['The list calls this a supplier.', 'The list calls this client closed or inactive.']
 const SUPPLIER = /^(?:suppliers?|vendors?|creditors?)$/i
+const CUSTOMER = /^(?:customers?|clients?)$/i
 const CLOSED = /^(?:closed|inactive|archived|dormant|ceased(?: trading)?|former|(?:ex-?|former )(?:client|customer)|deceased|dissolved)$/i
 const NO = /^(?:no|n|false|0)$/i
 
 function doubtsOf(headers: readonly string[], cells: readonly string[], columns: Columns): Text[] {
-  const others = cells.map((cell, column) => (columns[column] === '' || columns[column] === 'notes' ? cell.trim() : ''))
+  const others = cells.map((cell, column) =>
+    columns[column] === '' || columns[column] === 'notes' ? saidBy(headers[column] ?? '', cell) : '',
+  )
   const isClosed = others.some(
     (cell, column) => CLOSED.test(cell) || (NO.test(cell) && /^(?:is )?active$/.test(headingWords(headers[column] ?? ''))),
   )
-  const isSaid = [others.some(cell => SUPPLIER.test(cell)), isClosed]
+  // Many are both.
+  const isSupplier = others.some(cell => SUPPLIER.test(cell)) && !others.some(cell => CUSTOMER.test(cell))
+  const isSaid = [isSupplier, isClosed]
   return DOUBTS.filter((_, i) => isSaid[i])
 }
 

@@ -197,6 +197,16 @@ Customer,Name,Address,Postcode,Address 2,Postcode 2
       { name: 'Lark', address: '2 Hill Road, Leeds, LS1 1AA', postcode: 'LS1 1AA', type: 'individual' },
     ],
   },
+  'customers by code beside their firm, and a column that says who is a customer': {
+    text: `
+Client,Company,Customer
+WR01,Wren Ltd,Yes
+LA02,Lark Ltd,No`,
+    expected: [
+      { name: 'Wren Ltd', companyName: 'Wren Ltd', type: 'business' },
+      { name: 'Lark Ltd', companyName: 'Lark Ltd', type: 'business' },
+    ],
+  },
   'names turned round, and repeated above the street, a house with name and number': {
     text: `
 Name,Address,House name,House number,Street,Town,Postcode

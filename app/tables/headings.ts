@@ -8,3 +8,7 @@ export const headingWords = (heading: string): string =>
     .toLowerCase()
     .replaceAll(/[^\p{L}\p{N}]+/gu, ' ')
     .trim()
+
+/** What a cell says by itself: a yes below "Is supplier" says "supplier". */
+export const saidBy = (heading: string, cell: string): string =>
+  /^(?:yes|y|true|x)$/i.test(cell.trim()) ? headingWords(heading).replace(/^is /, '') : cell.trim()
