@@ -32,11 +32,14 @@ test('a row that is no invoice, or one that nobody owes, says so', () => {
     ['A-3,Acme Ltd,2024-03-01,GBP,120,0,Invoice,VOID', 'not-owed'],
     ['A-4,Draft,2024-03-01,GBP,120,0,Invoice,Draft', 'not-owed'],
     ['A-5,Total Fitness,2024-03-01,GBP,120,0,Invoice,Sent', ''],
+    ['A-7,Acme Ltd,2024-03-01,GBP,120,0,Draft invoice,', 'not-owed'],
+    ['A-8,Acme Ltd,2024-03-01,GBP,120,0,Invoice,Sent,No', ''],
+    ['A-9,Acme Ltd,2024-03-01,GBP,120,0,Invoice,Sent,Yes', 'not-owed'],
     ['A-6,May,2024-03-01,GBP,120,0,Invoice,Sent', ''],
     [',March 2024,,GBP,240,0,,', 'number-required date-required sum-of-rows'],
     ['Total for March,,,GBP,240,0,,', 'customer-required date-required sum-of-rows'],
   ]
-  const { rows } = csv('Number,Customer,Date,Currency,Total,Balance due,Type,Status', ...cases.map(([row]) => row))
+  const { rows } = csv('Number,Customer,Date,Currency,Total,Balance due,Type,Status,Void', ...cases.map(([row]) => row))
   assert.deepEqual(
     rows.map(({ review }) => review.join(' ')),
     cases.map(([, issues]) => issues),

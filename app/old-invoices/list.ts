@@ -5,7 +5,7 @@ import type { ListedInvoice, ListColumn, ListIssue, ListRow } from '../shared/ol
 import type { Pence } from '../shared/records.ts'
 import { parseCSV } from '../tables/csv.ts'
 import { decode } from '../tables/decode.ts'
-import { headingWords } from '../tables/headings.ts'
+import { headingWords, saidBy } from '../tables/headings.ts'
 import { parseXLSX } from '../tables/xlsx.ts'
 
 const MOST_ROWS = 1000
@@ -59,7 +59,7 @@ function issuesOf(
 }
 
 const NOT_OWED =
-  /^(?:(?:sales |VAT )?credit(?: (?:note|memo|invoice))?|void(?:ed)?|draft|cancell?ed|pro[- ]?forma(?: invoice)?|deleted|refund(?:ed)?|written off|quot(?:e|ation)|estimate)$/i
+  /^(?:(?:sales |VAT )?credit(?: (?:note|memo))?|(?:fully )?credited|void(?:ed)?|draft|cancell?ed|pro[- ]?forma|deleted|refund(?:ed)?|written[- ]off|quot(?:e|ation)|estimate)(?: invoice)?$/i
 const MONTH = MONTHS.map(month => `${month.slice(0, 3)}(?:${month.slice(3)})?`).join('|')
 const SUM = new RegExp(
   `^(?:(?:(?:grand|sub|month(?:ly)?|running)[ -]?)?totals?(?: (?:for|of) .*| (?:${MONTH})\\b.*)?|(?:${MONTH})(?: \\d{2,4})?(?: totals?)?):?$`,
@@ -68,10 +68,9 @@ const SUM = new RegExp(
 
 /** What speaks against a row: a word in one of its `others`, which aren't the customer, or a sum's name in place of number or customer. */
 function doubtsOf(others: readonly string[], { number, customer, date: day }: ListRow['raw']): ListIssue[] {
-  const texts = others.map(cell => cell.trim())
   const isSum =
-    texts.some(text => /total/i.test(text) && SUM.test(text)) || ((!number || !day) && [number, customer].some(text => SUM.test(text)))
-  return [...(texts.some(text => NOT_OWED.test(text)) ? (['not-owed'] as const) : []), ...(isSum ? (['sum-of-rows'] as const) : [])]
+    others.some(text => /total/i.test(text) && SUM.test(text)) || ((!number || !day) && [number, customer].some(text => SUM.test(text)))
+  return [...(others.some(text => NOT_OWED.test(text)) ? (['not-owed'] as const) : []), ...(isSum ? (['sum-of-rows'] as const) : [])]
 }
 
 /** Reads a whole list. Runs in a thread of its own. */
@@ -116,7 +115,7 @@ export function readList(bytes: Uint8Array, format: 'csv' | 'xlsx') {
       ...issuesOf(invoice, raw).filter(issue => !missing.includes(issue)),
       ...ambiguous.map(column => `${column}-ambiguous` as const),
       ...doubtsOf(
-        cells.filter((_, place) => !places.customer.includes(place)),
+        cells.flatMap((cell, place) => (places.customer.includes(place) ? [] : [saidBy(headers[place] ?? '', cell)])),
         raw,
       ),
     ]
