@@ -206,7 +206,9 @@ export function invoiceHeaderDate(rows: readonly Row[]): PreviewField {
   return labelledDate(header, isBeside)
 }
 
-const DATE = /^date(?:[:\s]|$)/i
+/** "Date due" and "Date of visit" are others. */
+const DATE =
+  /^date(?: ?:| ?[/&(]| and\b|\s+\d| (?:billed|created|invoiced|issued|raised|sent|submitted|of (?:the )?(?:bill|invoice|issue))\b|$)/i
 
 /** The date of the first cell in each row that begins with that word and is `isOurs`. */
 function labelledDate(header: readonly Row[], isOurs: (cell: Cell) => boolean): PreviewField {

@@ -311,6 +311,21 @@ test('a date in figures is read where the rest of the document tells its month',
   for (const [expected, page] of cases) assert.equal(values(reviewPage(page))['issuedOn'], expected, page)
 })
 
+test('only a date of the invoice itself is its date', () => {
+  const cases = {
+    'Date ': true,
+    'Date issued ': true,
+    'Date / tax point': true,
+    'Date due ': false,
+    'Date of visit': false,
+    'Date paid ': false,
+  }
+  for (const [label, isOurs] of Object.entries(cases)) {
+    const page = INVOICE.replace('Invoice date    ', label.padEnd(16)).replace('Due date            05/05/2024', '')
+    assert.equal(values(reviewPage(page))['issuedOn'], isOurs ? '2024-04-05' : undefined, label)
+  }
+})
+
 test('a long line takes no longer than many short ones', () => {
   const long = ['Customer: x', 'Customer address: LS1 4AB', 'Reverse charge', 'VAT', 'Invoice #', 'Subtotal', 'Incl'].flatMap(label =>
     [' ', '1', 'a,', 'VAT 1.00 ', 'bill to '].map(part => label + part.repeat(90_000 / part.length) + 'y'),
