@@ -153,11 +153,14 @@ const CONTACT = /^(?:attn|attention|fao|for the attention of|c\/o)\b/i
 const COMPANY = /\b(?:ltd|limited|llp|plc|cic|inc|llc)\.?$/i
 /** Of these somebody has a contact, too, or a name that takes two lines. */
 const ORGANISATION = /\b(?:trust|association|society|council|committee|partnership|foundation|charity|academy|university)$/i
+/** "The Old School" is a house. */
+const FIRM =
+  /^(?!(?:the )?old\b).*(?:\b(?:school|college|church|nursery|hotel|restaurant|lettings|services|agency|solicitors)|(?:&| and) (?:co|sons?|daughters?|partners)\.?)$/i
 const isNameUnclear = (block: readonly string[]) =>
   block.some(text => CONTACT.test(text)) ||
   // A single word above the street may be the end of a name that was too long for its line.
   (block.length > 3 && /^\p{L}+$/u.test(block[1]!)) ||
-  [COMPANY, ORGANISATION].some(words => !words.test(block[0] ?? '') && block.slice(1).some(text => words.test(text)))
+  [COMPANY, ORGANISATION, FIRM].some(words => !words.test(block[0] ?? '') && block.slice(1).some(text => words.test(text)))
 
 /** An address with commas between its lines, but none where one was too long for its column. */
 const onOneLine = (lines: readonly string[]) =>
