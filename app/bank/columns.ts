@@ -55,6 +55,7 @@ const HEADINGS: Partial<Record<BankField, readonly string[]>> = {
     'payments',
     'withdrawals',
     'withdrawal',
+    'withdrawn',
     'paid out amount',
   ],
   balance: ['balance', 'running balance', 'account balance', 'balance after', 'closing balance'],
@@ -225,7 +226,7 @@ export function otherFields(
   if (!fields.includes('description')) {
     const longest = headers
       .map((_, column) => column)
-      .filter(isText)
+      .filter(column => isText(column) && rows.some(row => /\p{L}/u.test(row[column] ?? '')))
       .toSorted((a, b) => contents[b]!.length / contents[b]!.filled - contents[a]!.length / contents[a]!.filled)[0]
     put('description', longest ?? -1)
   }

@@ -118,11 +118,13 @@ export function withMoney(headers: readonly string[], fields: Fields, rows: Rows
     .find(({ out, in: paidIn }) => rows.every(row => uses(row, out) !== uses(row, paidIn)))
   const first = byHeading[0] ?? either ?? byContents[0]
   if (best.proven || !first) return best
+  // Of two columns for money in and out only one has a heading that is known.
+  const isHalf = !('amount' in first) && Object.keys(first).length === 1 && others.length > 1
   return {
     columns: applied({ ...first, ...(total !== undefined && { balance: total }) }),
     turned: false,
     proven: false,
-    clear: byHeading.length > 0 || others.length === 1,
+    clear: (byHeading.length > 0 || others.length === 1) && !isHalf,
   }
 }
 

@@ -333,6 +333,10 @@ Date,Description,Money in,Money out
     text: 'Date,Description,Net,VAT,Gross\n13/09/2026,INKWELL,-100.00,-20.00,-120.00\n14/09/2026,HARLOW,50.00,10.00,60.00',
     expected: ['2026-09-13 -12000 INKWELL', '2026-09-14 6000 HARLOW'],
   },
+  'money out below a heading that nobody knows': {
+    text: 'Date,Description,Ausgang,Paid in\n13/09/2026,INKWELL,20.00,\n14/09/2026,HARLOW,,50.00',
+    expected: ['The amount is missing or unclear.', '2026-09-14 5000 HARLOW', 'columns?'],
+  },
   'amounts in dollars': {
     text: 'Date,Description,Amount\n13/09/2026,HARLOW,$20.00\n14/09/2026,FLINT,-$30.00',
     expected: ['other currency: $'],
