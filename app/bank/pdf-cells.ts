@@ -10,6 +10,12 @@ const isMoney = (kind: string): kind is MoneyColumn | 'balance' =>
 
 export interface Cells {
   day: PrintedDay | undefined
+  /** A number stands where the day would, and is none that can be read. */
+  isDayUnread: boolean
+  /** Where the texts begin. */
+  start: number
+  /** "CR" stands under an amount. */
+  isCredit: boolean
   amounts: [MoneyColumn, PrintedAmount][]
   balance: number | null
   /** An amount of another currency stands where pounds would. */
@@ -27,9 +33,9 @@ export function cellsOf(line: Line, headings: readonly Heading[], letter: number
   // What stands further right than the last amounts is about something else. Those may end further right than their heading.
   const isBeside = ({ x, text }: Word) => last && isMoney(last.kind) && x > last.right + letter * (PENCE.test(text) ? 10 : 4)
   const words = line.words.filter(word => !isBeside(word))
-  const cells: Cells = { day: undefined, amounts: [], balance: null, foreign: false, words: [], reference: [] }
-  const { rest, day } = withoutDay(words, headings, letter)
-  cells.day = day
+  const { rest, ...dated } = withoutDay(words, headings, letter)
+  const start = rest[0]?.x ?? 0
+  const cells: Cells = { ...dated, start, isCredit: false, amounts: [], balance: null, foreign: false, words: [], reference: [] }
 
   const columns = headings.filter(({ kind }) => isMoney(kind))
   const apart = Math.min(...columns.flatMap((a, i) => columns.slice(i + 1).map(b => Math.abs(a.right - b.right))), letter * 20)
@@ -59,6 +65,12 @@ export function cellsOf(line: Line, headings: readonly Heading[], letter: number
     if (FOREIGN.test(word.text)) cells.foreign = true
     if (kind === 'balance') cells.balance = amount.mark === 'out' ? -Math.abs(amount.pence) : amount.pence
     else cells.amounts.push([kind as MoneyColumn, amount])
+  }
+  const isUnderAmount = ({ x }: Word) => columns.some(({ kind, right }) => kind === 'amount' && Math.abs(right - x) < letter * 5)
+  const credit = [...others].find(word => word.text === 'CR' && isUnderAmount(word))
+  if (credit && cells.amounts.length === 0) {
+    cells.isCredit = true
+    others.delete(credit)
   }
   for (const word of [...others].filter(({ text }) => text !== '£').toSorted((a, b) => a.x - b.x)) {
     const under = text.findLast(({ x }) => x <= word.x + letter * 2)
@@ -98,16 +110,18 @@ function dayAt(words: readonly Word[]): { day: PrintedDay; length: number } | un
 /** Takes the date, and a second one beside it, from the start of a line. */
 function withoutDay(words: readonly Word[], headings: readonly Heading[], letter: number) {
   const dates = headings.filter(({ kind }) => kind === 'date')
+  // Further right a date is part of a text.
+  const isDated = (word: Word | undefined) =>
+    word !== undefined && dates.some(({ x, right }) => word.x < right + letter * 2 && word.x > x - letter * 8)
   let rest = words
   let day: PrintedDay | undefined
-  const first = words[0]
-  // Further right a date is part of a text.
-  if (!first || !dates.some(({ x, right }) => first.x < right + letter * 2 && first.x > x - letter * 8)) return { rest, day }
-  for (let count = 0; count < dates.length; count++) {
+  for (let count = 0; count < dates.length && isDated(words[0]); count++) {
     const found = dayAt(rest)
     if (!found) break
     day ??= found.day
     rest = rest.slice(found.length)
   }
-  return { rest, day }
+  // Where the column is narrow, the year stands below its day.
+  if (!day) rest = rest.filter(word => !isDated(word) || !/^20\d\d$/.test(word.text))
+  return { rest, day, isDayUnread: !day && isDated(rest[0]) && /^\d/.test(rest[0]!.text) }
 }

@@ -87,7 +87,7 @@ function lineOf(line: Line, { headings, title }: PaymentTable, letter: number): 
   if (/^CR$/i.test(line.text)) return { is: 'credit' }
   const texts = headings.filter(({ kind }) => kind === 'description' || kind === 'type' || kind === 'reference')
   const start = Math.min(...texts.map(({ x }) => x))
-  return { is: 'part', cells, y: line.y, isUnderText: texts.length === 0 || (line.words[0]?.x ?? 0) >= start - letter * 3, title }
+  return { is: 'part', cells, y: line.y, isUnderText: texts.length === 0 || cells.start >= start - letter * 3, title }
 }
 
 const TITLES: readonly (readonly [Title, RegExp])[] = [
@@ -153,9 +153,10 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
     const above = last && !cells.day && last.y - y <= height * 1.6 && line.isUnderText ? last : undefined
     if (pending?.above && !above) giveBack()
     day = cells.day ?? day
+    if (cells.isCredit && last?.row.amounts.amount) last.row.amounts.amount.mark = 'in'
     if (cells.amounts.length > 0) {
       // On a page without headings of its own, an amount before the first date belongs to a letter.
-      if (!day && !before) continue
+      if (!day && !before && !cells.isDayUnread) continue
       const row: Found = {
         ...begun(line, pending),
         amounts: Object.fromEntries(cells.amounts),
@@ -163,7 +164,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
         title: line.title,
         page,
       }
-      row.day ??= day
+      if (!cells.isDayUnread) row.day ??= day
       found.push(row)
       pending = undefined
       last = { row, y }

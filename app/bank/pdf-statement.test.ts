@@ -255,6 +255,23 @@ Date        Description               Paid out    Paid in    Balance
     ],
     expected: ['2026-09-02 5000 HARLOW', '2026-09-02 -2000 INKWELL', '2026-09-02 500 WREN'],
   },
+  'years below their days, and the mark below the amount beside a text': {
+    text: `
+Date    Details                     Amount
+02 Sep  HOTEL                        45.00
+2026    52.00 EURO @ 1.16               CR
+03 Sep  INKWELL                      20.00
+2026    LEEDS`,
+    year: 2026,
+    expected: ['2026-09-02 4500 HOTEL 52.00 EURO @ 1.16', '2026-09-03 -2000 INKWELL LEEDS'],
+  },
+  'a day that nobody can read is not that of the payment above': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+02/09/26    HARLOW                                 50.00      150.00
+09/13/26    INKWELL                     20.00                 130.00`,
+    expected: ['2026-09-02 5000 HARLOW', 'The date is missing or unclear.'],
+  },
   'a card that tells what is owed, one of its dates on two lines, a column of advice beside': {
     text: `
 Transaction  Posted     Details                          Amount
