@@ -118,6 +118,7 @@ test('an invoice is ready only where nothing about it or its customer is in doub
     ['net above the total', '', { Net: '£130.00' }],
     ['cancelled', '', { Status: 'Cancelled' }],
     ['an office', 'ChooseCard', { Customer: 'The Manager' }],
+    ['another', 'ChooseCard', { Customer: 'Purchase Ledger Department' }],
     ['an office that is a client', 'm', { Customer: 'The Manager' }, [client('m', 'The Manager', LEEDS)]],
     ['only a name', 'MissingDetails', { 'Customer address': '' }],
     ['the name at another address', 'AddressDiffers', {}, [client('j', 'Jane Moor', YORK)]],
