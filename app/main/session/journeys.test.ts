@@ -63,8 +63,12 @@ interface Taken {
   saved: string
   daily: string
   backups: string
+  /** In the same folder: a copy that was set aside, since it had more than the vault. */
+  aside: string
   second: string
   own: string
+  /** The same, from a drive that has damaged the receipts in the vault. */
+  dying: string
   recoveryKey: string
   /** The user data folder, as it was when the business was closed last. */
   home: string
@@ -112,8 +116,16 @@ before(async () => {
   cpSync(`${vault(state)}.backups`, backups, { recursive: true })
   const daily = join(temporaryFolder(house), 'daily.flvault')
   copyFileSync(dailyIn(backups), daily)
-  const folder = join(temporaryFolder(house), 'whole')
-  cpSync(state.folder, folder, { recursive: true })
+  const aside = join(backups, 'newer-1-abcd.flvault')
+  copyFileSync(daily, aside)
+  const [own, dying] = ['whole', 'dying'].map(name => {
+    const folder = join(temporaryFolder(house), name)
+    cpSync(state.folder, folder, { recursive: true })
+    return join(folder, basename(vault(state)))
+  }) as [string, string]
+  const db = new DatabaseSync(dying)
+  db.exec('UPDATE vault_chunks SET payload = zeroblob(bytes)')
+  db.close()
   // Another computer finds it under another name.
   const plugged = join(temporaryFolder(house), 'plugged in')
   renameSync(drive, plugged)
@@ -121,8 +133,10 @@ before(async () => {
     saved,
     daily,
     backups: dailyIn(backups),
+    aside,
     second: dailyIn(secondFolder(plugged, installationId)),
-    own: join(folder, basename(vault(state))),
+    own,
+    dying,
     recoveryKey: /FLR2-\S+/.exec(readFileSync(key, 'utf8'))?.[0] ?? '',
     home: state.folder,
     first,
@@ -160,7 +174,9 @@ describe('on a new computer', () => {
     ['backups', 'Sam’s own', /Permission denied/],
     ['second', 'Anna’s own', 'last'],
     ['second', KEY, 'last'],
+    ['aside', NOW, 'last'],
     ['own', NOW, 'last'],
+    ['dying', NOW, 'last'],
   ] as const)
     test(`${copy}: ${how} brings back ${expected}`, async t => {
       const made = await program(t, { keepsOriginals: true })

@@ -1,9 +1,9 @@
 import { readdirSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import type { Resolver } from '../../records/attachment-context.ts'
 import type { Rules } from '../../records/rules.ts'
 import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
-import { backupsFolder } from '../own-names.ts'
+import { backupsFolder, isGeneration } from '../own-names.ts'
 import { secondFolder } from '../rotated-backups.ts'
 import { type Container, open } from './container.ts'
 import { isContainer } from './database.ts'
@@ -23,7 +23,9 @@ export interface Found extends Resolver {
 
 /** The originals of a business, or of another copy of its records, wherever they still are under the same key. */
 export function findOriginals(file: string, key: Uint8Array, rules: Rules, copy = file): Found {
-  const kept = inside(backupsFolder(file))
+  const kept = [file, copy].flatMap(vault => inside(backupsFolder(vault)))
+  // Those copies that aren't made anew each day lie one folder above the originals.
+  const below = inside(dirname(copy)).filter(path => isGeneration(basename(path)))
   const seen = new Set<string>()
   const opened: Container[] = []
   let closed = false
@@ -37,7 +39,7 @@ export function findOriginals(file: string, key: Uint8Array, rules: Rules, copy 
     }
   }
 
-  for (const store of [copy, file, ...[dirname(copy), ...kept].map(folder => join(folder, BACKUP))]) look(store)
+  for (const store of [copy, file, ...[dirname(copy), ...below, ...kept].map(folder => join(folder, BACKUP))]) look(store)
   // Among what is kept are whole stores that a recovery has replaced, perhaps before their newest originals had a copy.
   kept.forEach(look)
   const read = (reference: LocalObjectReference) => firstWhole(opened, reference)
