@@ -3,7 +3,7 @@ import { mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import { isSaved, type Main } from '../../contract.ts'
 import { importVerified, transfer } from '../../records/activity/audit.ts'
-import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
+import { hasAllOf } from '../../records/activity/newest.ts'
 import { run } from '../../records/attachment-context.ts'
 import { fields, today } from '../../records/helpers.ts'
 import { now } from '../../shared/business-date.ts'
@@ -176,7 +176,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
 function broughtMissing(main: Main, state: ProcessState, restored: BusinessRecords, source: Found): boolean {
   const { originals } = state
   const awaited = originals?.awaited ?? []
-  if (!originals || !awaited.length || !goesOnFrom(main.records, logEnd(restored))) return false
+  if (!originals || !awaited.length || !hasAllOf(main.records, restored)) return false
   const absent = [...batches(awaited)].flatMap(batch => originals.adopt(batch, source))
   if (absent.length === awaited.length) return false
   markAndBackup(state)

@@ -160,6 +160,13 @@ const recover = ({ ask, choose }: Program, copy: string, how: string) => {
   return ask('storage-recover', { ...openerOf(how), confirm: true })
 }
 
+/** Puts a copy in place of a business that was just begun. */
+async function restore({ ask, choose, open }: Program, copy: string) {
+  await open()
+  choose('open', copy)
+  await ask('backup-restore', { actorPassword: PASSWORD, password: NOW })
+}
+
 afterEach(() => setClock())
 
 describe('on a new computer', () => {
@@ -195,26 +202,30 @@ describe('on a new computer', () => {
     })
   const AWAY = 'A file or folder is missing. If it is on another drive, connect that drive and try again.'
 
-  test('one daily copy alone brings back the records, and says what the receipts take; with its folder they are back', async t => {
-    const made = await program(t, { keepsOriginals: true })
-    await recover(made, taken.daily, NOW)
-    assert.deepEqual(work(made, { withoutOriginals: true }), taken.lastWithoutOriginals)
-    const [, told] = made.host.calls.findLast(([name]) => name === 'showMessageBox') ?? []
-    assert.match((told as { message: string }).message, /till-1\.pdf, till-2\.pdf.*Bring that whole folder/)
-    await made.ask('legal-accept', { ...(await made.ask('legal-texts')), confirm: true })
-    await made.save(({ company }) => void (company.phone = '0113 496 0000'))
-    made.choose('open', taken.backups)
-    await made.ask('backup-restore', { actorPassword: NOW, password: NOW })
-    assert.deepEqual(work(made), {
-      ...taken.last,
-      company: { ...(taken.last as BusinessRecords).company, phone: '0113 496 0000' },
+  for (const [how, bring, own] of [
+    ['by the first screen', made => recover(made, taken.daily, NOW), NOW],
+    ['into a business that was begun', made => restore(made, taken.daily), PASSWORD],
+  ] satisfies [string, (made: Program) => Promise<unknown>, string][])
+    test(`one daily copy alone, ${how}, says what its receipts take; with its folder they are back, and what was done since stays`, async t => {
+      const made = await program(t, { keepsOriginals: true })
+      await bring(made)
+      assert.deepEqual(work(made, { withoutOriginals: true }), taken.lastWithoutOriginals)
+      const [, told] = made.host.calls.findLast(([name]) => name === 'showMessageBox') ?? []
+      assert.match((told as { message: string }).message, /till-1\.pdf, till-2\.pdf.*Bring that whole folder/)
+      await made.ask('legal-accept', { ...(await made.ask('legal-texts')), confirm: true })
+      await made.save(({ company }) => void (company.phone = '0113 496 0000'))
+      made.choose('open', taken.backups)
+      await made.ask('backup-restore', { actorPassword: own, password: NOW })
+      assert.deepEqual(work(made), {
+        ...taken.last,
+        company: { ...(taken.last as BusinessRecords).company, phone: '0113 496 0000' },
+      })
+      assert.deepEqual(made.state.originals?.awaited, [])
+      await made.lock()
+      const copies = `${vault(made.state)}.backups`
+      const store = join(dirname(dailyIn(copies)), 'originals.store')
+      assert.equal(new DatabaseSync(store, { readOnly: true }).prepare('SELECT count(*) AS count FROM vault_objects').get()?.['count'], 2)
     })
-    assert.deepEqual(made.state.originals?.awaited, [])
-    await made.lock()
-    const copies = `${vault(made.state)}.backups`
-    const store = join(dirname(dailyIn(copies)), 'originals.store')
-    assert.equal(new DatabaseSync(store, { readOnly: true }).prepare('SELECT count(*) AS count FROM vault_objects').get()?.['count'], 2)
-  })
 
   test('a business that was begun there already takes it over, with a draft, another legal type and reminders', async t => {
     const made = await program(t, { keepsOriginals: true })
@@ -241,11 +252,7 @@ describe('on a new computer', () => {
 
   for (const [how, bring] of Object.entries({
     'by the first screen': made => recover(made, taken.backups, NOW),
-    async 'into a business that was begun'(made) {
-      await made.open()
-      made.choose('open', taken.backups)
-      await made.ask('backup-restore', { actorPassword: PASSWORD, password: NOW })
-    },
+    'into a business that was begun': made => restore(made, taken.backups),
   } satisfies Record<string, (made: Program) => Promise<unknown>>))
     test(`a drive that knows no locks takes the receipts into the records, ${how}`, async t => {
       const folder = temporaryFolder(t)

@@ -3,7 +3,7 @@
 
 import type { AuditEntry, BusinessRecords } from '../../shared/records.ts'
 import type { LogEnd } from '../../shared/installation.ts'
-import { entriesIn, packsOf } from './packed.ts'
+import { allEntries, entriesIn, packsOf } from './packed.ts'
 
 type Log = Pick<BusinessRecords, 'activity'>
 
@@ -21,4 +21,10 @@ export function goesOnFrom({ activity }: Log, end: LogEnd | undefined): boolean 
   if (!oldest || end.length >= oldest.sequence) return activity.some(isEnd)
   const pack = packsOf(activity).find(({ first, last }) => first <= end.length && end.length <= last)
   return pack !== undefined && (pack.last === end.length ? pack.hash === end.hash : entriesIn(pack).some(isEnd))
+}
+
+/** The same of records that may have got them from a copy of another business: a restore takes that one's log over, entry by entry. */
+export const hasAllOf = (records: Log, copy: Log): boolean => {
+  const end = logEnd(copy)
+  return goesOnFrom(records, end) || allEntries(records.activity).some(({ originalHash }) => originalHash === end?.hash)
 }
