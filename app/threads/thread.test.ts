@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict'
+import type { readFileSync } from 'node:fs'
 import { test } from 'node:test'
+import { wordsFor } from '../shared/system-errors.ts'
 import { inThread } from './thread.ts'
 import type * as work from './thread.fake.ts'
 
@@ -16,6 +18,8 @@ test('a thread answers, tells how far it is, and refuses in words that can be tr
     template: 'The file has a malformed quote on line {line}.',
     values: { line: 7 },
   })
+  const missing = inThread<typeof readFileSync>(new URL('node:fs'), 'readFileSync', [`${import.meta.filename}.gone`, {}])
+  assert.equal(await missing.catch(wordsFor), 'A file or folder is missing. If it is on another drive, connect that drive and try again.')
 })
 
 test('work that never ends, takes all memory or is no longer wanted ends with its thread', async () => {

@@ -266,6 +266,8 @@ const tellNoStore = (error: unknown) => console.error(`Receipts get no store of 
 
 /** Some network drives know no locks, which a store needs. There the originals stand in the records, as they did before. */
 export function withoutStore(error: unknown, records: BusinessRecords, source: Resolver): string[] {
+  // That passes, and the records would take even more room with their originals in them.
+  if (databaseSays(error, 'full', 'readOnly')) throw error
   tellNoStore(error)
   return inline(records, source)
 }

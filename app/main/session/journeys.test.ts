@@ -167,6 +167,18 @@ async function restore({ ask, choose, open }: Program, copy: string) {
   await ask('backup-restore', { actorPassword: PASSWORD, password: NOW })
 }
 
+/** A folder on a drive where no database can be made. */
+function withoutStores(t: TestContext, why: { errcode: number }): string {
+  const folder = temporaryFolder(t)
+  const { exec } = DatabaseSync.prototype
+  t.mock.method(DatabaseSync.prototype, 'exec', function (this: DatabaseSync, sql: string) {
+    if (this.location()?.startsWith(folder)) throw Object.assign(new Error('No database here.'), why)
+    exec.call(this, sql)
+  })
+  t.mock.method(console, 'error', () => {})
+  return folder
+}
+
 afterEach(() => setClock())
 
 describe('on a new computer', () => {
@@ -255,18 +267,18 @@ describe('on a new computer', () => {
     'into a business that was begun': made => restore(made, taken.backups),
   } satisfies Record<string, (made: Program) => Promise<unknown>>))
     test(`a drive that knows no locks takes the receipts into the records, ${how}`, async t => {
-      const folder = temporaryFolder(t)
-      const { exec } = DatabaseSync.prototype
-      t.mock.method(DatabaseSync.prototype, 'exec', function (this: DatabaseSync, sql: string) {
-        if (this.location()?.startsWith(folder)) throw Object.assign(new Error('database is locked'), { errcode: 5 })
-        exec.call(this, sql)
-      })
-      t.mock.method(console, 'error', () => {})
+      const folder = withoutStores(t, { errcode: 5 })
       const made = await program(t, { keepsOriginals: true, folder })
       await bring(made)
       assert.ok(!isContainer(vault(made.state)))
       assert.deepEqual(work(made), taken.last)
     })
+
+  test('a drive that is full is called that, and gets no business in another form', async t => {
+    const made = await program(t, { keepsOriginals: true, folder: withoutStores(t, { errcode: 13 }) })
+    await assert.rejects(recover(made, taken.backups, NOW), /The drive is full/)
+    assert.equal(made.state.session, undefined)
+  })
 })
 
 describe('where the business still stands', () => {
