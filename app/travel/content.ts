@@ -1,9 +1,19 @@
 // What two copies of a business are compared by: all that counts, whatever the order of its members.
 import { createHash } from 'node:crypto'
+import { omit, pick } from '../rights/hide-members.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 
 /** Settings that belong to one computer: they are never carried along, and their change is none. */
 export const LOCAL_PREFERENCES = ['backupLocation', 'background', 'startWithWindows', 'closeAction', 'updateUrl', 'offline'] as const
+
+/** Settings that come with records from elsewhere, or from earlier, but for those of this computer. */
+export const withOwn = (
+  preferences: BusinessRecords['preferences'],
+  own: BusinessRecords['preferences'],
+): BusinessRecords['preferences'] => ({
+  ...omit(preferences, ...LOCAL_PREFERENCES),
+  ...pick(own, new Set(LOCAL_PREFERENCES)),
+})
 
 const APART = ['activity', 'auditVersion', 'travelState', 'travelContext']
 

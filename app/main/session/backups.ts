@@ -12,8 +12,7 @@ import type { BusinessRecords } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { translator } from '../../shared/texts/translator.ts'
-import { omit, pick } from '../../rights/hide-members.ts'
-import { LOCAL_PREFERENCES } from '../../travel/content.ts'
+import { withOwn } from '../../travel/content.ts'
 import { LIMITS } from '../../vault/limits.ts'
 import { keeperOf, keyOfCopy } from '../../vault/login.ts'
 import { batches } from '../../vault/originals/container.ts'
@@ -145,7 +144,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     const copy = main.copy()
     const { installationId, access, activity, auditVersion, travelState = { version: 1, active: null, history: [] } } = copy
     // One from before the second drive was chosen would end the copies there without a word, and one from elsewhere send them elsewhere.
-    const preferences = { ...omit(restored.preferences, ...LOCAL_PREFERENCES), ...pick(copy.preferences, new Set(LOCAL_PREFERENCES)) }
+    const preferences = withOwn(restored.preferences, copy.preferences)
     const next: BusinessRecords = { ...restored, installationId, access, activity, auditVersion, travelState, preferences }
     delete next.travelContext
     importVerified(next, restored, null, 'backup')

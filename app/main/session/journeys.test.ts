@@ -331,6 +331,17 @@ describe('where the business still stands', () => {
     assert.equal(made.state.session, undefined)
   })
 
+  test('a copy from before the second drive was changed doesn’t end the copies there', async t => {
+    const made = await standing(t)
+    await made.unlock(NOW)
+    const drive = temporaryFolder(t)
+    made.choose('open', drive)
+    await made.ask('backup-location-choose')
+    await made.lock()
+    await recover(made, taken.saved, NOW)
+    assert.deepEqual([made.state.session?.db.preferences.backupLocation, made.state.backupStatus?.errors], [drive, []])
+  })
+
   test('after a reset to the password that a copy had, the copy comes back under today’s key', async t => {
     const made = await standing(t)
     await made.ask('recovery-login-reset', { token: taken.recoveryKey, newPassword: PASSWORD, confirmResetUsers: true })

@@ -23,7 +23,7 @@ import { rules } from '../record-modules.ts'
 export interface Standing {
   key: Buffer
   sealed: VaultEnvelope
-  access: BusinessRecords['access']
+  records: BusinessRecords
   user: User
 }
 
@@ -99,7 +99,7 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy) {
     const { slot } = (await ownKey()) ?? {}
     if (!slot || isRecoveryKey(typed)) throw refusal(IN_ORDER)
     const user = await keeperOf(today, sealed, typed, slot)
-    return { key: Buffer.from(own!.key), sealed, access: today.access, user }
+    return { key: Buffer.from(own!.key), sealed, records: today, user }
   } finally {
     own?.key.fill(0)
   }

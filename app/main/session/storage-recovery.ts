@@ -11,6 +11,7 @@ import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords, KeySlot, User } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { withOwn } from '../../travel/content.ts'
 import { atomic, type Validate } from '../../vault/durable-write.ts'
 import type { VaultEnvelope } from '../../vault/envelope.ts'
 import { isRecoveryKey, keeperOf, keyOfCopy, signIn } from '../../vault/login.ts'
@@ -185,7 +186,9 @@ export async function recover(main: Main, state: ProcessState, source: string, t
   /** Who it is from now on, among whom. */
   async function whoComes(db: BusinessRecords, key: Buffer, slot: KeySlot | undefined): Promise<User> {
     if (today) {
-      db.access = today.access
+      db.access = today.records.access
+      // A copy from before the second drive was chosen would end the copies there without a word.
+      db.preferences = withOwn(db.preferences, today.records.preferences)
       return today.user
     }
     if (fresh) return onlyOwner(db, newPassword, fresh)
