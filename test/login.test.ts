@@ -204,6 +204,27 @@ test('a new computer gets a business back with one of its passwords, or with its
   }
 })
 
+test('where the recovery key fits and the records are damaged, it opens a copy of them', async () => {
+  const page = await open('?locked')
+  await page.evaluate(() => {
+    fake.answers['recovery-login-reset'] = () => {
+      throw Object.assign(new Error('Damaged.'), { code: 'LOCAL_OBJECT_RECORDS' })
+    }
+    fake.answers['storage-recover'] = () => fake.state
+  })
+  const key = `FLR2${'-0A1B2C3D'.repeat(8)}`
+  await page.getByRole('button', { name: 'Forgot password? Use recovery key' }).click()
+  await page.getByLabel('Private recovery key').fill(key)
+  for (const name of ['New password', 'Repeat password']) await page.getByLabel(name).fill('staple')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByRole('heading', { name: 'Bring your records back' }).waitFor()
+  await page.getByRole('button', { name: 'Choose backup & restore' }).click()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.locator('.shell').waitFor()
+  assert.deepEqual(await asked(page, 'storage-recover'), [{ token: key, newPassword: 'staple', confirm: true }])
+})
+
 test('after a switch the login of the chosen business stands, whether its lock or its answer comes first', async () => {
   for (const order of ['lock first', 'answer first', 'refused after the lock']) {
     const page = await open()

@@ -322,6 +322,15 @@ describe('where the business still stands', () => {
       if (!change) await made.unlock(NOW)
     })
 
+  test('damaged inside, with only the recovery key left: the key is not called wrong, and opens a copy', async t => {
+    const made = await standing(t, damageContent)
+    const reset = made.ask('recovery-login-reset', { token: taken.recoveryKey, newPassword: NEW, confirmResetUsers: true })
+    await assert.rejects(reset, /This records file is damaged/)
+    assert.equal(made.state.attempts.failed, 0)
+    await recover(made, taken.backups, KEY)
+    assert.deepEqual(work(made), taken.last)
+  })
+
   test('an older copy in its place lets nobody in whose password has changed, while today’s lies there under another name', async t => {
     const made = await standing(t, file => {
       rename(file)

@@ -9,9 +9,10 @@ import type { BusinessRecords, User } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import { translator } from '../../shared/texts/translator.ts'
 import { cancel, sourceActive } from '../../travel/trip.ts'
-import { flushFolder, remove, rename } from '../../vault/durable-write.ts'
+import { flushFolder, isHeld, remove, rename } from '../../vault/durable-write.ts'
 import { slot } from '../../vault/key-slots.ts'
 import { owner } from '../../vault/login.ts'
+import { fault } from '../../vault/originals/plain-path.ts'
 import { type RecoveryEnvelope, recoveryToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
 import { ANOTHER_VERSION } from '../../vault/sighting.ts'
 import { ANOTHER_BUSINESS } from '../../vault/storage-inspection.ts'
@@ -141,10 +142,17 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
   const key = randomBytes(32)
   // From then on the key was right. What fails is no wrong answer, and no attempt to guess.
   let isRight = false
+  /** It has opened the envelope, and nothing could be read with it. */
+  let isUnread = false
   try {
     return await openWith(state, vaultOf(state, { whole: true }), {
-      key: ({ recovery }) => ({ key: unwrapRecovery(recovery, token) }),
+      key({ recovery }) {
+        const opened = unwrapRecovery(recovery, token)
+        isUnread = true
+        return { key: opened }
+      },
       async signIn(db) {
+        isUnread = false
         const user = await onlyOwner(db, newPassword, key)
         if (sourceActive(db)) {
           isRight = true
@@ -165,7 +173,8 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
     })
   } catch (error) {
     key.fill(0)
-    if (isRight || (error as { code?: string }).code === ANOTHER_BUSINESS) throw error
+    if (isRight || (error as { code?: string }).code === ANOTHER_BUSINESS || (isUnread && isHeld(error))) throw error
+    if (isUnread) throw fault('LOCAL_OBJECT_RECORDS')
     countFailure(state.attempts)
     if ((error as { code?: string }).code === 'GOOGLE_CLOUD_RECOVERY_REQUIRED') throw error
     throw refusal('Recovery failed. Check the recovery key and new password. Current records were kept.')

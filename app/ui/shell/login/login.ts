@@ -235,7 +235,17 @@ export const forms = {
       const { boot } = shell.page
       if (boot && needsCopy(boot)) {
         if (!(await recoverStorage(shell, { token: key, newPassword }))) return
-      } else await enter(shell, await shell.call('recovery-login-reset', { token: key, newPassword, confirmResetUsers: true }))
+      } else {
+        try {
+          await enter(shell, await shell.call('recovery-login-reset', { token: key, newPassword, confirmResetUsers: true }))
+        } catch (error) {
+          if ((error as { code?: string }).code !== 'LOCAL_OBJECT_RECORDS' || !boot || isMini(shell) || boot.workspace.travel) throw error
+          // The key is right, and what it opens isn't: only who has a key can find that out. From here on it opens a copy.
+          takeBoot(shell.page, { ...boot, recoveryRequired: true, error: 'Invalid business records.' })
+          shell.login()
+          return
+        }
+      }
       shell.toast(shell.T('Password reset. Save your NEW recovery key.'))
     },
     draft: false,
