@@ -6,7 +6,7 @@ import { atomic, type Validate, type Written } from './durable-write.ts'
 import { envelope, type VaultEnvelope } from './envelope.ts'
 import { LIMITS } from './limits.ts'
 import { isContainer, peek } from './originals/database.ts'
-import { realPlace } from './originals/plain-path.ts'
+import { plainPath, realPlace } from './originals/plain-path.ts'
 import { directoryIn, recordsIn } from './originals/records.ts'
 import { spareBlocks } from './originals/spare-blocks.ts'
 import type { SealedVault } from './sealed-vault.ts'
@@ -31,7 +31,7 @@ function peekRecords(file: string): SealedVault {
 
 /** What everybody may know of a vault: who can open it, and whether all of it is there. */
 export const readDirectory = (file: string): VaultEnvelope =>
-  isContainer(file) ? envelope(peek(realPlace(file), directoryIn)) : readEnvelope(file)
+  isContainer(file) ? envelope(peek(plainPath(realPlace(file)), directoryIn)) : readEnvelope(file)
 
 /** What a vault file holds, once its form is known to be sound. */
 export function readEnvelope(file: string): VaultEnvelope {

@@ -1,7 +1,7 @@
 // The day the computer dies: what an owner took away of a business, and what another computer makes of it.
 
 import assert from 'node:assert/strict'
-import { copyFileSync, cpSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { copyFileSync, cpSync, linkSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { after, afterEach, before, describe, type TestContext, test } from 'node:test'
@@ -126,6 +126,7 @@ before(async () => {
   const db = new DatabaseSync(dying)
   db.exec('UPDATE vault_chunks SET payload = zeroblob(bytes)')
   db.close()
+  for (const folder of [backups, dirname(own)]) keepTwice(folder)
   // Another computer finds it under another name.
   const plugged = join(temporaryFolder(house), 'plugged in')
   renameSync(drive, plugged)
@@ -144,6 +145,14 @@ before(async () => {
     lastWithoutOriginals,
   }
 })
+
+/** As backup programs keep what hasn't changed since the last time: under a name for each time. */
+function keepTwice(folder: string) {
+  const earlier = temporaryFolder(house)
+  for (const [i, entry] of readdirSync(folder, { recursive: true, withFileTypes: true }).entries()) {
+    if (entry.isFile()) linkSync(join(entry.parentPath, entry.name), join(earlier, String(i)))
+  }
+}
 
 function dailyIn(folder: string): string {
   const name = (readdirSync(folder, { recursive: true }) as string[]).find(name => /daily-[\d-]+\.flvault$/.test(name))

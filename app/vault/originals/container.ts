@@ -76,7 +76,7 @@ export function open(path: string, key: Uint8Array, rules: Rules, { create = fal
   let db: DatabaseSync | undefined
   let made: string | undefined
   try {
-    const file = plainPath(path, { absent: Boolean(create) })
+    const file = plainPath(path, { absent: Boolean(create), readOnly })
     if (!create && !existsSync(file)) throw fault('LOCAL_OBJECT_MISSING')
     if (create) {
       mkdirSync(dirname(file), { recursive: true })

@@ -85,7 +85,7 @@ export function requireForm(db: DatabaseSync): void {
 
 /** The sealed records of a store. Takes no key. `read`: all of them, or only what the envelope tells. */
 export function peek(path: string, read: (db: DatabaseSync) => SealedVault = recordsIn): SealedVault {
-  const db = connect(plainPath(path), true)
+  const db = connect(plainPath(path, { readOnly: true }), true)
   try {
     requireForm(db)
     return read(db)

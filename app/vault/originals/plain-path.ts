@@ -10,13 +10,14 @@ export const entry = (path: string): BigIntStats | undefined => lstatSync(path, 
 
 /**
  * The normalised path of a store of originals. Neither it nor a folder above it may be a link, and the file has one name only:
- * two names would be two businesses in one file.
+ * two names would be two businesses in one file. Who only reads it may find several: backup programs keep what hasn't changed since the last
+ * time under a name for each time.
  */
-export function plainPath(path: unknown, { absent = false } = {}): string {
+export function plainPath(path: unknown, { absent = false, readOnly = false } = {}): string {
   if (typeof path !== 'string' || !isAbsolute(path)) throw fault('LOCAL_OBJECT_LOCATION')
   const file = normalize(path)
   const found = entry(file)
-  if (found && !(found.isFile() && found.nlink === 1n)) throw fault('LOCAL_OBJECT_LOCATION')
+  if (found && !(found.isFile() && (readOnly || found.nlink === 1n))) throw fault('LOCAL_OBJECT_LOCATION')
   requirePlainFolders(file)
   if (absent && found) throw fault('LOCAL_OBJECT_EXISTS')
   return file
