@@ -162,7 +162,10 @@ function dailyIn(folder: string): string {
 
 const NEW = 'chosen just now'
 const KEY = 'recovery key'
-const openerOf = (how: string) => (how === KEY ? { token: taken.recoveryKey, newPassword: NEW } : { password: how })
+function openerOf(how: string) {
+  const token = how === KEY ? taken.recoveryKey : how
+  return token.startsWith('FLR2') ? { token, newPassword: NEW } : { password: how }
+}
 
 const recover = ({ ask, choose }: Program, copy: string, how: string) => {
   choose('open', copy)
@@ -196,6 +199,7 @@ describe('on a new computer', () => {
     ['saved', 'Anna’s own', 'first'],
     ['saved', KEY, 'first'],
     ['saved', NOW, /That password does not open this backup/],
+    ['saved', `FLR2${'-0A1B2C3D'.repeat(8)}`, /Check the recovery key/],
     ['backups', NOW, 'last'],
     ['backups', 'Ben’s own', 'last'],
     ['backups', PASSWORD, /That password does not open this backup/],

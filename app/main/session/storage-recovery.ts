@@ -175,8 +175,10 @@ export async function recover(main: Main, state: ProcessState, source: string, t
   } catch (error) {
     ownKey?.fill(0)
     countFailure(state.attempts)
+    const reason = reasonOf(error)
+    if (fresh && !reason) throw refusal('Recovery failed. Check the recovery key and new password. Current records were kept.')
     throw refusal('Storage recovery failed: {reason} Current records were not reset.', {
-      reason: reasonOf(error) || 'That password does not open this backup. Use the password you had when you saved it.',
+      reason: reason || 'That password does not open this backup. Use the password you had when you saved it.',
     })
   } finally {
     copy.close()
