@@ -12,7 +12,7 @@ import { killed, KILLS } from '../vault/killed.fake.ts'
 import { random } from '../vault/random.fake.ts'
 import { isContainer } from '../vault/originals/database.ts'
 import { copiesIn } from '../vault/backup-list.ts'
-import { candidates } from '../vault/storage-inspection.ts'
+import { candidates, knownInstallation, markKnown } from '../vault/storage-inspection.ts'
 import { strangers } from '../vault/strangers.fake.ts'
 import { failing, LEAP } from './faults.fake.ts'
 import { left } from './originals-left.fake.ts'
@@ -202,6 +202,22 @@ test('a synchronised folder brings the journal of an earlier write: nothing is t
       assert.ok(check(own, saved + 1, `${saves} saves after the journal`).inPlace)
     }
   }
+})
+
+test('the power goes in the middle of a save, before the store has its new times: that save is taken back', t => {
+  const own = business(t)
+  const db = new DatabaseSync(own.file)
+  const version = Number(db.prepare('PRAGMA user_version').get()?.['user_version'])
+  // So the file is written before the end, with a journal in one piece.
+  db.exec(`PRAGMA synchronous = OFF; PRAGMA cache_size = 1; BEGIN; PRAGMA user_version = ${version}`)
+  db.exec("UPDATE vault_records SET envelope = 'half'; UPDATE vault_chunks SET payload = randomblob(length(payload))")
+  const half = ['', '-journal'].map(end => [own.file + end, readFileSync(own.file + end)] as const)
+  db.exec('ROLLBACK')
+  db.close()
+  for (const [file, bytes] of half) writeFileSync(file, bytes)
+  // The note beside it knows these times.
+  markKnown(own.file, knownInstallation(own.file) ?? '', 0)
+  assert.ok(check(own, RECEIPTS, 'half written').inPlace)
 })
 
 test('another computer that has saved equally often: its records, copied over the open ones, are not overwritten', async t => {

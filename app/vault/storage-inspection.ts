@@ -10,7 +10,7 @@ import { copyNames, newestFirst } from './backup-list.ts'
 import { atomic, isHeld } from './durable-write.ts'
 import { NEWER } from './envelope.ts'
 import { fileVersion, look } from './file-content.ts'
-import { identityFile } from './originals/late-journal.ts'
+import { identityFile, wholeVersion } from './originals/late-journal.ts'
 import { backupsFolder } from './own-names.ts'
 import { COMPANIONS } from './rotated-backups.ts'
 import { read, readDirectory } from './vault-copy.ts'
@@ -28,7 +28,7 @@ interface Identity {
 
 export function markKnown(file: string, installationId: string, schema: number, movedTo?: StorageLocation): void {
   const lastSavedAt = now().toISOString()
-  const identity: Identity = { installationId, schema, lastSavedAt, whole: fileVersion(file), ...(movedTo && { movedTo }) }
+  const identity: Identity = { installationId, schema, lastSavedAt, whole: wholeVersion(file), ...(movedTo && { movedTo }) }
   const text = JSON.stringify(identity)
   const isSame = JSON.stringify({ ...identityOf(file), lastSavedAt, whole: identity.whole }) === text
   if (!isSame || !overwrite(identityFile(file), text)) atomic(identityFile(file), text, { validate: parseIdentity, makesFolder: false })

@@ -33,7 +33,7 @@ import { LIMITS } from '../limits.ts'
 import type { SealedVault } from '../sealed-vault.ts'
 import { openVault, sealRecords } from '../seal.ts'
 import { begin, connect, inWriting, type Identity, peekHead, readHeader, requireForm, unwrap, wrap } from './database.ts'
-import { setLateJournalAside } from './late-journal.ts'
+import { setLateJournalAside, wholeVersion } from './late-journal.ts'
 import { fault, plainPath } from './plain-path.ts'
 import { directoryIn, hasMuchRoom, headIn, lengthIn, putRecords, recordsIn } from './records.ts'
 import { type Chunk, putChunks, readOriginal, sealOriginal } from './sealed-originals.ts'
@@ -118,7 +118,9 @@ export class Container implements context.Resolver, Identity {
   /** The beginning of the records' text as this program read or wrote it last. */
   #head: string
   /** How the file looked when this program read or wrote it last. The database looks at a counter, and two computers may have counted alike. */
-  #version: string
+  #version = ''
+  /** The same, as late journals are told by it. */
+  #whole = ''
   #length = 0
   #isWriting = false
   #isWritable: boolean
@@ -159,9 +161,15 @@ export class Container implements context.Resolver, Identity {
     // The first look takes back what a crash has left half written.
     this.#length = lengthIn(db)
     // Before the records are read: whoever exchanges them from here on is noticed.
-    this.#version = fileVersion(file)
+    this.#remember()
     this.#head = headIn(db)
     this.#look()
+  }
+
+  #remember(version = fileVersion(this.file)) {
+    this.#version = version
+    // Reading it from another thread would take away the locks of whoever writes into it, and only this one looks for journals.
+    if (isMainThread) this.#whole = wholeVersion(this.file)
   }
 
   #look() {
@@ -180,7 +188,7 @@ export class Container implements context.Resolver, Identity {
 
   #live() {
     if (this.#isClosed) throw fault('LOCAL_OBJECT_CLOSED')
-    if (isMainThread && !this.#isWriting) setLateJournalAside(this.file, this.#version)
+    if (isMainThread && !this.#isWriting) setLateJournalAside(this.file, this.#whole)
     return this.#db
   }
 
@@ -319,7 +327,7 @@ export class Container implements context.Resolver, Identity {
   #end() {
     this.#db.exec('COMMIT')
     this.#setWriting(false)
-    this.#version = fileVersion(this.file)
+    this.#remember()
     for (const record of this.#looked) this.#seen.add(record)
     this.#forget()
   }
@@ -472,7 +480,7 @@ export class Container implements context.Resolver, Identity {
       const version = fileVersion(this.file)
       if (readHeader(db).namespace !== this.namespace || headIn(db) !== this.#head) throw fault('LOCAL_OBJECT_BACKUP_CHANGED')
       db.exec('PRAGMA journal_mode = DELETE; PRAGMA synchronous = EXTRA')
-      this.#version = version
+      this.#remember(version)
     } catch {
       // `isOwn` tells the rest.
       db?.close()

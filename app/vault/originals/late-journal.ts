@@ -16,6 +16,28 @@ export function setJournalAside(file: string, kept = damagedName(file)): void {
   if (existsSync(journalOf(file))) rename(journalOf(file), journalOf(kept))
 }
 
+/**
+ * How a store looks that is written to its end. Its times alone don't tell: when the power goes in the middle of a write, some of its pages
+ * have reached the disk, and the times are still those from before. So the number of its writes belongs to it.
+ */
+export const wholeVersion = (file: string): string => `${fileVersion(file)},${writesOf(file)}`
+
+function writesOf(file: string): number | undefined {
+  const count = Buffer.alloc(4)
+  try {
+    const handle = openSync(file, 'r')
+    try {
+      readSync(handle, count, 0, 4, COUNTER)
+    } finally {
+      closeSync(handle)
+    }
+    return count.readUInt32BE()
+  } catch {
+    // There is none, or nobody can tell: then no journal is late because of it.
+    return undefined
+  }
+}
+
 /** `whole`: how the file looked when it was last written to its end, where somebody knows that better than the note beside it. */
 export function setLateJournalAside(file: string, whole = wholeSince(file)): void {
   if (existsSync(journalOf(file)) && isLate(file, whole)) setJournalAside(file)
@@ -49,6 +71,8 @@ function isLate(file: string, whole: unknown): boolean {
 
   let differs = statSync(file).size !== pages * size
   let then: number | undefined
+  /** Not while the first page, in which each write counts on, is still as it was before. */
+  let mayHaveEnded = true
   const handle = openSync(file, 'r')
   try {
     const page = Buffer.alloc(size)
@@ -57,11 +81,13 @@ function isLate(file: string, whole: unknown): boolean {
       const before = journal.subarray(at + 4, at + 4 + size)
       readSync(handle, page, 0, size, (number - 1) * size)
       differs ||= !page.equals(before)
-      if (number === 1) then = before.readUInt32BE(COUNTER)
+      if (number !== 1) continue
+      then = before.readUInt32BE(COUNTER)
+      mayHaveEnded = !page.equals(before)
     }
     // Nothing of that write is in the file yet: taking it back changes nothing, and whoever writes just now needs his journal.
     if (!differs) return false
-    if (whole === fileVersion(file)) return true
+    if (mayHaveEnded && whole === wholeVersion(file)) return true
     // Each write counts on by one. In the middle of one, the counter has its old value or the next.
     readSync(handle, page, 0, size, 0)
     return then !== undefined && ![0, 1].includes((page.readUInt32BE(COUNTER) - then) >>> 0)
