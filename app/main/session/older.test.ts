@@ -46,6 +46,11 @@ for (const keepsOriginals of [false, true]) {
 
     answer(1)
     await unlock()
+    await lock()
+    const restarted = await program(t, { folder: state.folder, keepsOriginals })
+    await restarted.unlock()
+    await restarted.lock()
+    await unlock()
     await add('Another')
     await add('And another')
     assert.deepEqual(newestCopies(), [3, 3], 'the newest records are still in both places')

@@ -12,6 +12,7 @@ import { translator } from '../../shared/texts/translator.ts'
 import { secondFolder } from '../../vault/rotated-backups.ts'
 import { copiesIn } from '../../vault/backup-list.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
+import { keepMeta } from '../saving/metadata.ts'
 import { dropUnused } from '../saving/originals.ts'
 import { recordsIn } from '../saving/vault-file.ts'
 import { countFailure } from './attempts.ts'
@@ -89,7 +90,10 @@ async function choose(main: Main, state: ProcessState, session: Session): Promis
     cancelId: wayBack.length + 1,
   })
   if (answer === wayBack.length) {
-    if (mayRestore) acceptOlder(marks, session.db)
+    if (mayRestore) {
+      acceptOlder(marks, session.db)
+      keepMeta(state)
+    }
     return undefined
   }
   if (found && answer < wayBack.length) return found.copy
