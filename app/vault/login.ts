@@ -88,6 +88,25 @@ export async function owner(records: BusinessRecords, password: unknown, vaultKe
   return first
 }
 
+/** Shuts everybody out but the first Owner, who gets the new password. The others need one from the Owner. */
+export async function onlyOwner(db: BusinessRecords, password: unknown, key: Buffer): Promise<User> {
+  if (db.cloud114) {
+    throw refusal(
+      'Recover a cloud cache through its original Google company; its key cannot be replaced by local recovery.',
+      'GOOGLE_CLOUD_RECOVERY_REQUIRED',
+    )
+  }
+  const kept = db.access.users.find(({ role }) => role === 'Owner')
+  for (const user of db.access.users) {
+    user.active = false
+    delete user.slot
+  }
+  if (!kept) return owner(db, password, key)
+  kept.active = true
+  kept.slot = await slot(kept.id, kept.name, password, key, db.installationId)
+  return kept
+}
+
 /** Whoever has opened a vault: with a slot its user, without one the Owner. */
 export const signIn = async (
   records: BusinessRecords,

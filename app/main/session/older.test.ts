@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { copyFileSync, mkdirSync, readdirSync } from 'node:fs'
+import { copyFileSync, mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { clientInput } from '../../records/clients/client-input.ts'
@@ -18,6 +18,10 @@ async function broughtBack(t: TestContext, keepsOriginals: boolean) {
   mkdirSync(join(drive, 'copies'))
   choose('open', join(drive, 'copies'))
   await ask('backup-location-choose')
+  const keyFile = join(drive, 'key.txt')
+  choose('save', keyFile)
+  await ask('recovery-key-export')
+  const token = /FLR2-\S+/.exec(readFileSync(keyFile, 'utf8'))?.[0]
   const add = (name: string) => save(({ clients }) => void clients.push(clientInput({ name })))
   await add('First')
   const key = Buffer.from(state.session!.key)
@@ -31,7 +35,7 @@ async function broughtBack(t: TestContext, keepsOriginals: boolean) {
   const answer = (response: number) => host.next('showMessageBox', { response, checkboxChecked: false })
   const most = (folder: string) => Math.max(...copiesIn(folder).map(copy => recordsIn(copy, key)?.clients.length ?? 0))
   const places = [`${vault(state)}.backups`, join(drive, 'copies', second)]
-  return { ...desk, answer, add, newestCopies: () => places.map(most) }
+  return { ...desk, answer, add, token, newestCopies: () => places.map(most) }
 }
 
 for (const keepsOriginals of [false, true]) {
@@ -72,3 +76,15 @@ test('the newest copy comes back in one step', async t => {
   await unlock()
   assert.equal(state.session?.db.clients.length, 3)
 })
+
+for (const keepsOriginals of [false, true]) {
+  test(`who comes with the recovery key is asked before the older vault gets a new key${keepsOriginals ? ', in a store' : ''}`, async t => {
+    const { state, ask, unlock, lock, answer, token } = await broughtBack(t, keepsOriginals)
+    answer(0)
+    await ask('recovery-login-reset', { token, newPassword: 'quite another', confirmResetUsers: true })
+    assert.equal(state.session?.db.clients.length, 3)
+    await lock()
+    await unlock('quite another')
+    assert.equal(state.session?.db.clients.length, 3)
+  })
+}

@@ -5,13 +5,12 @@ import { isDeepStrictEqual } from 'node:util'
 import type { Main } from '../../contract.ts'
 import { fields } from '../../records/helpers.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
-import type { BusinessRecords, User } from '../../shared/records.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import { translator } from '../../shared/texts/translator.ts'
 import { cancel, sourceActive } from '../../travel/trip.ts'
 import { flushFolder, isHeld, remove, rename } from '../../vault/durable-write.ts'
-import { slot } from '../../vault/key-slots.ts'
-import { owner } from '../../vault/login.ts'
+import { onlyOwner } from '../../vault/login.ts'
 import { fault } from '../../vault/originals/plain-path.ts'
 import { type RecoveryEnvelope, recoveryToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
 import { ANOTHER_VERSION } from '../../vault/sighting.ts'
@@ -24,6 +23,8 @@ import { openWith, vaultOf } from './door.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
+import { asNewAsKnown } from './older.ts'
+import { recover as recoverCopy } from './storage-recovery.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
 import { markAndBackup, sealCurrent, writeVault } from '../saving/vault-file.ts'
 
@@ -161,8 +162,16 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
         }
         return user
       },
-      settle({ db, key: oldKey, currentUserId }) {
+      async settle(opened) {
         isRight = true
+        // Under the new key no older copy would open any more.
+        const recover = (copy: string) => recoverCopy(main, state, copy, { token, newPassword, confirm: true })
+        const newest = await asNewAsKnown(main, state, opened, { recover })
+        if (newest !== opened) {
+          key.fill(0)
+          return newest
+        }
+        const { db, key: oldKey, currentUserId } = opened
         const session = sessionOf(db, key, currentUserId)
         remindOfRecoveryKey(state)
         replaceVault(state, session, oldKey)
@@ -207,23 +216,4 @@ function replaceVault(state: ProcessState, session: Session, oldKey: Buffer) {
       'Recovery could not be confirmed. Keep the current file and its previous copy. Try the new password; if it fails, contact support before retrying recovery.',
     )
   }
-}
-
-/** Shuts everybody out but the first Owner, who gets the new password. The others need one from the Owner. */
-export async function onlyOwner(db: BusinessRecords, password: unknown, key: Buffer): Promise<User> {
-  if (db.cloud114) {
-    throw refusal(
-      'Recover a cloud cache through its original Google company; its key cannot be replaced by local recovery.',
-      'GOOGLE_CLOUD_RECOVERY_REQUIRED',
-    )
-  }
-  const kept = db.access.users.find(({ role }) => role === 'Owner')
-  for (const user of db.access.users) {
-    user.active = false
-    delete user.slot
-  }
-  if (!kept) return owner(db, password, key)
-  kept.active = true
-  kept.slot = await slot(kept.id, kept.name, password, key, db.installationId)
-  return kept
 }
