@@ -32,6 +32,7 @@ export interface Opened {
 
 /** Who comes into a business, and how. `main/session/door.ts` says in which order. */
 export interface Entrant {
+  /** Asked once more where somebody has saved meanwhile, or goes on with a newer copy: each answer is a key of its own. */
   key(sealed: VaultEnvelope): Opened | Promise<Opened>
   /** An older program has saved these records. Refuses to bring them up to date, or keeps a copy first. */
   older?(revision: number, key: Buffer): void

@@ -55,6 +55,8 @@ const CODES: Readonly<Record<string, string>> = {
   EIO: 'ACCOUNT114_CACHE_IO',
 }
 
+const keyOf = ({ key }: CacheBinding) => Buffer.from(key, 'base64')
+
 const roleOf = ({ role }: CloudCompany) => (role === 'owner' ? 'Owner' : 'Admin')
 
 export function createCache({ main, carrier, transfers, keepCopy, root, isLive }: CacheOptions) {
@@ -145,9 +147,9 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
     }
   }
 
-  const openExisting = (binding: CacheBinding, key: Buffer, theirs: Received | undefined) =>
+  const openExisting = (binding: CacheBinding, theirs: Received | undefined) =>
     carrier.open({
-      key: () => ({ key }),
+      key: () => ({ key: keyOf(binding) }),
       signIn(records) {
         const own = ownUser(records, binding)
         if (theirs) requireForward(records, theirs)
@@ -155,8 +157,9 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
       },
     })
 
-  async function begin({ company }: CompanyOpening, binding: CacheBinding, key: Buffer): Promise<void> {
+  async function begin({ company }: CompanyOpening, binding: CacheBinding): Promise<void> {
     const { accountId, userId, installationId } = binding
+    const key = keyOf(binding)
     const records = Object.assign(carrier.newRecords(), { installationId })
     records.preferences.offline = false
     records.cloud114 = { accountId, company: company.id, userId, offlineConfigured: false, ...environment() }
@@ -255,11 +258,10 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
     if (openUser(main)) await carrier.lock({ staysSignedIn: true })
     const before = main.metadata.activeBusinessId
     const choose = (id: string) => main.changeMetadata(metadata => void (metadata.activeBusinessId = id))
-    const key = Buffer.from(binding.key, 'base64')
     try {
       choose(profile.id)
-      if (exists) await openExisting(binding, key, theirs)
-      else await begin(opening, binding, key)
+      if (exists) await openExisting(binding, theirs)
+      else await begin(opening, binding)
       check()
       await bringUpToDate(opening, theirs, teamAccess)
       main.changeMetadata(() => {
@@ -268,7 +270,6 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
       if (!binding.ready) await account.remember({ ...binding, ready: true })
     } catch (error) {
       if (openUser(main)) await carrier.lock({ staysSignedIn: true })
-      key.fill(0)
       try {
         choose(before)
       } catch {

@@ -2,7 +2,7 @@
 
 import assert from 'node:assert/strict'
 import { randomUUID } from 'node:crypto'
-import { existsSync, readdirSync, rmSync } from 'node:fs'
+import { copyFileSync, existsSync, readdirSync, renameSync, rmSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -186,6 +186,20 @@ test('what is entered on one computer is there on the other, with its receipt, a
     Object.assign(cloud114!, { userId: randomUUID() })
   })
   assert.equal(main.publicState().cloudStatus?.status, 'pending')
+})
+
+test('a company whose older copy something has brought back goes on with its newest one', async t => {
+  const { main, host, state, open, change, close } = await computer(t, company())
+  await open()
+  await change(records => addReceipt(records, pdf()))
+  const older = join(state.folder, 'older')
+  copyFileSync(vault(state), older)
+  await change(records => addReceipt(records, pdf()))
+  await close()
+  renameSync(older, vault(state))
+  host.next('showMessageBox', { response: 0, checkboxChecked: false })
+  await open()
+  assert.equal(main.records.expenses.length, 2)
 })
 
 test('a sign-in that was broken off while a company is open doesn’t end its sync', async t => {
