@@ -21,7 +21,7 @@ export const COMPANIONS = ['.previous', '.tmp', '.previous.tmp'] as const
 export const secondFolder = (location: string, installationId: string) => join(location, `ZRNPane-${installationId}`)
 
 /** Copies of one vault key lie together. Those from before a recovery need the key and the passwords of their time. */
-const generation = (salt: string) => hash('sha256', salt).slice(0, 12)
+export const generation = (salt: string): string => hash('sha256', salt).slice(0, 12)
 
 export interface RotateOptions {
   /** The vault's own, if it is known already. */

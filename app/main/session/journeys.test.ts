@@ -10,6 +10,7 @@ import { decode } from '../../records/attachments.ts'
 import { setClock } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { LIMITS } from '../../shared/storage-limits.ts'
+import { copiesIn } from '../../vault/backup-list.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { slots } from '../../vault/originals/slots.ts'
@@ -388,4 +389,20 @@ describe('where the business still stands', () => {
     await made.ask('backup-restore', { actorPassword: NEW, password: PASSWORD })
     assert.deepEqual(work(made), taken.first)
   })
+
+  for (const [what, damage] of [
+    ['is damaged', file => writeFileSync(file, 'damaged')],
+    ['was exchanged for one from before', exchangeForOlder],
+  ] as const satisfies [string, (file: string) => void][])
+    test(`after a reset, what lies there from before stands in nobody’s way when the vault ${what}`, async t => {
+      const made = await standing(t)
+      const file = vault(made.state)
+      // As the program itself keeps it, for good where a business got its store later.
+      copyFileSync(taken.own, `${file}.previous`)
+      await made.ask('recovery-login-reset', { token: taken.recoveryKey, newPassword: NEW, confirmResetUsers: true })
+      await made.lock()
+      damage(file)
+      await recover(made, copiesIn(`${file}.backups`)[0] ?? '', NEW)
+      assert.deepEqual(work(made), taken.last)
+    })
 })

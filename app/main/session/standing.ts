@@ -3,17 +3,20 @@
 // lacks what the copy has is no such vault: an older one has been put there.
 
 import { closeSync, openSync, readdirSync, readSync, statSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { run } from '../../records/attachment-context.ts'
 import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
 import type { BusinessRecords, KeySlot, User } from '../../shared/records.ts'
 import { type Refusal, refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { copiesIn } from '../../vault/backup-list.ts'
 import { isHeld } from '../../vault/durable-write.ts'
 import { NEWER, type VaultEnvelope } from '../../vault/envelope.ts'
 import { fileVersion } from '../../vault/file-content.ts'
 import { isRecoveryKey, keeperOf, keyOfCopy } from '../../vault/login.ts'
 import { isContainer } from '../../vault/originals/database.ts'
+import { backupsFolder } from '../../vault/own-names.ts'
+import { generation } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { movedFrom } from '../../vault/storage-inspection.ts'
 import { readEnvelope } from '../../vault/vault-copy.ts'
@@ -47,10 +50,21 @@ export async function standing(file: string, copy: Copy): Promise<Standing | und
   // What a business that has moved left here is older than any backup of it.
   if (movedFrom(file)) return undefined
   for (const [path, sealed] of vaultsIn(file, copy.sealed)) {
+    if (isFromBefore(file, sealed, copy.sealed)) continue
     const found = await examine(path, sealed, copy)
     if (found) return found
   }
   return undefined
+}
+
+/**
+ * Each save leaves copies under the key of its time. So a vault whose key has older ones than the copy's is from before the passwords were
+ * reset, as what the program keeps beside the new one: nobody may know a password for it any more.
+ */
+function isFromBefore(file: string, { salt }: VaultEnvelope, copy: VaultEnvelope): boolean {
+  const newestFirst = copiesIn(backupsFolder(file)).map(path => basename(dirname(path)))
+  const [own, others] = [salt, copy.salt].map(salt => newestFirst.indexOf(generation(salt))) as [number, number]
+  return others >= 0 && others < own
 }
 
 /**
