@@ -38,6 +38,8 @@ export interface BusinessProfile {
   workspaceMode?: UiMode
   historyView?: HistoryMarker
   recoveryExportRequired?: boolean
+  /** Tells the recovery key that belongs to the newest records from every other one. */
+  recoveryKnown?: string
   /** When an e-mail was last on its way. Records that don't know of it are an older copy, however they got here. */
   emailAttemptAt?: Instant
   /** When this computer last had what its company has in the cloud. */

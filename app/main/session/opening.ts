@@ -20,6 +20,7 @@ import { attempt } from '../attempt.ts'
 import type { MainSide } from '../main-side.ts'
 import { openSession, type ProcessState, type Session } from '../process.ts'
 import { lookAhead } from './look-ahead.ts'
+import { recogniseRecoveryKey } from './recovery-reminder.ts'
 import { offerSettings } from './settings-review.ts'
 import { markAndBackup } from '../saving/vault-file.ts'
 
@@ -44,6 +45,7 @@ export const opening =
   (main: Main, state: ProcessState, { lock, opened, syncBackground, tickWhenFree }: Doors): Enter =>
   async session => {
     openSession(state, session)
+    recogniseRecoveryKey(state, session)
     // They may be older than the records, or lost. A backup restored now must not give a number twice.
     advanceMarks(counters(state.meta), session.db)
     markAndBackup(state)

@@ -146,3 +146,18 @@ describe('a recovery key', () => {
     await (await program(t, state)).unlock()
   })
 })
+
+test('an older copy that doesn’t know the last saved key asks for one', async t => {
+  const made = await business(t, { keepsOriginals: false })
+  const { state, file, lock, unlock } = made
+  await save(made, file)
+  const older = readFileSync(vault(state))
+  const last = await save(made, file)
+  await lock()
+  writeFileSync(vault(state), older)
+  assert.equal((await unlock()).recoveryPending, true)
+  assert.equal(opens(state, last), false)
+  await save(made, file)
+  await lock()
+  assert.equal((await unlock()).recoveryPending, false)
+})

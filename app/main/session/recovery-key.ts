@@ -120,6 +120,7 @@ export function saveRecoveryKey(state: ProcessState, session: Session, file: str
   }
   session.pendingRecovery = undefined
   profile.recoveryExportRequired = false
+  profile.recoveryKnown = session.recovery.iv
   keepMeta(state)
 }
 
