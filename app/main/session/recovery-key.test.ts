@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { copyFileSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, describe, test } from 'node:test'
+import { copiesIn } from '../../vault/backup-list.ts'
 import { envelope } from '../../vault/envelope.ts'
 import { unwrapRecovery } from '../../vault/recovery-key.ts'
 import { read } from '../../vault/vault-copy.ts'
@@ -161,3 +162,19 @@ test('an older copy that doesn’t know the last saved key asks for one', async 
   await lock()
   assert.equal((await unlock()).recoveryPending, false)
 })
+
+for (const [what, harm] of Object.entries({
+  'is lost': file => rmSync(file),
+  'was exchanged for the one of the save before': file => copyFileSync(`${file}.previous`, file),
+} satisfies Record<string, (file: string) => void>))
+  test(`the last saved key brings the newest copy back where the vault ${what}`, async t => {
+    const made = await business(t, { keepsOriginals: false })
+    const { state, file, lock, ask, choose } = made
+    await save(made, file)
+    const token = await save(made, file)
+    await lock()
+    harm(vault(state))
+    choose('open', copiesIn(`${vault(state)}.backups`)[0] ?? '')
+    const { currentUser } = (await ask('storage-recover', { token, newPassword: 'new password', confirm: true })) ?? {}
+    assert.equal(currentUser?.role, 'Owner')
+  })

@@ -40,6 +40,8 @@ interface Copy {
   sealed: VaultEnvelope
   opened: Opened | undefined
   typed: unknown
+  /** Tells the recovery key that belongs to the newest records, where that is known. */
+  lastKey?: string | undefined
 }
 
 /**
@@ -51,7 +53,7 @@ export async function standing(file: string, copy: Copy): Promise<Standing | und
   if (movedFrom(file)) return undefined
   for (const [path, sealed] of vaultsIn(file, copy.sealed)) {
     if (isFromBefore(file, sealed, copy.sealed)) continue
-    const found = await examine(path, sealed, copy)
+    const found = await examine(path, sealed, copy, path === file)
     if (found) return found
   }
   return undefined
@@ -92,7 +94,7 @@ async function keyIn(sealed: VaultEnvelope, { sealed: { userSlots: tried = [] },
   return keyOfCopy({ ...sealed, userSlots: others }, typed).catch(() => undefined)
 }
 
-async function examine(path: string, sealed: VaultEnvelope, copy: Copy) {
+async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlace: boolean) {
   const version = path + fileVersion(path)
   if (damaged.has(version)) return undefined
   const { typed } = copy
@@ -109,7 +111,13 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy) {
       return undefined
     }
     const copied = (isAlike || copyKey) && recordsOf(copy.sealed, isAlike ? key : copyKey!)
-    if (copied && goesOnFrom(copied, logEnd(today)) && !goesOnFrom(today, logEnd(copied))) return undefined
+    if (copied && goesOnFrom(copied, logEnd(today))) {
+      if (!goesOnFrom(today, logEnd(copied))) return undefined
+      // The log doesn't tell of all saves. Where the vault itself is lost, one from before the last of them is no better than a copy; and
+      // one in its place that doesn't know the last recovery key is older than the copy that does.
+      const isNewer = copy.lastKey !== undefined && copy.lastKey === copy.sealed.recovery?.iv && copy.lastKey !== sealed.recovery?.iv
+      if (isAlike && (!isInPlace || isNewer)) return undefined
+    }
     const { slot } = (await ownKey()) ?? {}
     if (!slot || isRecoveryKey(typed)) throw refusal(IN_ORDER)
     const user = await keeperOf(today, sealed, typed, slot)
