@@ -283,10 +283,18 @@ export function getsStore(make: () => unknown): boolean {
   }
 }
 
-/** Takes originals into the store of the open business, before the records that refer to them. Answers the names of those that are missing. */
-export async function fetchOriginals({ originals }: ProcessState, records: BusinessRecords, source: Resolver): Promise<string[]> {
+/**
+ * Takes originals into the store of the open business, before the records that refer to them. Answers the names of those that are missing.
+ * `mends`: also those that are damaged here.
+ */
+export async function fetchOriginals(
+  { originals }: ProcessState,
+  records: BusinessRecords,
+  source: Resolver,
+  mends = false,
+): Promise<string[]> {
   if (!originals) return []
-  const steps = adoptOriginals(originals, records, source)
+  const steps = adoptOriginals(originals, records, source, mends)
   for (;;) {
     const { done, value } = steps.next()
     if (done) return value

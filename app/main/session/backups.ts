@@ -194,5 +194,5 @@ async function bringOriginals(main: Main, state: ProcessState, restored: Busines
   } catch (error) {
     return withoutStore(error, restored, source)
   }
-  return fetchOriginals(state, restored, source)
+  return fetchOriginals(state, restored, source, true)
 }

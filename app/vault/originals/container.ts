@@ -264,6 +264,15 @@ export class Container implements context.Resolver, Identity {
     }
   }
 
+  /** Where the drive doesn't tell, nothing could be written over it either. */
+  #isDamaged(reference: LocalObjectReference): boolean {
+    try {
+      return !this.#isWhole(reference)
+    } catch {
+      return false
+    }
+  }
+
   #decrypt(reference: LocalObjectReference, each?: (chunk: Buffer, at: number) => void): void {
     readOriginal(this.#live(), this, reference, each)
   }
@@ -611,10 +620,13 @@ export class Container implements context.Resolver, Identity {
     this.#total -= bytes
   }
 
-  /** Takes originals from another store, before the records that refer to them. Answers those that it doesn't have whole. */
-  adopt(references: readonly LocalObjectReference[], source: context.Resolver): LocalObjectReference[] {
+  /**
+   * Takes originals from another store, before the records that refer to them. Answers those that it doesn't have whole. `mends`: also those
+   * that are damaged here, for which all have to be read.
+   */
+  adopt(references: readonly LocalObjectReference[], source: context.Resolver, mends = false): LocalObjectReference[] {
     const isLost = (reference: LocalObjectReference) => {
-      if (this.has(reference)) return false
+      if (this.has(reference) && !(mends && this.#isDamaged(reference))) return false
       const bytes = wholeIn(source, reference)
       if (bytes) this.#put(bytes, reference.mime)
       return !bytes

@@ -154,11 +154,16 @@ interface Rebuild {
  * Brings the originals that records refer to from another store, a portion at a time. Those that it doesn't have, or not whole, are
  * still to come; their names are the answer.
  */
-export function* adoptOriginals(container: Container, records: BusinessRecords, source: Resolver): Generator<void, string[]> {
+export function* adoptOriginals(
+  container: Container,
+  records: BusinessRecords,
+  source: Resolver,
+  mends = false,
+): Generator<void, string[]> {
   const items = slots(records).map(({ item }) => item)
   const missing = new Set<string>()
   for (const batch of batches(items.map(({ data }) => data).filter(reference))) {
-    const absent = container.adopt(batch, source)
+    const absent = container.adopt(batch, source, mends)
     container.expect(absent)
     for (const { sha } of absent) missing.add(sha)
     yield
