@@ -205,6 +205,28 @@ test('a payment that is on the invoice already is proven by its line, not record
   assert.equal(main.records.documents[0]?.payments.length, 2)
 })
 
+test('a line that was recorded on the wrong invoice can be recorded on the right one, once that payment is reversed', async t => {
+  const { main, upload, record, read, invoice } = desk(t)
+  const records = structuredClone(main.records)
+  const right = issue(records, draft(records, { lines: [{ description: 'Roof', quantity: 1, price: 200, vat: 0 }] }).id)
+  main.login({ records })
+  const { id } = await upload('statement', STATEMENT)
+  const [row] = (await read(id)).rows
+  assert.ok(row)
+  const line = { kind: 'payment', statementPayment: true, sourceDocumentId: id, statementEntryId: row.key, clientId: 'acme' }
+  const on = (documentId: string) => record({ ...line, documentId, date: row.date, amount: '120', note: '' })
+  const { result } = await on(invoice.id)
+  const mistake = { id: invoice.id, paymentId: result.id, kind: 'reversal', reason: 'Wrong invoice', confirm: true } as const
+  main.login({ records: changed(main.records, 'payment-adjust', { ...mistake, adjustmentRequestId: randomUUID() }) })
+
+  const proven = () =>
+    list(main.records as never, user('Owner'))[0]?.links?.map(({ label, statementKey }) => [label, Boolean(statementKey)])
+  assert.deepEqual([(await read(id)).rows[0]?.linked, proven()], [false, [[invoice.number, false]]])
+  assert.equal((await on(right.id)).review.balanceAfter, 8000)
+  assert.deepEqual(proven()?.at(-1), [right.number, true])
+  await assert.rejects(on(invoice.id), /^Error: This statement row is already linked to a payment\.$/)
+})
+
 test('a statement whose bytes are out of reach for a while is read once they are back', async t => {
   const { main, upload, read } = desk(t)
   const { id } = await upload('statement', STATEMENT)

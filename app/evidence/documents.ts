@@ -8,7 +8,7 @@ import { refusal } from '../shared/refusal.ts'
 import { type OcrReader, ocrRuntime } from '../recognition/ocr-runtime.ts'
 import { isMatched, type StatementPaymentRow } from '../shared/source-documents.ts'
 import * as evidence from './evidence.ts'
-import { matchesForSource } from './links.ts'
+import { settled } from './links.ts'
 import { operation } from './operation.ts'
 import type { ReceiptTray } from './pending-receipt.ts'
 import { base64, chooseOriginal, fileName, pageImage } from './receipts.ts'
@@ -149,7 +149,7 @@ export function documentHandlers(main: Main, receipts: ReceiptTray) {
         unchanged()
         const now = get(id)
         held = { id: now.id, rows: new Map(rows.map(row => [row.key, row])) }
-        const matches = matchesForSource(now)
+        const matches = settled(main.records, now)
         const targets = invoices(main.records)
         return {
           ...about,

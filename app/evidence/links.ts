@@ -1,3 +1,4 @@
+import { omit } from '../rights/hide-members.ts'
 import type { BusinessRecords, SourceDocument, StatementPaymentLink } from '../shared/records.ts'
 import type { ProjectedRecords, SourceDocumentView, SourceLink } from '../shared/state.ts'
 
@@ -6,6 +7,23 @@ export const matchesForSource = (document: SourceDocument | SourceDocumentView):
   'requests' in document
     ? document.requests.flatMap(({ result }) => ('statementKey' in result ? [result] : []))
     : (document.statementPayments ?? [])
+
+/** Tells of a match whether its payment was reversed as a mistake. That money did come in, so its line waits for the right invoice. */
+function mistakes(documents: Linked['documents']): (match: StatementPaymentLink) => boolean {
+  const name = (documentId: string, paymentId = '') => `${documentId} ${paymentId}`
+  const reversed = new Set(
+    documents.flatMap(({ id, payments }) =>
+      payments.filter(({ kind }) => kind === 'reversal').map(({ adjustmentOf }) => name(id, adjustmentOf)),
+    ),
+  )
+  return ({ documentId, id }) => reversed.has(name(documentId, id))
+}
+
+/** The lines of a statement that need nobody any more. */
+export function settled({ documents }: Pick<BusinessRecords, 'documents'>, document: SourceDocument): StatementPaymentLink[] {
+  const isMistake = mistakes(documents)
+  return matchesForSource(document).filter(match => !isMistake(match))
+}
 
 type Linked =
   | Pick<BusinessRecords, 'expenses' | 'documents' | 'sourceDocuments' | 'historicalReceivables'>
@@ -32,11 +50,12 @@ export function linker({ expenses, documents, sourceDocuments = [], historicalRe
   const matches = sourceDocuments.flatMap(document => matchesForSource(document).map(match => ({ source: document.id, match })))
   if (matches.length > 0) {
     const invoices = new Map([...documents, ...historicalReceivables].map(invoice => [invoice.id, invoice]))
+    const isMistake = mistakes(documents)
     for (const { source, match } of matches) {
       const invoice = invoices.get(match.documentId)
       const isThere = invoice?.payments.some(({ id }) => id === match.id)
       if (!invoice || !isThere || all.get(source)?.some(({ id }) => id === match.id)) continue
-      add(source, { ...match, clientId: invoice.clientId, label: invoice.number ?? '' })
+      add(source, { ...(isMistake(match) ? omit(match, 'statementKey') : match), clientId: invoice.clientId, label: invoice.number ?? '' })
     }
   }
   return id => all.get(id) ?? []

@@ -18,7 +18,7 @@ import type { BusinessRecords, Payment, SourceDocument, StatementPaymentLink } f
 import { refusal } from '../shared/refusal.ts'
 import { isMatched, type StatementPaymentRow, type StatementReading } from '../shared/source-documents.ts'
 import { inThread } from '../threads/thread.ts'
-import { matchesForSource } from './links.ts'
+import { settled } from './links.ts'
 
 export { suggest }
 
@@ -142,7 +142,7 @@ export function apply(
   }
   const statementKey = row?.key ?? digest([day, amount, normalised(payer), normalised(reference)])
 
-  const linked = matchesForSource(document)
+  const linked = settled(records, document)
   const matching = matchingPayments(target, day, amount)
   const earlier = linked.find(link => isMatched({ key: statementKey, date: day, amount }, link))
   if (earlier) {
