@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { business, changed, last, setDay } from '../main/sample.ts'
 import type { BusinessRecords, Worker } from '../shared/records.ts'
+import { summary } from '../tax/sole-summary.ts'
 
 const form = {
   date: '2026-10-01',
@@ -73,6 +74,16 @@ test('a closed period keeps its expenses; a reversal takes them back on an open 
   const reopened = changed(records, 'period-unlock', { id: period?.id, reason: ' Receipt was missing ' })
   assert.equal(changed(reopened, 'expense-save', { id, amount: '100' }).expenses[0]?.amount, 10_000)
   assert.deepEqual([reopened.activity[0]?.action, reopened.activity[0]?.reason], ['Saved period-unlock', 'Receipt was missing'])
+})
+
+test('a bill of March that was paid in April, and taken back as of March, leaves no cost in either tax year', () => {
+  const trader = changed(business(), 'sole-settings', { basis: 'cash', region: 'England' })
+  const records = spent({ date: '2026-03-30', paidDate: '2026-04-10', taxTreatment: 'allowable' }, trader)
+  const costs = (books: BusinessRecords) => [2025, 2026].map(year => summary(books, year).ordinary)
+  assert.deepEqual(costs(records), [0, 12_000])
+  const { id } = last(records.expenses)
+  const reversed = changed(records, 'expense-reverse', { id, date: '2026-03-30', reason: 'Entered twice', confirm: true })
+  assert.deepEqual(costs(reversed), [0, 0])
 })
 
 test('a period can be closed only once it is over', () => {

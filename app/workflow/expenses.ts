@@ -6,6 +6,7 @@ import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { Attachment, BusinessDate, BusinessRecords, Expense, Pence } from '../shared/records.ts'
 import { DIRECT_KINDS } from '../shared/records/workflow.ts'
 import { refusal } from '../shared/refusal.ts'
+import { paidOn } from '../records/figures/costs.ts'
 import { expenseMeta } from '../records/figures/expense-meta.ts'
 import { findJob } from './jobs.ts'
 import { reasonOf } from './periods.ts'
@@ -136,13 +137,15 @@ export function reverseExpense(records: BusinessRecords, input: Fields<'id' | 'd
 export function addReversal(records: BusinessRecords, original: Expense, { date: day, reason }: { date: BusinessDate; reason: string }) {
   // The receipt stays with the original, which the reversal names.
   const { attachment: _, separatePayrollCosts: __, ...rest } = structuredClone(original)
+  const paid = paidOn(original)
   const reversal: Expense = {
     ...rest,
     id: id(),
     date: day,
     amount: -original.amount,
     vat: original.vat && -original.vat,
-    paidDate: original.taxPaid === false ? '' : day,
+    // What was paid later isn't taken back before that: by payments, one tax year would miss a cost that another one has.
+    paidDate: paid === undefined ? '' : paid > day ? paid : day,
     reversalOf: original.id,
     reason,
     createdAt: now().toISOString(),
