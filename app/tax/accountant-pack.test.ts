@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import * as evidence from '../evidence/evidence.ts'
 import { fakeHost } from '../host/fake.ts'
 import { fakeMain, user } from '../main/fake.ts'
 import { business, changed, draft } from '../main/sample.ts'
@@ -7,6 +8,7 @@ import { append } from '../records/activity/chain.ts'
 import { packOlder } from '../records/activity/packed.ts'
 import { yearOf } from '../records/figures/tax-rules.ts'
 import type { BusinessRecords, Expense } from '../shared/records.ts'
+import { ALL_FIGURES, type Permission } from '../shared/rights.ts'
 import { KNOWN } from '../shared/tax-year.ts'
 import { openZip } from '../tables/zip.ts'
 import { parseCSV } from '../tables/csv.ts'
@@ -151,6 +153,19 @@ test('the pack is saved as an archive, with its receipts, once somebody has prov
 
   const abroad = fakeMain({ records: { ...records, tax: { ...records.tax, country: 'IE' } } })
   await assert.rejects(abroad.call(join(abroad, fakeHost()) as never, 'accountant-pack-export', wanted), { message: /UK records only/ })
+})
+
+test('a bank statement goes to the accountant only with somebody who may read it, also as the receipt of an expense', () => {
+  const records = business()
+  const attachment = { name: 'june.png', type: 'image/png', data: PNG.toString('base64') }
+  const { document } = evidence.add(records, { kind: 'statement', date: may.from }, attachment, user())
+  records.expenses.push(cost('fee', { attachment, sourceDocumentId: document.id }), cost('till', { attachment }))
+  const originals = (permissions: readonly Permission[]) =>
+    Object.keys(pack(records, { ...may, receipts: true }, user('Custom', { permissions: [...permissions] }))).filter(name =>
+      name.endsWith('.png'),
+    )
+  assert.deepEqual(originals(ALL_FIGURES), ['receipts/till.png'])
+  assert.deepEqual(originals([...ALL_FIGURES, 'bank.import']).length, 3)
 })
 
 test('papers are refused where they would say something wrong', async () => {

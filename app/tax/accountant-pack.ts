@@ -19,6 +19,7 @@ import { LIMITS } from '../shared/storage-limits.ts'
 import { byWorker } from '../staff/contribution.ts'
 import { csv } from '../tables/csv.ts'
 import { omit } from '../rights/hide-members.ts'
+import { allowed } from '../rights/source-access.ts'
 import { period } from './controls.ts'
 import { soleFiles } from './sole-files.ts'
 
@@ -108,8 +109,10 @@ export function pack(records: BusinessRecords, input: PackInput, user?: User): P
   }
   // One of the same name takes the general one's place.
   if (records.tax.businessType === 'sole') Object.assign(files, soleFiles(records, { from, to, includePrivate: input.includePrivate }))
-  for (const { id, attachment } of input.receipts ? all.costs : []) {
-    if (!attachment) continue
+  // An expense from a bank statement carries the whole statement, and not everybody who may have the figures may read that.
+  const barred = new Set(records.sourceDocuments?.filter(({ kind }) => !allowed(user, kind)).map(({ id }) => id))
+  for (const { id, attachment, sourceDocumentId = '' } of input.receipts ? all.costs : []) {
+    if (!attachment || barred.has(sourceDocumentId)) continue
     const { type, data } = attachment
     const [name, content] = fileOrNote(`receipts/${pathId(id)}.${ending(type)}`, () => decode(data, LIMITS.receipt))
     files[name] = content
