@@ -178,6 +178,7 @@ describe('what also depends on the input, the records or single rights', () => {
     ],
 
     ['a chart of hours', user('Manager'), ['chart-data', { type: 'hours' }], 'Permission denied: workers.view'],
+    ['a chart of the owner’s tax', user('Manager'), ['chart-data', { type: 'tax' }], 'Permission denied: tax.view'],
     ['uploading a statement', user('Manager'), ['source-upload', { kind: 'statement' }], 'Permission denied: document upload.'],
     ['reading a statement', user('Manager'), ['source-content', 'statement'], 'Permission denied: document access.'],
     ['reading a receipt', user('Manager'), ['source-content', 'receipt'], 'allowed'],

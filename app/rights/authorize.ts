@@ -1,5 +1,6 @@
-import { fields } from '../records/helpers.ts'
+import { fields, oneOf } from '../records/helpers.ts'
 import { assert, isOwner, isOwnerOrAdmin } from '../records/users/users.ts'
+import { CHART_RIGHTS, CHARTS } from '../shared/charts.ts'
 import { isOperation, rule } from '../shared/operations/index.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
@@ -90,8 +91,11 @@ export function authorize(records: BusinessRecords | undefined, user: User | und
       break
 
     case 'chart-data':
-    case 'chart-export':
-      if (input['type'] === 'worker' || input['type'] === 'hours') assert(user, 'workers.view')
+    case 'chart-export': {
+      const chart = oneOf(CHARTS, input['type'])
+      const own = chart && CHART_RIGHTS[chart]
+      if (own) assert(user, own)
+    }
   }
 
   const { right } = rule(name)

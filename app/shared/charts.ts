@@ -3,6 +3,7 @@ import { fold, sums } from './builders.ts'
 import type { Language } from './languages.ts'
 import { type Content, html, type Markup } from './markup.ts'
 import { refusal } from './refusal.ts'
+import type { Permission } from './rights.ts'
 import type { Text, Translate } from './texts/index.ts'
 
 export type Unit = 'GBP' | 'hours'
@@ -22,6 +23,14 @@ export type Layout = 'bars' | 'columns' | 'line'
 /** Every chart of recorded figures, in the order in which they are offered. */
 export const CHARTS = ['monthly-profit', 'revenue', 'received', 'expenses', 'hours', 'worker', 'vat', 'profit', 'tax', 'forecast'] as const
 export type Chart = (typeof CHARTS)[number]
+
+/** What a chart takes beside the right to see reports. A sole trader's tax also tells of their other income. */
+export const CHART_RIGHTS: { readonly [C in Chart]?: Permission } = {
+  hours: 'workers.view',
+  worker: 'workers.view',
+  tax: 'tax.view',
+  forecast: 'tax.view',
+}
 
 const LOCALES: Readonly<Record<Language, string>> = { en: 'en-GB', ru: 'ru-RU', uk: 'uk-UA', pl: 'pl-PL', de: 'de-DE', cy: 'cy-GB' }
 const HOUR: Readonly<Record<Language, string>> = { en: 'h', ru: 'ч', uk: 'год', pl: 'godz.', de: 'Std.', cy: 'awr' }

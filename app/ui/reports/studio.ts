@@ -1,7 +1,7 @@
 // The chart studio: one question, one chart, drawn again with every change.
 import { asides, B, card, field, fold, grid, notice, select, submit } from '../../shared/builders.ts'
 import { add, taxPeriod, today } from '../../shared/business-date.ts'
-import { type Chart, type ChartData, CHARTS, render } from '../../shared/charts.ts'
+import { type Chart, type ChartData, CHART_RIGHTS, CHARTS, render } from '../../shared/charts.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Text, Translate } from '../../shared/texts/index.ts'
 import type { Actions, Forms, FormValues, UxContext } from '../context.ts'
@@ -24,7 +24,10 @@ const AS_CARDS = CHARTS.filter(chart => !['profit', 'tax', 'forecast'].includes(
 const hasBasis = (type: string | undefined) => ['monthly-profit', 'revenue', 'expenses', 'profit'].includes(type ?? '')
 /** They are about a whole tax year. */
 const isAnnual = (type: string | undefined) => type === 'tax' || type === 'forecast'
-const isOfWorkers = (chart: Chart) => chart === 'hours' || chart === 'worker'
+const isOffered = ({ allowed }: UxContext, chart: Chart) => {
+  const right = CHART_RIGHTS[chart]
+  return !right || allowed(right)
+}
 
 const PERIODS = {
   custom: 'Your dates',
@@ -59,7 +62,7 @@ function datesOf(period: string): { from: string; to: string } | undefined {
 let choice: { business: string; values: FormValues } = { business: '', values: {} }
 
 function chosen(ux: UxContext): FormValues {
-  const { D, state, allowed } = ux
+  const { D, state } = ux
   if (choice.business !== state.business.id) choice = { business: state.business.id, values: {} }
   const to = today()
   const first = {
@@ -71,16 +74,16 @@ function chosen(ux: UxContext): FormValues {
     expectedProfit: '',
   }
   const values: FormValues = { ...first, ...D().preferences.chart, ...choice.values }
-  return isOfWorkers(values['type'] as Chart) && !allowed('workers.view') ? { ...values, type: first.type } : values
+  return isOffered(ux, values['type'] as Chart) ? values : { ...values, type: first.type }
 }
 
 // ---- The card
 
 export function studio(ux: UxContext): Markup {
-  const { T, allowed } = ux
+  const { T } = ux
   const values = chosen(ux)
   const { type, layout, basis, from, to, expectedProfit, chartPeriod = 'custom' } = values
-  const offered = (chart: Chart) => !isOfWorkers(chart) || allowed('workers.view')
+  const offered = (chart: Chart) => isOffered(ux, chart)
   const cards = AS_CARDS.filter(offered).map(chart =>
     B('x-chart-type', T(METRICS[chart]), { class: 'small', id: chart, 'aria-pressed': String(chart === type) }),
   )
