@@ -253,29 +253,43 @@ test('an office that was damaged meanwhile, and is back from its own backup, tak
   assert.equal(here.state.session?.db.company.name, 'Away')
 })
 
-test('a recovery key gives the office a key of its own, and its user decides whether that may end the trip', async t => {
-  const here = await office(t)
-  const token = here.state.session!.pendingRecovery
-  await here.prepare()
-  const there = await away(t, here.folderOf())
-  await there.save(renamed('Away'))
-  await there.leave()
-  await here.lock()
-  const recover = () => here.ask('recovery-login-reset', { token, newPassword: 'another password', confirmResetUsers: true })
-  const answer = (response: number) => here.host.next('showMessageBox', { response, checkboxChecked: false })
-  answer(1)
-  await assert.rejects(recover(), /Nothing was opened/)
-  await here.unlock()
-  assert.ok((await here.look())?.token, 'the work can still come home')
-  await here.lock()
-  answer(0)
-  await recover()
-  await here.save(records => {
-    assert.equal(records.email.paused, true)
-    renamed('Office')(records)
+for (const isDamaged of [false, true]) {
+  const what = isDamaged ? 'a backup of the office' : 'the office'
+  test(`a recovery key gives ${what} a key of its own, and its user decides whether that may end the trip`, async t => {
+    const here = await office(t)
+    const token = here.state.session!.pendingRecovery
+    await here.prepare()
+    const there = await away(t, here.folderOf())
+    await there.save(renamed('Away'))
+    await there.leave()
+    const file = vault(here.state)
+    const [copy = ''] = globSync(`${file}.backups/*/daily-*.flvault`)
+    async function leave() {
+      await here.lock()
+      if (isDamaged) writeFileSync(file, 'damaged')
+    }
+    const typed = { token, newPassword: 'another password', confirm: true, confirmResetUsers: true }
+    function recover() {
+      if (isDamaged) here.choose('open', copy)
+      return here.ask(isDamaged ? 'storage-recover' : 'recovery-login-reset', typed)
+    }
+    const answer = (response: number) => here.host.next('showMessageBox', { response, checkboxChecked: false })
+    await leave()
+    answer(1)
+    await assert.rejects(recover(), /Nothing was opened/)
+    if (isDamaged) here.choose('open', copy)
+    await (isDamaged ? here.ask('storage-recover', { password: PASSWORD, confirm: true }) : here.unlock())
+    assert.ok((await here.look())?.token, 'the work can still come home')
+    await leave()
+    answer(0)
+    await recover()
+    await here.save(records => {
+      assert.equal(records.email.paused, true)
+      renamed('Office')(records)
+    })
+    assert.equal(here.state.session?.db.travelState?.history[0]?.status, 'cancelled')
   })
-  assert.equal(here.state.session?.db.travelState?.history[0]?.status, 'cancelled')
-})
+}
 
 test('a company of an account takes the password on the drive, where nobody is signed in', async t => {
   const here = await office(t)

@@ -4,11 +4,9 @@ import { basename, dirname } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import type { Main } from '../../contract.ts'
 import { fields } from '../../records/helpers.ts'
+import { user } from '../../records/users/users.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
-import type { BusinessRecords } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
-import { translator } from '../../shared/texts/translator.ts'
-import { cancel, sourceActive } from '../../travel/trip.ts'
 import { flushFolder, isHeld, remove, rename } from '../../vault/durable-write.ts'
 import { onlyOwner } from '../../vault/login.ts'
 import { fault } from '../../vault/originals/plain-path.ts'
@@ -20,6 +18,7 @@ import { attempt } from '../attempt.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { keepMeta } from '../saving/metadata.ts'
 import { openWith, vaultOf } from './door.ts'
+import { giveUpTrip } from './give-up-trip.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
@@ -153,15 +152,9 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
         isUnread = true
         return { key: opened }
       },
-      async signIn(db) {
+      signIn(db) {
         isUnread = false
-        const user = await onlyOwner(db, newPassword, key)
-        if (sourceActive(db)) {
-          isRight = true
-          await giveUpTrip(main, db)
-          rules.restored(db, user)
-        }
-        return user
+        return onlyOwner(db, newPassword, key)
       },
       async settle(opened) {
         isRight = true
@@ -173,6 +166,7 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
           return newest
         }
         const { db, key: oldKey, currentUserId } = opened
+        if (await giveUpTrip(main, db)) rules.restored(db, user(db, currentUserId))
         const session = sessionOf(db, key, currentUserId)
         remindOfRecoveryKey(state)
         replaceVault(state, session, oldKey)
@@ -189,22 +183,6 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
     if ((error as { code?: string }).code === 'GOOGLE_CLOUD_RECOVERY_REQUIRED') throw error
     throw refusal('Recovery failed. Check the recovery key and new password. Current records were kept.')
   }
-}
-
-/** The drive has the business under the key that ends here: nothing that is done there could come home any more. */
-async function giveUpTrip(main: Main, db: BusinessRecords): Promise<void> {
-  const T = translator(main.language)
-  const answer = await main.ask({
-    type: 'warning',
-    title: 'ZRN Pane',
-    message: T('This business is on USB'),
-    detail: T('USB changes will not be imported. The old USB trip cannot be returned later. Both copies are kept.'),
-    buttons: [T('Resume office work'), T('Cancel')],
-    defaultId: 1,
-    cancelId: 1,
-  })
-  if (answer !== 0) throw refusal('Nothing was opened, and nothing was changed.')
-  Object.assign(db, cancel(db))
 }
 
 function replaceVault(state: ProcessState, session: Session, oldKey: Buffer) {

@@ -24,6 +24,7 @@ import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { changeMeta, keepMeta, rememberHistoricalReader } from '../saving/metadata.ts'
 import { tellMissing } from '../saving/originals.ts'
 import { copyOf, openWith } from './door.ts'
+import { giveUpTrip } from './give-up-trip.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { type Standing, standing } from './standing.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
@@ -118,6 +119,8 @@ export async function recover(main: Main, state: ProcessState, source: string, t
   /** With the recovery key the business gets a new vault key, as whenever all passwords are lost. */
   const fresh = isRecoveryKey(password) ? randomBytes(32) : undefined
   let ownKey: Buffer | undefined = fresh
+  /** What fails from then on is no attempt to guess. */
+  let isRight = false
   try {
     return await openWith(state, copy, {
       async key(found) {
@@ -140,6 +143,8 @@ export async function recover(main: Main, state: ProcessState, source: string, t
       async signIn(db, { slot, key }) {
         if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
         const user = await whoComes(db, key, slot)
+        isRight = true
+        if (fresh && !today) await giveUpTrip(main, db)
         rules.restored(db, user)
         // Where the office's own computer is lost, a copy from the USB drive is the business, and this its office.
         if (!state.drive) delete db.travelContext
@@ -173,7 +178,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
     })
   } catch (error) {
     ownKey?.fill(0)
-    countFailure(state.attempts)
+    if (!isRight) countFailure(state.attempts)
     const reason = reasonOf(error)
     if (fresh && !reason) throw refusal('Recovery failed. Check the recovery key and new password. Current records were kept.')
     throw refusal('Storage recovery failed: {reason} Current records were not reset.', {

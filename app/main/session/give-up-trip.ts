@@ -1,0 +1,32 @@
+import type { Main } from '../../contract.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
+import { refusal } from '../../shared/refusal.ts'
+import { translator } from '../../shared/texts/translator.ts'
+import { cancel, sourceActive } from '../../travel/trip.ts'
+
+/**
+ * A business that is away gets another key. Its drive has the old one, so nothing that is done there could come home any more: its user
+ * decides. Answers whether a trip has ended.
+ */
+export async function giveUpTrip(main: Main, db: BusinessRecords): Promise<boolean> {
+  if (!sourceActive(db)) return false
+  const T = translator(main.language)
+  const answer = await main.ask({
+    type: 'warning',
+    title: 'ZRN Pane',
+    message: T('This business is on USB'),
+    detail: [
+      T('USB changes will not be imported. The old USB trip cannot be returned later. Both copies are kept.'),
+      T(
+        'If you have sent invoices from the USB drive, raise “{next}” in the settings before you issue here: otherwise the same numbers are given twice.',
+        { next: T('Next number') },
+      ),
+    ].join('\n\n'),
+    buttons: [T('Resume office work'), T('Cancel')],
+    defaultId: 1,
+    cancelId: 1,
+  })
+  if (answer !== 0) throw refusal('Nothing was opened, and nothing was changed.')
+  Object.assign(db, cancel(db))
+  return true
+}
