@@ -212,6 +212,21 @@ test('what somebody else has changed meanwhile is not undone by an open form wit
   await page.keyboard.press('Escape')
   assert.equal(await phone.inputValue(), '01632 960002', 'it can still be copied')
 
+  // What has become of a letter, the program notes by itself.
+  await open('?cloud')
+  await to(page, 'documents')
+  const issued = await page.evaluate(() => fake.state.data.documents.find(({ issued, sentAt }) => issued && !sentAt)?.id ?? '')
+  await runAction(page, 'x-correct-document', { id: issued })
+  await page.evaluate(id => {
+    for (const document of fake.state.data.documents) {
+      if (document.id === id) document.sentAt = '2026-10-26T10:00:00.000Z'
+      else document.number = 'ANOTHER'
+    }
+    fake.push('state-changed')
+  }, issued)
+  await page.locator('main').getByText('ANOTHER').first().waitFor()
+  assert.equal(await page.getByText('on another computer meanwhile').count(), 0)
+
   // An invoice, and once with another dialog over it just then.
   for (const isCovered of [false, true]) {
     await open('?cloud')

@@ -2,11 +2,10 @@
 // is noted once more in their version, and nobody has to choose between the two.
 
 import { omit } from '../rights/hide-members.ts'
+import { MARKS } from '../shared/email.ts'
 import type { BusinessDocument } from '../shared/records.ts'
 import { ALL, isSame } from './snapshot.ts'
 import type { BusinessSnapshot } from './sync-types.ts'
-
-const MARKS = ['sentAt', 'sentProvider', 'messageId', 'emailSchedule', 'emailClaims'] as const satisfies (keyof BusinessDocument)[]
 
 type Marks = Map<string, Record<'was' | 'is', BusinessDocument>>
 

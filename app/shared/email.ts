@@ -5,6 +5,9 @@ import { isOwed } from './reminders.ts'
 import type { PublicState } from './state.ts'
 import type { Text } from './texts/index.ts'
 
+/** What the program itself notes on a document of its letters. */
+export const MARKS = ['sentAt', 'sentProvider', 'messageId', 'emailSchedule', 'emailClaims'] as const satisfies (keyof BusinessDocument)[]
+
 /** One letter as it would go out. */
 export interface PreviewedEmail {
   /** Of the document. */

@@ -1,15 +1,19 @@
 // A company can be open on several computers. While a form stands open here, its record may come in changed by somebody else, and sending
 // the form would undo that without a word: so the form says it, and asks before it is sent.
 import { notice } from '../../shared/builders.ts'
+import { MARKS } from '../../shared/email.ts'
 import { element } from '../common/paint.ts'
 import type { Shell } from './shell.ts'
+
+/** What becomes of a letter is nobody's change, and no form replaces it. */
+const withoutLetters = (name: string, value: unknown) => (MARKS.some(mark => mark === name) ? undefined : value)
 
 /** The records that the open dialogs are about, as they are stored. The topmost dialog comes last. */
 export function openRecords({ page: { modal, below, editor, state } }: Shell): (string | undefined)[] {
   const lists = Object.values(state?.data ?? {}).filter(list => Array.isArray(list)) as { id?: unknown }[][]
   return [...below.map(({ modal }) => modal), modal].map(dialog => {
     const id = dialog?.type === 'editor' ? editor?.id : dialog?.id
-    return id ? JSON.stringify(lists.flatMap(list => list.find(record => record?.id === id) ?? []).at(0)) : undefined
+    return id ? JSON.stringify(lists.flatMap(list => list.find(record => record?.id === id) ?? []).at(0), withoutLetters) : undefined
   })
 }
 
