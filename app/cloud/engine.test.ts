@@ -353,24 +353,29 @@ test('a letter stays where it was going out, whatever happens to the answer and 
   assert.equal(await goesOut(other), 'sending')
 })
 
-test('what has become of a letter is noted beside what others have saved, and nobody has to choose', async () => {
-  const [office, home] = await letters()
-  await goesOut(office)
-  assert.deepEqual([await office.sync(), await home.sync()], ['synced', 'synced'])
-  await home.change(({ documents, company }) => {
-    company.name = 'Home Ltd'
-    first(documents).notes = 'Thank you.'
+for (const isRestarted of [false, true]) {
+  const since = isRestarted ? ', also after the next start' : ''
+  test(`what has become of a letter is noted beside what others have saved, and nobody has to choose${since}`, async () => {
+    const [office, home] = await letters()
+    await goesOut(office)
+    assert.deepEqual([await office.sync(), await home.sync()], ['synced', 'synced'])
+    await home.change(({ documents, company }) => {
+      company.name = 'Home Ltd'
+      first(documents).notes = 'Thank you.'
+    })
+    await home.sync()
+    const accepted = { status: 'accepted', provider: 'smtp', providerMessageId: null } as const
+    await office.change(copy => finish(copy, first(copy.email.messages).id, accepted))
+    assert.equal(await office.sync(), 'pending')
+    // They go on before it has left.
+    await home.change(({ company }) => void (company.phone = '01632 960001'))
+    assert.equal(await home.sync(), 'synced')
+    // Nor does it matter that the program has ended since.
+    if (isRestarted) office.restart()
+    assert.deepEqual([await office.sync(), await office.sync(), await home.sync()], ['pending', 'synced', 'synced'])
+    for (const { main } of [office, home]) {
+      const { notes, sentAt } = first(main.records.documents)
+      assert.deepEqual([main.records.company.name, notes, typeof sentAt], ['Home Ltd', 'Thank you.', 'string'])
+    }
   })
-  await home.sync()
-  const accepted = { status: 'accepted', provider: 'smtp', providerMessageId: null } as const
-  await office.change(copy => finish(copy, first(copy.email.messages).id, accepted))
-  assert.equal(await office.sync(), 'pending')
-  // They go on before it has left.
-  await home.change(({ company }) => void (company.phone = '01632 960001'))
-  assert.equal(await home.sync(), 'synced')
-  assert.deepEqual([await office.sync(), await office.sync(), await home.sync()], ['pending', 'synced', 'synced'])
-  for (const { main } of [office, home]) {
-    const { notes, sentAt } = first(main.records.documents)
-    assert.deepEqual([main.records.company.name, notes, typeof sentAt], ['Home Ltd', 'Thank you.', 'string'])
-  }
-})
+}

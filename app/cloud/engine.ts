@@ -117,8 +117,10 @@ export function createEngine(options: EngineOptions): SyncEngine {
     pending,
   })
 
-  function save(records: BusinessRecords, position: SyncPosition) {
-    setPosition(records, position)
+  /** `common`: what the service has by then. `about`: the document of the last letter. */
+  function save(records: BusinessRecords, position: SyncPosition, common?: BusinessSnapshot, about = positionIn(main.records)?.letter?.id) {
+    const letter = common?.fields.documents?.find(({ id }) => id === about)
+    setPosition(records, { ...position, ...(letter && { letter }) })
     main.commit(records, { cloud: true })
   }
 
@@ -154,7 +156,7 @@ export function createEngine(options: EngineOptions): SyncEngine {
     }
     guard()
     if (main.records !== before) throw failed('SYNC_LOCAL_CHANGED')
-    asProgram(() => save(next, position))
+    asProgram(() => save(next, position, pulled?.snapshot))
   }
 
   // ---- What a sync may come to
@@ -178,11 +180,19 @@ export function createEngine(options: EngineOptions): SyncEngine {
     return { status: 'synced', recordsChanged: true }
   }
 
+  /** The version that the records go on from. After a start it is known if nothing has gone on but the last letter. */
+  function lastCommon(records: BusinessRecords, { digest, letter }: SyncPosition): BusinessSnapshot | undefined {
+    const { fields, ...shared } = project(records)
+    const documents = records.documents.map(document => (document.id === letter?.id ? letter : document))
+    return [base, { ...shared, fields: { ...fields, documents } }].find(known => known && measure(known).digest === digest)
+  }
+
   /** Nothing but letters has gone on here: their marks go into the version of the others. */
   async function carryLetters(head: Head): Promise<Outcome | undefined> {
     const { records, digest, position } = capture()
-    if (!base || !position || head.revision <= position.revision || measure(base).digest !== position.digest) return undefined
-    const marks = marksBetween(base, project(records))
+    if (!position || head.revision <= position.revision) return undefined
+    const common = lastCommon(records, position)
+    const marks = common && marksBetween(common, project(records))
     if (!marks) return undefined
     const theirs = await fetch(head)
     await step(async ({ records: current, digest: now }) => {
@@ -296,7 +306,7 @@ export function createEngine(options: EngineOptions): SyncEngine {
       guard()
       const next = isIssue ? withShared(upload.snapshot) : main.copy()
       if (upload.letter) noteClaim(next, upload.letter)
-      save(next, at(answer))
+      save(next, at(answer), upload.snapshot, upload.letter?.documentId)
     })
     base = upload.snapshot
     return remaining(answer, isIssue)
@@ -327,7 +337,7 @@ export function createEngine(options: EngineOptions): SyncEngine {
     const upload = await step(({ records, position }) => {
       if (position?.pending) return position.pending
       const next = uploadAfter(head, project(records))
-      save(main.copy(), at({ revision: head.revision, digest: position?.digest ?? null }, next))
+      save(main.copy(), { ...(position ?? at({ revision: head.revision, digest: null })), pending: next })
       return next
     })
     return send(upload, false)

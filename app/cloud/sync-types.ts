@@ -7,7 +7,7 @@ import type { PendingClaim } from '../email/claims.ts'
 import type { Resolver } from '../records/attachment-context.ts'
 import type { ConflictReview, SyncStatus } from '../shared/cloud.ts'
 import type { Handlers } from '../shared/operations/index.ts'
-import type { BusinessRecords, Instant } from '../shared/records.ts'
+import type { BusinessDocument, BusinessRecords, Instant } from '../shared/records.ts'
 import type { CloudAccount, Companies } from './account.ts'
 
 // ---- Snapshot: `snapshot.ts`
@@ -50,6 +50,8 @@ export interface SyncPosition extends Head {
   accountId: string
   company: string
   pending: PendingUpload | null
+  /** The document about which the last letter went out, as the service has it: what is noted on it may leave only after the next start. */
+  letter?: BusinessDocument
 }
 
 // ---- Requests for one company: `company-requests.ts`
