@@ -11,6 +11,7 @@ import { recordPayment, save } from '../old-invoices/register.ts'
 import { remaining } from '../old-invoices/stored.ts'
 import { issue } from '../records/documents/issuing.ts'
 import { now, setClock } from '../shared/business-date.ts'
+import type { BusinessRecords } from '../shared/records.ts'
 import { accountService, type AccountService } from './account-service.fake.ts'
 import { COMPANY, type Computer, computer as computerOf } from '../main/synced-computer.fake.ts'
 import { digestOf, positionIn } from './snapshot.ts'
@@ -379,3 +380,18 @@ for (const isRestarted of [false, true]) {
     }
   })
 }
+
+test('a letter that leaves while somebody else works makes no conflict, unless it is about what he has changed', async () => {
+  for (const [change, outcomes] of [
+    [(copy: BusinessRecords) => void draft(copy, { notes: 'New' }), ['pending', 'synced']],
+    [({ documents }: BusinessRecords) => void (first(documents).notes = 'New'), ['conflict SYNC_CONFLICT', 'conflict SYNC_CONFLICT']],
+  ] as const) {
+    begin()
+    const [office, home] = await letters()
+    await home.sync()
+    await goesOut(office)
+    await home.change(change)
+    assert.deepEqual([await home.sync(), await home.sync()], outcomes)
+    assert.equal(last(home.main.records.documents).notes, 'New')
+  }
+})

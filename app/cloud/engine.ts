@@ -22,7 +22,7 @@ import { context, run } from '../request.ts'
 import { now as time } from '../shared/business-date.ts'
 import type { SyncStatus } from '../shared/cloud.ts'
 import type { BusinessRecords, EmailMessage } from '../shared/records.ts'
-import { marksBetween, withMarks } from './letters.ts'
+import { mergeLetters } from './letters.ts'
 import { createSnapshots, digestOf, measure, positionIn, project, setPosition } from './snapshot.ts'
 import type {
   BusinessSnapshot,
@@ -187,17 +187,18 @@ export function createEngine(options: EngineOptions): SyncEngine {
     return [base, { ...shared, fields: { ...fields, documents } }].find(known => known && measure(known).digest === digest)
   }
 
-  /** Nothing but letters has gone on here: their marks go into the version of the others. */
+  /** Nothing but letters has gone on here, or nothing else there: their marks go into the version of the others. */
   async function carryLetters(head: Head): Promise<Outcome | undefined> {
     const { records, digest, position } = capture()
     if (!position || head.revision <= position.revision) return undefined
     const common = lastCommon(records, position)
-    const marks = common && marksBetween(common, project(records))
-    if (!marks) return undefined
+    if (!common) return undefined
     const theirs = await fetch(head)
+    const merged = mergeLetters(common, project(records), theirs.snapshot)
+    if (!merged) return undefined
     await step(async ({ records: current, digest: now }) => {
       if (now !== digest) throw failed('SYNC_LOCAL_CHANGED')
-      await replace(current, withShared(withMarks(theirs.snapshot, marks)), at(theirs), 'newer')
+      await replace(current, withShared(merged), at(theirs), 'newer')
     })
     base = theirs.snapshot
     return remaining(theirs, true)
