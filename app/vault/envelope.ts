@@ -1,3 +1,4 @@
+import { REVISION } from '../records/migrate.ts'
 import type { KeySlot } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import { base64Length } from './aes.ts'
@@ -77,8 +78,9 @@ function apart({ text, blocks }: SealedVault): unknown {
 }
 
 function isNewer(value: unknown): boolean {
-  const { format, version } = (value ?? {}) as Record<string, unknown>
-  return format === 'fernlight-vault' && Number.isInteger(version) && (version as number) > LATEST
+  const { format, version, schemaRevision } = (value ?? {}) as Record<string, unknown>
+  const isAbove = (number: unknown, most: number) => Number.isInteger(number) && (number as number) > most
+  return format === 'fernlight-vault' && (isAbove(version, LATEST) || isAbove(schemaRevision, REVISION))
 }
 
 function isEnvelope(value: unknown): value is VaultEnvelope {

@@ -8,6 +8,7 @@ import { user } from '../../records/users/users.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import { flushFolder, isHeld, remove, rename } from '../../vault/durable-write.ts'
+import { NEWER } from '../../vault/envelope.ts'
 import { onlyOwner } from '../../vault/login.ts'
 import { fault } from '../../vault/originals/plain-path.ts'
 import { type RecoveryEnvelope, recoveryToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
@@ -177,10 +178,11 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
     })
   } catch (error) {
     key.fill(0)
-    if (isRight || (error as { code?: string }).code === ANOTHER_BUSINESS || (isUnread && isHeld(error))) throw error
+    const { code = '' } = error as { code?: string }
+    if (isRight || [ANOTHER_BUSINESS, NEWER].includes(code) || isHeld(error)) throw error
     if (isUnread) throw fault('LOCAL_OBJECT_RECORDS')
     countFailure(state.attempts)
-    if ((error as { code?: string }).code === 'GOOGLE_CLOUD_RECOVERY_REQUIRED') throw error
+    if (code === 'GOOGLE_CLOUD_RECOVERY_REQUIRED') throw error
     throw refusal('Recovery failed. Check the recovery key and new password. Current records were kept.')
   }
 }

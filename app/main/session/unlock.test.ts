@@ -131,10 +131,17 @@ test('records of another business are not opened in the place of the own ones, b
 test('records of a newer program are neither opened nor recovered over', async t => {
   const { state, ask, unlock, lock } = await program(t)
   await unlock()
+  const token = state.session?.pendingRecovery
   await lock()
-  writeFileSync(vault(state), JSON.stringify({ ...envelope(read(vault(state))), version: 9 }))
-  assert.equal((await ask('boot-state')).recoveryRequired, false)
-  await assert.rejects(unlock(), { message: 'This vault needs a newer ZRN Pane version. No data was changed.' })
+  const file = vault(state)
+  const own = envelope(read(file))
+  const message = 'This vault needs a newer ZRN Pane version. No data was changed.'
+  for (const newer of [{ version: 9 }, { schemaRevision: 10 }]) {
+    writeFileSync(file, JSON.stringify({ ...own, ...newer }))
+    assert.equal((await ask('boot-state')).recoveryRequired, false)
+    await assert.rejects(unlock(), { message })
+    await assert.rejects(ask('recovery-login-reset', { token, newPassword: 'another', confirmResetUsers: true }), { message })
+  }
 })
 
 describe('records of an older program', () => {
