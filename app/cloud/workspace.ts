@@ -322,7 +322,9 @@ export function createWorkspace(options: WorkspaceOptions) {
       const id = text(fields(input)['id'])
       const isIssued = () => main.records.documents.some(document => document.id === id && document.issued)
       async function exchange() {
-        const answer = await own.engine.sync()
+        let answer = await own.engine.sync()
+        // What was brought together with the work of others still has to reach them.
+        if (answer.status === 'pending' && !answer.error) answer = await own.engine.sync()
         unchanged()
         if (running !== own) throw refusal('Session changed. Retry after login.')
         return answer

@@ -371,6 +371,7 @@ test('two computers never give the same number: whoever comes second gets the ne
     Object.assign(records.company, { name: details.name, address: details.address })
     records.clients.push(...structuredClone(clients))
     ids.push(draft(records).id, draft(records).id)
+    addReceipt(records, pdf())
   })
   await office.sync()
   await home.open()
@@ -393,10 +394,19 @@ test('two computers never give the same number: whoever comes second gets the ne
   }
   assert.equal(await issue(home, ids[1]), 'INV-00002')
   assert.equal(home.main.records.clients[0]?.notes, 'Rings twice.')
+  // A letter of the other's has left, and the draft isn't sent yet, nor a receipt.
+  await office.sync()
+  await office.change(({ documents }) => void (documents.find(({ id }) => id === ids[0])!.sentAt = '2027-01-04T10:00:00.000Z'))
+  await office.sync()
+  await home.change(records => {
+    ids.push(draft(records).id)
+    addReceipt(records, pdf(2000))
+  })
+  assert.equal(await issue(home, ids[2]), 'INV-00003')
   service.faults.cuts = route => route === 'push'
   await home.change(records => void ids.push(draft(records).id))
-  await assert.rejects(issue(home, ids[2]))
-  assert.equal(home.main.records.documents.find(({ id }) => id === ids[2])?.number, null)
+  await assert.rejects(issue(home, ids[3]))
+  assert.equal(home.main.records.documents.find(({ id }) => id === ids[3])?.number, null)
 })
 
 test('the Owner clears out what the service lets go, after a copy of the records', async t => {
