@@ -1,5 +1,6 @@
 import type { Main } from '../contract.ts'
-import type { AppWindow, Host } from '../host/host.ts'
+import type { Host } from '../host/host.ts'
+import { printer } from '../exports/printing.ts'
 import { openInstructions } from '../online.ts'
 import { fields } from '../records/helpers.ts'
 import { invoiceGuidance } from '../shared/guidance.ts'
@@ -9,14 +10,12 @@ import { archiveHandlers } from './archive.ts'
 import { correctionHandlers } from './corrections.ts'
 import { invoiceHTML } from './customer-document.ts'
 import { invoiceCsvHandlers } from './invoice-csv.ts'
-import { getDoc, printWindow, savePdf } from './pdf.ts'
+import { address, getDoc, savePdf } from './pdf.ts'
 import { stylePreview } from './style-preview.ts'
 
 /** What users take out of the program for their customers, and what helps them to get it right. */
 export function documentHandlers(main: Main, host: Host) {
-  // Whoever comes back to a locked program must not find a choice of printers that still prints.
-  let printing: AppWindow | undefined
-  main.onLock(() => printing?.destroy())
+  const print = printer(main, host)
 
   return {
     ...archiveHandlers(main, host),
@@ -29,11 +28,7 @@ export function documentHandlers(main: Main, host: Host) {
 
     async 'document-print'(id) {
       const document = getDoc(main, id)
-      const result = await printWindow(main, host, document.id, async window => {
-        main.requireOpen()
-        printing = window
-        return main.asking(() => window.print())
-      })
+      const result = await print(address(main, document.id))
       if (!result.accepted) throw result.reason ? new Error(result.reason) : refusal('Printing cancelled.')
       const details = { destination: 'Windows print dialog', entityType: 'document', entityId: document.id, format: 'Print' }
       try {

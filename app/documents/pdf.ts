@@ -1,6 +1,6 @@
 import { availableParallelism } from 'node:os'
 import type { Main } from '../contract.ts'
-import { type AppWindow, type Host, hiddenWindow, inHiddenWindow, type Page } from '../host/host.ts'
+import { type AppWindow, type Host, hiddenWindow, type Page, pdfOf } from '../host/host.ts'
 import { articles } from '../pdf/cut.ts'
 import type { BusinessDocument } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -16,24 +16,15 @@ export function getDoc(main: Main, id: unknown): BusinessDocument {
   return document
 }
 
+/** Where the page of a document can be had. */
+export const address = (main: Main, id: string): Page => `fernlight://document/${encodeURIComponent(getDoc(main, id).id)}`
+
 /**
- * Opens a document in a window that nobody sees, for as long as the work on it takes. Work outside the write queue brings
- * the copy that it took inside, so that exactly that version is printed, whatever happens to the document meanwhile.
+ * The PDF of a document. Work outside the write queue brings the copy that it took inside, so that exactly that version is drawn,
+ * whatever happens to the document meanwhile.
  */
-export function printWindow<T>(
-  main: Main,
-  host: Host,
-  id: string,
-  work: (window: AppWindow) => Promise<T>,
-  snapshot?: BusinessDocument,
-): Promise<T> {
-  return inHiddenWindow(host, snapshot ? { html: invoiceHTML(snapshot) } : address(main, id), work)
-}
-
-const address = (main: Main, id: string): Page => `fernlight://document/${encodeURIComponent(getDoc(main, id).id)}`
-
-export const pdfBuffer = (main: Main, host: Host, id: string, snapshot?: BusinessDocument): Promise<Uint8Array> =>
-  printWindow(main, host, id, window => window.pdf({ ownPageSize: true }), snapshot)
+export const pdfBuffer = async (main: Main, host: Host, id: string, snapshot?: BusinessDocument): Promise<Uint8Array> =>
+  pdfOf(host, snapshot ? { html: invoiceHTML(snapshot) } : address(main, id), { ownPageSize: true })
 
 /** Saves a document as a PDF where the user wants it; false if nowhere. */
 export async function savePdf(main: Main, host: Host, document: BusinessDocument): Promise<boolean> {

@@ -2,6 +2,7 @@
 import manifest from '../../package.json' with { type: 'json' }
 import type { Main } from '../contract.ts'
 import { saveArchive } from '../exports/archive.ts'
+import { printer } from '../exports/printing.ts'
 import type { Entries } from '../exports/zip.ts'
 import { type Host, inHiddenWindow } from '../host/host.ts'
 import { openInstructions } from '../online.ts'
@@ -36,8 +37,9 @@ export function exportHandlers(main: Main, host: Host) {
     return true
   }
 
+  const toPrinter = printer(main, host)
   async function print(html: string, cancelled: Text): Promise<true> {
-    const result = await inHiddenWindow(host, { html }, window => window.print())
+    const result = await toPrinter({ html })
     if (!result.accepted) throw result.reason ? new Error(result.reason) : refusal(cancelled)
     return true
   }

@@ -4,6 +4,7 @@ import { setImmediate as nextTurn, setTimeout } from 'node:timers/promises'
 import { setClock } from '../../shared/business-date.ts'
 import { createLock } from './lock.ts'
 import { lockIfIdle } from '../maintenance.ts'
+import type { AppWindow, PrintResult } from '../../host/host.ts'
 import { program } from '../program.fake.ts'
 
 afterEach(() => setClock())
@@ -159,4 +160,35 @@ test('a question that stands open keeps nobody from locking, and what it was for
   while (state.session) await nextTurn()
   read({ response: 0, checkboxChecked: false })
   await again
+})
+
+test('a choice of printers that stands open keeps nobody from locking, and prints nothing then', async t => {
+  const { host, ask, open } = await program(t)
+  await open()
+  const { clients } = (await ask('record-change', 'client', { name: 'Acme' })).data
+  const day = '2026-10-15'
+  const lines = [{ description: 'Work', quantity: 1, price: 100, vat: 0 }]
+  const { documents } = (await ask('record-change', 'document', { clientId: clients[0]?.id, date: day, due: day, supply: day, lines })).data
+  const papers = [
+    ['document-print', documents[0]?.id],
+    ['chart-export', { type: 'profit', from: day, to: day, print: true }],
+    ['comparison-export', { metric: 'invoiced', preset: 'month', format: 'print' }],
+  ] as const
+  const make = host.window
+  for (const [name, input] of papers) {
+    const { promise: chosen, resolve: choose } = Promise.withResolvers<PrintResult>()
+    const asked = new Promise<AppWindow>(stands => {
+      host.window = options => {
+        const paper = make(options)
+        return Object.assign(paper, { print: () => (stands(paper), chosen) })
+      }
+    })
+    const printing = ask(name, input)
+    const paper = await asked
+    await ask('session-lock')
+    assert.equal(paper.alive, false, name)
+    choose({ accepted: false, reason: '' })
+    await assert.rejects(printing, /^Error: Print(?:ing)? cancelled/)
+    await open()
+  }
 })
