@@ -73,6 +73,11 @@ const BY_ENTRY: Readonly<Record<string, readonly Permission[] | 'nobody'>> = {
   'payment-adjustment': RIGHTS.documents,
   'manual-send': RIGHTS.documents,
   'old-invoice': RIGHTS.historicalReceivables,
+  'old-invoice-import': RIGHTS.historicalReceivables,
+  'old-invoice-import-undo': RIGHTS.historicalReceivables,
+  bank: RIGHTS.bankActions,
+  // Of a receipt or of a bank statement.
+  'source-document': ['expenses.view', 'bank.import'],
 }
 
 /** An entry of the activity log holds its record as it was and as it is, so it takes the same rights. */
