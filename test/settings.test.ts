@@ -70,6 +70,21 @@ test('the kind of business is free until it has a history; a sole trader is aske
   assert.equal(await name.isVisible(), false)
 })
 
+test('a sole trader stays one when somebody saves the details who may not see tax', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.state.data.company.businessType = 'sole'
+    fake.push('state-changed')
+  })
+  await accept(page)
+  await page.getByRole('button', { name: 'Settings' }).click()
+  await page.getByLabel('Sole trader legal full name').fill('Rowan Ashe')
+  await page.getByRole('button', { name: 'Save business details' }).click()
+  await page.getByText('Business details saved').waitFor()
+  const [, company] = (await sent(page))[0] as [string, Record<string, unknown>]
+  assert.equal(company['businessType'], 'sole')
+})
+
 test('the new language is on the page as soon as it is saved', async () => {
   const page = await settings('Interface language')
   await accept(page)

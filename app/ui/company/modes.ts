@@ -2,8 +2,9 @@
 import { B, card, check, grid, notice, select, submit } from '../../shared/builders.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { included, isMode, mode, modules } from '../../shared/presentation.ts'
-import type { Module, UiMode } from '../../shared/records.ts'
+import type { BusinessType, Module, UiMode } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { isSole } from '../common/is-sole.ts'
 import { mayBegin } from '../common/may-begin.ts'
 import type { Field, Forms, Pages, UxContext, View } from '../context.ts'
 import { paint } from '../common/paint.ts'
@@ -28,11 +29,17 @@ const LABELS: Readonly<Record<Module, Text>> = {
 
 type Selection = { readonly [M in Module]?: boolean }
 
-function moduleList({ T, D }: UxContext, names: readonly Module[], view: UiMode, selection: Selection): Content {
+function moduleList(ux: UxContext, names: readonly Module[], view: UiMode, selection: Selection): Content {
+  const { T, D } = ux
   const records = D()
-  const tried = { ...records, preferences: { ...records.preferences, moduleVisibility: { ...selection } as Record<Module, boolean> } }
+  const businessType: BusinessType = isSole(ux) ? 'sole' : 'limited'
+  const tried = {
+    ...records,
+    tax: { ...records.tax, businessType },
+    preferences: { ...records.preferences, moduleVisibility: { ...selection } as Record<Module, boolean> },
+  }
   return names.map(name => {
-    const supported = name !== 'sole' || records.tax.businessType === 'sole'
+    const supported = name !== 'sole' || businessType === 'sole'
     const checked = included(tried, name, view)
     const fixed = view !== 'custom' || !supported
     return check(T(LABELS[name]), name, {
