@@ -361,6 +361,16 @@ for (const [name, { text, year, expected }] of Object.entries(cases)) {
   })
 }
 
+test('a payment to a card is known in whichever way it came', () => {
+  const ways = ['PAYMENT, THANK YOU', 'DEBIT CARD PAYMENT - THANK YOU', 'MOBILE APP PAYMENT RECEIVED', 'PAYMENT FROM J MOOR - THANK YOU']
+  for (const way of ways) {
+    const text = `Date        Description                        Amount
+02/09/26    INKWELL                             45.00
+09/09/26    ${way.padEnd(35)}-45.00`
+    assert.deepEqual(short(read(text)), ['2026-09-02 -4500 INKWELL', `2026-09-09 4500 ${way}`])
+  }
+})
+
 test('a recognised page reads as the same page with text', () => {
   const scanned = read(TWO_COLUMNS, { yearHint: 2026 }, { scanned: true })
   assert.deepEqual(short(scanned), short(read(TWO_COLUMNS, { yearHint: 2026 })))

@@ -149,14 +149,19 @@ export const plainDescription = (text: string) =>
     .replace(/^'+/, '')
     .trim()
 
+/** What the statement of a card says of a payment to it, beside how it came: it names nobody. */
+const TO_CARD =
+  /\d|^(?:account|app|auto(?:matic|pay)?|bacs|bank|banking|branch|by|card|cheque|cr|credit|debit|direct|faster|full|giro|in|internet|made|mobile|monthly|online|open|order|payments?|phone|standing|telephone|the|this|to|transfer|via|web|with|your)$/i
+
 /**
- * What somebody paid to a card, as its statement calls it: never money that went out. Nobody is named there, as where a bank adds what
- * its customer wrote: "Payment to Jane Smith, thank you".
+ * What somebody paid to a card, as its statement calls it: never money that went out. Where a bank adds what its customer wrote, somebody
+ * is named: "Payment to Jane Smith, thank you".
  */
-export const isCardPayment = (text: string) =>
-  /^(?:(?=[^\s\d]{0,20}\d)\S{1,40} )?(?:(?:CR|your|online|internet|mobile|telephone|faster|bank|card|direct debit) )*payments?(?: by (?:bank transfer|card|cheque|direct debit|phone))?[ ,.:–-]+(?:received|thank)/i.test(
-    text,
-  )
+export function isCardPayment(text: string): boolean {
+  const [, before = '', after = ''] = /^(.*?)\bpayments?\b(.*?)\b(?:received|thank)/i.exec(text) ?? []
+  const isPlain = (words: string) => (words.match(/[\p{L}\d]+/gu) ?? []).every(word => TO_CARD.test(word))
+  return after !== '' && isPlain(before) && (/^ from\b/i.test(after) || isPlain(after))
+}
 
 /** Lines that tell how the account stands, not that money moved. Some shops are called so too: Total Fitness, New Balance. */
 export const isNoPayment = (text: string) =>
