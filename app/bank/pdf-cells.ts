@@ -25,7 +25,7 @@ export interface Cells {
 }
 
 const FOREIGN = /[$€]/
-const PENCE = /\.\d\d\)?-?(?:GBP)?(?:CR|DR|OD|C|D)?$/i
+const PENCE = /\.\d\d\)?-?(?: ?GBP)?(?:CR|DR|OD|C|D)?$/i
 
 /** Parts a line into cells: amounts belong to the money column they end under, texts to the one they begin under. */
 export function cellsOf(line: Line, headings: readonly Heading[], letter: number): Cells {
@@ -80,29 +80,41 @@ export function cellsOf(line: Line, headings: readonly Heading[], letter: number
   return cells
 }
 
-/** Puts signs and words back to the amount that they belong to: "£ 45.00", "45.00 CR". */
+/** Puts signs and words back to the amount that they belong to: "£ 45.00", "45.00 CR". Within a text, "GBP" belongs to the text. */
 function joined(words: readonly Word[], letter: number): Word[] {
   const result: Word[] = []
   for (const word of words) {
-    const last = result.at(-1)
+    const [before, last] = [result.at(-2), result.at(-1)]
     const near = last && word.x - last.right < letter * 2.5
-    const sign = last && /^(?:[-+£$€(−]+|[-+(−]?GBP)$/i.test(last.text) && /^[\d.,£$€]/.test(word.text)
-    const mark = last && PENCE.test(last.text) && /^(?:GBP|CR|DR|OD|C|D|-|\))$/i.test(word.text)
-    if (near && (sign || mark)) result[result.length - 1] = { text: last.text + word.text, x: last.x, right: word.right }
-    else result.push(word)
+    const sign = last && /^[-+£$€(−]+$/.test(last.text) && /^[\d.,£$€]/.test(word.text)
+    const mark = last && PENCE.test(last.text) && /^(?:CR|DR|OD|C|D|-|\))$/i.test(word.text)
+    const isApart = last && (!before || last.x - before.right > letter * 1.5)
+    const pounds = isApart && /^(?:[-+(−]?GBP [-+(−]?[\d.,]+\)?|[^a-z]*\.\d\d\)?-? GBP)$/i.test(`${last.text} ${word.text}`)
+    if (near && (sign || mark || pounds)) {
+      result[result.length - 1] = { text: last.text + (pounds ? ' ' : '') + word.text, x: last.x, right: word.right }
+    } else result.push(word)
   }
   return result
 }
 
 export const textOf = (words: readonly Word[]) => words.map(({ text }) => text).join(' ')
 
+/** Whether these words stand together. "11 Jun" and, in the next column, "24 Hour Parking" or "4417 Card" are no day of 2024 or 4417. */
+export function isTogether(words: readonly Word[]): boolean {
+  const [before, last] = words.slice(-2)
+  if (!before || !last || words.length < 3 || !/^\d+$/.test(last.text)) return true
+  const gap = last.x - before.right
+  const letter = (before.right - before.x) / before.text.length
+  return gap <= letter * 2 || gap <= (before.x - words.at(-3)!.right) * 1.5
+}
+
 /** The day that these words begin with, and how many of them it takes. */
 function dayAt(words: readonly Word[]): { day: PrintedDay; length: number } | undefined {
-  for (const length of [4, 3, 2, 1].filter(length => length <= words.length)) {
+  for (const length of [4, 3, 2, 1].filter(length => length <= words.length && isTogether(words.slice(0, length)))) {
     const day = printedDay(textOf(words.slice(0, length)))
     // "1 October 02 October" are two days, not one in 2002.
     const isNext = length > 2 && /^[a-z]/i.test(words[length]?.text ?? '') && printedDay(textOf(words.slice(length - 1, length + 1)))
-    if (day && !isNext) return { day, length }
+    if (day && !isNext && (day.year ?? 0) < 2100) return { day, length }
   }
   return undefined
 }
@@ -123,5 +135,5 @@ function withoutDay(words: readonly Word[], headings: readonly Heading[], letter
   }
   // Where the column is narrow, the year stands below its day.
   if (!day) rest = rest.filter(word => !isDated(word) || !/^20\d\d$/.test(word.text))
-  return { rest, day, isDayUnread: !day && isDated(rest[0]) && /^\d/.test(rest[0]!.text) }
+  return { rest, day, isDayUnread: !day && isDated(rest[0]) && /^(?:\d{1,2}(?:[-/.]\d|$)|\d{4}[-/.]\d)/.test(rest[0]!.text) }
 }

@@ -54,12 +54,16 @@ const plain = (words: readonly Word[]) =>
     .replaceAll(/ +/g, ' ')
     .trim()
 
+/** Whether two words are as far apart as columns are: "Transaction" and "Amount" may be one heading or two. */
+const isApart = (left: Word, right: Word) => right.x - left.right > 0.5 * Math.max(left.right - left.x, right.right - right.x)
+
 /** The known headings among words, the longer ones first: "Paid in" is one heading, not the word "in". */
 function known(words: readonly Word[]): Heading[] {
   const found: Heading[] = []
   for (let i = 0; i < words.length; i++) {
     for (let length = Math.min(LONGEST, words.length - i); length > 0; length--) {
       const phrase = words.slice(i, i + length)
+      if (phrase.some((word, j) => j > 0 && isApart(phrase[j - 1]!, word))) continue
       const kind = KINDS.get(plain(phrase))
       if (!kind) continue
       found.push({ kind, x: phrase[0]!.x, right: phrase.at(-1)!.right })

@@ -208,6 +208,24 @@ Date        Description                        Amount     Balance
 03/09/26    PAYMENT TO JANE SMITH THANK YOU     -50.00    1,450.00`,
     expected: ['2026-09-02 50000 HARLOW', '2026-09-03 -5000 PAYMENT TO JANE SMITH THANK YOU'],
   },
+  'texts with pounds in them, under headings that could be one': {
+    text: `
+Date        Transaction                        Amount
+02/09/26    HOTEL                               45.00
+            FEE 0.50 GBP
+03/09/26    INKWELL                             20.00 CR`,
+    expected: ['2026-09-02 -4500 HOTEL FEE 0.50 GBP', '2026-09-03 2000 INKWELL'],
+  },
+  'shops that begin with a number, and times below a day': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+02 Sep      24 HOUR PARKING              5.00                  95.00
+03 Sep      4417 CARD                    5.00                  90.00
+04 Sep
+10:32       HARLOW                                 50.00      140.00`,
+    year: 2026,
+    expected: ['2026-09-02 -500 24 HOUR PARKING', '2026-09-03 -500 4417 CARD', '2026-09-04 5000 10:32 HARLOW'],
+  },
   'what still waits or was taken back, above and below what has moved, and a total': {
     text: `
 Pending transactions
@@ -240,7 +258,7 @@ Date        Description                        Amount
 Date        Description                Amount      Charge       Balance
 02/09/26    HARLOW                  GBP 50.00               GBP 150.00
 03/09/26    WREN                    GBP 20.00    GBP 0.50   GBP 169.50`,
-    expected: ['2026-09-02 5000 HARLOW ?', '2026-09-03 2000 WREN GBP0.50 ?', 'Running balance does not match on page 1.'],
+    expected: ['2026-09-02 5000 HARLOW ?', '2026-09-03 2000 WREN GBP 0.50 ?', 'Running balance does not match on page 1.'],
   },
   'a page that ends among the payments of one day': {
     text: [

@@ -1,7 +1,7 @@
 import { today } from '../shared/business-date.ts'
-import { textOf } from './pdf-cells.ts'
+import { isTogether, textOf } from './pdf-cells.ts'
 import { headingsAt } from './pdf-columns.ts'
-import { type Line, linesOf } from './pdf-lines.ts'
+import { type Line, linesOf, type Word } from './pdf-lines.ts'
 import { type Balance, type Found, isPayment, paymentsOf, type PaymentTable } from './pdf-payments.ts'
 import { pdfText, type TextPage } from './pdf-text.ts'
 import { dateOf, isCardPayment, isNoPayment, plainDescription, printedDay, type PrintedDay, usualSign } from './reading.ts'
@@ -82,11 +82,12 @@ function yearsFor(found: readonly (Found | Balance)[], lines: readonly Line[], h
 /** Tells the year of a day by the last date that is printed with one: the day lies as near to it as it can. */
 function printedYears(lines: readonly Line[]): (day: PrintedDay) => number | undefined {
   const now = today()
+  const dayIn = (words: readonly Word[], before = '') => (isTogether(words) ? printedDay(before + textOf(words)) : undefined)
   const printed = lines.flatMap(({ words }) =>
     words.flatMap(({ text }, i) => [
-      ...[1, 3].map(length => printedDay(textOf(words.slice(i, i + length)))),
+      ...[1, 3].map(length => dayIn(words.slice(i, i + length))),
       // Some name only the month: "October 2026".
-      /^[a-z]/i.test(text) ? printedDay(`1 ${textOf(words.slice(i, i + 2))}`) : undefined,
+      /^[a-z]/i.test(text) && isTogether(words.slice(Math.max(0, i - 1), i + 2)) ? dayIn(words.slice(i, i + 2), '1 ') : undefined,
     ]),
   )
   const last = printed
