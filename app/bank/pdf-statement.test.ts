@@ -208,6 +208,14 @@ Date        Description                        Amount     Balance
 03/09/26    PAYMENT TO JANE SMITH THANK YOU     -50.00    1,450.00`,
     expected: ['2026-09-02 50000 HARLOW', '2026-09-03 -5000 PAYMENT TO JANE SMITH THANK YOU'],
   },
+  'a card whose only amount with a minus may be a refund': {
+    text: `
+Date        Description                        Amount
+02/09/26    INKWELL                             45.00
+03/09/26    FLINT                               20.00
+09/09/26    HARLOW                             -45.00`,
+    expected: ['2026-09-02 4500 INKWELL ?', '2026-09-03 2000 FLINT ?', '2026-09-09 -4500 HARLOW ?'],
+  },
   'texts with pounds in them, under headings that could be one': {
     text: `
 Date        Transaction                        Amount

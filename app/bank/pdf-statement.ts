@@ -129,11 +129,20 @@ function complete(found: readonly (Found | Balance)[], warnings: string[], years
   const own = doubts(inOrder, amountOf)
   const isOwed = toCard !== 0 && doubts(inOrder, row => -amountOf(row)).length === 0
   const all = isOwed ? warnings : [...warnings, ...own]
+  const isUnclear = all.length > 0 || (toCard === 0 && mayBeCard(payments))
   const rows = payments.flatMap((payment, i) => {
     const amount = read.get(payment)
-    return amount ? toRow(payment, i, amount, years, all.length > 0) : []
+    return amount ? toRow(payment, i, amount, years, isUnclear) : []
   })
   return { warnings: all, rows }
+}
+
+/** Whether few amounts have a minus, and nothing else tells the way: on a card those are refunds, and what was spent has no sign. */
+function mayBeCard(payments: readonly Found[]): boolean {
+  const minus = payments.filter(({ amounts: { amount } }) => amount?.mark === 'minus').length
+  const isUntold = ({ amounts: { amount }, balance, title }: Found) =>
+    amount && (!amount.mark || amount.mark === 'minus') && balance === null && title !== 'in' && title !== 'out'
+  return minus > 0 && minus * 2 < payments.length && payments.every(isUntold)
 }
 
 /** Where the printed balances don't follow from the amounts. */
