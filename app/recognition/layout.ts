@@ -153,9 +153,9 @@ const CONTACT = /^(?:attn|attention|fao|for the attention of|c\/o)\b/i
 const COMPANY = /\b(?:ltd|limited|llp|plc|cic|inc|llc)\.?$/i
 /** Of these somebody has a contact, too, or a name that takes two lines. */
 const ORGANISATION = /\b(?:trust|association|society|council|committee|partnership|foundation|charity|academy|university)$/i
-/** "The Old School" is a house. */
+/** "The Old School", "The Nursery" and "Flat 2, Park School" are houses. */
 const FIRM =
-  /^(?!(?:the )?old\b).*(?:\b(?:school|college|church|nursery|hotel|restaurant|lettings|services|agency|solicitors)|(?:&| and) (?:co|sons?|daughters?|partners)\.?)$/i
+  /^(?!(?:the )?old\b|the [a-z]+$)\D*(?:\b(?:school|college|church|nursery|hotel|restaurant|lettings|services|agency|solicitors)|(?:&| and) (?:co|sons?|daughters?|partners)\.?)$/i
 const isNameUnclear = (block: readonly string[]) =>
   block.some(text => CONTACT.test(text)) ||
   // A single word above the street may be the end of a name that was too long for its line.
@@ -210,8 +210,14 @@ export function invoiceHeaderDate(rows: readonly Row[]): PreviewField {
 }
 
 /** "Date due" and "Date of visit" are others. */
-const DATE =
-  /^date(?: ?:| ?[/&(]| and\b|\s+\d| (?:billed|created|invoiced|issued|raised|sent|submitted|of (?:the )?(?:bill|invoice|issue))\b|$)/i
+const DATE = new RegExp(
+  `^date(?: ?[:–-]|\\s+\\d|(?: ?[/&(] ?| and | )(?:${[
+    '(?:billed|charged|created|generated|invoiced|issued|prepared|printed|produced|raised|sent|submitted|written)\\b',
+    '(?:of (?:the )?)?(?:bill|document|invoice|issue|tax point)\\b',
+    'time ?:?$',
+  ].join('|')})|$)`,
+  'i',
+)
 
 /** The date of the first cell in each row that begins with that word and is `isOurs`. */
 function labelledDate(header: readonly Row[], isOurs: (cell: Cell) => boolean): PreviewField {

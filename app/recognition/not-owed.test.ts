@@ -75,6 +75,7 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
     'Draft beer and void forms',
     'A credit note follows within 7 days',
     'Credit notes are sent by e-mail',
+    'Less credit notes £0.00',
   ]
   assert.equal(isDoubted(review(INVOICE)), false)
   for (const line of usual) assert.equal(isDoubted(review(`${INVOICE}\n\n${line}`)), false, line)
@@ -118,7 +119,7 @@ test('a second invoice in the same file is for a person, and so is a name that m
   assert.deepEqual([both('Invoice 1042').warnings, both('Invoice 1043').warnings], [[], ['check_document_identity']])
   const below = (line: string) =>
     review(INVOICE.replace('Acme Trading Ltd', 'The Friends of  ').replace('12 High', `${line}\n12 High`)).fields.customer.value
-  for (const house of ['Park House', 'The Old School']) assert.equal(below(house), 'The Friends of')
+  for (const house of ['Park House', 'The Old School', 'The Nursery', 'Flat 2, Park School']) assert.equal(below(house), 'The Friends of')
   for (const name of ['Leeds Music Trust', 'Park School', 'Wren & Sons']) assert.equal(below(name), null)
 })
 

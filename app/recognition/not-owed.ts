@@ -41,7 +41,7 @@ const SAYINGS = [
   /\bthis is (?:only )?a (?:draft|pro[- ]?forma)\b|^draft (?:[–-] |for (?:your )?(?:approval|review)\b)/i,
   /^(?:replaced|superseded) by (?:(?:VAT |tax )?invoice\b|(?:no\.? ?)?\S*\d)/i,
   // Among the sums, and as a remark.
-  /^(?:less:? )?credit (?:note|memo)s?(?: applied| issued)?:? (?:(?:no\.?|number):? )?\S*\d/i,
+  /^(?:less:? )?credit (?:note|memo)s?(?: applied| issued)?:? (?:(?:no\.?|number):? )?\S*[1-9]/i,
   /\b(?:this|it) is not (?:a |an )?(?:(?:VAT|tax|valid|sales) )*invoice\b|^not a (?:(?:VAT|tax) )?invoice\b/i,
   /\bnot for payment\b|\bdo not pay\b/i,
 ]
