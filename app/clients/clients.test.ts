@@ -230,6 +230,13 @@ test('a list doubles nobody whom it, or the records, know with less', () => {
   for (const [row, saved, status] of cases)
     assert.match(planned(`Name,Address,Email\n${row}`, saved)[0] ?? '', new RegExp(`^${status}`), row)
 
+  const colleague = planned('Name,Company,Address\nTom Hill,Wren Ltd,"1 High Street, Leeds"', {
+    ...jane,
+    companyName: 'Wren Ltd',
+    address: '',
+  })
+  assert.deepEqual(colleague, ['add | Tom Hill | 1 High Street, Leeds'])
+
   const both = 'Name,Address\nJohn Hall,"1 High Street, Leeds"\nJohn Hall,"2 Low Street, Hull"'
   assert.deepEqual(planned(both, { name: 'John Hall' }), [
     'skip | John Hall | 1 High Street, Leeds | The list has details that are not saved yet. To add them, choose “Update existing clients”.',

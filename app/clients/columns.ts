@@ -81,6 +81,7 @@ const NAMES = [
   'name of customer',
   'names',
 ]
+const INITIALS = ['initials', 'initial']
 /** Somebody at the client, or the client where there is no other name. */
 const CONTACTS = ['contact name', 'full name', 'client full name', 'display name', 'contact', 'contact person', 'primary contact']
 const OTHERS: Partial<Record<ClientField, RegExp>> = {
@@ -103,7 +104,8 @@ const PERSON = /^(?:individual|person|private|consumer|sole trader|b2c|home)$/i
 
 /** Below "Customer", where others are suppliers. */
 const YES_OR_NO = /^(?:yes|no|y|n|true|false|x)$/i
-const CODE = /^[a-z]{1,6}[-/ ]?\d+$/i
+/** How customers are numbered, "WR01" or 1042. */
+export const isCode = (text: string) => /^[a-z]{1,6}[-/]?\d{2,}$/i.test(text) || !/\p{L}/u.test(text)
 
 /** What each column holds, as its heading says. Columns without a single value hold nothing. */
 export function detect(headers: readonly string[], rows: readonly (readonly string[])[]): Columns {
@@ -126,12 +128,11 @@ export function detect(headers: readonly string[], rows: readonly (readonly stri
   const best = (names: readonly string[]) => {
     const found = names
       .map(name => words.findIndex((heading, column) => heading === name && columns[column] === '' && cells[column]!.length > 0))
-      .filter(column => column >= 0 && !cells[column]!.every(cell => YES_OR_NO.test(cell)))
+      .filter(column => column >= 0 && (names === INITIALS || !cells[column]!.every(cell => YES_OR_NO.test(cell))))
     // A customer may be known by a number, with the name beside it.
-    const named = found.find(column => cells[column]!.some(cell => /\p{L}/u.test(cell) && !CODE.test(cell)))
-    return named ?? (columns.some(field => NAMED.includes(field)) ? -1 : (found[0] ?? -1))
+    return found.find(column => cells[column]!.some(cell => !isCode(cell))) ?? found[0] ?? -1
   }
-  const initials = best(['initials', 'initial'])
+  const initials = best(INITIALS)
   if (initials >= 0 && !columns.includes('firstName')) columns[initials] = 'firstName'
   const name = best(NAMES)
   if (name >= 0) columns[name] = 'name'

@@ -92,11 +92,12 @@ export function matcher(clients: readonly Client[]) {
     const isThere = (client: Client) => addressKey(client.address) === address
     const hasOtherContacts = (client: Client) => isOther(mailKey(client.email), email) || isOther(phoneKey(client.phone), phone)
     // A name alone can't be another client than the only one of that name, whichever side has nothing more. Neither is a saved client
-    // whom nothing contradicts: one side may have the e-mail address, and the other the street.
+    // whom nothing contradicts: one side may have the e-mail address, and the other the street. But a firm has more than one contact.
     const isBare = names.some(name => byDetails.has(keyed('nothing', '', name)))
     if (found.size === 0) {
       const [only, another] = new Set(names.flatMap(name => [...(byName.get(name)?.values().take(2) ?? [])]))
-      const isMeant = tellsMore || isBare || (!email && !phone && !address) || (only && saved.has(only))
+      const isNamesake = (client: Client) => namesOf(client).has(lookup(row.name)) || names.includes(lookup(client.name))
+      const isMeant = tellsMore || isBare || (!email && !phone && !address) || (only && saved.has(only) && isNamesake(only))
       if (only && !another && isMeant && !isOtherThan(only, row)) found.add(only)
     }
 

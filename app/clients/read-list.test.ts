@@ -201,10 +201,12 @@ Customer,Name,Address,Postcode,Address 2,Postcode 2
     text: `
 Client,Company,Customer
 WR01,Wren Ltd,Yes
-LA02,Lark Ltd,No`,
+LA02,Lark Ltd,No
+FI03,,Yes`,
     expected: [
       { name: 'Wren Ltd', companyName: 'Wren Ltd', type: 'business' },
       { name: 'Lark Ltd', companyName: 'Lark Ltd', type: 'business' },
+      { name: 'FI03', type: 'individual' },
     ],
   },
   'names turned round, and repeated above the street, a house with name and number': {

@@ -3,7 +3,7 @@ import { valid as isEmail } from '../shared/email-address.ts'
 import type { Client } from '../shared/records.ts'
 import { phoneKey } from '../shared/similar-client.ts'
 import type { Text } from '../shared/texts/index.ts'
-import { addressParts, BUSINESS, type Columns, COUNTRY, isVatNumber, PREFERRED } from './columns.ts'
+import { addressParts, BUSINESS, type Columns, COUNTRY, isCode, isVatNumber, PREFERRED } from './columns.ts'
 import { headingWords } from '../tables/headings.ts'
 
 /** What a row says of a client. What it doesn't give is empty. */
@@ -56,6 +56,7 @@ export function rowReader(headers: readonly string[], columns: Columns, rows: re
   const at = (field: ClientField) => columns.flatMap((other, column) => (other === field ? [column] : []))
   const names = rows.flatMap(row => plain(row[columns.indexOf('name')]) || [])
   const isTurned = names.length > 1 && names.every(name => SURNAME_FIRST.test(name))
+  const isCoded = names.every(isCode)
   const found = addressParts(headers)
   const parts = [...at('address'), ...at('postcode')].map(column => ({
     column,
@@ -109,7 +110,7 @@ export function rowReader(headers: readonly string[], columns: Columns, rows: re
     const person = `${firstName} ${lastName}`.trim()
     const called = isTurned ? text('name').replace(SURNAME_FIRST, '$2 $1') : text('name')
     // Beside somebody's name, a number is their code.
-    const own = /\p{L}/u.test(called) || !(companyName || person) ? called : ''
+    const own = (isCoded || !/\p{L}/u.test(called)) && (companyName || person) ? '' : called
     // An address book names the person, and the firm beside them.
     const name = (companyName && own === person ? '' : own) || companyName || person
     const isFirm = /\b(?:ltd|limited|llp|plc|cic)\.?$/i.test(name) || (own !== '' && person !== '' && own !== person)
