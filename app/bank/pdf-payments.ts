@@ -93,7 +93,7 @@ function lineOf(line: Line, { headings, title }: PaymentTable, letter: number): 
 const TITLES: readonly (readonly [Title, RegExp])[] = [
   [
     'upcoming',
-    /^(?:your )?(?:upcoming|scheduled|future|pending|forthcoming|expected) (?:payments?|transactions?|direct debits?|standing orders?|bills)\b|^(?:charges|fees|payments|direct debits) (?:still )?(?:due|to be (?:taken|paid|collected))\b|^(?:pending|reverted|declined) (?:from|between) \d/i,
+    /^(?:your )?(?:upcoming|scheduled|future|pending|forthcoming|expected) (?:payments?|transactions?|direct debits?|standing orders?|bills)\b|^(?:charges|fees|payments|direct debits) (?:still )?(?:due|to be (?:taken|paid|collected))\b|^(?:pending|reverted|declined) (?:from|between) \d.* (?:to|and|until|[–-]) .*\d/i,
   ],
   [
     'moved',
