@@ -80,7 +80,7 @@ export function cellsOf(line: Line, headings: readonly Heading[], letter: number
   return cells
 }
 
-/** Puts signs and words back to the amount that they belong to: "£ 45.00", "45.00 CR". Within a text, "GBP" belongs to the text. */
+/** Puts signs and words back to the amount that they belong to: "£ 45.00", "45.00 CR". Within a text, "GBP" belongs to the text, and so does a rate. */
 function joined(words: readonly Word[], letter: number): Word[] {
   const result: Word[] = []
   for (const word of words) {
@@ -90,8 +90,9 @@ function joined(words: readonly Word[], letter: number): Word[] {
     const mark = last && PENCE.test(last.text) && /^(?:CR|DR|OD|C|D|-|\))$/i.test(word.text)
     const isApart = last && (!before || last.x - before.right > letter * 1.5)
     const pounds = isApart && /^(?:[-+(−]?GBP [-+(−]?[\d.,]+\)?|[^a-z]*\.\d\d\)?-? GBP)$/i.test(`${last.text} ${word.text}`)
-    if (near && (sign || mark || pounds)) {
-      result[result.length - 1] = { text: last.text + (pounds ? ' ' : '') + word.text, x: last.x, right: word.right }
+    const rate = last?.text === '@'
+    if (near && (sign || mark || pounds || rate)) {
+      result[result.length - 1] = { text: last.text + (pounds || rate ? ' ' : '') + word.text, x: last.x, right: word.right }
     } else result.push(word)
   }
   return result

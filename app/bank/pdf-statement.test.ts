@@ -224,6 +224,14 @@ Date        Transaction                        Amount
 03/09/26    INKWELL                             20.00 CR`,
     expected: ['2026-09-02 -4500 HOTEL FEE 0.50 GBP', '2026-09-03 2000 INKWELL'],
   },
+  'the rate of a currency right beside the amounts': {
+    text: `
+Date        Description                  Money out    Money in    Balance
+02/09/26    HOTEL BERLIN EUR 52.00 @ 1.16
+            LEEDS                           -45.00                 105.00
+03/09/26    HARLOW                                       50.00     155.00`,
+    expected: ['2026-09-02 -4500 HOTEL BERLIN EUR 52.00 @ 1.16 LEEDS', '2026-09-03 5000 HARLOW'],
+  },
   'shops that begin with a number, and times below a day': {
     text: `
 Date        Description               Paid out    Paid in    Balance
