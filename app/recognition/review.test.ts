@@ -110,6 +110,19 @@ test('amounts are what their labels say only where they add up', () => {
       [undefined, undefined, 12000],
     ],
     [['Amount due £100.00'], [undefined, undefined, 10000]],
+    // The sum goes on below the total
+    [
+      ['Total £150.00', 'Less 10% discount £15.00', 'Amount due £135.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
+      ['Total £150.00', 'Plus VAT £30.00', 'Payable £180.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
+      ['Total £150.00', 'Discount if paid within 7 days £15.00', 'Pay only £135.00'],
+      [undefined, undefined, 15000],
+    ],
     // Several rates, of which only the sum fits
     [
       ['Subtotal £300.00', 'VAT 20% £33.33', 'VAT 5% £6.67', 'Total £340.00'],

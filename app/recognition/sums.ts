@@ -70,6 +70,17 @@ export function withoutLargerItem(total: Money, items: readonly LineItem[], line
 const IN_POUNDS = /(?:£|GBP)\s?(\d[\d,]{0,12}\.\d\d)(?!\d)/gi
 const PRINTED = /(?<![\d,.])\d[\d,]{0,12}\.\d\d(?![\d%])/g
 
+/** Whether the sum goes on: "Total 150.00, Discount 15.00, Amount due 135.00", or "Plus VAT 30.00, To pay 180.00". */
+function goesOn(sum: Pence, lines: readonly RecognisedLine[]): boolean {
+  const last = lines.map(({ text }) => amount(text.match(PRINTED)?.at(-1) ?? '', true))
+  return lines.some(({ text }, i) => {
+    const [part, result] = [last[i], last[i + 1]]
+    if (!part || last[i - 1] !== sum || (SETTLED.test(text) && !REDUCED.test(text)) || /\b(?:if|early|prompt|within)\b/i.test(text))
+      return false
+    return result === sum + part || (REDUCED.test(text) && result === sum - part)
+  })
+}
+
 /** Leaves open what can't be right, or may be something else than its label says. */
 export function withoutDoubtful(fields: MoneyFields, others: Money, lines: readonly RecognisedLine[]): MoneyFields {
   const { netPence: net, totalPence: total } = fields
@@ -102,6 +113,6 @@ export function withoutDoubtful(fields: MoneyFields, others: Money, lines: reado
   return {
     netPence: isNetDoubtful() ? open(net) : net,
     vatPence: charged !== null && charged > sum ? open(vat) : vat,
-    totalPence: isTotalDoubtful || isOtherTotal || isOnlyDue ? open(total) : total,
+    totalPence: isTotalDoubtful || isOtherTotal || isOnlyDue || goesOn(sum, lines) ? open(total) : total,
   }
 }
