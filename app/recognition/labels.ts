@@ -20,8 +20,8 @@ export const contactText = (text: string): string | null => (text.length > 0 && 
 const CUSTOMER_CODE = /^(?:\S*\d\S*\d\S*|\d{3,}\b.*)$/
 /** Neither is what stands in the next column. */
 const NEXT_COLUMN = /^(?:(?:tax |VAT )?invoice|date|due|ship(?:ped)? to|deliver(?:y|ed)?|order|account|page|total|description)\b/i
-/** A name that goes on with an address, a telephone or a code isn't only a name. */
-const MORE_THAN_NAME = /@|,\s.*\d|\d{5}|\([a-z]*\d+\)$/i
+/** A name that goes on with an address, a telephone, a code or a date isn't only a name. */
+const MORE_THAN_NAME = /@|,\s.*\d|\d{5}|\([a-z]*\d+\)$|\d[-/.]\d{1,2}[-/.]\d{2,4}$|\d(?:st|nd|rd|th)? [a-z]{3,9} \d{4}$/i
 const companyName = (text: string) => (text.length <= 240 && !MORE_THAN_NAME.test(text) ? contactText(text) : null)
 const customerName = (text: string) =>
   text.length <= 120 && !CUSTOMER_CODE.test(text) && !NEXT_COLUMN.test(text) ? companyName(text) : null

@@ -2,6 +2,7 @@
 // address. What stands like that becomes lines with labels, which are then read like all others.
 import type { PreviewField, RecognisedLine, Segment } from '../shared/document-preview.ts'
 import { valid } from '../shared/email-address.ts'
+import { isOffice } from '../shared/office.ts'
 import { itemColumns } from './items.ts'
 import {
   areSeparateFields,
@@ -160,7 +161,9 @@ const isNameUnclear = (block: readonly string[]) =>
   block.some(text => CONTACT.test(text)) ||
   // A single word above the street may be the end of a name that was too long for its line.
   (block.length > 3 && /^\p{L}+$/u.test(block[1]!)) ||
-  [COMPANY, ORGANISATION, FIRM].some(words => !words.test(block[0] ?? '') && block.slice(1).some(text => words.test(text)))
+  [COMPANY, ORGANISATION].some(words => !words.test(block[0] ?? '') && block.slice(1).some(text => words.test(text))) ||
+  // Further down it is the house.
+  (!FIRM.test(block[0] ?? '') && FIRM.test(block[isOffice(block[1] ?? '') ? 2 : 1] ?? ''))
 
 /** An address with commas between its lines, but none where one was too long for its column. */
 const onOneLine = (lines: readonly string[]) =>

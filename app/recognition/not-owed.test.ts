@@ -119,7 +119,8 @@ test('a second invoice in the same file is for a person, and so is a name that m
   assert.deepEqual([both('Invoice 1042').warnings, both('Invoice 1043').warnings], [[], ['check_document_identity']])
   const below = (line: string) =>
     review(INVOICE.replace('Acme Trading Ltd', 'The Friends of  ').replace('12 High', `${line}\n12 High`)).fields.customer.value
-  for (const house of ['Park House', 'The Old School', 'The Nursery', 'Flat 2, Park School']) assert.equal(below(house), 'The Friends of')
+  for (const house of ['Park House', 'The Old School', 'The Nursery', 'Flat 2, Park School', 'The Lodge\nPark School'])
+    assert.equal(below(house), 'The Friends of')
   for (const name of ['Leeds Music Trust', 'Park School', 'Wren & Sons']) assert.equal(below(name), null)
 })
 

@@ -24,6 +24,8 @@ test('fields are read by their labels, or left open', () => {
     [['Invoice #1', 'Bill to Jane Smith', 'Customer address: 1 High St'], { reference: '1', customerAddress: '1 High St' }],
     [['Invoice #1', 'Customer: SUN001'], { reference: '1', customer: '?' }, ['check_document_identity']],
     [['Customer: Acme Ltd Invoice number 55'], { customer: '?' }, ['check_document_identity']],
+    // From the next column
+    [['Invoice #1', 'Customer: Job date 5 May 2024'], { reference: '1', customer: '?' }, ['check_document_identity']],
     [
       ['Customer first name: Jane', 'Customer surname: Smith'],
       { customerFirstName: 'Jane', customerLastName: 'Smith', customer: 'Jane Smith' },
