@@ -116,15 +116,18 @@ export function withMoney(headers: readonly string[], fields: Fields, rows: Rows
   const either = others
     .flatMap(a => others.filter(b => contents[b]!.filled < contents[a]!.filled).map(b => ({ out: a, in: b })))
     .find(({ out, in: paidIn }) => rows.every(row => uses(row, out) !== uses(row, paidIn)))
-  const first = byHeading[0] ?? either ?? byContents[0]
+  const first: Columns | undefined = byHeading[0] ?? either ?? byContents[0]
   if (best.proven || !first) return best
-  // Of two columns for money in and out only one has a heading that is known.
-  const isHalf = !('amount' in first) && Object.keys(first).length === 1 && others.length > 1
+  // Of two columns for money in and out only one may have a heading that is known.
+  const half = 'amount' in first ? undefined : (first.in ?? first.out)
+  const isHalf = Object.keys(first).length === 1 && half !== undefined
+  const rest = isHalf ? others.find(column => rows.some(row => !uses(row, half) && uses(row, column))) : undefined
+  const all = { ...first, ...(rest !== undefined && { [first.in === undefined ? 'in' : 'out']: rest }) }
   return {
-    columns: applied({ ...first, ...(total !== undefined && { balance: total }) }),
+    columns: applied({ ...all, ...(total !== undefined && { balance: total }) }),
     turned: false,
     proven: false,
-    clear: (byHeading.length > 0 || others.length === 1) && !isHalf,
+    clear: (byHeading.length > 0 || others.length === 1) && rest === undefined,
   }
 }
 

@@ -335,7 +335,7 @@ Date,Description,Money in,Money out
   },
   'money out below a heading that nobody knows': {
     text: 'Date,Description,Ausgang,Paid in\n13/09/2026,INKWELL,20.00,\n14/09/2026,HARLOW,,50.00',
-    expected: ['The amount is missing or unclear.', '2026-09-14 5000 HARLOW', 'columns?'],
+    expected: ['2026-09-13 -2000 INKWELL', '2026-09-14 5000 HARLOW', 'columns?'],
   },
   'amounts in dollars': {
     text: 'Date,Description,Amount\n13/09/2026,HARLOW,$20.00\n14/09/2026,FLINT,-$30.00',
