@@ -42,13 +42,15 @@ export function linesOf(items: readonly TextItem[]): { lines: Line[]; letter: nu
 const isBlank = ({ text }: Word) => /^blank\.$/i.test(text)
 const asSeen = (word: Word): Word[] => (isBlank(word) ? [] : [{ ...word, text: word.text.replace(/(?<=.)\.$/, '') }])
 
-/** Puts words together of which a font draws some letters as one, such as the "ff" in "Cardiff". */
+/** Puts words together of which a font draws some letters as one, such as the "ff" in "Cardiff", or the first one larger, as in small capitals. */
 function whole(words: readonly Word[], letter: number): Word[] {
   const result: Word[] = []
   for (const word of words) {
     const last = result.at(-1)
-    const goesOn = last && Math.abs(word.x - last.right) < letter * 0.1 && /\p{L}$/u.test(last.text) && /^\p{Ll}/u.test(word.text)
-    if (goesOn) result[result.length - 1] = { text: last.text + word.text, x: last.x, right: word.right }
+    const isTouching = last && Math.abs(word.x - last.right) < letter * 0.1
+    const goesOn =
+      last && ((/\p{L}$/u.test(last.text) && /^\p{Ll}/u.test(word.text)) || (/^\p{Lu}$/u.test(last.text) && /^\p{Lu}/u.test(word.text)))
+    if (isTouching && goesOn) result[result.length - 1] = { text: last.text + word.text, x: last.x, right: word.right }
     else result.push(word)
   }
   return result

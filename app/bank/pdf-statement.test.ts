@@ -431,6 +431,19 @@ test('an account in another currency gives no rows; a foreign price in a text do
   for (const text of foreign) assert.deepEqual(read(text), { rows: [], warnings: [], nonSterling: true })
 })
 
+test('headings in small capitals are read, whose first letters are larger', async () => {
+  const texts = typed(TWO_COLUMNS).flatMap(([x, y, text]): ReturnType<typeof typed> => {
+    if (y !== 72) return [[x, y, text]]
+    return [...text.toUpperCase().matchAll(/(\S)(\S*)/g)].flatMap(
+      ({ 1: first = '', 2: more = '', index }): ReturnType<typeof typed> => [
+        [x + index * 5.4 - 1.8, y, first, 12],
+        [x + index * 5.4 + 5.4, y, more],
+      ],
+    )
+  })
+  assert.equal((await readPDF(pdf([texts]), {})).rows.length, 3)
+})
+
 test('the text of a real file is read, a locked or broken one refused in words', async () => {
   const pages: unknown[] = []
   const { rows } = await readPDF(pdf([typed(TWO_COLUMNS), typed('Notes')]), {}, { progress: at => pages.push(at) })

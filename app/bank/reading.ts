@@ -158,7 +158,7 @@ const TO_CARD =
  * is named: "Payment to Jane Smith, thank you".
  */
 export function isCardPayment(text: string): boolean {
-  const [, before = '', after = ''] = /^(.*?)\bpayments?\b(.*?)\b(?:received|thank)/i.exec(text) ?? []
+  const [, before = '', after = ''] = /^(.*?)\bpayments?\b(.*?)\b(?:received|thank)/i.exec(text.slice(0, 500)) ?? []
   const isPlain = (words: string) => (words.match(/[\p{L}\d]+/gu) ?? []).every(word => TO_CARD.test(word))
   return after !== '' && isPlain(before) && (/^ from\b/i.test(after) || isPlain(after))
 }
