@@ -57,7 +57,14 @@ export function invoiceLayoutFields(lines: readonly RecognisedLine[], segments: 
     found.push(...sellers.map(({ text }) => text))
 
     row.forEach((cell, at) => {
-      if (isBuyerHeading(cell.text)) buyers.push({ heading: cell, below: rows.slice(i + 1) })
+      if (isBuyerHeading(cell.text)) {
+        buyers.push({ heading: cell, below: rows.slice(i + 1) })
+        // Whoever it is stands below, so what is beside belongs to something else.
+        if (isNameUnclear(blockBelow(cell, rows.slice(i + 1)).block)) {
+          replaced.add(textOf(row))
+          if (row[at + 1]) found.push(textOf(row.slice(at + 1)))
+        }
+      }
       const line = valueBeside(cell, row.slice(at + 1))
       if (!line) return
       // The value of a buyer's heading stands below it, whatever its line goes on with.
