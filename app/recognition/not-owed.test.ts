@@ -124,6 +124,14 @@ test('a second invoice in the same file is for a person, and so is a name that m
   for (const name of ['Leeds Music Trust', 'Park School', 'Wren & Sons']) assert.equal(below(name), null)
 })
 
+test('an invoice whose customer is unclear is no other paper because its number stands on a slip, too', () => {
+  const page = INVOICE.replace('Rowan Garden Care Ltd                                INVOICE', 'Rowan Garden Care Ltd INVOICE')
+    .replace('Acme Trading Ltd', 'Jo Reeve        ')
+    .replace('12 High', 'Park School\n12 High')
+  const { documentType, warnings } = review(`${page}\n\nRemittance advice\nInvoice number: 1042 Amount due: £150.00`)
+  assert.deepEqual([documentType, warnings], ['invoice', ['check_document_identity']])
+})
+
 test('the title may follow the name of the seller', () => {
   const named = (title: string) =>
     review(INVOICE.replace('Rowan Garden Care Ltd                                INVOICE', title).replace('Invoice number      1042', ''))

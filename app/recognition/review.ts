@@ -16,6 +16,7 @@ import {
   contactText,
   invoiceNumber,
   hasOwnDate,
+  isBuyerHeading,
   isInvoiceHeading,
   isItemHeading,
   isReferenceAnchor,
@@ -59,15 +60,23 @@ export function reviewScannedDocument(given: readonly RecognisedLine[], placed: 
   const review = reviewLabels(lines, segments)
   const titled = review.documentKind === 'unknown' ? withPlainTitle(lines, segments) : undefined
   const numbered = titled && reviewLabels(titled.lines, titled.segments)
-  if (!numbered || !isLikeInvoice(numbered)) return review
+  if (!numbered || !isLikeInvoice(numbered, titled.segments)) return review
   return titled.isFirst ? { ...numbered, warnings: [...numbered.warnings, 'check_document_identity'] } : numbered
 }
 
-/** Payments and job sheets say "Invoice 1042", too. An invoice also says to whom, when and how much, and has items or an address. */
-const isLikeInvoice = ({ documentType, fields: { customer, customerAddress, issuedOn, totalPence }, lineItems }: DocumentReview) =>
-  documentType === 'invoice' &&
-  (lineItems !== undefined || customerAddress.value !== null) &&
-  [customer, issuedOn, totalPence].filter(({ status }) => status !== 'missing').length >= 2
+/**
+ * Payments and job sheets say "Invoice 1042", too. An invoice also says to whom, when and how much, and has items or an address. Who it is
+ * may be unclear, such as a contact above a firm.
+ */
+function isLikeInvoice({ documentType, fields, lineItems }: DocumentReview, segments: readonly Segment[]): boolean {
+  const { customer, customerAddress, issuedOn, totalPence } = fields
+  const isAddressed = customer.status !== 'missing' || segments.some(({ text }) => isBuyerHeading(text))
+  return (
+    documentType === 'invoice' &&
+    (lineItems !== undefined || customerAddress.value !== null || invoiceItems(segments, positionedRows(segments), false).length > 0) &&
+    [isAddressed, issuedOn.status !== 'missing', totalPence.status !== 'missing'].filter(Boolean).length >= 2
+  )
+}
 
 function reviewLabels(given: readonly RecognisedLine[], segments: readonly Segment[]): DocumentReview {
   const { fields, warnings, lines } = reviewInvoiceLines(given, segments)
