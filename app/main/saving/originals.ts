@@ -136,6 +136,7 @@ const FAILING: Text = 'There is a problem with this drive. Save a backup to anot
 
 /** The drive doesn't read a part of the file. Other failures, as of a network, may pass. */
 const NOT_READ = 266
+export const isBadSpot = (error: unknown): boolean => databaseSays(error, 'damaged') || (error as { errcode?: number }).errcode === NOT_READ
 
 /**
  * What can't be read any more can't be written over or removed either. With a bad spot among the records, which open out of their copies,
@@ -145,8 +146,7 @@ const NOT_READ = 266
  */
 export function leaveDamaged(state: ProcessState, error: unknown, sealed: (session: Session) => SealedVault): unknown {
   const { originals, session } = state
-  const isSpot = databaseSays(error, 'damaged') || (error as { errcode?: number }).errcode === NOT_READ
-  if (!isSpot || !originals || !session || !isInPlace(originals)) return error
+  if (!isBadSpot(error) || !originals || !session || !isInPlace(originals)) return error
   originals.undo()
   const found = findOriginals(vault(state), session.key, rules)
   found.lookBeside(session.db)

@@ -262,35 +262,37 @@ test('where the place for receipts is damaged, the user hears what to do, and it
 })
 const PAGE = 16_384
 
-test('a bad spot among the records keeps nobody from saving: they move into a new store, with their receipts', async t => {
-  const made = await locked(t)
-  const file = vault(made.state)
-  await made.unlock()
-  await made.save(({ clients }) => {
-    for (let i = 0; i < 60; i++) clients.push({ ...clientInput({ name: `Client ${i}` }), notes: randomBytes(2000).toString('hex') })
-  })
-  const before = receipt(made, 0)
-  await made.lock()
-  const db = new DatabaseSync(file)
-  const { payload } = db.prepare('SELECT payload FROM vault_blocks ORDER BY length(payload) DESC').get() as { payload: Uint8Array }
-  db.close()
-  // One of the two places may lie across the end of a page.
-  const content = readFileSync(file)
-  const at = Math.max(...[3, 3.5].map(pages => content.indexOf(payload.subarray(pages * PAGE, pages * PAGE + 32))))
-  const handle = openSync(file, 'r+')
-  writeSync(handle, Buffer.alloc(PAGE), 0, PAGE, at - (at % PAGE))
-  closeSync(handle)
+for (const first of ['a change', 'the recovery key'])
+  test(`a bad spot among the records keeps nobody from saving ${first}: they move into a new store, with their receipts`, async t => {
+    const made = await locked(t)
+    const file = vault(made.state)
+    await made.unlock()
+    await made.save(({ clients }) => {
+      for (let i = 0; i < 60; i++) clients.push({ ...clientInput({ name: `Client ${i}` }), notes: randomBytes(2000).toString('hex') })
+    })
+    const before = receipt(made, 0)
+    await made.lock()
+    const db = new DatabaseSync(file)
+    const { payload } = db.prepare('SELECT payload FROM vault_blocks ORDER BY length(payload) DESC').get() as { payload: Uint8Array }
+    db.close()
+    // One of the two places may lie across the end of a page.
+    const content = readFileSync(file)
+    const at = Math.max(...[3, 3.5].map(pages => content.indexOf(payload.subarray(pages * PAGE, pages * PAGE + 32))))
+    const handle = openSync(file, 'r+')
+    writeSync(handle, Buffer.alloc(PAGE), 0, PAGE, at - (at % PAGE))
+    closeSync(handle)
 
-  assert.equal((await made.unlock()).data.clients.length, 60, 'they come out of a copy')
-  const add = () => made.ask('record-change', 'client', { name: 'New' })
-  await assert.rejects(add, /problem with this drive/)
-  await add()
-  await add()
-  assert.ok(receipt(made, 0).equals(before))
-  await made.lock()
-  assert.equal((await made.unlock()).data.clients.length, 62)
-  assert.ok(receipt(made, 0).equals(before))
-})
+    assert.equal((await made.unlock()).data.clients.length, 60, 'they come out of a copy')
+    const add = () => made.ask('record-change', 'client', { name: 'New' })
+    made.choose('save', join(temporaryFolder(t), 'key.txt'))
+    await assert.rejects(first === 'a change' ? add() : made.ask('recovery-key-export'), /problem with this drive/)
+    await add()
+    await add()
+    assert.ok(receipt(made, 0).equals(before))
+    await made.lock()
+    assert.equal((await made.unlock()).data.clients.length, 62)
+    assert.ok(receipt(made, 0).equals(before))
+  })
 
 test('a newer program’s copy of the receipts stays, and the backups say why they lack them', async t => {
   const made = await locked(t)

@@ -18,6 +18,7 @@ import { readEnvelope } from '../../vault/vault-copy.ts'
 import { attempt } from '../attempt.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { keepMeta } from '../saving/metadata.ts'
+import { isBadSpot, leaveDamaged } from '../saving/originals.ts'
 import { openWith, vaultOf } from './door.ts'
 import { giveUpTrip } from './give-up-trip.ts'
 import { type Enter, sessionOf } from './opening.ts'
@@ -106,7 +107,7 @@ export function saveRecoveryKey(state: ProcessState, session: Session, file: str
     drop()
     profile.recoveryExportRequired = recoveryExportRequired
     keepMeta(state)
-    throw error
+    throw leaveDamaged(state, error, sealCurrent)
   }
 
   Object.assign(session, renewed)
@@ -192,6 +193,7 @@ function replaceVault(state: ProcessState, session: Session, oldKey: Buffer) {
     writeVault(state, sealCurrent(session), session.key, oldKey)
   } catch (error) {
     if ((error as { code?: string }).code === ANOTHER_VERSION) throw error
+    if (isBadSpot(error)) throw fault('LOCAL_OBJECT_RECORDS')
     throw codedRefusal(
       'RECOVERY_WRITE_UNCONFIRMED',
       'Recovery could not be confirmed. Keep the current file and its previous copy. Try the new password; if it fails, contact support before retrying recovery.',
