@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { copyFileSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, describe, test } from 'node:test'
 import { copiesIn } from '../../vault/backup-list.ts'
@@ -174,6 +174,10 @@ for (const [what, harm] of Object.entries({
     const token = await save(made, file)
     await lock()
     harm(vault(state))
+    // The page takes this for the word that a copy is to be chosen.
+    if (existsSync(vault(state))) {
+      await assert.rejects(ask('recovery-login-reset', { token, newPassword: 'new password', confirmResetUsers: true }), /file is damaged/)
+    }
     choose('open', copiesIn(`${vault(state)}.backups`)[0] ?? '')
     const { currentUser } = (await ask('storage-recover', { token, newPassword: 'new password', confirm: true })) ?? {}
     assert.equal(currentUser?.role, 'Owner')

@@ -13,8 +13,8 @@ import { onlyOwner } from '../../vault/login.ts'
 import { fault } from '../../vault/originals/plain-path.ts'
 import { type RecoveryEnvelope, recoveryToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
 import { ANOTHER_VERSION } from '../../vault/sighting.ts'
-import { ANOTHER_BUSINESS } from '../../vault/storage-inspection.ts'
-import { readEnvelope } from '../../vault/vault-copy.ts'
+import { ANOTHER_BUSINESS, candidates } from '../../vault/storage-inspection.ts'
+import { readDirectory, readEnvelope } from '../../vault/vault-copy.ts'
 import { attempt } from '../attempt.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { keepMeta } from '../saving/metadata.ts'
@@ -145,14 +145,13 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
   const key = randomBytes(32)
   // From then on the key was right. What fails is no wrong answer, and no attempt to guess.
   let isRight = false
-  /** It has opened the envelope, and nothing could be read with it. */
+  /** It was right, too, but opens nothing that could be read here. */
   let isUnread = false
   try {
     return await openWith(state, vaultOf(state, { whole: true }), {
       key({ recovery }) {
-        const opened = unwrapRecovery(recovery, token)
-        isUnread = true
-        return { key: opened }
+        isUnread = opens(recovery, token) || isKeyOfCopy(state, token)
+        return { key: unwrapRecovery(recovery, token) }
       },
       signIn(db) {
         isUnread = false
@@ -186,6 +185,28 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
     if (code === 'GOOGLE_CLOUD_RECOVERY_REQUIRED') throw error
     throw refusal('Recovery failed. Check the recovery key and new password. Current records were kept.')
   }
+}
+
+function opens(recovery: RecoveryEnvelope | undefined, token: unknown): boolean {
+  try {
+    unwrapRecovery(recovery, token).fill(0)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Where something has brought an older vault back, it may not know the key that was saved last. The newest copies do. */
+function isKeyOfCopy(state: ProcessState, token: unknown): boolean {
+  const { recoveryKnown } = activeProfile(state)
+  return candidates(vault(state)).some(copy => {
+    try {
+      const { recovery } = readDirectory(copy)
+      return recovery?.iv === recoveryKnown && opens(recovery, token)
+    } catch {
+      return false
+    }
+  })
 }
 
 function replaceVault(state: ProcessState, session: Session, oldKey: Buffer) {
