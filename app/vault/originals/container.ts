@@ -26,6 +26,7 @@ import { isMembers } from '../../records/helpers.ts'
 import type { Rules } from '../../records/rules.ts'
 import { typeOf } from '../../shared/document-mime.ts'
 import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
+import { databaseSays } from '../../shared/system-errors.ts'
 import { asBuffer, discard } from '../durable-write.ts'
 import { envelope, type VaultEnvelope } from '../envelope.ts'
 import { fileVersion } from '../file-content.ts'
@@ -270,6 +271,16 @@ export class Container implements context.Resolver, Identity {
       return !this.#isWhole(reference)
     } catch {
       return false
+    }
+  }
+
+  /** Also where its place in the file is damaged. Throws where the drive doesn't tell. */
+  #isLost(reference: LocalObjectReference): boolean {
+    try {
+      return !this.#isWhole(reference)
+    } catch (error) {
+      if (databaseSays(error, 'damaged')) return true
+      throw error
     }
   }
 
@@ -596,7 +607,7 @@ export class Container implements context.Resolver, Identity {
       }
     }
     // Only what is damaged is lost. The drive may read the others another time.
-    if (lost.some(reference => this.#isWhole(reference))) throw fault('LOCAL_OBJECT_BUSY')
+    if (!lost.every(reference => this.#isLost(reference))) throw fault('LOCAL_OBJECT_BUSY')
     this.#copied.set(target.file, `${this.size} ${fileVersion(target.file)}`)
   }
 
