@@ -148,7 +148,21 @@ export function leaveDamaged(state: ProcessState, error: unknown, sealed: (sessi
   const { originals, session } = state
   if (!isBadSpot(error) || !originals || !session || !isInPlace(originals)) return error
   originals.undo()
-  const found = findOriginals(vault(state), session.key, rules)
+  try {
+    moveOut(state, session, sealed(session))
+  } catch {
+    // Perhaps there is no room for another one.
+  }
+  return refusal(FAILING)
+}
+
+/**
+ * Moves records into a new store, with each of their originals that is whole somewhere under this key, and keeps the old one. Answers the names
+ * of those that are missing.
+ */
+export function moveOut(state: ProcessState, session: Session, content: SealedVault, key: Uint8Array = session.key): string[] {
+  const { originals } = state
+  const found = findOriginals(vault(state), key, rules)
   found.lookBeside(session.db)
   let isClosed = false
   const source: Found = {
@@ -156,7 +170,7 @@ export function leaveDamaged(state: ProcessState, error: unknown, sealed: (sessi
     // Just before the store is replaced. Until then it stays the one of the open business.
     close() {
       found.close()
-      originals.close()
+      originals?.close()
       isClosed = true
     },
     get isClosed() {
@@ -164,14 +178,13 @@ export function leaveDamaged(state: ProcessState, error: unknown, sealed: (sessi
     },
   }
   try {
-    placeOriginals(state, session, sealed(session), source)
-  } catch {
-    // Perhaps there is no room for another one.
-    if (isClosed) openOriginals(state, session.key)
+    return placeOriginals(state, session, content, source)
+  } catch (error) {
+    if (isClosed) openOriginals(state, key)
+    throw error
   } finally {
     found.close()
   }
-  return refusal(FAILING)
 }
 
 // ---- Backups

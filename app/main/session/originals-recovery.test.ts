@@ -235,16 +235,21 @@ for (const where of ['damaged', LOST])
     }
   })
 
-test('where the place for receipts is damaged, the user hears what to do, and it helps; the next receipt is taken', async t => {
-  const made = await locked(t)
-  const { state, ask, choose, save, unlock } = made
-  const file = vault(state)
+const PAGE = 16_384
+/** As a bad spot on the drive does. */
+function spoilReceipts(file: string) {
   const db = new DatabaseSync(file)
   const { rootpage } = db.prepare("SELECT rootpage FROM sqlite_schema WHERE name = 'vault_chunks'").get() as { rootpage: number }
   db.close()
   const handle = openSync(file, 'r+')
   writeSync(handle, randomBytes(PAGE), 0, PAGE, (rootpage - 1) * PAGE)
   closeSync(handle)
+}
+
+test('where the place for receipts is damaged, the user hears what to do, and it helps; the next receipt is taken', async t => {
+  const made = await locked(t)
+  const { state, ask, choose, save, unlock } = made
+  spoilReceipts(vault(state))
   await unlock()
   await assert.rejects(
     save(records => addReceipt(records, pdf())),
@@ -260,7 +265,6 @@ test('where the place for receipts is damaged, the user hears what to do, and it
   await save(records => addReceipt(records, pdf()))
   assert.ok(receipt(made, 0).equals(before))
 })
-const PAGE = 16_384
 
 for (const first of ['a change', 'the recovery key'])
   test(`a bad spot among the records keeps nobody from saving ${first}: they move into a new store, with their receipts`, async t => {
@@ -355,6 +359,31 @@ for (const harm of ['damaged', 'gone'])
     made.choose('open', copy)
     await made.ask('storage-recover', { password: PASSWORD, confirm: true })
     assert.ok(receipt(made, 0).equals(file))
+  })
+
+for (const harm of ['damaged', 'at a bad spot'])
+  test(`a receipt that is ${harm}, and whole in a copy, is there after a reset of the passwords`, async t => {
+    const made = await locked(t)
+    const { state, ask, choose, lock, unlock } = made
+    const file = vault(state)
+    await unlock()
+    const before = receipt(made, 0)
+    const keyFile = join(temporaryFolder(t), 'key.txt')
+    choose('save', keyFile)
+    await ask('recovery-key-export')
+    const token = /FLR2-\S+/.exec(readFileSync(keyFile, 'utf8'))?.[0]
+    await lock()
+    if (harm === 'damaged') {
+      const db = new DatabaseSync(file)
+      db.exec('UPDATE vault_chunks SET payload = zeroblob(length(payload))')
+      db.close()
+    } else spoilReceipts(file)
+    await ask('recovery-login-reset', { token, newPassword: 'another', confirmResetUsers: true })
+    assert.ok(receipt(made, 0).equals(before))
+    assert.deepEqual(state.backupStatus?.errors, [])
+    await lock()
+    await unlock('another')
+    assert.ok(receipt(made, 0).equals(before))
   })
 
 test('a receipt that is damaged here, and whole only in a backup from elsewhere, comes back with it', async t => {

@@ -18,7 +18,7 @@ import { readDirectory, readEnvelope } from '../../vault/vault-copy.ts'
 import { attempt } from '../attempt.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { keepMeta } from '../saving/metadata.ts'
-import { isBadSpot, leaveDamaged } from '../saving/originals.ts'
+import { isBadSpot, leaveDamaged, moveOut, tellMissing } from '../saving/originals.ts'
 import { openWith, vaultOf } from './door.ts'
 import { giveUpTrip } from './give-up-trip.ts'
 import { type Enter, sessionOf } from './opening.ts'
@@ -170,6 +170,7 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
         if (await giveUpTrip(main, db)) rules.restored(db, user(db, currentUserId))
         const session = sessionOf(db, key, currentUserId)
         remindOfRecoveryKey(state)
+        tellMissing(main, mendOriginals(state, session, oldKey))
         replaceVault(state, session, oldKey)
         for (const { rekeyed } of state.identities) void attempt(() => rekeyed?.(oldKey), 'A copy of the old key could not be dropped')
         oldKey.fill(0)
@@ -207,6 +208,24 @@ function isKeyOfCopy(state: ProcessState, token: unknown): boolean {
       return false
     }
   })
+}
+
+/**
+ * No copy from before opens under the new key, and one of them may have whole what is damaged here. Answers the names of originals that none
+ * has.
+ */
+function mendOriginals(state: ProcessState, session: Session, oldKey: Buffer): string[] {
+  try {
+    state.originals?.verifyAll(session.db)
+    return []
+  } catch {
+    try {
+      return moveOut(state, session, sealCurrent(session), oldKey)
+    } catch {
+      // Perhaps there is no room for another store. Whoever has forgotten his password must get in all the same.
+      return []
+    }
+  }
 }
 
 function replaceVault(state: ProcessState, session: Session, oldKey: Buffer) {
