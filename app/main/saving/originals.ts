@@ -110,9 +110,10 @@ export function placeOriginals(state: ProcessState, session: Session, content: S
   const file = vault(state)
   const { db: records, key, salt, recovery } = session
   const keep = () => {
+    // First: an open store knows what it was, and one that is opened again would take another version for its own.
+    requireSame(file, state.sightings.get(file), content.whole, () => true)
     // Windows moves no file that is open.
     source?.close()
-    requireSame(file, state.sightings.get(file), content.whole, () => true)
     if (!existsSync(file)) return undefined
     mkdirSync(backupsFolder(file), { recursive: true })
     // A second name instead would lock its user out after a crash in this moment: a store may have one only. A damaged one may

@@ -298,6 +298,31 @@ for (const first of ['a change', 'the recovery key'])
     assert.ok(receipt(made, 0).equals(before))
   })
 
+test('what another computer saves while records leave a bad spot is not written over', async t => {
+  const made = await locked(t)
+  const file = vault(made.state)
+  const laptop = await program(t, { folder: temporaryFolder(t) })
+  copyFileSync(file, vault(laptop.state))
+  await laptop.unlock()
+  await laptop.save(({ company }) => void (company.name = 'From the laptop'))
+  await laptop.lock()
+  spoilReceipts(file)
+  await made.unlock()
+  const { exec } = DatabaseSync.prototype
+  const mocked = t.mock.method(DatabaseSync.prototype, 'exec', function (this: DatabaseSync, sql: string) {
+    exec.call(this, sql)
+    if (sql === 'COMMIT' && this.location()?.includes('.restore-')) copyFileSync(vault(laptop.state), file)
+  })
+  const save = () => made.save(records => addReceipt(records, pdf()))
+  await assert.rejects(save)
+  assert.ok(mocked.mock.callCount())
+  mocked.mock.restore()
+  await assert.rejects(save, /Another computer or program changed these records/)
+  await made.lock()
+  await made.unlock()
+  assert.equal(made.state.session?.db.company.name, 'From the laptop')
+})
+
 test('a newer program’s copy of the receipts stays, and the backups say why they lack them', async t => {
   const made = await locked(t)
   const backups = `${vault(made.state)}.backups`
