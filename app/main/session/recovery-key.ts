@@ -221,7 +221,8 @@ function mendOriginals(state: ProcessState, session: Session, oldKey: Buffer): s
   } catch {
     try {
       return moveOut(state, session, sealCurrent(session), oldKey)
-    } catch {
+    } catch (error) {
+      if ((error as { code?: string }).code === ANOTHER_VERSION) throw error
       // Perhaps there is no room for another store. Whoever has forgotten his password must get in all the same.
       return []
     }
