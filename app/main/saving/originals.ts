@@ -302,16 +302,21 @@ export function getsStore(make: () => unknown): boolean {
  * `mends`: also those that are damaged here.
  */
 export async function fetchOriginals(
-  { originals }: ProcessState,
+  state: ProcessState,
   records: BusinessRecords,
   source: Resolver,
+  sealed: (session: Session) => SealedVault,
   mends = false,
 ): Promise<string[]> {
-  if (!originals) return []
-  const steps = adoptOriginals(originals, records, source, mends)
-  for (;;) {
-    const { done, value } = steps.next()
-    if (done) return value
-    await pause()
+  if (!state.originals) return []
+  const steps = adoptOriginals(state.originals, records, source, mends)
+  try {
+    for (;;) {
+      const { done, value } = steps.next()
+      if (done) return value
+      await pause()
+    }
+  } catch (error) {
+    throw leaveDamaged(state, error, sealed)
   }
 }

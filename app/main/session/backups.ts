@@ -30,7 +30,7 @@ import { moveOriginals } from '../saving/move-originals.ts'
 import { fetchOriginals, refersToOriginals, tellMissing, withoutStore } from '../saving/originals.ts'
 import { activeProfile, type ProcessState, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
-import { markAndBackup, verifyVaultBytes } from '../saving/vault-file.ts'
+import { markAndBackup, sealCurrent, verifyVaultBytes } from '../saving/vault-file.ts'
 
 const FILTERS = [{ name: 'Encrypted ZRN Pane backup', extensions: ['flvault'] }]
 
@@ -194,5 +194,5 @@ async function bringOriginals(main: Main, state: ProcessState, restored: Busines
   } catch (error) {
     return withoutStore(error, restored, source)
   }
-  return fetchOriginals(state, restored, source, true)
+  return fetchOriginals(state, restored, source, sealCurrent, true)
 }

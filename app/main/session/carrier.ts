@@ -12,7 +12,7 @@ import { rules } from '../record-modules.ts'
 import { copying } from '../saving/copying.ts'
 import { moveOriginals } from '../saving/move-originals.ts'
 import { fetchOriginals, resolving, tellLost, tellMissing } from '../saving/originals.ts'
-import { verifyVaultBytes } from '../saving/vault-file.ts'
+import { sealCurrent, verifyVaultBytes } from '../saving/vault-file.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { ending } from './deletion.ts'
 import { begin, copyOf, newRecords, openWith, vaultOf } from './door.ts'
@@ -45,7 +45,7 @@ export const carrierOf = (state: ProcessState, { main, lock, leaving, forgetDele
   async moveOriginals() {
     if (!state.originals) await moveOriginals(main, state)
   },
-  fetchOriginals: (records, source) => fetchOriginals(state, records, source),
+  fetchOriginals: (records, source) => fetchOriginals(state, records, source, sealCurrent),
   moveTo: (location, check) => moveTo(main, state, location, { check, lock }),
   end: ending(state, { lock, forgetDeleted }),
   get settingsAreSound() {

@@ -235,6 +235,12 @@ for (const where of ['damaged', LOST])
     }
   })
 
+function damageReceipts(file: string) {
+  const db = new DatabaseSync(file)
+  db.exec('UPDATE vault_chunks SET payload = zeroblob(length(payload))')
+  db.close()
+}
+
 const PAGE = 16_384
 /** As a bad spot on the drive does. */
 function spoilReceipts(file: string) {
@@ -398,11 +404,8 @@ for (const harm of ['damaged', 'at a bad spot'])
     await ask('recovery-key-export')
     const token = /FLR2-\S+/.exec(readFileSync(keyFile, 'utf8'))?.[0]
     await lock()
-    if (harm === 'damaged') {
-      const db = new DatabaseSync(file)
-      db.exec('UPDATE vault_chunks SET payload = zeroblob(length(payload))')
-      db.close()
-    } else spoilReceipts(file)
+    if (harm === 'damaged') damageReceipts(file)
+    else spoilReceipts(file)
     await ask('recovery-login-reset', { token, newPassword: 'another', confirmResetUsers: true })
     assert.ok(receipt(made, 0).equals(before))
     assert.deepEqual(state.backupStatus?.errors, [])
@@ -411,22 +414,26 @@ for (const harm of ['damaged', 'at a bad spot'])
     assert.ok(receipt(made, 0).equals(before))
   })
 
-test('a receipt that is damaged here, and whole only in a backup from elsewhere, comes back with it', async t => {
-  const made = await locked(t)
-  const { state, ask, choose, lock, unlock } = made
-  await unlock()
-  const before = receipt(made, 0)
-  const backup = join(temporaryFolder(t), 'backup.flvault')
-  choose('save', backup)
-  await ask('backup-save')
-  await lock()
-  rmSync(`${vault(state)}.backups`, { recursive: true })
-  const db = new DatabaseSync(vault(state))
-  db.exec('UPDATE vault_chunks SET payload = zeroblob(length(payload))')
-  db.close()
-  await unlock()
-  assert.throws(() => receipt(made, 0), /missing or damaged/)
-  choose('open', backup)
-  await ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD })
-  assert.ok(receipt(made, 0).equals(before))
-})
+for (const harm of ['damaged', 'at a bad spot'])
+  test(`a receipt that is ${harm} here, and whole only in a backup from elsewhere, comes back with it`, async t => {
+    const made = await locked(t)
+    const { state, ask, choose, lock, unlock } = made
+    await unlock()
+    const before = receipt(made, 0)
+    const backup = join(temporaryFolder(t), 'backup.flvault')
+    choose('save', backup)
+    await ask('backup-save')
+    await lock()
+    rmSync(`${vault(state)}.backups`, { recursive: true })
+    if (harm === 'damaged') damageReceipts(vault(state))
+    else spoilReceipts(vault(state))
+    await unlock()
+    assert.throws(() => receipt(made, 0), /missing or damaged|malformed/)
+    const restore = () => {
+      choose('open', backup)
+      return ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD })
+    }
+    if (harm !== 'damaged') await assert.rejects(restore, /problem with this drive/)
+    await restore()
+    assert.ok(receipt(made, 0).equals(before))
+  })

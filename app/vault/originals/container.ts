@@ -265,15 +265,6 @@ export class Container implements context.Resolver, Identity {
     }
   }
 
-  /** Where the drive doesn't tell, nothing could be written over it either. */
-  #isDamaged(reference: LocalObjectReference): boolean {
-    try {
-      return !this.#isWhole(reference)
-    } catch {
-      return false
-    }
-  }
-
   /** Also where its place in the file is damaged. Throws where the drive doesn't tell. */
   #isLost(reference: LocalObjectReference): boolean {
     try {
@@ -637,7 +628,7 @@ export class Container implements context.Resolver, Identity {
    */
   adopt(references: readonly LocalObjectReference[], source: context.Resolver, mends = false): LocalObjectReference[] {
     const isLost = (reference: LocalObjectReference) => {
-      if (this.has(reference) && !(mends && this.#isDamaged(reference))) return false
+      if (this.has(reference) && (!mends || this.#isWhole(reference))) return false
       const bytes = wholeIn(source, reference)
       if (bytes) this.#put(bytes, reference.mime)
       return !bytes
