@@ -1,7 +1,8 @@
 // The day the computer dies: what an owner took away of a business, and what another computer makes of it.
 
 import assert from 'node:assert/strict'
-import { copyFileSync, cpSync, linkSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { randomUUID } from 'node:crypto'
+import { copyFileSync, cpSync, linkSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { after, afterEach, before, describe, type TestContext, test } from 'node:test'
@@ -343,6 +344,19 @@ describe('where the business still stands', () => {
     assert.equal(made.state.attempts.failed, 0)
     await recover(made, taken.backups, KEY)
     assert.deepEqual(work(made), taken.last)
+  })
+
+  test('what the power has cut off of a recovery under a new key keeps nobody from the next one', async t => {
+    const gone = (file: string) => rmSync(file)
+    const first = await standing(t, gone)
+    await recover(first, taken.backups, KEY)
+    await first.lock()
+    const again = await standing(t, file => {
+      copyFileSync(vault(first.state), `${file}.restore-${randomUUID()}`)
+      gone(file)
+    })
+    await recover(again, taken.backups, KEY)
+    assert.deepEqual(work(again), taken.last)
   })
 
   test('an older copy in its place lets nobody in whose password has changed, while today’s lies there under another name', async t => {

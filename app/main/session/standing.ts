@@ -15,7 +15,7 @@ import { NEWER, type VaultEnvelope } from '../../vault/envelope.ts'
 import { fileVersion } from '../../vault/file-content.ts'
 import { isRecoveryKey, keeperOf, keyOfCopy } from '../../vault/login.ts'
 import { isContainer } from '../../vault/originals/database.ts'
-import { backupsFolder } from '../../vault/own-names.ts'
+import { backupsFolder, kindOf } from '../../vault/own-names.ts'
 import { generation } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { movedFrom } from '../../vault/storage-inspection.ts'
@@ -151,8 +151,9 @@ function recordsOf(sealed: VaultEnvelope, key: Buffer): BusinessRecords | undefi
 
 /** The vaults of the same business in its folder, but for the copy itself. */
 function* vaultsIn(file: string, { iv, installationId }: VaultEnvelope): Generator<[path: string, sealed: VaultEnvelope]> {
-  const others = names(dirname(file)).map(name => join(dirname(file), name))
-  for (const path of new Set([file, ...others])) {
+  // What a crash has left of a recovery was nobody's yet, and has a key that nobody knows.
+  const others = names(dirname(file)).filter(name => kindOf([name]) !== 'unfinished')
+  for (const path of new Set([file, ...others.map(name => join(dirname(file), name))])) {
     if (!isVault(path)) continue
     let sealed: VaultEnvelope
     try {
