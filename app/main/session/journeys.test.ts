@@ -346,18 +346,19 @@ describe('where the business still stands', () => {
     assert.deepEqual(work(made), taken.last)
   })
 
-  test('what the power has cut off of a recovery under a new key keeps nobody from the next one', async t => {
-    const gone = (file: string) => rmSync(file)
-    const first = await standing(t, gone)
-    await recover(first, taken.backups, KEY)
-    await first.lock()
-    const again = await standing(t, file => {
-      copyFileSync(vault(first.state), `${file}.restore-${randomUUID()}`)
-      gone(file)
+  for (const end of [`restore-${randomUUID()}`, 'tmp'])
+    test(`what the power, or a full drive, has cut off of a recovery under a new key keeps nobody from the next one: ${end.slice(0, 7)}`, async t => {
+      const gone = (file: string) => rmSync(file)
+      const first = await standing(t, gone)
+      await recover(first, taken.backups, KEY)
+      await first.lock()
+      const again = await standing(t, file => {
+        copyFileSync(vault(first.state), `${file}.${end}`)
+        gone(file)
+      })
+      await recover(again, taken.backups, KEY)
+      assert.deepEqual(work(again), taken.last)
     })
-    await recover(again, taken.backups, KEY)
-    assert.deepEqual(work(again), taken.last)
-  })
 
   test('an older copy in its place lets nobody in whose password has changed, while today’s lies there under another name', async t => {
     const made = await standing(t, file => {

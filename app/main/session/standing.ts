@@ -152,7 +152,7 @@ function recordsOf(sealed: VaultEnvelope, key: Buffer): BusinessRecords | undefi
 /** The vaults of the same business in its folder, but for the copy itself. */
 function* vaultsIn(file: string, { iv, installationId }: VaultEnvelope): Generator<[path: string, sealed: VaultEnvelope]> {
   // What a crash has left of a recovery was nobody's yet, and has a key that nobody knows.
-  const others = names(dirname(file)).filter(name => kindOf([name]) !== 'unfinished')
+  const others = names(dirname(file)).filter(name => kindOf([name]) !== 'unfinished' && !name.endsWith('.tmp'))
   for (const path of new Set([file, ...others.map(name => join(dirname(file), name))])) {
     if (!isVault(path)) continue
     let sealed: VaultEnvelope
