@@ -33,8 +33,7 @@ test('somebody connects Gmail in their browser, and their invoice goes out from 
   await dialog.getByLabel('I checked every recipient').check()
   await dialog.getByRole('button', { name: 'Confirm and queue' }).click()
   await press('Resume queue')
-  // A busy computer that draws its first PDF needs a while.
-  await page.getByText('Accepted by Gmail', { exact: true }).waitFor({ timeout: 90_000 })
+  await page.getByText('Accepted by Gmail', { exact: true }).waitFor()
   assert.equal(google.messages.length, 1)
   const [message = ''] = google.messages
   assert.match(message, /^From: .*<ann@gmail\.example>\r?$/m)

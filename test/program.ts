@@ -105,10 +105,11 @@ export async function connect(send: (message: object) => void, listen: (hear: (m
 async function firstPage(browser: Browser): Promise<Page> {
   const [context] = browser.contexts()
   if (!context) throw new Error('The browser has no window.')
+  context.setDefaultTimeout(LIMIT)
   // Otherwise playwright answers "leave" when the window is closed, and what was typed is gone.
   context.on('page', page => page.on('dialog', () => {}))
   for (const page of context.pages()) page.on('dialog', () => {})
-  const page = context.pages()[0] ?? (await context.waitForEvent('page', { timeout: LIMIT }))
-  await page.waitForURL(/index\.html$/, { timeout: LIMIT })
+  const page = context.pages()[0] ?? (await context.waitForEvent('page'))
+  await page.waitForURL(/index\.html$/)
   return page
 }
