@@ -1,3 +1,4 @@
+import { isOneWord } from '../pdf/words.ts'
 import type { TextItem } from './pdf-text.ts'
 
 export interface Word {
@@ -42,15 +43,13 @@ export function linesOf(items: readonly TextItem[]): { lines: Line[]; letter: nu
 const isBlank = ({ text }: Word) => /^blank\.$/i.test(text)
 const asSeen = (word: Word): Word[] => (isBlank(word) ? [] : [{ ...word, text: word.text.replace(/(?<=.)\.$/, '') }])
 
-/** Puts words together of which a font draws some letters as one, such as the "ff" in "Cardiff", or the first one larger, as in small capitals. */
+/** Puts words together that a font draws in parts. */
 function whole(words: readonly Word[], letter: number): Word[] {
   const result: Word[] = []
   for (const word of words) {
     const last = result.at(-1)
-    const isTouching = last && Math.abs(word.x - last.right) < letter * 0.1
-    const goesOn =
-      last && ((/\p{L}$/u.test(last.text) && /^\p{Ll}/u.test(word.text)) || (/^\p{Lu}$/u.test(last.text) && /^\p{Lu}/u.test(word.text)))
-    if (isTouching && goesOn) result[result.length - 1] = { text: last.text + word.text, x: last.x, right: word.right }
+    const goesOn = last && Math.abs(word.x - last.right) < letter * 0.1 && isOneWord(last.text, word.text)
+    if (goesOn) result[result.length - 1] = { text: last.text + word.text, x: last.x, right: word.right }
     else result.push(word)
   }
   return result

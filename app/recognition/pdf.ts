@@ -1,6 +1,7 @@
 // What the text of a PDF says. Runs in a thread of its own, since files from elsewhere may be made to be slow or huge.
 import type { DocumentPreview, RecognisedLine, Segment } from '../shared/document-preview.ts'
 import { locate } from '../pdf/resources.ts'
+import { isOneWord } from '../pdf/words.ts'
 import { MOST_CHARACTERS, MOST_PAGES } from './fields.ts'
 import { layoutText } from './labels.ts'
 import { reviewScannedDocument } from './review.ts'
@@ -83,7 +84,7 @@ async function textOf(page: Page, number: number, most: number) {
     const { str, hasEOL, width, height, transform } = item
     characters += str.length
     if (characters > most) throw new Error('PDF_TEXT_LIMIT')
-    const isWhole = !(before && isOneWord(before, item))
+    const isWhole = !(before && goesOn(before, item))
     if (str) {
       before = item
       if (isWhole && !endsWithSpace && !/^\s/.test(str)) line.push(' ')
@@ -116,12 +117,12 @@ interface Run {
   bottom: number
 }
 
-/** Whether a word goes on: some fonts draw the "ff" in "Cardiff" as a letter of its own, and small capitals are letters of another size. */
-function isOneWord(before: Item, { str, transform }: Item): boolean {
+/** Whether a word goes on in the next text. */
+function goesOn(before: Item, { str, transform }: Item): boolean {
   const [, , , height = 0, x = 0, y = 0] = transform as number[]
   const [, , , , left = 0, bottom = 0] = before.transform as number[]
   const isTouching = bottom === y && Math.abs(left + before.width - x) < 0.05 * height
-  return isTouching && ((/\p{L}$/u.test(before.str) && /^\p{Ll}/u.test(str)) || (/^\p{Lu}$/u.test(before.str) && /^\p{Lu}/u.test(str)))
+  return isTouching && isOneWord(before.str, str)
 }
 
 /** Whether a text goes on: some programs place each word by itself. A label and its amount stay two. */
