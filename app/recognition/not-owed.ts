@@ -1,10 +1,10 @@
 // An invoice whose amount may not be owed: it was cancelled or credited, never became one, or somebody else wrote it. Programs print
 // that into the title, as a stamp across the page, or in a line at the end.
-import type { RecognisedLine, Segment } from '../shared/document-preview.ts'
+import type { RecognisedLine } from '../shared/document-preview.ts'
 import { itemColumns } from './items.ts'
 import { layoutText, onPage } from './labels.ts'
 import { isInvoiceAmountLabel } from './money.ts'
-import { phrasesOf, positionedRows, textOf } from './rows.ts'
+import { phrasesOf, type Row, textOf } from './rows.ts'
 
 const STATE =
   '(?:pro[- ]?forma|draft|void(?:ed)?|cancell?ed|credited|superseded|withdrawn|sample|specimen|reminder|overdue|self[- ]?bill(?:ed|ing)?)'
@@ -52,8 +52,7 @@ const LONGEST = 200
 const closed = (text: string) => (/^(?:\S ){2,}\S$/.test(text) ? text.replaceAll(' ', '') : text).replace(/^[*([ ]+(.*?)[*)\] ]+$/, '$1')
 
 /** Whether a line says so. What was sold may be called so, too: "Draft contract". */
-export function mayNotBeOwed(lines: readonly RecognisedLine[], segments: readonly Segment[]): boolean {
-  const rows = positionedRows(segments)
+export function mayNotBeOwed(lines: readonly RecognisedLine[], rows: readonly Row[]): boolean {
   const begin = rows.findIndex(row => itemColumns(row))
   const end = rows.findIndex((row, i) => i > begin && row.some(({ text }) => isInvoiceAmountLabel(text)))
   const isItem = (i: number) => begin >= 0 && i > begin && (end < 0 || i < end)

@@ -106,7 +106,7 @@ function reviewLabels(given: readonly RecognisedLine[], segments: readonly Segme
 
   const rows = positionedRows(segments)
   review.fields = invoice(fields, lines, rows, warnings)
-  if (mayNotBeOwed(lines, segments)) warnings.push('may_not_be_owed')
+  if (mayNotBeOwed(lines, rows)) warnings.push('may_not_be_owed')
   review.letterhead = readLetterhead(lines, rows, review.fields.customer.value)
   review.dates = printedDates(lines, review.fields)
   const items = segments.length > 0 ? invoiceItems(segments, rows, review.fields.totalPence.status === 'suggested') : []
