@@ -52,7 +52,7 @@ const withoutName = (address: string, name: string) =>
   name && address.toLowerCase().startsWith(`${name.toLowerCase()}, `) ? address.slice(name.length + 2) : address
 
 /** Reads rows of a list by what its columns hold. */
-export function rowReader(headers: readonly string[], columns: Columns, rows: readonly (readonly string[])[] = []) {
+export function rowReader(headers: readonly string[], columns: Columns, rows: readonly (readonly string[])[]) {
   const at = (field: ClientField) => columns.flatMap((other, column) => (other === field ? [column] : []))
   const names = rows.flatMap(row => plain(row[columns.indexOf('name')]) || [])
   const isTurned = names.length > 1 && names.every(name => SURNAME_FIRST.test(name))
