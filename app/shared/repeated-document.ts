@@ -4,7 +4,10 @@ import type { BusinessDate, BusinessDocument, Company } from './records.ts'
 /** How long a client has to pay, or to accept a quotation. */
 const DAYS = 14
 
-export const inTwoWeeks = (from: BusinessDate = today()) => add(from, DAYS)
+/** The calendar ends with the year 9999: what is dated at its end is due at once. */
+const LAST = add('9999-12-31', -DAYS)
+
+export const inTwoWeeks = (from: BusinessDate = today()) => (from <= LAST ? add(from, DAYS) : from)
 
 /**
  * What is new on a copy of a document that is made for another day. Work dates move by as many days as the document's date;

@@ -67,13 +67,9 @@ function followTaxPoint({ page }: Shell, date: HTMLInputElement | null, supply: 
   else if (page.editorTaxPointAutomatic) supply.value = date.value
 }
 
-/** The calendar ends with the year 9999. */
-const LAST_WITH_TWO_WEEKS = '9999-12-17'
-
 /** An invoice of last month isn't due next month: the time to pay begins with its date, until somebody enters another day. */
 function followDueDate({ page }: Shell, date: HTMLInputElement | null, due: HTMLInputElement | null, changed?: EventTarget | null) {
   if (!date || !due) return
   if (changed === due) page.editorDueAutomatic = false
-  else if (changed === date && page.editorDueAutomatic && valid(date.value))
-    due.value = date.value <= LAST_WITH_TWO_WEEKS ? inTwoWeeks(date.value) : date.value
+  else if (changed === date && page.editorDueAutomatic && valid(date.value)) due.value = inTwoWeeks(date.value)
 }
