@@ -5,6 +5,7 @@ import { html, type Markup } from '../../shared/markup.ts'
 import type { BusinessType } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { BusinessTransitionPlan, TransitionResult } from '../../shared/transition.ts'
+import { businessType, isSole } from '../common/is-sole.ts'
 import type { Actions, Dialogs, Field, Forms, Modal, UxContext } from '../context.ts'
 
 const TYPES = {
@@ -35,19 +36,18 @@ export const settings = ({ T, state }: UxContext): Markup =>
     ),
   )
 
-const typeOf = ({ company, tax }: ReturnType<UxContext['D']>): BusinessType => company.businessType || tax.businessType
-
 /**
  * A business with a history can't turn into another kind. Choosing one in its details leads to a new business instead; true if it was
  * so.
  */
-export function typeChanged(field: Field, { D, state, open }: UxContext): boolean {
-  const before = typeOf(D())
+export function typeChanged(field: Field, ux: UxContext): boolean {
+  const { state, open } = ux
+  const before = businessType(ux)
   if (field.name !== 'businessType' || field.form?.dataset['form'] !== 'company') return false
   if (!state.businessLifecycle.hasFinancialHistory || field.value === before) return false
-  const businessType = field.value
+  const wanted = field.value
   field.value = before
-  open({ type: 'bu-transition', businessType })
+  open({ type: 'bu-transition', businessType: wanted })
   return true
 }
 
@@ -121,7 +121,7 @@ const statusForm = ({ T }: UxContext, { archived }: Modal): Markup => html`<form
 export const actions = {
   'bu-new': {
     atOnce: true,
-    do: ({ open, D }) => open({ type: 'bu-transition', businessType: D().tax.businessType === 'sole' ? 'limited' : 'sole' }),
+    do: ux => ux.open({ type: 'bu-transition', businessType: isSole(ux) ? 'limited' : 'sole' }),
   },
   'bu-status': { atOnce: true, do: ({ open, state }) => open({ type: 'bu-status', archived: !state.businessLifecycle.archived }) },
   'bu-open': ({ switchBusiness }, id) => switchBusiness(id),

@@ -2,9 +2,9 @@
 import { B, card, check, grid, notice, select, submit } from '../../shared/builders.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { included, isMode, mode, modules } from '../../shared/presentation.ts'
-import type { BusinessType, Module, UiMode } from '../../shared/records.ts'
+import type { Module, UiMode } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
-import { isSole } from '../common/is-sole.ts'
+import { businessType } from '../common/is-sole.ts'
 import { mayBegin } from '../common/may-begin.ts'
 import type { Field, Forms, Pages, UxContext, View } from '../context.ts'
 import { paint } from '../common/paint.ts'
@@ -32,14 +32,14 @@ type Selection = { readonly [M in Module]?: boolean }
 function moduleList(ux: UxContext, names: readonly Module[], view: UiMode, selection: Selection): Content {
   const { T, D } = ux
   const records = D()
-  const businessType: BusinessType = isSole(ux) ? 'sole' : 'limited'
+  const type = businessType(ux)
   const tried = {
     ...records,
-    tax: { ...records.tax, businessType },
+    tax: { ...records.tax, businessType: type },
     preferences: { ...records.preferences, moduleVisibility: { ...selection } as Record<Module, boolean> },
   }
   return names.map(name => {
-    const supported = name !== 'sole' || businessType === 'sole'
+    const supported = name !== 'sole' || type === 'sole'
     const checked = included(tried, name, view)
     const fixed = view !== 'custom' || !supported
     return check(T(LABELS[name]), name, {

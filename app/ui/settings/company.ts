@@ -1,6 +1,6 @@
 import { actions, area, B, card, check, field, grid, select, submit, topic } from '../../shared/builders.ts'
 import { html } from '../../shared/markup.ts'
-import { isSole } from '../common/is-sole.ts'
+import { businessType } from '../common/is-sole.ts'
 import { waitingDraft } from '../documents/completing.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Field } from '../context.ts'
@@ -50,7 +50,7 @@ export function checkVatStatus(shell: Shell, field: Field) {
 export function companyCard(shell: Shell) {
   const { T, D } = shell
   const { company, tax } = D()
-  const businessType = isSole(shell) ? 'sole' : 'limited'
+  const type = businessType(shell)
   const country = tax.country === 'GB' ? T('United Kingdom') : T('Unsupported legacy country: {country}', { country: tax.country })
   return card([
     waitingDraft(shell),
@@ -66,12 +66,12 @@ export function companyCard(shell: Shell) {
               ['limited', T('Limited company')],
               ['sole', T('Sole trader / self-employed')],
             ],
-            businessType,
+            type,
             { wide: true, hint: hint(shell, TYPE_FIXED) },
           ),
           html`<div class="field"><span class="label">${T('Business country')}</span><span class="value">${country}</span></div>`,
         ),
-        html`<div id="soleLegalFields" class="stack tight"${businessType !== 'sole' && html` hidden`}>${field(
+        html`<div id="soleLegalFields" class="stack tight"${type !== 'sole' && html` hidden`}>${field(
           T('Sole trader legal full name · shown on invoices'),
           'soleTraderName',
           {
