@@ -4,7 +4,7 @@ import { omit, pick } from '../rights/hide-members.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 
 /** Settings that belong to one computer: they are never carried along, and their change is none. */
-export const LOCAL_PREFERENCES = ['backupLocation', 'background', 'startWithWindows', 'closeAction', 'updateUrl', 'offline'] as const
+const LOCAL_PREFERENCES = ['backupLocation', 'background', 'startWithWindows', 'closeAction', 'updateUrl', 'offline'] as const
 
 /** Settings that come with records from elsewhere, or from earlier, but for those of this computer. */
 export const withOwn = (
@@ -40,9 +40,7 @@ const texts = new WeakMap<object, string>()
 /** All that counts, by name: not the history, not where the copy is, not the settings of its computer. */
 export function contentOf(records: BusinessRecords): Members {
   const content = Object.fromEntries(Object.entries(records).filter(([name, value]) => !APART.includes(name) && value !== undefined))
-  const preferences: Members = { ...records.preferences }
-  for (const name of LOCAL_PREFERENCES) delete preferences[name]
-  return { ...content, preferences }
+  return { ...content, preferences: omit(records.preferences, ...LOCAL_PREFERENCES) }
 }
 
 const known = new WeakMap<BusinessRecords, string>()

@@ -13,7 +13,7 @@ import type { BusinessRecords } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { ReturnedChange, TravelState, TravelSummary, Trip, TripPayload } from '../shared/travel.ts'
 import { changes } from './changes.ts'
-import { hash, LOCAL_PREFERENCES, stable } from './content.ts'
+import { hash, stable, withOwn } from './content.ts'
 import { proveVATBasis } from './vat-basis.ts'
 
 const VERSION = 1
@@ -158,11 +158,7 @@ export function planReturn(office: BusinessRecords, usb: BusinessRecords, key: U
   delete next.travelContext
   const own = workingCopy(office)
   Object.assign(next, { access: own.access, smtp: own.smtp, activity: own.activity, auditVersion: own.auditVersion })
-  const [to, from] = [next.preferences, own.preferences] as unknown as Record<string, unknown>[]
-  for (const name of LOCAL_PREFERENCES) {
-    if (Object.hasOwn(from!, name)) to![name] = from![name]
-    else delete to![name]
-  }
+  next.preferences = withOwn(next.preferences, own.preferences)
   next.travelState = ended(office, 'returned')
   importVerified(next, usb, auditHead)
   transfer(next, 'Returned USB work', {
