@@ -17,9 +17,10 @@ export function isOwnFile(state: ProcessState, path: string): boolean {
   const { installationId, preferences } = state.session?.db ?? {}
   const elsewhere = preferences?.backupLocation && installationId ? [secondFolder(preferences.backupLocation, installationId)] : []
   const own = [metaFile(state), ...IN_USER_DATA.map(name => join(folder, name)), ...vaults, ...elsewhere]
+  const place = real(path)
   // Other businesses have their backups in folders of the same kind, wherever those are.
-  if (/[\\/]zrnpane-[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}[\\/]/.test(real(path))) return true
-  return own.some(start => real(path).startsWith(real(start)))
+  if (/[\\/]zrnpane-[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}[\\/]/.test(place)) return true
+  return own.some(start => place.startsWith(real(start)))
 }
 
 /** Windows tells names apart by their letters alone, and so do many memory sticks. */
