@@ -1,6 +1,7 @@
 // What those get who carry a whole business, for tests of a subject: on the pretended main side, without any file.
 
 import type { Carrier, Entrant, Session } from '../carrier.ts'
+import { openUser } from '../google/gate.ts'
 import { activeOwners } from '../records/users/users.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import type { VaultEnvelope } from '../vault/envelope.ts'
@@ -26,13 +27,7 @@ export function fakeCarrier(main: FakeMain): FakeCarrier {
     main.login({ records, user: found ?? user(), ...(profile && { profile }) })
     return main.publicState()
   }
-  const isOpen = () => {
-    try {
-      return Boolean(main.user)
-    } catch {
-      return false
-    }
-  }
+  const isOpen = () => openUser(main) !== undefined
 
   return {
     vaults,
