@@ -29,6 +29,10 @@ export function databaseSays(failure: unknown, ...faults: (keyof typeof DATABASE
   return faults.some(fault => DATABASE[fault] === (errcode & 0xff))
 }
 
+/** Whether a drive has no room left, whoever says so: the system, or a database. */
+export const isFull = (failure: unknown): boolean =>
+  ['ENOSPC', 'EDQUOT'].includes((failure as { code?: string } | undefined)?.code ?? '') || databaseSays(failure, 'full')
+
 const SAME: Readonly<Record<number, keyof typeof REASONS>> = {
   [DATABASE.busy]: 'EBUSY',
   [DATABASE.readOnly]: 'EROFS',

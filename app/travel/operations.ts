@@ -19,7 +19,7 @@ import type { Metadata } from '../shared/installation.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { refusal } from '../shared/refusal.ts'
-import { databaseSays, wordsFor } from '../shared/system-errors.ts'
+import { isFull, wordsFor } from '../shared/system-errors.ts'
 import type { Text } from '../shared/texts/index.ts'
 import type { UsbProgress } from '../shared/travel.ts'
 import { backupsFolder } from '../vault/own-names.ts'
@@ -287,8 +287,7 @@ async function withRoom(text: Text, copy: () => Promise<void>) {
   try {
     await copy()
   } catch (error) {
-    const { code = '' } = error as { code?: string }
-    throw ['ENOSPC', 'LOCAL_OBJECT_BACKUP_SPACE'].includes(code) || databaseSays(error, 'full') ? refusal(text) : error
+    throw isFull(error) || (error as { code?: string }).code === 'LOCAL_OBJECT_BACKUP_SPACE' ? refusal(text) : error
   }
 }
 

@@ -9,7 +9,7 @@ import { bind, candidate, type Resolver } from '../../records/attachment-context
 import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
-import { databaseSays, wordsFor } from '../../shared/system-errors.ts'
+import { databaseSays, isFull, wordsFor } from '../../shared/system-errors.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { translator } from '../../shared/texts/translator.ts'
 import { atomicCopy, rename } from '../../vault/durable-write.ts'
@@ -281,7 +281,7 @@ const tellNoStore = (error: unknown) => console.error(`Receipts get no store of 
 /** Some network drives know no locks, which a store needs. There the originals stand in the records, as they did before. */
 export function withoutStore(error: unknown, records: BusinessRecords, source: Resolver): string[] {
   // That passes, and the records would take even more room with their originals in them.
-  if (databaseSays(error, 'full', 'readOnly')) throw error
+  if (isFull(error) || databaseSays(error, 'readOnly')) throw error
   tellNoStore(error)
   return inline(records, source)
 }

@@ -182,7 +182,7 @@ async function restore({ ask, choose, open }: Program, copy: string) {
 }
 
 /** A folder on a drive where no database can be made. */
-function withoutStores(t: TestContext, why: { errcode: number }): string {
+function withoutStores(t: TestContext, why: { errcode: number } | { code: string; syscall: string }): string {
   const folder = temporaryFolder(t)
   const { exec } = DatabaseSync.prototype
   t.mock.method(DatabaseSync.prototype, 'exec', function (this: DatabaseSync, sql: string) {
@@ -289,11 +289,15 @@ describe('on a new computer', () => {
       assert.deepEqual(work(made), taken.last)
     })
 
-  test('a drive that is full is called that, and gets no business in another form', async t => {
-    const made = await program(t, { keepsOriginals: true, folder: withoutStores(t, { errcode: 13 }) })
-    await assert.rejects(recover(made, taken.backups, NOW), /The drive is full/)
-    assert.equal(made.state.session, undefined)
-  })
+  for (const [how, bring, why] of [
+    ['by the first screen', made => recover(made, taken.backups, NOW), { errcode: 13 }],
+    ['into a business that was begun', made => restore(made, taken.backups), { code: 'ENOSPC', syscall: 'write' }],
+  ] satisfies [string, (made: Program) => Promise<unknown>, Parameters<typeof withoutStores>[1]][])
+    test(`a drive that is full is called that, and gets no business in another form, ${how}`, async t => {
+      const made = await program(t, { keepsOriginals: true, folder: withoutStores(t, why) })
+      await assert.rejects(bring(made), /The drive is full/)
+      assert.deepEqual(made.state.session?.db.expenses ?? [], [])
+    })
 })
 
 describe('where the business still stands', () => {

@@ -7,7 +7,7 @@ import { fields } from '../../records/helpers.ts'
 import { user } from '../../records/users/users.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
-import { databaseSays } from '../../shared/system-errors.ts'
+import { isFull } from '../../shared/system-errors.ts'
 import { flushFolder, isHeld, remove, rename } from '../../vault/durable-write.ts'
 import { NEWER } from '../../vault/envelope.ts'
 import { onlyOwner } from '../../vault/login.ts'
@@ -223,9 +223,8 @@ function mendOriginals(state: ProcessState, session: Session, oldKey: Buffer): s
     try {
       return moveOut(state, session, sealCurrent(session), oldKey)
     } catch (error) {
-      const { code = '' } = error as { code?: string }
       // Room can be made.
-      if ([ANOTHER_VERSION, 'ENOSPC', 'EDQUOT'].includes(code) || databaseSays(error, 'full')) throw error
+      if ((error as { code?: string }).code === ANOTHER_VERSION || isFull(error)) throw error
       // Whoever has forgotten his password must get in all the same.
       return []
     }
