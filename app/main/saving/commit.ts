@@ -29,7 +29,8 @@ import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { keepMeta, rememberHistoricalReader } from './metadata.ts'
-import { leaveDamaged, resolving, takeOriginals } from './originals.ts'
+import { leaveDamaged } from './leave-damaged.ts'
+import { resolving, takeOriginals } from './originals.ts'
 import { activeProfile, type ProcessState } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { markAndBackup, sealCurrent, writeVault } from './vault-file.ts'
@@ -126,7 +127,7 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
     try {
       return resolving(state, () => commit(next, origin))
     } catch (error) {
-      throw leaveDamaged(state, error, sealCurrent)
+      throw leaveDamaged(state, error)
     } finally {
       state.originals?.undo()
     }

@@ -3,7 +3,6 @@
 
 import { existsSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { setImmediate as pause } from 'node:timers/promises'
 import type { Main } from '../../contract.ts'
 import { bind, candidate, type Resolver } from '../../records/attachment-context.ts'
 import { now } from '../../shared/business-date.ts'
@@ -15,8 +14,8 @@ import { translator } from '../../shared/texts/translator.ts'
 import { atomicCopy, rename } from '../../vault/durable-write.ts'
 import { type Container, open } from '../../vault/originals/container.ts'
 import { isContainer } from '../../vault/originals/database.ts'
-import { adoptOriginals, keepOriginals, restoreRecords } from '../../vault/originals/copies.ts'
-import { BACKUP, findOriginals, type Found, useSpares } from '../../vault/originals/found.ts'
+import { keepOriginals, restoreRecords } from '../../vault/originals/copies.ts'
+import { BACKUP, type Found, useSpares } from '../../vault/originals/found.ts'
 import { inline } from '../../vault/originals/inline.ts'
 import { realPlace } from '../../vault/originals/plain-path.ts'
 import { copyRecords, isLarge } from '../../vault/originals/record-copies.ts'
@@ -89,7 +88,8 @@ export function writeInto(state: ProcessState, originals: Container, content: Se
   originals.write(content, key)
 }
 
-function isInPlace(originals: Container): boolean {
+/** Whether the store still lies where it was opened. */
+export function isInPlace(originals: Container): boolean {
   try {
     return originals.isOwn()
   } catch {
@@ -130,62 +130,6 @@ export function placeOriginals(state: ProcessState, session: Session, content: S
   openOriginals(state, key)
   session.db = saved
   return lost
-}
-
-// A backup is whole all the same.
-const FAILING: Text = 'There is a problem with this drive. Save a backup to another drive now.'
-
-/** The drive doesn't read a part of the file. Other failures, as of a network, may pass. */
-const NOT_READ = 266
-export const isBadSpot = (error: unknown): boolean => databaseSays(error, 'damaged') || (error as { errcode?: number }).errcode === NOT_READ
-
-/**
- * What can't be read any more can't be written over or removed either. With a bad spot among the records, which open out of their copies,
- * no save would ever succeed again, and with one among the receipts no new receipt would be taken. So the last saved records move into a
- * new store, and the damaged one is kept. Answers what to tell whoever wanted to save: the next try succeeds, but the drive may go on
- * failing.
- */
-export function leaveDamaged(state: ProcessState, error: unknown, sealed: (session: Session) => SealedVault): unknown {
-  const { originals, session } = state
-  if (!isBadSpot(error) || !originals || !session || !isInPlace(originals)) return error
-  originals.undo()
-  try {
-    moveOut(state, session, sealed(session))
-  } catch {
-    // Perhaps there is no room for another one.
-  }
-  return refusal(FAILING)
-}
-
-/**
- * Moves records into a new store, with each of their originals that is whole somewhere under this key, and keeps the old one. Answers the names
- * of those that are missing.
- */
-export function moveOut(state: ProcessState, session: Session, content: SealedVault, key: Uint8Array = session.key): string[] {
-  const { originals } = state
-  const found = findOriginals(vault(state), key, rules)
-  found.lookBeside(session.db)
-  let isClosed = false
-  const source: Found = {
-    ...found,
-    // Just before the store is replaced. Until then it stays the one of the open business.
-    close() {
-      found.close()
-      originals?.close()
-      isClosed = true
-    },
-    get isClosed() {
-      return isClosed
-    },
-  }
-  try {
-    return placeOriginals(state, session, content, source)
-  } catch (error) {
-    if (isClosed) openOriginals(state, key)
-    throw error
-  } finally {
-    found.close()
-  }
 }
 
 // ---- Backups
@@ -294,29 +238,5 @@ export function getsStore(make: () => unknown): boolean {
   } catch (error) {
     tellNoStore(error)
     return false
-  }
-}
-
-/**
- * Takes originals into the store of the open business, before the records that refer to them. Answers the names of those that are missing.
- * `mends`: also those that are damaged here.
- */
-export async function fetchOriginals(
-  state: ProcessState,
-  records: BusinessRecords,
-  source: Resolver,
-  sealed: (session: Session) => SealedVault,
-  mends = false,
-): Promise<string[]> {
-  if (!state.originals) return []
-  const steps = adoptOriginals(state.originals, records, source, mends)
-  try {
-    for (;;) {
-      const { done, value } = steps.next()
-      if (done) return value
-      await pause()
-    }
-  } catch (error) {
-    throw leaveDamaged(state, error, sealed)
   }
 }

@@ -26,11 +26,12 @@ import { backup, readEnvelope } from '../../vault/vault-copy.ts'
 import { programFolder } from '../../program-folder.ts'
 import { reasonOf } from './attempts.ts'
 import { backupTo } from './carrier.ts'
+import { fetchOriginals } from '../saving/leave-damaged.ts'
 import { moveOriginals } from '../saving/move-originals.ts'
-import { fetchOriginals, refersToOriginals, tellMissing, withoutStore } from '../saving/originals.ts'
+import { refersToOriginals, tellMissing, withoutStore } from '../saving/originals.ts'
 import { activeProfile, type ProcessState, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
-import { markAndBackup, sealCurrent, verifyVaultBytes } from '../saving/vault-file.ts'
+import { markAndBackup, verifyVaultBytes } from '../saving/vault-file.ts'
 
 const FILTERS = [{ name: 'Encrypted ZRN Pane backup', extensions: ['flvault'] }]
 
@@ -194,5 +195,5 @@ async function bringOriginals(main: Main, state: ProcessState, restored: Busines
   } catch (error) {
     return withoutStore(error, restored, source)
   }
-  return fetchOriginals(state, restored, source, sealCurrent, true)
+  return fetchOriginals(state, restored, source, true)
 }

@@ -10,9 +10,10 @@ import type { MainSide } from '../main-side.ts'
 import { type ProcessState, requireSession, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { copying } from '../saving/copying.ts'
+import { fetchOriginals } from '../saving/leave-damaged.ts'
 import { moveOriginals } from '../saving/move-originals.ts'
-import { fetchOriginals, resolving, tellLost, tellMissing } from '../saving/originals.ts'
-import { sealCurrent, verifyVaultBytes } from '../saving/vault-file.ts'
+import { resolving, tellLost, tellMissing } from '../saving/originals.ts'
+import { verifyVaultBytes } from '../saving/vault-file.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { ending } from './deletion.ts'
 import { begin, copyOf, newRecords, openWith, vaultOf } from './door.ts'
@@ -45,7 +46,7 @@ export const carrierOf = (state: ProcessState, { main, lock, leaving, forgetDele
   async moveOriginals() {
     if (!state.originals) await moveOriginals(main, state)
   },
-  fetchOriginals: (records, source) => fetchOriginals(state, records, source, sealCurrent),
+  fetchOriginals: (records, source) => fetchOriginals(state, records, source),
   moveTo: (location, check) => moveTo(main, state, location, { check, lock }),
   end: ending(state, { lock, forgetDeleted }),
   get settingsAreSound() {

@@ -19,7 +19,8 @@ import { readDirectory, readEnvelope } from '../../vault/vault-copy.ts'
 import { attempt } from '../attempt.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { keepMeta } from '../saving/metadata.ts'
-import { isBadSpot, leaveDamaged, moveOut, tellMissing } from '../saving/originals.ts'
+import { isBadSpot, leaveDamaged, moveOut } from '../saving/leave-damaged.ts'
+import { tellMissing } from '../saving/originals.ts'
 import { openWith, vaultOf } from './door.ts'
 import { giveUpTrip } from './give-up-trip.ts'
 import { type Enter, sessionOf } from './opening.ts'
@@ -108,7 +109,7 @@ export function saveRecoveryKey(state: ProcessState, session: Session, file: str
     drop()
     profile.recoveryExportRequired = recoveryExportRequired
     keepMeta(state)
-    throw leaveDamaged(state, error, sealCurrent)
+    throw leaveDamaged(state, error)
   }
 
   Object.assign(session, renewed)
@@ -221,7 +222,7 @@ function mendOriginals(state: ProcessState, session: Session, oldKey: Buffer): s
     return []
   } catch {
     try {
-      return moveOut(state, session, sealCurrent(session), oldKey)
+      return moveOut(state, session, oldKey)
     } catch (error) {
       // Room can be made.
       if ((error as { code?: string }).code === ANOTHER_VERSION || isFull(error)) throw error
