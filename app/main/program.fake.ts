@@ -1,5 +1,6 @@
 // The program for tests: all of its main side, on real files and a desktop that only pretends.
 
+import { readFileSync } from 'node:fs'
 import { type FakeHost, type FakeOptions, type FakeWindow, fakeHost } from '../host/fake.ts'
 import type { TrayOptions } from '../host/host.ts'
 import type { OperationName, Signatures } from '../shared/operations/index.ts'
@@ -48,6 +49,16 @@ export interface Program {
   save(change: (records: BusinessRecords) => void): Promise<unknown>
   /** Chooses an entry of the tray's menu. */
   tray(label: string): void
+}
+
+/** The recovery key in a file that was saved. */
+export const tokenIn = (file: string): string => /^Recovery key: (.+)$/m.exec(readFileSync(file, 'utf8'))?.[1] ?? ''
+
+/** Saves the recovery key of the open business in a file, and answers it. */
+export async function saveKey({ choose, ask }: Program, file: string): Promise<string> {
+  choose('save', file)
+  if (!(await ask('recovery-key-export'))) throw new Error('No recovery key was saved.')
+  return tokenIn(file)
 }
 
 /** Starts the program, on a new folder or once more on the same. */

@@ -17,7 +17,7 @@ import { isContainer } from '../../vault/originals/database.ts'
 import { slots } from '../../vault/originals/slots.ts'
 import { secondFolder } from '../../vault/rotated-backups.ts'
 import { vault } from '../process.ts'
-import { PASSWORD, type Program, program } from '../program.fake.ts'
+import { PASSWORD, type Program, program, saveKey } from '../program.fake.ts'
 import { pdf } from '../receipts.fake.ts'
 import { business as sample, draft } from '../sample.ts'
 import { resolving } from '../saving/originals.ts'
@@ -95,9 +95,7 @@ before(async () => {
     await ask('local-user-save', { name, role, password: `${name}’s own`, actorPassword: PASSWORD })
   }
   const away = temporaryFolder(house)
-  const key = join(away, 'key.txt')
-  choose('save', key)
-  await ask('recovery-key-export')
+  const recoveryKey = await saveKey(made, join(away, 'key.txt'))
   await ask('notebook-save', { kind: 'reminder', text: 'Call the roofer', due: '2026-10-14T09:00' })
   const drive = temporaryFolder(house)
   choose('open', drive)
@@ -140,7 +138,7 @@ before(async () => {
     second: dailyIn(secondFolder(plugged, installationId)),
     own,
     dying,
-    recoveryKey: /FLR2-\S+/.exec(readFileSync(key, 'utf8'))?.[0] ?? '',
+    recoveryKey,
     home: state.folder,
     first,
     last,

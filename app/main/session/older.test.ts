@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict'
-import { copyFileSync, mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import { copyFileSync, mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { clientInput } from '../../records/clients/client-input.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { copiesIn } from '../../vault/backup-list.ts'
 import { vault } from '../process.ts'
-import { program } from '../program.fake.ts'
+import { program, saveKey } from '../program.fake.ts'
 import { recordsIn } from '../saving/vault-file.ts'
 
 /** A business whose vault of yesterday was brought back after the lock, with two clients less; and its backups on another drive. */
@@ -18,10 +18,7 @@ async function broughtBack(t: TestContext, keepsOriginals: boolean) {
   mkdirSync(join(drive, 'copies'))
   choose('open', join(drive, 'copies'))
   await ask('backup-location-choose')
-  const keyFile = join(drive, 'key.txt')
-  choose('save', keyFile)
-  await ask('recovery-key-export')
-  const token = /FLR2-\S+/.exec(readFileSync(keyFile, 'utf8'))?.[0]
+  const token = await saveKey(desk, join(drive, 'key.txt'))
   const add = (name: string) => save(({ clients }) => void clients.push(clientInput({ name })))
   await add('First')
   const key = Buffer.from(state.session!.key)

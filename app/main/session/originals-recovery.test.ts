@@ -27,7 +27,7 @@ import { isContainer } from '../../vault/originals/database.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
 import { readEnvelope } from '../../vault/vault-copy.ts'
 import { vault } from '../process.ts'
-import { PASSWORD, type Program, program } from '../program.fake.ts'
+import { PASSWORD, type Program, program, saveKey } from '../program.fake.ts'
 import { addReceipt, pdf } from '../receipts.fake.ts'
 import { rules } from '../record-modules.ts'
 import { resolving } from '../saving/originals.ts'
@@ -395,14 +395,11 @@ for (const harm of ['damaged', 'gone'])
 for (const harm of ['damaged', 'at a bad spot'])
   test(`a receipt that is ${harm}, and whole in a copy, is there after a reset of the passwords`, async t => {
     const made = await locked(t)
-    const { state, ask, choose, lock, unlock } = made
+    const { state, ask, lock, unlock } = made
     const file = vault(state)
     await unlock()
     const before = receipt(made, 0)
-    const keyFile = join(temporaryFolder(t), 'key.txt')
-    choose('save', keyFile)
-    await ask('recovery-key-export')
-    const token = /FLR2-\S+/.exec(readFileSync(keyFile, 'utf8'))?.[0]
+    const token = await saveKey(made, join(temporaryFolder(t), 'key.txt'))
     await lock()
     if (harm === 'damaged') damageReceipts(file)
     else spoilReceipts(file)

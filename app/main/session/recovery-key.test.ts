@@ -7,7 +7,7 @@ import { envelope } from '../../vault/envelope.ts'
 import { unwrapRecovery } from '../../vault/recovery-key.ts'
 import { read } from '../../vault/vault-copy.ts'
 import { metaFile, type ProcessState, vault } from '../process.ts'
-import { PASSWORD, type Program, program } from '../program.fake.ts'
+import { PASSWORD, type Program, program, saveKey, tokenIn } from '../program.fake.ts'
 
 async function business(t: TestContext, options: Parameters<typeof program>[1] = {}) {
   const made = await program(t, options)
@@ -15,13 +15,6 @@ async function business(t: TestContext, options: Parameters<typeof program>[1] =
   return { ...made, file: join(made.state.folder, 'key.txt') }
 }
 
-async function save({ choose, ask }: Program, file: string) {
-  choose('save', file)
-  assert.equal(await ask('recovery-key-export'), true)
-  return tokenIn(file)
-}
-
-const tokenIn = (file: string) => /^Recovery key: (.+)$/m.exec(readFileSync(file, 'utf8'))?.[1] ?? ''
 const keyFiles = ({ folder }: ProcessState) => readdirSync(folder).filter(name => name.includes('key'))
 
 /** Whether a recovery key gives the vault key. */
@@ -40,7 +33,7 @@ describe('saving the recovery key', () => {
     assert.equal(await ask('recovery-key-export'), false, 'cancelled')
     const pending = state.session?.pendingRecovery
     writeFileSync(file, 'notes', { mode: 0o666 })
-    const first = await save(made, file)
+    const first = await saveKey(made, file)
     assert.equal(first, pending)
     if (process.platform !== 'win32') assert.equal(statSync(file).mode & 0o777, 0o600)
     const form = /^FERNLIGHT PRIVATE RECOVERY KEY\nInstallation serial: .{36}\nRecovery key: FLR2-.{71}\n\nKeep .+\n$/
@@ -48,14 +41,14 @@ describe('saving the recovery key', () => {
     assert.equal((await ask('public-state')).recoveryPending, false)
     assert.equal((await (await program(t, state)).unlock()).recoveryPending, false)
 
-    const second = await save(made, file)
+    const second = await saveKey(made, file)
     assert.deepEqual([opens(state, first), opens(state, second), keyFiles(state)], [false, true, ['key.txt']])
   })
 
   test('leaves the old key in force, and its file alone, when the vault can’t be written', async t => {
     const made = await business(t, { keepsOriginals: false })
     const { state, file, ask, choose } = made
-    const old = await save(made, file)
+    const old = await saveKey(made, file)
     mkdirSync(`${vault(state)}.tmp`)
     choose('save', file)
     await assert.rejects(ask('recovery-key-export'), /a folder with the same name/)
@@ -74,14 +67,14 @@ describe('saving the recovery key', () => {
     assert.ok(opens(state, token))
     assert.equal((await ask('public-state')).recoveryPending, true)
     rmSync(file, { recursive: true })
-    assert.equal(await save(made, file), token, 'the same key once more')
+    assert.equal(await saveKey(made, file), token, 'the same key once more')
   })
 })
 
 test('after damaged settings only businesses whose key may never have been saved ask for it', async t => {
   const made = await business(t)
   const { state, file, ask } = made
-  await save(made, file)
+  await saveKey(made, file)
   await ask('locale-set', 'de')
   writeFileSync(metaFile(state), 'damaged')
   assert.equal((await (await program(t, state)).unlock()).recoveryPending, false, 'a saved copy of the settings knows')
@@ -97,7 +90,7 @@ describe('a recovery key', () => {
     const made = await business(t)
     const { state, file, ask, lock, unlock } = made
     await ask('local-user-save', { name: 'Anna', role: 'Admin', password: 'anna’s own', actorPassword: PASSWORD })
-    const old = await save(made, file)
+    const old = await saveKey(made, file)
     const { salt } = envelope(read(vault(state)))
     await assert.rejects(recover(made, old), /Lock the application/)
     await lock()
@@ -132,7 +125,7 @@ describe('a recovery key', () => {
   test('leaves the vault as it is when the new one, or the reminder to save its key, can’t be written', async t => {
     const made = await business(t, { keepsOriginals: false })
     const { state, file, lock } = made
-    const token = await save(made, file)
+    const token = await saveKey(made, file)
     await lock()
     for (const [blocked, message] of [
       [metaFile(state), /^Error: (?!Recovery failed)/],
@@ -151,14 +144,14 @@ describe('a recovery key', () => {
 test('an older copy that doesn’t know the last saved key asks for one', async t => {
   const made = await business(t, { keepsOriginals: false })
   const { state, file, lock, unlock } = made
-  await save(made, file)
+  await saveKey(made, file)
   const older = readFileSync(vault(state))
-  const last = await save(made, file)
+  const last = await saveKey(made, file)
   await lock()
   writeFileSync(vault(state), older)
   assert.equal((await unlock()).recoveryPending, true)
   assert.equal(opens(state, last), false)
-  await save(made, file)
+  await saveKey(made, file)
   await lock()
   assert.equal((await unlock()).recoveryPending, false)
 })
@@ -170,8 +163,8 @@ for (const [what, harm] of Object.entries({
   test(`the last saved key brings the newest copy back where the vault ${what}`, async t => {
     const made = await business(t, { keepsOriginals: false })
     const { state, file, lock, ask, choose } = made
-    await save(made, file)
-    const token = await save(made, file)
+    await saveKey(made, file)
+    const token = await saveKey(made, file)
     await lock()
     harm(vault(state))
     // The page takes this for the word that a copy is to be chosen.

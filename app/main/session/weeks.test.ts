@@ -11,7 +11,7 @@ import { copiesIn } from '../../vault/backup-list.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { random } from '../../vault/random.fake.ts'
 import { vault } from '../process.ts'
-import { PASSWORD, program } from '../program.fake.ts'
+import { PASSWORD, program, saveKey } from '../program.fake.ts'
 import { addReceipt, numbered } from '../receipts.fake.ts'
 import { resolving } from '../saving/originals.ts'
 
@@ -40,12 +40,7 @@ async function live(t: TestContext, week: number) {
   const restart = async (keepsOriginals = made.state.keepsOriginals || chance() < 0.5) => {
     made = await program(t, { folder, keepsOriginals })
   }
-  async function saveKey() {
-    const keyFile = join(aside, 'key.txt')
-    made.choose('save', keyFile)
-    await made.ask('recovery-key-export')
-    token = /FLR2-\S+/.exec(readFileSync(keyFile, 'utf8'))?.[0]
-  }
+  const key = async () => void (token = await saveKey(made, join(aside, 'key.txt')))
   const work = {
     async receipt() {
       await made.save(records => addReceipt(records, numbered(receipts)))
@@ -57,7 +52,7 @@ async function live(t: TestContext, week: number) {
       await made.ask('password-change', { oldPassword: password, newPassword })
       password = newPassword
     },
-    saveKey,
+    key,
     async move() {
       if (made.state.keepsOriginals) await made.ask('object-vault-migrate', { confirm: true, actorPassword: password })
     },
@@ -113,7 +108,7 @@ async function live(t: TestContext, week: number) {
     const read = (i: number) => Buffer.from(decode(expenses[i]?.attachment?.data, LIMITS.receipt))
     for (let i = 0; i < receipts; i++)
       assert.ok(resolving(made.state, () => read(i)).equals(numbered(i)), `Receipt ${i}: ${story.join(', ')}`)
-    if ((await made.ask('public-state')).recoveryPending) await saveKey()
+    if ((await made.ask('public-state')).recoveryPending) await key()
   }
   await made.lock()
 }
