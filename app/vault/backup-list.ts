@@ -1,6 +1,5 @@
-import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { look } from './file-content.ts'
+import { list, look } from './file-content.ts'
 import { isGeneration, isRotated } from './own-names.ts'
 
 /** The copies of a business in a folder with backups, here or on another drive, the newest first. */
@@ -26,13 +25,4 @@ export function newestFirst(paths: readonly string[]): string[] {
     .flatMap(age)
     .toSorted((a, b) => Number(b.time - a.time))
     .map(({ path }) => path)
-}
-
-/** What can't be looked into offers nothing to recover from. */
-function list(folder: string): string[] {
-  try {
-    return readdirSync(folder)
-  } catch {
-    return []
-  }
 }

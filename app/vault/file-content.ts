@@ -1,4 +1,4 @@
-import { type BigIntStats, closeSync, fstatSync, openSync, readSync, statSync } from 'node:fs'
+import { type BigIntStats, closeSync, fstatSync, openSync, readdirSync, readSync, statSync } from 'node:fs'
 
 const CHUNK = 128 * 1024
 
@@ -40,6 +40,15 @@ export function look(file: string): BigIntStats | Error | undefined {
     return statSync(file, { bigint: true, throwIfNoEntry: false })
   } catch (error) {
     return error as Error
+  }
+}
+
+/** The names in a folder. One that can't be looked into offers nothing to recover from. */
+export function list(folder: string): string[] {
+  try {
+    return readdirSync(folder)
+  } catch {
+    return []
   }
 }
 

@@ -2,7 +2,7 @@
 // a sound vault lies where the business lives, under whatever name somebody has given it, only its own people may replace it. A vault that
 // lacks what the copy has is no such vault: an older one has been put there.
 
-import { closeSync, openSync, readdirSync, readSync, statSync } from 'node:fs'
+import { closeSync, openSync, readSync, statSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { run } from '../../records/attachment-context.ts'
 import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
@@ -12,7 +12,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import { copiesIn } from '../../vault/backup-list.ts'
 import { isHeld } from '../../vault/durable-write.ts'
 import { NEWER, type VaultEnvelope } from '../../vault/envelope.ts'
-import { fileVersion } from '../../vault/file-content.ts'
+import { fileVersion, list } from '../../vault/file-content.ts'
 import { isRecoveryKey, keeperOf, keyOfCopy } from '../../vault/login.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { backupsFolder, kindOf } from '../../vault/own-names.ts'
@@ -152,7 +152,7 @@ function recordsOf(sealed: VaultEnvelope, key: Buffer): BusinessRecords | undefi
 /** The vaults of the same business in its folder, but for the copy itself. */
 function* vaultsIn(file: string, { iv, installationId }: VaultEnvelope): Generator<[path: string, sealed: VaultEnvelope]> {
   // What a crash has left of a recovery was nobody's yet, and has a key that nobody knows.
-  const others = names(dirname(file)).filter(name => kindOf([name]) !== 'unfinished' && !name.endsWith('.tmp'))
+  const others = list(dirname(file)).filter(name => kindOf([name]) !== 'unfinished' && !name.endsWith('.tmp'))
   for (const path of new Set([file, ...others.map(name => join(dirname(file), name))])) {
     if (!isVault(path)) continue
     let sealed: VaultEnvelope
@@ -164,14 +164,6 @@ function* vaultsIn(file: string, { iv, installationId }: VaultEnvelope): Generat
       continue
     }
     if (sealed.iv !== iv && (sealed.installationId ?? installationId) === installationId) yield [path, sealed]
-  }
-}
-
-function names(folder: string): string[] {
-  try {
-    return readdirSync(folder)
-  } catch {
-    return []
   }
 }
 

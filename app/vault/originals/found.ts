@@ -1,8 +1,8 @@
-import { readdirSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import type { Resolver } from '../../records/attachment-context.ts'
 import type { Rules } from '../../records/rules.ts'
 import type { BusinessRecords, LocalObjectReference } from '../../shared/records.ts'
+import { list } from '../file-content.ts'
 import { backupsFolder, isGeneration } from '../own-names.ts'
 import { secondFolder } from '../rotated-backups.ts'
 import { type Container, open } from './container.ts'
@@ -76,13 +76,7 @@ export function useSpares(store: Container, file: string, rules: Rules, records:
   }
 }
 
-function inside(folder: string): string[] {
-  try {
-    return readdirSync(folder).map(name => join(folder, name))
-  } catch {
-    return []
-  }
-}
+const inside = (folder: string) => list(folder).map(name => join(folder, name))
 
 function firstWhole(stores: readonly Container[], reference: LocalObjectReference): Uint8Array {
   let failure: unknown = fault('LOCAL_OBJECT_MISSING')
