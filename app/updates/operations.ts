@@ -124,7 +124,7 @@ export function updateHandlers(main: Main, program: Program) {
     }
   }
 
-  /** Its folder was deleted. Without this, every look for updates would fail for good. */
+  /** Somebody has cleaned it away, or a virus scanner has. Without this, every look for updates would fail for good. */
   async function forgetPackage(): Promise<boolean> {
     const answer = await main.ask({
       type: 'question',
