@@ -16,6 +16,9 @@ const COMPILER = 'x86_64-w64-mingw32-gcc'
 const PACKAGES = ['wine', 'wine64', 'gcc-mingw-w64-x86-64-win32', 'xvfb', 'openbox', 'xdotool']
 const packages = windowsProject(NODE, ESBUILD)
 
+/** Windows' own Node.js, made to run in wine. There once the environment is ready. */
+export const wineNode = join(prefix, 'packages', NODE)
+
 /** What Windows has and wine lacks, by its place there. */
 const MISSING = {
   'windows/system32/bcryptprimitives.dll': ['bcryptprimitives.c', '-shared', '-ladvapi32'],
@@ -134,7 +137,7 @@ export async function runInWine(env: NodeJS.ProcessEnv, program: string, ...args
 /** Runs test files on Windows' own Node.js. */
 export function testOnWindows(env: NodeJS.ProcessEnv, ...files: string[]) {
   const switches = ['--import', moduleAddress('test-end.ts'), '--test-timeout=300000', '--test-concurrency=3', '--test-reporter=spec']
-  return runInWine(env, join(prefix, 'packages', NODE), '--test', ...switches, ...files)
+  return runInWine(env, wineNode, '--test', ...switches, ...files)
 }
 
 export const WITHOUT_WINE = `wine is missing. On Debian: sudo apt-get install --no-install-recommends ${PACKAGES.join(' ')}`

@@ -5,9 +5,8 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import type { Desktop } from '../../app/ui/desktop.ts'
 import { buildHelpers } from '../../tools/helpers.ts'
-import { runInWine, testOnWindows, windowsPath, wineEnvironment } from '../../tools/wine.ts'
+import { runInWine, testOnWindows, windowsPath, wineEnvironment, wineNode } from '../../tools/wine.ts'
 import { makeFolder } from '../../tools/windows-folder.ts'
-import { NODE } from '../../tools/windows-packages.ts'
 import { createBusiness } from '../new-business.ts'
 import { windowsBrowser } from './browser.ts'
 import { startWindows } from './own-windows.ts'
@@ -34,7 +33,7 @@ test('the packaged program deletes a business of which Setup has kept a copy', o
   const folder = mkdtempSync(join(tmpdir(), 'zrn-packaged-'))
   t.after(() => rmSync(folder, { recursive: true, maxRetries: 5 }))
   const program = join(folder, 'ZRN Pane')
-  await makeFolder(program, { node: join(String(env?.['WINEPREFIX']), 'packages', NODE) })
+  await makeFolder(program, { node: wineNode })
   const { env: own, home } = await startWindows(t, env ?? {})
   const browser = await windowsBrowser(t, own['DISPLAY'])
   const start = () => runInWine({ ...own, TEST_BROWSER: browser.port }, join(program, 'ZRNPane.exe'))

@@ -22,9 +22,8 @@ import type { Desktop } from '../../app/ui/desktop.ts'
 import { describe, marksOf, readRelease } from '../../tools/release.ts'
 import { FILES, makeKeys } from '../../tools/release-keys.ts'
 import { hasSigner } from '../../tools/signing.ts'
-import { runInWine, windowsPath, wineEnvironment } from '../../tools/wine.ts'
+import { runInWine, windowsPath, wineEnvironment, wineNode } from '../../tools/wine.ts'
 import { makeFolder, ownVersion } from '../../tools/windows-folder.ts'
-import { NODE } from '../../tools/windows-packages.ts'
 import { hasSetupMaker, makeSetup, setupName } from '../../tools/windows-setup.ts'
 import { createBusiness } from '../new-business.ts'
 import { until } from '../screen.ts'
@@ -50,7 +49,7 @@ async function publish(folder: string, ...versions: string[]) {
   await Promise.all(
     versions.map(async version => {
       const [program, setup] = [join(folder, version), join(folder, setupName(version))]
-      await makeFolder(program, { version, node: join(String(env?.['WINEPREFIX']), 'packages', NODE), marks: marksOf(release, version) })
+      await makeFolder(program, { version, node: wineNode, marks: marksOf(release, version) })
       await makeSetup(program, setup, { version, quick: true, signing })
     }),
   )

@@ -6,9 +6,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import type { Desktop } from '../../app/ui/desktop.ts'
-import { runInWine, wineEnvironment } from '../../tools/wine.ts'
+import { runInWine, wineEnvironment, wineNode } from '../../tools/wine.ts'
 import { makeFolder } from '../../tools/windows-folder.ts'
-import { NODE } from '../../tools/windows-packages.ts'
 import { createBusiness } from '../new-business.ts'
 import { windowsBrowser } from './browser.ts'
 import { choose, nextWindow } from './choose.ts'
@@ -48,7 +47,7 @@ test('a business travels on a drive, and the other computer has nothing of it af
   }
 
   const installed = join(work, 'installed')
-  await makeFolder(installed, { node: join(String(env?.['WINEPREFIX']), 'packages', NODE) })
+  await makeFolder(installed, { node: wineNode })
   const office = await computer(join(installed, 'ZRNPane.exe'))
   await createBusiness(office.page)
 
