@@ -280,7 +280,9 @@ test('payments of old invoices that two computers have noted are kept from both,
   await pay(office, '30')
   await office.rename('Office Ltd')
   await pay(home, '40')
+  service.asked.length = 0
   assert.deepEqual([await office.sync(), await home.sync()], ['synced', 'conflict SYNC_CONFLICT'])
+  assert.equal(service.asked.filter(route => route === 'pull').length, 1, 'the same version comes once')
 })
 
 /** A letter about the same invoice waits on both computers. */

@@ -132,6 +132,7 @@ export function createEngine(options: EngineOptions): SyncEngine {
 
   async function fetch(head: Head): Promise<Pulled> {
     requireWritable()
+    if (pulled && isSameHead(pulled, head)) return pulled
     pulled?.release()
     pulled = undefined
     const found = await requests.pull()
