@@ -283,6 +283,13 @@ test('payments of old invoices that two computers have noted are kept from both,
   service.asked.length = 0
   assert.deepEqual([await office.sync(), await home.sync()], ['synced', 'conflict SYNC_CONFLICT'])
   assert.equal(service.asked.filter(route => route === 'pull').length, 1, 'the same version comes once')
+
+  // Whoever has looked at both decides about them too: otherwise this computer could never sync again.
+  const { revision, digest } = head()!
+  assert.equal(await home.sync({ useServer: { localDigest: digestOf(home.main.records), revision, digest } }), 'synced')
+  assert.deepEqual(payments(home), payments(office))
+  const { why, records: before } = last(home.kept)
+  assert.deepEqual([why, last(before.historicalReceivables?.[0]?.payments ?? []).amountPence], ['conflict', 4000])
 })
 
 /** A letter about the same invoice waits on both computers. */

@@ -142,9 +142,9 @@ export function createEngine(options: EngineOptions): SyncEngine {
     return found
   }
 
-  function withShared(snapshot: BusinessSnapshot): BusinessRecords {
+  function withShared(snapshot: BusinessSnapshot, how?: { isDecided: boolean }): BusinessRecords {
     const next = main.copy()
-    snapshots.apply(next, snapshot)
+    snapshots.apply(next, snapshot, how)
     return next
   }
 
@@ -176,7 +176,8 @@ export function createEngine(options: EngineOptions): SyncEngine {
     if (review && !isSameHead(theirs, review)) throw failed('SYNC_REVIEW_CHANGED')
     await step(async ({ records, digest }) => {
       if (digest !== captured.digest) throw failed('SYNC_LOCAL_CHANGED')
-      await replace(records, withShared(theirs.snapshot), at(theirs), review ? 'conflict' : 'newer')
+      const next = withShared(theirs.snapshot, { isDecided: review !== undefined })
+      await replace(records, next, at(theirs), review ? 'conflict' : 'newer')
     })
     return { status: 'synced', recordsChanged: true }
   }

@@ -266,9 +266,12 @@ export function createSnapshots(rules: Rules) {
     return snapshot
   }
 
-  /** Puts the shared records of a snapshot into a copy of those of this computer, to be saved. */
-  function apply(copy: BusinessRecords, { version, fields }: BusinessSnapshot): void {
-    preserve(copy.historicalReceivables, fields.historicalReceivables)
+  /**
+   * Puts the shared records of a snapshot into a copy of those of this computer, to be saved. It loses no old invoice and no payment on one,
+   * unless somebody has looked at both versions and decided.
+   */
+  function apply(copy: BusinessRecords, { version, fields }: BusinessSnapshot, { isDecided = false } = {}): void {
+    if (!isDecided) preserve(copy.historicalReceivables, fields.historicalReceivables)
     const [own, theirs] = [copy, structuredClone(fields)] as unknown as Record<string, unknown>[] as [Fields, Fields]
     copy.version = version
     for (const name of ALL) {

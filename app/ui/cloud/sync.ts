@@ -232,12 +232,17 @@ function conflict({ T, state }: UxContext, modal: Modal): Markup {
     [{ label: T('Records') }, { label: T('Local'), kind: 'number' }, { label: T('Cloud'), kind: 'number' }],
     rows,
   )
-  if (historicalConflict) {
-    return html`<p>${T('The old invoices or payments differ between this computer and the cloud. Both copies were kept. Review the payment history before making changes.')}</p>
-      ${compared}${buttons(cancel)}`
-  }
   return html`<form data-form="cloud-conflict">
     <p>${T('Both computers have changes. Nothing was overwritten. Review the cloud copy; keeping the local copy cancels this action.')}</p>
+    ${
+      historicalConflict &&
+      notice(
+        T(
+          'The old invoices or payments differ between this computer and the cloud. Both copies were kept. Review the payment history before making changes.',
+        ),
+        { warm: true },
+      )
+    }
     ${compared}
     <p class="hint">${T('Equal numbers can hide different records. Save PDFs of what was written on this computer first: afterwards it is only in the backup.')}</p>
     ${
