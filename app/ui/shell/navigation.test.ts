@@ -50,15 +50,17 @@ interface User {
   role?: Role
   permissions?: Permission[]
   archived?: boolean
+  cloudLinked?: boolean
   mode?: 'simple' | 'full'
 }
 
-function logIn({ role = 'Owner', permissions, archived = false, mode = 'simple' }: User) {
+function logIn({ role = 'Owner', permissions, archived = false, cloudLinked = false, mode = 'simple' }: User) {
   const shell = createShell()
   Object.assign(shell, { registry: createRegistry([{ module: { pages }, context: shell.ux }]) })
   const state: PublicState = sampleState()
   state.currentUser.role = role
   state.data.preferences.uiMode = mode
+  state.workspace.storage.cloudLinked = cloudLinked
   shell.page.state = {
     ...state,
     permissions: permissions ?? state.permissions,
@@ -82,6 +84,11 @@ test('the navigation leads where this user may go', () => {
     [{ role: 'Custom', permissions: ['workers.manage'] }, ['dashboard', 'workers'], ['privacy', 'help']],
     [{ role: 'Admin', permissions: ['audit.view'] }, ['dashboard', 'history'], ['privacy', 'help']],
     [{ archived: true }, ['clients', 'documents'], ['storage', 'access', 'privacy', 'help']],
+    [
+      { cloudLinked: true, permissions: ['settings.manage', 'users.manage'] },
+      ['dashboard'],
+      ['settings', 'storage', 'access', 'features', 'appearance', 'background', 'privacy', 'help'],
+    ],
   ]
   for (const [user, main, utilities] of cases) {
     const shell = logIn(user)
@@ -99,6 +106,7 @@ test('a page that is out of reach gives way to one that isn’t', () => {
     [{ mode: 'simple' }, 'jobs', 'dashboard'],
     [{ mode: 'simple' }, 'email', 'email'],
     [{ mode: 'simple' }, 'notebook', 'notebook'],
+    [{ cloudLinked: true }, 'users', 'access'],
     [{ archived: true }, 'reports', 'clients'],
     [{ archived: true }, 'about', 'about'],
     [{ archived: true }, 'accountant', 'accountant'],

@@ -12,6 +12,9 @@ const ALWAYS_ARCHIVED: readonly View[] = [...ARCHIVED_UTILITIES, 'accountant', '
 
 const isArchived = ({ page }: Shell) => page.state?.businessLifecycle.archived === true
 
+/** A company in the cloud has its people there: who may open it is said on the page of its access. */
+const hasPeopleElsewhere = ({ page }: Shell) => page.state?.workspace.storage.cloudLinked === true
+
 const open = (shell: Shell) => (view: View) => {
   const { entry } = shell.registry.page(view) ?? {}
   return entry !== undefined && (view !== 'storage' || shell.storageAccess()) && (!entry.right || shell.allowed(entry.right))
@@ -28,14 +31,17 @@ export function mainViews(shell: Shell): View[] {
 }
 
 export const utilityViews = (shell: Shell): View[] =>
-  (isArchived(shell) ? ARCHIVED_UTILITIES : UTILITIES).filter(view => open(shell)(view) && !shell.registry.page(view)?.entry.unlisted)
+  (isArchived(shell) ? ARCHIVED_UTILITIES : UTILITIES).filter(
+    view => open(shell)(view) && !shell.registry.page(view)?.entry.unlisted && !(view === 'users' && hasPeopleElsewhere(shell)),
+  )
 
 /** The page that is shown when `view` was asked for: rights shrink, modes leave pages out, and an archived business has few. */
 export function allowedView(shell: Shell): View {
   const { view, settingTab } = shell.page
   const main = mainViews(shell)
   if (isMini(shell)) return main.includes(view) ? view : (main[0] ?? 'documents')
-  const wanted = view === 'settings' && settingTab === 'storage' ? 'storage' : view
+  const asked = view === 'settings' && settingTab === 'storage' ? 'storage' : view
+  const wanted = asked === 'users' && hasPeopleElsewhere(shell) ? 'access' : asked
   const archived = isArchived(shell)
   const isOffered = main.includes(wanted) || (archived ? ALWAYS_ARCHIVED : ALWAYS).includes(wanted)
   if (open(shell)(wanted) && isOffered) return wanted
