@@ -10,10 +10,13 @@ import { isOwner } from '../records/users/users.ts'
 import type { CloudAccountStatus } from '../shared/cloud.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
+import type { SyncedOldInvoices } from '../old-invoices/operations.ts'
+import type { Reply } from './account.ts'
 import { createCompanies } from './companies.ts'
 import type { ControllerOptions } from './controller.ts'
 import { createEntry, type EntryOptions, unavailable } from './entry.ts'
 import { companiesIn, isId } from './replies.ts'
+import { requireOldInvoices } from './support.ts'
 import { createGrant, permits, requireTeam, type TeamContext } from './team.ts'
 import { codeIn, teamRequests } from './team-requests.ts'
 
@@ -22,7 +25,7 @@ const PATIENCE = 5000
 export function join(
   main: Main,
   host: Host,
-  handed: Omit<EntryOptions, 'companies'>,
+  handed: Omit<EntryOptions, 'companies'> & SyncedOldInvoices,
   { joinCompanies = createCompanies, ...more }: Partial<ControllerOptions & { joinCompanies: typeof createCompanies }> = {},
 ) {
   const { companies, handlers, isNewest, engineStatus, claimLetter } = joinCompanies({
@@ -56,17 +59,24 @@ export function join(
   main.share('cloudAccount', () => entry.status)
   main.share('cloudSync', () => company() !== undefined && entry.isOffered() && (!entry.isLive() || entry.status?.cloudSync === true))
 
+  /** What the service says to whoever the open company belongs to. */
+  async function ownContext(check = () => {}): Promise<Reply> {
+    const account = await entry.account()
+    const reply = await account.rpc('context', {}, { check })
+    const { accountId, company: id } = company() ?? {}
+    const role = isOwner(main.user) ? 'owner' : 'admin'
+    const isTheirs = companiesIn(reply['companies']).some(other => other.id === id && other.role === role)
+    if (reply['accountId'] !== accountId || !isTheirs) throw refusal('Cloud access changed. Sign in again; local records were kept.')
+    return reply
+  }
+  handed.requireOldInvoices = async unchanged => requireOldInvoices({ ...main.records, version: 2 }, await ownContext(unchanged))
+
   // ---- In place of a password
 
   main.identity({
     owns: () => company() !== undefined && entry.isOffered(),
     async confirm() {
-      const account = await entry.account()
-      const reply = await account.rpc('context')
-      const { accountId, company: id } = company() ?? {}
-      const role = isOwner(main.user) ? 'owner' : 'admin'
-      const isTheirs = companiesIn(reply['companies']).some(other => other.id === id && other.role === role)
-      if (reply['accountId'] !== accountId || !isTheirs) throw refusal('Cloud access changed. Sign in again; local records were kept.')
+      await ownContext()
     },
   })
 

@@ -8,6 +8,7 @@ import { fakeHost } from '../host/fake.ts'
 import { fakeMain } from '../main/fake.ts'
 import { business } from '../main/sample.ts'
 import type { Handlers } from '../shared/operations/index.ts'
+import { codedRefusal } from '../shared/refusal.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import { join } from './join.ts'
 import { originalName } from './original.ts'
@@ -38,9 +39,9 @@ Bill to: Acme Ltd
 ${totals}`),
   ])
 
-function desk(t: Parameters<typeof temporaryFolder>[0]) {
+function desk(t: Parameters<typeof temporaryFolder>[0], synced?: Parameters<typeof join>[2]) {
   const main = fakeMain({ records: business() })
-  const handlers = join(main, fakeHost()) as Handlers
+  const handlers = join(main, fakeHost(), synced) as Handlers
   const folder = temporaryFolder(t)
   const choose = (name: string, content: Uint8Array) => {
     writeFileSync(path(folder, name), content)
@@ -73,6 +74,30 @@ test('an old invoice is saved once with its original, which belongs to no other 
   main.lock()
   main.login()
   await assert.rejects(save({ number: 'A-19' }, { originalId }), /^Error: Choose the original PDF again in the current company\.$/)
+})
+
+test('the first old invoice of a company waits for the word of the service, and the next ones don’t', async t => {
+  let keeps = false
+  const asked: boolean[] = []
+  const { main, save } = desk(t, {
+    async requireOldInvoices() {
+      asked.push(keeps)
+      return keeps ? Promise.resolve() : Promise.reject(codedRefusal('HISTORICAL_SYNC_UPDATE_REQUIRED'))
+    },
+  })
+  const inCloud = (offline: boolean) => {
+    const { records } = main
+    main.login({ records: { ...records, cloud114: { company: 'c1' }, preferences: { ...records.preferences, offline } } })
+  }
+  inCloud(true)
+  await assert.rejects(save(), { code: 'HISTORICAL_SYNC_CHECK_REQUIRED' })
+  inCloud(false)
+  await assert.rejects(save(), { code: 'HISTORICAL_SYNC_UPDATE_REQUIRED' })
+  assert.equal(main.records.version, 1)
+  keeps = true
+  await save()
+  await save({ number: 'A-18' })
+  assert.deepEqual([asked, main.records.historicalReceivables?.length], [[false, true], 2])
 })
 
 test('a printed total without its VAT is taken to the penny, and only if somebody accepts it', async t => {

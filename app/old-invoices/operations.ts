@@ -11,9 +11,15 @@ import { review } from './entry.ts'
 import { readPdf, readWhole } from './file.ts'
 import { originalBytes } from './original.ts'
 import { IMPORTED, markUnpaid, recordImport, recordPayment, save, TYPED } from './register.ts'
-import { isLocalOffice, requireLocal, scope } from './scope.ts'
+import { isLocalOffice, requireLocal, savesLocally, scope } from './scope.ts'
 
-export function invoiceHandlers(main: Main, chosen: OriginalHolder) {
+/** What the cloud brings for companies on several computers. */
+export interface SyncedOldInvoices {
+  /** Refuses unless the account service keeps old invoices, and the open company is still one of whoever is signed in. */
+  requireOldInvoices?(unchanged: () => void): Promise<void>
+}
+
+export function invoiceHandlers(main: Main, chosen: OriginalHolder, synced: SyncedOldInvoices = {}) {
   function originalOf(invoiceId: unknown): NonNullable<OldInvoice['original']> {
     main.requireOpen()
     const invoice = main.records.historicalReceivables?.find(({ id }) => id === invoiceId)
@@ -31,10 +37,12 @@ export function invoiceHandlers(main: Main, chosen: OriginalHolder) {
     }
   }
 
-  /** The cloud has to say first whether it can keep old invoices, and this version can't ask it. */
-  function requireSyncSupport() {
-    const { cloud114, sync99, version } = main.records
-    if ((cloud114 || sync99) && version === 1) throw codedRefusal('HISTORICAL_SYNC_CHECK_REQUIRED')
+  /** With the first old invoice the records take a form that the service of a company has to know. */
+  async function requireSyncSupport(unchanged: () => void) {
+    if (savesLocally(main) || main.records.version !== 1) return
+    if (main.records.preferences.offline || !synced.requireOldInvoices) throw codedRefusal('HISTORICAL_SYNC_CHECK_REQUIRED')
+    await synced.requireOldInvoices(unchanged)
+    unchanged()
   }
 
   /** Saves a changed copy, unless all of it had been there before. */
@@ -85,13 +93,19 @@ export function invoiceHandlers(main: Main, chosen: OriginalHolder) {
       const invoice = fields(input.invoice)
       if (typeof acceptUnspecifiedVAT !== 'boolean') throw refusal('Confirm whether to save the printed total with VAT not stated.')
       if (confirm !== true || typeof originalId !== 'string') throw refusal('Review the old invoice before saving.')
+      const { openingAmount } = invoice
+      const isFromFolder = chosen.isFromFolder(originalId)
+      const requirePlace = () => {
+        if (isFromFolder || (typeof openingAmount === 'string' && !openingAmount.trim())) requireLocal(main)
+      }
+      requirePlace()
+      const isLocal = savesLocally(main)
+      await requireSyncSupport(unchanged)
       return main.transaction(() => {
         main.requireWrite()
         unchanged()
-        requireSyncSupport()
-        const { openingAmount } = invoice
-        const isFromFolder = chosen.isFromFolder(originalId)
-        if (isFromFolder || (typeof openingAmount === 'string' && !openingAmount.trim())) requireLocal(main)
+        if (savesLocally(main) !== isLocal) throw refusal('The company or session changed. Open the old invoice again.')
+        requirePlace()
         const reply = changed(records => {
           const attached = originalId ? chosen.attach(records, originalId, { invoice, acceptUnspecifiedVAT }) : undefined
           const saved = save(records, invoice, attached?.original ?? null, { vatNotStated: attached?.vatNotStated ?? false })
