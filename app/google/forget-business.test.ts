@@ -29,10 +29,17 @@ test('the keys of a deleted business leave the store, those of all others stay',
   assert.ok(!existsSync(directory), 'nothing is made for it')
 
   const other = key(ann, { profileId: 'legacy' })
-  const cloud114 = { account: 'Ann', personalProfiles: [key(ann), other], retiredPersonalProfiles: [key(ann, { ready: false }), key(bob)] }
+  const company = (userId: string) => ({ company: 'c1', profileId, installationId, userId })
+  const cloud114 = {
+    account: 'Ann',
+    personalProfiles: [key(ann), other],
+    retiredPersonalProfiles: [key(ann, { ready: false }), key(bob)],
+    profiles: [company(ann), company(bob)],
+  }
   await store.update(record => ({ ...record, cloud114 }))
   assert.equal(await forgetBusiness(store, business), true)
-  assert.deepEqual((await store.load())?.['cloud114'], { account: 'Ann', personalProfiles: [other], retiredPersonalProfiles: [key(bob)] })
+  const left = { account: 'Ann', personalProfiles: [other], retiredPersonalProfiles: [key(bob)], profiles: [company(bob)] }
+  assert.deepEqual((await store.load())?.['cloud114'], left)
   assert.equal(await forgetBusiness(store, business), false)
 
   writeFileSync(store.file, 'damaged')
