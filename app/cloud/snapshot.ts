@@ -201,6 +201,15 @@ export function setPosition(records: BusinessRecords, position: SyncPosition): v
   records.sync99 = position as unknown as Record<string, unknown>
 }
 
+/** Whether the service has all that these records share. */
+export function wasSent(records: BusinessRecords): boolean {
+  try {
+    return digestOf(records) === positionIn(records)?.digest
+  } catch {
+    return false
+  }
+}
+
 export function counts({ version, fields }: BusinessSnapshot): BusinessCounts {
   const { clients = [], documents = [], expenses = [], sourceDocuments = [], historicalReceivables = [] } = fields
   return {

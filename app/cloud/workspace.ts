@@ -21,7 +21,7 @@ import type { CloudAccount } from './account.ts'
 import { createCompanyRequests } from './company-requests.ts'
 import { createEngine } from './engine.ts'
 import { awaitsNumber } from './rules.ts'
-import { counts, digestOf, historyConflicts, positionIn, project } from './snapshot.ts'
+import { counts, digestOf, historyConflicts, positionIn, project, wasSent } from './snapshot.ts'
 import type { CompanyRequests, ConflictConfirmed, KeepCopy, SyncEngine, Transfers } from './sync-types.ts'
 
 const PERIOD = 20_000
@@ -80,14 +80,6 @@ export function createWorkspace(options: WorkspaceOptions) {
   const identity = () => {
     const { accountId, company: id } = company() ?? {}
     return JSON.stringify([epoch, main.profile.id, main.records.installationId, accountId, id, main.user.id])
-  }
-
-  function wasSent(records: BusinessRecords): boolean {
-    try {
-      return digestOf(records) === positionIn(records)?.digest
-    } catch {
-      return false
-    }
   }
 
   function stop() {

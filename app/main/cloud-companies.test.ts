@@ -229,7 +229,10 @@ test('whoever got his access back goes on without opening the company anew', asy
 
 test('what was not sent yet is never replaced at the opening', async t => {
   const { home, reopen } = await pair(t)
+  const hasUnsent = async () => (await home.ask('local-deletion-preview')).hasUnsent
+  assert.equal(await hasUnsent(), false)
   await home.change(records => void (records.company.phone = 'home'))
+  assert.equal(await hasUnsent(), true)
   await reopen()
   assert.equal(home.main.records.company.phone, 'home')
   assert.equal(await home.sync(), 'conflict SYNC_CONFLICT')

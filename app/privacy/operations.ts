@@ -2,6 +2,7 @@
 
 import { isDeepStrictEqual } from 'node:util'
 import type { Carrier } from '../carrier.ts'
+import { wasSent } from '../cloud/snapshot.ts'
 import type { Main } from '../contract.ts'
 import type { Host } from '../host/host.ts'
 import { lookFirst } from '../look-first.ts'
@@ -103,6 +104,7 @@ export function deletionHandlers(main: Main, host: Pick<Host, 'folders'>, carrie
         serverAccountDeleted: false,
         externalBackupsMustBeManagedSeparately: Boolean(backupLocation),
         activeUsbTrip: Boolean(records.travelState?.active),
+        hasUnsent: records.cloud114 !== undefined && !wasSent(records),
       }
     },
 

@@ -24,6 +24,8 @@ export interface DeletionReview extends PrivacyStatus {
   externalBackupsMustBeManagedSeparately: boolean
   /** Somebody works on it on a USB drive: that comes back first. */
   activeUsbTrip: boolean
+  /** Of a company: something was saved here that the cloud doesn't have. */
+  hasUnsent: boolean
   /** Folders and files that stay on this computer: backups in a second place, and what isn't the program's. */
   stays: string[]
 }

@@ -38,6 +38,13 @@ export default {
     de: 'Wer das Unternehmen vom Computer löscht oder die Synchronisierung ausschaltet, löscht damit keine Kopien in der Cloud. Prüfen Sie den Cloud-Speicher gesondert.',
     cy: 'Nid yw dileu’r busnes lleol na diffodd cysoni yn dileu’r copïau sydd eisoes yn y cwmwl. Adolygwch y Storfa Cwmwl ar wahân.',
   },
+  'Some changes on this computer have not reached the cloud. They will be deleted.': {
+    ru: 'Часть изменений на этом компьютере ещё не попала в облако. Они будут удалены.',
+    uk: 'Частина змін на цьому комп’ютері ще не потрапила в хмару. Їх буде видалено.',
+    pl: 'Część zmian na tym komputerze nie dotarła jeszcze do chmury. Zostaną usunięte.',
+    de: 'Einige Änderungen auf diesem Computer sind noch nicht in der Cloud. Sie werden gelöscht.',
+    cy: 'Nid yw rhai newidiadau ar y cyfrifiadur hwn wedi cyrraedd y cwmwl. Cânt eu dileu.',
+  },
   'Removes this business, its local users and app-managed backups. Other businesses are kept.': {
     ru: 'Удаляет этот бизнес, его пользователей на этом компьютере и резервные копии, которые ведёт программа. Другие бизнесы остаются.',
     uk: 'Видаляє цей бізнес, його користувачів на цьому комп’ютері та резервні копії, які веде програма. Інші бізнеси залишаються.',

@@ -21,6 +21,7 @@ export const privacyAnswers = (state: () => PublicState): Answers => ({
     serverAccountDeleted: false,
     externalBackupsMustBeManagedSeparately: true,
     activeUsbTrip: false,
+    hasUnsent: false,
     stays: ['E:\\Backups\\ZRNPane-5b9a1f0e-2c3d-4e5f-8a7b-6c5d4e3f2a1b'],
   }),
 })

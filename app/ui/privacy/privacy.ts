@@ -105,7 +105,7 @@ const withGoogle = ({ state, D }: UxContext) => state.authMode === 'google' && !
 
 function confirmation(ux: UxContext, modal: Modal): Markup {
   const { T } = ux
-  const { businessLabel, hasBusinessRecords, counts, cloudCopiesMayRemain, activeUsbTrip, stays } = planOf(modal)
+  const { businessLabel, hasBusinessRecords, counts, cloudCopiesMayRemain, activeUsbTrip, hasUnsent, stays } = planOf(modal)
   const refused = modal['refused'] as string | undefined
   const about = html`${recordHead(businessLabel, T(REMOVES))}
     ${statCards([
@@ -125,6 +125,7 @@ function confirmation(ux: UxContext, modal: Modal): Markup {
           : notice(T('This business has no saved business records. You can delete it without saving a copy.'))
       }
       ${cloudCopiesMayRemain && notice(T(IN_CLOUD), { warm: true })}
+      ${hasUnsent && notice(T('Some changes on this computer have not reached the cloud. They will be deleted.'), { warm: true })}
       ${
         activeUsbTrip &&
         notice(T('Return USB work before deleting the office business.'), {
