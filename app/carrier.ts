@@ -102,6 +102,11 @@ export interface Carrier {
    * transaction: there is one store of originals at a time. Where it fails, all stays closed.
    */
   open(entrant: Entrant): Promise<PublicState>
+  /**
+   * The vault of the chosen business is damaged or gone: goes on with the newest copy that this key opens, and asks its user where that lacks
+   * something. Nothing: there is no such copy.
+   */
+  recover(entrant: Entrant): Promise<PublicState | undefined>
   /** Makes the vault of the chosen business, which has none yet, and opens it. */
   begin(beginning: Beginning): Promise<PublicState>
   /** Whoever guesses passwords has to wait, whichever door he tries. */

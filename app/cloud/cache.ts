@@ -9,7 +9,7 @@
 
 import { randomBytes, randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
-import type { Carrier } from '../carrier.ts'
+import type { Carrier, Entrant } from '../carrier.ts'
 import type { Main } from '../contract.ts'
 import { failed } from '../google/diagnostics.ts'
 import { openUser } from '../google/gate.ts'
@@ -22,6 +22,7 @@ import { slot } from '../vault/key-slots.ts'
 import * as profiles from '../vault/profiles.ts'
 import { recoveryToken, wrapRecovery } from '../vault/recovery-key.ts'
 import { requireAvailable } from '../vault/storage-folder.ts'
+import { inspect } from '../vault/storage-inspection.ts'
 import type { CacheBinding, CloudAccount, CompanyOpening, Reply } from './account.ts'
 import { headIn } from './company-requests.ts'
 import { requireOwnPlace } from './kept-copies.ts'
@@ -147,15 +148,14 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
     }
   }
 
-  const openExisting = (binding: CacheBinding, theirs: Received | undefined) =>
-    carrier.open({
-      key: () => ({ key: keyOf(binding) }),
-      signIn(records) {
-        const own = ownUser(records, binding)
-        if (theirs) requireForward(records, theirs)
-        return own
-      },
-    })
+  const entrant = (binding: CacheBinding, theirs?: Received): Entrant => ({
+    key: () => ({ key: keyOf(binding) }),
+    signIn(records) {
+      const own = ownUser(records, binding)
+      if (theirs) requireForward(records, theirs)
+      return own
+    },
+  })
 
   async function begin({ company }: CompanyOpening, binding: CacheBinding): Promise<void> {
     const { accountId, userId, installationId } = binding
@@ -251,8 +251,10 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
     requireAvailable(profile)
     const file = profiles.file(main.metadata, root, profile.id)
     requireOwnPlace(file)
+    // Nobody has to know a password, so storage recovery could ask for none: the account's key opens the copies too.
+    const { recoveryRequired, candidateCount } = inspect(file, binding.ready || profile.vaultCreated)
     const exists = existsSync(file)
-    if (!exists && (!theirs || binding.ready || profile.vaultCreated)) throw missing()
+    if (!exists && (recoveryRequired ? !candidateCount : !theirs)) throw missing()
     check()
 
     if (openUser(main)) await carrier.lock({ staysSignedIn: true })
@@ -260,7 +262,11 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
     const choose = (id: string) => main.changeMetadata(metadata => void (metadata.activeBusinessId = id))
     try {
       choose(profile.id)
-      if (exists) await openExisting(binding, theirs)
+      if (recoveryRequired) {
+        if (!(await carrier.recover(entrant(binding)))) throw exists ? failed('ACCOUNT114_CACHE_DAMAGED') : missing()
+        // An older service must not have an even older copy taken.
+        if (theirs) requireForward(main.records, theirs)
+      } else if (exists) await carrier.open(entrant(binding, theirs))
       else await begin(opening, binding)
       check()
       await bringUpToDate(opening, theirs, teamAccess)

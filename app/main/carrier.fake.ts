@@ -47,6 +47,7 @@ export function fakeCarrier(main: FakeMain): FakeCarrier {
       const records = structuredClone(vault.records)
       return enter(records, await signIn(records, { ...opened, revision: records.schemaRevision }))
     },
+    recover: async () => Promise.resolve(undefined),
     async begin({ key = Buffer.alloc(32, 9), records = rules.migrate(rules.initial()), signIn }) {
       const first = await signIn(records, key)
       vaults.set(chosen(), { key: Buffer.from(key), records })

@@ -2,7 +2,7 @@
 
 import assert from 'node:assert/strict'
 import { randomUUID } from 'node:crypto'
-import { copyFileSync, existsSync, readdirSync, renameSync, rmSync } from 'node:fs'
+import { copyFileSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -322,11 +322,34 @@ test('a copy that is missing is not begun anew, and an older service replaces no
   await office.open()
   await office.close()
 
+  rmSync(`${file}.backups`, { recursive: true })
+  for (const name of readdirSync(dirname(file))) if (/\.(previous|tmp)$/.test(name)) rmSync(join(dirname(file), name))
   rmSync(file)
   await assert.rejects(office.open(), { code: 'ACCOUNT114_CACHE_MISSING_RECOVERY_REQUIRED' })
   assert.ok(!existsSync(file))
   assert.equal(basename(dirname(dirname(file))), 'businesses')
   assert.ok(existsSync(join(office.state.folder, 'businesses')))
+})
+
+test('a copy that is damaged or gone comes back from its backups with the key of the account, and the rest from the service', async t => {
+  const service = company()
+  const office = await computer(t, service)
+  await office.open()
+  await office.change(records => addReceipt(records, pdf()))
+  assert.equal(await office.sync(), 'synced')
+  const digest = digestOf(office.main.records)
+  const file = vault(office.state)
+  const damage = [() => rmSync(file), () => writeFileSync(file, readFileSync(file).fill(7, 0, 5000))]
+  for (const strike of damage) {
+    await office.close()
+    strike()
+    // The records in the newest backup are older than those last used here.
+    office.host.next('showMessageBox', { response: 0, checkboxChecked: false })
+    await office.open()
+    assert.deepEqual([await office.sync(), digestOf(office.main.records)], ['synced', digest])
+    const [receipt] = office.main.records.expenses
+    assert.ok(office.carrier.originals?.has(receipt?.attachment?.data as never))
+  }
 })
 
 test('without sync on this computer nothing leaves it, and the copy opens alone', async t => {

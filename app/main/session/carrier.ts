@@ -5,6 +5,7 @@ import { bind, scope } from '../../records/attachment-context.ts'
 import { user } from '../../records/users/users.ts'
 import { now } from '../../shared/business-date.ts'
 import { realPlace } from '../../vault/originals/plain-path.ts'
+import { candidates } from '../../vault/storage-inspection.ts'
 import { backup } from '../../vault/vault-copy.ts'
 import type { MainSide } from '../main-side.ts'
 import { type ProcessState, requireSession, type Session, vault } from '../process.ts'
@@ -34,6 +35,15 @@ export const carrierOf = (state: ProcessState, { main, lock, leaving, forgetDele
     reading(state, async () => {
       const session = await openWith(state, vaultOf(state), entrant)
       return enter(await asNewAsKnown(main, state, session, { recover: copy => bringBack(main, state, copy, entrant) }))
+    }),
+  recover: entrant =>
+    reading(state, async () => {
+      const recover = (copy: string) => bringBack(main, state, copy, entrant)
+      for (const copy of candidates(vault(state)).filter(copy => copy !== vault(state))) {
+        const session = await recover(copy).catch(() => undefined)
+        if (session) return enter(await asNewAsKnown(main, state, session, { recover }))
+      }
+      return undefined
     }),
   begin: beginning => reading(state, async () => enter(await begin(state, beginning))),
   attempts: { mustWait: () => mustWait(state.attempts), failed: () => countFailure(state.attempts) },
