@@ -265,17 +265,26 @@ export function createConnection({ store, isLive, createTransport, mayTransfer, 
       isCurrent()
       isWanted()
     }
-    const fresh = async () => {
+    const ask = async (way: (sending: Sending) => Promise<Reply>, sending: Sending): Promise<Reply> => {
       if (!isLater(requireSession().accessExpires, SOON - 1)) await renew()
       check()
+      const used = session
+      try {
+        return await way(sending)
+      } catch (error) {
+        // It has ended by the clock of the service, and this one is slow.
+        if ((error as { code?: string }).code !== 'ACCOUNT114_SESSION_EXPIRED') throw error
+        check()
+        if (session === used) await renew()
+        check()
+        return await way(sending)
+      }
     }
-    await fresh()
-    const reply = await (isLive ? sendProved : send)({ route, value, check })
+    const reply = await ask(isLive ? sendProved : send, { route, value, check })
     if (route !== 'pull') return reply
     return originals.fetchOriginals(reply, async (route, value = {}, { check: isStillWanted = () => {} } = {}) => {
       isStillWanted()
-      await fresh()
-      const answer = await (isLive ? sendDownload : send)({ route, value, parentRoute: 'pull', check })
+      const answer = await ask(isLive ? sendDownload : send, { route, value, parentRoute: 'pull', check })
       isStillWanted()
       return answer
     })

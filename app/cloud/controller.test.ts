@@ -172,6 +172,17 @@ test('a session is renewed in time, once, and only for the same account', async 
   assert.deepEqual(late.asked, ['refresh', 'head', 'head'])
   assert.notEqual(late.saved.session?.refreshToken, old)
 
+  // The clock here is slow: by that of the service it has ended.
+  const slow = await start(backendSession(ANN, ends(60_000)))
+  const { head } = slow.answers
+  slow.answers['head'] = failed('ACCOUNT114_SESSION_EXPIRED')
+  slow.answers['refresh'] = () => {
+    Object.assign(slow.answers, { head })
+    return signedIn()
+  }
+  await slow.controller.rpc('head')
+  assert.deepEqual(slow.asked, ['head', 'refresh', 'head'])
+
   const foreign = await start(backendSession(ANN, ends(0)))
   foreign.answers['refresh'] = signedIn([], { session: backendSession(BOB) })
   await assert.rejects(foreign.controller.rpc('head'), { code: 'ACCOUNT114_ACCOUNT_CHANGED' })

@@ -192,7 +192,7 @@ test('an Admin of somebody else’s company works on it while the service agrees
   await assert.rejects(change(), { code: 'TEAM_ONLINE_REQUIRED' }, 'nobody is connected yet')
   await main.call(handlers, 'google-start-resume')
   const seconds = (count: number) => new Date(Date.now() + count * 1000).toISOString()
-  for (const more of [{ write: false }, { role: 'owner' }, { company: 'c2' }, { expiresAt: seconds(62) }, { expiresAt: seconds(-1) }]) {
+  for (const more of [{ write: false }, { role: 'owner' }, { company: 'c2' }, { expiresAt: seconds(362) }, { expiresAt: seconds(-1) }]) {
     answers['team-access'] = grant(more)
     await assert.rejects(change(), { code: 'TEAM_ONLINE_REQUIRED' }, JSON.stringify(more))
   }
@@ -209,7 +209,8 @@ test('an Admin of somebody else’s company works on it while the service agrees
   t.after(() => setClock())
   setClock(() => Date.now() + 61_000)
   assert.equal(state().teamStatus?.allowed, false)
-  answers['team-access'] = grant({ expiresAt: seconds(120) })
+  // A clock that is slow keeps nobody from his work.
+  answers['team-access'] = grant({ expiresAt: seconds(180) })
   await change()
   assert.equal(told(), before + 2)
   setClock()

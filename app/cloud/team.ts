@@ -4,7 +4,7 @@
 
 import { deletes, isHarmless } from '../records/company/business-lifecycle.ts'
 import { failed } from '../google/diagnostics.ts'
-import { now } from '../shared/business-date.ts'
+import { now, SLOWEST } from '../shared/business-date.ts'
 import type { TeamStatus } from '../shared/cloud.ts'
 import { type OperationName, rule } from '../shared/operations/index.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
@@ -12,7 +12,6 @@ import type { Permission } from '../shared/rights.ts'
 import type { Reply } from './account.ts'
 
 const LONGEST = 60_000
-const SKEW = 500
 
 /** For whom a grant is asked. */
 export interface TeamContext {
@@ -77,7 +76,7 @@ export function createGrant({ context, installation, ask, changed, monotonic = (
         reply['write'] === true &&
         reply['onlineOnly'] === true &&
         left > 0 &&
-        left <= LONGEST + SKEW
+        left <= LONGEST + SLOWEST
       if (!isSound) throw failed('TEAM_RESPONSE')
       denial = undefined
       grant = { identity, until: monotonic() + Math.min(left, LONGEST), expiresAt: expiresAt as string }

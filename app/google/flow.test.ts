@@ -109,7 +109,12 @@ test('an attempt ends with a reason, and its page says so', async t => {
 })
 
 test('without a browser, time or internet nobody waits', async t => {
+  const until = (minutes: number): Partial<FlowOptions<string>> => ({
+    issueChallenge: () => ({ challenge: 'a.b', nonce: 'A'.repeat(43), expiresAt: new Date(Date.now() + minutes * 60_000).toISOString() }),
+  })
   const failing: [Partial<FlowOptions<string>>, string][] = [
+    [until(11), 'GOOGLE_LOGIN_FAILED'],
+    [until(-6), 'GOOGLE_LOGIN_FAILED'],
     [{ offline: () => true }, 'GOOGLE_LOGIN_OFFLINE'],
     [{ openBrowser: () => Promise.reject(new Error('none')) }, 'GOOGLE_BROWSER_UNAVAILABLE'],
     [{ issueChallenge: () => ({ challenge: 'a.b', nonce: 'short', expiresAt: '' }) }, 'GOOGLE_LOGIN_FAILED'],
@@ -118,6 +123,13 @@ test('without a browser, time or internet nobody waits', async t => {
   for (const [more, code] of failing) {
     const { flow } = await desk(t, {}, more)
     await assert.rejects(flow.start(), { code })
+  }
+  // The clock here may be some minutes from that of the service.
+  for (const minutes of [9, -4]) {
+    const { flow } = await desk(t, {}, until(minutes))
+    const { completion, cancel } = await flow.start()
+    cancel()
+    await assert.rejects(completion, { code: 'GOOGLE_LOGIN_CANCELLED' })
   }
   const { flow, back } = await desk(t)
   const stop = new AbortController()

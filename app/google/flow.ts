@@ -6,7 +6,7 @@ import { once } from 'node:events'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Request } from '../https/call.ts'
-import { now } from '../shared/business-date.ts'
+import { now, SLOWEST } from '../shared/business-date.ts'
 import { type Client, isClientId } from './client.ts'
 import { failed, failure, type Stage } from './diagnostics.ts'
 import { CALLBACK, type CodeExchange, exchange } from './exchange.ts'
@@ -72,6 +72,8 @@ export interface Flow<T> {
 }
 
 const PATIENCE = 180_000
+/** Of a challenge. */
+const LIFETIME = 300_000
 const PATIENCE_FOR_OUTCOME = 30_000
 const MOST_REQUESTS = 32
 const MOST_HEADERS = 24
@@ -161,7 +163,9 @@ function authorization<T>(
 
 function checkedChallenge({ challenge, nonce, expiresAt }: Challenge): Challenge {
   const left = Date.parse(expiresAt) - now().getTime()
-  const isSound = challenge.length <= 4096 && /^[\w-]+\.[\w-]+$/.test(challenge) && isNonce(nonce) && left > 0 && left <= 330_000
+  // Whoever gave it says when it ends; the clock here may be another.
+  const isNow = left > -SLOWEST && left <= LIFETIME + SLOWEST
+  const isSound = challenge.length <= 4096 && /^[\w-]+\.[\w-]+$/.test(challenge) && isNonce(nonce) && isNow
   if (!isSound) throw failed('GOOGLE_LOGIN_FAILED')
   return { challenge, nonce, expiresAt }
 }

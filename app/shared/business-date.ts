@@ -12,6 +12,9 @@ export const setClock = (read: () => number = () => Date.now()) => {
   clock = read
 }
 
+/** So far a computer's clock may be from that of a service, in milliseconds, before nobody can work with it. */
+export const SLOWEST = 300_000
+
 /** The current time. Nothing else in the program asks the computer for it where a record or a calculation depends on it. */
 export const now = () => new Date(clock())
 
