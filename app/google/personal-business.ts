@@ -98,7 +98,8 @@ export async function openPersonal(
         },
         signIn(records) {
           check()
-          const isLocal = !records.sync99 && !records.cloudPublish116
+          // One that is on its way to the cloud opens too: nobody has to know a password, and somebody has to finish that.
+          const isLocal = !records.sync99
           if (records.installationId !== binding.installationId || (existingOnly && !isLocal)) throw failed('GOOGLE_LOCAL_PROFILE_BINDING')
           return ownerOf(records, sealed!, binding.ownerId)
         },

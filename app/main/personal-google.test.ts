@@ -98,7 +98,12 @@ test('on a new computer a Google account gets a business of its own, which it op
   const { authMode, recoveryPending, sensitiveActionUsesGoogle } = main.publicState()
   assert.deepEqual([authMode, recoveryPending, sensitiveActionUsesGoogle], ['google', true, true])
 
-  // A lock as after a while away, and one click.
+  // A lock as after a while away, in the middle of its way to the cloud, and one click.
+  await main.transaction(() => {
+    const copy = main.copy()
+    copy.cloudPublish116 = { version: 1 }
+    main.commit(copy)
+  })
   await carrier.lock()
   await assert.rejects(unlock(), /This company uses Google sign-in/)
   assert.equal((await resume()).opened, true)
