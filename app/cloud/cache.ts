@@ -13,6 +13,7 @@ import type { Carrier, Entrant } from '../carrier.ts'
 import type { Main } from '../contract.ts'
 import { failed } from '../google/diagnostics.ts'
 import { openUser } from '../google/gate.ts'
+import { isCompany } from '../google/personal-vaults.ts'
 import { fromBase64 } from '../records/values.ts'
 import { initialize, user } from '../records/users/users.ts'
 import type { CloudCompany } from '../shared/cloud.ts'
@@ -238,8 +239,13 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
     }
     check()
     const theirs = pulled && received(pulled, company.id)
-    const known = (await account.bindings()).find(other => other.accountId === accountId && other.company === company.id)
+    const found = (await account.bindings()).find(other => other.accountId === accountId && other.company === company.id)
     check()
+    const isOnItsWay = found?.publishedLocal === true && !found.ready
+    const source = found && profileOf(found.profileId)
+    // Its records are still those of a business on this computer: there they are, and nobody shall land in an empty company.
+    if (isOnItsWay && source && !isCompany(source)) throw failed('GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED')
+    const known = isOnItsWay ? undefined : found
     if (known && !fits(known)) throw mismatch()
     const { cloudSync, teamAccess } = account.status()
     if (isLive() && !cloudSync) throw failed('ACCOUNT114_CLOUD_PROOF_REFUSED')

@@ -48,7 +48,8 @@ export function personalLinks({ connection, isLive, journey, isBusy }: Options) 
       const { accountId } = sessionIn(session, saved.installationKey, { lapsed: true })
       const [only, ...others] = all().filter(link => link.ready && link.accountId === accountId)
       const isCompany = profiles.some(
-        ({ environment, publishedLocal, profileId }) => environment === 'live' && publishedLocal && profileId === only?.profileId,
+        ({ environment, publishedLocal, ready, profileId }) =>
+          environment === 'live' && publishedLocal && ready && profileId === only?.profileId,
       )
       return only && !others.length && !isCompany ? accountId : undefined
     },

@@ -1,12 +1,14 @@
 import assert from 'node:assert/strict'
+import { randomUUID } from 'node:crypto'
 import { test } from 'node:test'
 import { fakeCarrier } from '../main/carrier.fake.ts'
 import { fakeMain, user } from '../main/fake.ts'
 import { withReceipts, pdf } from '../main/receipts.fake.ts'
+import { rules } from '../main/record-modules.ts'
 import type { CacheBinding, CloudAccount } from './account.ts'
 import { accountService } from './account-service.fake.ts'
 import { createPublication } from './publication.ts'
-import { digestOf, positionIn } from './snapshot.ts'
+import { digestOf, positionIn, project } from './snapshot.ts'
 import { createTransfers } from './transfers.ts'
 
 function setUp() {
@@ -28,6 +30,7 @@ function setUp() {
       rpc,
       status: () => ({ account: { id }, needsRefresh: false, canCreate: true }),
       createCompanyOnly: async (name: string, requestId: string) => (await rpc('create-company', { name, requestId }))['company'],
+      bindings: async () => Promise.resolve(bindings),
       remember: async (binding: CacheBinding) => void bindings.push(binding),
     } as unknown as CloudAccount
   }
@@ -67,7 +70,11 @@ test('a business becomes a company with all that its Owner was shown, and goes o
   const [company] = service.companies.values()
   assert.equal(company?.versions.at(-1)?.digest, digestOf(main.records))
   assert.deepEqual([positionIn(main.records)?.revision, main.records.cloudPublish116], [1, undefined])
-  assert.deepEqual([bindings.length, started, copies], [1, [company?.id], ['newer']])
+  assert.deepEqual([bindings.map(({ ready }) => ready), started, copies], [[false, true], [company?.id], ['newer']])
+  assert.deepEqual(
+    bindings.map(({ key }) => key === Buffer.from(main.vault.key).toString('base64')),
+    [false, true],
+  )
   assert.equal(publication.isPublishing({ ...asked, company: company?.id }), false)
   await assert.rejects(preview(), { code: 'CLOUD116_OWNER_REQUIRED' })
 })
@@ -91,6 +98,44 @@ test('an attempt that breaks off goes on later, and makes neither a second compa
     assert.deepEqual([company?.name, company?.versions.length, more.length], ['Hill Plumbing Ltd', 1, 0], route)
     assert.notEqual(positionIn(main.records)?.digest, digestOf(main.records))
   }
+})
+
+test('what somebody has made of the company while its records were on their way is never replaced, and nobody has to give up', async () => {
+  for (const hasEntered of [false, true]) {
+    const { service, main, preview, publish } = setUp()
+    service.faults.delay = route => {
+      if (route === 'push') {
+        service.faults.delay = () => 0
+        const [id = ''] = service.companies.keys()
+        const records = rules.migrate(rules.initial())
+        Object.assign(records.company, { name: 'Hill Plumbing Ltd', ...(hasEntered && { phone: '01632 960001' }) })
+        const change = { operationId: randomUUID(), baseRevision: 0, baseDigest: null, snapshot: project(records) }
+        void service.connect(service.account('ann')).rpc('push', { company: id, change })
+        return 50
+      }
+      return 0
+    }
+    const first = publish((await preview()).reviewHash)
+    if (hasEntered) {
+      await assert.rejects(first, { code: 'CLOUD116_REVIEW_CHANGED' })
+      await publish((await preview()).reviewHash)
+    } else await first
+    const versions = [...service.companies.values()].map(company => company.versions.length)
+    assert.deepEqual([versions, positionIn(main.records)?.revision], hasEntered ? [[1, 1], 1] : [[2], 2])
+  }
+})
+
+test('a company that was opened here before its records could come keeps its copy, and they get another one', async () => {
+  const { service, bindings, preview, publish } = setUp()
+  service.faults.drops = route => route === 'create-company'
+  await assert.rejects(publish((await preview()).reviewHash), { code: 'SYNC_NETWORK' })
+  service.faults.drops = () => false
+  const [company = ''] = service.companies.keys()
+  const empty = { accountId: service.account('ann'), company, profileId: 'another' } as CacheBinding
+  bindings.push(empty)
+  await assert.rejects(publish((await preview()).reviewHash), { code: 'CLOUD116_REVIEW_CHANGED' })
+  await publish((await preview()).reviewHash)
+  assert.deepEqual([service.companies.size, bindings.filter(other => other.company === company)], [2, [empty]])
 })
 
 test('nothing leaves the computer that its Owner has not seen just so', async () => {

@@ -17,15 +17,15 @@ import { digest } from '../records/digest.ts'
 import { fields } from '../records/helpers.ts'
 import { freeze } from '../records/lasting.ts'
 import { isOwner } from '../records/users/users.ts'
-import type { PublicationReview } from '../shared/cloud.ts'
+import type { CloudCompany, PublicationReview } from '../shared/cloud.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { codedRefusal } from '../shared/refusal.ts'
 import { slots } from '../vault/originals/slots.ts'
-import type { CloudAccount, DataRequest } from './account.ts'
+import type { CacheBinding, DataRequest } from './account.ts'
 import { createCompanyRequests } from './company-requests.ts'
 import { counts, createSnapshots, MAX_BYTES, measure, project, setPosition } from './snapshot.ts'
 import { requireOldInvoices } from './support.ts'
-import type { BusinessSnapshot, Publication, PublicationOptions, SyncPosition } from './sync-types.ts'
+import type { BusinessSnapshot, CompanyRequests, Publication, PublicationOptions, SyncPosition } from './sync-types.ts'
 
 /** The record member `cloudPublish116`: what was confirmed and isn't linked yet. */
 interface Pending {
@@ -61,7 +61,7 @@ const pendingIn = ({ cloudPublish116 }: BusinessRecords) => cloudPublish116 as u
 
 export function createPublication(main: Main, carrier: Carrier, options: PublicationOptions): Publication {
   const { account, transfers, keepCopy, startSync, isLive } = options
-  const { validate } = createSnapshots(carrier.rules)
+  const { validate, isEmpty } = createSnapshots(carrier.rules)
   let current: { accountId: string; company?: string; check(): void } | undefined
 
   const isUnlinked = ({ cloud114, sync99, travelContext, travelState }: BusinessRecords) =>
@@ -153,6 +153,33 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       return pending
     })
 
+  /** What the store keeps of the company: its key as soon as it is linked, and before that only whose records it will have. */
+  function bindingOf(accountId: string, { id }: CloudCompany, ready: boolean): CacheBinding {
+    const { profile, records, user, vault } = main
+    return {
+      accountId,
+      company: id,
+      profileId: profile.id,
+      key: (ready ? Buffer.from(vault.key) : Buffer.alloc(vault.key.length)).toString('base64'),
+      userId: user.id,
+      installationId: records.installationId,
+      ready,
+      ...(isLive() && { environment: 'live' as const }),
+      publishedLocal: true,
+    }
+  }
+
+  /** Somebody has gone on in the company while its records were on their way: they get one of their own, once they were looked at again. */
+  async function beginAnew(check: () => void): Promise<never> {
+    await main.transaction(() => {
+      check()
+      const next = main.copy()
+      delete next.cloudPublish116
+      main.commit(next)
+    })
+    throw codedRefusal('CLOUD116_REVIEW_CHANGED')
+  }
+
   /** Makes the company and its first version, unless an earlier attempt has. */
   async function upload({ own, accountId, check }: Captured, pending: Pending) {
     const { name, requestId, snapshot } = pending
@@ -160,6 +187,15 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     check()
     if (company.role !== 'owner') throw codedRefusal('CLOUD116_OWNER_REQUIRED')
     if (current) current.company = company.id
+    // It has been opened here since, as an empty one: its copy keeps its key.
+    const isTaken = (await own.bindings()).some(
+      other => other.accountId === accountId && other.company === company.id && other.profileId !== main.profile.id,
+    )
+    check()
+    if (isTaken) return beginAnew(check)
+    // Otherwise it would open on this computer too, with nothing but its name.
+    await own.remember(bindingOf(accountId, company, false), { check })
+    check()
     const requests = createCompanyRequests({ account: own, accountId, company, transfers, carrier, check })
     try {
       const { digest } = measure(snapshot)
@@ -167,12 +203,23 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       if (head.digest === digest) return { company, head }
       await requests.heartbeat()
       // Somebody may have gone on with what an earlier attempt has sent: asked again, the service answers as it did then.
-      const answer = await requests.push({ operationId: requestId, baseRevision: 0, baseDigest: null, snapshot, digest })
-      if (answer.status !== 'saved') throw codedRefusal('SYNC_CONFLICT')
+      let answer = await requests.push({ operationId: requestId, baseRevision: 0, baseDigest: null, snapshot, digest })
+      if (answer.status !== 'saved' && (await hasOnlyName(requests))) {
+        const { revision, digest: baseDigest } = answer
+        answer = await requests.push({ operationId: randomUUID(), baseRevision: revision, baseDigest, snapshot, digest })
+      }
+      if (answer.status !== 'saved') return await beginAnew(check)
       return { company, head: { revision: answer.revision, digest } }
     } finally {
       requests.close()
     }
+  }
+
+  /** Somebody has opened the company on another computer, and entered nothing. */
+  async function hasOnlyName(requests: CompanyRequests): Promise<boolean> {
+    const { snapshot, release } = await requests.pull()
+    release()
+    return isEmpty({ ...snapshot.fields, version: snapshot.version } as BusinessRecords, { isNamed: true })
   }
 
   const link = ({ own, accountId, check }: Captured, { company, head }: Awaited<ReturnType<typeof upload>>) =>
@@ -181,18 +228,7 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       const { profile, records, user } = main
       const offlineConfigured = !isPersonal(records, profile) || profile.offlineConfigured === true
       const environment = isLive() ? ({ environment: 'live' } as const) : {}
-      const binding: Parameters<CloudAccount['remember']>[0] = {
-        accountId,
-        company: company.id,
-        profileId: profile.id,
-        key: Buffer.from(main.vault.key).toString('base64'),
-        userId: user.id,
-        installationId: records.installationId,
-        ready: true,
-        ...environment,
-        ...(isLive() && { publishedLocal: true }),
-      }
-      await own.remember(binding, { check })
+      await own.remember(bindingOf(accountId, company, true), { check })
       check()
       const next = main.copy()
       next.cloud114 = { accountId, company: company.id, userId: user.id, offlineConfigured, ...environment }

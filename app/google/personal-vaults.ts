@@ -25,7 +25,8 @@ export interface StaleLink {
 
 /** Whether a business opens with Google, as far as the settings know. */
 export const opensWithGoogle = ({ authMode, googleLocal }: BusinessProfile): boolean => authMode === 'google' && googleLocal === true
-const isCompany = (profile: BusinessProfile) => profile.authMode === 'google' && !opensWithGoogle(profile)
+/** Whether a business is a company at the account service. */
+export const isCompany = (profile: BusinessProfile) => profile.authMode === 'google' && !opensWithGoogle(profile)
 
 export type PersonalVaults = ReturnType<typeof personalVaults>
 

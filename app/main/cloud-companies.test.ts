@@ -470,8 +470,10 @@ test('a business of years becomes a company where it lies, and opens on another 
   service.faults.drops = route => route === 'push'
   await assert.rejects(publish(), { code: 'SYNC_NETWORK' })
   await office.lock()
-  await office.unlock()
   service.faults.drops = () => false
+  // Whoever goes on with Google the next day is led to his records, and not into an empty company.
+  await assert.rejects(office.open(), { code: 'GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED' })
+  await office.unlock()
   await publish()
   assert.ok(office.carrier.originals && key.equals(office.main.vault.key))
   assert.equal(await office.sync(), 'synced')
