@@ -140,8 +140,9 @@ export function createCompanyRequests(options: CompanyRequestsOptions): CompanyR
       for (const sha of originalsIn(records)) held.add(sha)
     },
 
-    async push({ operationId, baseRevision, baseDigest, snapshot, digest }) {
+    async push({ operationId, baseRevision, baseDigest, snapshot, digest }, leaving) {
       const sent = await send(snapshot, operationId)
+      await leaving?.()
       const change = { operationId, baseRevision, baseDigest, snapshot: sent }
       const reply = await ask('push', { company: id, change }).catch((error: unknown) => {
         // It may have lost one: the next attempt offers them all.

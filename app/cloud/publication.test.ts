@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { test } from 'node:test'
 import { fakeCarrier } from '../main/carrier.fake.ts'
 import { fakeMain, user } from '../main/fake.ts'
+import { apply } from '../records/documents/changes.ts'
 import { withReceipts, pdf } from '../main/receipts.fake.ts'
 import { rules } from '../main/record-modules.ts'
 import type { CacheBinding, CloudAccount } from './account.ts'
@@ -97,6 +98,20 @@ test('an attempt that breaks off goes on later, and makes neither a second compa
     const [company, ...more] = service.companies.values()
     assert.deepEqual([company?.name, company?.versions.length, more.length], ['Hill Plumbing Ltd', 1, 0], route)
     assert.notEqual(positionIn(main.records)?.digest, digestOf(main.records))
+  }
+})
+
+test('while nobody knows whether the records have arrived, another computer may give the next number, and this one doesn’t', async () => {
+  const { service, main, preview, publish } = setUp()
+  const issue = () => main.transaction(() => apply(main.copy(), 'issue', { id: 'none' }))
+  const { reviewHash } = await preview()
+  for (const [route, refused] of [
+    ['storage-complete', { message: /not found/ }],
+    ['push', { code: 'SYNC_PENDING_REVIEW' }],
+  ] as const) {
+    service.faults.drops = asked => asked === route
+    await assert.rejects(publish(main.records.cloudPublish116 ? (await preview()).reviewHash : reviewHash), { code: 'SYNC_NETWORK' })
+    await assert.rejects(issue(), refused)
   }
 })
 

@@ -35,6 +35,8 @@ interface Pending {
   requestId: string
   name: string
   snapshot: BusinessSnapshot
+  /** Another computer may have it by now, and give the next invoice its number: here nobody does until it is linked. */
+  isSent?: true
 }
 
 const INCLUDES = [
@@ -169,6 +171,16 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     }
   }
 
+  const noteSent = (check: () => void) =>
+    main.transaction(() => {
+      check()
+      const pending = pendingIn(main.records)
+      if (!pending || pending.isSent) return
+      const next = main.copy()
+      next.cloudPublish116 = { ...pending, isSent: true }
+      main.commit(next)
+    })
+
   /** Somebody has gone on in the company while its records were on their way: they get one of their own, once they were looked at again. */
   async function beginAnew(check: () => void): Promise<never> {
     await main.transaction(() => {
@@ -203,7 +215,8 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       if (head.digest === digest) return { company, head }
       await requests.heartbeat()
       // Somebody may have gone on with what an earlier attempt has sent: asked again, the service answers as it did then.
-      let answer = await requests.push({ operationId: requestId, baseRevision: 0, baseDigest: null, snapshot, digest })
+      const first = { operationId: requestId, baseRevision: 0, baseDigest: null, snapshot, digest }
+      let answer = await requests.push(first, () => noteSent(check))
       if (answer.status !== 'saved' && (await hasOnlyName(requests))) {
         const { revision, digest: baseDigest } = answer
         answer = await requests.push({ operationId: randomUUID(), baseRevision: revision, baseDigest, snapshot, digest })

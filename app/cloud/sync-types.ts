@@ -77,8 +77,11 @@ export interface CompanyRequests {
   pull(): Promise<Pulled>
   /** The service has these records: so it has their originals, which needn't be offered again. */
   has(records: object): void
-  /** Uploads the originals that the service lacks, then the records. */
-  push(upload: Pick<PendingUpload, 'operationId' | 'baseRevision' | 'baseDigest' | 'snapshot' | 'digest'>): Promise<Pushed>
+  /** Uploads the originals that the service lacks, then the records. `leaving`: what has to be done before these go. */
+  push(
+    upload: Pick<PendingUpload, 'operationId' | 'baseRevision' | 'baseDigest' | 'snapshot' | 'digest'>,
+    leaving?: () => Promise<void>,
+  ): Promise<Pushed>
   close(): void
 }
 

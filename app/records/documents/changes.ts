@@ -1,7 +1,7 @@
 import { actor } from '../../request.ts'
 import type { Fields, FormInput } from '../../shared/operations/actions.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
-import { refusal } from '../../shared/refusal.ts'
+import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import { append as audit } from '../activity/chain.ts'
 import { calculate } from './calculate.ts'
 import { docInput, repeatInput } from './drafts.ts'
@@ -44,6 +44,8 @@ function issueHere(records: BusinessRecords, input: Reviewed) {
       'SYNC_ISSUE_REVIEW',
     )
   }
+  // On its way to the cloud, and nobody here knows whether it has arrived: the next number may have been given there.
+  if (records.cloudPublish116?.['isSent'] === true) throw codedRefusal('SYNC_PENDING_REVIEW')
   issueReviewed(records, input)
 }
 
