@@ -168,9 +168,10 @@ export function createEntry(main: Main, host: Host, handed: EntryOptions, more: 
     },
     /** Whoever held it before may find that it isn't the account any more. */
     isCurrent: (controller: Controller) => controller === current,
-    async account(): Promise<Controller> {
+    /** `manages`: somebody wants to do something with it, and not the program with the company that is open. */
+    async account({ manages = true } = {}): Promise<Controller> {
       requireOffered()
-      requireConnections(main)
+      if (manages) requireConnections(main)
       const controller = (current ??= create())
       restored ??= controller.restore()
       try {

@@ -34,7 +34,7 @@ export function join(
     userData: host.folders.userData,
     isLive: () => entry.isLive(),
     requireOffered: () => entry.requireOffered(),
-    account: () => entry.account(),
+    account: () => entry.account({ manages: false }),
     team: { isRequired: () => needsGrant(), refresh: () => grant.refresh() },
   })
   const entry = createEntry(main, host, Object.assign(handed, { companies }), more)

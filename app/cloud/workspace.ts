@@ -10,7 +10,7 @@ import { failed } from '../google/diagnostics.ts'
 import { openUser } from '../google/gate.ts'
 import { issueReviewed } from '../records/documents/changes.ts'
 import { fields, isMembers, text } from '../records/helpers.ts'
-import { isOwnerOrAdmin } from '../records/users/users.ts'
+import { can, isOwnerOrAdmin, user } from '../records/users/users.ts'
 import { context, run } from '../request.ts'
 import { now } from '../shared/business-date.ts'
 import type { CloudCompany, SyncStatus } from '../shared/cloud.ts'
@@ -181,6 +181,12 @@ export function createWorkspace(options: WorkspaceOptions) {
   }
 
   /**
+   * Invoices get their numbers from the service: whoever writes them here with a password of his own goes on doing so with the account that
+   * is signed in on this computer.
+   */
+  const mayUseAccount = () => mayConnect() || (syncMode() === 'cloud' && main.workspace.mode !== 'usb' && can(main.user, 'invoices.edit'))
+
+  /**
    * Where the others can never be told, this computer goes on alone: without the sync, on a USB drive, from which nothing reaches the cloud
    * before it comes home, and while somebody works here who isn't the one with the account.
    */
@@ -195,14 +201,14 @@ export function createWorkspace(options: WorkspaceOptions) {
   /** The account of the open company is looked for, without asking anybody. */
   async function restore() {
     const link = company()
-    if (isRestoring || !link || !mayConnect() || main.records.preferences.offline) return
+    if (isRestoring || !link || !mayUseAccount() || main.records.preferences.offline) return
     const own = identity()
     const at = now().getTime()
     if (attempt?.identity === own && at - attempt.at < RETRY && at >= attempt.at) return
     isRestoring = true
     attempt = { identity: own, at }
     const isCurrent = () => openUser(main) !== undefined && identity() === own && !running && !main.records.preferences.offline
-    const role = main.user.role === 'Owner' ? 'owner' : 'admin'
+    const role = user(main.records, link.userId ?? '')?.role === 'Owner' ? 'owner' : 'admin'
     try {
       requireOffered()
       const controller = await account()

@@ -16,7 +16,7 @@ import { save } from '../old-invoices/register.ts'
 import { prepare } from '../travel/trip.ts'
 import { createMainSide } from './main-side.ts'
 import { vault } from './process.ts'
-import { program } from './program.fake.ts'
+import { PASSWORD, program } from './program.fake.ts'
 import { business, draft } from './sample.ts'
 import { manyClients } from './saver.fake.ts'
 import { addReceipt, pdf } from './receipts.fake.ts'
@@ -508,6 +508,33 @@ test('a company with which somebody has gone on before its business was linked i
   await publish()
   assert.equal(await office.sync(), 'synced')
   assert.equal(office.main.records.company.phone, 'home')
+})
+
+test('whoever writes invoices with a password of his own goes on doing so once the Owner has put the business online', async t => {
+  const service = accountService()
+  const office = await computer(t, service)
+  await made(office)
+  await office.ask('local-user-save', { name: 'Mia', role: 'Manager', password: 'mias own password', actorPassword: PASSWORD })
+  const { company: details, clients } = business()
+  let id = ''
+  await office.change(records => {
+    Object.assign(records.company, { address: details.address })
+    records.clients.push(...structuredClone(clients))
+    id = draft(records).id
+  })
+  const review = await office.handlers['cloud-publish-preview']?.()
+  await office.handlers['cloud-publish']?.({ confirm: true, reviewHash: review?.reviewHash ?? '' })
+  const key = Buffer.from(office.main.vault.key)
+  await office.close()
+  const signIn = ({ access }: BusinessRecords) => access.users.find(({ name }) => name === 'Mia')!
+  await office.main.transaction(() => office.carrier.open({ key: () => ({ key }), signIn }))
+  for (let times = 0; office.main.publicState().cloudStatus?.status !== 'synced'; times++) {
+    assert.ok(times < 200)
+    await wait(25)
+  }
+  const { reviewHash } = await office.ask('document-readiness', { id })
+  await office.handlers['cloud-invoice-issue']?.({ id, reviewHash })
+  assert.equal(office.main.records.documents.find(document => document.id === id)?.number, 'INV-00001')
 })
 
 /** A business of this computer alone, with a receipt among its records. */
