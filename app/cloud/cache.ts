@@ -11,6 +11,7 @@ import { randomBytes, randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import type { Carrier, Entrant } from '../carrier.ts'
 import type { Main } from '../contract.ts'
+import { afterForgottenClaims } from '../email/recovery.ts'
 import { failed } from '../google/diagnostics.ts'
 import { openUser } from '../google/gate.ts'
 import { isCompany } from '../google/personal-vaults.ts'
@@ -212,7 +213,10 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
     if (isSame) return
 
     const next = main.copy()
-    if (isNewer) snapshots.apply(next, theirs.snapshot!)
+    if (isNewer) {
+      snapshots.apply(next, theirs.snapshot!)
+      afterForgottenClaims(before, next)
+    }
     next.cloud114 = link
     next.preferences.offline = false
     Object.assign(user(next, link.userId ?? '') ?? {}, { role: roleOf(company) })

@@ -334,6 +334,28 @@ test('a letter that waits on two computers goes out from one, and nobody has to 
   }
 })
 
+test('a letter that has gone out since is not sent again by a computer that was brought back from before', async t => {
+  t.after(() => setClock())
+  for (const kind of ['document', 'reminder'] as const) {
+    begin()
+    const records = sender()
+    const ids = [invoice(records).id]
+    const office = computer(records)
+    if (kind === 'reminder') setClock(() => Date.parse('2026-11-08T12:00:00Z'))
+    await office.change(copy => void queued(copy, { ids, kind }))
+    await office.sync()
+    const image = structuredClone(office.main.records)
+    assert.equal(await goesOut(office), 'sending')
+    await office.change(copy =>
+      finish(copy, first(copy.email.messages).id, { status: 'accepted', provider: 'smtp', providerMessageId: null }),
+    )
+    await office.sync()
+    const restored = computer(image)
+    assert.equal(await restored.sync(), 'synced')
+    assert.equal(first(restored.main.records.email.messages).status, 'uncertain', kind)
+  }
+})
+
 test('a letter stays where it was going out, whatever happens to the answer and is saved meanwhile', async () => {
   const [office, home] = await letters()
   const { id } = first(office.main.records.email.messages)

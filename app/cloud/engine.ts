@@ -16,6 +16,7 @@
 import { randomUUID } from 'node:crypto'
 import { claimed, isClaimed, noteClaim } from '../email/claims.ts'
 import { hindrance } from '../email/queue.ts'
+import { afterForgottenClaims } from '../email/recovery.ts'
 import { failed } from '../google/diagnostics.ts'
 import { freeze } from '../records/lasting.ts'
 import { context, run } from '../request.ts'
@@ -157,6 +158,7 @@ export function createEngine(options: EngineOptions): SyncEngine {
     }
     guard()
     if (main.records !== before) throw failed('SYNC_LOCAL_CHANGED')
+    afterForgottenClaims(before, next)
     asProgram(() => save(next, position, pulled?.snapshot))
   }
 

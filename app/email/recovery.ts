@@ -1,7 +1,11 @@
 // After an interruption nobody knows what the provider has. What may have gone out is never sent again by the program.
 
+import { waits } from '../shared/email.ts'
 import type { BusinessRecords, EmailMessage, EmailSchedule } from '../shared/records.ts'
+import { isClaimed } from './claims.ts'
 import { type Event, isOpen, note, scheduleOf } from './messages.ts'
+
+const MAY_BE_OUT = 'Restored backup may predate this send. Check the provider before sending again.' satisfies Event
 
 /** Put back into the queue by an older version, which didn't know whether the provider had refused it. */
 const isUnverifiedRetry = ({ status, safeRetry }: EmailMessage) => status === 'retry-scheduled' && safeRetry !== true
@@ -48,12 +52,22 @@ export function recover(records: BusinessRecords): void {
   }
 }
 
+/**
+ * The account service knows that a letter of this computer was about to leave, and the records here don't: they are from before, as on a
+ * computer that was brought back from an image.
+ */
+export function afterForgottenClaims(before: BusinessRecords, records: BusinessRecords): void {
+  for (const message of records.email.messages) {
+    if (waits(message) && isClaimed(records, message) && !isClaimed(before, message)) doubt(records, message, MAY_BE_OUT)
+  }
+}
+
 /** These records come from an older copy: whatever had not gone out by then may have gone out since. */
 export function afterRestore(records: BusinessRecords): void {
   records.email.paused = true
   for (const message of records.email.messages) {
     if (isOpen(message) || message.status === 'sending') {
-      doubt(records, message, 'Restored backup may predate this send. Check the provider before sending again.')
+      doubt(records, message, MAY_BE_OUT)
     }
   }
   for (const { emailSchedule: schedule } of records.documents) {
