@@ -54,13 +54,17 @@ function union(
 ): Payment[] | null {
   if (issued.has(invoiceKey(theirs))) return null
   const own = new Set(ours.payments.map(({ id }) => id))
-  if (theirs.payments.some(({ id, date }) => !own.has(id) && locked(others, date))) return null
+  const news = theirs.payments.filter(({ id }) => !own.has(id))
+  if (news.some(({ date }) => locked(others, date))) return null
+  // The same sum on both may be one payment that two people have noted in their own words, and nobody could take it back.
+  const sums = new Set(news.map(({ amountPence }) => amountPence))
   const known = new Map(theirs.payments.map(payment => [payment.id, payment]))
   const faces = new Set(theirs.payments.map(paymentKey))
   const payments = [...theirs.payments]
   for (const payment of ours.payments) {
     const same = known.get(payment.id)
-    if (same ? !isDeepStrictEqual(same, payment) : faces.has(paymentKey(payment)) || locked(others, payment.date)) return null
+    const isDoubtful = faces.has(paymentKey(payment)) || sums.has(payment.amountPence) || locked(others, payment.date)
+    if (same ? !isDeepStrictEqual(same, payment) : isDoubtful) return null
     if (!same) payments.push(payment)
   }
   const fits = payments.length <= MAX_RECORDS && (remaining({ ...theirs, payments }) ?? 0) >= 0

@@ -193,8 +193,10 @@ test('copies on two computers keep each other’s payments', () => {
   )
   preserve(there, merged ?? [])
   const twice = structuredClone(there)
-  Object.assign(last(last(twice).payments), { amountPence: 20_000, reference: 'here' })
-  assert.equal(mergePayments(here, twice, records), null, 'one payment, entered on both')
+  for (const reference of ['here', 'in other words']) {
+    Object.assign(last(last(twice).payments), { amountPence: 20_000, reference })
+    assert.equal(mergePayments(here, twice, records), null, 'one payment, entered on both')
+  }
   const closed = [{ id: 'q', from: '2026-09-01', to: '2026-09-30', reason: 'VAT', at: '' }]
   assert.equal(mergePayments(here, there, { ...records, periodLocks: closed }), null)
 })
