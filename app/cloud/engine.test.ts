@@ -145,6 +145,14 @@ test('every answer is checked before anything is saved', async () => {
   assert.equal(positionIn(office.main.records)?.pending?.baseRevision, 3)
 })
 
+test('records that go with another account are never sent with this one', async () => {
+  const office = computer()
+  await office.sync()
+  const { sync99, ...records } = structuredClone(office.main.records)
+  const bobs = { ...records, sync99: { ...sync99, accountId: service.account('bob') } }
+  assert.throws(() => computer(bobs), { code: 'SYNC_DIFFERENT_ACCOUNT' })
+})
+
 test('an invoice gets its number with the answer of the service, and nothing it goes with changes until then', async () => {
   const office = computer()
   let id = ''

@@ -114,6 +114,14 @@ test('a damaged or exchanged original never comes into the records', async t => 
   }
 })
 
+test('records come in only with all their originals', async t => {
+  const { at } = setUp(t)
+  await at('office', withReceipts(pdf())).sync()
+  const home = at('home')
+  home.carrier.fetchOriginals = () => Promise.resolve(['receipt.pdf'])
+  assert.deepEqual([await home.sync(), home.main.saves], ['paused SYNC_OBJECT_INTEGRITY', 0])
+})
+
 test('a snapshot is refused before anything of it is fetched, unless all its originals are named where they belong', () => {
   const records = withReceipts(pdf(), pdf())
   records.company.logo = LOGO

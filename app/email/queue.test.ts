@@ -30,6 +30,7 @@ function send(records: BusinessRecords, outcome: Outcome) {
 
 test('a reviewed invoice goes out once, whoever clicks how often', () => {
   const records = sender()
+  records.email.paused = false
   const document = invoice(records)
   const input = { ids: [document.id] }
   const { hash, items } = prepare(records, input, delivery(records))

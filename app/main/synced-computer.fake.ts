@@ -72,6 +72,7 @@ export function computer(service: AccountService, given: BusinessRecords = rules
     )
   return {
     main,
+    carrier,
     get engine() {
       return engine
     },

@@ -5,20 +5,26 @@ import { cpSync, existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, rm
 import { dirname, join, relative } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { afterEach, type TestContext, test } from 'node:test'
+import { fakeHost } from '../host/fake.ts'
+import { fakeCarrier } from '../main/carrier.fake.ts'
+import { fakeMain } from '../main/fake.ts'
 import { failing } from '../main/faults.fake.ts'
 import { createMainSide } from '../main/main-side.ts'
 import { activeProfile, vault } from '../main/process.ts'
 import { PASSWORD, type Program, program } from '../main/program.fake.ts'
 import { addReceipt, pdf } from '../main/receipts.fake.ts'
+import { business } from '../main/sample.ts'
 import { clientInput } from '../records/clients/client-input.ts'
 import { now, setClock } from '../shared/business-date.ts'
+import type { BusinessRecords } from '../shared/records.ts'
 import { openVault } from '../vault/seal.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import { random } from '../vault/random.fake.ts'
 import { read } from '../vault/vault-copy.ts'
 import { rules } from '../main/record-modules.ts'
-import { begin, type Journal, pending, prepare } from './erasure.ts'
+import { begin, execute, type Journal, pending, prepare } from './erasure.ts'
 import { ERASURE_JOURNAL } from './installer-snapshots.ts'
+import { deletionHandlers } from './operations.ts'
 
 afterEach(() => setClock())
 
@@ -195,6 +201,7 @@ test('before it is written down a deletion has not begun', async t => {
   }
   assert.ok(step > 3)
   await made.lock()
+  assert.throws(() => execute(data, { ...journal, userIds: [] }), /journal changed/, 'only what was written down is deleted')
   writeFileSync(join(data, ERASURE_JOURNAL, `${journal.transactionId}.json`), '{')
   assert.throws(() => pending(data), { code: 'PRIVACY_ERASURE_BLOCKED' })
 })
@@ -235,8 +242,10 @@ test('copies from before an update go with their business, half-written ones too
   damaged.close()
   writeFileSync(join(updates, 'pre-update-3.flvault.tmp'), 'half')
   writeFileSync(join(updates, 'pre-update-4.flvault.publication'), 'half')
-  writeFileSync(join(updates, 'pre-update-5.flvault'), 'damaged')
   writeFileSync(join(updates, 'packages.json'), '{}')
+  const { token } = await made.ask('local-deletion-preview')
+  writeFileSync(join(updates, 'pre-update-5.flvault'), 'damaged')
+  await assert.rejects(made.ask('local-deletion-confirm', { token, password: PASSWORD, confirm: true }), /pre-update-5\.flvault/)
   await assert.rejects(made.ask('local-deletion-preview'), /pre-update-5\.flvault/)
   assert.deepEqual(pending(data), [])
   rmSync(join(updates, 'pre-update-5.flvault'))
@@ -276,6 +285,22 @@ test('only what somebody has looked at is deleted, for five minutes and while no
   // The only business is gone: the program stands there as on its first day.
   assert.deepEqual([boot.exists, state.meta.profiles, existsSync(vault(state))], [false, [{ id: 'legacy', label: 'Business 1' }], false])
   await made.unlock('another password')
+})
+
+test('a business that is away on a drive, or that the settings could not forget, can’t be deleted', async t => {
+  const folder = temporaryFolder(t)
+  const away = { travelState: { version: 1, active: { version: 1 }, history: [] } }
+  for (const [given, settingsAreSound, refusal] of [
+    [away, true, /Return USB work before deleting/],
+    [{}, false, /Recover the activation\/settings metadata/],
+  ] as const) {
+    const main = fakeMain({ records: { ...business(), ...given } as BusinessRecords })
+    const carrier = Object.assign(fakeCarrier(main), { settingsAreSound })
+    const handlers = deletionHandlers(main, { folders: { ...fakeHost().folders, userData: folder } }, carrier)
+    const { token } = await main.call(handlers, 'local-deletion-preview')
+    await assert.rejects(main.call(handlers, 'local-deletion-confirm', { token, password: main.password, confirm: true }), refusal)
+    assert.deepEqual(pending(folder), [])
+  }
 })
 
 test('a data folder that is kept elsewhere, behind a link, starts and deletes as any other', async t => {

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { stepwise, unbroken } from '../main/faults.fake.ts'
 import { createMainSide } from '../main/main-side.ts'
-import { vault } from '../main/process.ts'
+import { activeProfile, vault } from '../main/process.ts'
 import { PASSWORD, type Program, program } from '../main/program.fake.ts'
 import { addReceipt, pdf } from '../main/receipts.fake.ts'
 import { carrierOf } from '../main/session/carrier.ts'
@@ -46,6 +46,7 @@ async function office(t: TestContext, options: { keepsOriginals?: boolean } = {}
   const folderOf = () => join(drive, readdirSync(drive).find(name => name.startsWith('ZRN-Pane')) ?? '')
   return {
     ...made,
+    carrier,
     drive,
     installed,
     folderOf,
@@ -137,6 +138,17 @@ test('whatever stops a preparation leaves the office at work and nothing on the 
   assert.equal(here.state.usbPreparing, false)
 })
 
+test('a business with which nobody could work on the drive stays here', async t => {
+  const here = await office(t)
+  const profile = activeProfile(here.state)
+  profile.authMode = 'google'
+  await assert.rejects(here.prepare(), /set an offline password/)
+  delete profile.authMode
+  await here.save(records => void (records.sync99 = { pending: { applyOnReceipt: true } }))
+  await assert.rejects(here.prepare(), /awaiting server confirmation/)
+  assert.ok(!here.window.pushed.some(([name]) => name === 'usb-progress'), 'nobody waits for a copy first')
+})
+
 test('a drive that is pulled out at the last moment leaves the office at work', async t => {
   const here = await office(t)
   const { pushed } = here.window
@@ -206,6 +218,11 @@ test('what was looked at must still be there when it is confirmed', async t => {
   const folder = here.folderOf()
   renameSync(folder, `${folder}-gone`)
   await assert.rejects(here.merge(looked?.token), /Reconnect the same drive/)
+  renameSync(`${folder}-gone`, folder)
+  const { backup } = here.carrier
+  here.carrier.backup = async () => Promise.resolve(renameSync(folder, `${folder}-gone`))
+  await assert.rejects(here.merge(looked?.token), /Reconnect the same drive/, 'nobody could mark there that the work has come home')
+  here.carrier.backup = backup
   renameSync(`${folder}-gone`, folder)
   here.clear()
   await assert.rejects(here.merge(looked?.token), /preview expired/)

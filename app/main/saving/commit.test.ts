@@ -6,7 +6,7 @@ import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import { isSaved } from '../../contract.ts'
 import { run } from '../../request.ts'
-import type { OldInvoice } from '../../shared/records.ts'
+import type { BusinessRecords, OldInvoice } from '../../shared/records.ts'
 import { LIMITS } from '../../vault/limits.ts'
 import { createCommit } from './commit.ts'
 import { rememberHistoricalReader } from './metadata.ts'
@@ -27,6 +27,19 @@ test('a copy is saved by the running transaction only, and never over a later sa
   )
   assert.equal(state.session?.db.company.name, 'Later')
   assert.notDeepEqual(readFileSync(vault(state)), before)
+})
+
+test('records that no later start would open are never written', async t => {
+  const { state, save, open } = await program(t)
+  await open()
+  const [before, { db }] = [readFileSync(vault(state)), state.session!]
+  const faults: [change: (records: BusinessRecords) => unknown, refusal: RegExp][] = [
+    [records => (records.lockMinutes = 0), /^Error: Invalid settings data\.$/],
+    [({ preferences }) => (preferences.fontSize = 'huge' as never), /^Error: Invalid extended settings\.$/],
+  ]
+  for (const [change, refusal] of faults) await assert.rejects(save(change), refusal)
+  assert.deepEqual(readFileSync(vault(state)), before)
+  assert.equal(state.session?.db, db)
 })
 
 test('what was saved before is no longer kept in memory', async t => {

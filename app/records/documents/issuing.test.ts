@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import { business, draft, setDay } from '../../main/sample.ts'
 import { rules } from '../../main/record-modules.ts'
 import type { NumberingMarks } from '../../shared/installation.ts'
-import type { BusinessRecords, Client, OldInvoice } from '../../shared/records.ts'
+import type { BusinessRecords, Client, OldInvoice, StaffWork } from '../../shared/records.ts'
 import type { DocumentInput } from './drafts.ts'
 import { issue } from './issuing.ts'
 import { advanceMarks, raiseCounters } from './number-marks.ts'
@@ -95,6 +95,10 @@ test('what must not be issued is refused before anything changes', () => {
   document.deletedAt = '2026-10-02T09:00:00.000Z'
   refused(/^Error: This document is deleted\./)
   delete document.deletedAt
+  const other = draft(records)
+  for (const invoice of [document, other]) invoice.staffWork = [{ workerId: 'ann', originId: 'timesheet|1' } as StaffWork]
+  refused(/^Error: This recorded work is already reserved by draft Acme Ltd/)
+  other.staffWork = []
   issue(records, document.id)
   refused(/^Error: This document has already been issued\.$/)
 })
