@@ -29,7 +29,7 @@ import { unlockHandlers } from './session/unlock.ts'
 import { type Handed, join } from './subjects.ts'
 
 /** Everything that the page can have done. */
-export function operations(host: Host, state: ProcessState, side: MainSide): Partial<Handlers> {
+export function operations(host: Host, state: ProcessState, side: MainSide): Handlers {
   const { main, lock } = side
   const enter = opening(main, state, side)
   const handed: Handed = {

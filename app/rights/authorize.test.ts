@@ -53,12 +53,12 @@ test('each role may run exactly these operations', () => {
       email-draft-open email-queue-state old-invoice-original-export old-invoice-page-image chosen-original-page-image
       old-invoice-original-summary invoice-import-history invoice-import-review old-invoice-payment
       receipt-preview-window receipt-original-export receipt-content receipt-page-image receipt-choose receipt-pending-clear
-      folder-item-expense folder-expense-batch business-figures comparison-export chart-data chart-export
+      business-figures comparison-export chart-data chart-export
       source-upload source-receipt-save source-details-save source-operation-review source-operation-confirm
       source-content source-page-image source-original-export`,
     'Owner Admin Manager': `
       old-invoice-list-preview old-invoice-review old-invoice-original-choose old-invoice-save old-invoice-mark-unpaid
-      folder-scan-start folder-scan-status folder-scan-stop folder-results-page folder-item folder-contact-create folder-batch
+      folder-scan-start folder-scan-status folder-scan-stop folder-results-page folder-item folder-batch
       folder-customer-choices folder-save document-email-send email-queue-preview email-queue-confirm email-queue-action
       cloud-invoice-issue document-readiness invoice-warnings-reset invoice-guidance-open invoice-work-photo-choose
       client-bulk-preview client-bulk-commit client-example-save client-file-open client-file-layout client-import-preview
@@ -67,7 +67,7 @@ test('each role may run exactly these operations', () => {
       tax-estimate sole-report-export sole-guide-export sole-accountant-export invoice-csv-export
       worker-statement-export worker-photo worker-document-export worker-month payroll-estimate
       bank-import-review bank-file-open bank-layout-set bank-import-preview bank-import-confirm bank-import-clear
-      statement-payment-rows folder-statement-save`,
+      statement-payment-rows`,
     'Owner Admin': `
       document-delete-preview document-delete-confirm trash-cleanup-run invoice-import-undo
       client-import-undo-preview client-import-undo clients-export source-pack-export source-images-pdf

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { fakeHost } from '../../host/fake.ts'
 import { context } from '../../request.ts'
-import { type OperationName, operationNames } from '../../shared/operations/index.ts'
+import { type Handlers, type OperationName, operationNames } from '../../shared/operations/index.ts'
 import type { Role } from '../../shared/rights.ts'
 import type { SentState } from '../../shared/state-changes.ts'
 import { sampleState } from '../../ui/sample.fake.ts'
@@ -18,10 +18,10 @@ async function confirm({ password }: { password: unknown }) {
 }
 
 /** The frame around handlers that only say who asked, with a business open. */
-function framed(role: Role = 'Owner', handlers: object = answering()) {
+function framed(role: Role = 'Owner', handlers: Partial<Handlers> = answering()) {
   const host = fakeHost()
   const state = inMemory(role)
-  host.requests(createFrame(state, handlers, { confirm, leaving: () => {} }))
+  host.requests(createFrame(state, handlers as Handlers, { confirm, leaving: () => {} }))
   const window = host.window({ kind: 'main' })
   state.window = window
   const ask = async (...[name, args, sender]: Parameters<typeof window.request>) => {
@@ -31,7 +31,8 @@ function framed(role: Role = 'Owner', handlers: object = answering()) {
   return { host, state, window, ask }
 }
 
-const answering = () => Object.fromEntries(operationNames.map(name => [name, () => context()?.user?.name ?? 'nobody']))
+const answering = () =>
+  Object.fromEntries(operationNames.map(name => [name, () => context()?.user?.name ?? 'nobody'])) as unknown as Handlers
 
 const ERASING =
   'A confirmed local deletion must finish before records can be opened or settings changed. Close and reopen ZRN Pane to retry recovery.'
@@ -159,10 +160,10 @@ test('nobody but the page of the main window is answered', async () => {
   assert.equal(await ask('made-up'), 'Access denied.')
 })
 
-test('rights are asked for, and an operation that is still to be built says so', async () => {
-  const { ask } = framed('Accountant', {})
+test('rights are asked for', async () => {
+  const { ask } = framed('Accountant')
   assert.match(String(await ask('company-logo-choose')), /^Permission denied/)
-  assert.equal(await ask('chart-data', [{}]), 'This is not available in this version yet.')
+  assert.equal(await ask('chart-data', [{}]), 'Accountant Example')
 })
 
 test('what was asked for before a lock does nothing after it, but locking and quitting still work', async () => {
@@ -230,9 +231,11 @@ test('whatever answers with the state sends only what the page lacks, and never 
   assert.deepEqual(given, [[], [{ offline: true }], []])
 })
 
-test('an operation has one handler', () => {
-  const handler = { 'boot-state': () => ({}) as never }
-  assert.throws(() => handle(handler, {}, handler), /Two handlers for boot-state/)
+test('each operation has one handler', () => {
+  const { 'boot-state': one, ...others } = answering()
+  handle({ 'boot-state': one }, others)
+  assert.throws(() => handle({ 'boot-state': one }, others, { 'boot-state': one }), /Two handlers for boot-state/)
+  assert.throws(() => handle(others), /No handler for boot-state/)
 })
 
 test('a right that a server lends is renewed before a request queues, and asked for when its turn comes', async () => {

@@ -5,7 +5,7 @@ import { scope } from '../../records/attachment-context.ts'
 import { fields } from '../../records/helpers.ts'
 import { run } from '../../request.ts'
 import { type Failure, wire } from '../../shared/messages/failure.ts'
-import { confirmation, type Handlers, isOperation, type OperationName, rule } from '../../shared/operations/index.ts'
+import { confirmation, type Handlers, isOperation, type OperationName, operationNames, rule } from '../../shared/operations/index.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { type ListsSent, pack, replaceState, takeState } from '../../shared/state-changes.ts'
 import { inWords } from '../../shared/system-errors.ts'
@@ -20,15 +20,17 @@ import { currentUser, type ProcessState, type Session } from '../process.ts'
 type Reply = { ok: true; value: unknown } | Failure | { ok: false; error: string }
 type Handler = (...args: readonly unknown[]) => unknown
 
-/** Puts the handlers of all subjects together. Two for one operation are a mistake that must not wait for its call. */
-export function handle(...subjects: Partial<Handlers>[]): Partial<Handlers> {
+/** Puts the handlers of all subjects together. Two for one operation, or none, are a mistake that must not wait for its call. */
+export function handle(...subjects: Partial<Handlers>[]): Handlers {
   const all: Partial<Handlers> = {}
   for (const subject of subjects) {
     const twice = Object.keys(subject).find(name => Object.hasOwn(all, name))
     if (twice) throw new Error(`Two handlers for ${twice}.`)
     Object.assign(all, subject)
   }
-  return all
+  const missing = operationNames.filter(name => !Object.hasOwn(all, name))
+  if (missing.length) throw new Error(`No handler for ${missing.join(', ')}.`)
+  return all as Handlers
 }
 
 /** Only the program's own page in the main window is answered, and no frame inside it. */
@@ -49,7 +51,7 @@ interface Doorkeeper {
   leaving(): void
 }
 
-export function createFrame(state: ProcessState, handlers: Partial<Handlers>, { confirm, leaving }: Doorkeeper): Answer {
+export function createFrame(state: ProcessState, handlers: Handlers, { confirm, leaving }: Doorkeeper): Answer {
   /** What the page got last of each open business. */
   const pages = new WeakMap<Session, ListsSent>()
   let states = 0
@@ -94,11 +96,11 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>, { 
 
   async function perform(name: OperationName, args: readonly unknown[], epoch: number): Promise<unknown> {
     const { class: kind, erasureSafe, public: isPublic, notOnTravelCopy } = rule(name)
-    const handler = handlers[name] as Handler | undefined
+    const handler = handlers[name] as Handler
     if (state.quitting) throw refusal('ZRN Pane is closing. Reopen it before making changes.')
     if (state.erasureRecoveryPending) {
       if (!erasureSafe) throw erasureRecoveryError()
-      return handler?.(...args)
+      return handler(...args)
     }
     if (!isPublic && state.sessionEpoch !== epoch) throw refusal('Session changed. Retry after login.')
     if (state.usbPreparing && !DURING_PREPARATION.has(name)) throw refusal(PREPARING)
@@ -107,7 +109,6 @@ export function createFrame(state: ProcessState, handlers: Partial<Handlers>, { 
     if (notOnTravelCopy && state.workspace.travel) {
       throw refusal(ONLY_IN_OFFICE)
     }
-    if (!handler) throw refusal('This is not available in this version yet.')
     const typed = confirmation(name, args)
     const work = () =>
       scope(state.originals, async () => {

@@ -26,11 +26,9 @@ function document(records: BusinessRecords, input: FormInput) {
   audit(records, `Saved ${draft.kind} draft`)
 }
 
-function duplicate(records: BusinessRecords, input: Fields<'id' | 'convert'>) {
+function duplicate(records: BusinessRecords, input: Fields<'id'>) {
   const source = records.documents.find(document => document.id === input.id)
   if (!source) throw refusal('Document not found.')
-  // The workflow has the rules for that, and is asked first.
-  if (source.kind === 'quote' && input.convert === true) throw refusal('This is not available in this version yet.')
   records.documents.push(repeatInput(records, source))
   audit(records, 'Copied a document to draft')
 }

@@ -140,13 +140,9 @@ export const oldInvoices = {
   'folder-scan-stop': operation<(input: InBusiness) => FolderResults | null>({ class: 'immediate', right: IMPORT, uncounted: true }),
   'folder-results-page': operation<(input: ResultsPage) => FolderResults | null>({ class: 'immediate', right: IMPORT, uncounted: true }),
   'folder-item': operation<(input: InBusiness & { id: string }) => ItemReply | null>({ class: 'immediate', right: IMPORT }),
-  'folder-item-expense': operation({ class: 'immediate', right: 'expenses.manage' }),
-  'folder-contact-create': operation({ class: 'immediate', right: 'invoices.create' }),
   'folder-batch': operation<(input: BatchPage) => SalesBatch>({ class: 'immediate', right: IMPORT, uncounted: true }),
   'folder-customer-choices': operation<(input: CustomerChoices) => FolderResults>({ class: 'queued', right: IMPORT }),
   'folder-save': operation<(input: FolderSave) => CommitResult & { state: PublicState }>({ class: 'queued', right: IMPORT }),
-  'folder-statement-save': operation({ class: 'queued', right: 'bank.import' }),
-  'folder-expense-batch': operation({ class: 'queued', right: 'expenses.manage' }),
   'invoice-import-history': operation<(input: InBusiness & { page: number }) => ImportHistory>({
     class: 'immediate',
     uncounted: true,

@@ -51,5 +51,5 @@ declare const signature: unique symbol
 
 export type Operation<F extends Signature> = Rule & { readonly [signature]?: F }
 
-/** A row of the operation table. Without a signature the operation can't be called yet. */
-export const operation = <F extends Signature = (notBuiltYet: never) => never>(rule: Rule): Operation<F> => rule
+/** A row of the operation table. Without a signature no page can call the operation. */
+export const operation = <F extends Signature = (isMissing: never) => never>(rule: Rule): Operation<F> => rule

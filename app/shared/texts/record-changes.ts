@@ -30,13 +30,6 @@ export default {
     de: 'Kein Zugriff: Um Positionen mit internen Arbeitsstunden zu ändern, brauchen Sie die Berechtigung „Mitarbeiter, Stunden und Lohn ändern“.',
     cy: 'Dim hawl: i newid llinellau sy’n gysylltiedig ag oriau preifat gweithwyr, mae angen yr hawl “Newid gweithwyr, oriau a thâl”.',
   },
-  'This is not available in this version yet.': {
-    ru: 'В этой версии это пока недоступно.',
-    uk: 'У цій версії це поки недоступно.',
-    pl: 'Ta funkcja nie jest jeszcze dostępna w tej wersji.',
-    de: 'Das ist in dieser Version noch nicht verfügbar.',
-    cy: 'Nid yw hyn ar gael yn y fersiwn hon eto.',
-  },
   'Unknown action.': {
     ru: 'Неизвестное действие.',
     uk: 'Невідома дія.',
