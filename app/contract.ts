@@ -1,5 +1,6 @@
 import type { AppWindow, Host, SaveDialogOptions } from './host/host.ts'
 import type { Origin } from './records/rules.ts'
+import type { LoggedAction } from './shared/activity-words.ts'
 import type { Metadata, BusinessProfile } from './shared/installation.ts'
 import type { BusinessRecords, Language, User } from './shared/records.ts'
 import type { EventName, Events } from './shared/operations/events.ts'
@@ -203,7 +204,7 @@ export interface Main {
    */
   exportFile(file: string, content: FileContent, details?: ExportDetails, check?: () => void): Promise<void>
   /** Notes in the activity log that something has left the program. Only inside the running transaction. */
-  auditTransfer(action: string, details: ExportDetails): void
+  auditTransfer(action: LoggedAction, details: ExportDetails): void
 
   readonly metadata: Metadata
   /** Changes the settings outside the vaults. If they can't be saved it refuses, and all is as before. */

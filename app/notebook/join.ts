@@ -1,6 +1,7 @@
 import type { Join } from '../contract.ts'
 import { append as audit } from '../records/activity/chain.ts'
 import { fields } from '../records/helpers.ts'
+import type { LoggedAction } from '../shared/activity-words.ts'
 import type { BusinessRecords, NotebookEntry } from '../shared/records.ts'
 import type { PublicState } from '../shared/state.ts'
 import * as notebook from './notebook.ts'
@@ -20,7 +21,7 @@ export const join: Join = main => {
     }
   }, 'Reminders could not be shown.')
 
-  function change(name: string, work: (records: BusinessRecords) => NotebookEntry): PublicState {
+  function change(name: LoggedAction, work: (records: BusinessRecords) => NotebookEntry): PublicState {
     main.requireWrite()
     const copy = main.copy()
     const { id } = work(copy)

@@ -2,6 +2,7 @@
 // they were taken over, and what was paid since. They are never corrected: who wants another balance undoes the import.
 import { isDeepStrictEqual } from 'node:util'
 import { append } from '../records/activity/chain.ts'
+import type { LoggedAction } from '../shared/activity-words.ts'
 import { locked } from '../shared/closed-periods.ts'
 import { invoiceKey, issuedInvoiceKeys } from '../records/documents/invoice-key.ts'
 import { date, id, today } from '../records/helpers.ts'
@@ -32,7 +33,7 @@ import {
 const crossesClosedPeriod = ({ periodLocks }: Pick<BusinessRecords, 'periodLocks'>, from: BusinessDate, day: BusinessDate) =>
   periodLocks.some(period => period.to >= from && period.from <= day)
 
-const audit = (records: BusinessRecords, action: string, entityId: string, details: object) =>
+const audit = (records: BusinessRecords, action: LoggedAction, entityId: string, details: object) =>
   append(records, action, { entityType: 'old-invoice', entityId, ...details })
 
 /** Adds an old invoice. The same one again gives back what is there. */

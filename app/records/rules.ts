@@ -36,9 +36,10 @@ export type Guard = (before: BusinessRecords, after: BusinessRecords, origin: Or
 /** One function for each change that a module makes. */
 export type Changes = { readonly [Action in ActionName]?: (records: BusinessRecords, input: FormInput) => void }
 
+/** Makes the change, if it is one of these. Where it was, the compiler knows it for one of them. */
 export const applying =
-  (changes: Changes): Apply =>
-  (records, action, input) => {
+  <Own extends Changes>(changes: Own) =>
+  (records: BusinessRecords, action: ActionName, input: FormInput): action is ActionName & keyof Own => {
     const change = changes[action]
     change?.(records, input)
     return change !== undefined

@@ -162,13 +162,14 @@ function rememberEstimate(records: BusinessRecords, { from, to, fullYear, adjust
   records.preferences.taxPreview = input as TaxPreview
 }
 
-const soleChanges: Changes = {
+const soleChanges = {
   'sole-settings': settings,
   'sole-plan': savePlan,
   'sole-entry': saveEntry,
   'sole-entry-delete': deleteEntry,
   'sole-expense-review': reviewExpense,
-}
+} satisfies Changes
+const isSole = (action: ActionName): action is keyof typeof soleChanges => Object.hasOwn(soleChanges, action)
 
 /** The days on which a change would be felt. Those of an expense are looked at with every change of one. */
 function days(records: BusinessRecords, action: string, input: FormInput): unknown[] {
@@ -178,11 +179,11 @@ function days(records: BusinessRecords, action: string, input: FormInput): unkno
 }
 
 export const apply: Apply = (records, action, input) => {
-  const change = soleChanges[action]
   if (action === 'tax-preview-settings') rememberEstimate(records, input)
-  else if (change) assertOpen(records, action, input)
-  else return false
-  change?.(records, input)
+  else if (isSole(action)) {
+    assertOpen(records, action, input)
+    soleChanges[action](records, input)
+  } else return false
   audit(records, `Saved ${action}`)
   return true
 }

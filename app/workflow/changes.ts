@@ -1,5 +1,5 @@
 import { append as audit } from '../records/activity/chain.ts'
-import type { Apply, Changes } from '../records/rules.ts'
+import { type Apply, applying, type Changes } from '../records/rules.ts'
 import type { FormInput } from '../shared/operations/actions.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { saveDetails, saveSite } from './client-card.ts'
@@ -13,13 +13,14 @@ import { assertNotAccepted, convertQuote, jobFromQuote, setQuoteState } from './
 import { finishReminder, saveReminder } from './reminders.ts'
 import { cancelRepeat, catchUp, createRepeat, draftNext, editRepeat, toggleRepeat } from './repeats.ts'
 
-const changes: Changes = {
+const change = applying({
   job: saveJob,
   'job-save': saveJob,
   'job-invoice': invoiceJob,
   'quote-state': setQuoteState,
   'quote-job': jobFromQuote,
   'quote-convert': convertQuote,
+  duplicate: convertQuote,
   'client-details': saveDetails,
   'client-site': saveSite,
   features: saveFeatures,
@@ -38,7 +39,7 @@ const changes: Changes = {
   'recurring-catchup': catchUp,
   'tax-reminder': saveReminder,
   'tax-reminder-done': finishReminder,
-}
+})
 
 /** Changes that others make, unless something here stands against it. */
 const guards: Changes = {
@@ -54,9 +55,8 @@ const isConversion = ({ documents }: BusinessRecords, { id, convert }: FormInput
 
 export const apply: Apply = (records, action, input) => {
   guards[action]?.(records, input)
-  const change = action === 'duplicate' && isConversion(records, input) ? convertQuote : changes[action]
-  if (!change) return false
-  change(records, input)
+  if (action === 'duplicate' && !isConversion(records, input)) return false
+  if (!change(records, action, input)) return false
   // A copy that comes back from a USB drive proves by this entry that a period was closed or opened on purpose.
   const id = typeof input['id'] === 'string' ? input['id'] : ''
   audit(records, `Saved ${action}`, { entityType: 'workflow', entityId: id, reason: reasonOf(input) })

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { append } from '../../records/activity/chain.ts'
+import { append } from '../../records/activity/any-words.fake.ts'
 import { clearView } from '../../records/activity/view.ts'
 import type { Attachment, BusinessRecords, Client, Expense, OldInvoice, SourceDocument, Worker } from '../../shared/records.ts'
 import { user } from '../fake.ts'

@@ -3,6 +3,7 @@
 import { basename, extname } from 'node:path'
 import { type ExportDetails, type FileContent, isSaved } from '../../contract.ts'
 import { transfer } from '../../records/activity/audit.ts'
+import type { LoggedAction } from '../../shared/activity-words.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -19,7 +20,7 @@ interface Saving {
 }
 
 /** The line in the activity log that a file leaves. */
-export function exportEntry(file: string, details: ExportDetails): [action: string, details: ExportDetails] {
+export function exportEntry(file: string, details: ExportDetails): [action: LoggedAction, details: ExportDetails] {
   const format = extname(file).slice(1).toUpperCase() || 'File'
   return [`Exported ${basename(file)}`, { destination: file, entityType: 'export', format, count: 1, ...details }]
 }
@@ -56,7 +57,7 @@ export function readableExports(state: ProcessState, { copy, commit }: Saving) {
   }
 
   /** Notes in the activity log that something has left the program. Only inside the running transaction. */
-  function auditTransfer(action: string, details: ExportDetails): void {
+  function auditTransfer(action: LoggedAction, details: ExportDetails): void {
     requireOpen(state)
     const records = copy()
     transfer(records, action, details)

@@ -6,6 +6,7 @@ import { setClock } from '../../shared/business-date.ts'
 import type { HistoryMarker } from '../../shared/installation.ts'
 import type { AuditEntry, BusinessRecords, User } from '../../shared/records.ts'
 import type { Trip } from '../../shared/travel.ts'
+import { append, transfer } from './any-words.fake.ts'
 import * as audit from './audit.ts'
 import { workingCopy } from '../copy.ts'
 import { digest } from '../digest.ts'
@@ -17,7 +18,7 @@ const stored = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 
 function business(...actions: string[]): BusinessRecords {
   const records = rules.migrate(rules.initial())
-  for (const action of actions) audit.append(records, action)
+  for (const action of actions) append(records, action)
   return stored(records)
 }
 
@@ -27,7 +28,7 @@ const broken = { message: 'Financial history verification failed. Restore a veri
 test('an entry holds who did what, in the order in which it is hashed', () => {
   const records = business('First')
   const details = { entityType: 'document', entityId: 'd1', before: null, after: { number: 'INV-1' } }
-  const entry = run(owner, 1, () => audit.append(records, 'x'.repeat(2001), details))
+  const entry = run(owner, 1, () => append(records, 'x'.repeat(2001), details))
   details.after.number = 'changed later'
   const { id, at, hash, ...rest } = stored(entry)
   assert.equal(
@@ -49,7 +50,7 @@ test('an entry holds who did what, in the order in which it is hashed', () => {
   assert.ok(audit.verify(stored(records)))
   const [, first] = stored(records.activity)
   assert.deepEqual([first?.actor, first?.entityId], [{ userId: 'system', role: 'System' }, records.installationId])
-  assert.equal(audit.append({ ...records, travelContext: {} as Trip }, 'On the road').source, 'usb-travel')
+  assert.equal(append({ ...records, travelContext: {} as Trip }, 'On the road').source, 'usb-travel')
 })
 
 test('whoever changes the history is found out, also after it was found right', () => {
@@ -139,7 +140,7 @@ test('a transfer entry keeps what went where, within limits', () => {
     format: 'CSV',
     destination: 'd'.repeat(1500),
   }
-  const entry = stored(audit.transfer(records, 'Exported', given))
+  const entry = stored(transfer(records, 'Exported', given))
   const kept = entry['records'] as object[]
   assert.deepEqual([String(entry['destination']).length, kept.length, kept[7]], [1200, 1000, { id: '7', number: '' }])
   assert.deepEqual([entry['format'], entry['visibility'], entry['outcome'], entry['password']], ['CSV', 'admins', 'completed', undefined])
@@ -149,8 +150,8 @@ test('a returned copy brings its entries once, whatever happened here meanwhile'
   const office = business('Before', 'Prepared USB work')
   const anchor = office.activity[0]?.hash
   const usb = stored(office)
-  audit.append(usb, 'On the road')
-  audit.append(office, 'In the office')
+  append(usb, 'On the road')
+  append(office, 'In the office')
   for (let time = 0; time < 2; time++) {
     audit.importVerified(office, usb, anchor)
     assert.deepEqual(actions(office), ['On the road', 'In the office', 'Prepared USB work', 'Before'])
@@ -198,7 +199,7 @@ test('a working copy shares the history and nothing else', () => {
   const copy = workingCopy(records)
   assert.equal(JSON.stringify(copy), before)
   copy.company.name = 'New'
-  audit.append(copy, 'b')
+  append(copy, 'b')
   assert.equal(JSON.stringify(records), before)
   assert.equal(copy.activity[1], records.activity[0])
 })
@@ -208,11 +209,9 @@ test('the history is filtered and paged', t => {
   setClock(() => Date.parse('2026-07-01T23:30:00.000Z'))
   t.after(() => setClock())
   const records = business()
-  run(owner, 1, () => audit.append(records, 'Saved "C:\\Invoices"', { entityType: 'export' }))
-  run({ ...owner, name: 'Anna' }, 1, () =>
-    audit.append(records, 'Renamed', { entityType: 'client', after: { name: 'Élan Ltd', number: null } }),
-  )
-  for (let i = 0; i < 100; i++) audit.append(records, `Entry ${i}`)
+  run(owner, 1, () => append(records, 'Saved "C:\\Invoices"', { entityType: 'export' }))
+  run({ ...owner, name: 'Anna' }, 1, () => append(records, 'Renamed', { entityType: 'client', after: { name: 'Élan Ltd', number: null } }))
+  for (let i = 0; i < 100; i++) append(records, `Entry ${i}`)
   const found = (filter: audit.Filter) => audit.page(records, filter).total
   assert.deepEqual(
     [
@@ -239,7 +238,7 @@ test('the Owner hides what happened so far, and nothing is lost', () => {
   assert.deepEqual(audit.clearView(business(), owner), { version: 1, sequence: 0, hash: null })
   const records = business('a', 'b')
   const marker = audit.clearView(records, owner)
-  audit.append(records, 'c')
+  append(records, 'c')
   assert.deepEqual(
     audit.view(records, marker).rows.map(({ action }) => action),
     ['c'],

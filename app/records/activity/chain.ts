@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { actor } from '../../request.ts'
+import type { LoggedAction } from '../../shared/activity-words.ts'
 import { now } from '../../shared/business-date.ts'
 import type { AuditEntry, BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
@@ -43,7 +44,7 @@ function linked(content: object, previous: AuditEntry | undefined): AuditEntry {
 }
 
 /** Adds an entry to the activity log. The log is only ever added to. */
-export function append(records: BusinessRecords, action: string, details: Details = {}): AuditEntry {
+export function append(records: BusinessRecords, action: LoggedAction, details: Details = {}): AuditEntry {
   records.activity ??= []
   const content = {
     id: randomUUID(),
@@ -64,7 +65,7 @@ export function append(records: BusinessRecords, action: string, details: Detail
 const TRANSFER_DETAILS = ['destination', 'sourcePath', 'entityType', 'entityId', 'format', 'count', 'outcome', 'scope']
 
 /** Adds an entry for what left the program or came in: what it was and where to, never its content. */
-export function transfer(records: BusinessRecords, action: string, details: Details = {}): AuditEntry {
+export function transfer(records: BusinessRecords, action: LoggedAction, details: Details = {}): AuditEntry {
   const kept: Details = {}
   for (const name of TRANSFER_DETAILS) {
     const value = details[name]

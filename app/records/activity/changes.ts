@@ -1,3 +1,4 @@
+import type { Kind } from '../../shared/activity-words.ts'
 import type { BusinessRecords, User } from '../../shared/records.ts'
 import { append } from './chain.ts'
 
@@ -19,7 +20,7 @@ export const COLLECTIONS = {
   imports: 'import',
   creditDrafts: 'credit-proposal',
   refundDrafts: 'refund-proposal',
-}
+} as const satisfies Record<string, Kind>
 
 /** Never copied into the log, at whatever depth: private details, secrets, and what would only fill it up. */
 const PRIVATE = new Set([

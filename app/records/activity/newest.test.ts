@@ -4,7 +4,7 @@ import type { NumberingMarks } from '../../shared/installation.ts'
 import { rules } from '../../main/record-modules.ts'
 import { workingCopy } from '../copy.ts'
 import { acceptOlder, advanceMarks, isOlder } from '../documents/number-marks.ts'
-import { append } from './chain.ts'
+import { append } from './any-words.fake.ts'
 import { goesOnFrom, logEnd } from './newest.ts'
 import { packOlder, packsOf } from './packed.ts'
 

@@ -5,7 +5,8 @@ import { run } from '../../request.ts'
 import { user } from '../../main/fake.ts'
 import { rules } from '../../main/record-modules.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
-import { append, clearView, importVerified, page, select, verify, view } from './audit.ts'
+import { append } from './any-words.fake.ts'
+import { clearView, importVerified, page, select, verify, view } from './audit.ts'
 import { continueWith, entriesOf, packOlder, packsOf, prove } from './packed.ts'
 
 const ENTRIES = 2700

@@ -1,10 +1,10 @@
 // Who did what, and when. The list is read from the main side a page at a time; the log itself never changes.
+import { deedOf, kindOf } from '../../shared/activity-words.ts'
 import { actions as buttons, B, field, fold, notice, pager, pill, recordHead, select, submit, table } from '../../shared/builders.ts'
 import type { HistoryFilter, HistoryPage } from '../../shared/history.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { AuditEntry } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
-import { deedOf, kindOf } from '../common/activity-words.ts'
 import { identity } from '../common/identity.ts'
 import { keepPlace } from '../common/keep-place.ts'
 import { paint, repaint } from '../common/paint.ts'

@@ -1,4 +1,5 @@
 // Charts and reports: the profit first, then any question as a chart, then the totals of all time.
+import { deedOf } from '../../shared/activity-words.ts'
 import { B, card, choices, fold, folds, M, notice, statCards, sums, timeline } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import { isIssuedInvoice, totals } from '../../shared/finance.ts'
@@ -8,7 +9,6 @@ import { ALL_FIGURES } from '../../shared/rights.ts'
 import type { DashboardOverview } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, Fields, Pages, UxContext } from '../context.ts'
-import { deedOf } from '../common/activity-words.ts'
 import { paint } from '../common/paint.ts'
 import { comparison } from '../scripts/modes-counters-documents.ts'
 import * as studio from './studio.ts'

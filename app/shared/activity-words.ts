@@ -1,10 +1,10 @@
-// The activity log speaks of actions and kinds of records by the program's own names, which stay as they were written. This is how they
-// are read.
-import type { ActionName } from '../../shared/operations/index.ts'
-import type { Text, Translate } from '../../shared/texts/index.ts'
+// What the activity log can say. It speaks of actions and kinds of records by the program's own names, which stay as they were written;
+// beside each stands how it is read. What has no words here can't be logged: it doesn't compile.
+import type { ActionName } from './operations/index.ts'
+import type { Text, Translate } from './texts/index.ts'
 
 /** What records of a kind are called. */
-const KINDS: Readonly<Record<string, Text>> = {
+const KINDS = {
   job: 'Job',
   client: 'Client',
   clients: 'Clients',
@@ -34,18 +34,19 @@ const KINDS: Readonly<Record<string, Text>> = {
   'old-invoice': 'Old invoice',
   'source-document': 'Receipt or document',
   'trash-policy': 'Trash cleanup',
-}
+} satisfies Record<string, Text>
 
-const VERBS: Readonly<Record<string, Text>> = {
+const VERBS = {
   Created: 'created @deed',
   Updated: 'changed @deed',
   Deleted: 'deleted @deed',
   Restored: 'restored @deed',
-}
+} satisfies Record<string, Text>
 
 type Deed = readonly [what: Text, how: Text]
 
-const SAVED: { readonly [A in ActionName]?: Deed } = {
+/** Changes of the records that are logged by their names. */
+const SAVED = {
   appearance: ['Appearance', 'changed @deed'],
   'chart-preferences': ['Settings', 'changed @deed'],
   'profit-basis': ['Settings', 'changed @deed'],
@@ -92,9 +93,9 @@ const SAVED: { readonly [A in ActionName]?: Deed } = {
   'recurring-catchup': ['Draft invoice', 'created @deed'],
   'tax-reminder': ['Deadline', 'recorded @deed'],
   'tax-reminder-done': ['Deadline', 'done @deed'],
-}
+} satisfies { readonly [Action in ActionName]?: Deed }
 
-const OTHERS: Readonly<Record<string, Deed>> = {
+const OTHERS = {
   'Saved invoice draft': ['Draft invoice', 'recorded @deed'],
   'Saved quote draft': ['Draft quote', 'recorded @deed'],
   'Copied a document to draft': ['Document', 'copied @deed'],
@@ -156,32 +157,64 @@ const OTHERS: Readonly<Record<string, Deed>> = {
   'Created separate legal business': ['Business', 'created @deed'],
   'Archived business after legal transition': ['Business', 'archived @deed'],
   'Explicit recovery from encrypted backup': ['Business', 'restored @deed'],
-}
+  'Restored financial records; retained current business accounts and history': ['Records', 'restored @deed'],
+  'Validated upgrade / recovery protection': ['Records', 'checked @deed'],
+  'Selected second encrypted backup location': ['Second location', 'changed @deed'],
+  'Configured optional offline password': ['Offline password', 'changed @deed'],
+  'Undid an old invoice import': ['Old invoice', 'import undone @deed'],
+  'Recorded checked manual operation from a source document': ['Receipt or document', 'recorded @deed'],
+  'Emailed document': ['Document', 'emailed @deed'],
+  'Email provider result recorded': ['Email', 'outcome recorded @deed'],
+  'Prepared USB work': ['Work on USB', 'prepared @deed'],
+  'Returned USB work': ['Work on USB', 'returned to the office @deed'],
+  'USB trip returned to the office': ['Work on USB', 'returned to the office @deed'],
+  'Resumed office work without USB changes': ['Work on USB', 'cancelled @deed'],
+} satisfies Record<string, Deed>
 
 /** Sentences that end with the number of an invoice, and perhaps the reason that somebody gave. */
-const NUMBERED: Readonly<Record<string, Deed>> = {
+const NUMBERED = {
   'Issued ': ['Document', 'issued @deed'],
   'Recorded payment for ': ['Payment', 'recorded @deed'],
   'Corrected invoice wording/contact details; original preserved: ': ['Document', 'corrected @deed'],
   'Financial correction ': ['Document', 'corrected @deed'],
   'Cancelled issued invoice; full credit working record: ': ['Document', 'cancelled @invoice'],
-}
+} satisfies Record<string, Deed>
+
+/** Sentences that go on with a rise of the hourly rates, and then with whom it was for. Their own entries tell of them, too. */
+const RISES = {
+  'Hourly rate increase ': ['Hourly rates', 'changed @deed'],
+  'Scheduled hourly increase ': ['Hourly rates', 'changed @deed'],
+} satisfies Record<string, Deed>
+
+export type Kind = keyof typeof KINDS
+
+/** What an entry of the log may say. */
+export type LoggedAction =
+  | keyof typeof OTHERS
+  | `Saved ${keyof typeof SAVED}`
+  | `${keyof typeof VERBS} ${Kind}`
+  | `${keyof typeof NUMBERED}${string}`
+  | `${keyof typeof RISES}${string}: ${string}`
+  | `Exported ${string}`
+
+const wordsIn = <Known>(table: Readonly<Record<string, Known>>, name: string): Known | undefined =>
+  Object.hasOwn(table, name) ? table[name] : undefined
 
 function known(action: string): Deed | undefined {
-  if (Object.hasOwn(OTHERS, action)) return OTHERS[action]
   const [verb = '', ...rest] = action.split(' ')
   const name = rest.join(' ')
-  if (verb === 'Saved' && Object.hasOwn(SAVED, name)) return SAVED[name as ActionName]
-  const [kind, how] = [Object.hasOwn(KINDS, name) && KINDS[name], VERBS[verb]]
-  return kind && how ? [kind, how] : undefined
+  const [kind, how] = [wordsIn<Text>(KINDS, name), wordsIn<Text>(VERBS, verb)]
+  return wordsIn<Deed>(OTHERS, action) ?? (verb === 'Saved' ? wordsIn<Deed>(SAVED, name) : kind && how && [kind, how])
 }
 
-/** What somebody has done, as an entry of the log tells it. Sentences of their own stay as they are. */
+/** What somebody has done, as an entry of the log tells it. What an older version has logged in other words stays as it is. */
 export function deedOf(T: Translate, action: string): string {
   const exported = /^Exported (.+)$/.exec(action)?.[1]
   if (exported) return `${exported} · ${T('exported @deed')}`
-  for (const [begins, deed] of Object.entries(NUMBERED)) {
-    if (action.startsWith(begins)) return [...deed.map(text => T(text)), action.slice(begins.length)].join(' · ')
+  for (const [begins, deed] of Object.entries<Deed>({ ...NUMBERED, ...RISES })) {
+    if (!action.startsWith(begins)) continue
+    const rest = action.slice(begins.length)
+    return [...deed.map(text => T(text)), begins in RISES ? rest.split(':')[0] : rest].join(' · ')
   }
   const deed = known(action)
   return deed ? deed.map(text => T(text)).join(' · ') : action
@@ -189,6 +222,6 @@ export function deedOf(T: Translate, action: string): string {
 
 /** What kind of record an entry is about; nothing where the log only knows its own word. */
 export function kindOf(T: Translate, entityType: string) {
-  const kind = Object.hasOwn(KINDS, entityType) && KINDS[entityType]
+  const kind = wordsIn<Text>(KINDS, entityType)
   return kind ? T(kind) : ''
 }

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, draft } from '../../main/sample.ts'
-import { cancelInvoice } from '../../records/documents/corrections.ts'
-import { issue } from '../../records/documents/issuing.ts'
-import { payment } from '../../records/payments/payments.ts'
-import { translator } from '../../shared/texts/translator.ts'
+import { business, draft } from '../main/sample.ts'
+import { cancelInvoice } from '../records/documents/corrections.ts'
+import { issue } from '../records/documents/issuing.ts'
+import { payment } from '../records/payments/payments.ts'
+import { translator } from './texts/translator.ts'
 import { deedOf } from './activity-words.ts'
 
 test('what happened to an invoice is told in the language of the page, with its number', () => {
@@ -22,4 +22,10 @@ test('what happened to an invoice is told in the language of the page, with its 
       'Dokument · ausgestellt · INV-00001',
     ],
   )
+})
+
+test('a rise of the rates is told by how much, and what only an older version knows in its own words', () => {
+  const rise = 'Hourly rate increase 5.00%: 3 workers, 2 clients; 0 clients without hourly rates skipped.'
+  const told = [rise, 'Updated worker-hours', 'Saved C:\\Invoices'].map(action => deedOf(translator('de'), action))
+  assert.deepEqual(told, ['Stundensätze · geändert · 5.00%', 'Arbeitsstunden · geändert', 'Saved C:\\Invoices'])
 })
