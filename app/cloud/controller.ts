@@ -1,5 +1,20 @@
 // The account at the account service: who is signed in, what they came for, and what comes next. It opens companies and the account's own
-// business, and tells the page after every change. One step at a time: whatever begins ends what was under way.
+// business, and tells the page after every change.
+//
+// `at.next` is where somebody stands, and what the page offers:
+//   sign-in              nobody is signed in
+//   resume               somebody was, when the program ended or a business was locked
+//   continue-personal    the same, and a business of their own opens without the service
+//   checking             Google is asked who it is
+// From there, or from `resume`, one run leads to one of these:
+//   workspace            a business is open
+//   choose-company, create-company, enrolment-pending   the service has said which companies there are
+//   offline-choice       it can't be asked
+//   service-unavailable  it doesn't answer, and the session may hold
+//   local-choice         the user has to say which records on this computer are meant
+//   sign-in              it failed
+//
+// There is one run at a time (`at.run`). `pause` gives it up: whatever comes of it later changes nothing.
 
 import { binding as checkedBinding, displayName, verifiedName } from '../google/bindings.ts'
 import { type Client, loadClient } from '../google/client.ts'
@@ -37,6 +52,36 @@ export interface Controller extends CloudAccount {
 
 type Next = CloudAccountStatus['nextAction']
 
+/** All that changes. */
+interface Standing {
+  next: Next
+  run?: Run | undefined
+  /** What the last run has failed with. */
+  failure?: Told | undefined
+  journey?: Journey | undefined
+  /** Whose business was opened without asking the service. */
+  localAccount?: string | undefined
+  /** The company that was opened last. */
+  company?: string | undefined
+}
+
+/** Somebody is being signed in, or asked who they are. */
+interface Run {
+  /** Throws once it was given up. */
+  check: Check
+  stage: SignInStage
+  outcome?: BindingOutcome
+  flow?: Flow<unknown>
+}
+
+/** How a run has ended. */
+type End = Pick<Standing, 'failure'> & { next?: Next }
+
+interface Told {
+  code: string
+  diagnostic?: NonNullable<CloudAccountStatus['errorDiagnostic']>
+}
+
 /** The user has to say which records on this computer are meant. */
 const LOCAL_CHOICES = [
   'GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED',
@@ -60,25 +105,40 @@ interface Failure {
 }
 const codeOf = (error: unknown) => (error as Failure).code ?? ''
 
+function told({ stage, outcome }: Run, error: unknown): Told {
+  const { code, bindingOutcome = outcome, httpStatus, serverError } = error as Failure
+  const isLocal = LOCAL_STAGES.includes(stage)
+  return {
+    code: code ?? (isLocal ? 'GOOGLE_LOCAL_PROFILE_OPEN_FAILED' : 'ACCOUNT114_SERVICE_UNAVAILABLE'),
+    diagnostic: {
+      stage,
+      ...(isLocal && bindingOutcome && OUTCOMES.includes(bindingOutcome) && { bindingOutcome }),
+      ...(httpStatus !== undefined && { httpStatus }),
+      ...(serverError !== undefined && { serverError }),
+    },
+  }
+}
+
+/** Whether what it belongs to still goes on. */
+const holds = (check: Check) => {
+  try {
+    check()
+    return true
+  } catch {
+    return false
+  }
+}
+
 export function createController(options: ControllerOptions): Controller {
   const { isLive, offline, isWorkspaceOpen, openPersonalWorkspace, newFlow = createFlow, getClient = loadClient } = options
   const connection = createConnection({ ...options, changed: publish })
   const { saved, ready, capture, rpc } = connection
-  let isBusy = false
-  let intent: Journey | undefined
-  /** Whose business was opened without asking the service. */
-  let localAccount: string | undefined
-  let selected: string | undefined
-  let next: Next = 'sign-in'
-  let errorCode: string | null = null
-  let diagnostic: CloudAccountStatus['errorDiagnostic'] = null
-  let stage: SignInStage | undefined
-  let outcome: BindingOutcome | undefined
-  let flow: Flow<unknown> | undefined
+  let at: Standing = { next: 'sign-in' }
+  const become = (change: Partial<Standing>) => void (at = { ...at, ...change })
 
-  const accountId = () => connection.validSession()?.accountId ?? localAccount
+  const accountId = () => connection.validSession()?.accountId ?? at.localAccount
   const companies = companyList(connection, options)
-  const links = personalLinks({ connection, isLive, journey: () => intent, isBusy: () => isBusy })
+  const links = personalLinks({ connection, isLive, journey: () => at.journey, isBusy: () => at.run !== undefined })
 
   function status(): CloudAccountStatus {
     const id = accountId()
@@ -87,23 +147,24 @@ export function createController(options: ControllerOptions): Controller {
     const isShown = connection.isConfirmed
     const link = options.openCompanyLink?.()
     const own = link && link.accountId === id ? context.companies.find(company => company.id === link.company) : undefined
+    const { next, run, failure, journey, localAccount, company } = at
     const localOnly = localAccount !== undefined && !connection.hasContext
     return {
       version: 2,
-      busy: isBusy,
-      onboardingIntent: intent ?? null,
+      busy: run !== undefined,
+      onboardingIntent: journey ?? null,
       localOnly,
       ...(isLive && { personalWorkspaceReady: links.isReady(id) }),
-      status: isBusy ? 'checking' : localOnly ? 'local' : connection.validSession() ? 'signed-in' : 'signed-out',
+      status: run ? 'checking' : localOnly ? 'local' : connection.validSession() ? 'signed-in' : 'signed-out',
       account: id === undefined ? null : { id, email, displayName },
       companies: isShown ? structuredClone(context.companies) : [],
       canCreate: isShown && context.canCreate,
       enrolmentPending: isShown && context.enrolmentPending,
       needsRefresh: id !== undefined && !connection.hasContext,
       nextAction: isShown || !dependsOnCloud() ? next : 'cloud-unconfirmed',
-      errorCode,
-      errorDiagnostic: diagnostic && { ...diagnostic },
-      selectedCompany: (isShown && (own?.id ?? selected)) || null,
+      errorCode: failure?.code ?? null,
+      errorDiagnostic: failure?.diagnostic ? { ...failure.diagnostic } : null,
+      selectedCompany: (isShown && (own?.id ?? company)) || null,
       cloudSync: isShown,
       companyDiscovery: isShown,
       teamAccess: isShown && context.teamAccess,
@@ -114,10 +175,10 @@ export function createController(options: ControllerOptions): Controller {
     saved.current.profiles.find(cache => cache.ready && cache.accountId === accountId && cache.profileId === options.chosenBusiness?.())
       ?.company
   const dependsOnCloud = () =>
-    next === 'choose-company' ||
-    next === 'create-company' ||
-    next === 'enrolment-pending' ||
-    (next === 'workspace' && intent !== 'personal')
+    at.next === 'choose-company' ||
+    at.next === 'create-company' ||
+    at.next === 'enrolment-pending' ||
+    (at.next === 'workspace' && at.journey !== 'personal')
 
   function publish() {
     try {
@@ -126,53 +187,25 @@ export function createController(options: ControllerOptions): Controller {
       // Whoever listens must not end a sign-in.
     }
   }
-  function goOn(to: Next): CloudAccountStatus {
-    next = to
+  function goOn(next: Next): CloudAccountStatus {
+    become({ next })
     publish()
     return status()
   }
 
   function requireIdle() {
-    if (isBusy || connection.isClosed) throw failed('GOOGLE_LOGIN_BUSY')
+    if (at.run || connection.isClosed) throw failed('GOOGLE_LOGIN_BUSY')
   }
-  function clearError() {
-    errorCode = null
-    diagnostic = null
+  function start(stage: SignInStage): Run {
+    const run = { stage, check: connection.next() }
+    become({ run, failure: undefined })
+    return run
   }
-  /** From here on nothing else may begin. */
-  function start(first: SignInStage): Check {
-    isBusy = true
-    clearError()
-    stage = first
-    outcome = undefined
-    return connection.next()
-  }
-  const holds = (check: Check) => {
-    try {
-      check()
-      return true
-    } catch {
-      return false
-    }
-  }
-  function finish(check: Check) {
+  /** From here on another one may begin. */
+  function finish({ check }: Run, end: End) {
     if (!holds(check)) return
-    isBusy = false
+    become({ ...end, run: undefined })
     publish()
-  }
-
-  function keepFailure(error: unknown) {
-    const { code, bindingOutcome = outcome, httpStatus, serverError } = error as Failure
-    const isLocal = stage !== undefined && LOCAL_STAGES.includes(stage)
-    errorCode = code ?? (isLocal ? 'GOOGLE_LOCAL_PROFILE_OPEN_FAILED' : 'ACCOUNT114_SERVICE_UNAVAILABLE')
-    diagnostic = stage
-      ? {
-          stage,
-          ...(isLocal && bindingOutcome && OUTCOMES.includes(bindingOutcome) && { bindingOutcome }),
-          ...(httpStatus !== undefined && { httpStatus }),
-          ...(serverError !== undefined && { serverError }),
-        }
-      : null
   }
 
   /** The service takes the session no more. One that has only ended by the clock here stays. */
@@ -184,8 +217,7 @@ export function createController(options: ControllerOptions): Controller {
       account.session = null
     })
     connection.forget()
-    localAccount = undefined
-    selected = undefined
+    become({ localAccount: undefined, company: undefined })
   }
 
   async function chooseJourney(journey: Journey | undefined, check: Check) {
@@ -194,14 +226,14 @@ export function createController(options: ControllerOptions): Controller {
       account.onboardingIntent = journey ?? null
     })
     check()
-    intent = journey
+    become({ journey })
   }
 
   // ---- Signing in
 
-  async function signIn(journey: Journey | undefined, check: Check) {
+  async function signIn(journey: Journey | undefined, run: Run) {
+    const { check } = run
     let started: Started<Reply> | undefined
-    let own: Flow<Reply> | undefined
     /** What the service said: the browser's way home has words of its own. */
     let refusal: unknown
     const asking = async <T>(signal: AbortSignal, work: () => Promise<T>) => {
@@ -213,11 +245,12 @@ export function createController(options: ControllerOptions): Controller {
       }
     }
     let name = ''
+    let end: End = {}
     try {
       await chooseJourney(journey, check)
       const { transport } = connection
       const wantsName = isLive && journey === 'personal' && !isWorkspaceOpen()
-      own = newFlow<Reply>({
+      const flow = newFlow<Reply>({
         ...getClient(),
         persistent: true,
         requestProfile: wantsName,
@@ -237,42 +270,38 @@ export function createController(options: ControllerOptions): Controller {
             return reply
           }),
       })
-      flow = own
-      started = await own.start()
+      run.flow = flow
+      started = await flow.start()
       const reply = await started.completion
       check()
-      localAccount = undefined
+      become({ localAccount: undefined })
       const before = connection.session?.accountId
       await connection.accept(reply, check, name)
-      if (connection.session?.accountId !== before) selected = undefined
-      stage = 'resolve'
-      await resolve(check)
+      if (connection.session?.accountId !== before) become({ company: undefined })
+      end = await resolve(run)
       started.completeBrowser('connected')
     } catch (error) {
       started?.completeBrowser('error')
-      if (holds(check)) {
-        const reason = refusal ?? error
-        keepFailure(reason)
-        next = LOCAL_CHOICES.includes(codeOf(reason)) ? 'local-choice' : 'sign-in'
-      }
+      const reason = refusal ?? error
+      end = { next: LOCAL_CHOICES.includes(codeOf(reason)) ? 'local-choice' : 'sign-in', failure: told(run, reason) }
     } finally {
-      own?.close()
-      finish(check)
+      run.flow?.close()
+      finish(run, end)
     }
   }
 
   /** What comes after it is known who somebody is. */
-  async function resolve(check: Check) {
+  async function resolve(run: Run): Promise<End> {
+    const { check } = run
     check()
+    run.stage = 'resolve'
     const { accountId = '' } = connection.session ?? {}
-    const own = intent === 'personal' ? links.of(accountId) : undefined
+    const own = at.journey === 'personal' ? links.of(accountId) : undefined
     const { companies: known } = connection.context
     const chosen = own && known.find(({ id }) => id === chosenCompany(accountId))?.id
     const published = own && links.companyOf(own)
-    if (isLive && intent === 'personal' && !isWorkspaceOpen() && !chosen && !published && (own || !known.length)) {
-      if (offline()) next = 'offline-choice'
-      else await openPersonal(check, false)
-      return
+    if (isLive && at.journey === 'personal' && !isWorkspaceOpen() && !chosen && !published && (own || !known.length)) {
+      return offline() ? { next: 'offline-choice' } : openPersonal(run, false)
     }
     try {
       await connection.confirm(check)
@@ -281,29 +310,24 @@ export function createController(options: ControllerOptions): Controller {
       if (!UNCONFIRMED.includes(codeOf(error))) throw error
       // What it has shown before counts no more.
       connection.doubt()
-      keepFailure(error)
-      next = afterContext()
-      return
+      return { next: afterContext(), failure: told(run, error) }
     }
-    if (offline()) {
-      next = 'offline-choice'
-      return
-    }
+    if (offline()) return { next: 'offline-choice' }
     const [first, ...others] = connection.context.companies
     const only = chosen ?? published?.company ?? (others.length ? undefined : first?.id)
-    if (only !== undefined && !isWorkspaceOpen()) await open(only, true)
-    else next = afterContext()
+    return only === undefined || isWorkspaceOpen() ? { next: afterContext() } : openCompany(only, true)
   }
 
+  const beforeSignIn = (): Next => (accountId() === undefined ? 'sign-in' : 'resume')
   const afterContext = (): Next => {
     const { companies: known, enrolmentPending } = connection.context
     return known.length ? 'choose-company' : enrolmentPending ? 'enrolment-pending' : 'create-company'
   }
 
-  async function openPersonal(check: Check, existingOnly: boolean) {
+  async function openPersonal(run: Run, existingOnly: boolean): Promise<End> {
     const { session } = connection
-    const id = session?.accountId ?? localAccount
-    stage = 'personal-prepare'
+    const id = session?.accountId ?? at.localAccount
+    run.stage = 'personal-prepare'
     if (!openPersonalWorkspace || id === undefined) throw failed('GOOGLE_LOCAL_PROFILE_UNAVAILABLE')
     const { email = '', displayName = '' } = saved.current.profile ?? {}
     const input = {
@@ -312,67 +336,70 @@ export function createController(options: ControllerOptions): Controller {
       email,
       displayName,
       check() {
-        check()
+        run.check()
         if (connection.session !== session) throw sessionChanged()
       },
       reportStage(now: SignInStage, found?: BindingOutcome) {
-        if (LOCAL_STAGES.includes(now)) stage = now
-        if (found) outcome = found
+        if (LOCAL_STAGES.includes(now)) run.stage = now
+        if (found) run.outcome = found
       },
     }
     await openPersonalWorkspace(input, controller)
-    goOn('workspace')
+    return { next: 'workspace' }
   }
 
   async function resume(journey?: Journey): Promise<CloudAccountStatus> {
     requireIdle()
     await ready()
     requireIdle()
-    const check = start('session-prepare')
+    const run = start('session-prepare')
     publish()
+    let end: End = {}
     let hasOpened = false
     try {
-      await chooseJourney(journey, check)
+      await chooseJourney(journey, run.check)
       const own = journey === 'personal' && !isWorkspaceOpen() ? links.openable() : undefined
       if (own && !chosenCompany(own)) {
-        localAccount = own
-        selected = undefined
+        become({ localAccount: own, company: undefined })
         connection.setContext(undefined)
         connection.doubt()
-        await openPersonal(check, true).catch(async (error: unknown) => {
+        end = await openPersonal(run, true).catch(async (error: unknown) => {
           if (codeOf(error) !== 'GOOGLE_LOCAL_PROFILE_RELINK_REQUIRED') throw error
           // Whoever gives the account another business must be there.
-          stage = 'refresh'
+          run.stage = 'refresh'
           await connection.renew()
-          stage = 'personal-prepare'
+          run.stage = 'personal-prepare'
           throw error
         })
         hasOpened = true
-      } else if (offline()) next = 'offline-choice'
+      } else if (offline()) end = { next: 'offline-choice' }
       else {
-        stage = 'refresh'
+        run.stage = 'refresh'
         await connection.renew()
-        check()
-        stage = 'resolve'
-        await resolve(check)
+        end = await resolve(run)
       }
     } catch (error) {
-      check()
-      keepFailure(error)
-      await forgetRevoked(error, check)
+      run.check()
+      end = { failure: told(run, error) }
+      await forgetRevoked(error, run.check)
       const isSignedIn = connection.validSession() !== undefined
-      next = !isSignedIn ? 'sign-in' : LOCAL_CHOICES.includes(codeOf(error)) ? 'local-choice' : 'service-unavailable'
+      end.next = !isSignedIn ? 'sign-in' : LOCAL_CHOICES.includes(codeOf(error)) ? 'local-choice' : 'service-unavailable'
     } finally {
-      finish(check)
+      finish(run, end)
     }
     return { ...status(), ...(hasOpened && { opened: true as const }) }
   }
 
   // ---- Companies
 
-  async function open(company: string, automatic = false): Promise<CloudAccountStatus> {
+  async function openCompany(company: string, automatic = false): Promise<End> {
     await companies.open(company, automatic)
-    selected = company
+    become({ company })
+    return { next: 'workspace' }
+  }
+
+  async function open(company: string): Promise<CloudAccountStatus> {
+    await openCompany(company)
     return { ...goOn('workspace'), opened: true }
   }
 
@@ -383,28 +410,29 @@ export function createController(options: ControllerOptions): Controller {
     await ready()
     requireIdle()
     if (offline()) throw failed('GOOGLE_LOGIN_OFFLINE')
-    const check = start('refresh')
+    const run = start('refresh')
     publish()
+    const end: End = {}
     const before = accountId()
     try {
       await connection.renew()
-      check()
+      run.check()
       if (before !== undefined && connection.session?.accountId !== before) throw failed('ACCOUNT114_ACCOUNT_CHANGED')
     } catch (error) {
-      if (holds(check)) {
-        keepFailure(error)
-        await forgetRevoked(error, check)
+      if (holds(run.check)) {
+        end.failure = told(run, error)
+        await forgetRevoked(error, run.check)
       }
       throw error
     } finally {
-      finish(check)
+      finish(run, end)
     }
   }
 
   const retirePersonal: SignedIn['retirePersonal'] = async (given, verify) => {
     const expected = checkedBinding(given)
     const requireOwn = (id: string | undefined) => {
-      if (id !== expected.accountId || intent !== 'personal') throw sessionChanged()
+      if (id !== expected.accountId || at.journey !== 'personal') throw sessionChanged()
     }
     requireOwn(connection.validSession()?.accountId)
     await confirmPersonalIdentity()
@@ -412,8 +440,7 @@ export function createController(options: ControllerOptions): Controller {
     requireOwn(accountId)
     await links.retire(expected, verify, check)
     check()
-    errorCode = 'GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED'
-    diagnostic = null
+    become({ failure: { code: 'GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED' } })
     return goOn('local-choice')
   }
 
@@ -422,7 +449,7 @@ export function createController(options: ControllerOptions): Controller {
     rpc,
     dataTransferBusy: connection.dataTransferBusy,
     resume,
-    choose: company => open(company),
+    choose: open,
     createCompanyOnly: companies.create,
     bindings: companies.read,
     remember: companies.remember,
@@ -434,9 +461,9 @@ export function createController(options: ControllerOptions): Controller {
 
     async restore() {
       await ready()
-      intent = saved.current.onboardingIntent ?? undefined
-      localAccount = intent === 'join' ? undefined : links.openable()
-      next = accountId() === undefined ? 'sign-in' : 'resume'
+      const journey = saved.current.onboardingIntent ?? undefined
+      become({ journey, localAccount: journey === 'join' ? undefined : links.openable() })
+      become({ next: beforeSignIn() })
       return status()
     },
 
@@ -445,23 +472,19 @@ export function createController(options: ControllerOptions): Controller {
       await ready()
       requireIdle()
       if (offline()) throw failed('GOOGLE_LOGIN_OFFLINE')
-      const check = start('google-sign-in')
+      const run = start('google-sign-in')
       const first = goOn('checking')
-      void signIn(journey, check)
+      void signIn(journey, run)
       return first
     },
 
     pause() {
       connection.stop()
-      flow?.close()
-      flow = undefined
-      isBusy = false
-      // What was being found out isn't any more.
-      if (next === 'checking') next = accountId() === undefined ? 'sign-in' : 'resume'
-      if (accountId() !== undefined && intent === 'personal' && links.isReady(accountId())) {
-        next = 'continue-personal'
-        clearError()
-      }
+      at.run?.flow?.close()
+      become({ run: undefined })
+      if (accountId() !== undefined && at.journey === 'personal' && links.isReady(accountId())) {
+        become({ next: 'continue-personal', failure: undefined })
+      } else if (at.next === 'checking') become({ next: beforeSignIn() })
     },
 
     async signOut() {
@@ -475,18 +498,14 @@ export function createController(options: ControllerOptions): Controller {
       // A renewal may have ended meanwhile: the service knows only its session.
       const { session } = connection
       connection.forget()
-      intent = undefined
-      localAccount = undefined
-      selected = undefined
-      clearError()
-      next = 'sign-in'
+      at = { next: 'sign-in', run: at.run }
       // Here it is done. The service is only told: whoever leaves doesn't wait long for it.
       if (session && !offline()) {
         const signal = AbortSignal.timeout(PATIENCE)
         try {
           await connection.transport.post('logout', {}, session.accessToken, { signal })
         } catch {
-          if (holds(isCurrent)) errorCode = 'ACCOUNT114_REMOTE_SIGNOUT_UNCONFIRMED'
+          if (holds(isCurrent)) become({ failure: { code: 'ACCOUNT114_REMOTE_SIGNOUT_UNCONFIRMED' } })
         }
       }
       publish()
@@ -497,7 +516,7 @@ export function createController(options: ControllerOptions): Controller {
       controller.pause()
       connection.close()
       connection.forget()
-      localAccount = undefined
+      become({ localAccount: undefined })
     },
 
     async refreshContext() {
@@ -518,7 +537,7 @@ export function createController(options: ControllerOptions): Controller {
     async completePersonalWorkspace({ accountId, check }) {
       check()
       if (!isWorkspaceOpen() || !links.isReady(accountId)) throw failed('GOOGLE_LOCAL_PROFILE_BINDING')
-      clearError()
+      become({ failure: undefined })
       return goOn('workspace')
     },
 
