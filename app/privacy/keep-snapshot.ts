@@ -5,22 +5,11 @@
 // 3 What deletions can't reach isn't copied: of the program's folder only what Setup has put there, and nothing that many businesses share
 //   and that is easily made anew, such as the permission to send through Gmail.
 
-import { createHash, randomUUID } from 'node:crypto'
-import {
-  closeSync,
-  fsyncSync,
-  mkdirSync,
-  openSync,
-  readdirSync,
-  readSync,
-  rmSync,
-  statfsSync,
-  statSync,
-  writeFileSync,
-  writeSync,
-} from 'node:fs'
+import { randomUUID } from 'node:crypto'
+import { closeSync, fsyncSync, mkdirSync, openSync, readdirSync, rmSync, statfsSync, statSync, writeFileSync, writeSync } from 'node:fs'
 import { join } from 'node:path'
 import { flushFolder, onceFree, rename } from '../vault/durable-write.ts'
+import { fileDigest } from '../vault/file-content.ts'
 import {
   COMPLETE,
   COMPLETE_TEXT,
@@ -36,9 +25,8 @@ import {
 } from './installer-snapshots.ts'
 
 const KEPT = 2
-const CHUNK = 1024 * 1024
 /** What other programs may need meanwhile. */
-const SPARE = 256 * CHUNK
+const SPARE = 256 * 1024 * 1024
 
 /** All that Setup puts into the program's folder. Whatever else lies there is somebody's own. */
 const PROGRAM = new Set(['ZRNPane.exe', 'Uninstall.exe', 'LICENSE.txt', 'resources'])
@@ -128,29 +116,18 @@ function copyProven(from: string, to: string, tell: () => void): string {
   try {
     const target = openSync(to, 'wx+', 0o600)
     try {
-      const read = digest(source, tell, bytes => writeSync(target, bytes))
+      const read = fileDigest(source, piece => {
+        writeSync(target, piece)
+        tell()
+      })
       fsyncSync(target)
-      if (digest(target, tell) !== read) throw new Error(`${to} does not hold what was written.`)
+      if (fileDigest(target, tell) !== read) throw new Error(`${to} does not hold what was written.`)
       return read
     } finally {
       closeSync(target)
     }
   } finally {
     closeSync(source)
-  }
-}
-
-function digest(file: number, tell: () => void, each?: (bytes: Buffer) => void): string {
-  const hash = createHash('sha256')
-  const chunk = Buffer.allocUnsafe(CHUNK)
-  for (let place = 0; ; ) {
-    const length = readSync(file, chunk, 0, CHUNK, place)
-    if (length === 0) return hash.digest('hex')
-    const bytes = chunk.subarray(0, length)
-    hash.update(bytes)
-    each?.(bytes)
-    place += length
-    tell()
   }
 }
 

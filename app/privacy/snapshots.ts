@@ -7,8 +7,8 @@
 // Until 2 a doubt refuses. Once the deletion is decided, a copy that can't be proved any more loses the business by the names of its files:
 // otherwise no other business would open again.
 
-import { createHash, hash, randomUUID } from 'node:crypto'
-import { closeSync, fstatSync, openSync, readdirSync, readFileSync, readSync, renameSync, rmdirSync, rmSync, writeFileSync } from 'node:fs'
+import { hash, randomUUID } from 'node:crypto'
+import { closeSync, fstatSync, openSync, readdirSync, readFileSync, renameSync, rmdirSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { hasExactly, isMembers } from '../records/helpers.ts'
 import { isDigest, isUuid } from '../records/values.ts'
@@ -18,6 +18,7 @@ import type { InstallerSnapshot } from '../shared/privacy.ts'
 import { codedRefusal } from '../shared/refusal.ts'
 import { belongings } from '../vault/belongings.ts'
 import { flushFolder, onceFree, remove, rename } from '../vault/durable-write.ts'
+import { fileDigest } from '../vault/file-content.ts'
 import { metadataText, validateMeta } from '../vault/metadata-file.ts'
 import { entry, requirePlainFolders } from '../vault/originals/plain-path.ts'
 import { ACCOUNT_SESSIONS, accountBinding, BACKUPS, kindOf, tellsOfVault, VAULT } from '../vault/own-names.ts'
@@ -164,14 +165,9 @@ function digestOf(path: string): string {
   const before = look()
   const file = onceFree(() => openSync(path, 'r'))
   try {
-    const sum = createHash('sha256')
-    const chunk = Buffer.allocUnsafe(MIB)
-    for (let length = 1; length > 0; ) {
-      length = readSync(file, chunk, 0, MIB, null)
-      sum.update(chunk.subarray(0, length))
-    }
+    const digest = fileDigest(file)
     must(look(fstatSync(file, { bigint: true })) === before && look() === before, 'Installer snapshot changed.')
-    return sum.digest('hex')
+    return digest
   } finally {
     closeSync(file)
   }

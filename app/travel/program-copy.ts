@@ -1,8 +1,8 @@
 // Copies the program onto a USB drive: in a thread of its own, since that takes minutes. Every file is read back and compared.
-import { createHash } from 'node:crypto'
-import { closeSync, existsSync, fsyncSync, lstatSync, mkdirSync, openSync, readdirSync, readSync, statSync, writeSync } from 'node:fs'
+import { closeSync, existsSync, fsyncSync, lstatSync, mkdirSync, openSync, readdirSync, statSync, writeSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { refusal } from '../shared/refusal.ts'
+import { fileDigest } from '../vault/file-content.ts'
 
 export interface CopyProgress {
   phase: 'copying' | 'verifying'
@@ -15,7 +15,6 @@ export interface CopyProgress {
 /** The program and what it needs beside it: neither an uninstaller, nor anything that a user has put there. */
 const TOP = /^(?:ZRNPane\.exe|locales|LICENSE.*|.*\.(?:dll|pak|bin|dat))$/i
 const RESOURCES = ['program.mjs', 'program.mjs.unpacked']
-const CHUNK = 1024 * 1024
 
 interface Entry {
   path: string
@@ -55,48 +54,39 @@ export function copyProgram(from: string, version: string, to: string, tell: (pr
     last = now
     tell({ phase, ...progress })
   }
-  const buffer = Buffer.allocUnsafe(CHUNK)
   report('copying', true)
   for (const { path, size } of files) {
     mkdirSync(dirname(join(to, path)), { recursive: true })
-    const written = copy(join(from, path), join(to, path), buffer, bytes => {
+    const written = copy(join(from, path), join(to, path), bytes => {
       progress.copiedBytes += bytes
       report('copying')
     })
     if (statSync(join(to, path)).size !== size) throw refusal('USB copy was incomplete. Office records were kept.')
-    if (digestOf(join(to, path), buffer) !== written) throw refusal('USB copy verification failed. Office records were kept.')
+    if (digestOf(join(to, path)) !== written) throw refusal('USB copy verification failed. Office records were kept.')
     progress.copiedFiles++
     report('verifying', true)
   }
 }
 
 /** Answers the digest of what was read. */
-function copy(from: string, to: string, buffer: Buffer, copied: (bytes: number) => void): string {
-  const sum = createHash('sha256')
+function copy(from: string, to: string, copied: (bytes: number) => void): string {
   const target = openSync(to, 'wx')
   try {
-    eachChunk(from, buffer, chunk => {
-      sum.update(chunk)
-      for (let at = 0; at < chunk.length; ) at += writeSync(target, chunk, at)
-      copied(chunk.length)
+    const digest = digestOf(from, piece => {
+      for (let at = 0; at < piece.length; ) at += writeSync(target, piece, at)
+      copied(piece.length)
     })
     fsyncSync(target)
+    return digest
   } finally {
     closeSync(target)
   }
-  return sum.digest('hex')
 }
 
-function digestOf(file: string, buffer: Buffer): string {
-  const sum = createHash('sha256')
-  eachChunk(file, buffer, chunk => sum.update(chunk))
-  return sum.digest('hex')
-}
-
-function eachChunk(file: string, buffer: Buffer, take: (chunk: Buffer) => unknown) {
+function digestOf(file: string, each?: (piece: Buffer) => unknown): string {
   const handle = openSync(file, 'r')
   try {
-    for (let read = readSync(handle, buffer); read > 0; read = readSync(handle, buffer)) take(buffer.subarray(0, read))
+    return fileDigest(handle, each)
   } finally {
     closeSync(handle)
   }

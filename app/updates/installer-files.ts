@@ -1,6 +1,6 @@
 // Setup files on this computer: each is proved to be exactly the one that its release describes, and kept where nobody changes it.
 
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import {
   type BigIntStats,
   chmodSync,
@@ -12,16 +12,14 @@ import {
   mkdirSync,
   mkdtempSync,
   openSync,
-  readSync,
   rmSync,
   writeFileSync,
 } from 'node:fs'
 import { join } from 'node:path'
 import { refusal } from '../shared/refusal.ts'
 import { flush, flushFolder, remove, rename } from '../vault/durable-write.ts'
+import { fileDigest } from '../vault/file-content.ts'
 import { type AnyRelease, compare, LARGEST_SETUP } from './release.ts'
-
-const CHUNK = 1024 * 1024
 
 /** The name of a release's Setup file, once it is proved to be nothing but that. */
 export function setupName({ file, version }: Pick<AnyRelease, 'file' | 'version'>): string {
@@ -51,18 +49,15 @@ export function verifyFile(file: string, release: Pick<AnyRelease, 'size' | 'sha
     if (opened.dev !== found.dev || opened.ino !== found.ino || !same(opened, found)) {
       throw refusal('Update file changed before verification.')
     }
-    const sum = createHash('sha256')
-    const chunk = Buffer.allocUnsafe(Math.min(CHUNK, size))
     let start = ''
-    for (let at = 0; at < size; ) {
-      const read = readSync(handle, chunk, 0, Math.min(CHUNK, size - at), at)
-      if (read === 0) throw refusal('Update checksum failed: incomplete file.')
-      if (start.length < 2) start += chunk.toString('latin1', 0, Math.min(read, 2 - start.length))
-      sum.update(chunk.subarray(0, read))
-      at += read
-    }
+    let length = 0
+    const digest = fileDigest(handle, piece => {
+      if (length < 2) start += piece.toString('latin1', 0, 2 - length)
+      length += piece.length
+    })
+    if (length < size) throw refusal('Update checksum failed: incomplete file.')
     if (!same(fstatSync(handle, { bigint: true }), opened)) throw refusal('Update file changed during verification.')
-    if (start !== 'MZ' || sum.digest('hex') !== sha256) throw refusal('Update checksum does not match the signed manifest.')
+    if (start !== 'MZ' || digest !== sha256) throw refusal('Update checksum does not match the signed manifest.')
     return true
   } finally {
     closeSync(handle)

@@ -1,6 +1,8 @@
+import { createHash } from 'node:crypto'
 import { type BigIntStats, closeSync, fstatSync, openSync, readdirSync, readSync, statSync } from 'node:fs'
 
 const CHUNK = 128 * 1024
+const PIECE = 1024 * 1024
 
 /** Whether a file holds exactly these bytes, or the same as another file. Large files are never read as a whole. */
 export function holds(file: string, expected: Buffer | string): boolean {
@@ -32,6 +34,19 @@ export function readChunk(handle: number, chunk: Buffer, at: number, length: num
     done += read
   }
   return true
+}
+
+/** The SHA-256 of an open file. `each` gets it piece by piece, and mustn't keep any. */
+export function fileDigest(handle: number, each: (piece: Buffer) => unknown = () => {}): string {
+  const sum = createHash('sha256')
+  const room = Buffer.allocUnsafe(PIECE)
+  for (let at = 0; ; ) {
+    const piece = room.subarray(0, readSync(handle, room, 0, PIECE, at))
+    if (piece.length === 0) return sum.digest('hex')
+    sum.update(piece)
+    each(piece)
+    at += piece.length
+  }
 }
 
 /** Nothing for a file that doesn't exist, and the fault where nobody can tell: a drive may be away for a moment. */
