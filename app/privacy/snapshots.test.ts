@@ -10,7 +10,8 @@ import { program } from '../main/program.fake.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import { SNAPSHOTS } from './installer-snapshots.ts'
 import { keepSnapshot } from './keep-snapshot.ts'
-import { create, type Spec, type Stage, type Strings } from './snapshots.ts'
+import { create, type Spec, type Stage } from './snapshots.ts'
+import type { Strings } from './snapshots/seal.ts'
 
 const { encrypt, decrypt } = protectedStrings()
 const strings: Strings = { encode: encrypt, decode: bytes => decrypt(Buffer.from(bytes)) }
