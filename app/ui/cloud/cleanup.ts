@@ -8,6 +8,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import { accountId, cloudOffered } from '../common/cloud-offered.ts'
 import { sizeText } from '../common/size-text.ts'
 import type { Actions, UxContext } from '../context.ts'
+import { confirm } from '../shell/system-messages.ts'
 import { refresh } from './storage.ts'
 
 interface View {
@@ -82,7 +83,7 @@ const change = (action: CleanupInput['action']) => async (ux: UxContext, place: 
     const size = sizeText(bytes, locale())
     const question = action === 'restore' ? T('Restore this item from cloud recovery trash?') : T(QUESTION[action], { size })
     const answers = action === 'purge' ? { yes: T('Delete permanently'), danger: true } : {}
-    if (!(await ZRNConfirm(question, answers)) || !isCurrent()) return
+    if (!(await confirm(question, answers)) || !isCurrent()) return
     isSent = true
     const reply = await ux.call('cloud-cleanup-run', { kind, id, review, action, confirm: true })
     const { releasedBytes, cloudDeletionPending } = validateCleanupResult(reply, { action, kind, id })

@@ -26,6 +26,7 @@ import { allowInternet } from '../common/internet.ts'
 import { isAdmin } from '../common/is-admin.ts'
 import { normaliseCode } from '../common/team-code.ts'
 import type { Actions, Forms, Pages, UxContext } from '../context.ts'
+import { confirm } from '../shell/system-messages.ts'
 
 const CONSENT: Text = 'I confirm this action for the company shown.'
 const REVOKED: Text = 'Company access has been revoked. Downloaded records remain readable. Ask the company Owner for a new invitation.'
@@ -420,7 +421,7 @@ export const actions = {
   'access-open': {
     leaves: 'business',
     async do({ T, call }, company) {
-      if (!(await ZRNConfirm(T('Switch to the selected company? Your saved local records will stay on this computer.')))) return
+      if (!(await confirm(T('Switch to the selected company? Your saved local records will stay on this computer.')))) return
       // The company comes with an event of its own.
       await call('cloud-company-choose', { company, confirmSwitch: true })
     },

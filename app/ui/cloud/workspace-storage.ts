@@ -4,6 +4,7 @@ import { attributes, html, type Markup } from '../../shared/markup.ts'
 import type { WorkspaceStorage } from '../../shared/state.ts'
 import { cloudOffered } from '../common/cloud-offered.ts'
 import type { Actions, Pages, UxContext } from '../context.ts'
+import { confirm } from '../shell/system-messages.ts'
 import * as cleanup from './cleanup.ts'
 import * as cloud from './storage.ts'
 
@@ -97,7 +98,7 @@ export const actions = {
     const from = T(
       'Copy this encrypted business to the new folder? Every original is verified before switching. The source copy is kept.\nFrom: ',
     )
-    const agreed = await ZRNConfirm(`${from}${plan.sourceFolder}${T('\nTo: ')}${plan.destinationFolder}`)
+    const agreed = await confirm(`${from}${plan.sourceFolder}${T('\nTo: ')}${plan.destinationFolder}`)
     if (!agreed || scope !== currentAccessScope()) return
     receive(await call('storage-folder-move', { token: plan.token, confirm: true }))
     notify(T('Storage folder changed after verification. The original copy was kept.'))
@@ -111,7 +112,7 @@ export const actions = {
       mode === 'cloud'
         ? 'Enable cloud sync for this business on this computer? Local edits and original files will be uploaded after the existing conflict checks.'
         : 'Turn off cloud uploads and downloads for this business on this computer? A verified local backup is created first. Previously uploaded cloud copies remain.'
-    if (!(await ZRNConfirm(T(question))) || scope !== currentAccessScope()) return
+    if (!(await confirm(T(question))) || scope !== currentAccessScope()) return
     receive(await call('workspace-sync-set', { mode, confirm: true }))
   },
 } satisfies Actions

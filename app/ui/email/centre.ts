@@ -9,6 +9,7 @@ import { isHeldUp } from '../cloud/sync.ts'
 import { cloudOffered } from '../common/cloud-offered.ts'
 import { allowInternet } from '../common/internet.ts'
 import type { Actions, Dialogs, Forms, Lists, Pages, UxContext } from '../context.ts'
+import { confirm } from '../shell/system-messages.ts'
 import * as choose from './choose.ts'
 import * as documents from './document.ts'
 import { forget as forgetOutcomes, log, tellOutcomes } from './log.ts'
@@ -197,7 +198,7 @@ export const actions = {
   'x5-resolve': { atOnce: true, do: (ux, id) => ux.open({ type: 'x5-resolve', id }) },
   async 'x5-disconnect'(ux) {
     const { T, call, receive } = ux
-    if (await ZRNConfirm(T('Disconnect this account? The queue pauses, and the saved password is deleted.'))) {
+    if (await confirm(T('Disconnect this account? The queue pauses, and the saved password is deleted.'))) {
       receive(await call('smtp-disconnect', { confirm: true }))
     }
   },

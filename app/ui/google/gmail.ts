@@ -7,6 +7,7 @@ import { isCode } from '../../shared/messages/index.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { inBrowser } from '../common/in-browser.ts'
 import type { Actions, Dialogs, ScreenModule, UxContext } from '../context.ts'
+import { confirm } from '../shell/system-messages.ts'
 
 /** As the main side told it last, of whoever is signed in. */
 let gmail: Partial<GmailStatus> | undefined
@@ -100,7 +101,7 @@ export const dialogs = {
 export async function mayUseInternet(ux: UxContext): Promise<boolean> {
   if (!ux.D().preferences.offline) return true
   const scope = ux.currentAccessScope()
-  if (!(await ZRNConfirm(ux.T('Allow this company to use internet for Google / Gmail?')))) return false
+  if (!(await confirm(ux.T('Allow this company to use internet for Google / Gmail?')))) return false
   const next = await ux.call('connection-mode-set', { offline: false })
   if (ux.currentAccessScope() !== scope) return false
   ux.receive(next)
@@ -143,7 +144,7 @@ export const actions = {
     const question = T('ZRN Pane no longer sends from {email}. To withdraw the permission too, remove ZRN Pane in your Google account.', {
       email,
     })
-    if (!(await ZRNConfirm(question))) return
+    if (!(await confirm(question))) return
     await ux.call('gmail-disconnect', { confirm: true })
     await load(ux)
   },

@@ -11,6 +11,7 @@ import { refusal } from '../../shared/refusal.ts'
 import { inBrowser } from '../common/in-browser.ts'
 import { repaint } from '../common/paint.ts'
 import type { Actions, Forms, UxContext } from '../context.ts'
+import { confirm } from '../shell/system-messages.ts'
 
 const PERSONAL = { intent: 'personal' } as const
 
@@ -305,7 +306,7 @@ export const actions = {
     const question = ux.T(
       'Create a new empty profile for this Google account? Existing business records will stay separate and will not be moved or deleted.',
     )
-    if (!(await ZRNConfirm(staleLink ? `${question}\n\n${reconnects(ux)}` : question))) return
+    if (!(await confirm(staleLink ? `${question}\n\n${reconnects(ux)}` : question))) return
     await sending(ux, async () =>
       opened(ux, await ux.call('personal-google-create', { confirm: true, ...(staleLink && { confirmRelink: true }) })),
     )
@@ -317,7 +318,7 @@ export const forms = {
     draft: false,
     async send(ux, { profileId = '', userId = '', password = '' }) {
       const { staleLink } = choices ?? {}
-      if (staleLink && !(await ZRNConfirm(reconnects(ux)))) return
+      if (staleLink && !(await confirm(reconnects(ux)))) return
       const input = { profileId, userId, password, confirm: true, ...(staleLink ? ({ confirmRelink: true } as const) : {}) } as const
       await sending(ux, async () => opened(ux, await ux.call('personal-google-link', input)))
     },

@@ -70,6 +70,7 @@ function cancel() {
 export const confirm = Object.assign(ask, { cancel, tell })
 
 declare global {
+  /** For whoever works on the page from outside. Screens import `confirm`. */
   var ZRNConfirm: typeof confirm
 }
 globalThis.ZRNConfirm = confirm
