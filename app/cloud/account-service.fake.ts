@@ -9,9 +9,10 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import { failed } from '../google/diagnostics.ts'
 import { now } from '../shared/business-date.ts'
+import { isMembers } from '../shared/members.ts'
 import type { CloudAccount, Companies } from './account.ts'
 import type { BackendSession } from './replies.ts'
-import { ensure, isObject, type Json, members, Refused, refuse } from './service-checks.fake.ts'
+import { ensure, type Json, members, Refused, refuse } from './service-checks.fake.ts'
 import { teamService } from './team-service.fake.ts'
 
 type Role = 'owner' | 'admin'
@@ -209,7 +210,7 @@ export function accountService({ live = false } = {}) {
 
   /** The records as they are on the sender's computer, with what it has sent before: only so does their digest prove anything. */
   function businessIn({ originals }: Company, snapshot: unknown): { digest: string; text: string } {
-    ensure(isObject(snapshot))
+    ensure(isMembers(snapshot))
     const { format, version, fields } = snapshot
     if (format === 'ZRN-SYNC99-BUSINESS') {
       members(snapshot, 'format', 'version', 'fields')
@@ -222,7 +223,7 @@ export function accountService({ live = false } = {}) {
     members(snapshot, 'format', 'version', 'contentDigest', isStored ? 'recordBytes' : 'expandedBytes', 'fields')
     const full = (value: unknown): unknown => {
       if (Array.isArray(value)) return value.map(full)
-      if (!isObject(value)) return value
+      if (!isMembers(value)) return value
       const { format, sha, bytes, mime, category, encoding, local } = value
       if (format !== `ZRN-CLOUD-OBJECT-${isStored ? 2 : 1}`)
         return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, full(member)]))

@@ -11,6 +11,7 @@ import { type ObjectUpload, originalsIn, pack } from './objects.ts'
 import { createSnapshots, measure } from './snapshot.ts'
 import type { BusinessSnapshot, CompanyRequests, CompanyRequestsOptions, Head } from './sync-types.ts'
 import { PIECE } from './transfers.ts'
+import { codeOf } from '../shared/refusal.ts'
 
 /** So long the service keeps a place for an original; within that time it has the same name. */
 const PERIOD = 900_000
@@ -23,11 +24,6 @@ export function headIn(reply: Reply, company: string): Head {
   const isSound = reply['company'] === company && isWhole(revision) && (revision === 0 ? digest === null : isDigest(digest))
   if (!isSound) throw invalid()
   return { revision, digest: digest as string | null }
-}
-
-const codeOf = (error: unknown): string => {
-  const { code } = (error ?? {}) as { code?: unknown }
-  return typeof code === 'string' ? code : ''
 }
 
 /** The page knows the failures of a sync under names of their own. */

@@ -28,6 +28,7 @@ import { type CompanyDoors, companyList } from './company-list.ts'
 import { type Check, type ConnectionOptions, createConnection, sessionChanged } from './connection.ts'
 import { personalLinks } from './personal-links.ts'
 import { sessionIn } from './replies.ts'
+import { codeOf } from '../shared/refusal.ts'
 
 export interface ControllerOptions extends Omit<ConnectionOptions, 'changed'>, Omit<CompanyDoors, 'originals'> {
   isWorkspaceOpen(): boolean
@@ -103,8 +104,6 @@ interface Failure {
   httpStatus?: number
   serverError?: string
 }
-const codeOf = (error: unknown) => (error as Failure).code ?? ''
-
 function told({ stage, outcome }: Run, error: unknown): Told {
   const { code, bindingOutcome = outcome, httpStatus, serverError } = error as Failure
   const isLocal = LOCAL_STAGES.includes(stage)

@@ -36,6 +36,7 @@ import type {
   SyncEngine,
   SyncPosition,
 } from './sync-types.ts'
+import { codeOf } from '../shared/refusal.ts'
 
 const FIRST_PAUSE = 20_000
 const LONGEST_PAUSE = 300_000
@@ -54,6 +55,9 @@ interface Captured {
   position: SyncPosition | undefined
   records: BusinessRecords
 }
+
+/** Some failures say it in their message alone. */
+const reasonOf = (error: unknown): string => codeOf(error) || ((error as Error | undefined)?.message ?? '')
 
 const isSameHead = (one: Head, other: Head) => one.revision === other.revision && one.digest === other.digest
 
@@ -238,7 +242,7 @@ export function createEngine(options: EngineOptions): SyncEngine {
       const merged = snapshots.reconcile(project(records), snapshot)
       return merged && carrier.resolving(() => snapshots.validate(merged))
     } catch (error) {
-      if (['SYNC_INVALID_BUSINESS_DATA', 'SYNC_BUSINESS_TOO_LARGE'].includes(codeOf(error))) return undefined
+      if (['SYNC_INVALID_BUSINESS_DATA', 'SYNC_BUSINESS_TOO_LARGE'].includes(reasonOf(error))) return undefined
       throw error
     }
   }
@@ -255,7 +259,7 @@ export function createEngine(options: EngineOptions): SyncEngine {
   async function send(first: PendingUpload, isReconciled: boolean): Promise<Outcome> {
     requireWritable()
     const answer = await requests.push(first).catch(async (error: unknown) => {
-      if (first.applyOnReceipt && codeOf(error).endsWith('_QUOTA')) await giveUp(first)
+      if (first.applyOnReceipt && reasonOf(error).endsWith('_QUOTA')) await giveUp(first)
       throw error
     })
     guard()
@@ -350,13 +354,8 @@ export function createEngine(options: EngineOptions): SyncEngine {
 
   // ---- How it went
 
-  const codeOf = (error: unknown): string => {
-    const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown }
-    return typeof code === 'string' ? code : typeof message === 'string' ? message : ''
-  }
-
   function failure(error: unknown): Outcome {
-    const told = codeOf(error)
+    const told = reasonOf(error)
     if (told === 'HISTORICAL_RECEIVABLES_CONFLICT') return CONFLICT
     const code = told.startsWith('ACCOUNT114_BACKUP_') ? told.replace('ACCOUNT114_', 'SYNC_') : told
     const own = /^SYNC_[A-Z_]+$/.test(code) ? code : 'SYNC_LOCAL_SAVE_FAILED'

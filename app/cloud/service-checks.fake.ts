@@ -1,9 +1,8 @@
 // What the test service refuses, and how.
 
-export type Json = Readonly<Record<string, unknown>>
+import { isMembers } from '../shared/members.ts'
 
-export const isObject = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
+export type Json = Readonly<Record<string, unknown>>
 
 /** A refusal, as it goes out. */
 export class Refused extends Error {
@@ -22,6 +21,6 @@ export function ensure(holds: unknown, code = 'ACCOUNT114_REQUEST', status = 400
 
 /** Refuses members that nobody knows, and missing ones. */
 export function members<N extends string>(value: unknown, ...names: N[]): Record<N, unknown> {
-  ensure(isObject(value) && Object.keys(value).toSorted().join() === names.toSorted().join())
+  ensure(isMembers(value) && Object.keys(value).toSorted().join() === names.toSorted().join())
   return value
 }

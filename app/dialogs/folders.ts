@@ -5,6 +5,7 @@ import { basename, dirname, join, resolve } from 'node:path'
 import { promisify } from 'node:util'
 import { type Entry, type FileChooser, type Folder, isKind, type Meant, type Problem } from '../shared/dialog.ts'
 import { isFolder } from './places.ts'
+import { codeOf } from '../shared/refusal.ts'
 
 // What the file chooser sees of the disk, and what it says when something can't be.
 
@@ -40,7 +41,6 @@ const READING: Readonly<Record<string, Words>> = {
   ENOENT: 'This folder is no longer there.',
 }
 
-const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code ?? ''
 const unsavable = (error: unknown): Problem => ({ problem: SAVING[codeOf(error)] ?? 'This name cannot be used here.' })
 
 /** Links count as what they lead to. What is neither file nor folder, or leads nowhere, can't be chosen. */

@@ -10,6 +10,7 @@ import { diagnostic, failed, type Stage } from './diagnostics.ts'
 import { createFlow, type Flow, type FlowOptions, type Started } from './flow.ts'
 import type { ServiceCalls } from './service-calls.ts'
 import type { AccountSession, SessionFile } from './session-file.ts'
+import { codeOf } from '../shared/refusal.ts'
 
 interface Options {
   file: SessionFile
@@ -39,7 +40,6 @@ const NOBODY: Shown = {
 }
 
 const holds = ({ expiresAt }: AccountSession) => Date.parse(expiresAt) > now().getTime()
-const codeOf = (error: unknown) => (error as { code?: unknown }).code
 
 export type ServiceAccount = ReturnType<typeof createServiceAccount>
 

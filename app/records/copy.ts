@@ -1,3 +1,4 @@
+import { isObject } from '../shared/members.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { freezeDeep, isLasting } from './lasting.ts'
 
@@ -29,8 +30,6 @@ function clone<T extends object>(value: T, replaced: readonly string[] = []): T 
   }
   return copy as T
 }
-
-const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null
 
 /** Whoever changes it all the same hears of it, before the saved records are other than the vault. */
 function keep(value: object) {

@@ -1,19 +1,16 @@
 import { randomUUID } from 'node:crypto'
+import { isMembers, isObject } from '../shared/members.ts'
 import * as money from '../shared/money-math.ts'
 import { refusal } from '../shared/refusal.ts'
 
 export { today, valid as date } from '../shared/business-date.ts'
+export { isMembers }
 
 /** What somebody typed, without outer blanks and no longer than `max`; anything that is no text counts as empty. */
 export const text = (value: unknown, max = 10_000): string => (typeof value === 'string' ? value.trim().slice(0, max) : '')
 
 /** The fields of what the page sent; none for anything that is no object. */
-export const fields = (value: unknown): Readonly<Record<string, unknown>> =>
-  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}
-
-/** Whether a value has members by name: an object that is no list. */
-export const isMembers = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
+export const fields = (value: unknown): Readonly<Record<string, unknown>> => (isObject(value) ? value : {})
 
 /** Whether a value has members of these names and no others. */
 export const hasExactly = <K extends string>(value: unknown, names: readonly K[]): value is Readonly<Record<K, unknown>> =>

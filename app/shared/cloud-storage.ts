@@ -1,6 +1,7 @@
 // What the account service answers about the storage of its companies. Both sides check it, so nothing is shown that doesn't add up:
 // people delete files by these figures.
 import type { CleanupInput, CleanupItem, CleanupPage, CleanupResult, CloudStorage } from './cloud.ts'
+import { isMembers } from './members.ts'
 import { sum } from './money-math.ts'
 
 const LARGEST = 107_374_182_400
@@ -8,7 +9,6 @@ const LAST_TIME = 8_640_000_000_000_000
 const CATEGORIES = ['receipt', 'statement', 'supplier', 'staff', 'invoice'] as const
 const REASONS = ['', 'latest-recovery-version', 'referenced-by-retained-records', 'inventory-incomplete'] as const
 
-type Members = Readonly<Record<string, unknown>>
 type Require = (holds: boolean) => asserts holds
 
 const orRefuse =
@@ -17,7 +17,6 @@ const orRefuse =
     if (!holds) throw new Error(message)
   }
 
-const isMembers = (value: unknown): value is Members => typeof value === 'object' && value !== null && !Array.isArray(value)
 const isWhole = (value: unknown, most: number): value is number =>
   Number.isSafeInteger(value) && Number(value) >= 0 && Number(value) <= most
 const isSize = (value: unknown): value is number => isWhole(value, LARGEST)

@@ -39,3 +39,9 @@ export function codedRefusal(code: Code, detail: string = code): Refusal {
   Error.captureStackTrace?.(error, codedRefusal)
   return error
 }
+
+/** What a failure is told by, where it has a code. */
+export function codeOf(error: unknown): string {
+  const { code } = (error ?? {}) as { code?: unknown }
+  return typeof code === 'string' ? code : ''
+}

@@ -1,5 +1,6 @@
 // The page gets the whole business with every answer, so that it never shows half of a change. But the lists in it hold years,
 // and a save changes one entry of one of them. So every request says which state the page has, and only what differs is sent.
+import { isObject } from './members.ts'
 import type { PublicState } from './state.ts'
 
 type Lists = Readonly<Record<string, readonly unknown[]>>
@@ -29,8 +30,6 @@ export interface SentState extends Omit<PublicState, 'data'> {
   changes?: Readonly<Record<string, ListChange>>
   unfinished?: true
 }
-
-const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
 
 const isState = (value: unknown): value is PublicState => isObject(value) && 'data' in value && 'emailSession' in value
 export const isSent = (value: unknown): value is SentState => isState(value) && 'number' in value

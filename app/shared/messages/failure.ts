@@ -1,5 +1,6 @@
 import { shortDate } from '../dates.ts'
 import { languageOf } from '../languages.ts'
+import { isObject } from '../members.ts'
 import { DETAILS } from '../readiness.ts'
 import { dictionaryText, textIn } from '../texts/dictionary.ts'
 import { fill, type Values } from '../texts/fill.ts'
@@ -23,15 +24,11 @@ export interface Failure {
   values?: Values
 }
 
-const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null
-
 const isReadinessCode = (code: unknown): code is ReadinessCode => code === 'INVOICE_DETAILS_REQUIRED' || code === 'INVOICE_REVIEW_CHANGED'
 
 /** Turns whatever an operation threw into its failure. Only codes that have a text reach the page. */
 export function wire(thrown: unknown): Failure {
-  const { message, code, invoiceReadiness, folderItemId, template, values }: Record<string, unknown> = isObject(thrown)
-    ? (thrown as Record<string, unknown>)
-    : {}
+  const { message, code, invoiceReadiness, folderItemId, template, values } = isObject(thrown) ? thrown : {}
   const error = typeof message === 'string' ? message : ''
   const failure: Failure =
     isReadinessCode(code) && isObject(invoiceReadiness)
