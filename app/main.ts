@@ -52,7 +52,7 @@ const [{ createProcess }, { startUp }, { programDialogs }] = await Promise.all([
 const state = createProcess({
   folder: folders.userData,
   platform,
-  keepsOriginals: keepsOriginals || launch.keepsOriginals,
+  keepsOriginals,
   ...tested,
   // What is protected here couldn't be read on the next computer.
   protection: drive ? undefined : host.protectedStrings,

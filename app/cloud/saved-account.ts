@@ -83,4 +83,3 @@ export function savedAccount(store: Store, isLive: boolean) {
     },
   }
 }
-export type Saved = ReturnType<typeof savedAccount>

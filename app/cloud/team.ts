@@ -33,8 +33,6 @@ interface GrantOptions {
   monotonic?(): number
 }
 
-export type Grant = ReturnType<typeof createGrant>
-
 export function createGrant({ context, installation, ask, changed, monotonic = () => performance.now() }: GrantOptions) {
   let grant: { identity: string; until: number; expiresAt: string } | undefined
   let denial: { identity: string; code: unknown } | undefined

@@ -5,9 +5,8 @@ import { commandLine } from './command-line.ts'
 import { configure } from './window/cursor-policy.ts'
 
 test('the program can be started out of sight and with a folder of its own, if it is clear which', () => {
-  const usual = { background: false, keepsOriginals: false, mini: false }
+  const usual = { background: false, mini: false }
   assert.deepEqual(commandLine([]), usual)
-  assert.equal(commandLine(['--object-vault-preview']).keepsOriginals, true)
   assert.deepEqual(commandLine(['--background', '--user-data-dir', '/data/b']), { ...usual, folder: '/data/b', background: true })
   assert.deepEqual(commandLine(['--user-data-dir=/data/b', '--background=no']), { ...usual, folder: '/data/b' })
   assert.deepEqual([commandLine(['--mini-preview=1']).mini, commandLine(['--mini-preview', 'true']).mini], [true, false])

@@ -8,8 +8,6 @@ export interface Launch {
   drive?: string
   /** Start out of sight, as Windows does at login. */
   background: boolean
-  /** Businesses get a store of originals, also where the release doesn't give them one yet. */
-  keepsOriginals: boolean
   /** The small edition. */
   mini: boolean
   /** Why the program can't start like this. */
@@ -27,7 +25,6 @@ export function commandLine(args: readonly string[]): Launch {
   const launch = {
     ...(typeof drive === 'string' && { drive }),
     background: args.includes('--background'),
-    keepsOriginals: args.includes('--object-vault-preview'),
     mini: values['mini-preview'] === '1',
   }
   if (typeof drive === 'string' && !isAbsolute(drive)) return { ...launch, fault: 'USB workspace root must be absolute.' }

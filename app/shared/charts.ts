@@ -18,8 +18,6 @@ export interface ChartData {
   notes?: readonly string[]
 }
 
-export type Layout = 'bars' | 'columns' | 'line'
-
 /** Every chart of recorded figures, in the order in which they are offered. */
 export const CHARTS = ['monthly-profit', 'revenue', 'received', 'expenses', 'hours', 'worker', 'vat', 'profit', 'tax', 'forecast'] as const
 export type Chart = (typeof CHARTS)[number]

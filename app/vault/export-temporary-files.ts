@@ -106,9 +106,6 @@ export function create() {
   }
 }
 
-/** The writer for exports that have no other one. */
-export const standalone = create()
-
 /** Refuses when folder or file are no longer the ones that the export began with. */
 function verify({ folder, folderFound, path, opened }: TemporaryFile) {
   if (!isSame(lstatSync(folder, { bigint: true, throwIfNoEntry: false }), folderFound)) throw refusal('The export folder changed.')

@@ -23,8 +23,6 @@ export default {
   Dark: { ru: 'Тёмная', uk: 'Темна', pl: 'Ciemny', de: 'Dunkel', cy: 'Tywyll' },
   Auto: { ru: 'Авто', uk: 'Авто', pl: 'Automatyczny', de: 'Automatisch', cy: 'Awto' },
   Blue: { ru: 'Синяя', uk: 'Синя', pl: 'Niebieski', de: 'Blau', cy: 'Glas' },
-  Teal: { ru: 'Бирюзовая', uk: 'Бірюзова', pl: 'Morski', de: 'Petrol', cy: 'Gwyrddlas' },
-  Warm: { ru: 'Тёплая', uk: 'Тепла', pl: 'Ciepły', de: 'Warm', cy: 'Cynnes' },
   'Text size': { ru: 'Размер текста', uk: 'Розмір тексту', pl: 'Rozmiar tekstu', de: 'Textgröße', cy: 'Maint y testun' },
   Font: { ru: 'Шрифт', uk: 'Шрифт', pl: 'Czcionka', de: 'Schriftart', cy: 'Ffont' },
   Density: { ru: 'Плотность', uk: 'Щільність', pl: 'Gęstość', de: 'Dichte', cy: 'Dwysedd' },

@@ -54,13 +54,6 @@ export default {
     de: 'Die Daten des Unternehmens oder Ihre Auswahl haben sich geändert. Prüfen Sie den Übergang noch einmal.',
     cy: 'Newidiodd cofnodion y busnes neu’ch dewisiadau. Adolygwch y trosglwyddo eto.',
   },
-  'Business changed. Review the transition again.': {
-    ru: 'Бизнес изменился. Проверьте переход ещё раз.',
-    uk: 'Бізнес змінився. Перевірте перехід ще раз.',
-    pl: 'Dane firmy się zmieniły. Sprawdź przeniesienie ponownie.',
-    de: 'Das Unternehmen hat sich geändert. Prüfen Sie den Übergang noch einmal.',
-    cy: 'Newidiodd y busnes. Adolygwch y trosglwyddo eto.',
-  },
   'The new encrypted business was saved. Restart to recover its business selector entry if metadata could not be saved.': {
     ru: 'Новый зашифрованный бизнес сохранён. Если его нет в списке, перезапустите программу: она найдёт его.',
     uk: 'Новий зашифрований бізнес збережено. Якщо його немає у списку, перезапустіть програму: вона його знайде.',

@@ -24,13 +24,6 @@ export default {
     de: 'Ein laufender Vorgang konnte nicht abgeschlossen werden. Ihre gespeicherten Daten bleiben erhalten. Kehren Sie zur Anwendung zurück und speichern Sie eine verschlüsselte Sicherung.',
     cy: "Ni lwyddwyd i gwblhau gweithrediad a oedd ar y gweill. Cadwyd eich cofnodion a gadwyd. Dychwelwch i'r rhaglen a chadwch gopi wrth gefn wedi'i amgryptio.",
   },
-  'The attachment storage could not close. Your records were kept. Save a backup and retry exiting.': {
-    ru: 'Не удалось закрыть хранилище вложений. Ваши записи сохранены. Сохраните резервную копию и попробуйте выйти снова.',
-    uk: 'Не вдалося закрити сховище вкладень. Ваші записи збережено. Збережіть резервну копію та спробуйте вийти знову.',
-    pl: 'Nie udało się zamknąć pliku z załącznikami. Dane zostały zachowane. Zapisz kopię zapasową i spróbuj ponownie zakończyć program.',
-    de: 'Der Speicher für Anhänge ließ sich nicht schließen. Ihre Daten bleiben erhalten. Speichern Sie eine Sicherung und versuchen Sie erneut, das Programm zu beenden.',
-    cy: 'Methwyd â chau’r storfa atodiadau. Cadwyd eich cofnodion. Cadwch gopi wrth gefn a cheisiwch adael eto.',
-  },
   'Unsaved changes': {
     ru: 'Несохранённые изменения',
     uk: 'Незбережені зміни',
@@ -216,7 +209,6 @@ export default {
     de: 'Vom Inhaber signiertes Update-Manifest',
     cy: 'Maniffest diweddaru wedi’i lofnodi gan y cyhoeddwr',
   },
-  Download: { ru: 'Скачать', uk: 'Завантажити', pl: 'Pobierz', de: 'Herunterladen', cy: 'Lawrlwytho' },
   'Accountant data pack (unencrypted)': {
     ru: 'Пакет данных для бухгалтера (не зашифрован)',
     uk: 'Пакет даних для бухгалтера (не зашифрований)',

@@ -368,20 +368,12 @@ export default {
     de: 'Mitarbeiter · intern',
     cy: 'Gweithwyr · preifat',
   },
-  Attachments: { ru: 'Вложения', uk: 'Вкладення', pl: 'Załączniki', de: 'Anhänge', cy: 'Atodiadau' },
   'Discount / PO / reference': {
     ru: 'Скидка / заказ / основание',
     uk: 'Знижка / замовлення / підстава',
     pl: 'Rabat / nr zamówienia / numer referencyjny',
     de: 'Rabatt / Bestellnummer / Referenz',
     cy: 'Gostyngiad / archeb / cyfeirnod',
-  },
-  'History / adjustments': {
-    ru: 'История / корректировки',
-    uk: 'Історія / коригування',
-    pl: 'Historia / korekty',
-    de: 'Verlauf / Korrekturen',
-    cy: 'Hanes / addasiadau',
   },
   'Work descriptions': {
     ru: 'Описания работ',

@@ -136,13 +136,6 @@ export default {
   },
   Appearance: { ru: 'Оформление', uk: 'Оформлення', pl: 'Wygląd', de: 'Darstellung', cy: 'Golwg' },
   Style: { ru: 'Стиль', uk: 'Стиль', pl: 'Styl', de: 'Stil', cy: 'Arddull' },
-  'Appearance could not load. Restart the program or reinstall the current update.': {
-    ru: 'Не удалось загрузить оформление. Перезапустите программу или переустановите текущее обновление.',
-    uk: 'Не вдалося завантажити оформлення. Перезапустіть програму або перевстановіть поточне оновлення.',
-    pl: 'Nie udało się wczytać wyglądu. Uruchom ponownie program lub zainstaluj ponownie bieżącą aktualizację.',
-    de: 'Die Darstellung ließ sich nicht laden. Starten Sie das Programm neu oder installieren Sie das aktuelle Update erneut.',
-    cy: 'Ni ellid llwytho’r olwg. Ailgychwynnwch y rhaglen neu gosodwch y diweddariad presennol eto.',
-  },
   'Company access': {
     ru: 'Доступ к компании',
     uk: 'Доступ до компанії',

@@ -103,13 +103,6 @@ export default {
     de: 'Mir ist klar, dass sich das in ZRN Pane nicht rückgängig machen lässt.',
     cy: 'Rwy’n deall na ellir dadwneud hyn yn ZRN Pane.',
   },
-  'Server confirmed ZRN account deletion. Local business records were kept.': {
-    ru: 'Сервер подтвердил удаление ZRN-аккаунта. Записи бизнеса на компьютере остались.',
-    uk: 'Сервер підтвердив видалення ZRN-акаунта. Записи бізнесу на комп’ютері залишилися.',
-    pl: 'Serwer potwierdził usunięcie konta ZRN. Dane firmy na komputerze pozostały.',
-    de: 'Der Server hat die Löschung des ZRN-Kontos bestätigt. Die Unternehmensdaten auf dem Computer sind noch da.',
-    cy: 'Cadarnhaodd y gweinydd fod y cyfrif ZRN wedi’i ddileu. Cadwyd cofnodion lleol y busnes.',
-  },
   'Deletion was not confirmed. Do not assume the server account is deleted.': {
     ru: 'Удаление не подтверждено. Не считайте, что аккаунт на сервере удалён.',
     uk: 'Видалення не підтверджено. Не вважайте, що акаунт на сервері видалено.',

@@ -77,11 +77,4 @@ export default {
     de: 'Ihre Rolle erlaubt diesen Export nicht. Wenden Sie sich an den Inhaber.',
     cy: 'Nid yw’ch rôl yn caniatáu’r allforio hwn. Gofynnwch i berchennog y busnes.',
   },
-  'Updates / rollback': {
-    ru: 'Обновления / возврат к прежней версии',
-    uk: 'Оновлення / повернення до попередньої версії',
-    pl: 'Aktualizacje / powrót do wcześniejszej wersji',
-    de: 'Updates / Rückkehr zur früheren Version',
-    cy: 'Diweddariadau / fersiwn flaenorol',
-  },
 } as const satisfies Rows

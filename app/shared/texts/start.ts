@@ -364,13 +364,6 @@ export default {
     cy: 'Busnes wedi’i archifo · cedwir yr hanes',
   },
   'Create business': { ru: 'Создать бизнес', uk: 'Створити бізнес', pl: 'Utwórz firmę', de: 'Unternehmen anlegen', cy: 'Creu busnes' },
-  'Make available online': {
-    ru: 'Сделать доступным онлайн',
-    uk: 'Зробити доступним онлайн',
-    pl: 'Udostępnij online',
-    de: 'Online verfügbar machen',
-    cy: 'Rhoi ar gael ar-lein',
-  },
   'A separate local business has its own password, records and recovery key. No data is copied from the current business.': {
     ru: 'У нового бизнеса свои пароль, записи и ключ восстановления. Из текущего бизнеса данные не копируются.',
     uk: 'Новий бізнес має власні пароль, записи та ключ відновлення. З поточного бізнесу дані не копіюються.',
@@ -399,7 +392,6 @@ export default {
   Owner: { ru: 'Владелец', uk: 'Власник', pl: 'Właściciel', de: 'Inhaber', cy: 'Perchennog' },
   Admin: { ru: 'Администратор', uk: 'Адміністратор', pl: 'Administrator', de: 'Administrator', cy: 'Gweinyddwr' },
   Staff: { ru: 'Сотрудник', uk: 'Співробітник', pl: 'Pracownik', de: 'Mitarbeiter', cy: 'Staff' },
-  Schema: { ru: 'Схема данных', uk: 'Схема даних', pl: 'Schemat danych', de: 'Datenschema', cy: 'Sgema' },
   'A confirmed local deletion must finish before records can be opened or settings changed. Close and reopen ZRN Pane to retry recovery.': {
     ru: 'Прежде чем открывать записи или менять настройки, нужно завершить подтверждённое удаление. Закройте и снова откройте ZRN Pane, чтобы повторить восстановление.',
     uk: 'Перш ніж відкривати записи або змінювати налаштування, потрібно завершити підтверджене видалення. Закрийте та знову відкрийте ZRN Pane, щоб повторити відновлення.',
@@ -407,14 +399,6 @@ export default {
     de: 'Eine bestätigte lokale Löschung muss abgeschlossen sein, bevor Daten geöffnet oder Einstellungen geändert werden können. Schließen und öffnen Sie ZRN Pane, um die Wiederherstellung zu wiederholen.',
     cy: 'Rhaid gorffen dileu lleol a gadarnhawyd cyn y gellir agor cofnodion neu newid gosodiadau. Caewch ac ailagorwch ZRN Pane i roi cynnig arall ar yr adfer.',
   },
-  'The confirmed deletion journal could not be verified. Keep the remaining files and contact support before opening or creating a business.':
-    {
-      ru: 'Не удалось проверить журнал подтверждённого удаления. Сохраните оставшиеся файлы и обратитесь в поддержку, прежде чем открывать или создавать бизнес.',
-      uk: 'Не вдалося перевірити журнал підтвердженого видалення. Збережіть решту файлів і зверніться до підтримки, перш ніж відкривати або створювати бізнес.',
-      pl: 'Nie udało się zweryfikować dziennika potwierdzonego usuwania. Zachowaj pozostałe pliki i skontaktuj się z pomocą techniczną, zanim otworzysz lub utworzysz firmę.',
-      de: 'Das Protokoll der bestätigten Löschung ließ sich nicht überprüfen. Behalten Sie die übrigen Dateien und wenden Sie sich an den Support, bevor Sie ein Unternehmen öffnen oder anlegen.',
-      cy: 'Ni ellid gwirio cofnod y dileu a gadarnhawyd. Cadwch y ffeiliau sy’n weddill a chysylltwch â’r tîm cymorth cyn agor neu greu busnes.',
-    },
   'Business not found.': {
     ru: 'Бизнес не найден.',
     uk: 'Бізнес не знайдено.',

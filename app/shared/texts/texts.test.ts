@@ -164,7 +164,6 @@ test('no translation is a copy of the English, save for words that are the same'
       'Text',
       'Transport',
       'Updates',
-      'Warm',
       'Wales',
       'Website',
       'normal',
