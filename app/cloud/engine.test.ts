@@ -82,6 +82,25 @@ test('two different versions wait for somebody, and two that are alike do not', 
   )
 })
 
+test('whoever decides takes the version that he has looked at, and no later one', async () => {
+  const office = computer()
+  await office.sync()
+  const home = computer(structuredClone(office.main.records))
+  await office.rename('Office Ltd')
+  await home.rename('Home Ltd')
+  assert.deepEqual([await office.sync(), await home.sync()], ['synced', 'conflict SYNC_CONFLICT'])
+  const { revision, digest } = head()!
+  // The next one comes between the look at the service and the download.
+  await office.rename('Later Ltd')
+  service.faults.delay = route => {
+    if (route !== 'pull') return 0
+    void office.sync()
+    return 200
+  }
+  assert.equal(await home.sync({ useServer: { localDigest: digestOf(home.main.records), revision, digest } }), 'paused SYNC_REVIEW_CHANGED')
+  assert.equal(nameOf(home), 'Home Ltd')
+})
+
 test('an answer that is lost leads to no second version, whatever happens in between', async () => {
   const office = computer()
   await office.sync()

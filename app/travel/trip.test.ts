@@ -4,6 +4,7 @@ import { test } from 'node:test'
 import { fakeMain, user } from '../main/fake.ts'
 import { rules } from '../main/record-modules.ts'
 import { business, draft, last } from '../main/sample.ts'
+import { save } from '../old-invoices/register.ts'
 import { recordChangeHandlers } from '../main/saving/record-change.ts'
 import type { ActionName } from '../shared/operations/index.ts'
 import type { BusinessRecords } from '../shared/records.ts'
@@ -28,8 +29,7 @@ function at(records: BusinessRecords) {
 }
 
 /** A business with an issued invoice whose September is closed, and its two copies once it is away. */
-async function away() {
-  const records = business()
+async function away(records = business()) {
   const { id, name } = user()
   records.access.users.push(user('Owner', { slot: { id, name, salt: '', kdf: 'scrypt-131072-8-1', iv: '', wrapped: '' } }))
   draft(records)
@@ -82,6 +82,15 @@ test('a business goes along, and its work comes home once', async () => {
   const resumed = cancel(office)
   assert.throws(() => planReturn(stored(resumed), back, key, place), /already been returned or cancelled/)
   assert.throws(() => cancel(resumed), /No USB trip is active/)
+})
+
+test('no trip loses an old invoice', async () => {
+  const records = business()
+  const entry = { clientId: 'acme', number: 'A-17', issuedOn: '2026-08-03', startsOn: '2026-09-01', dueOn: '2026-09-02' }
+  save(records, { ...entry, originalAmount: '1200', openingAmount: '900' }, null)
+  const { office, usb } = await away(records)
+  planReturn(office, usb, key, place)
+  assert.throws(() => planReturn(office, { ...usb, historicalReceivables: [] }, key, place), /changed an existing old invoice/)
 })
 
 test('nothing comes back that can’t be proved to be this trip, or that no line names', async () => {

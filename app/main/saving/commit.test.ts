@@ -5,11 +5,12 @@ import { test } from 'node:test'
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import { isSaved } from '../../contract.ts'
+import { save as saveOldInvoice } from '../../old-invoices/register.ts'
+import { clientInput } from '../../records/clients/client-input.ts'
 import { run } from '../../request.ts'
-import type { BusinessRecords, OldInvoice } from '../../shared/records.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
 import { LIMITS } from '../../vault/limits.ts'
 import { createCommit } from './commit.ts'
-import { rememberHistoricalReader } from './metadata.ts'
 import { metaFile, vault } from '../process.ts'
 import { PASSWORD, program } from '../program.fake.ts'
 import { storageSafety } from './vault-file.ts'
@@ -101,14 +102,19 @@ test('a save that went well but can’t be shown says so, and has the page read 
 })
 
 test('before old invoices are saved, the settings say which programs may open them', async t => {
-  const { state, open } = await program(t)
+  const { state, save, open } = await program(t)
   await open()
-  const records = { ...state.session!.db, version: 2 as const, historicalReceivables: [{ openingPence: null } as OldInvoice] }
+  const client = clientInput({ name: 'Acme Ltd' })
+  await save(({ clients }) => void clients.push(client))
+  const before = readFileSync(vault(state))
+  const entry = { clientId: client.id, number: 'A-17', issuedOn: '2026-08-03', startsOn: '2026-09-01', dueOn: '2026-09-02' }
+  const add = () => save(records => void saveOldInvoice(records, { ...entry, originalAmount: '1200', openingAmount: '' }, null))
   mkdirSync(`${metaFile(state)}.tmp`)
-  assert.throws(() => rememberHistoricalReader(state, records), { code: 'EISDIR' })
+  await assert.rejects(add(), { code: 'EISDIR' })
+  assert.deepEqual(readFileSync(vault(state)), before)
   assert.ok(!('historicalReceivablesReader' in state.meta))
   rmSync(`${metaFile(state)}.tmp`, { recursive: true })
-  rememberHistoricalReader(state, records)
+  await add()
   assert.deepEqual([state.meta.historicalReceivablesReader, state.meta.historicalUnknownBalanceReader], [true, true])
 })
 

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict'
 import { afterEach, test } from 'node:test'
+import { accept, bundle } from '../../privacy/legal.ts'
 import { run } from '../../request.ts'
 import { setClock } from '../../shared/business-date.ts'
 import type { User } from '../../shared/records.ts'
-import { exportSession } from './gates.ts'
+import { exportSession, requireWrite } from './gates.ts'
 import { closeSession, currentUser, openSession, type ProcessState, type Session } from '../process.ts'
 import { inMemory } from '../program.fake.ts'
 
@@ -33,4 +34,16 @@ test('an export that takes its time ends when it no longer tells how things stan
     run(user, state.sessionEpoch, work, { channel: 'document-pdf-save', args: [] })
     setClock()
   }
+})
+
+test('a right that a server has withdrawn meanwhile changes nothing any more', () => {
+  const state = inMemory()
+  accept(state.meta, { ...bundle(), confirm: true }, currentUser(state)!)
+  const change = () => run(currentUser(state), state.sessionEpoch, () => requireWrite(state), { channel: 'record-change', args: [] })
+  change()
+  const check = () => {
+    throw new Error('Your access has ended.')
+  }
+  state.admissions.push({ check, renew: async () => {} })
+  assert.throws(change, /Your access has ended/)
 })
