@@ -66,6 +66,14 @@ export default {
     de: 'Die Daten haben sich während des Kopierens geändert. Es wurde nichts ersetzt. Versuchen Sie es erneut.',
     cy: 'Newidiodd y cofnodion wrth gael eu copïo. Ni ddisodlwyd dim. Rhowch gynnig arall arni.',
   },
+  'Another computer or program changed these records after you opened them. Nothing was replaced. Lock the business and open it again.': {
+    codes: ['LOCAL_OBJECT_OTHER_VERSION'],
+    ru: 'После того как вы открыли эти записи, их изменил другой компьютер или программа. Ничего не заменено. Заблокируйте бизнес и откройте его снова.',
+    uk: 'Після того як ви відкрили ці записи, їх змінив інший комп’ютер або програма. Нічого не замінено. Заблокуйте бізнес і відкрийте його знову.',
+    pl: 'Po otwarciu tych danych zmienił je inny komputer lub program. Nic nie zostało zastąpione. Zablokuj firmę i otwórz ją ponownie.',
+    de: 'Nachdem Sie diese Daten geöffnet hatten, hat ein anderer Computer oder ein anderes Programm sie geändert. Es wurde nichts ersetzt. Sperren Sie das Unternehmen und öffnen Sie es neu.',
+    cy: 'Newidiodd cyfrifiadur neu raglen arall y cofnodion hyn ar ôl i chi eu hagor. Ni ddisodlwyd dim. Clowch y busnes a’i agor eto.',
+  },
   'Not enough free space for a complete backup with original files. Choose a different backup location.': {
     codes: ['LOCAL_OBJECT_BACKUP_SPACE'],
     ru: 'Недостаточно места для полной резервной копии с оригиналами файлов. Выберите другое место для копии.',

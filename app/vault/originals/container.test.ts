@@ -155,11 +155,12 @@ describe('what was changed behind its back', () => {
     })
   }
 
-  test('another version of the records is noticed', t => {
+  test('another version of the records is noticed, also by what only adds a file', t => {
     const container = create(t)
     const saved = container.save(withReceipts())
     const other = opened(t, container.file)
     other.save({ ...saved, company: { ...saved.company, name: 'Elsewhere' } })
+    assert.throws(() => container.ingest(pdf(), 'application/pdf'), { code: 'LOCAL_OBJECT_OTHER_VERSION' })
     assert.ok(!container.isOwn() && other.isOwn())
   })
 })

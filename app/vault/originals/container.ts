@@ -353,6 +353,8 @@ export class Container implements context.Resolver, Identity {
   #writing<T>(work: () => T): T {
     this.#begin()
     try {
+      // What is written here counts as left by this program, and so would another version that somebody has put in its place.
+      if (!this.isOwn()) throw fault('LOCAL_OBJECT_OTHER_VERSION')
       const result = work()
       if (this.#isWriting) this.#end()
       return result
