@@ -265,6 +265,36 @@ describe('damaged storage', () => {
     await unlock()
   })
 
+  test('that was none opens a newer copy to nobody whom that has shut out, though an older vault was put in its place', async t => {
+    const made = await business(t)
+    const { state, file, host, ask, lock, unlock } = made
+    const anna = { name: 'Anna', role: 'Admin' } as const
+    await ask('local-user-save', { ...anna, password: 'Anna’s own', actorPassword: PASSWORD })
+    const id = state.session?.db.access.users.at(-1)?.id
+    const older = readFileSync(vault(state))
+    await ask('local-user-save', { ...anna, id, active: false, actorPassword: PASSWORD })
+    await rename(made, 'A day of work')
+    await saveBackup(made, file)
+    await lock()
+
+    writeFileSync(vault(state), older)
+    rmSync(`${vault(state)}.previous`)
+    host.next('showMessageBox', { response: 1, checkboxChecked: false })
+    await ask('vault-unlock', { userId: id, password: 'Anna’s own' })
+    await ask('record-change', 'client', { name: 'Another way' })
+    await lock()
+    await assert.rejects(recover(made, file, { password: 'Anna’s own' }), /This copy has other passwords/)
+    state.attempts.waitUntil = 0
+    const { data, currentUser } = (await recover(made, file))!
+    assert.deepEqual([data.company.name, currentUser.name], ['A day of work', 'Owner'])
+    assert.deepEqual(
+      state.session?.db.access.users.map(({ active }) => active),
+      [true, false],
+    )
+    await lock()
+    await unlock()
+  })
+
   test('takes no copy of another business, and no guessing', async t => {
     const { state, file } = await business(t)
     const other = await business(t)

@@ -28,6 +28,8 @@ export interface Standing {
   sealed: VaultEnvelope
   records: BusinessRecords
   user: User
+  /** Whether it has all that the copy has. Otherwise the copy is newer, or one of them went another way. */
+  hasAll: boolean
 }
 
 /** Vaults whose content is damaged, though their form is sound: only somebody with their key could find out. */
@@ -120,8 +122,11 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlac
     }
     const { slot } = (await ownKey()) ?? {}
     if (!slot || isRecoveryKey(typed)) throw refusal(IN_ORDER)
+    // An older vault that was put here and worked on since still knows whom the copy has shut out.
+    const hasAll = !copied || goesOnFrom(today, logEnd(copied))
+    if (!hasAll && !copy.opened) throw refusal(OTHER_PASSWORDS)
     const user = await keeperOf(today, sealed, typed, slot)
-    return { key: Buffer.from(own!.key), sealed, records: today, user }
+    return { key: Buffer.from(own!.key), sealed, records: today, user, hasAll }
   } finally {
     own?.key.fill(0)
   }
@@ -129,6 +134,9 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlac
 
 const IN_ORDER: Text =
   'The records on this computer are in order, so only somebody who can log in to them today may replace them. Type today’s password. If it is forgotten, the recovery key opens them.'
+
+const OTHER_PASSWORDS: Text =
+  'This copy has other passwords than the records on this computer. Log in first, then restore it under “Password & backup”: there you can type the password that it had.'
 
 /** Sound records, whatever has become of their originals. */
 function recordsOf(sealed: VaultEnvelope, key: Buffer): BusinessRecords | undefined {

@@ -167,7 +167,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
         // Only somebody who is in can review the settings. The next save of old invoices asks for that.
         if (state.metadataStatus !== 'needs-review') rememberHistoricalReader(state, db)
         // The copy may be older than the recovery key that its owner saved last.
-        if (!today) remindOfRecoveryKey(state)
+        if (!today?.hasAll) remindOfRecoveryKey(state)
         tellMissing(main, copy.takePlace(session))
         // These are the newest records from now on, though the last ones may have had more.
         acceptOlder(counters(state.meta), session.db)
@@ -191,10 +191,10 @@ export async function recover(main: Main, state: ProcessState, source: string, t
 
   /** Who it is from now on, among whom. */
   async function whoComes(db: BusinessRecords, key: Buffer, slot: KeySlot | undefined): Promise<User> {
-    if (today) {
+    // A copy from before the second drive was chosen would end the copies there without a word.
+    if (today) db.preferences = withOwn(db.preferences, today.records.preferences)
+    if (today?.hasAll) {
       db.access = today.records.access
-      // A copy from before the second drive was chosen would end the copies there without a word.
-      db.preferences = withOwn(db.preferences, today.records.preferences)
       return today.user
     }
     if (fresh) return onlyOwner(db, newPassword, fresh)
@@ -207,7 +207,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
   /** Under which key the business goes on. */
   function goesOn(opened: Session): Session {
     const { db, currentUserId } = opened
-    if (today) return sessionOf(db, Buffer.from(today.key), currentUserId, today.sealed)
+    if (today?.hasAll) return sessionOf(db, Buffer.from(today.key), currentUserId, today.sealed)
     return fresh ? sessionOf(db, fresh, currentUserId) : opened
   }
 }
