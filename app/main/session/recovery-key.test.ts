@@ -108,6 +108,8 @@ describe('a recovery key', () => {
     assert.notEqual(envelope(read(vault(state))).salt, salt, 'backups of the new key lie apart')
     assert.deepEqual([opens(state, old), opens(state, state.session?.pendingRecovery)], [false, true])
     await lock()
+    await assert.rejects(recover(made, old), /Recovery failed. Check the recovery key/)
+    state.attempts.waitUntil = 0
     await assert.rejects(unlock(), /Wrong password/)
     assert.equal((await (await program(t, state)).unlock('new password')).recoveryPending, true)
   })

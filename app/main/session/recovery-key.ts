@@ -174,6 +174,8 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
         remindOfRecoveryKey(state)
         tellMissing(main, mendOriginals(state, session, oldKey))
         replaceVault(state, session, oldKey)
+        // Copies from before still know the last one. It opens nothing here any more.
+        activeProfile(state).recoveryKnown = session.recovery.iv
         for (const { rekeyed } of state.identities) void attempt(() => rekeyed?.(oldKey), 'A copy of the old key could not be dropped')
         oldKey.fill(0)
         return session
