@@ -6,7 +6,7 @@ import type { BusinessRecords, KeySlot, User } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { VaultEnvelope } from './envelope.ts'
 import { slot, unwrap } from './key-slots.ts'
-import { unwrapRecovery } from './recovery-key.ts'
+import { typedToken, unwrapRecovery } from './recovery-key.ts'
 import { keyFor } from './seal.ts'
 
 /**
@@ -24,14 +24,14 @@ export async function keyOf(
 }
 
 /** What opens a copy may be typed into one field. */
-export const isRecoveryKey = (typed: unknown): boolean => typeof typed === 'string' && /^\s*FLR2-/.test(typed)
+export const isRecoveryKey = (typed: unknown): boolean => /^\s*FLR2-/.test(String(typedToken(typed)))
 
 /**
  * The key of a copy, out of what its owner still has: its recovery key, or the password of anybody whom it knows. Who was who when it was
  * made, nobody remembers, so all slots are tried.
  */
 export async function keyOfCopy(vault: VaultEnvelope, typed: unknown): ReturnType<typeof keyOf> {
-  if (isRecoveryKey(typed)) return { key: unwrapRecovery(vault.recovery, typed), slot: undefined }
+  if (isRecoveryKey(typed)) return { key: unwrapRecovery(vault.recovery, typedToken(typed)), slot: undefined }
   const { userSlots = [], installationId = '' } = vault
   let refused: unknown
   for (const slot of userSlots) {

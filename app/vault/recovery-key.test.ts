@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { type RecoveryEnvelope, recoveryKey, recoveryToken, unwrapRecovery, wrapRecovery } from './recovery-key.ts'
+import { type RecoveryEnvelope, recoveryKey, recoveryToken, typedToken, unwrapRecovery, wrapRecovery } from './recovery-key.ts'
 
 const vaultKey = Buffer.from(Array.from({ length: 32 }, (_, i) => i))
 const installationId = '3d6f0a52-8a7e-4d0c-9b1f-2c5e7a9b4d10'
@@ -19,6 +19,18 @@ const stored: RecoveryEnvelope = {
 test('a stored recovery envelope opens with its key, also typed in small letters and with blanks around it', () => {
   assert.equal(recoveryKey(token).toString('hex'), '89fa8398d135b117708e6621409a0698913345ff42bf57374173b6c8e90e5e09')
   assert.deepEqual(unwrapRecovery(stored, ` FLR2${token.slice(4).toLowerCase()}\r\n`), vaultKey)
+})
+
+test('a recovery key is read however somebody types it from paper', () => {
+  const plain = token.replaceAll('-', '')
+  for (const typed of [
+    ` ${token.toLowerCase()}\r\n`,
+    token.replaceAll('-', ' '),
+    token.replaceAll('-', '\u2013'),
+    plain.replace(/.{17}/g, '$&\n'),
+  ])
+    assert.equal(typedToken(typed), token.toUpperCase())
+  for (const password of [undefined, 'FLR2 is my password', plain.slice(1), `${plain}0`]) assert.equal(typedToken(password), password)
 })
 
 test('a new recovery key opens what was wrapped under it, and nothing else does', () => {

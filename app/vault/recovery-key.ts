@@ -16,7 +16,13 @@ export interface RecoveryEnvelope {
 /** A new recovery key: `FLR2-` and 64 hexadecimal digits in groups of eight. */
 export const recoveryToken = (): string => `FLR2-${randomBytes(32).toString('hex').toUpperCase().match(/.{8}/g)!.join('-')}`
 
-/** The key that a recovery key, as somebody typed it, stands for. */
+/** A recovery key that somebody typed from paper, as it was made: also in small letters, with blanks for its hyphens or without any. */
+export function typedToken(typed: unknown): unknown {
+  const digits = typeof typed === 'string' ? typed.toUpperCase().replace(/[\s\p{Pd}]/gu, '') : ''
+  return /^FLR2[0-9A-F]{64}$/.test(digits) ? digits.match(/^FLR2|.{8}/g)!.join('-') : typed
+}
+
+/** The key that a recovery key stands for. */
 export function recoveryKey(token: unknown): Buffer {
   const typed = typeof token === 'string' ? token.trim() : ''
   if (!/^FLR2(-[0-9A-Fa-f]{8}){8}$/.test(typed)) throw refusal('Enter a valid FernLight recovery key.')

@@ -96,7 +96,7 @@ describe('a recovery key', () => {
     await lock()
     await assert.rejects(recover(made, old, { confirmResetUsers: false }), /Confirm that recovery resets/)
 
-    const { currentUser, recoveryPending } = await recover(made, ` ${old.toLowerCase().replace('flr2', 'FLR2')}\n`)
+    const { currentUser, recoveryPending } = await recover(made, ` ${old.toLowerCase().replaceAll('-', ' ')}\n`)
     assert.deepEqual([currentUser.name, recoveryPending], ['Owner', true])
     assert.deepEqual(
       state.session?.db.access.users.map(({ name, active, slot }) => [name, active, slot !== undefined]),

@@ -12,7 +12,7 @@ import { flushFolder, isHeld, remove, rename } from '../../vault/durable-write.t
 import { NEWER } from '../../vault/envelope.ts'
 import { onlyOwner } from '../../vault/login.ts'
 import { fault } from '../../vault/originals/plain-path.ts'
-import { type RecoveryEnvelope, recoveryToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
+import { type RecoveryEnvelope, recoveryToken, typedToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
 import { ANOTHER_VERSION } from '../../vault/sighting.ts'
 import { ANOTHER_BUSINESS, candidates } from '../../vault/storage-inspection.ts'
 import { readDirectory, readEnvelope } from '../../vault/vault-copy.ts'
@@ -69,7 +69,7 @@ export const recoveryHandlers = (main: Main, state: ProcessState, enter: Enter) 
       const { token, newPassword, confirmResetUsers } = fields(input)
       if (confirmResetUsers !== true) throw refusal('Confirm that recovery resets local logins, preserving business records.')
       if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
-      return enter(await rekey(main, state, token, newPassword))
+      return enter(await rekey(main, state, typedToken(token), newPassword))
     },
   }) satisfies Partial<Handlers>
 
