@@ -77,10 +77,7 @@ test('wrong passwords make everybody wait longer and longer, until somebody gets
   await unlock()
   await lock()
   for (const wait of [1500, 3000, 4500]) {
-    await assert.rejects(unlock('wrong horse'), {
-      message:
-        'Wrong password or damaged / incompatible file. That password is not right. Use storage recovery if needed. No empty records were created.',
-    })
+    await assert.rejects(unlock('wrong horse'), { message: 'Wrong password.' })
     now += wait - 1
     await assert.rejects(unlock(), /Too many attempts/)
     now += 1

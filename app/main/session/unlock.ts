@@ -75,6 +75,8 @@ const create = (state: ProcessState, password: string): Promise<Session> =>
 const UPGRADE: Text =
   'This release upgrades records to schema 9, including canonical work records and document preferences. A verified encrypted backup will be saved first. Older versions must not open the upgraded file. Existing financial records and recovery protection are retained.'
 
+const WRONG: Text = 'Wrong password.'
+
 async function open(state: ProcessState, password: string, userId: string, confirmed: boolean): Promise<Outcome> {
   let question: Outcome | undefined
   try {
@@ -82,7 +84,7 @@ async function open(state: ProcessState, password: string, userId: string, confi
       key(sealed) {
         // The file is sound so far, and the wrapped key fails only with another password: nobody need fear for the records.
         return keyOf(sealed, password, userId).catch(error => {
-          throw reasonOf(error) ? error : refusal('That password is not right.')
+          throw reasonOf(error) ? error : refusal(WRONG)
         })
       },
       older(revision, key) {
@@ -116,6 +118,8 @@ async function open(state: ProcessState, password: string, userId: string, confi
     if ([ANOTHER_BUSINESS, NEWER].includes((error as Refusal).code ?? '') || isHeld(error)) throw error
     countFailure(state.attempts)
     const reason = reasonOf(error)
+    // Who has mistyped it must not fear for the records.
+    if (reason === WRONG) throw error
     throw reason
       ? refusal('Wrong password or damaged / incompatible file. {reason} Use storage recovery if needed. No empty records were created.', {
           reason,

@@ -44,13 +44,6 @@ export default {
     de: 'Falsches Passwort.',
     cy: 'Cyfrinair anghywir.',
   },
-  'That password is not right.': {
-    ru: 'Этот пароль не подходит.',
-    uk: 'Цей пароль не підходить.',
-    pl: 'To hasło jest nieprawidłowe.',
-    de: 'Dieses Passwort ist falsch.',
-    cy: 'Nid yw’r cyfrinair hwn yn gywir.',
-  },
   'Wrong password or damaged / incompatible file. Use storage recovery if needed. No empty records were created.': {
     ru: 'Неверный пароль либо повреждённый или неподходящий файл. При необходимости восстановите хранилище. Пустые записи не создавались.',
     uk: 'Неправильний пароль або пошкоджений чи невідповідний файл. За потреби відновіть сховище. Порожні записи не створювалися.',
