@@ -51,7 +51,8 @@ function office(prepare: (records: BusinessRecords) => void = () => {}) {
   return { main, handlers, id: first.id, save }
 }
 
-test('a selection holds whatever was chosen, a period the invoices dated in it', async () => {
+test('a selection holds whatever was chosen, a period the invoices dated in it', async t => {
+  t.mock.method(performance, 'now', () => 0)
   const { main, id, save } = office()
   const drafts = main.records.documents.slice(1).map(document => document.id)
   const chosen = await save('document-archive-export', { ids: [...drafts, id] })
@@ -60,7 +61,11 @@ test('a selection holds whatever was chosen, a period the invoices dated in it',
   const [entry] = main.records.activity
   assert.deepEqual([entry?.['count'], entry?.['format'], Object.keys(entry?.['records'] ?? {}).length], [3, 'ZIP', 3])
   const progress = main.calls.filter(([, event]) => event === 'archive-progress').map(([, , value]) => value)
-  assert.deepEqual(progress.at(-1), { done: 3, total: 3 })
+  assert.deepEqual(
+    progress,
+    [0, 3].map(done => ({ done, total: 3 })),
+    'the page is told a few times a second',
+  )
 
   const month = await save('document-archive-export', { preset: 'month' })
   assert.deepEqual([month.names?.length, /^Draft-Acme Ltd-2026-09-20-\w+\.zip$/.test(month.proposed ?? '')], [1, true])

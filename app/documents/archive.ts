@@ -53,9 +53,14 @@ export function archiveHandlers(main: Main, host: Host) {
         const entries: Record<string, Uint8Array> = {}
         const names = new Set<string>()
         let size = 0
+        let told = Number.NEGATIVE_INFINITY
         const progress = () => {
           signal.throwIfAborted()
           main.requireOpen()
+          // Invoices that were printed as one arrive together, and the page would stand still while it draws each of them.
+          const now = performance.now()
+          if (now - told < 250 && names.size < files.length) return
+          told = now
           main.notify('archive-progress', { done: names.size, total: files.length })
         }
         const add = (name: string, content: Uint8Array) => {
