@@ -34,6 +34,12 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
     'DRAFT INVOICE',
     'Invoice (pro forma)',
     'Sales credit note CN-7',
+    'INVOICE (CREDIT NOTE)',
+    'Invoice (credit)',
+    'Credit note for invoice 1042 of 5 April 2024',
+    'CREDIT NOTE (INVOICE 1042)',
+    'REFUND',
+    'Refund invoice',
     'Rowan Garden Care CREDIT NOTE',
     'VOID INVOICE 1042',
     'Invoice – CANCELLED',
@@ -75,6 +81,7 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
     'Draft beer and void forms',
     'A credit note follows within 7 days',
     'Credit notes are sent by e-mail',
+    'Refunds within 14 days',
     'Less credit notes £0.00',
   ]
   assert.equal(isDoubted(review(INVOICE)), false)

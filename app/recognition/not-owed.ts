@@ -8,16 +8,18 @@ import { phrasesOf, type Row, textOf } from './rows.ts'
 
 const STATE =
   '(?:pro[- ]?forma|draft|void(?:ed)?|cancell?ed|credited|superseded|withdrawn|sample|specimen|reminder|overdue|self[- ]?bill(?:ed|ing)?)'
-const CREDIT = '(?:credit(?: (?:note|memo|memorandum|invoice))?|pro[- ]?forma)'
+const CREDIT = '(?:credit(?: (?:note|memo|memorandum|invoice))?|refund(?: note)?|pro[- ]?forma)'
 const INVOICE = '(?:(?:VAT|tax|sales|purchase|commercial) )?invoice'
 const NUMBER = '(?: ?[#:–-]? ?(?:(?:number|no)\\b\\.? ?:? ?)?\\S*\\d\\S*)?'
 const JOIN = '[ :()–-]{1,3}'
+/** A credit note names the invoice that it takes back. */
+const OF_INVOICE = `(?:${JOIN}(?:(?:of|for|to|on|against) )?${INVOICE}\\b.*)?`
 
 /** The title of a document, which may follow the name of its seller. */
 const TITLES = [
   `(?:^|[ (])${STATE}${JOIN}(?:(?:of|for|to) )?${INVOICE}${NUMBER}$`,
   `(?:^| )${INVOICE}${NUMBER}${JOIN}${STATE}\\)?$`,
-  `^${INVOICE}${JOIN}credit$`,
+  `^${INVOICE}${NUMBER}${JOIN}${CREDIT}\\)?$`,
 ].map(title => new RegExp(title, 'i'))
 /** Alone, as a title or a stamp; also as the answer to "Status". */
 const STAMP = new RegExp(
@@ -26,7 +28,7 @@ const STAMP = new RegExp(
 )
 /** Higher up on a page these are titles; below they may be about something that was taken off. */
 const ON_TOP = new RegExp(
-  `^(?:statement|letter before (?:action|claim)|order (?:acknowledgement|confirmation))$|(?:^(?:(?:sales|VAT|tax) )?${CREDIT}|\\s(?:credit (?:note|memo)|pro[- ]?forma(?: invoice)?))${NUMBER}$`,
+  `^(?:statement|letter before (?:action|claim)|order (?:acknowledgement|confirmation))$|(?:^(?:(?:sales|VAT|tax) )?${CREDIT}|[\\s(](?:credit (?:note|memo)|pro[- ]?forma(?: invoice)?))${NUMBER}${OF_INVOICE}\\)?$`,
   'i',
 )
 
