@@ -444,6 +444,12 @@ test('headings in small capitals are read, whose first letters are larger', asyn
   assert.equal((await readPDF(pdf([texts]), {})).rows.length, 3)
 })
 
+test('labels for screen readers, which nobody sees, are no part of the payments', async () => {
+  const texts = typed(TWO_COLUMNS)
+  const labels = texts.map(([x, y]): (typeof texts)[number] => [x, y - 4, 'Paid in blank.', 0.1])
+  assert.deepEqual((await readPDF(pdf([[...texts, ...labels]]), {})).rows, (await readPDF(pdf([texts]), {})).rows)
+})
+
 test('the text of a real file is read, a locked or broken one refused in words', async () => {
   const pages: unknown[] = []
   const { rows } = await readPDF(pdf([typed(TWO_COLUMNS), typed('Notes')]), {}, { progress: at => pages.push(at) })

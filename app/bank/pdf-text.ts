@@ -47,8 +47,10 @@ export async function pdfText(bytes: Uint8Array, { most, progress }: Limits): Pr
     const placed = items.flatMap(item => {
       if (!('str' in item) || item.str.trim() === '') return []
       const [a = 0, b = 0, , , x = 0, y = 0] = Util.transform(transform, item.transform) as number[]
+      // Labels for screen readers are too small to be seen.
+      const isHidden = Math.hypot(a, b) < 1 && item.width < item.str.length * 0.5
       // What runs up or down the margin belongs to no line.
-      return Math.abs(b) > Math.abs(a) ? [] : [{ text: item.str, x, y: height - y, width: item.width }]
+      return isHidden || Math.abs(b) > Math.abs(a) ? [] : [{ text: item.str, x, y: height - y, width: item.width }]
     })
     pages.push({ number, items: placed, source: 'native' })
     page.cleanup()
