@@ -12,6 +12,8 @@ export interface PaymentTable {
   title: Title | undefined
   /** The last day that it named. */
   day?: PrintedDay | undefined
+  /** The amounts stand on the last lines of their payments. */
+  amountLast?: boolean
 }
 /** What the title of a table says: which way its money went, that nothing has moved yet, or that everything has. */
 type Title = 'in' | 'out' | 'upcoming' | 'moved'
@@ -49,7 +51,7 @@ interface Part {
 type Told =
   | Part
   /** Nothing goes on over these: headings, titles, balances and sums. */
-  | { is: 'end'; balance?: number; opening?: boolean; foreign?: boolean; headings?: true }
+  | { is: 'end'; balance?: number; opening?: boolean; foreign?: boolean; headings?: true; day?: PrintedDay | undefined }
   /** "CR" below the amount that it marks. */
   | { is: 'credit' }
 
@@ -81,6 +83,7 @@ function lineOf(line: Line, { headings, title }: PaymentTable, letter: number): 
     return {
       is: 'end',
       foreign,
+      day,
       ...(printed !== undefined && { balance: printed, opening: /open|start|previous|brought|b\/?f/i.test(line.text) }),
     }
   }
@@ -93,7 +96,7 @@ function lineOf(line: Line, { headings, title }: PaymentTable, letter: number): 
 const TITLES: readonly (readonly [Title, RegExp])[] = [
   [
     'upcoming',
-    /^(?:your )?(?:upcoming|scheduled|future|pending|forthcoming|expected) (?:payments?|transactions?|direct debits?|standing orders?|bills)\b|^(?:charges|fees|payments|direct debits) (?:still )?(?:due|to be (?:taken|paid|collected))\b|^(?:pending|reverted|declined) (?:from|between) \d.* (?:to|and|until|[–-]) .*\d/i,
+    /^(?:your )?(?:upcoming|scheduled|future|pending|forthcoming|expected) (?:payments?|transactions?|direct debits?|standing orders?|bills)\b|^(?:charges|fees|payments|direct debits) (?:still )?(?:due|to be (?:taken|paid|collected))\b|^(?:pending|reverted|declined) (?:from|between) (?:[a-z]{3,9} )?\d.* (?:to|and|until|[–-]) .*\d/i,
   ],
   [
     'moved',
@@ -122,7 +125,7 @@ interface Pending {
 
 export function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, before: PaymentTable | undefined) {
   const { told, table } = tell(lines, letter, before)
-  const amountLast = endsWithAmount(told)
+  const amountLast = before?.amountLast === true || endsWithAmount(told) || endsIndented(told, letter)
   const height = usualDistance(lines)
   const found: (Found | Balance)[] = []
   // A day that stands once for all its payments isn't repeated where the page ends among them.
@@ -142,6 +145,8 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
       last = undefined
       if (line.balance !== undefined) found.push({ balance: line.balance, opening: line.opening === true, page })
       if (line.headings) day ??= before?.day
+      // The day of the opening balance isn't repeated for the payments of that day.
+      if (line.opening) day = line.day ?? day
       continue
     }
     if (line.is === 'credit') {
@@ -178,7 +183,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
   giveBack()
   return {
     found,
-    table: table && { ...table, day },
+    table: table && { ...table, day, amountLast },
     foreign: told.some(line => (line.is === 'part' ? line.cells.foreign : line.is === 'end' && line.foreign)),
   }
 }
@@ -221,4 +226,13 @@ function usualDistance(lines: readonly Line[]): number {
 function endsWithAmount(told: readonly Told[]): boolean {
   const dated = told.filter(line => line.is === 'part' && line.cells.day && line.cells.words.length > 0)
   return dated.filter(line => line.is === 'part' && line.cells.amounts.length === 0).length * 4 > dated.length
+}
+
+/** The same, where few payments take several lines: those that go on are indented, and the amount stands there. */
+function endsIndented(told: readonly Told[], letter: number): boolean {
+  const texts = told.map(line => (line.is === 'part' && line.isUnderText && line.cells.words.length > 0 ? line.cells : undefined))
+  const margin = Math.min(...texts.flatMap(cells => cells?.start ?? []))
+  const isIndented = (cells: Cells) => cells.start > margin + letter * 2
+  const last = texts.flatMap((cells, i) => (cells && cells.amounts.length > 0 && isIndented(cells) ? [texts[i - 1]] : []))
+  return last.length > 0 && last.every(above => above?.amounts.length === 0)
 }

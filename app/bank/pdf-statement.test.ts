@@ -250,9 +250,13 @@ Date        Description               Paid out    Paid in    Balance
 Completed transactions
 02/09/26    HARLOW                                 50.00      150.00
 Total received                                     50.00
+Pending from September 10, 2026 to September 30, 2026
+13/09/26    LARK                                   80.00
+Completed transactions
+03/09/26    INKWELL                     20.00                 130.00
 Reverted from 1 September to 30 September
 12/09/26    FINCH                                  90.00`,
-    expected: ['2026-09-02 5000 HARLOW'],
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
   },
   'a payment taken back in the column that it came in by': {
     text: `
@@ -288,6 +292,42 @@ Date        Description               Paid out    Paid in    Balance
             WREN                                    5.00      135.00`,
     ],
     expected: ['2026-09-02 5000 HARLOW', '2026-09-02 -2000 INKWELL', '2026-09-02 500 WREN'],
+  },
+  'a day that is named beside a balance only': {
+    text: [
+      `
+Date        Description               Paid out    Paid in    Balance
+02/09/26    Start balance                                     100.00
+            HARLOW                                 50.00      150.00
+03/09/26    INKWELL                     20.00                 130.00`,
+      `
+Date        Description               Paid out    Paid in    Balance
+04/09/26    Balance brought forward from previous page        130.00
+            WREN                                    5.00      135.00`,
+    ],
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 500 WREN'],
+  },
+  'several lines of text before the amount, where few payments begin a day, and none on the next page': {
+    text: [
+      `
+Date        Description                 Paid out    Paid in    Balance
+02/09/26    DD WATER                        5.00
+            CR HARLOW LETTINGS
+               INV 0042                              500.00     595.00
+03/09/26    SO RENT                       300.00                295.00`,
+      `
+Date        Description                 Paid out    Paid in    Balance
+04/09/26    DD POWER                       10.00                285.00
+            CR WREN
+            INV 0043                                  50.00     335.00`,
+    ],
+    expected: [
+      '2026-09-02 -500 DD WATER',
+      '2026-09-02 50000 CR HARLOW LETTINGS INV 0042',
+      '2026-09-03 -30000 SO RENT',
+      '2026-09-04 -1000 DD POWER',
+      '2026-09-04 5000 CR WREN INV 0043',
+    ],
   },
   'years below their days, and the mark below the amount beside a text': {
     text: `
