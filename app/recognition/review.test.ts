@@ -125,6 +125,27 @@ test('amounts are what their labels say only where they add up', () => {
       ['Total £150.00', 'Discount if paid within 7 days £15.00', 'Pay only £135.00'],
       [undefined, undefined, 15000],
     ],
+    // Only a part of it is asked for, or more than this invoice charges
+    [
+      ['Total £240.00', 'First payment, due now £120.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
+      ['Total £240.00', 'Less deposit, invoice 12 £120.00', 'To pay £120.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
+      ['Lessons £120.00', 'Still unpaid from May £60.00', 'Total £180.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
+      ['Labour £200.00', 'CIS 20% £40.00', 'Total £160.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
+      ['Lessons £120.00', 'Total £120.00', 'All prices exclude VAT.'],
+      [undefined, undefined, '?'],
+    ],
     // Several rates, of which only the sum fits
     [
       ['Subtotal £300.00', 'VAT 20% £33.33', 'VAT 5% £6.67', 'Total £340.00'],

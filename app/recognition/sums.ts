@@ -81,9 +81,49 @@ function goesOn(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   })
 }
 
+/** Above the total: what an earlier invoice has charged already, or tax that the customer keeps back. */
+const EARLIER =
+  /\b(?:brought forward|b\/f(?:wd)?|previous (?:balance|invoices?)|arrears|(?:still |last )?(?:unpaid|outstanding|owing|overdue))\b/i
+const KEPT_BACK = /\bCIS\b|\bconstruction industry scheme\b/i
+/** Below it: the part that this invoice asks for, or one that had an invoice of its own. */
+const PART = /\b(?:deposit|instal?ments?|(?:stage|part|down|monthly|interim|first|second|final)(?: \d)? payment)\b/i
+const PAID = /\b(?:paid|received|less|refund(?:able|ed)?|thank)\b/i
+const INVOICED = /\binv(?:oiced?)?\b/i
+
+/** VAT that only a sentence adds. */
+const WITHOUT_VAT =
+  /\b(?:prices?|rates?|amounts?|charges)\b[^.]{0,20}\b(?:excl(?:\.|udes?|uding|usive of)?|exclusive of|plus|subject to|do not include) VAT\b/i
+
+/** Whether the sums around a total say that this invoice charges something else. */
+function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
+  const priced = lines.flatMap(({ text }, i) => {
+    const last = amount(text.match(PRINTED)?.at(-1) ?? '', true)
+    // A long label takes two lines, and its amount may come after them.
+    const above = lines.slice(Math.max(0, i - 2), i).map(line => line.text)
+    const label = [...above.slice(above.findLastIndex(line => line.search(PRINTED) >= 0) + 1), text].join(' ')
+    return last ? [{ text, last, label }] : []
+  })
+  const at = priced.findLastIndex(({ text, last }) => last === sum && /\b(?:total|due|payable|to pay)\b/i.test(text))
+  if (at < 0) return false
+  const [above, below] = [priced.slice(0, at), priced.slice(at + 1)]
+  // A page ends and begins with the same sum.
+  const isCarried = (sum: Pence) => priced.some(({ text, last }) => last === sum && /\bcarried\b|\bc\/f/i.test(text))
+  // "Total 120.00, Deposit 20.00, Amount due 100.00": that was paid.
+  const isPaid = (part: Pence) =>
+    below.some(({ text, last }) => last === sum - part && part !== last && /\b(?:due|payable|to pay)\b/i.test(text))
+  return (
+    above.some(({ text, last }) => KEPT_BACK.test(text) || (EARLIER.test(text) && !MINUS.test(text) && !isCarried(last))) ||
+    below.some(({ label, last }) => last < sum && PART.test(label) && (INVOICED.test(label) || (!PAID.test(label) && !isPaid(last))))
+  )
+}
+
 /** Leaves open what can't be right, or may be something else than its label says. */
 export function withoutDoubtful(fields: MoneyFields, others: Money, lines: readonly RecognisedLine[]): MoneyFields {
   const { netPence: net, totalPence: total } = fields
+  const says = (words: RegExp) => lines.some(({ text }) => words.test(text))
+  const lacksVat = fields.vatPence.status === 'missing' && says(WITHOUT_VAT) && !says(INCLUSIVE)
+  if (total.value !== null && (lacksVat || isOtherCharge(total.value, lines)))
+    return { ...fields, netPence: net.value === null ? net : open(net), totalPence: open(total) }
   if (net.value !== null && fields.vatPence.value !== null && net.value + fields.vatPence.value === total.value) return fields
   // "Tax" is the VAT only as the difference of net and total. Tax may also be kept back from what is paid.
   const vat = fields.vatPence.evidence.some(({ text }) => /^(?:total )?tax\b/i.test(text)) ? open(fields.vatPence) : fields.vatPence
