@@ -11,7 +11,7 @@ export const layoutText = (text: string): string => text.trim().replaceAll(/\s+/
 const NUMBER = /^[a-z\d][a-z\d/-]{0,47}$/i
 /** What stands beside the number of an invoice and is none: a date, a telephone, a VAT number. A number has a digit. */
 const NO_NUMBER =
-  /^(?:\D*|\d{1,2}([-/])\d{1,2}\1(?:\d\d|\d{4})|\d{4}-\d\d-\d\d|\d{1,2}-[a-z]{3,9}-\d{2,4}|0[1-37-9]\d{8,9}|GB\d{9}(?:\d{3})?)$/i
+  /^(?:\D*|\d{1,2}([-/])\d{1,2}\1(?:\d\d|\d{4})|\d{4}-\d\d-\d\d|\d{1,2}-[a-z]{3,9}-\d{2,4}|0[1-37-9]\d{8,9}|GB\d{9}(?:\d{3})?|[a-z]{1,2}\d[a-z\d]?\d[a-z]{2})$/i
 export const invoiceNumber = (text: string): string | null => (NUMBER.test(text) && !NO_NUMBER.test(text) ? text : null)
 
 export const contactText = (text: string): string | null => (text.length > 0 && text.length <= 240 && !text.includes(':') ? text : null)

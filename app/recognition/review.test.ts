@@ -16,6 +16,7 @@ test('fields are read by their labels, or left open', () => {
     // What stands beside the label of a number and is none
     [['Invoice number Date'], { reference: '?' }, ['check_document_identity']],
     [['Invoice number 05/03/2024'], { reference: '?' }, ['check_document_identity']],
+    [['Invoice number YO17AB'], { reference: '?' }, ['check_document_identity']],
     [['Invoice: 1042', 'Invoice 1042', 'Invoice no.1042'], {}],
     [
       ['Invoice #A12', 'Bill to: Jane Smith', 'Issued on 5 March 2024'],
