@@ -247,6 +247,7 @@ test('a list doubles nobody whom it, or the records, know with less', () => {
 test('an address goes on below, and what else stands between clients is none', () => {
   const list = `Name,Address,Phone,Status
 A,,,
+MONDAY,,,
 Wren,1 Mill Lane,01904 960100,Open
 ,Acomb,,
 ,York YO1 1AA,,
@@ -254,15 +255,18 @@ Wren,1 Mill Lane,01904 960100,Open
 Lark,2 Hill Road,,Closed
 Flint,3 Quay,,Supplier
 Total:,,3,
-Total: 3 clients,,,`
+Total: 3 clients,,,
+Please ask Sue before you ring them.,,,`
   assert.deepEqual(planned(list), [
     'none | A | ',
+    'none | MONDAY | ',
     'add | Wren | 1 Mill Lane, Acomb, York YO1 1AA',
     'invalid |  | 9 Nowhere',
     'add | Lark | 2 Hill Road | The list calls this client closed or inactive.',
     'add | Flint | 3 Quay | The list calls this a supplier.',
     'none | Total: | ',
     'none | Total: 3 clients | ',
+    'none | Please ask Sue before you ring them. | ',
   ])
   assert.deepEqual(planned('Name,Customer,Supplier\nWren,Yes,Yes\nLark,No,Yes'), [
     'add | Wren | ',

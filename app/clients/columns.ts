@@ -30,6 +30,9 @@ const PARTS: readonly RegExp[] = [
 export const COUNTRY = PARTS.length - 1
 const POSTCODE = /^(?:(?:post ?code|postal(?: code)?|p ?code|zip(?: code)?) ?)+1?$/
 
+/** At the end of an address, or alone. */
+export const POSTCODE_AT_END = /\b[a-z]{1,2}\d[a-z\d]?\s*\d[a-z]{2}\s*$/i
+
 /** "Customer e-mail" and "Client contact phone" are e-mail and phone: the whole list is about them. */
 const withoutOwner = (words: string) => words.replace(/^(?:(?:client|customer|contact(?! n(?:umber|o)$)) )+(?=.)/, '')
 
@@ -148,7 +151,12 @@ export function detect(headers: readonly string[], rows: readonly (readonly stri
   if (words.every(heading => heading === '')) {
     byContents('phone', cell => PHONE.test(cell))
     byContents('name', cell => /\p{L}{2}/u.test(cell))
+    byContents('postcode', cell => cell.search(POSTCODE_AT_END) === 0)
     byContents('address', cell => /\d/.test(cell) && /\p{L}{2}/u.test(cell))
+    // Between street and postcode stands the town.
+    const [street, postcode] = [columns.indexOf('address'), columns.indexOf('postcode')]
+    const isTown = (column: number) => street >= 0 && column > street && column < postcode && cells[column]!.length > 0
+    return columns.map((field, column) => (field === '' && isTown(column) ? 'address' : field))
   }
   return columns
 }

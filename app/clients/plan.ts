@@ -7,7 +7,7 @@ import { phoneKey } from '../shared/similar-client.ts'
 import type { Text } from '../shared/texts/index.ts'
 import type { Table } from '../tables/records.ts'
 import { headingWords, saidBy } from '../tables/headings.ts'
-import { type Columns, NAMED } from './columns.ts'
+import { type Columns, NAMED, POSTCODE_AT_END } from './columns.ts'
 import { matcher } from './match.ts'
 import { type ReadClient, rowReader } from './read-row.ts'
 
@@ -22,7 +22,7 @@ export interface PlannedClient extends ClientPreviewRow {
 
 /** What a list that somebody exported says below or between its rows. */
 const NO_CLIENT =
-  /^(?:\p{L}$|(?:grand |sub-?)?totals?:?(?: (?:for|of|rows?|records?|customers?|clients?|\d).*)?:?$|(?:mon|tues|wednes|thurs|fri|satur|sun)day\b.*\d|\d{1,2}[/. -]\d{1,2}[/. -]\d{2,4}\b|\d+ (?:rows?|records?|customers?|clients?)$)/iu
+  /^(?:\p{L}$|(?:grand |sub-?)?totals?:?(?: (?:for|of|rows?|records?|customers?|clients?|\d).*)?:?$|(?:mon|tues|wednes|thurs|fri|satur|sun)days?(?:$|\b.*\d)|(?:\S+ ){5,}\S+[.!]$|\d{1,2}[/. -]\d{1,2}[/. -]\d{2,4}\b|\d+ (?:rows?|records?|customers?|clients?)$)/iu
 
 const isAmount = (cell: string) => /^-?£?[\d,]+(?:\.\d+)?$/.test(cell)
 
@@ -58,7 +58,7 @@ function withWholeAddresses({ rows, recordNumbers }: Table, columns: Columns): s
     const isNext = owner >= 0 && recordNumbers[i] === (recordNumbers[i - 1] ?? 0) + 1
     const isOnlyAddress = cells.some(cell => cell.trim()) && cells.every((cell, column) => !cell.trim() || isAddress(cell, column))
     const above = whole[owner]
-    if (!isNext || !isOnlyAddress || !above || above.filter(isAddress).some(cell => POSTCODE.test(cell))) {
+    if (!isNext || !isOnlyAddress || !above || above.filter(isAddress).some(cell => POSTCODE_AT_END.test(cell))) {
       owner = isOnlyAddress ? -1 : i
       return
     }
@@ -67,7 +67,6 @@ function withWholeAddresses({ rows, recordNumbers }: Table, columns: Columns): s
   })
   return whole
 }
-const POSTCODE = /\b[a-z]{1,2}\d[a-z\d]?\s*\d[a-z]{2}\s*$/i
 
 /** Works out what becomes of each row. Nothing changes yet. */
 export function planClients(

@@ -127,6 +127,23 @@ Tess Calder,"Ferry Cottage, Dartmouth, TQ6 0AA",07700 900104,tess@example.com`,
       },
     ],
   },
+  'no headings, and the address in several columns': {
+    text: `
+Tess Calder,4 Ferry Lane,Dartmouth,TQ6 0AA,07700 900104
+Jo Reeve,14 Chapel Hill,,YO7 0AA,07700 900105`,
+    expected: [
+      { name: 'Tess Calder', address: '4 Ferry Lane, Dartmouth, TQ6 0AA', postcode: 'TQ6 0AA', phone: '07700 900104', type: 'individual' },
+      { name: 'Jo Reeve', address: '14 Chapel Hill, YO7 0AA', postcode: 'YO7 0AA', phone: '07700 900105', type: 'individual' },
+    ],
+  },
+  'name and address in one cell': {
+    text: `
+Customer,Phone
+"Tess Calder
+4 Ferry Lane
+Dartmouth TQ6 0AA",07700 900104`,
+    expected: [{ name: 'Tess Calder', address: '4 Ferry Lane, Dartmouth TQ6 0AA', phone: '07700 900104', type: 'individual' }],
+  },
   'headings typed by hand, the number of the house apart': {
     text: `
 Surname,Forename,House No,Addr1,Town,PCode,Home Tel,Mob

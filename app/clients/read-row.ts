@@ -3,7 +3,7 @@ import { valid as isEmail } from '../shared/email-address.ts'
 import type { Client } from '../shared/records.ts'
 import { phoneKey } from '../shared/similar-client.ts'
 import type { Text } from '../shared/texts/index.ts'
-import { addressParts, BUSINESS, type Columns, COUNTRY, isCode, isVatNumber, PREFERRED } from './columns.ts'
+import { addressParts, BUSINESS, type Columns, COUNTRY, isCode, isVatNumber, POSTCODE_AT_END, PREFERRED } from './columns.ts'
 import { headingWords } from '../tables/headings.ts'
 
 /** What a row says of a client. What it doesn't give is empty. */
@@ -94,7 +94,16 @@ export function rowReader(headers: readonly string[], columns: Columns, rows: re
   // Who pays reads the invoices.
   const emails = at('email').toSorted((a, b) => Number(isForInvoices(headers[b])) - Number(isForInvoices(headers[a])))
 
-  return (cells: readonly string[], correction?: string): ReadRow => {
+  /** Some keep the name above its address in one cell, as on an envelope. */
+  function envelope(cells: readonly string[]): { cells: readonly string[]; below?: string } {
+    const column = columns.indexOf('name')
+    const [name = '', ...address] = plain(cells[column], '\n').split('\n')
+    if (columns.includes('address') || !POSTCODE_AT_END.test(address.at(-1) ?? '')) return { cells }
+    return { cells: cells.with(column, name), below: address.join(', ') }
+  }
+
+  return (row: readonly string[], correction?: string): ReadRow => {
+    const { cells, below } = envelope(row)
     const notes: Text[] = []
     const text = (field: ClientField) =>
       at(field)
@@ -116,7 +125,7 @@ export function rowReader(headers: readonly string[], columns: Columns, rows: re
     const isFirm = /\b(?:ltd|limited|llp|plc|cic)\.?$/i.test(name) || (own !== '' && person !== '' && own !== person)
     const type = text('type') ? BUSINESS.test(text('type')) : companyName !== '' || isFirm
 
-    const { address, postcode } = addressOf(cells)
+    const { address, postcode } = below === undefined ? addressOf(cells) : { address: below, postcode: '' }
     const { email, error } = emailOf(
       emails.map(column => plain(cells[column])),
       correction,
