@@ -60,6 +60,23 @@ test('after an amount of a bank payment, the next click and the Tab key reach wh
   assert.equal(await tick.isChecked(), true)
 })
 
+test('a client is found by typing the name into the list, and their invoices follow', async () => {
+  const page = await open('?mode=full')
+  const dialog = page.getByRole('dialog')
+  await page.evaluate(() => {
+    Object.assign(fake.state.data.clients[0] ?? {}, { name: 'Orchard Lettings' })
+    fake.push('state-changed')
+  })
+  await runAction(page, 'ev-open', { id: 'scan_0412-pdf' })
+  const chosen = (name: string) =>
+    dialog.getByLabel(name, { exact: true }).evaluate(list => (list as HTMLSelectElement).selectedOptions[0]?.text)
+  await dialog.getByLabel('Client', { exact: true }).focus()
+  await page.keyboard.type('Northgate')
+  assert.equal(await chosen('Client'), 'Northgate Dental Practice')
+  await dialog.getByLabel('Invoice', { exact: true }).selectOption({ index: 1 })
+  assert.deepEqual([await chosen('Client'), await chosen('Invoice')], ['Northgate Dental Practice', 'INV-00130 · £300.00'])
+})
+
 test('a photo that was copied in part is told, not shown as an empty page', async () => {
   const page = await open('?mode=full')
   await page.evaluate(() => {

@@ -8,7 +8,7 @@ import type { Payment, Pence } from '../../shared/records.ts'
 import type { SourceDocumentView } from '../../shared/state.ts'
 import { invoicePaymentMethodLabel } from '../common/document-status.ts'
 import { categoryChoices } from '../common/expense-categories.ts'
-import { repaint } from '../common/paint.ts'
+import { element, repaint } from '../common/paint.ts'
 import type { UxContext } from '../context.ts'
 import type { Opened, Values } from './opened.ts'
 import { rowOf } from './statement.ts'
@@ -120,24 +120,12 @@ function paymentFields(ux: UxContext, opened: Opened, document: SourceDocumentVi
   const { T, D } = ux
   const { clientId = '', documentId = '' } = values
   const isStatement = document.kind === 'statement'
-  const invoices = payable(ux, clientId, document)
   const clients = D()
     .clients.toSorted((a, b) => a.name.localeCompare(b.name))
     .map(({ id, name }): Choice => [id, name])
   const target = grid(
     select(T('Client'), 'clientId', [['', T('Choose a client')], ...clients], clientId, { required: true, wide: true }),
-    select(
-      T(isStatement ? 'Invoice' : 'Issued invoice'),
-      'documentId',
-      [
-        ['', T('Choose an invoice')],
-        ...invoices.map(
-          ({ id, number, left, historical }): Choice => [id, [number, historical && T('Old invoice'), M(left)].filter(Boolean).join(' · ')],
-        ),
-      ],
-      documentId,
-      { required: true, wide: true },
-    ),
+    invoiceChoice(ux, document, values),
   )
   const note = field(T(isStatement ? 'Payment reference' : 'Payment reference / note (optional)'), 'note', {
     value: values['note'],
@@ -174,6 +162,15 @@ function paymentFields(ux: UxContext, opened: Opened, document: SourceDocumentVi
   ]
 }
 
+function invoiceChoice(ux: UxContext, document: SourceDocumentView, { clientId = '', documentId = '' }: Values): Markup {
+  const { T } = ux
+  const choices = payable(ux, clientId, document).map(
+    ({ id, number, left, historical }): Choice => [id, [number, historical && T('Old invoice'), M(left)].filter(Boolean).join(' · ')],
+  )
+  const label = T(document.kind === 'statement' ? 'Invoice' : 'Issued invoice')
+  return select(label, 'documentId', [['', T('Choose an invoice')], ...choices], documentId, { required: true, wide: true })
+}
+
 /** The payments that are on the invoice already and may be this one. */
 function existing(ux: UxContext, document: SourceDocumentView, values: Values): Content {
   const { T, day } = ux
@@ -208,4 +205,15 @@ export function renewExisting(ux: UxContext, document: SourceDocumentView, value
   const form = window.document.querySelector(`#${FORM}`)
   form?.querySelector('[role="alert"]')?.remove()
   repaint(form?.querySelector(`#${EXISTING}`) ?? null, html`${existing(ux, document, values)}`)
+}
+
+/** Another client was chosen. A list drawn anew would take the next letter of a name that is being typed for the first of another. */
+export function renewInvoices(ux: UxContext, document: SourceDocumentView, values: Values) {
+  const list = window.document.querySelector<HTMLSelectElement>(`#${FORM} [name="documentId"]`)
+  const drawn = element(invoiceChoice(ux, document, values)).querySelector('select')
+  if (!list || !drawn) return
+  list.replaceChildren(...drawn.children)
+  // On their way each of them was the chosen one.
+  list.value = values['documentId'] ?? ''
+  renewExisting(ux, document, values)
 }

@@ -7,7 +7,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import { categoryName } from '../common/expense-categories.ts'
 import type { Actions, Field, Forms, UxContext } from '../context.ts'
 import type { Opened, Values } from './opened.ts'
-import { FORM, form, kinds, payable, renewExisting } from './operation-form.ts'
+import { FORM, form, kinds, payable, renewExisting, renewInvoices } from './operation-form.ts'
 import * as statement from './statement.ts'
 
 const CONFIRM = 'ev-confirm-operation'
@@ -132,22 +132,24 @@ function follow(ux: UxContext, { name, form }: Field) {
   const values: Record<string, string> = { ...typed(form) }
   const isStatement = document?.kind === 'statement'
   opened.values = values
+  // An invoice belongs to one client.
+  const owner = name === 'documentId' && document && payable(ux, '', document).find(({ id }) => id === values['documentId'])?.clientId
+  const client = form?.elements.namedItem('clientId')
+  if (owner && client instanceof HTMLSelectElement) values['clientId'] = client.value = owner
   if (name === 'statementCandidate') {
     const suggestion = statement.rowOf(opened)?.suggestions.find(({ id }) => id === values['statementCandidate'])
     if (!suggestion) return
     Object.assign(values, { clientId: suggestion.clientId, documentId: suggestion.id, existingPaymentId: '' })
-  } else if (name === 'documentId' && document && !values['clientId']) {
-    // An invoice belongs to one client.
-    values['clientId'] = payable(ux, '', document).find(({ id }) => id === values['documentId'])?.clientId ?? ''
-  } else if (isStatement && (name === 'date' || name === 'amount')) {
+  } else if (name !== 'kind') {
+    if (!document || !(name === 'clientId' || (isStatement && ['documentId', 'date', 'amount'].includes(name)))) return
     delete values['existingPaymentId']
     opened.warning = undefined
-    renewExisting(ux, document, values)
-    return
-  } else if (!['kind', 'clientId', ...(isStatement ? ['documentId'] : [])].includes(name)) {
+    if (name === 'clientId') {
+      values['documentId'] = ''
+      renewInvoices(ux, document, values)
+    } else renewExisting(ux, document, values)
     return
   }
-  if (name === 'clientId') values['documentId'] = ''
   delete values['existingPaymentId']
   ux.refreshModal({ values, kind: values['kind'], warning: undefined }, 'ev-document')
 }
