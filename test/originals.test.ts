@@ -77,6 +77,19 @@ test('a client is found by typing the name into the list, and their invoices fol
   assert.deepEqual([await chosen('Client'), await chosen('Invoice')], ['Northgate Dental Practice', 'INV-00130 · £300.00'])
 })
 
+test('a payment for several invoices is sent where each gets its part', async () => {
+  const page = await open('?mode=full')
+  const dialog = page.getByRole('dialog')
+  await runAction(page, 'ev-open', { id: 'statement-aug-2026-pdf' })
+  await dialog.getByLabel('The statement account is in GBP').check()
+  await page.keyboard.press('Enter')
+  await dialog.locator('tbody').waitFor()
+  await runAction(page, 'ev-statement-row', { id: 'harbour' })
+  await dialog.getByLabel('Client', { exact: true }).selectOption('Northgate Dental Practice')
+  await dialog.getByLabel('Invoice', { exact: true }).selectOption({ index: 1 })
+  await dialog.getByText('record its part with “Record payment”').waitFor()
+})
+
 test('a photo that was copied in part is told, not shown as an empty page', async () => {
   const page = await open('?mode=full')
   await page.evaluate(() => {

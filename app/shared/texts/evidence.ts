@@ -807,6 +807,13 @@ export default {
     de: 'Erfasste Zahlung',
     cy: 'Taliad presennol',
   },
+  'The client paid more than this invoice. If it was for several, open each invoice and record its part with “Record payment”.': {
+    ru: 'Клиент заплатил больше, чем по этому счёту. Если платёж за несколько счетов, откройте каждый и запишите его часть кнопкой «Записать платёж».',
+    uk: 'Клієнт заплатив більше, ніж за цим рахунком. Якщо платіж за кілька рахунків, відкрийте кожен і запишіть його частину кнопкою «Записати платіж».',
+    pl: 'Klient zapłacił więcej, niż wynosi ta faktura. Jeśli zapłacił za kilka, otwórz każdą i zapisz jej część przyciskiem „Dodaj płatność”.',
+    de: 'Der Kunde hat mehr bezahlt als diese Rechnung. War es für mehrere, öffnen Sie jede und erfassen Sie ihren Teil mit „Zahlung erfassen“.',
+    cy: 'Talodd y cleient fwy na’r anfoneb hon. Os oedd am sawl un, agorwch bob anfoneb a chofnodwch ei rhan â “Cofnodi taliad”.',
+  },
   'Choose a payment if it is already recorded': {
     ru: 'Выберите, если платёж уже записан',
     uk: 'Виберіть, якщо платіж уже записано',

@@ -164,9 +164,10 @@ function paymentFields(ux: UxContext, opened: Opened, document: SourceDocumentVi
 
 function invoiceChoice(ux: UxContext, document: SourceDocumentView, { clientId = '', documentId = '' }: Values): Markup {
   const { T } = ux
-  const choices = payable(ux, clientId, document).map(
-    ({ id, number, left, historical }): Choice => [id, [number, historical && T('Old invoice'), M(left)].filter(Boolean).join(' · ')],
-  )
+  // A payment is seldom for what was paid before. It may still be the one that is recorded there.
+  const choices = payable(ux, clientId, document)
+    .toSorted((a, b) => Number(a.left === 0) - Number(b.left === 0))
+    .map(({ id, number, left, historical }): Choice => [id, [number, historical && T('Old invoice'), M(left)].filter(Boolean).join(' · ')])
   const label = T(document.kind === 'statement' ? 'Invoice' : 'Issued invoice')
   return select(label, 'documentId', [['', T('Choose an invoice')], ...choices], documentId, { required: true, wide: true })
 }
@@ -177,7 +178,17 @@ function existing(ux: UxContext, document: SourceDocumentView, values: Values): 
   const { clientId = '', documentId = '', date = '', amount } = values
   const chosen = payable(ux, clientId, document).find(({ id }) => id === documentId)
   const matching = chosen && valid(date) ? matchingPayments(chosen, date, Math.round(Number(amount) * 100)) : []
-  if (matching.length === 0) return false
+  const received = rowOf({ ...(ux.modal as Opened), values })?.amount ?? 0
+  if (matching.length === 0) {
+    return (
+      chosen &&
+      chosen.left > 0 &&
+      received > chosen.left &&
+      notice(
+        T('The client paid more than this invoice. If it was for several, open each invoice and record its part with “Record payment”.'),
+      )
+    )
+  }
   return [
     select(
       T('Existing payment'),
