@@ -19,6 +19,16 @@ test('a person finds the pages by keyboard: a new one has the focus and names th
   await page.getByRole('heading', { level: 1, name: 'About ZRN Pane' }).waitFor({ state: 'detached' })
 })
 
+test('the word that a backup failed leads to the reason', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.state.storageSafety.backup = { errors: [{ location: '/media/stick', error: '' }], verifiedAt: null }
+    fake.push('state-changed')
+  })
+  await page.getByRole('button', { name: 'backup needs review' }).click()
+  await page.getByText('/media/stick').waitFor()
+})
+
 test('a second click does nothing while the first is at work', async () => {
   const page = await open()
   await page.evaluate(() => {

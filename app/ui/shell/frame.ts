@@ -48,11 +48,15 @@ function sidebar(shell: Shell): Markup {
 function savedStatus({ T, page: { state } }: Shell): Markup {
   const urgent =
     state?.workspace.mode === 'usb'
-      ? T('USB workspace · Exit before unplugging')
-      : state?.storageSafety.backup?.errors.length && T('Saved locally · backup needs review')
-  return urgent
-    ? html`<span role="status">${dot(urgent, 'amber')}</span>`
-    : html`<span class="muted" role="status">${T('Saved locally')}</span>`
+      ? dot(T('USB workspace · Exit before unplugging'), 'amber')
+      : state?.storageSafety.backup?.errors.length &&
+        // There stands which copy failed, and why.
+        B('nav', dot(T('Saved locally · backup needs review'), 'amber'), {
+          class: 'small plain',
+          'data-view': 'settings',
+          'data-tab': 'security',
+        })
+  return urgent ? html`<span role="status">${urgent}</span>` : html`<span class="muted" role="status">${T('Saved locally')}</span>`
 }
 
 function topBar(shell: Shell): Markup {
