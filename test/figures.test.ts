@@ -116,7 +116,8 @@ test('of a burst of choices only the last chart is asked for, and a late one nev
 test('in January a sole trader reads what is due next, although another tax year is shown', async () => {
   const page = await program('?mode=full&sole')
   await page.clock.setFixedTime('2027-01-15T12:00:00Z')
-  await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')
+  await page.evaluate(() => fake.push('state-changed'))
+  await page.getByRole('button', { name: 'Online return / balancing payment' }).click()
   const due = page.locator('.headline').first()
   const said = 'Next due, for the tax year 2025/26\n31\u00a0Jan\u00a02027\nAbout\n£4,803.51'
   assert.equal(await due.innerText(), said)

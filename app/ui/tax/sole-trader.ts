@@ -36,6 +36,7 @@ import { type ClaimRow, hasTax, type SoleReport, type SoleReports } from '../../
 import { KNOWN, MTD, NAMED } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { mayBegin } from '../common/may-begin.ts'
+import { nextTax } from '../common/next-tax.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
 import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
@@ -168,19 +169,11 @@ function warnings(ux: UxContext, report: Report): Markup {
 /** What somebody comes for in January. It belongs to an earlier year than the one that is shown. */
 function nextDue(ux: UxContext): Content {
   const { T, day } = ux
-  const [next] = reportsOf(ux)
-    .filter(hasTax)
-    .flatMap(report => [
-      { report, date: report.deadlines.online, amount: report.january, ahead: report.july },
-      ...(report.july > 0 ? [{ report, date: report.deadlines.july, amount: report.july, ahead: report.july }] : []),
-    ])
-    .filter(({ date }) => date >= today())
-    .toSorted((a, b) => (a.date < b.date ? -1 : 1))
+  const next = nextTax(ux)
   if (!next) return false
-  const { report, date, amount, ahead } = next
+  const { report, date, amount, ahead, isBlank } = next
   const year = taxYear(report.year)
-  // Nought would say that nothing is owed, where nobody has entered that year yet.
-  const isBlank = amount === 0 && report.turnover === 0 && report.costs === 0
+  // Nought would say that nothing is owed.
   return html`<div>${headline([
     [T('Next due, for the tax year {year}', { year }), day(date)],
     ...(isBlank ? [] : [[T('About @amount'), M(amount)] as const]),

@@ -1,6 +1,6 @@
 // What needs doing today, and how the month stands.
 import { type Amount, B, card, dot, M, pill, statCards, sums, type Tone, type Way, ways } from '../../shared/builders.ts'
-import { now, today } from '../../shared/business-date.ts'
+import { add, now, taxPeriod, today } from '../../shared/business-date.ts'
 import { awaitedGmail, droppedMessages, waits } from '../../shared/email.ts'
 import { balance } from '../../shared/invoice-status.ts'
 import { html, type Markup } from '../../shared/markup.ts'
@@ -10,6 +10,7 @@ import type { DashboardOverview } from '../../shared/state.ts'
 import type { ActionGroups } from '../../shared/summaries.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { mayBegin } from '../common/may-begin.ts'
+import { nextTax } from '../common/next-tax.ts'
 import type { Actions, Pages, UxContext, View } from '../context.ts'
 import { less } from './pieces.ts'
 
@@ -140,6 +141,17 @@ function unsentEmails({ T, D, allowed, state }: UxContext): Way[] {
   ]
 }
 
+/** A sole trader's bill comes whether or not somebody has written it into the deadlines. */
+function taxBill(ux: UxContext): Way[] {
+  const { T, day, openViews } = ux
+  const next = nextTax(ux)
+  if (!next || next.isBlank || next.date > add(today(), 30) || !openViews().some(({ view }) => view === 'sole')) return []
+  const { report, date, amount } = next
+  const main = T(date === report.deadlines.online ? 'Online return / balancing payment' : 'Illustrative second advance')
+  const details = [taxPeriod(`${report.year}-12-31`).label, amount > 0 && M(amount)].filter(Boolean).join(' · ')
+  return [{ action: 'wf-go', id: 'sole|', start: pill(1, 'amber'), main, details, figure: day(date) }]
+}
+
 /** `wide`: it has the page to itself. */
 function month({ T, day, D, state, allowed }: UxContext, wide: boolean): Markup | false {
   const { month, basis } = state.overview as Partial<DashboardOverview>
@@ -188,7 +200,7 @@ const dates = ({ T, allowed }: UxContext) => allowed('tax.view') && B('wf-deadli
 function home(ux: UxContext): Markup {
   const { T, D, head, allowed } = ux
   if (!allowed('reports.view')) return welcome(ux)
-  const wanted = [...unsentEmails(ux), ...waiting(ux)]
+  const wanted = [...unsentEmails(ux), ...taxBill(ux), ...waiting(ux)]
   const { documents, expenses, sole, actionCentre } = D()
   const atEase = card(
     html`<div class="row">${dot(T('Nothing needs your attention.'), 'green')}<div class="row push">${dates(ux)}</div></div>`,
