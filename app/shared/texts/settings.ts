@@ -311,6 +311,13 @@ export default {
     de: 'Nicht eingerichtet – ein zweites Laufwerk schützt vor Datenträgerausfall',
     cy: 'Heb ei osod — mae ail yriant yn diogelu rhag colli disg',
   },
+  'Your records are only on this computer.': {
+    ru: 'Ваши записи есть только на этом компьютере.',
+    uk: 'Ваші записи є лише на цьому комп’ютері.',
+    pl: 'Twoje dane są tylko na tym komputerze.',
+    de: 'Ihre Daten liegen nur auf diesem Computer.',
+    cy: 'Dim ond ar y cyfrifiadur hwn y mae eich cofnodion.',
+  },
   'Choose second backup location': {
     ru: 'Выбрать второе место для копий',
     uk: 'Вибрати друге місце для копій',

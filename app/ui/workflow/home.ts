@@ -152,6 +152,16 @@ function taxBill(ux: UxContext): Way[] {
   return [{ action: 'wf-go', id: 'sole|', start: pill(1, 'amber'), main, details, figure: day(date) }]
 }
 
+/** A drive that fails, or a computer that is stolen, takes with it all copies that lie there. */
+const onlyHere = ({ T, D, state, allowed }: UxContext) =>
+  D().documents.length > 0 &&
+  !D().preferences.backupLocation &&
+  !state.cloudSync &&
+  state.workspace.mode !== 'usb' &&
+  allowed('backup.manage') &&
+  allowed('settings.manage') &&
+  html`<div class="row"><span class="muted">${T('Your records are only on this computer.')}</span>${B('x-backup-location', T('Choose second backup location'), { class: 'small plain' })}</div>`
+
 /** `wide`: it has the page to itself. */
 function month({ T, day, D, state, allowed }: UxContext, wide: boolean): Markup | false {
   const { month, basis } = state.overview as Partial<DashboardOverview>
@@ -209,12 +219,12 @@ function home(ux: UxContext): Markup {
     return html`${head(T('Home'), T('Your business today.'))}${starts(ux, true)}${atEase}`
   }
   const top = head(T('Home'), T('Your business today.'), starts(ux, false))
-  if (wanted.length === 0) return html`${top}${atEase}${month(ux, true)}`
+  if (wanted.length === 0) return html`${top}${atEase}${month(ux, true)}${onlyHere(ux)}`
   return html`${top}
     <div class="beside">
       <div class="most">${card(ways(wanted), { title: T('What needs attention'), buttons: !actionCentre?.groups.deadlines.length && dates(ux) })}</div>
       <div class="few">${month(ux, false)}</div>
-    </div>`
+    </div>${onlyHere(ux)}`
 }
 
 /** For somebody who sees no figures: the pages that they can open. The notebook is one also where the menu leaves it out. */
