@@ -101,7 +101,7 @@ test('a tradesman’s day: a call becomes a job, a quote, an invoice; a receipt 
 
   // The day is done; what is left stands on the home page, and the search finds the job by keys alone.
   await menu('Home')
-  await page.getByRole('button', { name: 'Expenses without a receipt' }).waitFor()
+  await page.getByRole('button', { name: 'Expenses without a receipt In the last 90 days:' }).waitFor()
   await page.keyboard.press('Control+k')
   await page.keyboard.type('patio')
   await page.getByRole('option', { name: 'Patio, 9 Mill Lane Job' }).waitFor()

@@ -79,6 +79,13 @@ export default {
     de: 'Ausgaben ohne Beleg',
     cy: 'Treuliau heb dderbynneb',
   },
+  'In the last 90 days': {
+    ru: 'За последние 90 дней',
+    uk: 'За останні 90 днів',
+    pl: 'Z ostatnich 90 dni',
+    de: 'In den letzten 90 Tagen',
+    cy: 'Yn y 90 diwrnod diwethaf',
+  },
   'Worker records to review': {
     ru: 'Записи о работниках, которые нужно проверить',
     uk: 'Записи про працівників, які потрібно перевірити',

@@ -19,6 +19,8 @@ interface Group {
   tone: Tone
   /** Where it leads, and what the list there is narrowed to. */
   to: `${View}|${string}` | 'deadlines'
+  /** The list there goes back further. */
+  since?: Text
   /** Of the records behind it: what they are called, and what they come to, or the nearest date. */
   tell(ux: UxContext, ids: ReadonlySet<string>): { names: readonly string[]; figure?: string }
 }
@@ -79,6 +81,7 @@ const GROUPS: { readonly [G in keyof ActionGroups]: Group } = {
     label: 'Expenses without a receipt',
     tone: 'neutral',
     to: 'expenses|receipts',
+    since: 'In the last 90 days',
     tell({ D }, ids) {
       const found = D().expenses.filter(({ id }) => ids.has(id))
       return { names: found.map(({ supplier, description }) => supplier || description), ...amount(sum(found, expense => expense.amount)) }
@@ -101,7 +104,7 @@ function waiting(ux: UxContext): Way[] {
   if (!groups) return []
   // Somebody may have left a page out of their own choice of features.
   const pages = new Set<string>(['deadlines', ...openViews().map(({ view }) => view)])
-  return Object.entries(GROUPS).flatMap(([name, { label, tone, to, tell }]): Way[] => {
+  return Object.entries(GROUPS).flatMap(([name, { label, tone, to, since, tell }]): Way[] => {
     const ids = groups[name as keyof ActionGroups]
     const [view = ''] = to.split('|')
     if (ids.length === 0 || !pages.has(view)) return []
@@ -114,7 +117,7 @@ function waiting(ux: UxContext): Way[] {
         ...(to === 'deadlines' ? { action: 'wf-deadlines' } : { action: 'wf-go', id: to }),
         start: pill(ids.length < FULL ? ids.length : `${FULL}+`, late ? 'red' : tone),
         main: T(label),
-        details: different.slice(0, 3).join(', ') + (different.length > 3 ? ', …' : ''),
+        details: (since ? `${T(since)}: ` : '') + different.slice(0, 3).join(', ') + (different.length > 3 ? ', …' : ''),
         figure: to === 'deadlines' ? day(figure) : figure,
       },
     ]
