@@ -44,3 +44,10 @@ test('what begins with the text comes before what only has it', () => {
     ['Mill Lane kitchen', 'Windows, Mill Lane', 'Roof, Mill Lane'],
   )
 })
+
+test('an invoice is found by its work, and by an amount with its pence', () => {
+  const records = business()
+  draft(records, { lines: [{ description: 'Hedge trimming', quantity: 1, price: 1784.4, vat: 0 }] })
+  for (const typed of ['hedge', '£1,784.40', '1784.40']) assert.equal(search(records, user(), typed).length, 1, typed)
+  for (const typed of ['1784.41', '784.40', '1784']) assert.equal(search(records, user(), typed).length, 0, typed)
+})

@@ -1,6 +1,6 @@
 import { can } from '../records/users/users.ts'
 import { isLive } from '../shared/finance.ts'
-import type { BusinessRecords, User } from '../shared/records.ts'
+import type { BusinessRecords, Pence, User } from '../shared/records.ts'
 import type { Permission } from '../shared/rights.ts'
 import { finder, searchText } from '../shared/search-text.ts'
 import type { SearchResult } from '../shared/summaries.ts'
@@ -10,7 +10,12 @@ const [OF_A_KIND, IN_ALL] = [8, 30]
 interface Found extends Omit<SearchResult, 'type'> {
   /** All texts that the record is found by. */
   by: readonly (string | null | undefined)[]
+  /** What it came to, and what was paid of it. */
+  sums?: readonly Pence[]
 }
+
+/** Only with its pence is a number surely an amount, such as that of a line on a bank statement. */
+const asSum = (typed: string) => (/^£? ?[\d,]+\.\d\d$/.test(typed) ? Math.round(Number(typed.replaceAll(/[£, ]/g, '')) * 100) : undefined)
 
 interface Source {
   type: SearchResult['type']
@@ -52,11 +57,12 @@ const sources: readonly Source[] = [
     rows: ({ documents }) =>
       documents
         .filter(isLive)
-        .map(({ id, number, client, reference, date }) => ({
+        .map(({ id, number, client, reference, date, lines, total, payments }) => ({
           id,
           title: number ?? '',
           subtitle: [client.name, date].join(' · '),
-          by: [number, client.name, reference],
+          by: [number, client.name, reference, ...lines.map(({ description }) => description)],
+          sums: [total, ...payments.map(({ amount }) => amount)],
         }))
         .toReversed(),
   },
@@ -85,10 +91,13 @@ export function search(records: BusinessRecords, user: User | undefined, typed: 
   const text = typeof typed === 'string' ? searchText(typed.trim().slice(0, 200)) : ''
   if (!text) return []
   const isFound = finder(text)
+  const sum = asSum(text)
   return sources
     .filter(({ rights }) => rights.every(right => can(user, right)))
     .flatMap(({ type, rows }) => {
-      const found = rows(records).filter(({ by }) => by.some(part => part && isFound(part)))
+      const found = rows(records).filter(
+        ({ by, sums }) => by.some(part => part && isFound(part)) || (sum !== undefined && sums?.includes(sum)),
+      )
       const begins = ({ title }: Found) => Number(!searchText(title).startsWith(text))
       return found
         .toSorted((a, b) => begins(a) - begins(b))
