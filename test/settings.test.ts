@@ -57,6 +57,7 @@ test('the kind of business is free until it has a history; a sole trader is aske
   assert.equal(await change.getByLabel('Legal business type').inputValue(), 'sole')
   await change.getByRole('button', { name: 'Cancel' }).click()
   assert.deepEqual([await type.inputValue(), await name.isVisible()], ['limited', false])
+  await page.getByText('choose “Move activity to a new business” below').waitFor()
   await page.getByLabel('My business is VAT registered').uncheck()
   await page.getByText('VAT registration cannot be changed here').waitFor()
 

@@ -82,6 +82,14 @@ export default {
     de: 'Das lässt sich nicht mehr ändern, weil es schon gespeicherte Daten gibt.',
     cy: 'Ni allwch newid hyn mwyach, am fod gennych gofnodion wedi’u cadw.',
   },
+  'If your VAT registration begins or ends, choose “Move activity to a new business” below, of the same kind, and set VAT there before your first draft.':
+    {
+      ru: 'Если регистрация по НДС начинается или кончается, выберите ниже «Перенести деятельность в новый бизнес» с тем же типом бизнеса и задайте НДС там до первого черновика.',
+      uk: 'Якщо реєстрація ПДВ починається або закінчується, виберіть нижче «Перенести діяльність до нового бізнесу» з тим самим типом бізнесу й задайте ПДВ там до першої чернетки.',
+      pl: 'Jeśli rejestracja VAT zaczyna się lub kończy, wybierz poniżej „Przenieś działalność do nowej firmy” z tą samą formą prawną i ustaw tam VAT przed pierwszą wersją roboczą.',
+      de: 'Beginnt oder endet Ihre MwSt.-Registrierung, wählen Sie unten „Tätigkeit in ein neues Unternehmen überführen“ mit derselben Rechtsform und legen Sie die MwSt. dort vor dem ersten Entwurf fest.',
+      cy: 'Os yw eich cofrestriad TAW yn dechrau neu’n gorffen, dewiswch “Symud gweithgarwch i fusnes newydd” isod, gyda’r un math o fusnes, a gosodwch TAW yno cyn eich drafft cyntaf.',
+    },
   'You cannot change the type of this business. If you choose another type, you start a new business.': {
     ru: 'Тип этого бизнеса изменить нельзя. Если выбрать другой тип, будет создан новый бизнес.',
     uk: 'Тип цього бізнесу змінити не можна. Якщо вибрати інший тип, буде створено новий бізнес.',

@@ -11,6 +11,8 @@ import { say } from '../shell/validity.ts'
 const OPEN: Text = 'You cannot change this after you save your first draft or expense.'
 const TYPE_FIXED: Text = 'You cannot change the type of this business. If you choose another type, you start a new business.'
 const VAT_FIXED: Text = 'You cannot change this any more, because you have saved records.'
+const MOVE: Text =
+  'If your VAT registration begins or ends, choose “Move activity to a new business” below, of the same kind, and set VAT there before your first draft.'
 const DRAFTS: Text = 'You cannot change this while you have saved drafts. To choose again, delete them permanently.'
 
 /** Whether all that has been recorded so far could still go. */
@@ -30,9 +32,15 @@ function onlyDrafts({
 const isBegun = ({ D, page }: Shell) => D().documents.length > 0 || page.state?.businessLifecycle.hasFinancialHistory === true
 
 /** Until when business type and VAT status can be chosen, or what has `fixed` them. The small edition can't delete drafts. */
-const hint = (shell: Shell, fixed: Text) => shell.T(!isBegun(shell) ? OPEN : onlyDrafts(shell.D()) && !isMini(shell) ? DRAFTS : fixed)
+const hint = (shell: Shell, fixed: Text): Text => (!isBegun(shell) ? OPEN : onlyDrafts(shell.D()) && !isMini(shell) ? DRAFTS : fixed)
 
-export const vatHint = (shell: Shell) => hint(shell, VAT_FIXED)
+export function vatHint(shell: Shell) {
+  const { T, page } = shell
+  const text = hint(shell, VAT_FIXED)
+  // An Owner has a way out, but not in the small edition.
+  const mayMove = text === VAT_FIXED && !isMini(shell) && page.state?.currentUser.role === 'Owner'
+  return mayMove ? `${T(text)} ${T(MOVE)}` : T(text)
+}
 
 /** Said as soon as it is ticked: the save would refuse all that was typed with it. */
 export function checkVatStatus(shell: Shell, field: Field) {
@@ -67,7 +75,7 @@ export function companyCard(shell: Shell) {
               ['sole', T('Sole trader / self-employed')],
             ],
             type,
-            { wide: true, hint: hint(shell, TYPE_FIXED) },
+            { wide: true, hint: T(hint(shell, TYPE_FIXED)) },
           ),
           html`<div class="field"><span class="label">${T('Business country')}</span><span class="value">${country}</span></div>`,
         ),
