@@ -90,6 +90,13 @@ test('a payment for several invoices is sent where each gets its part', async ()
   await dialog.getByText('record its part with “Record payment”').waitFor()
 })
 
+test('a statement of which something was recorded says that other payments may wait', async () => {
+  const page = await open('?mode=full')
+  await runAction(page, 'ev-open', { id: 'statement-sept-2026-pdf' })
+  await page.getByText('Some payments may not be linked yet.').waitFor()
+  assert.equal(await page.getByLabel('Year shown on the statement').inputValue(), '2026')
+})
+
 test('a photo that was copied in part is told, not shown as an empty page', async () => {
   const page = await open('?mode=full')
   await page.evaluate(() => {

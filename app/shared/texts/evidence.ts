@@ -680,6 +680,13 @@ export default {
     de: 'Das Konto wird in GBP geführt',
     cy: 'Mae’r cyfrif mewn GBP',
   },
+  'Some payments may not be linked yet. Read the statement again to see them.': {
+    ru: 'Возможно, связаны ещё не все поступления. Прочитайте выписку снова, чтобы их увидеть.',
+    uk: 'Можливо, пов’язано ще не всі надходження. Прочитайте виписку знову, щоб їх побачити.',
+    pl: 'Być może nie wszystkie wpływy są już powiązane. Odczytaj wyciąg ponownie, aby je zobaczyć.',
+    de: 'Vielleicht sind noch nicht alle Eingänge verknüpft. Lesen Sie den Auszug erneut ein, um sie zu sehen.',
+    cy: 'Efallai nad yw pob taliad wedi’i gysylltu eto. Darllenwch y gyfriflen eto i’w gweld.',
+  },
   'Read statement payments': {
     ru: 'Прочитать поступления',
     uk: 'Прочитати надходження',

@@ -43,7 +43,13 @@ export function readingPanel(ux: UxContext, opened: Opened, document: SourceDocu
   const { T, allowed } = ux
   const may = (['bank.import', 'payments.record', 'clients.view', 'invoices.view'] as const).every(allowed)
   if (document.kind !== 'statement' || !may) return false
-  const { reading, year = document.date.slice(0, 4), sterling = reading !== undefined, values, review } = opened
+  const {
+    reading,
+    year = (document.date || document.links?.[0]?.date || '').slice(0, 4),
+    sterling = reading !== undefined,
+    values,
+    review,
+  } = opened
   const lines = reading ? ordered(reading, document) : []
   const linked = lines.filter(([, rank]) => rank === 2).length
   const content = html`<form class="row" data-form="ev-statement-read">
@@ -52,7 +58,7 @@ export function readingPanel(ux: UxContext, opened: Opened, document: SourceDocu
       ${check(T('The statement account is in GBP'), 'sterling', { checked: sterling, required: true })}
       ${submit(T('Read statement payments'), { class: '' })}
     </form>
-    ${reading && found(ux, opened, reading, lines)}`
+    ${reading ? found(ux, opened, reading, lines) : document.status === 'recorded' && html`<small>${T('Some payments may not be linked yet. Read the statement again to see them.')}</small>`}`
   // The table gives way to the original and the form, once a line is chosen.
   const open = !values?.['statementEntryId'] && !review
   return asides(fold(T('Read statement payments'), content, { open, value: reading && `${T('Linked')} ${linked} / ${lines.length}` }))
