@@ -118,13 +118,13 @@ export default {
     de: 'Ein Unternehmen aus einer Sicherung zurückholen',
     cy: 'Adfer busnes o gopi wrth gefn',
   },
-  'Choose a saved backup, or the newest “daily” copy in a folder that ends in “.backups”. Bring that whole folder along: the receipts lie beside the copies.':
+  'Choose a saved backup, or the newest “daily” copy in a folder that ends in “.backups” or begins with ZRNPane. Bring that whole folder along: the receipts lie beside the copies.':
     {
-      ru: 'Выберите сохранённую резервную копию или самую новую копию «daily» из папки, имя которой кончается на «.backups». Берите эту папку целиком: чеки лежат рядом с копиями.',
-      uk: 'Виберіть збережену резервну копію або найновішу копію «daily» з папки, назва якої закінчується на «.backups». Беріть цю папку цілком: чеки лежать поруч із копіями.',
-      pl: 'Wybierz zapisaną kopię zapasową albo najnowszą kopię „daily” z folderu, którego nazwa kończy się na „.backups”. Weź cały ten folder: dowody zakupu leżą obok kopii.',
-      de: 'Wählen Sie eine gespeicherte Sicherung oder die neueste Kopie „daily“ aus einem Ordner, der auf „.backups“ endet. Bringen Sie den ganzen Ordner mit: Die Belege liegen neben den Kopien.',
-      cy: 'Dewiswch gopi wrth gefn a gadwyd, neu’r copi “daily” diweddaraf mewn ffolder sy’n gorffen â “.backups”. Dewch â’r ffolder cyfan: mae’r derbynebau wrth ymyl y copïau.',
+      ru: 'Выберите сохранённую резервную копию или самую новую копию «daily» из папки, имя которой кончается на «.backups» или начинается с ZRNPane. Берите эту папку целиком: чеки лежат рядом с копиями.',
+      uk: 'Виберіть збережену резервну копію або найновішу копію «daily» з папки, назва якої закінчується на «.backups» або починається з ZRNPane. Беріть цю папку цілком: чеки лежать поруч із копіями.',
+      pl: 'Wybierz zapisaną kopię zapasową albo najnowszą kopię „daily” z folderu, którego nazwa kończy się na „.backups” lub zaczyna od ZRNPane. Weź cały ten folder: dowody zakupu leżą obok kopii.',
+      de: 'Wählen Sie eine gespeicherte Sicherung oder die neueste Kopie „daily“ aus einem Ordner, der auf „.backups“ endet oder mit ZRNPane beginnt. Bringen Sie den ganzen Ordner mit: Die Belege liegen neben den Kopien.',
+      cy: 'Dewiswch gopi wrth gefn a gadwyd, neu’r copi “daily” diweddaraf mewn ffolder sy’n gorffen â “.backups” neu’n dechrau â ZRNPane. Dewch â’r ffolder cyfan: mae’r derbynebau wrth ymyl y copïau.',
     },
   'Bring your records back': {
     ru: 'Верните свои записи',

@@ -96,7 +96,7 @@ export const needsCopy = ({ exists, recoveryRequired, awayFolder }: BootState) =
 function bringBack(shell: Shell, fromElsewhere = true): Markup {
   const { T, page } = shell
   const withKey = page.recoveryLogin
-  return html`${fromElsewhere && html`<p>${T('Choose a saved backup, or the newest “daily” copy in a folder that ends in “.backups”. Bring that whole folder along: the receipts lie beside the copies.')}</p>`}
+  return html`${fromElsewhere && html`<p>${T('Choose a saved backup, or the newest “daily” copy in a folder that ends in “.backups” or begins with ZRNPane. Bring that whole folder along: the receipts lie beside the copies.')}</p>`}
     ${
       withKey
         ? recoveryForm(shell, T('Choose backup & restore'))
