@@ -65,6 +65,13 @@ export default {
     de: 'Für Einzelunternehmer wählen Sie genau ein Steuerjahr: 6. April bis 5. April ({earlier} oder {latest}).',
     cy: 'I unig fasnachwr, dewiswch yr union flwyddyn dreth: 6 Ebrill i 5 Ebrill ({earlier} neu {latest}).',
   },
+  'For the VAT of a quarter, open “Charts & reports” and choose “VAT to pay / credit”.': {
+    ru: 'НДС за квартал: откройте «Графики и отчёты» и выберите «НДС к уплате / возврату».',
+    uk: 'ПДВ за квартал: відкрийте «Графіки та звіти» і виберіть «ПДВ до сплати / повернення».',
+    pl: 'VAT za kwartał: otwórz „Wykresy i raporty” i wybierz „VAT do zapłaty / zwrotu”.',
+    de: 'Die MwSt. eines Quartals: Öffnen Sie „Diagramme und Berichte“ und wählen Sie „MwSt. zu zahlen / Guthaben“.',
+    cy: 'Ar gyfer TAW chwarter, agorwch “Siartiau ac adroddiadau” a dewis “TAW i’w thalu / credyd”.',
+  },
   'Corporation Tax estimate requires confirmation of a full 12-month period.': {
     ru: 'Для расчёта Corporation Tax подтвердите, что период составляет полные 12 месяцев.',
     uk: 'Для розрахунку Corporation Tax підтвердьте, що період становить повні 12 місяців.',

@@ -89,6 +89,7 @@ function page(ux: UxContext): Markup {
           )}
           ${check(T('This is a full 12-month accounting / tax year. I have reviewed deductible costs and VAT evidence.'), 'fullYear', { required: true })}
           <div class="row">${submit(T('Calculate estimate'))}</div>
+          ${company.vatRegistered && html`<small>${T('For the VAT of a quarter, open “Charts & reports” and choose “VAT to pay / credit”.')}</small>`}
         </form>
         <div class="few" data-keep="taxResult" id="taxResult">${outcome()}</div>
       </div>`,
