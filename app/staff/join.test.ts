@@ -139,6 +139,7 @@ test('a statement says where the worker stands', async () => {
   main.next('saveFile', { canceled: false, filePath: path(folder, 'statement.pdf') })
   assert.equal(await main.call(handlers, 'worker-statement-export', 'ann'), true)
   assert.deepEqual(main.calls.at(-1), ['saveFile', { defaultPath: 'Worker-Ann___Example.pdf' }])
+  assert.match(printed[0] ?? '', /All records up to 2026-10-\d\d\./)
   const rows = Object.fromEntries([...(printed[0] ?? '').matchAll(/<th scope="row">(.*?)<\/th><td>(.*?)<\/td>/g)].map(([, ...row]) => row))
   assert.deepEqual(
     ['Hours', 'Work value', 'Contribution before shared overhead and company tax', 'Leave available now', 'Holiday status'].map(

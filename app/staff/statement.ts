@@ -52,6 +52,7 @@ function statementPage({ company }: BusinessRecords, summary: ReturnType<typeof 
     `${company.name} · Worker statement`,
     html`<h2>${worker.name}</h2>
 <p>Internal business record — not a PAYE payslip or contractor invoice.</p>
+<p>All records up to ${today()}.</p>
 <table>${rows.map(([label, value, kind]) => html`<tr${attributes({ class: kind })}><th scope="row">${label}</th><td>${value}</td></tr>`)}</table>
 <p>Labour estimate uses the higher of accrued gross wages and recorded company labour cost for the selected period. Shared overhead, unrecorded employer costs and company tax are excluded. This is a contribution estimate.</p>
 <p>${holidaySummary.warnings.join('\n')}</p>
