@@ -265,7 +265,7 @@ export function notice(text: Content, options: NoticeOptions = {}): Markup {
 
 /** What stands in place of a list without rows: what will be here, one sentence, the button that starts it. */
 export const empty = (title: Content, text: Content, start?: Content) =>
-  html`<div class="card empty"><h2>${title}</h2>${text && html`<p>${text}</p>`}${start}</div>`
+  html`<div class="card empty">${icon('empty')}<h2>${title}</h2>${text && html`<p>${text}</p>`}${start}</div>`
 
 interface FoldOptions extends Marks {
   open?: boolean | undefined

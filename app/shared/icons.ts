@@ -34,6 +34,7 @@ export const icons = {
   'google-account': 'cloud',
 
   // What a button does
+  empty: 'inbox',
   add: 'plus',
   back: 'arrow-left',
   close: 'x',
