@@ -180,15 +180,17 @@ export const pageHead = (title: Content, text: Content, buttons?: Content, help?
 
 interface CardOptions extends Marks {
   title?: Content
+  /** A word above the title that says what the card belongs to. */
+  eyebrow?: Content
   /** Buttons beside the title. */
   buttons?: Content
   id?: string | undefined
 }
 
 export function card(content: Content, options: CardOptions = {}): Markup {
-  const { title, buttons, ...rest } = options
-  const top =
-    title || buttons ? html`<div class="cardhead"><h2>${title}</h2>${buttons && html`<div class="row">${buttons}</div>`}</div>` : nothing
+  const { title, eyebrow, buttons, ...rest } = options
+  const name = eyebrow ? html`<div><small class="eyebrow">${eyebrow}</small><h2>${title}</h2></div>` : html`<h2>${title}</h2>`
+  const top = title || buttons ? html`<div class="cardhead">${name}${buttons && html`<div class="row">${buttons}</div>`}</div>` : nothing
   return html`<section class="card"${attributes({ ...rest })}>${top}${content}</section>`
 }
 

@@ -82,7 +82,8 @@ function cashFlow({ T, locale }: UxContext, { months, received }: Figures): Mark
     ],
     {
       title: T('Invoices & payments'),
-      buttons: [html`<small>${T('CASH FLOW')}</small>`, pill(`${T('Received')} ${M(received)}`, 'green')],
+      eyebrow: T('CASH FLOW'),
+      buttons: pill(`${T('Received')} ${M(received)}`, 'green'),
     },
   )
 }
@@ -129,10 +130,8 @@ function health({ T }: UxContext, { buckets, outstanding, paidCount, openCount }
   return card([amounts, html`<small>${T('Paid invoices')}: ${paidCount} · ${T('Open invoices')}: ${openCount}</small>`], {
     id: 'paymentHealth',
     title: T('Outstanding balance'),
-    buttons: [
-      html`<small>${T('PAYMENT HEALTH')}</small>`,
-      html`<div class="segments" role="group" aria-label="${T('Debt chart layout')}">${choice('bars', 'Bars')}${choice('ring', 'Ring')}</div>`,
-    ],
+    eyebrow: T('PAYMENT HEALTH'),
+    buttons: html`<div class="segments" role="group" aria-label="${T('Debt chart layout')}">${choice('bars', 'Bars')}${choice('ring', 'Ring')}</div>`,
   })
 }
 

@@ -142,7 +142,7 @@ export function studio(ux: UxContext): Markup {
       </form>
       <div class="stack" id="reportResult" data-keep="reportResult" aria-live="polite"></div>
       <small>${T('Charts use recorded data. Tax is an estimate, not an HMRC submission. Worker contribution excludes shared overhead. Personal tax planning is limited to the supported UK year.')}</small>`,
-    { title: T('Choose what you want to see'), buttons: html`<small>${T('CHART STUDIO')}</small>` },
+    { title: T('Choose what you want to see'), eyebrow: T('CHART STUDIO') },
   )
 }
 

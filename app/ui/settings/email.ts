@@ -13,8 +13,8 @@ export function emailSending({ T, D, page }: Shell): Content {
   const gmail = page.mailProvider === 'gmail'
   return card([
     topic(
-      T('Your invoices. Your email.'),
-      T('EMAIL CONNECTION'),
+      [html`<small class="eyebrow">${T('EMAIL CONNECTION')}</small>`, T('Your invoices. Your email.')],
+      '',
       provider(T('Encrypted connection'), page.mailProvider, T('Other provider')),
       gmail && gmailSteps(T, page.state && gmailInstead(T, page.state)),
     ),

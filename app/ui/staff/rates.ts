@@ -15,7 +15,7 @@ export function settings(ux: UxContext): Content {
   const { ratePlans } = D()
   return card([
     topic(
-      [T('Raise hourly rates together'), html` <small>${T('RATE MANAGEMENT')}</small>`],
+      [html`<small class="eyebrow">${T('RATE MANAGEMENT')}</small>`, T('Raise hourly rates together')],
       T(
         'Existing invoices, drafts and recorded hours keep their prices. Client rates must first be agreed and entered in each client profile. Clients without an hourly rate are skipped.',
       ),

@@ -191,12 +191,11 @@ function daily(ux: UxContext): Markup {
   const edit = mayEdit(ux)
   const entry = (kind: SoleEntry['kind'], label: Text, options: ButtonOptions = {}) =>
     button(edit, 'x-sole-entry', T(label), { id: kind, ...options }, ux)
-  return card(html`<div class="row">
+  return card(html`<small class="eyebrow">${T('DAILY ACTIONS')}</small><div class="row">
       ${button(mayBegin(ux), 'new-document', T('Invoice'), { class: 'primary', icon: 'add', 'data-kind': 'invoice' }, ux)}
       ${button('expenses.manage', 'new-expense', T('Expense / receipt'), { icon: 'add' }, ux)}
       ${entry('income', 'Income without invoice', { icon: 'add' })}
       ${entry('drawings', 'Money for yourself')}
-      <small class="push">${T('DAILY ACTIONS')}</small>
     </div>
     <small>${T('Invoice payments: record them against the invoice. Use “Income without invoice” only for sales not already in your invoices. Money you take for yourself never reduces taxable profit.')}</small>
     ${
@@ -252,7 +251,7 @@ function personalTax(ux: UxContext, report: SoleReport): Markup {
     )}</small>
     <small>${T('This uses recorded profit for the selected tax year, not an automatic forecast of the rest of the year. Other personal income and other trades must be included below to estimate annual personal tax. Savings, dividends, property profits, student loans, pension relief, loss relief and Class 1/Class 4 annual maxima are not calculated.')}</small>
     ${fold(T('Other income, credits and deduction settings'), mayEdit(ux) ? planForm(ux, report) : planRows(ux, report))}`,
-    { title: T('How much to put aside'), buttons: html`<small>${T('PERSONAL TAX · PLANNING ONLY')}</small>` },
+    { title: T('How much to put aside'), buttons: html`<small class="eyebrow">${T('PERSONAL TAX · PLANNING ONLY')}</small>` },
   )
 }
 

@@ -12,7 +12,7 @@ const descriptions = (activity: string): readonly string[] =>
 export function workLibrary(shell: Shell): Markup {
   const { T } = shell
   const activities = (Object.keys(presets) as (keyof typeof presets)[]).map((activity): Choice => [activity, T(activity satisfies Text)])
-  return html`<div><small>${T('WORK LIBRARY')}</small><h3>${T('Start with a useful description')}</h3></div>
+  return html`<div><small class="eyebrow">${T('WORK LIBRARY')}</small><h3>${T('Start with a useful description')}</h3></div>
     ${grid(
       select(T('Business activity'), 'activityPreset', [['', T('Choose an activity')], ...activities]),
       select(T('Type of work'), 'workPreset', [['', T('Your own description is always available')]]),
