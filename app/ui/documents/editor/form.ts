@@ -24,11 +24,10 @@ export function editorBody(shell: Shell): Markup {
   return html`<form data-form="document" data-editor-mode="${shell.D().mode}">
     ${!isMini(shell) && shell.allowed('settings.manage') && layoutBar(shell.ux(), page.modal?.['arranging'] === true)}
     ${fixed && notice(T('Issued invoice and VAT tax point dates are fixed. Cancel and reissue to change them.'), { warm: true })}
-    ${grid(
-      invoiceClientPicker(shell, editor),
-      field(T('Document date'), 'date', { type: 'date', value: editor.date, required: true, readonly: fixed }),
-      field(T(until), 'due', { type: 'date', value: editor.due, required: true }),
-    )}
+    <div class="grid whom">${invoiceClientPicker(shell, editor)}
+      ${field(T('Document date'), 'date', { type: 'date', value: editor.date, required: true, readonly: fixed })}
+      ${field(T(until), 'due', { type: 'date', value: editor.due, required: true })}
+    </div>
     <div class="slot" id="invoiceSeries">${invoiceSeriesChoice(shell, editor)}</div>
     ${repeatNotice(shell, editor)}
     <div class="row">
