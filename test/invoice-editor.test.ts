@@ -84,7 +84,10 @@ test('a double click takes away one line, not the next one too', async () => {
 
 test('wrong input is named at its field, stays there, and nothing is sent', async () => {
   const page = await newInvoice()
-  await page.getByLabel('Who is this for?').selectOption('Priya Nair')
+  const client = page.getByLabel('Who is this for?')
+  const [, ...names] = await client.locator('option').allInnerTexts()
+  assert.deepEqual([names[0], names.at(-1)], ['Ewa Kowalczyk-Thompson', 'Tom Ridley'], 'by name')
+  await client.selectOption('Priya Nair')
   await page.getByLabel('Description 1').fill('Work')
   const wrong = [
     ['Discount value', '101', 'Discount cannot exceed 100%.'],
@@ -138,11 +141,12 @@ test('of two clients with one name neither is billed by mistake', async () => {
 
 test('an untouched line follows the client; a price that somebody typed stays', async () => {
   const page = await newInvoice([{ hourlyRate: 4550 }, { hourlyRate: 0 }, { hourlyRate: 3000 }])
-  const client = page.getByLabel('Who is this for?')
+  const ids = await page.evaluate(() => fake.state.data.clients.map(({ id }) => id))
+  const choose = (nth: number) => page.getByLabel('Who is this for?').selectOption(ids[nth] ?? '')
   const line = async () => [await page.getByLabel('Unit 1').inputValue(), await page.getByLabel('Price 1').inputValue()]
   const lines = []
-  for (const i of [1, 2, 3]) {
-    await client.selectOption({ index: i })
+  for (const nth of [0, 1, 2]) {
+    await choose(nth)
     lines.push(await line())
   }
   assert.deepEqual(lines, [
@@ -151,10 +155,10 @@ test('an untouched line follows the client; a price that somebody typed stays', 
     ['hours', '30.00'],
   ])
   await page.getByLabel('Description 1').fill('Work')
-  await client.selectOption({ index: 1 })
+  await choose(0)
   assert.deepEqual(await line(), ['hours', '45.50'])
   await page.getByLabel('Price 1').fill('50')
-  await client.selectOption({ index: 3 })
+  await choose(2)
   assert.deepEqual(await line(), ['hours', '50'])
   await page.getByText('Client changed. Check your custom hourly prices.').waitFor()
   await page.getByLabel('Unit 1').selectOption('items')

@@ -47,6 +47,7 @@ export function invoiceClientPicker(shell: Shell, { clientId, _clientLookup = ''
   const { T, D } = shell
   const listed = invoiceClientChoices(D().clients)
     .filter(({ client }) => client.active || client.id === clientId)
+    .toSorted((a, b) => a.label.localeCompare(b.label))
     .map(({ client, label }): Choice => [client.id, label])
   return html`${field(T('Search clients'), 'clientLookup', {
     value: _clientLookup,
