@@ -23,16 +23,12 @@ function documents(shell: Shell): Markup {
   const { documents: all, historicalReceivables: old = [] } = D()
   const isEmpty = all.length + old.length === 0
   const create = allowed('invoices.create')
-  return html`${page.docFilter === 'deleted' && trash.card(shell.ux())}${head(
-    T('Invoices & quotes'),
-    T('Drafts can be edited. Issued documents keep their original details.'),
-    [
-      mayBegin(shell) && quotation(shell),
-      old.length > 0 && B('historical-list', T('Old invoices')),
-      create && B('migration-open', T('Import old invoices')),
-      mayBegin(shell) && !isEmpty && B('new-document', T('New invoice'), { class: 'primary', icon: 'add' }),
-    ],
-  )}
+  return html`${head(T('Invoices & quotes'), T('Drafts can be edited. Issued documents keep their original details.'), [
+    mayBegin(shell) && quotation(shell),
+    old.length > 0 && B('historical-list', T('Old invoices')),
+    create && B('migration-open', T('Import old invoices')),
+    mayBegin(shell) && !isEmpty && B('new-document', T('New invoice'), { class: 'primary', icon: 'add' }),
+  ])}
     ${
       !isEmpty &&
       html`<div class="row">
@@ -49,6 +45,7 @@ function documents(shell: Shell): Markup {
       ${page.docFilter !== 'deleted' && periodButton(shell.ux())}
     </div>`
     }
+    ${page.docFilter === 'deleted' && trash.card(shell.ux())}
     ${list('doc')}`
 }
 
