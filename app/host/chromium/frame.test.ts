@@ -40,3 +40,29 @@ test('a hidden window leaves the task bar once it is minimised, and is back ther
   await steps
   assert.deepEqual(done, ['in sight', 'normal'])
 })
+
+test('a dialog that the browser has moved before anybody saw it is put back', async () => {
+  const place = { left: 200, top: 100, width: 880, height: 600 }
+  const found = { windowState: 'normal', left: 10, top: 20, width: 1050, height: 775 }
+  const session = {
+    async send(method: string, { bounds }: { bounds?: object } = {}) {
+      if (bounds) Object.assign(found, bounds)
+      return method === 'Browser.getWindowForTarget' ? { windowId: 1, bounds: { ...found } } : undefined
+    },
+  } as unknown as Session
+  let steps: Promise<unknown> = Promise.resolve()
+  const { frame, settle, look } = windowFrame({
+    options: { kind: 'dialog', bounds: { x: 200, y: 100, width: 880, height: 600 } },
+    inOrder: step => void (steps = steps.then(() => step(session))),
+    shown() {},
+    alive: () => true,
+    native: Promise.resolve(undefined),
+  })
+  await settle(session)
+  assert.deepEqual(found, { windowState: 'normal', ...place })
+  Object.assign(found, { left: 10, top: 20, width: 1050, height: 775 })
+  look(() => {})
+  frame.show()
+  await steps
+  assert.deepEqual(found, { windowState: 'normal', ...place })
+})

@@ -72,6 +72,8 @@ export function windowFrame({ options, inOrder, shown, alive, parent, native }: 
   let placed = false
   let settling: NodeJS.Timeout | undefined
   let concealed = false
+  /** A dialog that nobody has seen yet. */
+  let isNew = options.kind === 'dialog'
 
   const conceal = async (wanted: boolean) => {
     if (concealed === wanted) return
@@ -94,6 +96,12 @@ export function windowFrame({ options, inOrder, shown, alive, parent, native }: 
       // Until it is shown for the first time, the window is as the browser has opened it.
       if (!state.visible && !away) return
       if (!away) await conceal(false)
+      // The browser's first place and size may have arrived after ours.
+      if (isNew && wanted === now) {
+        isNew = false
+        const { place: found } = await look(session)
+        if (found.width !== bounds.width || found.height !== bounds.height || found.x !== bounds.x) await place(session)
+      }
       if (wanted !== now) {
         if (now !== 'normal') await set(session, { windowState: 'normal' })
         if (!placed) await place(session)
@@ -119,6 +127,7 @@ export function windowFrame({ options, inOrder, shown, alive, parent, native }: 
 
   const take = async (session: Session) => {
     const { windowState, place: found } = await look(session)
+    if (isNew) return
     if (windowState === 'normal' && !placed) await place(session)
     if (windowState !== 'minimized') bounds = found
     if (windowState === 'normal') {
