@@ -43,6 +43,7 @@ test('a file is opened by keyboard: into a folder by its first letters, then by 
   const { box, answer } = await ask('showOpenDialog', { filters: [PDF] })
   await box.getByRole('option').first().waitFor()
   assert.deepEqual(await files(box), ['Invoices', 'Latest', 'INV-9.pdf', 'INV-10.pdf'])
+  assert.match(await box.getByRole('listbox').getByRole('option').last().innerText(), /\d\s\p{L}+\s20\d\d, \d\d:\d\d/u)
   await box.keyboard.type('la')
   await press(box, 'Enter')
   await box.getByRole('option', { name: 'INV-11.pdf' }).waitFor()

@@ -1,6 +1,8 @@
 import { icon } from '../shared/builders.ts'
+import { shortDate } from '../shared/dates.ts'
 import { type Entry, isKind, type Place } from '../shared/dialog.ts'
 import type { Icon } from '../shared/icons.ts'
+import type { Language } from '../shared/languages.ts'
 import { attributes, html, type Markup } from '../shared/markup.ts'
 import type { Order } from './order.ts'
 import { T, type Text } from './texts.ts'
@@ -52,7 +54,8 @@ const two = (number: number) => String(number).padStart(2, '0')
 
 const when = (time: number) => {
   const at = new Date(time)
-  return `${at.getFullYear()}-${two(at.getMonth() + 1)}-${two(at.getDate())} ${two(at.getHours())}:${two(at.getMinutes())}`
+  const day = `${at.getFullYear()}-${two(at.getMonth() + 1)}-${two(at.getDate())}`
+  return `${shortDate(document.documentElement.lang as Language, day)}, ${two(at.getHours())}:${two(at.getMinutes())}`
 }
 
 const UNITS = ['kilobyte', 'megabyte', 'gigabyte', 'terabyte'] as const
