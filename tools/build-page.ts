@@ -12,6 +12,8 @@ const common: BuildOptions = {
   charset: 'utf8',
   legalComments: 'none',
   logLevel: 'error',
+  loader: { '.woff2': 'file' },
+  assetNames: '[name]',
 }
 
 /**

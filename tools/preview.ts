@@ -10,7 +10,13 @@ import { build } from 'esbuild'
 import { buildPage } from './build-page.ts'
 
 const root = resolve(import.meta.dirname, '..')
-const TYPES: Readonly<Record<string, string>> = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css', '.png': 'image/png' }
+const TYPES: Readonly<Record<string, string>> = {
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.png': 'image/png',
+  '.woff2': 'font/woff2',
+}
 
 const SAMPLE = `
   import { fakeDesktop } from './app/ui/desktop.fake.ts'

@@ -1,9 +1,11 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Responder } from '../host/host.ts'
+import { fonts } from '../ui/scripts.ts'
 
 /** All that the dialog page may load: complete addresses, as the browser sends them. */
-const FILES: ReadonlyMap<string, readonly [name: string, type: string]> = new Map([
+const FILES = new Map<string, readonly [name: string, type: string]>([
+  ...fonts.map((name): [string, [string, string]] => [`fernlight://dialog/${name}`, [name, 'font/woff2']]),
   ['fernlight://dialog/index.html', ['index.html', 'text/html;charset=utf-8']],
   ['fernlight://dialog/style.css', ['style.css', 'text/css;charset=utf-8']],
   ['fernlight://dialog/dialog.js', ['dialog.js', 'text/javascript;charset=utf-8']],

@@ -92,10 +92,14 @@ export const scripts: readonly Script[] = Object.entries(SCRIPTS).map(([name, [s
 
 export const styles = Object.entries(STYLES).map(([name, source]) => ({ name, file: `app/${source}.css` }))
 
+/** For computers without Segoe UI. */
+export const fonts = ['latin', 'latin-ext', 'cyrillic', 'cyrillic-ext'].map(letters => `inter-${letters}-wght-normal.woff2`)
+
 /** Every file name that the window may ask for. */
 export const servedFiles: readonly string[] = [
   'index.html',
   'brand-icon.png',
+  ...fonts,
   ...styles.map(style => `${style.name}.css`),
   ...scripts.map(script => `${script.name}.js`),
 ]
