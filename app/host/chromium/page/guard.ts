@@ -10,7 +10,7 @@ export default ({ binding, name, startPage, title, fixedTitle }: GuardGiven) => 
   const tell = (message: GuardMessage) => send(JSON.stringify(message))
 
   // The browser's own keys open browser windows, developer tools or another page. Editing keys and typed signs stay.
-  const editing = /^C ([acvxyz]|[-+=0]|Backspace|Delete|Insert)$|^CS z$|^CS? (Arrow.+|Home|End)$/i
+  const editing = /^C ([acvxyz]|[-+=0]|Backspace|Delete|Insert)$|^CS [z+]$|^CS? (Arrow.+|Home|End)$/i
   addEventListener(
     'keydown',
     event => {
