@@ -53,6 +53,36 @@ test('what a refusal said stays in the dialog when its message has gone, until t
   await dialog.locator('.actions [data-refused]').waitFor()
 })
 
+test('a refusal also stays at the form of a page', async () => {
+  const page = await open()
+  await press(page, 'Settings')
+  await page.clock.install()
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => {
+      throw new Error('Wait before retrying password verification.')
+    }
+  })
+  await page.getByLabel('Phone').first().fill('01904 555000')
+  await press(page, 'Save business details')
+  await page.locator('.toast').waitFor()
+  await page.clock.fastForward(7000)
+  await page.locator('[data-form="company"] [data-refused]').waitFor()
+})
+
+test('the Tab key stays in the search, whatever is offered below its field', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.answers['workflow-search'] = () => []
+  })
+  await page.keyboard.press('Control+k')
+  await page.keyboard.type('Tom')
+  await page.locator('#workflowSearchResults [role="option"]').first().waitFor()
+  for (const key of ['Tab', 'Tab', 'Shift+Tab']) {
+    await page.keyboard.press(key)
+    assert.ok(await page.evaluate(() => document.activeElement?.closest('.modal')), key)
+  }
+})
+
 test('the Tab key leads into a panel and out of it, and the panel never lies over what has the focus', async () => {
   const page = await open()
   const panel = page.locator('#contextPopover')

@@ -12,7 +12,9 @@ export function topQuestion(): Element | null {
 
 /** What the Tab key reaches, in its order. */
 export const focusable = (dialog: Element) =>
-  [...dialog.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(element => !element.matches(':disabled') && element.checkVisibility())
+  [...dialog.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+    element => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
+  )
 
 /** Keeps the Tab key inside a dialog: after its last element comes the first one again, or the button of a message that lies over it. */
 export function keepInside(dialog: Element, event: KeyboardEvent) {

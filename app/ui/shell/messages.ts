@@ -26,10 +26,9 @@ function sound(frequency: number) {
 
 const REFUSED = '[data-refused]'
 
-/** What a refusal said stays readable at the buttons of the dialog that it concerns. The next message takes its place. */
-function keepInDialog(text: string) {
-  const dialog = document.querySelector('#modalroot .modalbody')
-  const place = [...(dialog?.querySelectorAll('.actions') ?? [])].at(-1) ?? dialog
+/** What a refusal said stays readable at the buttons of the dialog or form that it concerns. The next message takes its place. */
+function keepAt(part: Element | null, text: string) {
+  const place = [...(part?.querySelectorAll('.actions') ?? [])].at(-1) ?? part
   place?.append(element(html`<small class="error" data-refused>${text}</small>`))
 }
 
@@ -39,7 +38,7 @@ export function messages(shell: Shell): Messages {
   const show = (text: string, failed: boolean, wayOn?: Content) => {
     if (page.state?.data.preferences.sounds) sound(failed ? 240 : 660)
     const root = document.querySelector('#toastroot')
-    const { modal } = page
+    const { modal, activeSubmitForm: form } = page
     document.querySelector(REFUSED)?.remove()
     paint(root, html`<div class="toast">${text}${wayOn}</div>`)
     clearTimeout(hiding)
@@ -49,7 +48,8 @@ export function messages(shell: Shell): Messages {
         hiding = setTimeout(hide, SHOWN_FOR)
         return
       }
-      if (failed && modal && page.modal === modal && root?.hasChildNodes()) keepInDialog(text)
+      if (failed && page.modal === modal && root?.hasChildNodes())
+        keepAt(modal ? document.querySelector('#modalroot .modalbody') : form, text)
       paint(root, nothing)
     }
     hiding = setTimeout(hide, SHOWN_FOR)
