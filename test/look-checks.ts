@@ -44,7 +44,7 @@ export const cutOff = () =>
   [...document.querySelectorAll('html, body *')]
     .filter(
       element =>
-        !element.closest('.table, .chart, .pill, .ways small, select, input, svg, :has(> .actions)') &&
+        !element.closest('#spoken, .table, .chart, .pill, .ways small, select, input, svg, :has(> .actions)') &&
         element.scrollWidth > element.clientWidth + 1,
     )
     .filter(element => getComputedStyle(element).display !== 'inline')

@@ -86,4 +86,4 @@ export function row(entry: Entry): Markup {
     <small>${when(time)}</small><small>${!folder && howMuch(size)}</small>`
 }
 
-export const spoken = ({ name, folder, time, size }: Entry): string => [name, when(time), ...(folder ? [] : [howMuch(size)])].join(', ')
+export const spoken = ({ name, folder, time, size }: Entry): string => [name, when(time), folder ? T('Folder') : howMuch(size)].join(', ')

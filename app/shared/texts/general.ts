@@ -8,6 +8,13 @@ export default {
   Continue: { ru: 'Продолжить', uk: 'Продовжити', pl: 'Kontynuuj', de: 'Weiter', cy: 'Parhau' },
   Delete: { ru: 'Удалить', uk: 'Видалити', pl: 'Usuń', de: 'Löschen', cy: 'Dileu' },
   Edit: { ru: 'Изменить', uk: 'Змінити', pl: 'Edytuj', de: 'Bearbeiten', cy: 'Golygu' },
+  Folder: {
+    ru: 'Папка',
+    uk: 'Папка',
+    pl: 'Folder',
+    de: 'Ordner',
+    cy: 'Ffolder',
+  },
   No: { ru: 'Нет', uk: 'Ні', pl: 'Nie', de: 'Nein', cy: 'Na' },
   Open: { ru: 'Открыть', uk: 'Відкрити', pl: 'Otwórz', de: 'Öffnen', cy: 'Agor' },
   Save: { ru: 'Сохранить', uk: 'Зберегти', pl: 'Zapisz', de: 'Speichern', cy: 'Cadw' },

@@ -320,13 +320,6 @@ export default {
     de: 'Der Ordner wurde automatisch gewählt. Sie können einen anderen wählen, müssen aber nicht.',
     cy: 'Defnyddir ffolder awtomatig. Mae dewis un arall yn ddewisol.',
   },
-  Folder: {
-    ru: 'Папка',
-    uk: 'Папка',
-    pl: 'Folder',
-    de: 'Ordner',
-    cy: 'Ffolder',
-  },
   'Encrypted file': {
     ru: 'Зашифрованный файл',
     uk: 'Зашифрований файл',

@@ -132,6 +132,7 @@ export const forms = {
       // Meanwhile somebody else may sit here, or another document be open.
       if (ux.currentAccessScope() !== scope || modal?.type !== 'ev-document' || modal.id !== id) return
       ux.refreshModal({ reading, year, sterling: true, readingPage: 0, review: undefined, values: undefined }, 'ev-document')
+      ux.say(reading.rows.length > 0 ? `${ux.T('Search results')}: ${reading.rows.length}` : ux.T('No matching records'))
     },
   },
 } satisfies Forms
