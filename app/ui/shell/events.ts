@@ -16,8 +16,8 @@ function reportActivity({ page }: Shell) {
     last = performance.now()
     void desktop.activityPing()
   }
-  addEventListener('pointerdown', ping, true)
-  addEventListener('keydown', ping, true)
+  // Dictated text comes without a key.
+  for (const sign of ['pointerdown', 'keydown', 'input', 'wheel']) addEventListener(sign, ping, { capture: true, passive: true })
 }
 
 /**

@@ -9,6 +9,8 @@ const MESSAGE = '[data-validity]'
 
 function objection({ validity, validationMessage, type, min }: HTMLInputElement, { T, day }: Shell): string {
   if (validity.customError) return validationMessage
+  // Such as 31 February: it counts as empty, but something stands there.
+  if (validity.badInput) return T('Check this date.')
   if (validity.valueMissing || validity.patternMismatch) return T(type === 'checkbox' ? 'Tick this box to go on.' : 'Fill in this field.')
   if (validity.typeMismatch && type === 'email') return T('Enter an email address such as name@example.com.')
   if (validity.typeMismatch) return T('Enter a web address that begins with https://.')
