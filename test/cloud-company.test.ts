@@ -143,7 +143,7 @@ test('after a conflict somebody sees both versions before one of them gives way'
   await dialog.getByRole('checkbox').check()
   await dialog.getByRole('button', { name: 'Keep a verified local backup and load this cloud copy' }).click()
   await page.getByText('Cloud records up to date').first().waitFor()
-  await page.getByText('newest file “pre-cloud…”', { exact: false }).waitFor()
+  await page.getByText('begins with “pre-cloud”', { exact: false }).waitFor()
   const [sent] = await asked<{ review: { revision: number } }>(page, 'cloud-conflict-resolve')
   assert.equal(sent?.review.revision, 9)
 
@@ -205,9 +205,9 @@ test('what somebody else has changed meanwhile is not undone by an open form wit
     if (client) client.address = '9 Other Street'
     fake.push('state-changed')
   })
-  await page.getByText('Somebody has changed this on another computer meanwhile.').waitFor()
+  await page.getByText('Someone has since changed this on another computer.').waitFor()
   await phone.press('Enter')
-  await page.getByText('Your version would replace theirs', { exact: false }).waitFor()
+  await page.getByText('your version replaces theirs', { exact: false }).waitFor()
   assert.deepEqual(await asked(page, 'record-change'), [])
   await page.keyboard.press('Escape')
   assert.equal(await phone.inputValue(), '01632 960002', 'it can still be copied')
@@ -225,7 +225,7 @@ test('what somebody else has changed meanwhile is not undone by an open form wit
     fake.push('state-changed')
   }, issued)
   await page.locator('main').getByText('ANOTHER').first().waitFor()
-  assert.equal(await page.getByText('on another computer meanwhile').count(), 0)
+  assert.equal(await page.getByText('changed this on another computer').count(), 0)
 
   // An invoice, and once with another dialog over it just then.
   for (const isCovered of [false, true]) {
@@ -242,7 +242,7 @@ test('what somebody else has changed meanwhile is not undone by an open form wit
     await page.locator('main').getByText('Somebody Else').first().waitFor()
     if (isCovered) await press(page, 'Back')
     await press(page, 'Save & preview')
-    await page.getByText('Your version would replace theirs', { exact: false }).waitFor()
+    await page.getByText('your version replaces theirs', { exact: false }).waitFor()
     assert.deepEqual(await asked(page, 'record-change'), [])
   }
 })

@@ -45,7 +45,7 @@ test('whoever connects Gmail is led on by one button at a time', async () => {
   })
   await page.getByText('ann@gmail.example').waitFor()
   await page.getByRole('button', { name: 'Disconnect Gmail' }).click()
-  await page.getByText('no longer sends from ann@gmail.example').waitFor()
+  await page.getByText('stops sending from ann@gmail.example').waitFor()
   await page.getByRole('button', { name: 'Cancel' }).click()
   assert.deepEqual(await asked(page, 'gmail-disconnect'), [])
 })

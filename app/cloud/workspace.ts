@@ -304,7 +304,7 @@ export function createWorkspace(options: WorkspaceOptions) {
       requireOffered()
       main.requireOpen()
       if (company() && syncMode() === 'local') {
-        throw refusal('Cloud sync is off for this business on this computer. Enable it in Settings → Cloud Storage.')
+        throw refusal('Cloud sync is off for this business on this computer. Turn it on in “Storage” in the side menu.')
       }
       if (!running || !company()) throw refusal('Sign in with Google to synchronise this cloud company.')
       if (isMembers(given[0]) && Object.keys(given[0]).length)

@@ -59,7 +59,7 @@ export async function startUp(host: Host, state: ProcessState, { background, fol
   let endWaiting = () => {}
   const takesLong = () => {
     const T = translator(languageIn(metaFile(state), state.protection?.decrypt))
-    endWaiting = waiting(host, T('Finishing the deletion of a business. This can take some minutes.'))
+    endWaiting = waiting(host, T('ZRN Pane is finishing the deletion of a business. This can take a few minutes.'))
   }
   try {
     await state.writes.run(async () => {

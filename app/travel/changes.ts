@@ -33,7 +33,7 @@ const COLLECTIONS: readonly (readonly [key: string, label: Text, options?: { alw
   ['bankActions', 'Bank reconciliation actions'],
   ['bankRules', 'Bank suggestion rules'],
   ['bankIncome', 'Bank income'],
-  ['bankCredits', 'Bank credits'],
+  ['bankCredits', 'Money held for clients'],
   ['bankClassifications', 'Bank classifications'],
   ['sourceDocuments', 'Original documents'],
   ['clientImportBatches', 'Client import history'],

@@ -245,7 +245,7 @@ export function travelHandlers(main: Main, carrier: Carrier, places: Places) {
       const place = { originDevice: await carrier.device, workspaceCode: drive.code }
       await copy.prove()
       await withRoom(
-        'There is not enough room on this computer for the backup before the return. Make some room and try again. Both copies were kept.',
+        'There is not enough space on this computer for the backup that is saved before your changes are returned. Free up some space, then try again. Both copies were kept.',
         () => carrier.backup(join(backupsFolder(main.vault.file), `before-usb-return-${now().getTime()}.flvault`)),
       )
       check()

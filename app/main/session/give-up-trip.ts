@@ -18,7 +18,7 @@ export async function giveUpTrip(main: Main, db: BusinessRecords): Promise<boole
     detail: [
       T('USB changes will not be imported. The old USB trip cannot be returned later. Both copies are kept.'),
       T(
-        'If you have sent invoices from the USB drive, raise “{next}” in the settings before you issue here: otherwise the same numbers are given twice.',
+        'If you sent invoices from the USB drive, increase “{next}” in the settings before you issue invoices here. Otherwise you will use the same numbers twice.',
         { next: T('Next number') },
       ),
     ].join('\n\n'),

@@ -14,8 +14,8 @@ export default {
     codes: ['BUSINESS_TRANSITION_REQUIRED'],
     ru: 'Откройте «Тип бизнеса и история» и создайте отдельный Sole trader или LTD. Финансовая история остаётся у прежнего бизнеса.',
     uk: 'Відкрийте «Тип бізнесу та історія» й створіть окремий Sole trader або LTD. Фінансова історія залишається у попереднього бізнесу.',
-    pl: 'W sekcji Forma firmy i historia utwórz odrębny Sole trader lub LTD. Dotychczasowa historia finansowa pozostaje w pierwotnej firmie.',
-    de: 'Legen Sie unter Unternehmensform und Historie einen separaten Sole Trader oder LTD an. Die Finanzhistorie bleibt im bisherigen Unternehmen.',
+    pl: 'W sekcji „Forma prawna i historia” utwórz osobną firmę jako Sole trader lub LTD. Dotychczasowa historia finansowa pozostaje w pierwotnej firmie.',
+    de: 'Legen Sie unter „Unternehmensform und Historie“ ein eigenes Unternehmen als Sole Trader oder LTD an. Die bisherigen Finanzdaten bleiben beim alten Unternehmen.',
     cy: "Defnyddiwch Strwythur a hanes y busnes i greu Unig fasnachwr neu LTD ar wahân. Mae'r hanes ariannol presennol yn aros yn y busnes gwreiddiol.",
   },
   'Enter the new business name, legal type and start date.': {

@@ -70,9 +70,9 @@ export default {
       ],
       ru: 'Не удалось сопоставить это рабочее пространство с копиями для восстановления на этом компьютере. Прежде чем удалять бизнес навсегда, откройте исходное рабочее пространство в установленной программе или обратитесь в поддержку.',
       uk: 'Не вдалося зіставити цей робочий простір з копіями для відновлення на цьому комп’ютері. Перш ніж видаляти бізнес назавжди, відкрийте початковий робочий простір у встановленій програмі або зверніться до підтримки.',
-      pl: 'Nie udało się dopasować tej przestrzeni roboczej do zainstalowanych kopii do odzyskania. Zanim trwale usuniesz firmę, otwórz pierwotną zainstalowaną przestrzeń roboczą lub skontaktuj się z pomocą techniczną.',
-      de: 'Dieser Arbeitsbereich ließ sich den installierten Wiederherstellungskopien nicht zuordnen. Öffnen Sie den ursprünglich installierten Arbeitsbereich oder wenden Sie sich an den Support, bevor Sie das Unternehmen endgültig löschen.',
-      cy: 'Ni ellid paru’r gweithle hwn â’r copïau adfer sydd wedi’u gosod. Agorwch y gweithle gwreiddiol a osodwyd neu cysylltwch â’r tîm cymorth cyn dileu’r busnes yn barhaol.',
+      pl: 'Nie udało się dopasować tych danych do kopii do odzyskania na tym komputerze. Zanim trwale usuniesz firmę, otwórz ją w zainstalowanym programie lub skontaktuj się z pomocą techniczną.',
+      de: 'Diese Daten ließen sich den Wiederherstellungskopien auf diesem Computer nicht zuordnen. Öffnen Sie das Unternehmen im installierten Programm oder wenden Sie sich an den Support, bevor Sie es endgültig löschen.',
+      cy: 'Ni ellid paru’r cofnodion hyn â’r copïau adfer sydd wedi’u gosod. Agorwch y busnes yn y rhaglen a osodwyd neu cysylltwch â’r tîm cymorth cyn ei ddileu’n barhaol.',
     },
   'Recovery files or settings could not be verified or saved. Deletion is not complete. Keep the files and contact support before retrying.':
     {

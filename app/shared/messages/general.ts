@@ -352,9 +352,9 @@ export default {
     codes: ['FAILED', 'ACCOUNT114_REQUEST'],
     ru: 'Операцию не удалось завершить. Прежде чем повторить, проверьте, не сохранилась ли запись. Отчёт о неполадках можно сохранить в справке.',
     uk: 'Операцію не вдалося завершити. Перш ніж повторити, перевірте, чи не зберігся запис. Звіт про неполадки можна зберегти в довідці.',
-    pl: 'Nie udało się zakończyć operacji. Poprzednie dane nie zostały celowo zresetowane. Zapisz bezpieczny raport w Pomocy.',
-    de: 'Vorgang konnte nicht abgeschlossen werden. Bisher gespeicherte Daten wurden nicht absichtlich zurückgesetzt. Sicheren Bericht über Hilfe speichern.',
-    cy: "Ni lwyddwyd i gwblhau'r gweithrediad hwn. Adolygwch eich cofnodion a gadwyd cyn ailgynnig. Defnyddiwch Cymorth i gadw adroddiad diagnostig diogel.",
+    pl: 'Nie udało się dokończyć tej operacji. Zanim spróbujesz ponownie, sprawdź zapisane dane. W Pomocy możesz zapisać bezpieczny raport diagnostyczny.',
+    de: 'Der Vorgang konnte nicht abgeschlossen werden. Prüfen Sie Ihre gespeicherten Daten, bevor Sie es erneut versuchen. In der Hilfe können Sie einen sicheren Diagnosebericht speichern.',
+    cy: 'Ni lwyddwyd i gwblhau’r gweithrediad hwn. Edrychwch dros eich cofnodion cyn rhoi cynnig arall arni. Gallwch gadw adroddiad diagnostig diogel yn “Cymorth”.',
   },
   'Before saving changes, open Help → Review documents, read the current terms and accept if you agree. Then return to this form and save again.':
     {

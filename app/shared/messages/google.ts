@@ -11,8 +11,8 @@ export default {
         'GOOGLE_DESKTOP_CREDENTIALS_INVALID',
         'GOOGLE_LOGIN_DISABLED',
       ],
-      ru: 'В этой копии ZRN Pane не настроен вход Google. Запросите у издателя настроенный установщик. Локальные записи доступны.',
-      uk: 'У цій копії ZRN Pane не налаштовано вхід Google. Попросіть у видавця налаштований інсталятор. Локальні записи доступні.',
+      ru: 'В этой копии ZRN Pane не настроен вход через Google. Запросите у издателя настроенный установщик. Записи на этом компьютере доступны.',
+      uk: 'У цій копії ZRN Pane не налаштовано вхід через Google. Попросіть у видавця налаштований інсталятор. Записи на цьому комп’ютері доступні.',
       pl: 'Logowanie Google nie jest skonfigurowane w tej kopii ZRN Pane. Poproś wydawcę o skonfigurowany instalator. Dane lokalne są dostępne.',
       de: 'Die Google-Anmeldung ist in dieser Kopie von ZRN Pane nicht eingerichtet. Bitten Sie den Herausgeber um ein eingerichtetes Installationsprogramm. Lokale Daten bleiben verfügbar.',
       cy: 'Nid yw mewngofnodi gyda Google wedi’i ffurfweddu yn y copi hwn o ZRN Pane. Gofynnwch i’r cyhoeddwr am osodwr wedi’i ffurfweddu. Mae eich cofnodion lleol ar gael o hyd.',
@@ -207,7 +207,7 @@ export default {
     de: 'Für diese Aktion braucht der private Server die passende Erweiterung. Google-Anmeldung und lokales Arbeiten bleiben verfügbar.',
     cy: 'Mae angen yr ychwanegiad cyfatebol ar y gweinydd preifat ar gyfer y weithred hon. Mae mewngofnodi gyda Google a gwaith lleol ar gael o hyd.',
   },
-  'There are business records on this computer already. Link them to Google with their own password, or begin a separate empty profile.': {
+  'There are business records on this computer already. Link them to Google with their own password, or start a separate empty profile.': {
     codes: ['GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED'],
     ru: 'На этом компьютере уже есть записи бизнеса. Свяжите их с Google с помощью их собственного пароля или начните отдельный пустой профиль.',
     uk: 'На цьому комп’ютері вже є записи бізнесу. Пов’яжіть їх із Google за допомогою їхнього власного пароля або почніть окремий порожній профіль.',

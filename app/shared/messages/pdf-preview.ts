@@ -15,8 +15,8 @@ export default {
     ],
     ru: 'Просмотр недоступен. Сохраните оригинал и откройте отдельно.',
     uk: 'Перегляд недоступний. Збережіть оригінал і відкрийте окремо.',
-    pl: 'Podgląd niedostępny. Zapisz oryginał i otwórz osobno.',
-    de: 'Vorschau nicht verfügbar. Original speichern und separat öffnen.',
+    pl: 'Podgląd jest niedostępny. Zapisz oryginał i otwórz go w innym programie.',
+    de: 'Die Vorschau ist nicht verfügbar. Speichern Sie das Original und öffnen Sie es in einem anderen Programm.',
     cy: 'Nid oes rhagolwg ar gael. Cadwch y ffeil wreiddiol i’w hagor ar wahân.',
   },
   'This PDF needs a password. Save the original to open it in a PDF reader.': {

@@ -85,9 +85,9 @@ export default {
   'This business exceeds the current Cloud limit of 32 MiB of prepared data, including embedded files. Local records are kept. Use local mode; do not delete original documents to bypass the limit.':
     {
       codes: ['SYNC_BUSINESS_TOO_LARGE'],
-      ru: 'Бизнес превышает текущий лимит Cloud: 32 МиБ подготовленных данных вместе с вложениями. Локальные записи сохранены. Продолжайте локально; не удаляйте оригиналы ради обхода лимита.',
-      uk: 'Цей бізнес перевищує поточний ліміт Cloud: 32 MiB підготовлених даних разом із вбудованими файлами. Локальні записи збережено. Працюйте локально; не видаляйте оригінали документів для обходу ліміту.',
-      pl: 'Ta firma przekracza bieżący limit Cloud wynoszący 32 MiB przygotowanych danych, łącznie z osadzonymi plikami. Dane lokalne zachowano. Pracuj lokalnie; nie usuwaj oryginałów dokumentów, aby ominąć limit.',
+      ru: 'Бизнес превышает текущий лимит облака: 32 МиБ подготовленных данных вместе с вложениями. Записи на этом компьютере сохранены. Работайте без облака; не удаляйте оригиналы ради обхода лимита.',
+      uk: 'Цей бізнес перевищує поточний ліміт хмари: 32 МіБ підготовлених даних разом із вбудованими файлами. Записи на цьому комп’ютері збережено. Працюйте без хмари; не видаляйте оригінали документів для обходу ліміту.',
+      pl: 'Ta firma przekracza bieżący limit chmury wynoszący 32 MiB przygotowanych danych, łącznie z osadzonymi plikami. Dane lokalne zachowano. Pracuj lokalnie; nie usuwaj oryginałów dokumentów, aby ominąć limit.',
       de: 'Dieses Unternehmen überschreitet das aktuelle Cloud-Limit von 32 MiB aufbereiteten Daten einschließlich eingebetteter Dateien. Lokale Daten bleiben erhalten. Arbeiten Sie lokal; löschen Sie keine Originaldokumente, um das Limit zu umgehen.',
       cy: 'Mae’r busnes hwn yn fwy na therfyn presennol y cwmwl, sef 32 MiB o ddata wedi’i baratoi, gan gynnwys ffeiliau wedi’u mewnosod. Cedwir y cofnodion lleol. Gweithiwch yn lleol; peidiwch â dileu dogfennau gwreiddiol i osgoi’r terfyn.',
     },
@@ -118,28 +118,28 @@ export default {
   },
   'The cloud request limit was reached. Your records and pending upload are kept. Synchronisation will retry after about a minute.': {
     codes: ['SYNC_RATE_LIMIT'],
-    ru: 'Достигнут лимит запросов к облаку. Записи и ожидающая загрузка сохранены. Синхронизация повторится примерно через минуту.',
-    uk: 'Досягнуто ліміту запитів до хмари. Записи й очікуване завантаження збережено. Синхронізація повториться приблизно за хвилину.',
+    ru: 'Достигнут лимит запросов к облаку. Записи и данные, ожидающие отправки, сохранены. Синхронизация повторится примерно через минуту.',
+    uk: 'Досягнуто ліміту запитів до хмари. Записи й дані, що чекають на надсилання, збережено. Синхронізація повториться приблизно за хвилину.',
     pl: 'Osiągnięto limit zapytań do chmury. Dane i oczekujący transfer zostały zachowane. Synchronizacja ponowi próbę za około minutę.',
     de: 'Das Limit für Cloud-Anfragen wurde erreicht. Ihre Daten und der ausstehende Upload bleiben erhalten. Die Synchronisierung versucht es nach etwa einer Minute erneut.',
     cy: 'Cyrhaeddwyd terfyn ceisiadau’r cwmwl. Cedwir eich cofnodion a’r uwchlwythiad sydd ar y gweill. Bydd y cydamseru’n rhoi cynnig arall arni ymhen tua munud.',
   },
-  'Nothing new comes from the cloud now, because this business is archived, away on USB, or its terms are not accepted yet. Synchronisation goes on by itself afterwards.':
+  'Sync is paused because this business is archived, away on USB, or its terms are not accepted yet. It starts again by itself afterwards.':
     {
       codes: ['SYNC_READ_ONLY'],
       ru: 'Из облака пока ничего не приходит: бизнес в архиве, на USB или его условия ещё не приняты. Потом синхронизация продолжится сама.',
       uk: 'З хмари поки що нічого не надходить: бізнес в архіві, на USB або його умови ще не прийнято. Потім синхронізація продовжиться сама.',
       pl: 'Z chmury nic teraz nie przychodzi, bo firma jest w archiwum, na dysku USB albo jej warunki nie są jeszcze zaakceptowane. Potem synchronizacja ruszy sama.',
       de: 'Aus der Cloud kommt jetzt nichts Neues, weil dieses Unternehmen archiviert oder auf USB unterwegs ist oder seine Bedingungen noch nicht angenommen sind. Danach geht die Synchronisierung von selbst weiter.',
-      cy: 'Ni ddaw dim newydd o’r cwmwl nawr, am fod y busnes hwn wedi’i archifo, i ffwrdd ar USB, neu heb dderbyn ei delerau eto. Bydd cysoni’n parhau ohono’i hun wedyn.',
+      cy: 'Ni ddaw dim newydd o’r cwmwl nawr, am fod y busnes hwn wedi’i archifo, i ffwrdd ar USB, neu heb dderbyn ei delerau eto. Bydd cydamseru’n parhau ohono’i hun wedyn.',
     },
-  'Cloud sync is off for this business on this computer. Enable it in Settings → Cloud Storage.': {
+  'Cloud sync is off for this business on this computer. Turn it on in “Storage” in the side menu.': {
     codes: ['SYNC_LOCAL_ONLY'],
-    ru: 'Облачная синхронизация этого бизнеса на этом компьютере выключена. Включите её: «Настройки» → «Облачное хранилище».',
-    uk: 'Хмарну синхронізацію цього бізнесу на цьому комп’ютері вимкнено. Увімкніть її: «Налаштування» → «Хмарне сховище».',
-    pl: 'Synchronizacja tej firmy z chmurą jest na tym komputerze wyłączona. Włącz ją w „Ustawienia” → „Miejsce w chmurze”.',
-    de: 'Die Cloud-Synchronisierung ist für dieses Unternehmen auf diesem Computer ausgeschaltet. Schalten Sie sie unter „Einstellungen“ → „Cloud-Speicher“ ein.',
-    cy: 'Mae cysoni â’r cwmwl wedi’i ddiffodd ar gyfer y busnes hwn ar y cyfrifiadur hwn. Trowch ef ymlaen yn “Gosodiadau” → “Storfa cwmwl”.',
+    ru: 'Облачная синхронизация этого бизнеса на этом компьютере выключена. Включить её можно в боковом меню, в разделе «Хранилище».',
+    uk: 'Хмарну синхронізацію цього бізнесу на цьому комп’ютері вимкнено. Увімкнути її можна в бічному меню, у розділі «Сховище».',
+    pl: 'Synchronizacja tej firmy z chmurą jest na tym komputerze wyłączona. Włącz ją w menu bocznym w sekcji „Przechowywanie”.',
+    de: 'Die Cloud-Synchronisierung ist für dieses Unternehmen auf diesem Computer ausgeschaltet. Schalten Sie sie im Seitenmenü unter „Speicher“ ein.',
+    cy: 'Mae cydamseru â’r cwmwl wedi’i ddiffodd ar gyfer y busnes hwn ar y cyfrifiadur hwn. Trowch ef ymlaen yn “Storfa” yn y ddewislen ochr.',
   },
   'What came from the cloud could not be saved on this computer. Your local records are unchanged. Check the free space, then synchronise again.':
     {
@@ -155,15 +155,15 @@ export default {
       codes: ['SYNC_OBJECT_INTEGRITY'],
       ru: 'Чек или документ не прошёл проверку на пути в облако или из него. Записи не заменены. Синхронизируйте снова; если ошибка повторится, обратитесь в поддержку.',
       uk: 'Чек або документ не пройшов перевірку на шляху до хмари або з неї. Записи не замінено. Синхронізуйте знову; якщо помилка повториться, зверніться до підтримки.',
-      pl: 'Paragon lub dokument nie przeszedł kontroli w drodze do chmury lub z chmury. Danych nie zastąpiono. Zsynchronizuj ponownie; jeśli błąd się powtórzy, skontaktuj się z pomocą techniczną.',
+      pl: 'Dowód zakupu lub dokument nie przeszedł kontroli w drodze do chmury lub z chmury. Danych nie zastąpiono. Zsynchronizuj ponownie; jeśli błąd się powtórzy, skontaktuj się z pomocą techniczną.',
       de: 'Ein Beleg oder Dokument hat die Prüfung auf dem Weg in die Cloud oder aus ihr nicht bestanden. Es wurden keine Daten ersetzt. Synchronisieren Sie erneut; wenden Sie sich an den Support, wenn es wieder fehlschlägt.',
       cy: 'Ni phasiodd derbynneb neu ddogfen ei gwiriad ar y ffordd i’r cwmwl neu oddi yno. Ni ddisodlwyd unrhyw gofnodion. Cydamserwch eto; os bydd yn methu eto, cysylltwch â’r tîm cymorth.',
     },
-  'Receipts and documents could not be brought from the cloud. Restart ZRN Pane, then synchronise again. Your records are kept.': {
+  'Your receipts and documents could not be downloaded from the cloud. Restart ZRN Pane, then synchronise again. Your records are kept.': {
     codes: ['SYNC_OBJECT_TRANSFER'],
     ru: 'Не удалось получить чеки и документы из облака. Перезапустите ZRN Pane и синхронизируйте снова. Ваши записи сохранены.',
     uk: 'Не вдалося отримати чеки та документи з хмари. Перезапустіть ZRN Pane і синхронізуйте знову. Ваші записи збережено.',
-    pl: 'Nie udało się pobrać paragonów i dokumentów z chmury. Uruchom ponownie ZRN Pane i zsynchronizuj dane. Twoje dane zostały zachowane.',
+    pl: 'Nie udało się pobrać dowodów zakupu i dokumentów z chmury. Uruchom ponownie ZRN Pane i zsynchronizuj dane. Twoje dane zostały zachowane.',
     de: 'Belege und Dokumente ließen sich nicht aus der Cloud holen. Starten Sie ZRN Pane neu und synchronisieren Sie erneut. Ihre Daten bleiben erhalten.',
     cy: 'Ni ellid dod â derbynebau a dogfennau o’r cwmwl. Ailgychwynnwch ZRN Pane, yna cydamserwch eto. Cedwir eich cofnodion.',
   },

@@ -128,9 +128,9 @@ export default {
   'This export is readable and may include names and file paths. Store it securely.': {
     ru: 'Этот файл читается без пароля и может содержать имена и пути к файлам. Храните его в надёжном месте.',
     uk: 'Цей файл читається без пароля й може містити імена та шляхи до файлів. Зберігайте його в надійному місці.',
-    pl: 'Ten eksport jest czytelny i może zawierać nazwiska oraz ścieżki plików. Przechowuj go bezpiecznie.',
-    de: 'Dieser Export ist lesbar und kann Namen und Dateipfade enthalten. Bewahren Sie ihn sicher auf.',
-    cy: 'Mae’r allforiad hwn yn ddarllenadwy a gall gynnwys enwau a llwybrau ffeiliau. Cadwch ef yn ddiogel.',
+    pl: 'Ten plik nie jest zaszyfrowany i może zawierać nazwiska oraz ścieżki plików. Przechowuj go bezpiecznie.',
+    de: 'Dieser Export ist nicht verschlüsselt und kann Namen und Dateipfade enthalten. Bewahren Sie ihn sicher auf.',
+    cy: 'Nid yw’r ffeil hon wedi’i hamgryptio a gall gynnwys enwau a llwybrau ffeiliau. Cadwch hi’n ddiogel.',
   },
   'Save history file': {
     ru: 'Сохранить файл журнала',
@@ -548,7 +548,7 @@ export default {
   'Receipt or document': {
     ru: 'Чек или документ',
     uk: 'Чек або документ',
-    pl: 'Paragon lub dokument',
+    pl: 'Dowód zakupu lub dokument',
     de: 'Beleg oder Dokument',
     cy: 'Derbynneb neu ddogfen',
   },

@@ -180,11 +180,11 @@ export default {
       cy: 'Cedwir y dewisiadau hyn ar gyfer y busnes hwn a’r rhagosodiad ffurflen hwn. Mae cuddio adran yn cadw ei holl werthoedd. Dewiswch “Diofyn” i adfer gosodiadau cryno synhwyrol.',
     },
   'Default for this mode': {
-    ru: 'По умолчанию для этого режима',
+    ru: 'По умолчанию',
     uk: 'За замовчуванням',
     pl: 'Domyślnie dla tego trybu',
     de: 'Standard',
-    cy: 'Diofyn ar gyfer y modd hwn',
+    cy: 'Diofyn',
   },
   'Always open': { ru: 'Всегда открыт', uk: 'Завжди відкрито', pl: 'Zawsze otwarta', de: 'Immer geöffnet', cy: 'Ar agor bob amser' },
   'Collapsed · one click to open': {

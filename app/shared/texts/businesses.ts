@@ -13,7 +13,7 @@ export default {
   'Business structure & history': {
     ru: 'Тип бизнеса и история',
     uk: 'Тип бізнесу та історія',
-    pl: 'Forma firmy i historia',
+    pl: 'Forma prawna i historia',
     de: 'Unternehmensform und Historie',
     cy: 'Strwythur a hanes y busnes',
   },

@@ -146,7 +146,7 @@ export default {
   '{size} is waiting for confirmed cloud deletion and still counts against your allowance. Use the cleanup review to retry.': {
     ru: '{size} ещё удаляется из облака и входит в лимит. Повторить удаление можно в разделе очистки.',
     uk: '{size} ще видаляється з хмари й входить до ліміту. Повторити видалення можна в розділі очищення.',
-    pl: '{size} czeka na potwierdzenie usunięcia z chmury i nadal wlicza się do limitu. Ponów usuwanie w przeglądzie do porządkowania.',
+    pl: '{size} czeka na potwierdzenie usunięcia z chmury i nadal wlicza się do limitu. Ponów usuwanie w części „Porządkowanie chmury tej firmy”.',
     de: '{size} warten noch auf die bestätigte Löschung und zählen weiter zum Kontingent. Wiederholen Sie die Löschung unter „Cloud-Speicher dieser Firma aufräumen“.',
     cy: 'Mae {size} yn aros am gadarnhad o’i ddileu o’r cwmwl ac yn dal i gyfrif tuag at eich lwfans. Defnyddiwch yr adolygiad clirio i roi cynnig arall arni.',
   },
@@ -167,7 +167,7 @@ export default {
   'Included allowance': {
     ru: 'Лимит',
     uk: 'Ліміт',
-    pl: 'Limit w cenie',
+    pl: 'Przysługujący limit',
     de: 'Enthaltenes Kontingent',
     cy: 'Lwfans wedi’i gynnwys',
   },
@@ -307,12 +307,12 @@ export default {
     de: 'Cloud-Speicher dieser Firma aufräumen',
     cy: 'Clirio storfa cwmwl y cwmni hwn',
   },
-  'older snapshots still need reference checks. Continue the review; deletion stays blocked.': {
-    ru: '— столько прежних версий ещё не проверено. Продолжайте проверку; удаление пока недоступно.',
-    uk: '— стільки попередніх версій ще не перевірено. Продовжуйте перевірку; видалення поки недоступне.',
-    pl: '— tyle starszych wersji czeka jeszcze na sprawdzenie. Sprawdzaj dalej; do tego czasu nie można usuwać.',
-    de: 'ältere Fassungen müssen noch geprüft werden. Setzen Sie die Prüfung fort; bis dahin lässt sich nichts löschen.',
-    cy: 'fersiwn hŷn yn dal i aros am wirio cyfeiriadau. Parhewch â’r adolygiad; ni ellir dileu tan hynny.',
+  'Older versions still to check: {count}. Continue checking. You cannot delete anything until this is done.': {
+    ru: 'Осталось проверить прежних версий: {count}. Продолжайте проверку; удаление пока недоступно.',
+    uk: 'Залишилося перевірити попередніх версій: {count}. Продовжуйте перевірку; видалення поки недоступне.',
+    pl: 'Starsze wersje do sprawdzenia: {count}. Sprawdzaj dalej; do tego czasu nie można usuwać.',
+    de: 'Noch zu prüfende ältere Fassungen: {count}. Setzen Sie die Prüfung fort; bis dahin lässt sich nichts löschen.',
+    cy: 'Fersiynau hŷn i’w gwirio o hyd: {count}. Parhewch â’r adolygiad; ni ellir dileu tan hynny.',
   },
   'Continue checking': {
     ru: 'Продолжить проверку',
@@ -340,7 +340,7 @@ export default {
     uk: 'Повторити видалення з хмари',
     pl: 'Ponów usuwanie z chmury',
     de: 'Löschung in der Cloud wiederholen',
-    cy: 'Ailgynnig y dileu o’r cwmwl',
+    cy: 'Rhoi cynnig arall ar ddileu o’r cwmwl',
   },
   'No items on this page.': {
     ru: 'На этой странице ничего нет.',
@@ -444,7 +444,7 @@ export default {
   receipt: {
     ru: 'чек',
     uk: 'чек',
-    pl: 'paragon',
+    pl: 'dowód zakupu',
     de: 'Beleg',
     cy: 'derbynneb',
   },
@@ -460,7 +460,7 @@ export default {
     uk: 'документ постачальника',
     pl: 'dokument dostawcy',
     de: 'Lieferantendokument',
-    cy: 'cyflenwr',
+    cy: 'dogfen cyflenwr',
   },
   staff: {
     ru: 'документ работника',
@@ -480,14 +480,14 @@ export default {
     ru: 'Этот компьютер и облако',
     uk: 'Цей комп’ютер і хмара',
     pl: 'Ten komputer i chmura',
-    de: 'Dieser Computer und Cloud-Sync',
+    de: 'Dieser Computer und die Cloud-Synchronisierung',
     cy: 'Y cyfrifiadur hwn a chydamseru â’r cwmwl',
   },
   'Changes stay on this computer · cloud sync is off': {
     ru: 'Изменения остаются на этом компьютере · синхронизация с облаком выключена',
     uk: 'Зміни залишаються на цьому комп’ютері · синхронізацію з хмарою вимкнено',
     pl: 'Zmiany zostają na tym komputerze · synchronizacja z chmurą jest wyłączona',
-    de: 'Änderungen bleiben auf diesem Computer · Cloud-Sync ist aus',
+    de: 'Änderungen bleiben auf diesem Computer · Cloud-Synchronisierung ist aus',
     cy: 'Mae newidiadau’n aros ar y cyfrifiadur hwn · mae cydamseru â’r cwmwl wedi’i ddiffodd',
   },
   'This setting applies to this business on this computer. Turning it off stops uploads and downloads. Previously uploaded copies remain in the cloud. Drafts and local edits stay here; issuing a cloud-numbered invoice still requires sync. Use a separate local business for invoices that must never go to the cloud.':
@@ -495,7 +495,7 @@ export default {
       ru: 'Эта настройка действует для этого бизнеса на этом компьютере. Если выключить, ничего не будет отправляться в облако и скачиваться. Уже отправленные копии там останутся. Черновики и правки остаются здесь; чтобы выставить счёт с номером из облака, синхронизация всё равно нужна. Для счетов, которые не должны попасть в облако, заведите отдельный бизнес.',
       uk: 'Це налаштування діє для цього бізнесу на цьому комп’ютері. Якщо вимкнути, нічого не надсилатиметься в хмару й не завантажуватиметься. Уже надіслані копії там залишаться. Чернетки й правки залишаються тут; щоб виставити рахунок із номером із хмари, синхронізація все одно потрібна. Для рахунків, які не мають потрапити в хмару, створіть окремий бізнес.',
       pl: 'To ustawienie dotyczy tej firmy na tym komputerze. Po wyłączeniu nic nie jest wysyłane ani pobierane. Wysłane wcześniej kopie zostają w chmurze. Wersje robocze i zmiany zostają tutaj; wystawienie faktury z numerem z chmury nadal wymaga synchronizacji. Dla faktur, które nigdy nie mogą trafić do chmury, załóż osobną firmę lokalną.',
-      de: 'Diese Einstellung gilt für dieses Unternehmen auf diesem Computer. Ist sie aus, wird nichts hoch- oder heruntergeladen. Was schon hochgeladen ist, bleibt in der Cloud. Entwürfe und Änderungen bleiben hier; um eine Rechnung mit Nummer aus der Cloud auszustellen, braucht es trotzdem den Abgleich. Für Rechnungen, die nie in die Cloud dürfen, nehmen Sie ein eigenes lokales Unternehmen.',
+      de: 'Diese Einstellung gilt für dieses Unternehmen auf diesem Computer. Ist sie aus, wird nichts hoch- oder heruntergeladen. Was schon hochgeladen ist, bleibt in der Cloud. Entwürfe und Änderungen bleiben hier; um eine Rechnung mit Nummer aus der Cloud auszustellen, müssen Sie trotzdem synchronisieren. Für Rechnungen, die nie in die Cloud dürfen, nehmen Sie ein eigenes lokales Unternehmen.',
       cy: 'Mae’r gosodiad hwn yn berthnasol i’r busnes hwn ar y cyfrifiadur hwn. Mae ei ddiffodd yn atal uwchlwytho a lawrlwytho. Mae copïau a uwchlwythwyd eisoes yn aros yn y cwmwl. Mae drafftiau a newidiadau lleol yn aros yma; mae angen cydamseru o hyd i gyhoeddi anfoneb â rhif o’r cwmwl. Defnyddiwch fusnes lleol ar wahân ar gyfer anfonebau na ddylai byth fynd i’r cwmwl.',
     },
   'Save storage choice': {
@@ -554,7 +554,7 @@ export default {
     de: 'Einer anderen Firma beitreten',
     cy: 'Ymuno â chwmni arall',
   },
-  'Enable internet to see who has access to this company.': {
+  'Allow internet to see who has access to this company.': {
     ru: 'Разрешите интернет, чтобы увидеть, у кого есть доступ к этой компании.',
     uk: 'Дозвольте інтернет, щоб побачити, хто має доступ до цієї компанії.',
     pl: 'Zezwól na internet, aby zobaczyć, kto ma dostęp do tej firmy.',
@@ -562,23 +562,23 @@ export default {
     cy: 'Caniatewch y rhyngrwyd i weld pwy sydd â mynediad i’r cwmni hwn.',
   },
   'Checking your account…': {
-    ru: 'Проверка аккаунта…',
+    ru: 'Проверка учётной записи…',
     uk: 'Перевірка облікового запису…',
     pl: 'Sprawdzanie konta…',
     de: 'Ihr Konto wird geprüft…',
     cy: 'Wrthi’n gwirio’ch cyfrif…',
   },
   'Your account could not be checked. Local records are kept.': {
-    ru: 'Проверить аккаунт не удалось. Записи на компьютере сохранены.',
+    ru: 'Проверить учётную запись не удалось. Записи на компьютере сохранены.',
     uk: 'Перевірити обліковий запис не вдалося. Записи на комп’ютері збережено.',
     pl: 'Nie udało się sprawdzić konta. Dane na komputerze są zachowane.',
     de: 'Ihr Konto ließ sich nicht prüfen. Die Daten auf diesem Computer bleiben erhalten.',
     cy: 'Ni ellid gwirio’ch cyfrif. Cadwyd y cofnodion lleol.',
   },
   'Team access is not available for this account.': {
-    ru: 'Для этого аккаунта доступ команды недоступен.',
-    uk: 'Для цього облікового запису доступ команди недоступний.',
-    pl: 'Dla tego konta dostęp zespołu jest niedostępny.',
+    ru: 'У этой учётной записи нет доступа команды.',
+    uk: 'Цей обліковий запис не має доступу команди.',
+    pl: 'Dostęp zespołu nie obejmuje tego konta.',
     de: 'Für dieses Konto gibt es keinen Teamzugriff.',
     cy: 'Nid yw mynediad tîm ar gael ar gyfer y cyfrif hwn.',
   },
@@ -587,7 +587,7 @@ export default {
     uk: 'Підключитися знову',
     pl: 'Połącz ponownie',
     de: 'Erneut verbinden',
-    cy: 'Ailgynnig cysylltu',
+    cy: 'Ceisio cysylltu eto',
   },
   'Sign in to manage company access': {
     ru: 'Войти, чтобы управлять доступом',
@@ -624,10 +624,10 @@ export default {
     de: 'Geben Sie diesen Code dem Inhaber der Firma. Er gilt 30 Minuten und gewährt noch keinen Zugriff.',
     cy: 'Rhowch y cod hwn i Berchennog y cwmni. Mae’n dod i ben ymhen 30 munud ac nid yw’n rhoi mynediad.',
   },
-  'Whoever wants to join creates this code in ZRN Pane, under “{access}”, and sends it to you.': {
+  'The person who wants to join creates this code in ZRN Pane, under “{access}”, and sends it to you.': {
     ru: 'Этот код создаёт тот, кто хочет присоединиться: в ZRN Pane, раздел «{access}». Затем он присылает код вам.',
     uk: 'Цей код створює той, хто хоче приєднатися: у ZRN Pane, розділ «{access}». Потім він надсилає код вам.',
-    pl: 'Ten kod tworzy osoba, która chce dołączyć, w ZRN Pane w części „{access}”, i przesyła go tobie.',
+    pl: 'Osoba, która chce dołączyć, tworzy ten kod w ZRN Pane w części „{access}” i przesyła ci go.',
     de: 'Diesen Code erstellt, wer mitarbeiten möchte, in ZRN Pane unter „{access}“ und schickt ihn Ihnen.',
     cy: 'Mae pwy bynnag sydd am ymuno yn creu’r cod hwn yn ZRN Pane, o dan “{access}”, ac yn ei anfon atoch.',
   },
@@ -653,7 +653,7 @@ export default {
     cy: 'Copïo’r cod',
   },
   'I want to request access with this Google account.': {
-    ru: 'Хочу запросить доступ с этим аккаунтом Google.',
+    ru: 'Хочу запросить доступ с этой учётной записью Google.',
     uk: 'Хочу запросити доступ із цим обліковим записом Google.',
     pl: 'Chcę poprosić o dostęp z tego konta Google.',
     de: 'Ich möchte mit diesem Google-Konto Zugriff anfragen.',
@@ -781,7 +781,7 @@ export default {
   Invited: {
     ru: 'Приглашение отправлено',
     uk: 'Запрошено',
-    pl: 'Z zaproszeniem',
+    pl: 'Zaproszono',
     de: 'Eingeladen',
     cy: 'Gwahoddwyd',
   },
@@ -796,7 +796,7 @@ export default {
     ru: 'Офлайн-пароль (по желанию)',
     uk: 'Офлайн-пароль (за бажанням)',
     pl: 'Hasło offline (opcjonalne)',
-    de: 'Offline-Passwort festlegen (freiwillig)',
+    de: 'Offline-Passwort festlegen (optional)',
     cy: 'Gosod cyfrinair all-lein dewisol',
   },
   'Offline password (12 characters minimum)': {
@@ -873,7 +873,7 @@ export default {
     ru: 'Чтобы синхронизировать эту облачную компанию, войдите через Google.',
     uk: 'Щоб синхронізувати цю хмарну компанію, увійдіть через Google.',
     pl: 'Aby zsynchronizować tę firmę w chmurze, zaloguj się przez Google.',
-    de: 'Melden Sie sich mit Google an, um diese Cloud-Firma abzugleichen.',
+    de: 'Melden Sie sich mit Google an, um diese Cloud-Firma zu synchronisieren.',
     cy: 'Mewngofnodwch gyda Google i gydamseru’r cwmni cwmwl hwn.',
   },
   'Cloud conflict replacement requires a separate reviewed action.': {
@@ -943,7 +943,7 @@ export default {
     ru: 'Прежде чем включать синхронизацию, разрешите интернет.',
     uk: 'Перш ніж вмикати синхронізацію, дозвольте інтернет.',
     pl: 'Zanim włączysz synchronizację, zezwól na internet.',
-    de: 'Erlauben Sie das Internet, bevor Sie den Cloud-Sync einschalten.',
+    de: 'Erlauben Sie das Internet, bevor Sie die Cloud-Synchronisierung einschalten.',
     cy: 'Caniatewch y rhyngrwyd cyn troi cydamseru â’r cwmwl ymlaen.',
   },
   'Google session changed.': {
@@ -957,7 +957,7 @@ export default {
     ru: 'Включить синхронизацию может только владелец компании в Google.',
     uk: 'Увімкнути синхронізацію може лише власник компанії в Google.',
     pl: 'Synchronizację może włączyć tylko właściciel firmy w Google.',
-    de: 'Den Abgleich kann nur der Inhaber der Firma bei Google einschalten.',
+    de: 'Die Synchronisierung kann nur der Inhaber der Firma bei Google einschalten.',
     cy: 'Cadarnhewch Berchennog y busnes Google cyn troi cydamseru ymlaen.',
   },
   'Review a cloud storage page without account fields.': {
@@ -999,14 +999,14 @@ export default {
     ru: 'Сохранено на этом компьютере · синхронизация с облаком выключена',
     uk: 'Збережено на цьому комп’ютері · синхронізацію з хмарою вимкнено',
     pl: 'Zapisane na tym komputerze · synchronizacja z chmurą jest wyłączona',
-    de: 'Auf diesem Computer gespeichert · Cloud-Sync ist aus',
+    de: 'Auf diesem Computer gespeichert · Cloud-Synchronisierung ist aus',
     cy: 'Cadwyd ar y cyfrifiadur hwn · mae cydamseru â’r cwmwl wedi’i ddiffodd',
   },
   'Local records · Cloud connection is optional': {
     ru: 'Записи на этом компьютере · облако подключать не обязательно',
     uk: 'Записи на цьому комп’ютері · хмару підключати не обов’язково',
     pl: 'Dane na komputerze · połączenie z chmurą jest opcjonalne',
-    de: 'Lokale Daten · die Cloud ist freiwillig',
+    de: 'Lokale Daten · die Cloud ist optional',
     cy: 'Cofnodion lleol · mae cysylltu â’r cwmwl yn ddewisol',
   },
   'Saved locally · offline': {
@@ -1027,28 +1027,28 @@ export default {
     ru: 'Синхронизация…',
     uk: 'Синхронізація…',
     pl: 'Synchronizowanie…',
-    de: 'Wird abgeglichen…',
+    de: 'Wird synchronisiert…',
     cy: 'Wrthi’n cydamseru…',
   },
   'Saved locally · changes waiting to sync': {
     ru: 'Сохранено на компьютере · изменения ждут отправки',
     uk: 'Збережено на комп’ютері · зміни чекають на надсилання',
     pl: 'Zapisane na komputerze · zmiany czekają na wysłanie',
-    de: 'Lokal gespeichert · Änderungen warten auf den Abgleich',
+    de: 'Lokal gespeichert · Änderungen warten auf die Synchronisierung',
     cy: 'Cadwyd yn lleol · newidiadau’n aros i’w cydamseru',
   },
   'Sync conflict · local changes kept': {
-    ru: 'Конфликт синхронизации · здешние изменения сохранены',
-    uk: 'Конфлікт синхронізації · тутешні зміни збережено',
+    ru: 'Конфликт синхронизации · изменения на этом компьютере сохранены',
+    uk: 'Конфлікт синхронізації · зміни на цьому комп’ютері збережено',
     pl: 'Konflikt synchronizacji · lokalne zmiany zachowane',
-    de: 'Konflikt beim Abgleich · lokale Änderungen bleiben',
+    de: 'Konflikt bei der Synchronisierung · lokale Änderungen bleiben',
     cy: 'Gwrthdaro cydamseru · cadwyd newidiadau lleol',
   },
   'Sync paused': {
     ru: 'Синхронизация приостановлена',
     uk: 'Синхронізацію призупинено',
     pl: 'Synchronizacja wstrzymana',
-    de: 'Abgleich angehalten',
+    de: 'Synchronisierung angehalten',
     cy: 'Cydamseru wedi’i oedi',
   },
   'Cloud connected · checking changes': {
@@ -1062,28 +1062,28 @@ export default {
     ru: 'Синхронизация с облаком',
     uk: 'Синхронізація з хмарою',
     pl: 'Synchronizacja z chmurą',
-    de: 'Cloud-Sync',
+    de: 'Cloud-Synchronisierung',
     cy: 'Cydamseru â’r cwmwl',
   },
   'Cloud sync is off on this computer. Change it in Storage in the side menu.': {
     ru: 'На этом компьютере синхронизация выключена. Изменить это можно в боковом меню, в разделе «Хранилище».',
     uk: 'На цьому комп’ютері синхронізацію вимкнено. Змінити це можна в бічному меню, у розділі «Сховище».',
     pl: 'Na tym komputerze synchronizacja jest wyłączona. Zmienisz to w menu bocznym w sekcji „Przechowywanie”.',
-    de: 'Auf diesem Computer ist der Cloud-Sync aus. Ändern Sie das im Seitenmenü unter „Speicher“.',
-    cy: 'Mae cydamseru â’r cwmwl wedi’i ddiffodd ar y cyfrifiadur hwn. Newidiwch hyn yn Storfa yn y ddewislen ochr.',
+    de: 'Auf diesem Computer ist die Cloud-Synchronisierung aus. Ändern Sie das im Seitenmenü unter „Speicher“.',
+    cy: 'Mae cydamseru â’r cwmwl wedi’i ddiffodd ar y cyfrifiadur hwn. Newidiwch hyn yn “Storfa” yn y ddewislen ochr.',
   },
   'Connected business records sync automatically in the background while internet access is enabled.': {
     ru: 'Пока интернет разрешён, записи синхронизируются сами.',
     uk: 'Поки інтернет дозволено, записи синхронізуються самі.',
     pl: 'Gdy internet jest dozwolony, dane synchronizują się same.',
-    de: 'Solange das Internet erlaubt ist, gleichen sich die Daten von selbst ab.',
+    de: 'Solange das Internet erlaubt ist, werden die Daten von selbst synchronisiert.',
     cy: 'Mae cofnodion busnes cysylltiedig yn cydamseru’n awtomatig yn y cefndir tra bo’r rhyngrwyd wedi’i ganiatáu.',
   },
   'Last synchronised': {
     ru: 'Последняя синхронизация',
     uk: 'Остання синхронізація',
     pl: 'Ostatnia synchronizacja',
-    de: 'Zuletzt abgeglichen',
+    de: 'Zuletzt synchronisiert',
     cy: 'Cydamserwyd ddiwethaf',
   },
   'Checking cloud changes…': {
@@ -1101,13 +1101,13 @@ export default {
     cy: 'Gwiriwyd y cwmwl. Gweler y statws presennol uchod.',
   },
   'On another computer, sign in with the same Google account: this company opens there.': {
-    ru: 'На другом компьютере войдите через тот же аккаунт Google: эта компания откроется и там.',
+    ru: 'На другом компьютере войдите через ту же учётную запись Google: эта компания откроется и там.',
     uk: 'На іншому комп’ютері увійдіть через той самий обліковий запис Google: ця компанія відкриється й там.',
     pl: 'Na innym komputerze zaloguj się tym samym kontem Google: ta firma otworzy się także tam.',
     de: 'Melden Sie sich auf einem anderen Computer mit demselben Google-Konto an: Diese Firma öffnet sich auch dort.',
     cy: 'Ar gyfrifiadur arall, mewngofnodwch gyda’r un cyfrif Google: bydd y cwmni hwn yn agor yno hefyd.',
   },
-  'Records that gave way to the cloud copy are kept on this computer. To see them again, lock the program, choose “{local}”, enter the password and press “{recover}”: it is the newest file “pre-cloud…” in the folder that ends in “.backups”.':
+  'The records that the cloud copy replaced are still on this computer. To see them, lock the program, choose “{local}”, enter the password and press “{recover}”. Then choose the newest file whose name begins with “pre-cloud”, in the folder whose name ends in “.backups”.':
     {
       ru: 'Записи, уступившие место копии из облака, сохранены на этом компьютере. Чтобы увидеть их снова, заблокируйте программу, выберите «{local}», введите пароль и нажмите «{recover}»: это самый новый файл «pre-cloud…» в папке, название которой оканчивается на «.backups».',
       uk: 'Записи, що поступилися місцем копії з хмари, збережено на цьому комп’ютері. Щоб побачити їх знову, заблокуйте програму, виберіть «{local}», введіть пароль і натисніть «{recover}»: це найновіший файл «pre-cloud…» у папці, назва якої закінчується на «.backups».',
@@ -1126,7 +1126,7 @@ export default {
     ru: 'Синхронизировать сейчас',
     uk: 'Синхронізувати зараз',
     pl: 'Synchronizuj teraz',
-    de: 'Jetzt abgleichen',
+    de: 'Jetzt synchronisieren',
     cy: 'Cydamseru nawr',
   },
   'The cloud could not be reached. Your records are saved here.': {
@@ -1158,7 +1158,7 @@ export default {
     cy: 'Adolygu’r gwrthdaro cwmwl',
   },
   'This Google account cannot create a cloud business under the server access rules. Local records remain usable.': {
-    ru: 'С этим аккаунтом Google нельзя создать облачную компанию. С записями на компьютере можно работать как обычно.',
+    ru: 'С этой учётной записью Google нельзя создать облачную компанию. С записями на компьютере можно работать как обычно.',
     uk: 'З цим обліковим записом Google не можна створити хмарну компанію. Із записами на комп’ютері можна працювати як завжди.',
     pl: 'Z tego konta Google nie można utworzyć firmy w chmurze. Z danych na komputerze można korzystać jak zwykle.',
     de: 'Mit diesem Google-Konto lässt sich keine Cloud-Firma anlegen. Die lokalen Daten bleiben nutzbar.',
@@ -1188,8 +1188,8 @@ export default {
   },
   'An existing cloud company may be a different copy of this business. Opening it does not upload local records. Avoid publishing the same business twice.':
     {
-      ru: 'Компания, которая уже есть в облаке, может быть другой копией этого бизнеса. Если открыть её, здешние записи не отправятся. Не отправляйте один бизнес дважды.',
-      uk: 'Компанія, яка вже є у хмарі, може бути іншою копією цього бізнесу. Якщо відкрити її, тутешні записи не надішлються. Не надсилайте один бізнес двічі.',
+      ru: 'Компания, которая уже есть в облаке, может быть другой копией этого бизнеса. Если открыть её, записи с этого компьютера не отправятся. Не отправляйте один бизнес дважды.',
+      uk: 'Компанія, яка вже є у хмарі, може бути іншою копією цього бізнесу. Якщо відкрити її, записи з цього комп’ютера не надішлються. Не надсилайте один бізнес двічі.',
       pl: 'Firma, która już jest w chmurze, może być inną kopią tej firmy. Jej otwarcie nie wysyła lokalnych danych. Nie wysyłaj tej samej firmy dwa razy.',
       de: 'Eine Firma, die es in der Cloud schon gibt, kann eine andere Kopie dieses Unternehmens sein. Sie zu öffnen lädt keine lokalen Daten hoch. Laden Sie dasselbe Unternehmen nicht zweimal hoch.',
       cy: 'Gall cwmni cwmwl sy’n bodoli fod yn gopi gwahanol o’r busnes hwn. Nid yw ei agor yn uwchlwytho cofnodion lleol. Peidiwch â rhoi’r un busnes ar-lein ddwywaith.',
@@ -1209,9 +1209,9 @@ export default {
       de: 'In die Cloud von ZRN Pane, nicht in Ihr Google Drive, gehen: Firmendaten und Logo, Kunden, Aufträge, Rechnungen, Zahlungen, Ausgaben, Mitarbeiter-, Bank- und Steuerdaten mit ihren Dokumenten.',
       cy: 'Yn mynd i wasanaeth cwmwl ZRN Pane, nid i’ch Google Drive: manylion a logo’r cwmni, cleientiaid, gwaith, anfonebau, taliadau, treuliau, cofnodion staff, banc a threth, gyda’u dogfennau.',
     },
-  'Stays on this computer: local passwords, recovery keys, Google and SMTP credentials, device history, local notes and tasks.': {
-    ru: 'Останется на этом компьютере: здешние пароли, ключи восстановления, данные для входа в Google и SMTP, история устройства, заметки и задачи.',
-    uk: 'Залишиться на цьому комп’ютері: тутешні паролі, ключі відновлення, дані для входу в Google і SMTP, історія пристрою, нотатки й завдання.',
+  'Stays on this computer: your passwords, recovery keys, Google and email sign-in details, device history, notes and tasks.': {
+    ru: 'Останется на этом компьютере: пароли ZRN Pane, ключи восстановления, данные для входа в Google и почту, история устройства, заметки и задачи.',
+    uk: 'Залишиться на цьому комп’ютері: паролі ZRN Pane, ключі відновлення, дані для входу в Google і пошту, історія пристрою, нотатки й завдання.',
     pl: 'Na tym komputerze zostaną: lokalne hasła, klucze odzyskiwania, dane logowania Google i SMTP, historia urządzenia, notatki i zadania.',
     de: 'Auf diesem Computer bleiben: lokale Passwörter, Wiederherstellungsschlüssel, Zugangsdaten für Google und SMTP, der Verlauf dieses Geräts, Notizen und Aufgaben.',
     cy: 'Yn aros ar y cyfrifiadur hwn: cyfrineiriau lleol, allweddi adfer, manylion mewngofnodi Google a SMTP, hanes y ddyfais, nodiadau a thasgau lleol.',
@@ -1228,10 +1228,10 @@ export default {
     uk: 'Попереднє надсилання не закінчено. Воно продовжиться з тими самими даними; нові зміни буде надіслано після нього.',
     pl: 'Poprzednie wysyłanie nie zostało ukończone. Będzie kontynuowane z tymi samymi danymi; nowsze zmiany zostaną wysłane potem.',
     de: 'Ein früherer Upload ist noch offen. Er wird mit denselben Daten fortgesetzt; neuere Änderungen folgen danach.',
-    cy: 'Mae ymgais flaenorol i roi’r busnes ar-lein yn aros. Bydd ailgynnig yn parhau â’r un busnes a’r un copi; bydd newidiadau mwy newydd yn dilyn.',
+    cy: 'Mae ymgais flaenorol i roi’r busnes ar-lein yn aros. Bydd rhoi cynnig arall arni’n parhau â’r un busnes a’r un copi; bydd newidiadau mwy newydd yn dilyn.',
   },
   'I am the owner and agree to upload this business to this Google account.': {
-    ru: 'Я владелец и согласен отправить этот бизнес в облако для этого аккаунта Google.',
+    ru: 'Я владелец и разрешаю отправить этот бизнес в облако для этой учётной записи Google.',
     uk: 'Я власник і погоджуюся надіслати цей бізнес у хмару для цього облікового запису Google.',
     pl: 'Jestem właścicielem i zgadzam się wysłać tę firmę do chmury dla tego konta Google.',
     de: 'Ich bin der Inhaber und stimme zu, dieses Unternehmen für dieses Google-Konto hochzuladen.',
@@ -1245,8 +1245,8 @@ export default {
     cy: 'Gwirio’r copi wrth gefn a chysylltu',
   },
   'Cancel / keep local records': {
-    ru: 'Отмена / оставить здешние записи',
-    uk: 'Скасувати / залишити тутешні записи',
+    ru: 'Отмена / оставить записи этого компьютера',
+    uk: 'Скасувати / залишити записи цього комп’ютера',
     pl: 'Anuluj / zachowaj lokalne dane',
     de: 'Abbrechen / lokale Daten behalten',
     cy: 'Canslo / cadw’r cofnodion lleol',
@@ -1281,19 +1281,20 @@ export default {
       cy: 'Mae’r hen anfonebau neu’r taliadau’n wahanol ar y cyfrifiadur hwn ac yn y cwmwl. Cadwyd y ddau gopi. Adolygwch hanes y taliadau cyn newid dim.',
     },
   'Both computers have changes. Nothing was overwritten. Review the cloud copy; keeping the local copy cancels this action.': {
-    ru: 'Изменения есть на обоих компьютерах. Ничего не перезаписано. Просмотрите копию из облака; если оставить здешнюю, ничего не произойдёт.',
-    uk: 'Зміни є на обох комп’ютерах. Нічого не перезаписано. Перегляньте копію з хмари; якщо залишити тутешню, нічого не станеться.',
+    ru: 'Изменения есть на обоих компьютерах. Ничего не перезаписано. Просмотрите копию из облака; если оставить копию этого компьютера, ничего не произойдёт.',
+    uk: 'Зміни є на обох комп’ютерах. Нічого не перезаписано. Перегляньте копію з хмари; якщо залишити копію цього комп’ютера, нічого не станеться.',
     pl: 'Zmiany są na obu komputerach. Nic nie zostało nadpisane. Przejrzyj kopię z chmury; zachowanie lokalnej anuluje tę czynność.',
     de: 'Auf beiden Computern gibt es Änderungen. Nichts wurde überschrieben. Sehen Sie sich die Cloud-Kopie an; wenn Sie die lokale behalten, passiert nichts.',
     cy: 'Mae newidiadau ar y ddau gyfrifiadur. Ni throsysgrifennwyd dim. Adolygwch gopi’r cwmwl; mae cadw’r copi lleol yn canslo’r weithred hon.',
   },
-  'Equal numbers can hide different records. Save PDFs of what was written on this computer first: afterwards it is only in the backup.': {
-    ru: 'За одинаковыми числами могут стоять разные записи. Сначала сохраните PDF всего, что написано на этом компьютере: потом оно будет только в резервной копии.',
-    uk: 'За однаковими числами можуть стояти різні записи. Спершу збережіть PDF усього, що написано на цьому комп’ютері: потім воно буде лише в резервній копії.',
-    pl: 'Te same liczby mogą oznaczać różne dane. Najpierw zapisz jako PDF to, co powstało na tym komputerze: potem będzie to tylko w kopii zapasowej.',
-    de: 'Hinter gleichen Zahlen können verschiedene Daten stehen. Speichern Sie zuerst PDFs von allem, was hier geschrieben wurde: Danach steht es nur noch in der Sicherung.',
-    cy: 'Gall niferoedd cyfartal guddio cofnodion gwahanol. Cadwch ffeiliau PDF o’r hyn a ysgrifennwyd ar y cyfrifiadur hwn yn gyntaf: wedyn dim ond yn y copi wrth gefn y bydd.',
-  },
+  'The numbers can be the same even if the records are different. First save PDFs of what you wrote on this computer: afterwards it is only in the backup.':
+    {
+      ru: 'За одинаковыми числами могут стоять разные записи. Сначала сохраните PDF всего, что написано на этом компьютере: потом оно будет только в резервной копии.',
+      uk: 'За однаковими числами можуть стояти різні записи. Спершу збережіть PDF усього, що написано на цьому комп’ютері: потім воно буде лише в резервній копії.',
+      pl: 'Te same liczby mogą oznaczać różne dane. Najpierw zapisz jako PDF to, co powstało na tym komputerze: potem będzie to tylko w kopii zapasowej.',
+      de: 'Hinter gleichen Zahlen können verschiedene Daten stehen. Speichern Sie zuerst PDFs von allem, was hier geschrieben wurde: Danach steht es nur noch in der Sicherung.',
+      cy: 'Gall niferoedd cyfartal guddio cofnodion gwahanol. Cadwch ffeiliau PDF o’r hyn a ysgrifennwyd ar y cyfrifiadur hwn yn gyntaf: wedyn dim ond yn y copi wrth gefn y bydd.',
+    },
   'That backup opens with an offline password, and none is set yet.': {
     ru: 'Эта резервная копия открывается офлайн-паролем, а он ещё не задан.',
     uk: 'Ця резервна копія відкривається офлайн-паролем, а його ще не задано.',
@@ -1310,8 +1311,8 @@ export default {
   },
   'I understand that this loads the reviewed cloud records. Local changes are kept in an encrypted backup and are not merged automatically.':
     {
-      ru: 'Понимаю, что будут загружены просмотренные записи из облака. Здешние изменения останутся в зашифрованной резервной копии и сами не объединятся.',
-      uk: 'Розумію, що буде завантажено переглянуті записи з хмари. Тутешні зміни залишаться в зашифрованій резервній копії й самі не об’єднаються.',
+      ru: 'Понимаю, что будут загружены просмотренные записи из облака. Изменения с этого компьютера останутся в зашифрованной резервной копии и сами не объединятся.',
+      uk: 'Розумію, що буде завантажено переглянуті записи з хмари. Зміни з цього комп’ютера залишаться в зашифрованій резервній копії й самі не об’єднаються.',
       pl: 'Rozumiem, że zostaną wczytane sprawdzone dane z chmury. Lokalne zmiany zostaną w zaszyfrowanej kopii zapasowej i nie połączą się same.',
       de: 'Ich verstehe, dass die angezeigten Cloud-Daten geladen werden. Lokale Änderungen bleiben in einer verschlüsselten Sicherung und werden nicht von selbst zusammengeführt.',
       cy: 'Rwy’n deall bod hyn yn llwytho’r cofnodion cwmwl a adolygwyd. Cedwir newidiadau lleol mewn copi wrth gefn wedi’i amgryptio ac ni chânt eu cyfuno’n awtomatig.',
@@ -1330,19 +1331,19 @@ export default {
     de: 'Wählen Sie ein eigenes Offline-Passwort mit 12 bis 256 Zeichen und bestätigen Sie es.',
     cy: 'Dewiswch gyfrinair all-lein ar wahân o 12–256 nod a’i gadarnhau.',
   },
-  'Somebody has changed this on another computer meanwhile.': {
+  'Someone has since changed this on another computer.': {
     ru: 'Тем временем это изменили на другом компьютере.',
     uk: 'Тим часом це змінили на іншому комп’ютері.',
     pl: 'W międzyczasie ktoś zmienił to na innym komputerze.',
     de: 'Das wurde inzwischen auf einem anderen Computer geändert.',
     cy: 'Yn y cyfamser mae rhywun wedi newid hyn ar gyfrifiadur arall.',
   },
-  'Somebody has changed this on another computer meanwhile. Your version would replace theirs. Save it all the same?': {
-    ru: 'Тем временем это изменили на другом компьютере. Ваш вариант заменит чужой. Всё равно сохранить?',
-    uk: 'Тим часом це змінили на іншому комп’ютері. Ваш варіант замінить чужий. Усе одно зберегти?',
-    pl: 'W międzyczasie ktoś zmienił to na innym komputerze. Twoja wersja zastąpi tamtą. Zapisać mimo to?',
-    de: 'Das wurde inzwischen auf einem anderen Computer geändert. Ihre Fassung würde die andere ersetzen. Trotzdem speichern?',
-    cy: 'Yn y cyfamser mae rhywun wedi newid hyn ar gyfrifiadur arall. Byddai eich fersiwn chi’n disodli eu fersiwn nhw. Ei chadw serch hynny?',
+  'Someone has since changed this on another computer. If you save, your version replaces theirs.': {
+    ru: 'Тем временем это изменили на другом компьютере. Если сохранить, ваш вариант заменит чужой.',
+    uk: 'Тим часом це змінили на іншому комп’ютері. Якщо зберегти, ваш варіант замінить чужий.',
+    pl: 'W międzyczasie ktoś zmienił to na innym komputerze. Jeśli zapiszesz, twoja wersja zastąpi tamtą.',
+    de: 'Das wurde inzwischen auf einem anderen Computer geändert. Wenn Sie speichern, ersetzt Ihre Fassung die andere.',
+    cy: 'Yn y cyfamser mae rhywun wedi newid hyn ar gyfrifiadur arall. Os cadwch, bydd eich fersiwn chi’n disodli eu fersiwn nhw.',
   },
   'Without internet nobody can open this company here: it has no offline password yet.': {
     ru: 'Без интернета эту компанию здесь никто не откроет: у неё ещё нет офлайн-пароля.',

@@ -75,9 +75,9 @@ export default {
   'SMTP accepted / sent manually': {
     ru: 'Отправлено',
     uk: 'Надіслано',
-    pl: 'Przyjęte przez SMTP / wysłane ręcznie',
-    de: 'Per SMTP angenommen / von Hand gesendet',
-    cy: 'Derbyniwyd gan SMTP / anfonwyd â llaw',
+    pl: 'Wysłane',
+    de: 'Gesendet',
+    cy: 'Anfonwyd',
   },
   Scheduled: { ru: 'Запланировано', uk: 'Заплановано', pl: 'Zaplanowane', de: 'Geplant', cy: 'Amserlennwyd' },
   'Business clients': {
@@ -223,16 +223,16 @@ export default {
   'Gmail accepted': {
     ru: 'Отправлено через Gmail',
     uk: 'Надіслано через Gmail',
-    pl: 'Przyjęte przez Gmail',
-    de: 'Von Gmail angenommen',
-    cy: 'Derbyniwyd gan Gmail',
+    pl: 'Wysłane przez Gmail',
+    de: 'Mit Gmail gesendet',
+    cy: 'Anfonwyd drwy Gmail',
   },
   'SMTP accepted': {
     ru: 'Отправлено по почте',
     uk: 'Надіслано поштою',
-    pl: 'Przyjęte przez SMTP',
-    de: 'Per SMTP angenommen',
-    cy: 'Derbyniwyd gan SMTP',
+    pl: 'Wysłane e-mailem',
+    de: 'Per E-Mail gesendet',
+    cy: 'Anfonwyd drwy e-bost',
   },
   'Sent manually': {
     ru: 'Отправлено вручную',

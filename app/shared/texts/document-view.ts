@@ -307,16 +307,16 @@ export default {
   'Email accepted by Gmail': {
     ru: 'Письмо отправлено через Gmail',
     uk: 'Лист надіслано через Gmail',
-    pl: 'Wiadomość przyjęta przez Gmail',
-    de: 'E-Mail von Gmail angenommen',
-    cy: 'Derbyniwyd yr e-bost gan Gmail',
+    pl: 'Wiadomość wysłana przez Gmail',
+    de: 'E-Mail mit Gmail gesendet',
+    cy: 'Anfonwyd yr e-bost drwy Gmail',
   },
   'Email accepted by SMTP': {
     ru: 'Письмо отправлено',
     uk: 'Лист надіслано',
-    pl: 'Wiadomość przyjęta przez SMTP',
-    de: 'E-Mail von SMTP angenommen',
-    cy: 'Derbyniwyd yr e-bost gan SMTP',
+    pl: 'Wiadomość wysłana',
+    de: 'E-Mail gesendet',
+    cy: 'Anfonwyd yr e-bost',
   },
   'Delivery not confirmed.': {
     ru: 'Доставка не подтверждена.',

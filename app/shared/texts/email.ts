@@ -12,9 +12,9 @@ export default {
   'Accepted by provider': {
     ru: 'Отправлено по почте',
     uk: 'Надіслано поштою',
-    pl: 'Przyjęte przez dostawcę',
-    de: 'Vom Anbieter angenommen',
-    cy: 'Derbyniwyd gan y darparwr',
+    pl: 'Wysłane e-mailem',
+    de: 'Per E-Mail gesendet',
+    cy: 'Anfonwyd drwy e-bost',
   },
   'Cancelled by user': {
     ru: 'Отменено пользователем',
@@ -40,7 +40,7 @@ export default {
   'Emails go out through your Gmail: {email}': {
     ru: 'Письма уходят через ваш Gmail: {email}',
     uk: 'Листи надсилаються через ваш Gmail: {email}',
-    pl: 'Wiadomości wychodzą przez Twój Gmail: {email}',
+    pl: 'Wiadomości wychodzą przez twój Gmail: {email}',
     de: 'E-Mails gehen über Ihr Gmail hinaus: {email}',
     cy: 'Mae e-byst yn mynd allan drwy eich Gmail: {email}',
   },
@@ -409,11 +409,11 @@ export default {
     cy: 'Cofnod atal annilys.',
   },
   'Preview → queue → send one at a time. Accepted is not delivered.': {
-    ru: 'Просмотр → очередь → отправка по одному. «Принято» не значит «доставлено».',
-    uk: 'Перегляд → черга → надсилання по одному. «Прийнято» не означає «доставлено».',
-    pl: 'Podgląd → kolejka → wysyłka po jednej. „Przyjęte” nie znaczy „dostarczone”.',
-    de: 'Vorschau → Warteschlange → einzeln senden. „Angenommen“ heißt nicht „zugestellt“.',
-    cy: 'Rhagolwg → ciw → anfon fesul un. Nid yw “derbyniwyd” yn golygu “danfonwyd”.',
+    ru: 'Просмотр → очередь → отправка по одному. «Отправлено» не значит «доставлено».',
+    uk: 'Перегляд → черга → надсилання по одному. «Надіслано» не означає «доставлено».',
+    pl: 'Podgląd → kolejka → wysyłka po jednej. „Wysłane” nie znaczy „dostarczone”.',
+    de: 'Vorschau → Warteschlange → einzeln senden. „Gesendet“ heißt nicht „zugestellt“.',
+    cy: 'Rhagolwg → ciw → anfon fesul un. Nid yw “anfonwyd” yn golygu “danfonwyd”.',
   },
   'Message log': { ru: 'Журнал писем', uk: 'Журнал листів', pl: 'Dziennik wiadomości', de: 'Nachrichten', cy: 'Log negeseuon' },
   'Choose documents': {
@@ -552,16 +552,16 @@ export default {
   'Accepted by Gmail': {
     ru: 'Отправлено через Gmail',
     uk: 'Надіслано через Gmail',
-    pl: 'Przyjęte przez Gmail',
-    de: 'Von Gmail angenommen',
-    cy: 'Derbyniwyd gan Gmail',
+    pl: 'Wysłane przez Gmail',
+    de: 'Mit Gmail gesendet',
+    cy: 'Anfonwyd drwy Gmail',
   },
   'Accepted by SMTP': {
     ru: 'Отправлено по почте',
     uk: 'Надіслано поштою',
-    pl: 'Przyjęte przez SMTP',
-    de: 'Per SMTP angenommen',
-    cy: 'Derbyniwyd gan SMTP',
+    pl: 'Wysłane e-mailem',
+    de: 'Per E-Mail gesendet',
+    cy: 'Anfonwyd drwy e-bost',
   },
   'Acceptance recorded · provider unknown': {
     ru: 'Приём записан · провайдер неизвестен',

@@ -16,7 +16,7 @@ export default {
       uk: 'Доступ до компаній через Google і синхронізація в цій версії поки недоступні. Ваші записи залишаються на цьому комп’ютері. Налаштування Gmail нижче не залежать від доступу до компаній.',
       pl: 'Dostęp do firm przez Google i synchronizacja nie są jeszcze dostępne w tej wersji. Dane lokalne pozostają na tym komputerze. Ustawienia Gmaila poniżej nie zależą od dostępu do firm.',
       de: 'Firmenzugriff über Google und Synchronisierung sind in dieser Version noch nicht verfügbar. Ihre lokalen Daten bleiben auf diesem Computer. Die Gmail-Einstellungen unten sind davon unabhängig.',
-      cy: 'Nid yw mynediad i gwmnïau drwy Google na chysoni ar gael yn y fersiwn hon eto. Mae eich cofnodion lleol yn aros ar y cyfrifiadur hwn. Mae’r gosodiadau Gmail isod ar wahân i fynediad i gwmnïau.',
+      cy: 'Nid yw mynediad i gwmnïau drwy Google na chydamseru ar gael yn y fersiwn hon eto. Mae eich cofnodion lleol yn aros ar y cyfrifiadur hwn. Mae’r gosodiadau Gmail isod ar wahân i fynediad i gwmnïau.',
     },
   'Gmail permission to send invoices is separate from Google sign-in.': {
     ru: 'Разрешение отправлять счета через Gmail не связано со входом через Google.',
@@ -77,21 +77,21 @@ export default {
     de: 'Dieser Firma das Internet für Google und Gmail erlauben?',
     cy: 'Caniatáu i’r cwmni hwn ddefnyddio’r rhyngrwyd ar gyfer Google a Gmail?',
   },
-  'ZRN Pane no longer sends from {email}. To withdraw the permission too, remove ZRN Pane in your Google account.': {
+  'If you continue, ZRN Pane stops sending from {email}. To withdraw the permission too, remove ZRN Pane in your Google account.': {
     ru: 'ZRN Pane больше не будет отправлять с адреса {email}. Чтобы отозвать и само разрешение, удалите ZRN Pane в своей учётной записи Google.',
     uk: 'ZRN Pane більше не надсилатиме з адреси {email}. Щоб відкликати й сам дозвіл, видаліть ZRN Pane у своєму обліковому записі Google.',
     pl: 'ZRN Pane nie będzie już wysyłać z adresu {email}. Aby wycofać także zgodę, usuń ZRN Pane na swoim koncie Google.',
     de: 'ZRN Pane sendet dann nicht mehr von {email}. Um auch die Erlaubnis zu entziehen, entfernen Sie ZRN Pane in Ihrem Google-Konto.',
     cy: 'Ni fydd ZRN Pane yn anfon o {email} mwyach. I dynnu’r caniatâd yn ôl hefyd, tynnwch ZRN Pane yn eich cyfrif Google.',
   },
-  'You use Gmail? Then sign in with Google, and no password is needed here.': {
+  'If you use Gmail, sign in with Google. Then you do not need a password here.': {
     ru: 'У вас Gmail? Тогда войдите через Google: пароль здесь не понадобится.',
     uk: 'У вас Gmail? Тоді увійдіть через Google: пароль тут не знадобиться.',
     pl: 'Masz Gmaila? Zaloguj się przez Google, a hasło nie będzie tu potrzebne.',
     de: 'Sie nutzen Gmail? Dann melden Sie sich mit Google an, und hier ist kein Passwort nötig.',
     cy: 'Ydych chi’n defnyddio Gmail? Mewngofnodwch gyda Google, ac nid oes angen cyfrinair yma.',
   },
-  'Waits for the Gmail of {email}': {
+  'Waiting for the Gmail account {email}': {
     ru: 'Ждёт Gmail пользователя {email}',
     uk: 'Чекає на Gmail користувача {email}',
     pl: 'Czeka na Gmail użytkownika {email}',
@@ -184,7 +184,7 @@ export default {
   },
   'These older records need an upgrade or recovery step first. Select “Open local records without linking” below and use the existing password or recovery key. Then return to link Google.':
     {
-      ru: 'Эти более старые записи сначала нужно обновить или восстановить. Выберите ниже «Открыть записи без связывания» и используйте прежний пароль или ключ восстановления. Затем вернитесь и свяжите их с Google.',
+      ru: 'Эти более старые записи сначала нужно обновить или восстановить. Выберите ниже «Открыть записи без связывания» и используйте их пароль или ключ восстановления. Затем вернитесь и свяжите их с Google.',
       uk: 'Ці старіші записи спочатку потрібно оновити або відновити. Виберіть нижче «Відкрити записи без пов’язування» і скористайтеся наявним паролем або ключем відновлення. Потім поверніться й пов’яжіть їх із Google.',
       pl: 'Te starsze dane trzeba najpierw zaktualizować lub odzyskać. Wybierz poniżej „Otwórz lokalne dane bez łączenia” i użyj dotychczasowego hasła lub klucza odzyskiwania. Potem wróć i połącz je z Google.',
       de: 'Diese älteren Daten müssen erst aktualisiert oder wiederhergestellt werden. Wählen Sie unten „Lokale Daten ohne Verknüpfung öffnen“ und verwenden Sie das bisherige Passwort oder den Wiederherstellungsschlüssel. Kehren Sie dann zurück, um sie mit Google zu verknüpfen.',
@@ -221,7 +221,7 @@ export default {
   'Preparing your workspace…': {
     ru: 'Готовим ваши записи…',
     uk: 'Готуємо ваші записи…',
-    pl: 'Przygotowujemy Twoje dane…',
+    pl: 'Przygotowujemy twoje dane…',
     de: 'Ihre Unternehmensdaten werden vorbereitet …',
     cy: 'Yn paratoi eich cofnodion…',
   },
@@ -254,7 +254,7 @@ export default {
     cy: 'Agor cofnodion ar y cyfrifiadur hwn',
   },
   'Already have a local business? Open it with its existing password. Google sign-in does not move those records into a new company.': {
-    ru: 'На этом компьютере уже есть ваш бизнес? Откройте его прежним паролем. Вход через Google не переносит эти записи в новую компанию.',
+    ru: 'На этом компьютере уже есть ваш бизнес? Откройте его обычным паролем. Вход через Google не переносит эти записи в новую компанию.',
     uk: 'На цьому комп’ютері вже є ваш бізнес? Відкрийте його наявним паролем. Вхід через Google не переносить ці записи до нової компанії.',
     pl: 'Masz już lokalną firmę? Otwórz ją dotychczasowym hasłem. Logowanie przez Google nie przenosi tych danych do nowej firmy.',
     de: 'Sie haben schon ein lokales Unternehmen? Öffnen Sie es mit seinem bisherigen Passwort. Die Google-Anmeldung verschiebt diese Daten nicht in eine neue Firma.',
@@ -304,7 +304,7 @@ export default {
   },
   'There are business records on this computer. Link them to Google once with their existing local Owner password. Your invoices, users and password stay the same; future Google sign-in opens this profile.':
     {
-      ru: 'На этом компьютере есть записи бизнеса. Один раз свяжите их с Google с помощью прежнего пароля владельца. Счета, пользователи и пароль не изменятся; дальше вход через Google будет открывать этот профиль.',
+      ru: 'На этом компьютере есть записи бизнеса. Один раз свяжите их с Google, введя пароль владельца. Счета, пользователи и пароль не изменятся; дальше вход через Google будет открывать этот профиль.',
       uk: 'На цьому комп’ютері є записи бізнесу. Один раз пов’яжіть їх із Google за допомогою наявного пароля власника. Рахунки, користувачі й пароль не зміняться; надалі вхід через Google відкриватиме цей профіль.',
       pl: 'Na tym komputerze są dane firmy. Połącz je raz z Google, podając dotychczasowe hasło lokalnego właściciela. Faktury, użytkownicy i hasło pozostaną bez zmian; kolejne logowania przez Google otworzą ten profil.',
       de: 'Auf diesem Computer gibt es Unternehmensdaten. Verknüpfen Sie sie einmal mit Google, und zwar mit dem bisherigen Passwort des lokalen Inhabers. Rechnungen, Benutzer und Passwort bleiben gleich; die Google-Anmeldung öffnet künftig dieses Profil.',
@@ -318,15 +318,15 @@ export default {
     cy: 'Busnes presennol',
   },
   'Existing ZRN Pane password': {
-    ru: 'Прежний пароль ZRN Pane',
+    ru: 'Пароль для ZRN Pane',
     uk: 'Наявний пароль ZRN Pane',
     pl: 'Dotychczasowe hasło ZRN Pane',
     de: 'Bisheriges ZRN-Pane-Passwort',
     cy: 'Cyfrinair ZRN Pane presennol',
   },
   'Use this business’s local Owner password, not your Google password. No records are uploaded or merged.': {
-    ru: 'Введите пароль владельца этого бизнеса, а не пароль Google. Записи не загружаются в интернет и не объединяются.',
-    uk: 'Введіть пароль власника цього бізнесу, а не пароль Google. Записи не завантажуються в інтернет і не об’єднуються.',
+    ru: 'Введите пароль владельца этого бизнеса, а не пароль Google. Записи не отправляются в интернет и не объединяются.',
+    uk: 'Введіть пароль власника цього бізнесу, а не пароль Google. Записи не надсилаються в інтернет і не об’єднуються.',
     pl: 'Wpisz hasło lokalnego właściciela tej firmy, a nie hasło Google. Żadne dane nie są wysyłane ani scalane.',
     de: 'Verwenden Sie das Passwort des lokalen Inhabers dieses Unternehmens, nicht Ihr Google-Passwort. Es werden keine Daten hochgeladen oder zusammengeführt.',
     cy: 'Defnyddiwch gyfrinair Perchennog lleol y busnes hwn, nid eich cyfrinair Google. Nid oes cofnodion yn cael eu huwchlwytho na’u cyfuno.',
@@ -388,11 +388,11 @@ export default {
     cy: 'Ailgysylltu’r cyfrif Google hwn? Cedwir y cyswllt blaenorol yn breifat ar gyfer adfer. Ni chaiff cofnodion presennol eu symud na’u dileu.',
   },
   'Cloud sync is optional; Google sign-in alone does not publish a business.': {
-    ru: 'Облачная синхронизация необязательна; один только вход через Google ничего не публикует.',
-    uk: 'Хмарна синхронізація необов’язкова; сам вхід через Google нічого не публікує.',
-    pl: 'Synchronizacja z chmurą jest opcjonalna; samo logowanie przez Google niczego nie publikuje.',
-    de: 'Die Cloud-Synchronisierung ist freiwillig; die Google-Anmeldung allein lädt kein Unternehmen hoch.',
-    cy: 'Mae cysoni â’r cwmwl yn ddewisol; nid yw mewngofnodi gyda Google ynddo’i hun yn cyhoeddi busnes.',
+    ru: 'Облачная синхронизация необязательна; один только вход через Google не отправляет бизнес в облако.',
+    uk: 'Хмарна синхронізація необов’язкова; сам вхід через Google не надсилає бізнес у хмару.',
+    pl: 'Synchronizacja z chmurą jest opcjonalna; samo logowanie przez Google nie wysyła danych firmy do chmury.',
+    de: 'Die Cloud-Synchronisierung ist optional; die Google-Anmeldung allein lädt kein Unternehmen hoch.',
+    cy: 'Mae cydamseru â’r cwmwl yn ddewisol; nid yw mewngofnodi gyda Google ynddo’i hun yn rhoi busnes ar-lein.',
   },
   'Google sessions stay on the installed Windows computer and are not copied to USB.': {
     ru: 'Вход в Google остаётся на компьютере, где установлена программа, и не копируется на USB.',
@@ -408,11 +408,11 @@ export default {
     de: 'Google-Anmeldung · ZRN-Konto',
     cy: 'Mewngofnodi Google · cyfrif ZRN',
   },
-  'Confirms with the account service, through Google, who you are. It is optional, and your records stay on this computer.': {
+  'Google confirms to the account service who you are. This is optional, and your records stay on this computer.': {
     ru: 'Подтверждает службе учётных записей через Google, кто вы. Это необязательно, и записи остаются на этом компьютере.',
     uk: 'Підтверджує службі облікових записів через Google, хто ви. Це необов’язково, і записи залишаються на цьому комп’ютері.',
     pl: 'Potwierdza usłudze kont przez Google, kim jesteś. To opcjonalne, a dane pozostają na tym komputerze.',
-    de: 'Bestätigt dem Kontodienst über Google, wer Sie sind. Das ist freiwillig, und Ihre Daten bleiben auf diesem Computer.',
+    de: 'Bestätigt dem Kontodienst über Google, wer Sie sind. Das ist optional, und Ihre Daten bleiben auf diesem Computer.',
     cy: 'Yn cadarnhau gyda’r gwasanaeth cyfrifon, drwy Google, pwy ydych chi. Mae’n ddewisol, ac mae eich cofnodion yn aros ar y cyfrifiadur hwn.',
   },
   'Loading account status…': {
@@ -450,16 +450,16 @@ export default {
     de: 'Sitzung abgelaufen – melden Sie sich erneut an',
     cy: 'Sesiwn wedi dod i ben — mewngofnodwch eto',
   },
-  'The account action could not finish. Your local records are unaffected. Try again, or write to {email}.': {
-    ru: 'Действие с учётной записью не завершилось. Локальные записи не затронуты. Попробуйте снова или напишите на {email}.',
-    uk: 'Дію з обліковим записом не завершено. Локальні записи не зачеплено. Спробуйте ще раз або напишіть на {email}.',
+  'That did not work. Your records on this computer have not changed. Try again, or write to {email}.': {
+    ru: 'Действие с учётной записью не завершилось. Записи на этом компьютере не изменились. Попробуйте снова или напишите на {email}.',
+    uk: 'Дію з обліковим записом не завершено. Записи на цьому комп’ютері не змінилися. Спробуйте ще раз або напишіть на {email}.',
     pl: 'Nie udało się zakończyć działania na koncie. Dane lokalne pozostają nienaruszone. Spróbuj ponownie albo napisz na {email}.',
     de: 'Die Kontoaktion wurde nicht abgeschlossen. Ihre lokalen Daten sind nicht betroffen. Versuchen Sie es erneut, oder schreiben Sie an {email}.',
     cy: 'Ni allai’r weithred cyfrif orffen. Nid effeithiwyd ar eich cofnodion lleol. Rhowch gynnig arall arni, neu ysgrifennwch at {email}.',
   },
   'Offline mode is on. Switch to Internet allowed to connect. Local records remain available.': {
-    ru: 'Включён режим без интернета. Чтобы подключиться, разрешите интернет. Локальные записи остаются доступными.',
-    uk: 'Увімкнено режим без інтернету. Щоб підключитися, дозвольте інтернет. Локальні записи залишаються доступними.',
+    ru: 'Включён режим без интернета. Чтобы подключиться, разрешите интернет. Записи на этом компьютере остаются доступными.',
+    uk: 'Увімкнено режим без інтернету. Щоб підключитися, дозвольте інтернет. Записи на цьому комп’ютері залишаються доступними.',
     pl: 'Włączony jest tryb offline. Aby się połączyć, zezwól na internet. Dane lokalne pozostają dostępne.',
     de: 'Der Offline-Modus ist an. Erlauben Sie das Internet, um sich zu verbinden. Lokale Daten bleiben verfügbar.',
     cy: 'Mae modd all-lein ymlaen. Caniatewch y rhyngrwyd i gysylltu. Mae cofnodion lleol ar gael o hyd.',
@@ -637,7 +637,7 @@ export default {
   'Only your Google identity and email are requested. No Gmail messages or Google Drive files are accessed.': {
     ru: 'Запрашиваются только ваша личность в Google и адрес почты. К письмам Gmail и файлам Google Диска доступа нет.',
     uk: 'Запитуються лише ваша особа в Google та адреса пошти. До листів Gmail і файлів Google Диска доступу немає.',
-    pl: 'Potrzebne są tylko Twoja tożsamość Google i adres e-mail. Nie ma dostępu do wiadomości Gmail ani plików na Dysku Google.',
+    pl: 'Potrzebne są tylko twoja tożsamość Google i adres e-mail. Nie ma dostępu do wiadomości Gmail ani plików na Dysku Google.',
     de: 'Abgefragt werden nur Ihre Google-Identität und E-Mail-Adresse. Auf Gmail-Nachrichten oder Dateien in Google Drive wird nicht zugegriffen.',
     cy: 'Dim ond eich hunaniaeth Google a’ch e-bost y gofynnir amdanynt. Ni cheir mynediad at negeseuon Gmail na ffeiliau Google Drive.',
   },
@@ -649,8 +649,8 @@ export default {
     cy: 'Nid yw Google byth yn gofyn i chi roi ei gyfrinair yn ZRN Pane. Defnyddiwch dudalen Google yn eich porwr.',
   },
   'Your local password still protects your business records. Google sign-in does not reset it or upload your invoices.': {
-    ru: 'Записи бизнеса по-прежнему защищает локальный пароль. Вход через Google не сбрасывает его и не загружает счета в интернет.',
-    uk: 'Записи бізнесу й далі захищає локальний пароль. Вхід через Google не скидає його й не завантажує рахунки в інтернет.',
+    ru: 'Записи бизнеса по-прежнему защищает пароль ZRN Pane. Вход через Google не сбрасывает его и не отправляет счета в интернет.',
+    uk: 'Записи бізнесу й далі захищає пароль ZRN Pane. Вхід через Google не скидає його й не надсилає рахунки в інтернет.',
     pl: 'Dane firmy nadal chroni hasło lokalne. Logowanie Google nie resetuje go ani nie wysyła faktur.',
     de: 'Ihr lokales Passwort schützt weiter Ihre Unternehmensdaten. Die Google-Anmeldung setzt es nicht zurück und lädt keine Rechnungen hoch.',
     cy: 'Mae eich cyfrinair lleol yn dal i ddiogelu cofnodion eich busnes. Nid yw mewngofnodi gyda Google yn ei ailosod nac yn uwchlwytho eich anfonebau.',
@@ -676,26 +676,26 @@ export default {
     de: 'Nicht verfügbar',
     cy: 'Ddim ar gael',
   },
-  'This saved company is open on this computer. Changing the Google company, team access in the cloud and sync are not available in this live connection yet. Your records remain here.':
+  'This company is open on this computer. You cannot switch to another Google company, manage team access or sync here yet. Your records stay on this computer.':
     {
       ru: 'Эта сохранённая компания открыта на этом компьютере. Сменить компанию Google, открыть доступ в облаке и синхронизировать здесь пока нельзя. Ваши записи остаются здесь.',
       uk: 'Цю збережену компанію відкрито на цьому комп’ютері. Змінити компанію Google, відкрити доступ у хмарі та синхронізувати тут поки не можна. Ваші записи лишаються тут.',
       pl: 'Ta zapisana firma jest otwarta na tym komputerze. Zmiana firmy Google, dostęp zespołu w chmurze i synchronizacja nie są tu jeszcze dostępne. Twoje dane pozostają tutaj.',
-      de: 'Dieses gespeicherte Unternehmen ist auf diesem Computer geöffnet. Ein anderes Google-Unternehmen, Teamzugang in der Cloud und Synchronisierung gibt es hier noch nicht. Ihre Daten bleiben hier.',
-      cy: 'Mae’r cwmni hwn ar agor ar y cyfrifiadur hwn. Nid yw newid cwmni Google, mynediad tîm yn y cwmwl na chysoni ar gael yma eto. Mae’ch cofnodion yn aros yma.',
+      de: 'Diese gespeicherte Firma ist auf diesem Computer geöffnet. Zu einer anderen Google-Firma wechseln, den Teamzugriff in der Cloud verwalten oder synchronisieren können Sie hier noch nicht. Ihre Daten bleiben auf diesem Computer.',
+      cy: 'Mae’r cwmni hwn ar agor ar y cyfrifiadur hwn. Nid yw newid cwmni Google, mynediad tîm yn y cwmwl na chydamseru ar gael yma eto. Mae’ch cofnodion yn aros yma.',
     },
   'No active Google session. Saved company access can still be used offline when configured. Reconnect to check current server permissions.':
     {
       ru: 'Вход в Google не выполнен. Сохранённую компанию можно открывать без интернета, если это настроено. Войдите снова, чтобы проверить текущие права.',
       uk: 'Вхід у Google не виконано. Збережену компанію можна відкривати без інтернету, якщо це налаштовано. Увійдіть знову, щоб перевірити поточні права.',
       pl: 'Brak aktywnej sesji Google. Zapisaną firmę można nadal otwierać bez internetu, jeśli to ustawiono. Połącz się ponownie, aby sprawdzić obecne uprawnienia.',
-      de: 'Sie sind nicht bei Google angemeldet. Das gespeicherte Unternehmen lässt sich offline öffnen, wenn das eingerichtet ist. Melden Sie sich an, um Ihre Rechte zu prüfen.',
+      de: 'Sie sind nicht bei Google angemeldet. Die gespeicherte Firma lässt sich offline öffnen, wenn das eingerichtet ist. Melden Sie sich an, um Ihre Rechte zu prüfen.',
       cy: 'Nid oes sesiwn Google weithredol. Gellir agor y cwmni a gadwyd heb y rhyngrwyd os yw hynny wedi’i osod. Ailgysylltwch i wirio’r hawliau presennol.',
     },
   'You are the Owner of this workspace. Google sign-in and company membership are checked separately.': {
     ru: 'Вы владелец этого рабочего пространства. Вход в Google и членство в компании проверяются отдельно.',
     uk: 'Ви власник цього робочого простору. Вхід у Google і членство в компанії перевіряються окремо.',
-    pl: 'Jesteś właścicielem tego obszaru roboczego. Logowanie Google i członkostwo w firmie są sprawdzane osobno.',
+    pl: 'Jesteś właścicielem tej firmy. Logowanie Google i członkostwo w firmie są sprawdzane osobno.',
     de: 'Sie sind der Inhaber. Die Google-Anmeldung und die Zugehörigkeit zum Unternehmen werden getrennt geprüft.',
     cy: 'Chi yw’r Perchennog. Gwirir mewngofnodi Google ac aelodaeth o’r cwmni ar wahân.',
   },
@@ -703,7 +703,7 @@ export default {
     ru: 'Ваш доступ зависит от роли, записанной на сервере. Об изменениях спросите владельца компании.',
     uk: 'Ваш доступ залежить від ролі, записаної на сервері. Про зміни запитайте власника компанії.',
     pl: 'Twój dostęp wynika z roli zapisanej na serwerze. O zmiany zapytaj właściciela firmy.',
-    de: 'Ihr Zugang folgt der Rolle, die der Server kennt. Fragen Sie den Inhaber nach Änderungen.',
+    de: 'Ihr Zugriff richtet sich nach der Rolle, die auf dem Server steht. Wenden Sie sich für Änderungen an den Inhaber der Firma.',
     cy: 'Mae’ch mynediad yn dilyn y rôl a gofnodwyd gan y gweinydd. Gofynnwch i Berchennog y cwmni am newidiadau.',
   },
   'Cloud invitations, role changes and ownership transfer are not available in this Desktop connection yet. Local user accounts cannot grant access to a cloud company.':
@@ -711,29 +711,29 @@ export default {
       ru: 'Приглашения, смена ролей и передача владения в облаке здесь пока недоступны. Пользователи этого компьютера не дают доступа к облачной компании.',
       uk: 'Запрошення, зміна ролей і передавання власності в хмарі тут поки недоступні. Користувачі цього комп’ютера не дають доступу до хмарної компанії.',
       pl: 'Zaproszenia, zmiana ról i przekazanie własności w chmurze nie są tu jeszcze dostępne. Użytkownicy tego komputera nie dają dostępu do firmy w chmurze.',
-      de: 'Einladungen, andere Rollen und ein Inhaberwechsel in der Cloud gibt es hier noch nicht. Benutzer dieses Computers geben keinen Zugang zu einem Cloud-Unternehmen.',
+      de: 'Einladungen, andere Rollen und die Übergabe der Inhaberrolle gibt es in der Cloud hier noch nicht. Wer auf diesem Computer Benutzer ist, hat damit keinen Zugriff auf eine Cloud-Firma.',
       cy: 'Nid yw gwahoddiadau, newid rolau na throsglwyddo perchnogaeth yn y cwmwl ar gael yma eto. Ni all defnyddwyr y cyfrifiadur hwn roi mynediad i gwmni cwmwl.',
     },
   'Google sign-in & account switching': {
-    ru: 'Вход через Google и смена аккаунта',
-    uk: 'Вхід через Google і зміна акаунта',
+    ru: 'Вход через Google и смена учётной записи',
+    uk: 'Вхід через Google і зміна облікового запису',
     pl: 'Logowanie Google i zmiana konta',
     de: 'Google-Anmeldung und Kontowechsel',
     cy: 'Mewngofnodi Google a newid cyfrif',
   },
   'How accounts work': {
-    ru: 'Как работают аккаунты',
-    uk: 'Як працюють акаунти',
+    ru: 'Как работают учётные записи',
+    uk: 'Як працюють облікові записи',
     pl: 'Jak działają konta',
     de: 'So funktionieren Konten',
     cy: 'Sut mae cyfrifon yn gweithio',
   },
-  'To use another Google account on this computer, open Google sign-in, choose “Sign out / switch Google account”, sign in as the other person and select a company that person can access. An email address alone gives nobody the company. Saved companies stay on this computer.':
+  'To use another Google account on this computer, open Google sign-in, choose “Sign out / switch Google account”, sign in as the other person and select a company that person can access. An email address alone does not give access to a company. Saved companies stay on this computer.':
     {
-      ru: 'Чтобы использовать здесь другой аккаунт Google, откройте вход через Google, выберите «Выйти / сменить учётную запись Google», войдите как другой человек и выберите доступную ему компанию. Один адрес почты не даёт доступа к компании. Сохранённые компании остаются на этом компьютере.',
-      uk: 'Щоб використати тут інший акаунт Google, відкрийте вхід через Google, виберіть «Вийти / змінити обліковий запис Google», увійдіть як інша людина й виберіть доступну їй компанію. Сама адреса пошти не дає доступу до компанії. Збережені компанії лишаються на цьому комп’ютері.',
+      ru: 'Чтобы использовать здесь другую учётную запись Google, откройте вход через Google, выберите «Выйти / сменить учётную запись Google», войдите как другой человек и выберите доступную ему компанию. Один адрес почты не даёт доступа к компании. Сохранённые компании остаются на этом компьютере.',
+      uk: 'Щоб використати тут інший обліковий запис Google, відкрийте вхід через Google, виберіть «Вийти / змінити обліковий запис Google», увійдіть як інша людина й виберіть доступну їй компанію. Сама адреса пошти не дає доступу до компанії. Збережені компанії лишаються на цьому комп’ютері.',
       pl: 'Aby użyć tu innego konta Google, otwórz logowanie Google, wybierz „Wyloguj / zmień konto Google”, zaloguj się jako druga osoba i wybierz dostępną dla niej firmę. Sam adres e-mail nie daje dostępu do firmy. Zapisane firmy pozostają na tym komputerze.',
-      de: 'Um hier ein anderes Google-Konto zu verwenden, öffnen Sie die Google-Anmeldung, wählen Sie „Abmelden / Google-Konto wechseln“, melden Sie sich als die andere Person an und wählen Sie ein Unternehmen, das ihr offensteht. Eine E-Mail-Adresse allein gibt niemandem Zugang. Gespeicherte Unternehmen bleiben auf diesem Computer.',
+      de: 'Um hier ein anderes Google-Konto zu verwenden, öffnen Sie die Google-Anmeldung, wählen Sie „Abmelden / Google-Konto wechseln“, melden Sie sich als die andere Person an und wählen Sie eine Firma, auf die diese Person Zugriff hat. Eine E-Mail-Adresse allein gibt niemandem Zugriff. Gespeicherte Firmen bleiben auf diesem Computer.',
       cy: 'I ddefnyddio cyfrif Google arall yma, agorwch fewngofnodi Google, dewiswch “Allgofnodi / newid cyfrif Google”, mewngofnodwch fel y person arall a dewiswch gwmni sydd ar gael i’r person hwnnw. Nid yw cyfeiriad e-bost yn unig yn rhoi’r cwmni i neb. Mae cwmnïau a gadwyd yn aros ar y cyfrifiadur hwn.',
     },
   'The optional offline password opens the saved company without Google. It is a separate app password. Set it while the company is open in Google & Gmail.':
@@ -741,7 +741,7 @@ export default {
       ru: 'Необязательный офлайн-пароль открывает сохранённую компанию без Google. Это отдельный пароль программы. Задайте его, пока компания открыта, на странице «Google и Gmail».',
       uk: 'Необов’язковий офлайн-пароль відкриває збережену компанію без Google. Це окремий пароль програми. Задайте його, поки компанію відкрито, на сторінці «Google і Gmail».',
       pl: 'Opcjonalne hasło offline otwiera zapisaną firmę bez Google. To osobne hasło programu. Ustaw je, gdy firma jest otwarta, na stronie „Google i Gmail”.',
-      de: 'Das freiwillige Offline-Passwort öffnet das gespeicherte Unternehmen ohne Google. Es ist ein eigenes Passwort des Programms. Legen Sie es auf der Seite „Google und Gmail“ fest, solange das Unternehmen geöffnet ist.',
+      de: 'Das optionale Offline-Passwort öffnet die gespeicherte Firma ohne Google. Es ist ein eigenes Passwort des Programms. Legen Sie es auf der Seite „Google und Gmail“ fest, solange die Firma geöffnet ist.',
       cy: 'Mae’r cyfrinair all-lein dewisol yn agor y cwmni a gadwyd heb Google. Cyfrinair ar wahân i’r rhaglen yw hwn. Gosodwch ef ar y dudalen “Google a Gmail” tra bo’r cwmni ar agor.',
     },
   'Worker profiles track work and pay. They are not sign-in accounts.': {

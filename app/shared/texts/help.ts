@@ -85,14 +85,14 @@ export default {
     ru: 'Контакты ZRN Pane',
     uk: 'Контакти ZRN Pane',
     pl: 'Kontakt ZRN Pane',
-    de: 'ZRN Pane Kontakt',
+    de: 'Kontakt zu ZRN Pane',
     cy: 'Manylion cyswllt ZRN Pane',
   },
   'Open ZRN Pane website': {
     ru: 'Открыть сайт ZRN Pane',
     uk: 'Відкрити сайт ZRN Pane',
     pl: 'Otwórz stronę ZRN Pane',
-    de: 'ZRN Pane Website öffnen',
+    de: 'ZRN-Pane-Website öffnen',
     cy: 'Agor gwefan ZRN Pane',
   },
   'Switch off Offline mode to open the website.': {
@@ -438,16 +438,16 @@ export default {
     },
   'For irregular hours, enter under “{payPeriods}” the yearly holiday cap in hours that you have checked, and confirm the standard case before you rely on the balance. Sickness, family leave, carry-over and better contracts need an adjusted calculation. An unknown cap never means unlimited holiday.':
     {
-      ru: 'При нерегулярных часах укажите в разделе «{payPeriods}» проверенный годовой предел отпуска в часах и подтвердите обычный случай, прежде чем полагаться на остаток. Болезнь, семейный отпуск, перенос дней и особые договоры требуют отдельного расчёта. Неизвестный предел не означает отпуск без ограничений.',
-      uk: 'За нерегулярних годин укажіть у розділі «{payPeriods}» перевірену річну межу відпустки в годинах і підтвердьте звичайний випадок, перш ніж покладатися на залишок. Хвороба, сімейна відпустка, перенесення днів та особливі договори потребують окремого розрахунку. Невідома межа не означає відпустку без обмежень.',
+      ru: 'При нерегулярных часах укажите в разделе «{payPeriods}» проверенный годовой предел отпуска в часах и подтвердите обычный случай, прежде чем полагаться на остаток. Болезнь, отпуск по уходу за ребёнком, перенос дней и особые договоры требуют отдельного расчёта. Неизвестный предел не означает отпуск без ограничений.',
+      uk: 'За нерегулярних годин укажіть у розділі «{payPeriods}» перевірену річну межу відпустки в годинах і підтвердьте звичайний випадок, перш ніж покладатися на залишок. Хвороба, відпустка для догляду за дитиною, перенесення днів та особливі договори потребують окремого розрахунку. Невідома межа не означає відпустку без обмежень.',
       pl: 'Przy nieregularnych godzinach wpisz w sekcji „{payPeriods}” sprawdzony roczny limit urlopu w godzinach i potwierdź, że to zwykły przypadek, zanim zaufasz wyliczeniu. Choroba, urlop rodzicielski, przeniesienie i korzystniejsze umowy wymagają osobnego obliczenia. Nieznany limit nigdy nie oznacza urlopu bez ograniczeń.',
       de: 'Bei unregelmäßigen Stunden geben Sie unter „{payPeriods}“ die geprüfte Obergrenze des Jahresurlaubs in Stunden ein und bestätigen den Normalfall, bevor Sie sich auf den Resturlaub verlassen. Krankheit, Elternzeit, Übertrag und bessere Verträge brauchen eine eigene Berechnung. Eine unbekannte Obergrenze heißt nie unbegrenzter Urlaub.',
       cy: 'Ar gyfer oriau afreolaidd, rhowch o dan “{payPeriods}” yr uchafswm gwyliau blynyddol mewn oriau a wiriwyd gennych, a chadarnhewch yr achos safonol cyn dibynnu ar y gwyliau sy’n weddill. Mae angen cyfrifiad wedi’i addasu ar gyfer salwch, absenoldeb teulu, cario drosodd a chontractau gwell. Nid yw uchafswm anhysbys byth yn golygu gwyliau diderfyn.',
     },
   '“{holidayPay}” opens a table of complete weeks and changes no records. Enter eligible gross pay and mark unpaid, sickness and family weeks. Add earlier weeks until 52 count, within 104 weeks or the time employed, if that is shorter. If weeks are missing, there is no average. Net payments are never used.':
     {
-      ru: '«{holidayPay}» открывает таблицу полных недель и не меняет записей. Внесите учитываемую зарплату до вычетов и отметьте недели без оплаты, болезни и семейного отпуска. Добавляйте более ранние недели, пока не наберётся 52, в пределах 104 недель или срока работы, если он короче. Если недель не хватает, среднего не будет. Выплаты на руки в расчёт не берутся.',
-      uk: '«{holidayPay}» відкриває таблицю повних тижнів і не змінює записів. Внесіть нараховану зарплату до утримань і позначте неоплачувані, лікарняні та сімейні тижні. Додавайте попередні тижні, доки не набереться 52, у межах 104 тижнів або часу роботи у вас, якщо він коротший. Якщо тижнів бракує, середнього не буде. Виплати на руки ніколи не беруться.',
+      ru: '«{holidayPay}» открывает таблицу полных недель и не меняет записей. Внесите учитываемую зарплату до вычетов и отметьте недели без оплаты, болезни и отпуска по уходу за ребёнком. Добавляйте более ранние недели, пока не наберётся 52, в пределах 104 недель или срока работы, если он короче. Если недель не хватает, среднего не будет. Выплаты на руки в расчёт не берутся.',
+      uk: '«{holidayPay}» відкриває таблицю повних тижнів і не змінює записів. Внесіть нараховану зарплату до утримань і позначте тижні без оплати, хвороби та відпустки для догляду за дитиною. Додавайте попередні тижні, доки не набереться 52, у межах 104 тижнів або часу роботи у вас, якщо він коротший. Якщо тижнів бракує, середнього не буде. Виплати на руки ніколи не беруться.',
       pl: '„{holidayPay}” otwiera tabelę pełnych tygodni i nie zmienia danych. Wpisz uwzględniane wynagrodzenie brutto i zaznacz tygodnie bezpłatne, choroby i urlopu rodzicielskiego. Dodawaj wcześniejsze tygodnie, aż będą 52 zaliczone, w granicach 104 tygodni lub okresu zatrudnienia, jeśli jest krótszy. Gdy tygodni brakuje, nie ma średniej. Wypłaty netto nigdy się nie liczą.',
       de: '„{holidayPay}“ öffnet eine Tabelle ganzer Wochen und ändert keine Daten. Geben Sie den anrechenbaren Bruttolohn ein und markieren Sie unbezahlte Wochen, Krankheit und Elternzeit. Ergänzen Sie frühere Wochen, bis 52 zählen, innerhalb von 104 Wochen oder der Beschäftigungszeit, wenn diese kürzer ist. Fehlen Wochen, gibt es keinen Durchschnitt. Nettozahlungen zählen nie.',
       cy: 'Mae “{holidayPay}” yn agor tabl o wythnosau cyfan ac nid yw’n newid cofnodion. Rhowch y cyflog gros cymwys a marciwch wythnosau di-dâl, salwch a theulu. Ychwanegwch wythnosau cynharach nes bod 52 yn cyfrif, o fewn 104 wythnos neu gyfnod y gyflogaeth, os yw’n fyrrach. Os oes wythnosau ar goll, nid oes cyfartaledd. Ni ddefnyddir taliadau net byth.',
@@ -804,13 +804,13 @@ export default {
     {
       ru: 'Вернувшись в офис, выберите «{returnUsb}» и подготовленную папку. Просмотрите, что добавлено, изменено и удалено, и подтвердите паролем; история сохраняется. Если что-то не удаётся проверить, обе копии остаются как есть. «{resumeOffice}» завершает поездку навсегда и ничего не переносит.',
       uk: 'Повернувшись до офісу, виберіть «{returnUsb}» і підготовлену папку. Перегляньте, що додано, змінено й видалено, і підтвердьте паролем; історія зберігається. Якщо щось не вдається перевірити, обидві копії лишаються як є. «{resumeOffice}» завершує поїздку назавжди й нічого не переносить.',
-      pl: 'Po powrocie do biura wybierz „{returnUsb}” i przygotowany folder. Przejrzyj, co dodano, zmieniono i usunięto, i potwierdź hasłem; historia zostaje. Jeśli czegoś nie da się sprawdzić, obie kopie pozostają bez zmian. „{resumeOffice}” kończy wyjazd na dobre i niczego nie przenosi.',
-      de: 'Zurück im Büro wählen Sie „{returnUsb}“ und den vorbereiteten Ordner. Sehen Sie durch, was hinzukam, geändert und entfernt wurde, und bestätigen Sie mit Ihrem Passwort; der Verlauf bleibt erhalten. Lässt sich etwas nicht prüfen, bleiben beide Kopien, wie sie sind. „{resumeOffice}“ beendet die Reise endgültig und übernimmt nichts.',
+      pl: 'Po powrocie do biura wybierz „{returnUsb}” i przygotowany folder. Przejrzyj, co dodano, zmieniono i usunięto, i potwierdź hasłem; historia zostaje. Jeśli czegoś nie da się sprawdzić, obie kopie pozostają bez zmian. „{resumeOffice}” na dobre kończy pracę na tej kopii i niczego nie przenosi.',
+      de: 'Zurück im Büro wählen Sie „{returnUsb}“ und den vorbereiteten Ordner. Sehen Sie durch, was hinzukam, geändert und entfernt wurde, und bestätigen Sie mit Ihrem Passwort; der Verlauf bleibt erhalten. Lässt sich etwas nicht prüfen, bleiben beide Kopien, wie sie sind. „{resumeOffice}“ schließt die USB-Reisekopie endgültig ab und übernimmt nichts.',
       cy: 'Yn ôl yn y swyddfa dewiswch “{returnUsb}” a’r ffolder a baratowyd. Edrychwch drwy’r hyn a ychwanegwyd, a newidiwyd ac a dynnwyd, a chadarnhewch â’ch cyfrinair; cedwir yr hanes. Os na ellir gwirio rhywbeth, mae’r ddau gopi’n aros fel y maent. Mae “{resumeOffice}” yn gorffen y daith am byth ac nid yw’n cymryd dim drosodd.',
     },
   'Delete records or your account': {
-    ru: 'Удаление записей или аккаунта',
-    uk: 'Видалення записів або акаунта',
+    ru: 'Удаление данных или учётной записи',
+    uk: 'Видалення даних або облікового запису',
     pl: 'Usuwanie danych lub konta',
     de: 'Unterlagen oder Konto löschen',
     cy: 'Dileu cofnodion neu’ch cyfrif',
@@ -825,8 +825,8 @@ export default {
     },
   'Your online account is something else. To close it, write to support with “{openSupport}”. That deletes neither your Google account nor the records on this computer.':
     {
-      ru: 'Онлайн-аккаунт удаляется отдельно. Чтобы его закрыть, напишите в поддержку кнопкой «{openSupport}». Аккаунт Google и записи на этом компьютере при этом не удаляются.',
-      uk: 'Онлайн-акаунт видаляється окремо. Щоб його закрити, напишіть до підтримки кнопкою «{openSupport}». Акаунт Google і записи на цьому комп’ютері при цьому не видаляються.',
+      ru: 'Учётная запись ZRN удаляется отдельно. Чтобы её закрыть, напишите в поддержку кнопкой «{openSupport}». Учётная запись Google и записи на этом компьютере при этом не удаляются.',
+      uk: 'Обліковий запис ZRN видаляється окремо. Щоб його закрити, напишіть до підтримки кнопкою «{openSupport}». Обліковий запис Google і записи на цьому комп’ютері при цьому не видаляються.',
       pl: 'Konto online to osobna sprawa. Aby je zamknąć, napisz do pomocy technicznej przyciskiem „{openSupport}”. Nie usuwa to ani konta Google, ani danych na tym komputerze.',
       de: 'Ihr Onlinekonto ist etwas anderes. Um es zu schließen, schreiben Sie mit „{openSupport}“ an den Support. Weder Ihr Google-Konto noch die Unterlagen auf diesem Computer werden dabei gelöscht.',
       cy: 'Peth arall yw eich cyfrif ar-lein. I’w gau, ysgrifennwch at y tîm cymorth gyda “{openSupport}”. Nid yw hynny’n dileu eich cyfrif Google na’r cofnodion ar y cyfrifiadur hwn.',
@@ -865,8 +865,8 @@ export default {
     },
   'A business that opens with Google opens again with one click, also after it has locked by itself: only your Windows login stands before it. “{signOutGoogle}” ends that. Its local passwords go on working.':
     {
-      ru: 'Бизнес, который открывается через Google, снова открывается одним нажатием, даже после автоматической блокировки: его защищает только вход в Windows. Это прекращает «{signOutGoogle}». Локальные пароли продолжают действовать.',
-      uk: 'Бізнес, який відкривається через Google, знову відкривається одним натисканням, навіть після автоматичного блокування: його захищає лише вхід у Windows. Це припиняє «{signOutGoogle}». Локальні паролі продовжують діяти.',
+      ru: 'Бизнес, который открывается через Google, снова открывается одним нажатием, даже после автоматической блокировки: его защищает только вход в Windows. Это прекращает «{signOutGoogle}». Пароли ZRN Pane продолжают действовать.',
+      uk: 'Бізнес, який відкривається через Google, знову відкривається одним натисканням, навіть після автоматичного блокування: його захищає лише вхід у Windows. Це припиняє «{signOutGoogle}». Паролі ZRN Pane продовжують діяти.',
       pl: 'Firma otwierana przez Google otwiera się ponownie jednym kliknięciem, także po automatycznej blokadzie: chroni ją tylko logowanie do Windows. Kończy to „{signOutGoogle}”. Hasła lokalne nadal działają.',
       de: 'Ein Unternehmen, das sich mit Google öffnet, öffnet sich mit einem Klick wieder, auch nach der automatischen Sperre: Davor steht nur Ihre Windows-Anmeldung. „{signOutGoogle}“ beendet das. Lokale Passwörter gelten weiter.',
       cy: 'Mae busnes sy’n agor gyda Google yn agor eto gydag un clic, hefyd ar ôl iddo gloi ohono’i hun: dim ond eich mewngofnodi i Windows sydd o’i flaen. Mae “{signOutGoogle}” yn rhoi terfyn ar hynny. Mae ei gyfrineiriau lleol yn dal i weithio.',
@@ -894,7 +894,7 @@ export default {
   },
   'Open “{access}”, sign in with your own Google account and choose “{createRequest}”. Give the code to the Owner of the company. The code alone opens nothing. Don’t create a new business to join one that is there already.':
     {
-      ru: 'Откройте «{access}», войдите со своим аккаунтом Google и выберите «{createRequest}». Передайте код владельцу компании. Сам по себе код ничего не открывает. Не создавайте новый бизнес, чтобы вступить в тот, который уже есть.',
+      ru: 'Откройте «{access}», войдите со своей учётной записью Google и выберите «{createRequest}». Передайте код владельцу компании. Сам по себе код ничего не открывает. Не создавайте новый бизнес, чтобы вступить в тот, который уже есть.',
       uk: 'Відкрийте «{access}», увійдіть зі своїм обліковим записом Google і виберіть «{createRequest}». Передайте код власникові компанії. Сам по собі код нічого не відкриває. Не створюйте новий бізнес, щоб приєднатися до того, який уже є.',
       pl: 'Otwórz „{access}”, zaloguj się własnym kontem Google i wybierz „{createRequest}”. Przekaż kod właścicielowi firmy. Sam kod niczego nie otwiera. Nie zakładaj nowej firmy, aby dołączyć do istniejącej.',
       de: 'Öffnen Sie „{access}“, melden Sie sich mit Ihrem eigenen Google-Konto an und wählen Sie „{createRequest}“. Geben Sie den Code dem Inhaber der Firma. Der Code allein öffnet nichts. Legen Sie kein neues Unternehmen an, um einem bestehenden beizutreten.',
@@ -920,7 +920,7 @@ export default {
       ru: 'Синхронизация с облаком не обязательна, а сам по себе «{googleSignIn}» ничего не отправляет. Там владелец выбирает «{connectCloud}» и сначала читает, что будет отправлено. В разделе «{storage}» её можно выключить на каждом компьютере; отправленное раньше останется в облаке. Записи, которые не должны попасть в облако, ведите в отдельном бизнесе без облака.',
       uk: 'Синхронізація з хмарою не обов’язкова, а сам по собі «{googleSignIn}» нічого не надсилає. Там власник вибирає «{connectCloud}» і спершу читає, що буде надіслано. У розділі «{storage}» її можна вимкнути на кожному комп’ютері; надіслане раніше залишиться у хмарі. Записи, які не мають потрапити в хмару, ведіть в окремому бізнесі без хмари.',
       pl: 'Synchronizacja z chmurą jest opcjonalna, a samo „{googleSignIn}” niczego nie wysyła. Tam właściciel wybiera „{connectCloud}” i najpierw czyta, co zostanie wysłane. W sekcji „{storage}” można ją wyłączyć na każdym komputerze; to, co wysłano wcześniej, zostaje w chmurze. Dane, które nigdy nie mogą trafić do chmury, prowadź w osobnej firmie lokalnej.',
-      de: 'Der Cloud-Sync ist freiwillig, und „{googleSignIn}“ allein lädt nichts hoch. Dort wählt der Inhaber „{connectCloud}“ und liest zuerst, was hochgeht. Unter „{storage}“ kann jeder Computer aussteigen; was schon hochgeladen ist, bleibt in der Cloud. Daten, die nie in die Cloud dürfen, gehören in ein eigenes lokales Unternehmen.',
+      de: 'Die Cloud-Synchronisierung ist optional, und „{googleSignIn}“ allein lädt nichts hoch. Dort wählt der Inhaber „{connectCloud}“ und liest zuerst, was hochgeladen wird. Unter „{storage}“ lässt sie sich auf jedem Computer ausschalten; was schon hochgeladen ist, bleibt in der Cloud. Daten, die nie in die Cloud dürfen, gehören in ein eigenes lokales Unternehmen.',
       cy: 'Mae cydamseru â’r cwmwl yn ddewisol, ac nid yw “{googleSignIn}” ar ei ben ei hun yn uwchlwytho dim. Yno mae’r Perchennog yn dewis “{connectCloud}” ac yn darllen yn gyntaf beth sy’n mynd. Yn “{storage}” gall pob cyfrifiadur roi’r gorau i gymryd rhan; mae’r hyn a uwchlwythwyd eisoes yn aros yn y cwmwl. Mae cofnodion na ddylai byth gael eu huwchlwytho’n perthyn i fusnes lleol ar wahân.',
     },
   'Records sync by themselves while the internet is allowed. Before you go on at another computer, wait for “{upToDate}” at the bottom. If two people change the company at once, somebody has to choose between two copies, and nothing is merged. So agree who writes before anybody works offline for days.':

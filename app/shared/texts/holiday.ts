@@ -32,8 +32,8 @@ export default {
   },
   '12.07% accrual is rounded per pay period from recorded hours. Additional accrual during sickness/statutory family leave and statutory maximum need review. The current pay period may be incomplete.':
     {
-      ru: 'Отпуск — 12,07% от записанных часов, с округлением за каждый расчётный период. Отпуск, заработанный за время болезни или семейного отпуска, и наибольший срок по закону проверьте отдельно. Текущий период может быть неполным.',
-      uk: 'Відпустка у 12,07% від записаних годин округлюється за кожен розрахунковий період. Відпустку, зароблену за час хвороби чи сімейної відпустки, і найбільший строк за законом перевірте окремо. Поточний період може бути неповним.',
+      ru: 'Отпуск — 12,07% от записанных часов, с округлением за каждый расчётный период. Отпуск, заработанный за время болезни или отпуска по уходу за ребёнком, и наибольший срок по закону проверьте отдельно. Текущий период может быть неполным.',
+      uk: 'Відпустка у 12,07% від записаних годин округлюється за кожен розрахунковий період. Відпустку, зароблену за час хвороби чи відпустки для догляду за дитиною, і найбільший строк за законом перевірте окремо. Поточний період може бути неповним.',
       pl: 'Urlop w wysokości 12,07% zapisanych godzin zaokrągla się w każdym okresie płacowym. Urlop nabyty podczas choroby lub urlopu rodzicielskiego oraz ustawowe maksimum wymagają sprawdzenia. Bieżący okres może być niepełny.',
       de: '12,07\u00a0% der erfassten Stunden, je Lohnzeitraum gerundet. Urlaub, der während Krankheit oder Elternzeit entsteht, und die gesetzliche Obergrenze prüfen Sie selbst. Der laufende Lohnzeitraum kann unvollständig sein.',
       cy: 'Mae’r 12.07% yn cael ei dalgrynnu fesul cyfnod cyflog o’r oriau a gofnodwyd. Mae angen adolygu gwyliau ychwanegol yn ystod salwch neu absenoldeb teulu statudol, a’r uchafswm statudol. Gall y cyfnod cyflog presennol fod yn anghyflawn.',

@@ -219,9 +219,9 @@ export default {
   'USB workspace · Exit before unplugging': {
     ru: 'Рабочее пространство USB · Выйдите, прежде чем отключать',
     uk: 'Робочий простір USB · Вийдіть, перш ніж від’єднувати',
-    pl: 'Przestrzeń robocza USB · Zakończ program przed odłączeniem',
-    de: 'USB-Arbeitsbereich · Vor dem Abziehen beenden',
-    cy: 'Gweithle USB · Gadewch cyn datgysylltu',
+    pl: 'Kopia podróżna USB · Zakończ program przed odłączeniem',
+    de: 'USB-Reisekopie · Vor dem Abziehen beenden',
+    cy: 'Copi USB · Gadewch y rhaglen cyn datgysylltu',
   },
   'Saved locally · backup needs review': {
     ru: 'Сохранено на компьютере · проверьте резервную копию',

@@ -222,7 +222,7 @@ export default {
   'UK bank transfer': {
     ru: 'Британский банк',
     uk: 'Британський банк',
-    pl: 'Przelew w Wielkiej Brytanii',
+    pl: 'Przelew (UK)',
     de: 'Überweisung (UK)',
     cy: 'Banc yn y DU',
   },

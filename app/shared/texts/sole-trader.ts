@@ -273,7 +273,7 @@ export default {
     uk: 'Розділ для тих, хто працює на себе у Великій Британії.',
     pl: 'Osobne miejsce dla działalności na własny rachunek w Wielkiej Brytanii.',
     de: 'Ein eigener Bereich für Selbstständige im Vereinigten Königreich.',
-    cy: 'Gweithle ar wahân ar gyfer hunangyflogaeth yn y DU.',
+    cy: 'Adran ar wahân ar gyfer hunangyflogaeth yn y DU.',
   },
   'Choose Sole trader in Settings → My business, then save your legal name and business address. Limited company records are kept as they are.':
     {

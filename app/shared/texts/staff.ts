@@ -486,8 +486,8 @@ export default {
   },
   'No holiday dates are predicted. Leave dates are recorded only when you enter them. Contractual extras, carry-over and sickness/family leave need review.':
     {
-      ru: 'Даты отпуска программа не предсказывает: в записях только то, что вы внесли. Дополнительный отпуск по договору, перенос, больничные и семейный отпуск проверьте отдельно.',
-      uk: 'Дати відпустки програма не передбачає: у записах лише те, що ви внесли. Додаткову відпустку за договором, перенесення, лікарняні й сімейну відпустку перевірте окремо.',
+      ru: 'Даты отпуска программа не предсказывает: в записях только то, что вы внесли. Дополнительный отпуск по договору, перенос, больничные и отпуск по уходу за ребёнком проверьте отдельно.',
+      uk: 'Дати відпустки програма не передбачає: у записах лише те, що ви внесли. Додаткову відпустку за договором, перенесення, лікарняні й відпустку для догляду за дитиною перевірте окремо.',
       pl: 'Program nie przewiduje dat urlopu: zapisane są tylko te, które wpiszesz. Sprawdź samodzielnie dodatkowy urlop umowny, urlop przeniesiony oraz czas choroby i urlopu rodzicielskiego.',
       de: 'Urlaubstage werden nicht vorhergesagt: Erfasst ist nur, was Sie eintragen. Vertraglichen Zusatzurlaub, Übertrag, Krankheit und Elternzeit prüfen Sie selbst.',
       cy: 'Ni ragwelir dyddiadau gwyliau. Dim ond y dyddiadau a rowch chi a gaiff eu cofnodi. Mae angen adolygu gwyliau contract ychwanegol, gwyliau a gariwyd drosodd ac absenoldeb salwch neu deulu.',

@@ -351,7 +351,7 @@ export default {
   'Cloud sync is optional. To enable it later, open Google sign-in and review publishing this business before confirming.': {
     ru: 'Синхронизация с облаком необязательна. Чтобы включить её позже, войдите через Google и проверьте, что будет отправлено в облако.',
     uk: 'Синхронізація з хмарою необов’язкова. Щоб увімкнути її пізніше, увійдіть через Google і перевірте, що буде надіслано в хмару.',
-    pl: 'Synchronizacja z chmurą jest opcjonalna. Aby włączyć ją później, otwórz logowanie Google i przed potwierdzeniem sprawdź, co zostanie opublikowane.',
+    pl: 'Synchronizacja z chmurą jest opcjonalna. Aby włączyć ją później, otwórz logowanie Google i przed potwierdzeniem sprawdź, co trafi do chmury.',
     de: 'Die Cloud-Synchronisierung ist optional. Um sie später einzuschalten, öffnen Sie die Google-Anmeldung und prüfen Sie vor dem Bestätigen, was übertragen wird.',
     cy: 'Mae cydamseru â’r cwmwl yn ddewisol. I’w droi ymlaen yn nes ymlaen, agorwch “Mewngofnodi gyda Google” ac adolygwch roi’r busnes hwn ar-lein cyn cadarnhau.',
   },
@@ -407,8 +407,8 @@ export default {
   'Return the active USB work before changing the office folder.': {
     ru: 'Сначала верните работу с USB, затем меняйте папку хранения в офисе.',
     uk: 'Спочатку поверніть роботу з USB, потім змінюйте папку зберігання в офісі.',
-    pl: 'Zanim zmienisz folder w biurze, zwróć pracę z USB.',
-    de: 'Bringen Sie zuerst die USB-Arbeit zurück, dann ändern Sie den Ordner im Büro.',
+    pl: 'Zanim zmienisz folder w biurze, przenieś zmiany z USB.',
+    de: 'Holen Sie zuerst die Änderungen vom USB-Laufwerk zurück, dann ändern Sie den Ordner im Büro.',
     cy: 'Dychwelwch y gwaith USB cyn newid ffolder y swyddfa.',
   },
   'Finish the current cloud operation or pending invoice before changing folders.': {

@@ -12,8 +12,8 @@ export default {
   'Product terms': {
     ru: 'Условия использования продукта',
     uk: 'Умови використання продукту',
-    pl: 'Warunki korzystania z produktu',
-    de: 'Produktbedingungen',
+    pl: 'Warunki korzystania',
+    de: 'Nutzungsbedingungen',
     cy: 'Telerau’r cynnyrch',
   },
   'Terms version': {
@@ -26,14 +26,14 @@ export default {
   'Review terms': {
     ru: 'Открыть условия',
     uk: 'Переглянути умови',
-    pl: 'Sprawdź warunki',
+    pl: 'Przeczytaj warunki',
     de: 'Bedingungen lesen',
     cy: 'Adolygu’r telerau',
   },
   'I have read and accept these terms': {
-    ru: 'Я прочитал и принимаю эти условия',
-    uk: 'Я прочитав і приймаю ці умови',
-    pl: 'Przeczytałem(-am) i akceptuję te warunki',
+    ru: 'Условия прочитаны, я их принимаю',
+    uk: 'Умови прочитано, я їх приймаю',
+    pl: 'Znam te warunki i je akceptuję',
     de: 'Ich habe diese Bedingungen gelesen und akzeptiere sie',
     cy: 'Rwyf wedi darllen y telerau hyn ac yn eu derbyn',
   },

@@ -81,7 +81,7 @@ test('each language is written in its own letters', () => {
 test('apostrophes and quotation marks are typographic', () => {
   // The wording of these Welsh texts is fixed, apostrophes included.
   const fixed =
-    /^(This operation could not|This business is archived|Use Business structure|Enter the new business|A confirmed business deletion|ZRN Pane could not close|A pending operation|Reminders and scheduled emails need)/
+    /^(This business is archived|Use Business structure|Enter the new business|A confirmed business deletion|ZRN Pane could not close)/
   assert.deepEqual(
     faults((text, english) => /['"]/.test(text) && !fixed.test(english)),
     [],
@@ -124,7 +124,7 @@ test('who is told to press or open something finds it under that name', () => {
 })
 
 test('no translation is a copy of the English, save for words that are the same', () => {
-  const names = ['PDF', '{hours} h']
+  const names = ['PDF', '{hours} h', '{seconds} s']
   const same: Partial<Record<Language, readonly string[]>> = {
     pl: [
       '% VAT',

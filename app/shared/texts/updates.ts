@@ -32,8 +32,8 @@ export default {
     cy: 'Mae llofnod neu ddisgrifiad y fersiwn yn annilys ({code}).',
   },
   'This release is below the minimum safe version or uses an obsolete signing policy.': {
-    ru: 'Этот выпуск старше последней безопасной версии или подписан по устаревшим правилам.',
-    uk: 'Цей випуск старіший за останню безпечну версію або підписаний за застарілими правилами.',
+    ru: 'Этот выпуск старше самой ранней безопасной версии или подписан по устаревшим правилам.',
+    uk: 'Цей випуск старіший за найранішу безпечну версію або підписаний за застарілими правилами.',
     pl: 'To wydanie jest starsze niż najniższa bezpieczna wersja lub podpisano je według nieaktualnych zasad.',
     de: 'Diese Version ist älter als die älteste sichere oder nach überholten Regeln signiert.',
     cy: 'Mae’r fersiwn hon yn hŷn na’r fersiwn ddiogel isaf, neu wedi’i llofnodi dan hen reolau.',
@@ -153,9 +153,9 @@ export default {
   'Release observation history is full. Keep the verified packages and contact support.': {
     ru: 'История выпусков заполнена. Сохраните проверенные пакеты и обратитесь в поддержку.',
     uk: 'Історія випусків заповнена. Збережіть перевірені пакети та зверніться до підтримки.',
-    pl: 'Historia wydań jest pełna. Zachowaj sprawdzone pakiety i skontaktuj się z pomocą.',
+    pl: 'Historia wydań jest pełna. Zachowaj sprawdzone pakiety i skontaktuj się z pomocą techniczną.',
     de: 'Die Liste gesehener Versionen ist voll. Behalten Sie die geprüften Pakete und wenden Sie sich an den Support.',
-    cy: 'Mae hanes y fersiynau’n llawn. Cadwch y pecynnau wedi’u gwirio a chysylltwch â chymorth.',
+    cy: 'Mae hanes y fersiynau’n llawn. Cadwch y pecynnau wedi’u gwirio a chysylltwch â’r tîm cymorth.',
   },
   'Invalid update cache metadata.': {
     ru: 'Запись о сохранённых обновлениях повреждена.',
@@ -352,14 +352,14 @@ export default {
       uk: 'Щоб оновити програму на USB, закрийте ZRN Pane і замініть файли програми файлами нового пакета для USB. Збережіть усю папку Workspace і спочатку зробіть окрему зашифровану копію.',
       pl: 'Aby zaktualizować program na USB, zamknij ZRN Pane i zastąp pliki programu plikami nowego pakietu USB. Zachowaj cały folder Workspace i najpierw zrób osobną zaszyfrowaną kopię.',
       de: 'Um ein USB-Programm zu aktualisieren, schließen Sie ZRN Pane und ersetzen Sie die Programmdateien durch die des neuen USB-Pakets. Behalten Sie den ganzen Ordner Workspace und machen Sie vorher eine eigene verschlüsselte Sicherung.',
-      cy: 'I ddiweddaru ar USB, caewch ZRN Pane a disodli ffeiliau’r rhaglen â rhai’r pecyn USB newydd. Cadwch y ffolder Workspace gyfan a gwnewch gopi wrth gefn wedi’i amgryptio ar wahân yn gyntaf.',
+      cy: 'I ddiweddaru ar USB, caewch ZRN Pane a rhowch ffeiliau’r pecyn USB newydd yn lle ffeiliau’r rhaglen. Cadwch y ffolder Workspace gyfan a gwnewch gopi wrth gefn wedi’i amgryptio ar wahân yn gyntaf.',
     },
   'Install only a verified signed update. Make a backup first and keep the previous installer for recovery.': {
     ru: 'Устанавливайте только проверенное подписанное обновление. Сначала сделайте резервную копию и сохраните прежний установщик.',
     uk: 'Встановлюйте лише перевірене підписане оновлення. Спочатку зробіть резервну копію та збережіть попередній інсталятор.',
     pl: 'Instaluj tylko sprawdzoną, podpisaną aktualizację. Najpierw zrób kopię zapasową i zachowaj poprzedni instalator.',
     de: 'Installieren Sie nur ein geprüftes, signiertes Update. Machen Sie zuerst eine Sicherung und behalten Sie das vorige Installationsprogramm.',
-    cy: 'Gosodwch ddim ond diweddariad wedi’i lofnodi a’i wirio. Gwnewch gopi wrth gefn yn gyntaf a chadwch y gosodwr blaenorol.',
+    cy: 'Gosodwch ddiweddariadau wedi’u llofnodi a’u gwirio yn unig. Gwnewch gopi wrth gefn yn gyntaf a chadwch y gosodwr blaenorol.',
   },
   'Install signed update file': {
     ru: 'Установить подписанный файл обновления',
@@ -455,7 +455,7 @@ export default {
   },
   'Preview / Beta': {
     ru: 'Предварительная / бета',
-    uk: 'Попередня / бета',
+    uk: 'Ознайомча / бета',
     pl: 'Wstępna / beta',
     de: 'Vorschau / Beta',
     cy: 'Rhagolwg / Beta',
@@ -604,9 +604,9 @@ export default {
   'The update could not be installed. Try again or contact support.': {
     ru: 'Обновление не удалось установить. Повторите попытку или обратитесь в поддержку.',
     uk: 'Оновлення не вдалося встановити. Повторіть спробу або зверніться до підтримки.',
-    pl: 'Nie udało się zainstalować aktualizacji. Spróbuj ponownie lub skontaktuj się z pomocą.',
+    pl: 'Nie udało się zainstalować aktualizacji. Spróbuj ponownie lub skontaktuj się z pomocą techniczną.',
     de: 'Das Update ließ sich nicht installieren. Versuchen Sie es erneut oder wenden Sie sich an den Support.',
-    cy: 'Nid oedd modd gosod y diweddariad. Rhowch gynnig arall arni neu cysylltwch â chymorth.',
+    cy: 'Nid oedd modd gosod y diweddariad. Rhowch gynnig arall arni neu cysylltwch â’r tîm cymorth.',
   },
   'This saves the signed package for rollback after a later update. No program or business records will change.': {
     ru: 'Подписанный пакет сохранится для возврата после следующего обновления. Программа и записи бизнеса не изменятся.',
@@ -626,9 +626,9 @@ export default {
   'This version was previously skipped. Contact support to review update options.': {
     ru: 'Эта версия была ранее пропущена. Обратитесь в поддержку, чтобы узнать о вариантах обновления.',
     uk: 'Цю версію раніше пропустили. Зверніться до підтримки, щоб дізнатися про варіанти оновлення.',
-    pl: 'Tę wersję wcześniej pominięto. Skontaktuj się z pomocą, aby poznać możliwości aktualizacji.',
+    pl: 'Tę wersję wcześniej pominięto. Skontaktuj się z pomocą techniczną, aby poznać możliwości aktualizacji.',
     de: 'Diese Version wurde übersprungen. Der Support hilft Ihnen bei den Möglichkeiten zum Update.',
-    cy: 'Hepgorwyd y fersiwn hon o’r blaen. Cysylltwch â chymorth i adolygu’r dewisiadau diweddaru.',
+    cy: 'Hepgorwyd y fersiwn hon o’r blaen. Cysylltwch â’r tîm cymorth i adolygu’r dewisiadau diweddaru.',
   },
   'Update channel': {
     ru: 'Канал обновлений',
@@ -668,16 +668,16 @@ export default {
   'Updates are not available for this installation. Contact support for help.': {
     ru: 'Для этой установки обновления недоступны. Обратитесь за помощью в поддержку.',
     uk: 'Для цієї інсталяції оновлення недоступні. Зверніться по допомогу до підтримки.',
-    pl: 'Dla tej instalacji aktualizacje nie są dostępne. Skontaktuj się z pomocą.',
+    pl: 'Dla tej instalacji aktualizacje nie są dostępne. Skontaktuj się z pomocą techniczną.',
     de: 'Für diese Installation gibt es keine Updates. Der Support hilft Ihnen weiter.',
-    cy: 'Nid oes diweddariadau ar gael i’r gosodiad hwn. Cysylltwch â chymorth am help.',
+    cy: 'Nid oes diweddariadau ar gael i’r gosodiad hwn. Cysylltwch â’r tîm cymorth.',
   },
   'Updates could not be checked. Try again later or contact support.': {
     ru: 'Не удалось проверить обновления. Повторите попытку позже или обратитесь в поддержку.',
     uk: 'Не вдалося перевірити оновлення. Повторіть спробу пізніше або зверніться до підтримки.',
-    pl: 'Nie udało się sprawdzić aktualizacji. Spróbuj później lub skontaktuj się z pomocą.',
+    pl: 'Nie udało się sprawdzić aktualizacji. Spróbuj później lub skontaktuj się z pomocą techniczną.',
     de: 'Updates ließen sich nicht prüfen. Versuchen Sie es später erneut oder wenden Sie sich an den Support.',
-    cy: 'Nid oedd modd chwilio am ddiweddariadau. Rhowch gynnig arall arni’n nes ymlaen neu cysylltwch â chymorth.',
+    cy: 'Nid oedd modd chwilio am ddiweddariadau. Rhowch gynnig arall arni’n nes ymlaen neu cysylltwch â’r tîm cymorth.',
   },
   'Updates work again afterwards. You cannot go back to the version before this one.': {
     ru: 'После этого обновления снова работают. Вернуться к предыдущей версии будет нельзя.',

@@ -68,8 +68,8 @@ export default {
   },
   'Recorded-hours estimate only. Confirm the pay-period boundaries, statutory cap, sickness/family leave and contractual extras. Holiday pay needs eligible gross-pay history; net payments are not a reference-pay average.':
     {
-      ru: 'Расчёт только по записанным часам. Проверьте границы расчётных периодов, предел по закону, больничные, семейный отпуск и дополнительный отпуск по договору. Для отпускных нужна история начислений: из выплат на руки среднее не получить.',
-      uk: 'Розрахунок лише за записаними годинами. Перевірте межі розрахункових періодів, межу за законом, лікарняні, сімейну відпустку й додаткову відпустку за договором. Для відпускних потрібна історія нарахувань: з виплат на руки середнє не отримати.',
+      ru: 'Расчёт только по записанным часам. Проверьте границы расчётных периодов, предел по закону, больничные, отпуск по уходу за ребёнком и дополнительный отпуск по договору. Для отпускных нужна история начислений: из выплат на руки среднее не получить.',
+      uk: 'Розрахунок лише за записаними годинами. Перевірте межі розрахункових періодів, межу за законом, лікарняні, відпустку для догляду за дитиною й додаткову відпустку за договором. Для відпускних потрібна історія нарахувань: з виплат на руки середнє не отримати.',
       pl: 'Szacunek tylko z zapisanych godzin. Sprawdź granice okresów płacowych, ustawowy limit, czas choroby i urlopu rodzicielskiego oraz dodatki umowne. Wynagrodzenie urlopowe wymaga historii płac brutto; z wypłat netto nie powstanie średnia.',
       de: 'Nur aus erfassten Stunden geschätzt. Prüfen Sie die Grenzen der Lohnzeiträume, die gesetzliche Obergrenze, Krankheit, Elternzeit und vertraglichen Zusatzurlaub. Das Urlaubsentgelt braucht die Bruttolöhne; aus Nettozahlungen ergibt sich kein Durchschnitt.',
       cy: 'Amcangyfrif o oriau a gofnodwyd yn unig. Cadarnhewch ffiniau’r cyfnodau cyflog, yr uchafswm statudol, absenoldeb salwch neu deulu a gwyliau contract ychwanegol. Mae angen hanes cyflog gros cymwys ar gyfer tâl gwyliau; nid yw taliadau net yn gyfartaledd cyfeirio.',
@@ -206,8 +206,8 @@ export default {
     cy: 'Addasu am salwch',
   },
   'Family leave adjustment needed': {
-    ru: 'Поправка на семейный отпуск',
-    uk: 'Була сімейна відпустка',
+    ru: 'Поправка на уход за ребёнком',
+    uk: 'Був догляд за дитиною',
     pl: 'Korekta za urlop rodzicielski',
     de: 'Anpassung wegen Elternzeit',
     cy: 'Addasu am absenoldeb teulu',
@@ -244,8 +244,8 @@ export default {
   },
   'Read-only planning tool. Use eligible gross pay, not take-home payments. Enter every complete week back to 52 paid eligible weeks, up to 104 weeks; mark unpaid, sickness and family-leave weeks.':
     {
-      ru: 'Только для планирования, в записях ничего не меняется. Указывайте начисленную зарплату, а не выплаты на руки. Внесите все полные недели, пока не наберётся 52 оплаченные, но не больше 104 недель; отметьте недели без оплаты, болезни и семейного отпуска.',
-      uk: 'Лише для планування, у записах нічого не змінюється. Указуйте нараховану зарплату, а не виплати на руки. Внесіть усі повні тижні, доки не набереться 52 оплачені, але не більше 104 тижнів; позначте тижні без оплати, хвороби й сімейної відпустки.',
+      ru: 'Только для планирования, в записях ничего не меняется. Указывайте начисленную зарплату, а не выплаты на руки. Внесите все полные недели, пока не наберётся 52 оплаченные, но не больше 104 недель; отметьте недели без оплаты, болезни и отпуска по уходу за ребёнком.',
+      uk: 'Лише для планування, у записах нічого не змінюється. Указуйте нараховану зарплату, а не виплати на руки. Внесіть усі повні тижні, доки не набереться 52 оплачені, але не більше 104 тижнів; позначте тижні без оплати, хвороби й відпустки для догляду за дитиною.',
       pl: 'Tylko do planowania, niczego nie zapisuje. Podawaj wynagrodzenie brutto, nie wypłaty na rękę. Wpisz wszystkie pełne tygodnie, aż zbierze się 52 płatne, najwyżej 104 tygodnie; zaznacz tygodnie bezpłatne, choroby i urlopu rodzicielskiego.',
       de: 'Nur zur Planung, gespeichert wird nichts. Geben Sie den anrechenbaren Bruttolohn ein, nicht die Auszahlung. Tragen Sie jede volle Woche ein, bis 52 bezahlte beisammen sind, höchstens 104 Wochen; kennzeichnen Sie unbezahlte Wochen, Krankheit und Elternzeit.',
       cy: 'Offeryn cynllunio yn unig: nid yw’n newid cofnodion. Defnyddiwch gyflog gros cymwys, nid taliadau net. Rhowch bob wythnos gyflawn yn ôl i 52 wythnos gymwys â thâl, hyd at 104 wythnos; nodwch wythnosau di-dâl, salwch ac absenoldeb teulu.',
@@ -308,11 +308,11 @@ export default {
     cy: 'Salwch yn yr wythnos hon',
   },
   'Family leave in this week': {
-    ru: 'Семейный отпуск',
-    uk: 'Сімейна відпустка',
-    pl: 'Urlop związany z rodzicielstwem',
+    ru: 'Уход за ребёнком',
+    uk: 'Догляд за дитиною',
+    pl: 'Urlop rodzicielski',
     de: 'Elternzeit in dieser Woche',
-    cy: 'Absenoldeb teulu yn yr wythnos hon',
+    cy: 'Absenoldeb teulu',
   },
   'Remove week': { ru: 'Убрать неделю', uk: 'Прибрати тиждень', pl: 'Usuń tydzień', de: 'Woche entfernen', cy: 'Tynnu’r wythnos' },
   'Add previous week': {

@@ -167,9 +167,12 @@ function reviewed(ux: UxContext, page: CleanupPage, busy = false): Markup {
     B(`storage-cleanup-${action}`, T(label), { class: 'small', disabled: busy, ...options })
   return html`${
     inventoryPending > 0 &&
-    notice(`${inventoryPending} ${T('older snapshots still need reference checks. Continue the review; deletion stays blocked.')}`, {
-      buttons: button('refresh', 'Continue checking'),
-    })
+    notice(
+      T('Older versions still to check: {count}. Continue checking. You cannot delete anything until this is done.', {
+        count: inventoryPending,
+      }),
+      { buttons: button('refresh', 'Continue checking') },
+    )
   }
     ${!backupAvailable && notice(T('Permanent deletion is unavailable until the operator configures recovery backups.'), { warm: true })}
     ${

@@ -140,7 +140,7 @@ function company(ux: UxContext): Markup {
 /** Where somebody finds again what he has written here, after a conflict. */
 const keptCopy = ({ T }: UxContext) =>
   T(
-    'Records that gave way to the cloud copy are kept on this computer. To see them again, lock the program, choose “{local}”, enter the password and press “{recover}”: it is the newest file “pre-cloud…” in the folder that ends in “.backups”.',
+    'The records that the cloud copy replaced are still on this computer. To see them, lock the program, choose “{local}”, enter the password and press “{recover}”. Then choose the newest file whose name begins with “pre-cloud”, in the folder whose name ends in “.backups”.',
     { local: T('Local account / offline'), recover: T('Recover damaged / missing storage') },
   )
 
@@ -209,7 +209,7 @@ function publication(ux: UxContext, modal: Modal): Markup {
   return html`<form data-form="cloud-publish">
     ${recordHead(name, html`→ ${accountStatus(ux.state)?.account?.email}`)}
     <p>${T('Goes to the ZRN Pane cloud service, not into your Google Drive: company details and logo, clients, jobs, invoices, payments, expenses, staff, bank and tax records, with their documents.')}</p>
-    <p>${T('Stays on this computer: local passwords, recovery keys, Google and SMTP credentials, device history, local notes and tasks.')}</p>
+    <p>${T('Stays on this computer: your passwords, recovery keys, Google and email sign-in details, device history, notes and tasks.')}</p>
     ${sums([...rows, [T('Embedded files'), embeddedFiles]], { many: true })}
     <div class="stack tight"><strong>${sizeText(bytes, locale())} / ${sizeText(maxBytes, locale())}</strong>${portions(maxBytes, [[bytes, 'blue']])}</div>
     ${retry && notice(T('A previous publication is pending. Retrying resumes the same business and original snapshot; newer local edits are queued afterwards.'))}
@@ -244,7 +244,7 @@ function conflict({ T, state }: UxContext, modal: Modal): Markup {
       )
     }
     ${compared}
-    <p class="hint">${T('Equal numbers can hide different records. Save PDFs of what was written on this computer first: afterwards it is only in the backup.')}</p>
+    <p class="hint">${T('The numbers can be the same even if the records are different. First save PDFs of what you wrote on this computer: afterwards it is only in the backup.')}</p>
     ${
       !state.offlineConfigured &&
       notice(T('That backup opens with an offline password, and none is set yet.'), {

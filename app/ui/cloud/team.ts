@@ -185,7 +185,7 @@ function access(ux: UxContext): Markup {
 /** Why there is nobody to ask yet, and the one next step. */
 function signIn(ux: UxContext, status: CloudAccountStatus | undefined): Markup {
   const { T } = ux
-  if (isOffline(ux)) return notice(T('Enable internet to see who has access to this company.'), { warm: true, buttons: allowInternet(ux) })
+  if (isOffline(ux)) return notice(T('Allow internet to see who has access to this company.'), { warm: true, buttons: allowInternet(ux) })
   if (!lookUp?.isDone) return card(html`<p role="status">${T('Checking your account…')}</p>`)
   if (status?.busy) return inBrowser(ux, B('access-cancel', T('Cancel sign-in')))
   const { errorCode, account: who, needsRefresh } = status ?? {}
@@ -298,7 +298,9 @@ function owner(ux: UxContext, { members: known, review, busy = false }: Panel): 
           maxlength: 64,
           autocomplete: 'off',
           value: review?.code,
-          hint: T('Whoever wants to join creates this code in ZRN Pane, under “{access}”, and sends it to you.', { access: T('Access') }),
+          hint: T('The person who wants to join creates this code in ZRN Pane, under “{access}”, and sends it to you.', {
+            access: T('Access'),
+          }),
         })}
         <div class="row">${submit(T('Review request'), { disabled: busy, class: review ? '' : 'primary' })}</div>
       </form>

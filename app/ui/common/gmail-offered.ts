@@ -18,7 +18,7 @@ export const gmailOffered = (state: PublicState | null): boolean =>
 export function gmailInstead(T: Translate, state: PublicState, { inDialog = false } = {}): Markup | false {
   if (!gmailOffered(state)) return false
   if (state.gmailConnected) return notice(T('Emails go out through your Gmail: {email}', { email: state.emailDelivery?.sender ?? '' }))
-  return notice(T('You use Gmail? Then sign in with Google, and no password is needed here.'), {
+  return notice(T('If you use Gmail, sign in with Google. Then you do not need a password here.'), {
     buttons: inDialog
       ? B('gs-gmail-first', T('Connect Gmail'), { class: 'primary' })
       : B('ga-open', T('Connect Gmail'), { class: 'primary', id: 'connect' }),

@@ -68,7 +68,7 @@ function history(ux: UxContext, message: EmailMessage, isDropped: boolean): Mark
   const [label, tone] = isDropped ? NOT_SENT : status(message)
   // Whoever waits for it to go out must see why it won't.
   const email = awaitedGmail(message, ux.state)
-  const reason = state === 'cancelled' ? T(log.at(-1)?.event as Text) : email && T('Waits for the Gmail of {email}', { email })
+  const reason = state === 'cancelled' ? T(log.at(-1)?.event as Text) : email && T('Waiting for the Gmail account {email}', { email })
   const head = [pill(T(label), tone), html` <small>${when(ux, timeOf(message))}${reason && ` · ${reason}`}</small>`]
   const events = log.map(({ at, event }) => [when(ux, at), T(event as Text)] as const)
   return fold(

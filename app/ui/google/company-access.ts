@@ -17,7 +17,7 @@ export function companyAccess(ux: UxContext, team: Content): Markup {
       facts([company, [T('Your workspace role'), role]]),
       notice(
         T(
-          'This saved company is open on this computer. Changing the Google company, team access in the cloud and sync are not available in this live connection yet. Your records remain here.',
+          'This company is open on this computer. You cannot switch to another Google company, manage team access or sync here yet. Your records stay on this computer.',
         ),
         { role: 'status' },
       ),
@@ -47,7 +47,7 @@ export function companyAccess(ux: UxContext, team: Content): Markup {
     ${team}
     ${fold(
       T('How accounts work'),
-      html`<p>${T('To use another Google account on this computer, open Google sign-in, choose “Sign out / switch Google account”, sign in as the other person and select a company that person can access. An email address alone gives nobody the company. Saved companies stay on this computer.')}</p>
+      html`<p>${T('To use another Google account on this computer, open Google sign-in, choose “Sign out / switch Google account”, sign in as the other person and select a company that person can access. An email address alone does not give access to a company. Saved companies stay on this computer.')}</p>
       <p>${T('The optional offline password opens the saved company without Google. It is a separate app password. Set it while the company is open in Google & Gmail.')}</p>
       <p>${T('Worker profiles track work and pay. They are not sign-in accounts.')}</p>`,
     )}`

@@ -141,9 +141,10 @@ export const actions = {
   async 'gs-disconnect-gmail'(ux) {
     const { T } = ux
     const email = gmail?.email ?? ''
-    const question = T('ZRN Pane no longer sends from {email}. To withdraw the permission too, remove ZRN Pane in your Google account.', {
-      email,
-    })
+    const question = T(
+      'If you continue, ZRN Pane stops sending from {email}. To withdraw the permission too, remove ZRN Pane in your Google account.',
+      { email },
+    )
     if (!(await confirm(question))) return
     await ux.call('gmail-disconnect', { confirm: true })
     await load(ux)

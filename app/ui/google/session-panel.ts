@@ -69,7 +69,7 @@ function problem({ T, locale }: UxContext, { messageCode, errorCode }: Known): s
   }
   if (!errorCode) return undefined
   if (isCode(errorCode)) return message({ code: errorCode }, locale())
-  return T('The account action could not finish. Your local records are unaffected. Try again, or write to {email}.', {
+  return T('That did not work. Your records on this computer have not changed. Try again, or write to {email}.', {
     email: supportAddress,
   })
 }
@@ -87,7 +87,7 @@ export function sessionPanel(ux: UxContext): Markup {
   return card(
     topic(
       T('Google sign-in · ZRN account'),
-      T('Confirms with the account service, through Google, who you are. It is optional, and your records stay on this computer.'),
+      T('Google confirms to the account service who you are. This is optional, and your records stay on this computer.'),
       html`<div class="stack" role="status" data-google-session="${known ? 'known' : 'unknown'}"><p>${stands}</p>${stage && html`<p class="hint">${T(stage)}</p>`}</div>
         ${
           D().preferences.offline &&

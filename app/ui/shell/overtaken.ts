@@ -27,7 +27,7 @@ export function noteOvertaken(shell: Shell, before: readonly (string | undefined
     const form = layer?.querySelector('form')
     if (!modal || !form || before[i] === undefined || now[i] === before[i]) continue
     if (!modal['isOvertaken']) {
-      const text = T('Somebody has changed this on another computer meanwhile.')
+      const text = T('Someone has since changed this on another computer.')
       form.prepend(element(notice(text, { warm: true, role: 'alert' })))
     }
     modal['isOvertaken'] = true
@@ -38,7 +38,7 @@ export function noteOvertaken(shell: Shell, before: readonly (string | undefined
 export async function mayReplace({ page, T, confirm }: Shell, form: HTMLFormElement): Promise<boolean> {
   const { modal } = page
   if (!modal?.['isOvertaken'] || !form.closest('#modalroot')) return true
-  const question = T('Somebody has changed this on another computer meanwhile. Your version would replace theirs. Save it all the same?')
+  const question = T('Someone has since changed this on another computer. If you save, your version replaces theirs.')
   if (!(await confirm(question, { yes: T('Save'), danger: true }))) return false
   modal['isOvertaken'] = false
   return true

@@ -87,7 +87,7 @@ function form(ux: UxContext, { id }: Modal): Markup {
         T('Holiday, pay and tax'),
         [
           grid(
-            select(T('Holiday pattern'), 'holidayType', translated(PATTERN), holidayType),
+            select(T('Holiday pattern'), 'holidayType', translated(PATTERN), holidayType, { wide: true }),
             select(
               T('Holiday pay'),
               'holidayPay',
@@ -96,6 +96,7 @@ function form(ux: UxContext, { id }: Modal): Markup {
                 ['rolled', T('Rolled-up · irregular workers only')],
               ],
               worker.holidayPay,
+              { wide: true },
             ),
             field(T('Employment start'), 'start', { type: 'date', value: worker.start, required: true }),
             field(T('Leave year start'), 'leaveYear', { type: 'date', value: worker.leaveYear, required: true }),
@@ -112,6 +113,7 @@ function form(ux: UxContext, { id }: Modal): Markup {
               'niCategory',
               NI_CATEGORIES.map(category => [category, `${category} · ${T(CATEGORY[category])}`]),
               worker.niCategory,
+              { wide: true },
             ),
           ),
           check(T('Pension estimate · relief at source'), 'pension', { checked: worker.pension === true }),

@@ -158,6 +158,7 @@ export function settings(ux: Ux, worker: Partial<VisibleWorker>): Markup {
           'holidayScenario',
           HOLIDAY_SCENARIOS.map(one => [one, T(SCENARIOS[one])]),
           scenario,
+          { wide: true },
         ),
       ),
       check(T('I checked these settings against this worker’s contract and applicable rules.'), 'holidayReviewed', {
@@ -207,10 +208,16 @@ export function reference(ux: Ux & Pick<UxContext, 'D'>, id?: string): Markup {
           field(T('First day of leave'), 'leaveDate', { type: 'date', value: today(), required: true }),
           field(T('Employment start'), 'employmentStart', { type: 'date', value: start || today(), required: true }),
           select(T('Weekly period ends on'), 'weekEnding', weekdays(ux), 6),
-          select(T('History entry method'), 'historyMethod', [
-            ['rows', T('Enter weeks in a table')],
-            ['csv', T('Paste weekly CSV · advanced')],
-          ]),
+          select(
+            T('History entry method'),
+            'historyMethod',
+            [
+              ['rows', T('Enter weeks in a table')],
+              ['csv', T('Paste weekly CSV · advanced')],
+            ],
+            'rows',
+            { wide: true },
+          ),
         )}
         <div class="stack" data-method="rows">
           <div class="card table"><table aria-label="${T('Holiday pay: gross-week reference')}">

@@ -116,7 +116,7 @@ function confirmation(ux: UxContext, modal: Modal): Markup {
     : submit(T('Resume office work'), { class: 'danger primary', disabled: missing })
   return html`<form data-form="travel-confirm">
     <p>${T(text)}</p>
-    ${!prepares(modal) && html`<p>${T('If you have sent invoices from the USB drive, raise “{next}” in the settings before you issue here: otherwise the same numbers are given twice.', { next: T('Next number') })}</p>`}
+    ${!prepares(modal) && html`<p>${T('If you sent invoices from the USB drive, increase “{next}” in the settings before you issue invoices here. Otherwise you will use the same numbers twice.', { next: T('Next number') })}</p>`}
     ${prepares(modal) && authMode === 'google' && html`<p>${T('Use your offline password to open the prepared USB copy.')}</p>`}
     ${content}${buttons(send, B('close', T('Cancel')))}
   </form>`
@@ -196,7 +196,7 @@ function drawPanel({ T }: UxContext, { last, since }: Panel): Markup {
     <progress value="${percent}" max="100" aria-label="${T('USB preparation progress')}"></progress>
     ${totalBytes > 0 && html`<p>${percent}% · ${copiedFiles} / ${totalFiles} ${T('files')} · ${megabytes(copiedBytes)} / ${megabytes(totalBytes)} MB</p>`}
     ${box(T('The first preparation may take several minutes. Keep the USB connected and wait for “USB is ready”.'), { warm: true })}
-    <small>${T('Elapsed')}: ${Math.floor((Date.now() - since) / 1000)} ${T('seconds')}</small>
+    <small>${T('Elapsed')}: ${T('{seconds} s', { seconds: Math.floor((Date.now() - since) / 1000) })}</small>
   </div></div>`
 }
 

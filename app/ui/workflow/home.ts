@@ -137,7 +137,7 @@ function unsentEmails({ T, D, allowed, state }: UxContext): Way[] {
   const account = resting[0] && awaitedGmail(resting[0], state)
   const why = isStopped
     ? T(preferences.offline ? 'Offline mode pauses email' : 'Queue paused')
-    : account && T('Waits for the Gmail of {email}', { email: account })
+    : account && T('Waiting for the Gmail account {email}', { email: account })
   return [
     ...(stuck.length > 0 ? [{ ...way, start: pill(stuck.length, 'red'), main: T('Emails to check'), details: stuck[0]?.recipient }] : []),
     ...(resting.length > 0 ? [{ ...way, start: pill(resting.length, 'amber'), main: T('Emails waiting to be sent'), details: why }] : []),

@@ -79,7 +79,7 @@ export const dialogs = {
     // Its rows come and go, so it compares itself with what was opened.
     draft: shell => shell.editorChanged(),
   },
-  'x-editor-sections': { title: 'Make this editor yours', draw: shell => sectionSettings(shell.ux()) },
+  'x-editor-sections': { title: 'Make this editor yours', width: 'wide', draw: shell => sectionSettings(shell.ux()) },
 } satisfies Dialogs<Shell>
 
 export const suggestions = { 'invoice-client': suggestClients } satisfies ScreenModule<Shell>['suggestions']

@@ -104,7 +104,7 @@ export function sectionSettings(ux: UxContext): Markup {
   return html`<p>${T('These choices are saved for this business and this form preset. Hiding a section keeps all its values. Choose Default to restore sensible compact defaults.')}</p>
     <form data-form="x-editor-sections">
       <input type="hidden" name="mode" value="${D().mode}">
-      ${grid(offered.map(section => select(T(LABELS[section]), section, all, states[section] ?? 'default')))}
+      ${grid(offered.map(section => select(T(LABELS[section]), section, all, states[section] ?? 'default', { wide: true })))}
       ${actions(submit(T('Save layout')), B('close', T('Cancel')))}
     </form>`
 }

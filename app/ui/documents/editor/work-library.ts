@@ -15,7 +15,7 @@ export function workLibrary(shell: Shell): Markup {
   return html`<div><small class="eyebrow">${T('WORK LIBRARY')}</small><h3>${T('Start with a useful description')}</h3></div>
     ${grid(
       select(T('Business activity'), 'activityPreset', [['', T('Choose an activity')], ...activities]),
-      select(T('Type of work'), 'workPreset', [['', T('Your own description is always available')]]),
+      select(T('Type of work'), 'workPreset', [['', T('Your own description is always available')]], '', { wide: true }),
     )}
     <div class="row" id="workChips"></div>
     ${!isMini(shell) && html`<small>${T('Templates provide wording only. Set your own price and VAT. Saved services are managed in the Saved services section.')}</small>`}`
