@@ -168,12 +168,12 @@ export function createGmail({ store, offline, request, ...options }: Options) {
   // ---- Sending
 
   async function renewed(key: string, grant: Grant, signal: AbortSignal): Promise<Grant> {
-    const { refresh_token, scope, id_token } = grant.tokens
+    const { refresh_token, scope } = grant.tokens
     try {
       if (!refresh_token) throw failed('GOOGLE_SESSION_EXPIRED')
       const answer = await refresh(loadClient(), refresh_token, { signal, request })
       const expiry_date = now().getTime() + Number(answer['expires_in']) * 1000
-      const tokens = tokenSet({ refresh_token, scope, id_token, ...answer, expiry_date })
+      const tokens = tokenSet({ refresh_token, scope, ...answer, expiry_date })
       return await change(key, grant, current => ({ ...current, tokens, verifiedAt: now().toISOString() }))
     } catch (error) {
       if (!ENDED.includes((error as { code?: string }).code)) throw error
