@@ -5,6 +5,8 @@
 ;   the program's folder as anywhere else.
 ; 3 Records are never changed. Before an update the new version keeps a copy of them; where it can't, the update goes on without.
 ; 4 While Setup runs, this name exists, and the program deletes no business; while it does, Setup doesn't run.
+; 5 A newer version stays, since an older one can't read all that it has saved. Only the program itself goes back: it starts Setup from a
+;   folder of its own.
 !define BUSY 'Local\ZRNPaneInstaller105'
 
 Target amd64-unicode
@@ -21,6 +23,8 @@ Target amd64-unicode
 ManifestDPIAware true
 RequestExecutionLevel user
 !include LogicLib.nsh
+!include FileFunc.nsh
+!include WordFunc.nsh
 !include Win\COM.nsh
 !include Win\Propkey.nsh
 
@@ -73,6 +77,13 @@ LangString Busy 1045 "Trwa instalowanie lub usuwanie ZRN Pane albo usuwanie firm
 LangString Busy 1049 "ZRN Pane сейчас устанавливается, удаляется с компьютера или удаляет бизнес. Дождитесь окончания и запустите снова."
 LangString Busy 1058 "ZRN Pane зараз встановлюється, видаляється з комп'ютера або видаляє бізнес. Дочекайтеся завершення та запустіть знову."
 LangString Busy 1106 "Mae ZRN Pane yn cael ei osod neu ei dynnu, neu mae'n dileu busnes. Arhoswch nes bydd hynny wedi gorffen, yna dechreuwch eto."
+
+LangString Newer 1033 "A newer version of ZRN Pane is installed on this computer. It stays as it is."
+LangString Newer 1031 "Auf diesem Computer ist eine neuere Version von ZRN Pane installiert. Sie bleibt, wie sie ist."
+LangString Newer 1045 "Na tym komputerze jest zainstalowana nowsza wersja ZRN Pane. Pozostanie bez zmian."
+LangString Newer 1049 "На этом компьютере установлена более новая версия ZRN Pane. Она останется без изменений."
+LangString Newer 1058 "На цьому комп'ютері встановлено новішу версію ZRN Pane. Вона залишиться без змін."
+LangString Newer 1106 "Mae fersiwn fwy diweddar o ZRN Pane wedi'i gosod ar y cyfrifiadur hwn. Bydd yn aros fel y mae."
 
 LangString Open 1033 "ZRN Pane is still open. Save your work, close it with Exit, then choose Retry."
 LangString Open 1031 "ZRN Pane ist noch geöffnet. Speichern Sie Ihre Arbeit, schließen Sie das Programm mit „Beenden“ und wählen Sie dann „Wiederholen“."
@@ -192,8 +203,23 @@ Var To
     FindClose $7
   FunctionEnd
 !macroend
-!insertmacro Shared "" ".onInit"
+!insertmacro Shared "" "Begin"
 !insertmacro Shared "un." "un.onInit"
+
+Function .onInit
+  Call Begin
+  ReadRegStr $0 HKCU "${UNINSTALL}" "DisplayVersion"
+  ${VersionCompare} "$0" "${VERSION}" $1
+  ${GetFileName} "$EXEDIR" $2
+  StrCpy $2 $2 8
+  ${If} $1 = 1
+  ${AndIf} ${FileExists} "${PROGRAM}"
+  ${AndIf} $2 != "staging-"
+    MessageBox MB_OK|MB_ICONINFORMATION "$(Newer)" /SD IDOK
+    SetErrorLevel 12
+    Quit
+  ${EndIf}
+FunctionEnd
 
 ; Gives $From the name $To, which another file may have until then. Virus scanners hold new files for a moment.
 Function Place

@@ -15,6 +15,8 @@ export function objection(from: string, to: string): string | null {
   if (to === 'host/host.ts') return null
   if (isPage(other)) return to === 'ui/scripts.ts' ? null : 'The main side never loads what belongs to the page.'
   if (own === 'host') return 'The host knows nothing of the program but "shared".'
+  // It has the version.
+  if (to === '../package.json') return null
   if (other === 'host') return rank(own) < rank('main') ? 'Of the host only its interface is known: "host/host.ts".' : null
   return rank(other) > rank(own) ? 'Imports go one way: shared, request, records, vault, subjects, main.' : null
 }

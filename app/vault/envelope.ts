@@ -23,6 +23,8 @@ export interface VaultEnvelope {
   // Missing in files from before there were users
   schemaRevision?: number
   installationId?: string
+  /** The version of the program that has sealed it. */
+  savedBy?: string
   /** How each active user gets at the vault key. The locked screen lists their names in this order. */
   userSlots?: KeySlot[]
   recovery?: RecoveryEnvelope
@@ -36,7 +38,10 @@ const LATEST = 4
 
 /** The code of the refusal of a vault that a later version of the program has written. */
 export const NEWER = 'NEWER_VAULT'
-export const newer = () => refusal('This vault needs a newer ZRN Pane version. No data was changed.', NEWER)
+export const newer = (version?: string) =>
+  version === undefined
+    ? refusal('This vault needs a newer ZRN Pane version. No data was changed.', NEWER)
+    : refusal('These records were saved by version {version}. Install it or a newer one.', { version }, NEWER)
 
 /** The parsed envelope, once its form is known to be sound. Whether it opens is another question. */
 export function envelope(raw: string | Uint8Array | SealedVault | object): VaultEnvelope {

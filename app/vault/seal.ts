@@ -1,3 +1,4 @@
+import manifest from '../../package.json' with { type: 'json' }
 import { packsOf, prove } from '../records/activity/packed.ts'
 import type { Rules } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
@@ -27,6 +28,7 @@ export function sealRecords(records: BusinessRecords, key: Uint8Array, salt: str
   const vault = sealed(records, key, salt, {
     schemaRevision: records.schemaRevision,
     installationId: records.installationId,
+    savedBy: manifest.version,
     userSlots: ownersFirst.flatMap(user => user.slot ?? []),
     ...(recovery && { recovery }),
   })

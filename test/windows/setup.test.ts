@@ -135,6 +135,7 @@ test('the program is installed, updated, taken back and removed, and no business
     await page.getByRole('button', { name: 'Exit' }).waitFor()
   }
   await unlock(renewed, NEXT)
+  assert.equal(await run(join(work, setupName(ownVersion)), '/S'), 12, 'an old download leaves the newer version alone')
   const third = browser.nextPage()
   const question = nextWindow(renewed)
   renewed.evaluate(() => desktop.updateRollback()).catch(() => {})

@@ -26,6 +26,7 @@ import { backup, readEnvelope } from '../../vault/vault-copy.ts'
 import { programFolder } from '../../program-folder.ts'
 import { reasonOf } from './attempts.ts'
 import { backupTo } from './carrier.ts'
+import { legible } from './later-version.ts'
 import { fetchOriginals } from '../saving/leave-damaged.ts'
 import { moveOriginals } from '../saving/move-originals.ts'
 import { refersToOriginals, tellMissing, withoutStore } from '../saving/originals.ts'
@@ -127,7 +128,8 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     key = found.key
     originals = findOriginals(current, key, rules, file)
     originals.lookBeside(main.records)
-    const restored = run(originals.lenient, () => rules.migrate(openVault(sealed, found.key, rules)))
+    const { lenient } = originals
+    const restored = legible(sealed, () => run(lenient, () => rules.migrate(openVault(sealed, found.key, rules))))
     originals.lookBeside(restored)
     if (found.slot) await keeperOf(restored, sealed, password, found.slot)
 

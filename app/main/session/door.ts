@@ -35,6 +35,7 @@ import { rules } from '../record-modules.ts'
 import { publisher } from '../release.ts'
 import { dropUnused, getsStore, openOriginals, placeOriginals, refersToOriginals, withoutStore } from '../saving/originals.ts'
 import { sealCurrent, see, trust, writeVault } from '../saving/vault-file.ts'
+import { legible } from './later-version.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
 import { sessionOf } from './opening.ts'
 
@@ -61,12 +62,12 @@ export async function openWith(state: ProcessState, source: Source, entrant: Ent
       key.fill(0)
       return await openWith(state, source, entrant)
     }
-    const stored = source.records(sealed, key)
+    const stored = legible(sealed, () => source.records(sealed, opened.key))
     const revision = stored.schemaRevision ?? 1
     if (revision < REVISION) entrant.older?.(revision, key)
-    const db = source.upToDate(stored, sealed, key)
+    const db = legible(sealed, () => source.upToDate(stored, sealed, opened.key))
     const user = await entrant.signIn(db, { ...opened, revision })
-    rules.validate(db)
+    legible(sealed, () => rules.validate(db))
     if (revision === REVISION) source.checked?.()
     const session = sessionOf(db, key, user.id, sealed)
     return (await entrant.settle?.(session, revision)) ?? session

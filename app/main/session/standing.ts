@@ -21,6 +21,7 @@ import { openVault } from '../../vault/seal.ts'
 import { movedFrom } from '../../vault/storage-inspection.ts'
 import { readEnvelope } from '../../vault/vault-copy.ts'
 import { rules } from '../record-modules.ts'
+import { legible } from './later-version.ts'
 
 /** Today's business, for somebody who may replace its records. */
 export interface Standing {
@@ -147,12 +148,15 @@ function recordsOf(sealed: VaultEnvelope, key: Buffer): BusinessRecords | undefi
     },
   }
   try {
-    return run(anywhere, () => {
-      const records = rules.migrate(openVault(sealed, key, rules))
-      rules.validate(records)
-      return records
-    })
-  } catch {
+    return legible(sealed, () =>
+      run(anywhere, () => {
+        const records = rules.migrate(openVault(sealed, key, rules))
+        rules.validate(records)
+        return records
+      }),
+    )
+  } catch (error) {
+    if ((error as Refusal).code === NEWER) throw error
     return undefined
   }
 }

@@ -141,6 +141,25 @@ test('records of a newer program are neither opened nor recovered over', async t
   }
 })
 
+test('records that only a newer program can read are not damaged, and no older copy takes their place', async t => {
+  const { state, host, ask, unlock, lock } = await program(t)
+  await unlock()
+  const { db, salt, recovery } = state.session!
+  const key = Buffer.from(state.session!.key)
+  await lock()
+  const file = vault(state)
+  const copy = join(`${file}.backups`, 'older.flvault')
+  copyFileSync(file, copy)
+  const unknown = { ...db, preferences: { ...db.preferences, headerPinned: 'auto' as never } }
+  writeFileSync(file, JSON.stringify({ ...envelope(sealVault(unknown, key, salt, recovery)), savedBy: '65535.0.0' }))
+  const reason = 'These records were saved by version 65535.0.0. Install it or a newer one.'
+  await assert.rejects(unlock(), { message: reason })
+  host.next('showOpenDialog', { canceled: false, filePaths: [copy] })
+  await assert.rejects(ask('storage-recover', { password: PASSWORD, confirm: true }), {
+    message: `Storage recovery failed: ${reason} Current records were not reset.`,
+  })
+})
+
 describe('records of an older program', () => {
   const salt = 'EBESExQVFhcYGRobHB0eHw=='
 

@@ -9,6 +9,13 @@ export default {
     de: 'Geben Sie eine gültige Zahl ein, die nicht kleiner als null ist.',
     cy: 'Rhowch rif dilys nad yw’n is na sero.',
   },
+  'These records were saved by version {version}. Install it or a newer one.': {
+    ru: 'Эти записи сохранены версией {version}. Установите её или более новую.',
+    uk: 'Ці записи збережено версією {version}. Установіть її або новішу.',
+    pl: 'Te dane zapisała wersja {version}. Zainstaluj ją lub nowszą.',
+    de: 'Diese Daten wurden mit Version {version} gespeichert. Installieren Sie diese oder eine neuere.',
+    cy: 'Cadwyd y cofnodion hyn gan fersiwn {version}. Gosodwch honno neu un fwy diweddar.',
+  },
   'This vault needs a newer ZRN Pane version. No data was changed.': {
     ru: 'Для этого хранилища нужна более новая версия ZRN Pane. Данные не изменены.',
     uk: 'Для цього сховища потрібна новіша версія ZRN Pane. Дані не змінено.',
