@@ -283,6 +283,18 @@ test('a page that crashes comes back', async t => {
   await until(() => count('crashed', own) && count('first-paint', own) === 2, 'the page did not come back')
 })
 
+test('a browser that is too old for the page is named, and never taken before a newer one', async t => {
+  const browsers = mkdtempSync(join(tmpdir(), 'zrn-browsers-'))
+  t.after(() => rmSync(browsers, { recursive: true }))
+  const old = join(browsers, 'chromium')
+  writeFileSync(old, `#!/bin/sh\nprintf '{"id":1,"result":{"product":"Chrome/143.0.7499.40"}}\\0' >&4\nread -r _ <&3\n`)
+  chmodSync(old, 0o755)
+  await assert.rejects(startProgram({ env: { PATH: browsers } }), /This version of Chromium is too old for ZRN Pane\. Update Chromium/)
+  const other = await startProgram({ entry, env: { PATH: `${browsers}:${process.env['PATH']}` } })
+  t.after(other.end)
+  await other.page.getByRole('heading', { name: 'Ready' }).waitFor()
+})
+
 test('a browser that ends at once when it shall start privately is started another way', async t => {
   const browser = join(folder, 'chromium')
   writeFileSync(browser, `#!/bin/sh\ncase "$*" in *--incognito*) exit;; esac\nexec "${findBrowser()}" "$@"\n`)

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { runInNewContext } from 'node:vm'
 import { fakeHost } from '../host/fake.ts'
 import { refusal } from '../shared/refusal.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
@@ -47,6 +48,22 @@ test('a start that fails says why and ends', async t => {
     `ZRN Pane bewahrt seine Dateien im Ordner „${folder}“ auf, kann ihn aber nicht verwenden. ZRN Pane braucht hier einen Ordner, es gibt aber eine Datei mit diesem Namen. Verschieben Sie die Datei oder benennen Sie sie um.`,
   )
   assert.deepEqual([host.windows, host.ended], [[], true])
+})
+
+test('a page whose scripts fail doesn’t stay empty without a word', async t => {
+  async function saidIn(page: object) {
+    const said: string[] = []
+    const document = { querySelector: () => ({ append: (text: string) => said.push(text) }) }
+    const host = fakeHost()
+    const { window } = host
+    host.window = options =>
+      Object.assign(window(options), { evaluated: (script: string) => runInNewContext(script, { document, ...page }) })
+    await startUp(host, createProcess({ folder: temporaryFolder(t) }), { background: false })
+    await new Promise(setImmediate)
+    return said.join()
+  }
+  assert.match(await saidIn({}), /^This window could not be drawn/)
+  assert.equal(await saidIn({ ZRNExit: {} }), '')
 })
 
 test('a computer that Windows can’t tell is explained in the language of the settings, which aren’t read yet', async t => {

@@ -18,7 +18,7 @@ import { invoiceHTML } from '../documents/customer-document.ts'
 import { asset } from '../pdf/resources.ts'
 import { accountsAvailable } from '../google/available.ts'
 import { osProtection } from '../google/protection.ts'
-import { type Host, START_PAGE } from '../host/host.ts'
+import { type AppWindow, type Host, START_PAGE } from '../host/host.ts'
 import { finishDeletions } from '../privacy/unfinished.ts'
 import { finishCopies } from '../privacy/windows-deletion.ts'
 import { isPackaged } from '../program-folder.ts'
@@ -84,7 +84,7 @@ export async function startUp(host: Host, state: ProcessState, { background, fol
       })
       if (background && host.supports.tray) side.ensureTray()
       else presentOnFirstScreen(window, host.platform)
-      window.load(START_PAGE).catch((error: Error) => console.error(error.message))
+      loadPage(window, state.meta.locale).catch((error: Error) => console.error(error.message))
       maintain(state, side)
       host.on('second-launch', () => showWindow(state.window))
     })
@@ -99,6 +99,15 @@ export async function startUp(host: Host, state: ProcessState, { background, fol
   } finally {
     endWaiting()
   }
+}
+
+/** Where one of the page's scripts fails, the last one never runs, and nothing is drawn but what stands there from the start. */
+async function loadPage(window: AppWindow, language: Language = 'en') {
+  await window.load(START_PAGE)
+  const words = translator(language)(
+    'This window could not be drawn. Update your browser, or install ZRN Pane again. Your records are unchanged.',
+  )
+  await window.evaluate(`void (globalThis.ZRNExit ?? document.querySelector('.startup-shell p').append(${JSON.stringify(words)}))`)
 }
 
 /** Reads the settings, and ends what the last end has cut off. */

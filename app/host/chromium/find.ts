@@ -13,5 +13,9 @@ export function findBrowsers(platform = process.platform, env = process.env): st
     .filter(file => existsSync(file))
 }
 
+/** What its maker calls the browser of a program file. */
+export const nameOf = (program: string): string =>
+  /edge/i.test(program) ? 'Microsoft Edge' : /google/i.test(program) ? 'Google Chrome' : 'Chromium'
+
 /** The browser that draws the windows, or nothing when this computer has none. */
 export const findBrowser = () => findBrowsers()[0]

@@ -7,12 +7,13 @@ import { noticeBoard, permitted } from '../notices.ts'
 import { type Browser, startBrowser, switches } from './browser.ts'
 import { browserDisplays } from './displays.ts'
 import { errorBox } from './error-box.ts'
+import { nameOf } from './find.ts'
 import { hiddenPlaces } from './hidden.ts'
 import { claim } from './instance.ts'
 import { blankPage, openPlaces, type Place, type Places } from './places.ts'
 import { printPdf } from './printing.ts'
 import { openAddress, openFolder } from './system.ts'
-import { bestWay, forgetBestWay } from './ways.ts'
+import { bestWay, forgetBestWay, forgetBrowser } from './ways.ts'
 import { openWindow } from './window.ts'
 import { commandLine, ownDesktop } from './windows/desktop.ts'
 import { drawPages } from './windows/pages.ts'
@@ -49,19 +50,30 @@ const unavailable = () => {
   throw new Error('This computer offers no protected storage.')
 }
 
-/** Starts the browser with its first window, by another way when that doesn't open. */
+/** The first version with all that the page uses: its calendar came last. */
+const OLDEST = 144
+const isTooOld = ({ version }: Browser) => Number.parseInt(version) < OLDEST
+
+/** Starts the browser with its first window, by another way when that doesn't open, or another one when it is too old. */
 async function openFirst(look?: { background: string }): Promise<{ browser: Browser; places: Places; first: Place }> {
   const { key, address } = blankPage(look)
   let browser: Browser | undefined
   try {
     browser = await startBrowser({ page: address })
-    const places = openPlaces(browser)
-    return { browser, places, first: await places.first(key) }
+    if (!isTooOld(browser)) {
+      const places = openPlaces(browser)
+      return { browser, places, first: await places.first(key) }
+    }
   } catch (error) {
     browser?.kill()
     if (forgetBestWay()) return openFirst(look)
     throw bestWay() ? Object.assign(refusal(NO_WINDOW), { cause: error }) : error
   }
+  browser.kill()
+  const name = nameOf(bestWay()?.program ?? '')
+  forgetBrowser()
+  if (bestWay()) return openFirst(look)
+  throw refusal('This version of {browser} is too old for ZRN Pane. Update {browser}, then start ZRN Pane again.', { browser: name })
 }
 
 /** The desktop on the Chromium-based browser of the computer. */

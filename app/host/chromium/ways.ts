@@ -26,6 +26,12 @@ const untried = () => (ways ??= PRIVATELY.flatMap(privately => findBrowsers().ma
 /** The best way that hasn't failed; none on a computer without a browser. */
 export const bestWay = (): Way | undefined => untried()[0]
 
+/** Nobody needs to try the other ways of the best way's browser. */
+export function forgetBrowser(): void {
+  const [{ program } = {}, ...others] = untried()
+  ways = others.filter(way => way.program !== program)
+}
+
 /** The best way opened no window. False when there is no other. */
 export function forgetBestWay(): boolean {
   if (untried().length < 2) return false

@@ -51,6 +51,20 @@ export default {
     de: 'ZRN Pane braucht auf diesem Computer Chromium, Google Chrome oder Microsoft Edge, um sein Fenster zu zeigen.',
     cy: 'Mae angen Chromium, Google Chrome neu Microsoft Edge ar y cyfrifiadur hwn er mwyn i ZRN Pane ddangos ei ffenestr.',
   },
+  'This version of {browser} is too old for ZRN Pane. Update {browser}, then start ZRN Pane again.': {
+    ru: 'Эта версия {browser} слишком старая для ZRN Pane. Обновите {browser} и снова откройте ZRN Pane.',
+    uk: 'Ця версія {browser} застаріла для ZRN Pane. Оновіть {browser} і знову відкрийте ZRN Pane.',
+    pl: 'Ta wersja {browser} jest za stara dla ZRN Pane. Zaktualizuj {browser}, a potem uruchom ZRN Pane ponownie.',
+    de: 'Diese Version von {browser} ist für ZRN Pane zu alt. Aktualisieren Sie {browser} und starten Sie ZRN Pane dann erneut.',
+    cy: 'Mae’r fersiwn hon o {browser} yn rhy hen i ZRN Pane. Diweddarwch {browser}, yna agorwch ZRN Pane eto.',
+  },
+  'This window could not be drawn. Update your browser, or install ZRN Pane again. Your records are unchanged.': {
+    ru: 'Не удалось показать это окно. Обновите браузер или установите ZRN Pane заново. Ваши записи не изменены.',
+    uk: 'Не вдалося показати це вікно. Оновіть браузер або встановіть ZRN Pane ще раз. Ваші записи не змінено.',
+    pl: 'Nie udało się wyświetlić tego okna. Zaktualizuj przeglądarkę albo zainstaluj ZRN Pane ponownie. Dane pozostały bez zmian.',
+    de: 'Dieses Fenster konnte nicht gezeichnet werden. Aktualisieren Sie Ihren Browser oder installieren Sie ZRN Pane neu. Ihre Daten sind unverändert.',
+    cy: 'Ni ellid dangos y ffenestr hon. Diweddarwch eich porwr, neu gosodwch ZRN Pane eto. Nid yw eich cofnodion wedi newid.',
+  },
   'ZRN Pane could not open its window. Check that Chrome, Chromium or Edge starts and that the drive is not full, then try again.': {
     ru: 'ZRN Pane не удалось открыть своё окно. Проверьте, что Chrome, Chromium или Edge запускается и что на диске есть место, и попробуйте снова.',
     uk: 'ZRN Pane не вдалося відкрити своє вікно. Перевірте, чи запускається Chrome, Chromium або Edge і чи є місце на диску, та спробуйте ще раз.',

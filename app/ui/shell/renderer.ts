@@ -42,7 +42,6 @@ export function createShell(): Shell {
 export function start() {
   applyStartupTheme()
   const shell = createShell()
-  globalThis.ZRNExit = exitGuard(shell)
   route(shell)
   rememberFields(shell)
   listenToPopover(shell)
@@ -50,5 +49,7 @@ export function start() {
   listenToValidity(shell)
   listen(shell)
   setInterval(shell.updateClock, 1000)
+  // Last: the main side takes a page without it for one that has failed.
+  globalThis.ZRNExit = exitGuard(shell)
   void showScreen(shell)
 }
