@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { happens, preview } from './preview.ts'
+import { happens, preview, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -287,4 +287,22 @@ test('on the way out of the settings nothing typed is dropped without a question
   await page.getByRole('button', { name: 'Deleted & cleanup' }).click()
   await page.getByRole('button', { name: 'Discard' }).click()
   await page.getByRole('heading', { name: 'Invoices & quotes' }).waitFor()
+})
+
+test('once the internet is allowed, the dialog with updates says nothing of Offline any more', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    const { data } = fake.state
+    const preferences = (offline: boolean) => ({ ...fake.state, data: { ...data, preferences: { ...data.preferences, offline } } })
+    fake.state = preferences(true)
+    fake.answers['connection-mode-set'] = () => preferences(false)
+    fake.answers['update-check'] = () => ({ current: '1.0.0', latest: null, configured: true, offline: true, rollbackAvailable: false })
+    fake.push('state-changed')
+  })
+  await page.getByRole('button', { name: 'Offline' }).waitFor()
+  await runAction(page, 'x5-update')
+  const dialog = page.getByRole('dialog', { name: 'Updates' })
+  await dialog.getByRole('button', { name: 'Allow internet' }).click()
+  await dialog.getByText('Offline mode').waitFor({ state: 'detached' })
+  assert.ok(await dialog.getByRole('button', { name: 'Update ZRN Pane' }).isEnabled())
 })

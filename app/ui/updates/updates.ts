@@ -38,6 +38,9 @@ const unknown = ({ state, D }: UxContext, more: Partial<UpdateCheck> = {}): Upda
   ...more,
 })
 
+/** Nobody has looked, and Offline still forbids it. */
+const isHeldBack = ({ D }: UxContext, found: UpdateCheck) => found.offline && D().preferences.offline
+
 const look = (ux: UxContext) => (isLive(ux) ? ux.call('update-check', { source: 'publisher' }) : ux.call('update-check'))
 
 /** Looks for a new version; with the live service it is installed at once, after a question in a window of its own. */
@@ -111,7 +114,7 @@ function progressArea({ T }: UxContext, { status, reason, progress }: View): Mar
 /** What somebody who looks needs to know, in a sentence. */
 function outcome(ux: UxContext, { found, status }: View): Markup | string {
   const { T } = ux
-  if (found.offline) {
+  if (isHeldBack(ux, found)) {
     return notice(T('Offline mode: no online update check was performed. You can install a verified signed update file.'), {
       warm: true,
       buttons: allowInternet(ux),
@@ -170,7 +173,7 @@ function test(ux: UxContext, { found }: View): Markup {
         ? T(
             'The update check could not be completed. No online update was accepted. Try again or review the address below. You can still install a verified signed update file.',
           )
-        : found.offline
+        : isHeldBack(ux, found)
           ? T('Offline mode: no online update check was performed. You can install a verified signed update file.')
           : !found.configured && !latest
             ? T('No update address is configured. Add one below or install a verified signed update file.')
