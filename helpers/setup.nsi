@@ -405,6 +405,8 @@ Section Uninstall
     SetErrorLevel 11
     Quit
   ${EndIf}
+  nsExec::Exec /TIMEOUT=60000 '"${PROGRAM}" --drop-programs "$APPDATA\fernlight-desktop" "$LOCALAPPDATA"'
+  Pop $0
   Delete "${PROGRAM}"
   Delete "$INSTDIR\LICENSE.txt"
   Delete "$INSTDIR\Uninstall.exe"
@@ -417,4 +419,6 @@ Section Uninstall
   Delete "$DESKTOP\ZRN Pane.lnk"
   DeleteRegValue HKCU "Software\Microsoft\Windows\CurrentVersion\Run" "ZRN Pane"
   DeleteRegKey HKCU "${UNINSTALL}"
+  ; Its window stays until somebody closes it, and must not keep Setup waiting.
+  System::Call 'kernel32::CloseHandle(p $Busy)'
 SectionEnd

@@ -43,7 +43,8 @@ const PDF_FILES = ['package.json', 'LICENSE', '{build,legacy/build}/pdf{,.worker
 /** The module inside the program's file can't load others by itself. */
 const start = (files: string) => `require('node:module').createRequire(process.execPath)('./${files}/start.cjs')`
 const START = `const [, , word, ...rest] = process.argv
-if (word === '--keep-snapshot') import('./app/privacy/keep-snapshot.js').then(({ keepSnapshotForSetup }) => keepSnapshotForSetup(rest))
+const work = { '--keep-snapshot': 'keepSnapshotForSetup', '--drop-programs': 'dropProgramsForSetup' }[word]
+if (work) import('./app/privacy/keep-snapshot.js').then(module => module[work](rest))
 else import('../program.mjs')
 `
 

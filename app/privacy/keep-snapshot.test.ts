@@ -6,7 +6,7 @@ import { test } from 'node:test'
 import { STORES } from '../google/store.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import { COMPLETE, COMPLETE_TEXT, ERASURE_JOURNAL, MANIFEST, type Manifest, SNAPSHOTS, snapshotName } from './installer-snapshots.ts'
-import { keepSnapshot } from './keep-snapshot.ts'
+import { dropPrograms, keepSnapshot } from './keep-snapshot.ts'
 
 const INSTALLED = ['ZRNPane.exe', 'LICENSE.txt', 'resources/1.0.78/program.mjs']
 const DATA = ['activation.json', 'business.flvault', 'businesses/one/business.flvault', 'businesses/one/business.flvault.previous']
@@ -53,6 +53,20 @@ test('a copy holds what Setup has installed and the user’s data, and says what
   assert.equal(readFileSync(join(copy, COMPLETE), 'utf8'), COMPLETE_TEXT)
   assert.deepEqual(readdirSync(copy).toSorted(), [COMPLETE, 'Profile', 'Program', MANIFEST].toSorted())
   assert.deepEqual(readdirSync(localData).toSorted(), [SNAPSHOTS, 'profile', 'program'])
+})
+
+test('when the program is removed, copies of records stay, and no program does', t => {
+  const { localData, profile, root, keep } = begin(t)
+  const name = keep() ?? assert.fail()
+  const setup = join(profile, 'updates/staging-a1B2c3')
+  mkdirSync(setup)
+  dropPrograms({ profile, localData })
+  const kept = globSync('**/*', { cwd: join(root, name, 'Profile') }).map(file => `Profile\\${file.replaceAll('/', '\\')}`)
+  const { records } = JSON.parse(readFileSync(join(root, name, MANIFEST), 'utf8')) as Manifest
+  assert.deepEqual(records.map(({ path }) => path).toSorted(), kept.toSorted())
+  assert.deepEqual(readdirSync(join(root, name)).toSorted(), [COMPLETE, 'Profile', MANIFEST].toSorted())
+  assert.deepEqual(readdirSync(localData).toSorted(), [SNAPSHOTS, 'profile', 'program'])
+  assert.deepEqual(readdirSync(join(profile, 'updates')), ['pre-update-1.flvault'])
 })
 
 test('the newest two copies stay, and none comes or goes while a deletion is unfinished', t => {

@@ -4,9 +4,22 @@
 // 2 While a deletion is unfinished, copies neither come nor go: it has noted which there are.
 // 3 What deletions can't reach isn't copied: of the program's folder only what Setup has put there, and nothing that many businesses share
 //   and that is easily made anew, such as the permission to send through Gmail.
+// 4 Whoever removes the program keeps the copies of his records, and no programs.
 
 import { randomUUID } from 'node:crypto'
-import { closeSync, fsyncSync, mkdirSync, openSync, readdirSync, rmSync, statfsSync, statSync, writeFileSync, writeSync } from 'node:fs'
+import {
+  closeSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statfsSync,
+  statSync,
+  writeFileSync,
+  writeSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { flushFolder, onceFree, rename } from '../vault/durable-write.ts'
 import { fileDigest } from '../vault/file-content.ts'
@@ -46,11 +59,8 @@ interface Places {
 
 /** Answers the name of the copy, or nothing where none may be made or there is no room. `tell` hears now and then that it goes on. */
 export function keepSnapshot({ program, profile, localData }: Places, tell: () => void = () => {}): string | undefined {
-  const root = join(localData, SNAPSHOTS)
-  // Beside the others: there every folder has to be a whole copy.
-  const work = `${root}.new`
-  rmSync(work, { recursive: true, force: true, maxRetries: 5 })
-  if (namesIn(join(profile, ERASURE_JOURNAL)).length > 0 || namesIn(root).some(name => name.startsWith(ERASURE_NOTES))) return undefined
+  const { root, work, isDeleting } = begin(profile, localData)
+  if (isDeleting) return undefined
 
   const members = [
     ...membersOf(program, 'Program', name => PROGRAM.has(name)),
@@ -83,6 +93,37 @@ export function keepSnapshot({ program, profile, localData }: Places, tell: () =
   } finally {
     rmSync(work, { recursive: true, force: true, maxRetries: 5 })
   }
+}
+
+function begin(profile: string, localData: string) {
+  const root = join(localData, SNAPSHOTS)
+  // Beside the others: there every folder has to be a whole copy.
+  const work = `${root}.new`
+  rmSync(work, { recursive: true, force: true, maxRetries: 5 })
+  const isDeleting = namesIn(join(profile, ERASURE_JOURNAL)).length > 0 || namesIn(root).some(name => name.startsWith(ERASURE_NOTES))
+  return { root, work, isDeleting }
+}
+
+/** Takes the programs out of what is kept of earlier versions: the Setup files, and in each copy what Setup had installed. */
+export function dropPrograms({ profile, localData }: Omit<Places, 'program'>): void {
+  const updates = join(profile, 'updates')
+  for (const name of namesIn(updates)) if (name.startsWith('staging-')) rmSync(join(updates, name), { recursive: true, maxRetries: 5 })
+
+  const { root, work, isDeleting } = begin(profile, localData)
+  if (isDeleting) return
+  mkdirSync(work, { mode: 0o700 })
+  const next = join(work, MANIFEST)
+  for (const name of namesIn(root).filter(snapshotName)) {
+    const copy = join(root, name)
+    // One that a deletion has changed is proved by its first manifest, and stays as it is.
+    if ([COMPLETE, 'Program'].some(part => !statSync(join(copy, part), { throwIfNoEntry: false }))) continue
+    const manifest = JSON.parse(readFileSync(join(copy, MANIFEST), 'utf8')) as Manifest
+    const records = manifest.records.filter(({ path }) => !path.startsWith('Program\\'))
+    writeFileSync(next, JSON.stringify({ ...manifest, records }), { flush: true })
+    rename(join(copy, 'Program'), join(work, name))
+    rename(next, join(copy, MANIFEST))
+  }
+  rmSync(work, { recursive: true, maxRetries: 5 })
 }
 
 function namesIn(folder: string): string[] {
@@ -151,6 +192,16 @@ export function keepSnapshotForSetup([program = '', profile = '', localData = ''
   }
   try {
     process.exit(keepSnapshot({ program, profile, localData }, tell) === undefined ? 1 : 0)
+  } catch {
+    process.exit(1)
+  }
+}
+
+/** As Setup calls it when it removes the program. */
+export function dropProgramsForSetup([profile = '', localData = '']: readonly string[]): never {
+  try {
+    dropPrograms({ profile, localData })
+    process.exit(0)
   } catch {
     process.exit(1)
   }

@@ -66,7 +66,7 @@ test('the program is installed, updated, taken back and removed, and no business
   const work = mkdtempSync(join(tmpdir(), 'zrn-setup-'))
   t.after(() => rmSync(work, { recursive: true }))
   const published = publish(work, ownVersion, NEXT)
-  const { env: own, home } = await startWindows(t, env ?? {})
+  const { env: own, home, desktop: screen } = await startWindows(t, env ?? {})
   const [drive, programs, data] = [
     join(work, 'drive'),
     join(home, 'AppData/Local/Programs/ZRN Pane'),
@@ -151,7 +151,9 @@ test('the program is installed, updated, taken back and removed, and no business
   await over
 
   const left = vaults()
-  assert.equal(await run(join(programs, 'Uninstall.exe'), '/S'), 0)
+  await run(join(programs, 'Uninstall.exe'))
+  const box = await until(() => screen('search', '--onlyvisible', '--name', '^ZRN Pane Uninstall'))
+  screen('windowactivate', '--sync', box, 'key', 'Return')
   await until(() => !existsSync(join(programs, 'ZRNPane.exe')) && !existsSync(join(programs, 'resources', ownVersion, 'files.txt')))
   assert.deepEqual(vaults(), left)
   const files = globSync('**/*', { cwd: programs, withFileTypes: true }).filter(entry => entry.isFile())
@@ -159,4 +161,6 @@ test('the program is installed, updated, taken back and removed, and no business
     files.filter(({ parentPath }) => !parentPath.includes(business)),
     [],
   )
+  assert.deepEqual(globSync('{Local/ZRNPane-Installer-Backups,Roaming}/**/*.exe', { cwd: join(home, 'AppData') }), [])
+  assert.equal(await run(join(work, setupName(ownVersion)), '/S'), 0, 'the finished window keeps nobody waiting')
 })
