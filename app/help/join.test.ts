@@ -4,6 +4,7 @@ import { fakeHost } from '../host/fake.ts'
 import { fakeMain } from '../main/fake.ts'
 import { invoice, sender } from '../main/mail-sample.fake.ts'
 import type { Handlers } from '../shared/operations/index.ts'
+import { website } from '../shared/product.ts'
 import { NEWEST } from '../shared/tax-year.ts'
 import { join } from './join.ts'
 
@@ -80,5 +81,5 @@ test('the website opens only online, and the page cannot choose another address'
   await assert.rejects(main.call(handlers, 'product-site-open', 'https://elsewhere.example'), /destination is fixed/)
   assert.deepEqual(host.calls, [])
   assert.equal(await main.call(handlers, 'product-site-open'), true)
-  assert.deepEqual(host.calls, [['openAddress', 'https://zrnpane.example']])
+  assert.deepEqual(host.calls, [['openAddress', website]])
 })

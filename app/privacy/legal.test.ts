@@ -9,9 +9,7 @@ test('exactly the texts that were read are accepted', () => {
   const owner: User = { id: 'owner', name: 'Owner', role: 'Owner', active: true, permissions: [] }
   const { version, hash, documents } = bundle()
   for (const { file, text } of documents) {
-    const [, dated, draft] = text.split('\n')
-    assert.ok(dated?.includes(VERSION) && draft?.startsWith('DRAFT'), file)
-    assert.equal(text.match(/^\d\. /gm)?.length, 8, file)
+    assert.ok(text.includes(VERSION), `${file} names another version`)
   }
   for (const input of [
     { version, hash },

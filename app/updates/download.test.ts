@@ -6,7 +6,7 @@ import { type TestContext, test } from 'node:test'
 import { serve } from '../https/server.fake.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import { fetchBytes, fetchInstaller, pause } from './download.ts'
-import { manifestOf, rootKey, setupOf } from './publisher.fake.ts'
+import { manifestOf, rootKey, server, setupOf } from './publisher.fake.ts'
 import { verify } from './release.ts'
 
 const release = verify(manifestOf('1.0.80'), rootKey)
@@ -14,7 +14,7 @@ const setup = setupOf('1.0.80')
 
 async function begin(t: TestContext, answer: (reply: ServerResponse) => void) {
   const folder = join(temporaryFolder(t), 'downloads')
-  const request = await serve(t, 'updates.zrnpane.example', (_, reply) => answer(reply))
+  const request = await serve(t, server, (_, reply) => answer(reply))
   return {
     left: () => readdirSync(folder),
     install: (options = {}) => fetchInstaller(release.url!, release, folder, { request, ...options }),

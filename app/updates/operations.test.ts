@@ -9,15 +9,13 @@ import type { UpdateProgress } from '../shared/updates.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import { load, URL } from './feed.ts'
 import { type Program, updateHandlers } from './operations.ts'
-import { manifestOf, placeSetup, rootKey, setupOf } from './publisher.fake.ts'
+import { manifestOf, placeSetup, rootKey, server as host, setupOf } from './publisher.fake.ts'
 
 /** A program on a computer, the maker's server, and whatever Setup does with them. */
 async function begin(t: TestContext, changes: Partial<Program> = {}) {
   const folder = temporaryFolder(t)
   const server = { token: manifestOf('1.0.80'), setup: setupOf('1.0.80') }
-  const request = await serve(t, 'updates.zrnpane.example', ({ url }, reply) =>
-    reply.end(url?.endsWith('.flmanifest') ? server.token : server.setup),
-  )
+  const request = await serve(t, host, ({ url }, reply) => reply.end(url?.endsWith('.flmanifest') ? server.token : server.setup))
   const main = fakeMain()
   const steps: string[] = []
   const program: Program = {

@@ -2,6 +2,7 @@ import { createHash, generateKeyPairSync, sign } from 'node:crypto'
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setClock } from '../shared/business-date.ts'
+import { URL as feed } from './feed.ts'
 
 // What is signed here counts for some years only.
 setClock(() => Date.parse('2027-01-01T00:00:00.000Z'))
@@ -37,6 +38,9 @@ export const policyOf = (changes: object = {}) => ({
   ...changes,
 })
 
+/** Where the maker tells of new versions, and in these tests has their Setup files too. */
+export const server = new URL(feed).hostname
+
 /** The Setup file of a version: never run, but whole. */
 export const setupOf = (version: string) => Buffer.from(`MZ the program in its version ${version}`)
 
@@ -55,7 +59,7 @@ export const payloadOf = (version: string, changes: object = {}) => ({
   policyEpoch: 1,
   authenticode: { certificateSHA256: 'c'.repeat(64), kind: 'commercial' },
   notes: `What is new in ${version}`,
-  url: `https://updates.zrnpane.example/ZRNPane-Setup-${version}.exe`,
+  url: `https://${server}/ZRNPane-Setup-${version}.exe`,
   ...changes,
 })
 
