@@ -4,6 +4,7 @@
 import { createPrivateKey, createPublicKey, generateKeyPairSync, hash, type KeyObject, sign } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
+import { downloadPage } from '../app/shared/product.ts'
 import { ownVersion } from './windows-folder.ts'
 
 export const FILES = {
@@ -12,7 +13,6 @@ export const FILES = {
   rootPublic: 'update-public.pem',
   releaseKey: 'release-key.pem',
   policy: 'policy.json',
-  count: 'releases.json',
 } as const
 
 export const encoded = (value: Uint8Array | object): string =>
@@ -41,8 +41,8 @@ const EXAMPLE = {
   certificate: 'certificate.pem',
   kind: 'commercial',
   channel: 'stable',
-  download: 'https://zrnpane.example/download',
-  publicFeed: false,
+  download: downloadPage as string,
+  publicFeed: true,
   minimumSafeVersion: ownVersion,
 }
 export type Settings = typeof EXAMPLE

@@ -1,15 +1,16 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { test } from 'node:test'
+import { type TestContext, test } from 'node:test'
 import { enforce, verify } from '../app/updates/release.ts'
 import { programWith } from '../app/updates/signed-program.fake.ts'
 import { testCertificate } from '../test/windows/certificates.ts'
-import { describe, readRelease } from './release.ts'
+import { describe, marksOf, readRelease } from './release.ts'
 import { FILES, makeKeys } from './release-keys.ts'
 
-test('after a new key, programs take nothing that was signed with the old one', t => {
+/** Somebody who makes releases. */
+function begin(t: TestContext) {
   const folder = mkdtempSync(join(tmpdir(), 'zrn-keys-'))
   t.after(() => rmSync(folder, { recursive: true }))
   makeKeys(folder)
@@ -17,8 +18,24 @@ test('after a new key, programs take nothing that was signed with the old one', 
   const release = () => readRelease(folder)
   const setup = join(folder, 'Setup.exe')
   writeFileSync(setup, programWith(release().signer.raw))
-  const describes = (version: string) => describe(release(), setup, version, 'New')
-  const [first, second] = [describes('2.0.0'), describes('2.0.1')]
+  return { folder, release, setup, describes: (version: string) => describe(release(), setup, version, 'New') }
+}
+
+test('programs find new versions, and take them also when their maker goes on from an old backup of his folder', t => {
+  const { folder, release, setup, describes } = begin(t)
+  const { rootPublic } = release()
+  assert.ok('publisher-update-feed.json' in marksOf(release(), '2.0.0'))
+  const backup = `${folder}-backup`
+  cpSync(folder, backup, { recursive: true })
+  t.after(() => rmSync(backup, { recursive: true }))
+  const first = enforce(verify(describes('2.0.0'), rootPublic), {}, '1.0.0')
+  const seen = enforce(verify(describes('2.0.1'), rootPublic), first, '2.0.0')
+  enforce(verify(describe(readRelease(backup), setup, '2.0.2', 'New'), rootPublic), seen, '2.0.1')
+})
+
+test('after a new key, programs take nothing that was signed with the old one', t => {
+  const { folder, release, setup, describes } = begin(t)
+  const second = describes('2.0.1')
 
   const [root, away] = [join(folder, FILES.rootKey), join(folder, 'on a stick')]
   renameSync(root, away)
@@ -29,16 +46,10 @@ test('after a new key, programs take nothing that was signed with the old one', 
   assert.equal(release().rootPublic, rootPublic)
   const third = describes('2.0.2')
 
-  const [one, two, three] = [verify(first, rootPublic), verify(second, rootPublic), verify(third, rootPublic)]
-  assert.deepEqual(
-    [one, two, three].map(({ sequence }) => sequence),
-    [1, 2, 3],
-  )
-  const seen = enforce(three, {}, '2.0.1')
-  assert.throws(() => enforce(two, seen, '2.0.0'), { code: 'RELEASE_SECURITY_ROLLBACK' })
+  const seen = enforce(verify(third, rootPublic), {}, '2.0.1')
+  assert.throws(() => enforce(verify(second, rootPublic), seen, '2.0.0'), { code: 'RELEASE_SECURITY_ROLLBACK' })
 
   writeFileSync(setup, programWith('somebody else'))
   assert.throws(() => describes('2.0.3'), /not signed with certificate\.pem/)
   assert.equal(existsSync(join(folder, `${FILES.policy}.new`)), false)
-  assert.match(readFileSync(join(folder, FILES.count), 'utf8'), /3/)
 })

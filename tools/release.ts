@@ -1,6 +1,6 @@
 // The settings of whoever makes releases, and what a release needs besides the program: its marks, its signatures and its description.
 import { createPrivateKey, hash, type KeyObject, sign, X509Certificate } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { REVISION } from '../app/records/migrate.ts'
 import { inspect } from '../app/updates/authenticode.ts'
@@ -44,15 +44,14 @@ export const marksOf = (
   }),
 })
 
-/** Describes a signed Setup file, so that programs take it. Each release has a higher number than all before it. */
+/**
+ * Describes a signed Setup file, so that programs take it. Each release has a higher number than all before it: the time, which no lost or
+ * older folder can turn back.
+ */
 export function describe(release: Release, setup: string, version: string, notes: string): string {
-  const { folder, certificate, signer, kind, channel, download, rootPublic, key, policy } = release
+  const { certificate, signer, kind, channel, download, rootPublic, key, policy } = release
   const bytes = readFileSync(setup)
   if (!inspect(bytes).cms.includes(signer.raw)) throw new Error(`Setup was not signed with ${certificate}.`)
-
-  const counter = join(folder, FILES.count)
-  const { sequence } = existsSync(counter) ? (JSON.parse(readFileSync(counter, 'utf8')) as { sequence: number }) : { sequence: 0 }
-  writeFileSync(counter, JSON.stringify({ sequence: sequence + 1 }), { flush: true })
 
   const described = Buffer.from(
     JSON.stringify({
@@ -65,7 +64,7 @@ export function describe(release: Release, setup: string, version: string, notes
       minSchema: 0,
       maxSchema: REVISION,
       channel,
-      sequence: sequence + 1,
+      sequence: Date.now(),
       keyId: keyId(key),
       policyEpoch: policy.epoch,
       authenticode: { certificateSHA256: signer.fingerprint256.replaceAll(':', '').toLowerCase(), kind },
