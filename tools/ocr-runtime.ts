@@ -14,6 +14,11 @@ function withDependencies(packages: string, name: string, found = new Set<string
   return found
 }
 
+/** All packages that the engine consists of, but for its words. */
+export const enginePackages = (packages: string): string[] => [
+  ...new Set(['tesseract.js', 'sharp', '@napi-rs/canvas', 'pdfjs-dist'].flatMap(name => [...withDependencies(packages, name)])),
+]
+
 function place(from: string, to: string) {
   mkdirSync(dirname(to), { recursive: true })
   try {
@@ -37,8 +42,7 @@ export async function makeRuntime(resources: string, { packages, node }: System 
   rmSync(root, { recursive: true, force: true })
   place(node, join(root, INTERPRETER))
   place(join(packages, '@tesseract.js-data/eng/4.0.0_best_int/eng.traineddata.gz'), join(root, 'models/4.0.0_best_int/eng.traineddata.gz'))
-  const names = ['tesseract.js', 'sharp', '@napi-rs/canvas', 'pdfjs-dist'].flatMap(name => [...withDependencies(packages, name)])
-  for (const name of new Set(names)) {
+  for (const name of enginePackages(packages)) {
     for (const file of globSync('**/*', { cwd: join(packages, name), exclude: ['**/*.map', '**/*.d.ts'], withFileTypes: true })) {
       const path = join(file.parentPath, file.name)
       if (file.isFile()) place(path, join(root, 'runtime/node_modules', path.slice(packages.length)))
