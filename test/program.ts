@@ -27,6 +27,8 @@ export interface ProgramOptions {
   /** From the project's root; the program itself if none is given. */
   entry?: string
   folder?: string
+  /** A home folder, in which it finds its own place, as on a user's computer. */
+  home?: string
   args?: string[]
   env?: Record<string, string>
   /** Milliseconds that it has to itself before the test joins in and slows it down. */
@@ -37,13 +39,22 @@ const root = resolve(import.meta.dirname, '..')
 /** A program that ends is noticed at once. On a busy computer it may only be slow, above all under wine. */
 const LIMIT = 90_000
 
-export async function startProgram({ entry = 'app/main.ts', folder, args = [], env, alone = 0 }: ProgramOptions = {}): Promise<Running> {
+export async function startProgram({
+  entry = 'app/main.ts',
+  folder,
+  home,
+  args = [],
+  env,
+  alone = 0,
+}: ProgramOptions = {}): Promise<Running> {
   await buildPage()
-  const data = folder ?? mkdtempSync(join(tmpdir(), 'zrn-test-'))
-  const main = fork(join(root, entry), ['--user-data-dir', data, ...args], {
+  const data = folder ?? home ?? mkdtempSync(join(tmpdir(), 'zrn-test-'))
+  const place = home === undefined ? ['--user-data-dir', data] : []
+  const own = home === undefined ? {} : { HOME: home, XDG_CONFIG_HOME: undefined }
+  const main = fork(join(root, entry), [...place, ...args], {
     cwd: root,
     execArgv: ['--import', import.meta.resolve('./share-pipe.ts')],
-    env: { ...process.env, ...env, NODE_OPTIONS: `${process.env['NODE_OPTIONS'] ?? ''} ${env?.['NODE_OPTIONS'] ?? ''}` },
+    env: { ...process.env, ...own, ...env, NODE_OPTIONS: `${process.env['NODE_OPTIONS'] ?? ''} ${env?.['NODE_OPTIONS'] ?? ''}` },
     stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
   })
   let printed = ''
@@ -60,7 +71,7 @@ export async function startProgram({ entry = 'app/main.ts', folder, args = [], e
   const end = async () => {
     if (main.exitCode === null && main.signalCode === null) main.kill('SIGKILL')
     await over
-    if (!folder) rmSync(data, { recursive: true, force: true, maxRetries: 5 })
+    if (!folder && !home) rmSync(data, { recursive: true, force: true, maxRetries: 5 })
   }
 
   try {
