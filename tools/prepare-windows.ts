@@ -1,9 +1,11 @@
-// What the tests of the Windows program need: a minute's work on a new computer, done in a process of its own while others run.
-import { hasSigner } from './signing.ts'
-import { hasSetupMaker } from './windows-setup.ts'
-import { wineEnvironment } from './wine.ts'
+// What the tests of the Windows program need: a minute's work on a new computer, done in a process of its own while others run. It fails
+// where something is missing, and says what.
+import { hasSigner, WITHOUT_SIGNER } from './signing.ts'
+import { hasSetupMaker, WITHOUT_SETUP_MAKER } from './windows-setup.ts'
+import { WITHOUT_WINE, wineEnvironment } from './wine.ts'
 
-if (wineEnvironment()) {
-  hasSigner()
-  hasSetupMaker()
-}
+const missing = wineEnvironment()
+  ? [...(hasSigner() ? [] : [WITHOUT_SIGNER]), ...(hasSetupMaker() ? [] : [WITHOUT_SETUP_MAKER])]
+  : [WITHOUT_WINE]
+for (const text of missing) console.error(`Tests of the Windows program are left out: ${text}`)
+if (missing.length > 0) process.exitCode = 1

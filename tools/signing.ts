@@ -13,6 +13,8 @@ export function hasSigner(): boolean {
   return isThere()
 }
 
+export const WITHOUT_SIGNER = `the signer of Windows programs is missing. On Debian: sudo apt-get install ${SIGNER}`
+
 /** With what programs are signed, in the signer's own words: a key can be a file, or lie in a token that never gives it away. */
 export interface Signing {
   words: readonly string[]
@@ -22,7 +24,7 @@ export interface Signing {
 
 /** Gives a program for Windows its signature. */
 export function signProgram(file: string, { words, folder }: Signing): void {
-  if (!hasSigner()) throw new Error(`The signer of Windows programs is missing. On Debian:\n  sudo apt-get install ${SIGNER}`)
+  if (!hasSigner()) throw new Error(WITHOUT_SIGNER)
   const signed = `${file}.signed`
   rmSync(signed, { force: true })
   const given = ['sign', '-h', 'sha256', '-n', 'ZRN Pane', ...words, '-in', file, '-out', signed]

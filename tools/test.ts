@@ -5,7 +5,7 @@ import { join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { prepareBrowser } from './browser.ts'
 import { buildPage } from './build-page.ts'
-import { WITHOUT_WINE, wineEnvironment } from './wine.ts'
+import { wineEnvironment } from './wine.ts'
 
 const root = resolve(import.meta.dirname, '..')
 const tool = (file: string, ...args: string[]) => [join(root, 'node_modules', file), ...args]
@@ -84,14 +84,14 @@ if (files.length > 0 && !(await run([tests(...files)], 'inherit', steady(underWi
 const onWindows = chosen.includes('windows') && process.platform !== 'win32'
 const ready = onWindows && run([[join(root, 'tools/prepare-windows.ts')]], 'inherit')
 const failures = (await Promise.all(chosen.filter(name => name !== 'browser' && name !== 'windows').map(check))).flat()
-// Among what it installs is the screen for the browser's tests.
-await ready
+// Among what it installs is the screen for the browser's tests. Where nobody reads what was left out, that is a failure.
+if (ready && !(await ready).ok && process.env['CI']) failures.push({ name: 'windows', text: 'Something that these tests need is missing.' })
 // Browser tests come late: they measure time as a person would, and the others take every core.
 if (chosen.includes('browser')) failures.push(...(await check('browser')))
 // On Windows the others have tried all of it.
 if (onWindows) {
   if (wineEnvironment()) failures.push(...(await check('windows')))
-  else console.log(`– windows: left out, since ${WITHOUT_WINE}`)
+  else console.log('– windows')
 }
 for (const { name, text } of failures) console.log(`\n──── ${name} ────\n${text}`)
 if (failures.length > 0) {

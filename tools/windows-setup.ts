@@ -19,6 +19,8 @@ export function hasSetupMaker(): boolean {
   return isThere()
 }
 
+export const WITHOUT_SETUP_MAKER = `the maker of Setup programs is missing. On Debian: sudo apt-get install ${PACKAGE}`
+
 export const setupName = (version = ownVersion) => `ZRNPane-Setup-${version}.exe`
 
 interface Options {
@@ -35,7 +37,7 @@ export async function makeSetup(
   file: string,
   { version = ownVersion, quick = false, signing }: Options = {},
 ): Promise<void> {
-  if (!hasSetupMaker()) throw new Error(`The maker of Setup programs is missing. On Debian:\n  sudo apt-get install ${PACKAGE}`)
+  if (!hasSetupMaker()) throw new Error(WITHOUT_SETUP_MAKER)
   const work = mkdtempSync(`${file}-`)
   try {
     const icon = join(work, 'pane.ico')
