@@ -1,4 +1,11 @@
 // Every request of the page comes through here: who asks, whether it may run now, when, and how the answer looks.
+// 1 it comes from the program's own page, and nothing under way forbids it, such as the last saves before the end
+// 2 rights that a server lends are renewed, and downloads end before a switch to Offline: neither waits for the turn of the operation
+// 3 a change waits for its turn
+// 4 nothing under way forbids it now, and the session is still the one in which it was asked for
+// 5 this user may do it, and the business is still in use
+// 6 the password is asked for, where the operation wants it
+// 7 its handler runs. A state goes back as what differs from the last one, a failure as words
 
 import type { Answer, AppWindow, PageCall } from '../../host/host.ts'
 import { scope } from '../../records/attachment-context.ts'

@@ -1,4 +1,11 @@
 // Who may do what in which session. Handlers and background work ask here; the frame asks for every request.
+// A change of the records has these gates, and the user reads the first that doesn't hold:
+// 1 the business is open, in the same session
+// 2 the USB drive is there
+// 3 nobody works on the business elsewhere
+// 4 the current terms are accepted
+// 5 the business is not archived
+// 6 servers that lend a right have not withdrawn it
 
 import { deletes, enforce } from '../../records/company/business-lifecycle.ts'
 import type { Identity } from '../../contract.ts'
@@ -48,11 +55,7 @@ export function requireOpenHere(state: ProcessState, gate?: Gate): void {
   requireHere(state.session!.db)
 }
 
-/**
- * Refuses unless the open records may be changed now. Work in the background counts as a change of them. The user reads the
- * first that doesn't hold: 1 open, in the same session · 2 the USB drive is there · 3 nobody works on the business elsewhere ·
- * 4 the current terms are accepted · 5 not archived · 6 servers that lend a right have not withdrawn it.
- */
+/** Refuses unless the open records may be changed now. Work in the background counts as a change of them. */
 export function requireWrite(state: ProcessState, gate?: Gate): void {
   requireOpenHere(state, gate)
   const { channel = 'record-change', args = [] } = (context()?.request ?? {}) as { channel?: OperationName; args?: readonly unknown[] }
