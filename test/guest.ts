@@ -4,7 +4,7 @@ const ATTACH = 1_000_000_000
 
 /** A test in the program's browser: it has a session of its own, and its messages go between those of the program. */
 export function guest(tell: (message: object) => void) {
-  const ids = new Map<number, number | undefined>()
+  const asked = new Map<number, Message>()
   const sessions = new Set<string | undefined>()
   const early: Message[] = []
   let root: string | undefined
@@ -13,8 +13,17 @@ export function guest(tell: (message: object) => void) {
 
   const ask = (message: Message) => {
     if (!root) return early.push(message)
-    ids.set(++last, message.id)
+    asked.set(++last, message)
     return write({ ...message, id: last, sessionId: message.sessionId ?? root })
+  }
+
+  /** A click that closes its window is perhaps never answered. It has happened all the same. */
+  function endClicks(closed: string) {
+    for (const [own, { id, method, sessionId }] of asked) {
+      if (sessionId !== closed || !method?.startsWith('Input.')) continue
+      asked.delete(own)
+      tell({ id, sessionId, result: {} })
+    }
   }
 
   return {
@@ -32,11 +41,12 @@ export function guest(tell: (message: object) => void) {
           for (const waiting of early) ask(waiting)
           return true
         }
-        if (message.id === undefined ? !sessions.has(message.sessionId) : !ids.has(message.id)) return false
+        if (message.id === undefined ? !sessions.has(message.sessionId) : !asked.has(message.id)) return false
         if (message.method === 'Target.attachedToTarget') sessions.add((message.params as { sessionId: string }).sessionId)
+        if (message.method === 'Target.detachedFromTarget') endClicks((message.params as { sessionId: string }).sessionId)
         const { id, sessionId, ...rest } = message
-        const own = { ...rest, ...(id !== undefined && { id: ids.get(id) }), ...(sessionId !== root && { sessionId }) }
-        if (id !== undefined) ids.delete(id)
+        const own = { ...rest, ...(id !== undefined && { id: asked.get(id)?.id }), ...(sessionId !== root && { sessionId }) }
+        if (id !== undefined) asked.delete(id)
         tell(own)
         return true
       }
