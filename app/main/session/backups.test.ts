@@ -97,6 +97,26 @@ describe('an encrypted backup', () => {
     assert.equal((await unlock('new password')).data.company.name, 'Before')
   })
 
+  test('lets in nobody again whom it knows to be shut out, though the records that it replaces are older', async t => {
+    const made = await business(t)
+    const { state, file, host, ask, choose, lock, unlock } = made
+    for (const name of ['Anna', 'Ben'])
+      await ask('local-user-save', { name, role: 'Admin', password: `${name}’s own`, actorPassword: PASSWORD })
+    const older = readFileSync(vault(state))
+    const id = state.session?.db.access.users[1]?.id
+    await ask('local-user-save', { id, name: 'Anna', role: 'Admin', active: false, actorPassword: PASSWORD })
+    await saveBackup(made, file)
+    await lock()
+    writeFileSync(vault(state), older)
+    host.next('showMessageBox', { response: 1, checkboxChecked: false })
+    await unlock()
+    await rename(made, 'Another way')
+    choose('open', file)
+    await ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD })
+    const active = state.session?.db.access.users.map(({ active }) => active)
+    assert.deepEqual(active, [true, false, true])
+  })
+
   test('is none when it is the very file that is open', async t => {
     const { state, ask, choose } = await business(t)
     choose('open', vault(state))

@@ -3,12 +3,12 @@ import { mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import { isSaved, type Main } from '../../contract.ts'
 import { importVerified, transfer } from '../../records/activity/audit.ts'
-import { hasAllOf } from '../../records/activity/newest.ts'
+import { goesOnFrom, hasAllOf, logEnd } from '../../records/activity/newest.ts'
 import { run } from '../../records/attachment-context.ts'
 import { fields, today } from '../../records/helpers.ts'
 import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
-import type { BusinessRecords } from '../../shared/records.ts'
+import type { BusinessRecords, User } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { translator } from '../../shared/texts/translator.ts'
@@ -150,6 +150,8 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     const preferences = withOwn(restored.preferences, copy.preferences)
     const next: BusinessRecords = { ...restored, installationId, access, activity, auditVersion, travelState, preferences }
     delete next.travelContext
+    if (restored.installationId === installationId && !goesOnFrom(copy, logEnd(restored)))
+      shutOutChanged(access, restored.access, main.user)
     importVerified(next, restored, null, 'backup')
     rules.restored(next, main.user)
     transfer(next, 'Restored financial records; retained current business accounts and history', {
@@ -168,6 +170,18 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
   } finally {
     key?.fill(0)
     originals?.close()
+  }
+}
+
+/**
+ * A copy with more than the open records may know that somebody was shut out, has fewer rights or another password: an older vault was put
+ * here, and still lets him in as he was. Nobody can tell which of the two is right, so he waits for a new password.
+ */
+function shutOutChanged(access: BusinessRecords['access'], then: BusinessRecords['access'], restoring: User | undefined) {
+  const entryOf = ({ active, role, permissions, slot }: User) => JSON.stringify([active, role, permissions, slot?.wrapped])
+  for (const user of access.users) {
+    const other = then.users.find(({ id }) => id === user.id)
+    if (other && user.id !== restoring?.id && entryOf(other) !== entryOf(user)) user.active = false
   }
 }
 
