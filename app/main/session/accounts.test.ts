@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict'
+import { join } from 'node:path'
 import { test } from 'node:test'
 import type { PublicState } from '../../shared/state.ts'
+import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { PASSWORD, program } from '../program.fake.ts'
 
 test('a new password opens the business at once, and its key stays the same', async t => {
@@ -32,4 +34,26 @@ test('a new user gets in with a password, and no longer when access is taken', a
   await ask('local-user-save', { ...anna, id, password: '', active: false })
   await assert.rejects((await program(t, state)).ask('vault-unlock', login), /Wrong password/)
   await assert.rejects(ask('local-user-save', { ...anna, actorPassword: 'a guess' }), /Password verification failed/)
+})
+
+test('whoever may have saved a recovery key is shut out with a new one', async t => {
+  const { ask, open, choose } = await program(t)
+  await open()
+  const anna = { name: 'Anna', role: 'Admin', actorPassword: PASSWORD }
+  const { localUsers } = (await ask('local-user-save', { ...anna, password: 'anna’s own' })) as PublicState
+  const changes = {
+    'the same': {},
+    'another password': { password: 'a new one' },
+    removed: { active: false },
+    'back again': {},
+    demoted: { role: 'Staff' },
+  }
+  const reminded = []
+  for (const [name, change] of Object.entries(changes)) {
+    choose('save', join(temporaryFolder(t), 'key.txt'))
+    await ask('recovery-key-export')
+    await ask('local-user-save', { ...anna, id: localUsers[1]?.id, ...change })
+    if ((await ask('public-state')).recoveryPending) reminded.push(name)
+  }
+  assert.deepEqual(reminded, ['another password', 'removed', 'demoted'])
 })

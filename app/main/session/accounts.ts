@@ -9,10 +9,12 @@ import { slot } from '../../vault/key-slots.ts'
 import { reauthenticate } from '../../vault/login.ts'
 import { saveUser } from '../../vault/user-changes.ts'
 import { requireOpenHere } from './gates.ts'
+import { remindOfRecoveryKey } from './recovery-reminder.ts'
 import type { ProcessState, Session } from '../process.ts'
 
 // Users and passwords change who gets at the vault key, never the key itself: so the recovery key and every older backup
-// go on opening.
+// go on opening. Whoever can save a recovery key may have done so, and would get in with it after he was shut out: so from then on the program
+// asks for a new one.
 
 export function accountHandlers(main: Main, state: ProcessState) {
   /** Making a key out of a password takes a moment, in which nothing else may touch the users. */
@@ -31,8 +33,12 @@ export function accountHandlers(main: Main, state: ProcessState) {
       main.requireWrite()
       return alone(async ({ key }) => {
         const copy = main.copy()
-        const { id } = await saveUser(copy, fields(input) as unknown as UserInput, main.user, key)
+        const changed = await saveUser(copy, fields(input) as unknown as UserInput, main.user, key)
+        const { id } = changed
         main.requireWrite()
+        const before = users.user(main.records, id)
+        const isAsBefore = users.isOwnerOrAdmin(changed) && before?.slot?.wrapped === changed.slot?.wrapped
+        if (users.isOwnerOrAdmin(before) && !isAsBefore) remindOfRecoveryKey(state)
         append(copy, 'Updated local account', { entityType: 'user', entityId: id })
         return main.commit(copy)
       })
@@ -50,6 +56,7 @@ export function accountHandlers(main: Main, state: ProcessState) {
         const changed = await slot(id, name, newPassword, key, copy.installationId)
         requireOpenHere(state)
         users.user(copy, id)!.slot = changed
+        if (users.isOwnerOrAdmin(main.user)) remindOfRecoveryKey(state)
         append(copy, 'Changed local user credential')
         main.commit(copy)
         return { recoveryPending: false }
