@@ -8,7 +8,7 @@ import { afterEach, type TestContext, test } from 'node:test'
 import { fakeHost } from '../host/fake.ts'
 import { fakeCarrier } from '../main/carrier.fake.ts'
 import { fakeMain } from '../main/fake.ts'
-import { failing } from '../main/faults.fake.ts'
+import { failing, type Step, stepwise } from '../main/faults.fake.ts'
 import { createMainSide } from '../main/main-side.ts'
 import { activeProfile, vault } from '../main/process.ts'
 import { PASSWORD, type Program, program } from '../main/program.fake.ts'
@@ -204,6 +204,20 @@ test('before it is written down a deletion has not begun', async t => {
   assert.throws(() => execute(data, { ...journal, userIds: [] }), /journal changed/, 'only what was written down is deleted')
   writeFileSync(join(data, ERASURE_JOURNAL, `${journal.transactionId}.json`), '{')
   assert.throws(() => pending(data), { code: 'PRIVACY_ERASURE_BLOCKED' })
+})
+
+test('on a drive that can only be read nothing is decided, since no business would open any more', async t => {
+  const { made, data, all } = await twoBusinesses(t, { first: false, keepsOriginals: true, prepare: moveTo })
+  const readOnly: Step = (_, [path], act) => {
+    if (String(path).startsWith(join(all, 'drive'))) throw Object.assign(new Error('EROFS'), { code: 'EROFS', syscall: 'open' })
+    return act()
+  }
+  const refused: string[] = []
+  const work = () => made.ask('local-deletion-preview').catch((error: Error) => void refused.push(error.message))
+  await stepwise(() => readOnly, work)
+  assert.match(refused.join(), /Nothing was deleted, because .* is read-only/)
+  assert.deepEqual(pending(data), [])
+  assert.equal((await remove(made)).localRecordsDeleted, true)
 })
 
 test('what somebody has put beside the records stays, and he hears of it', async t => {

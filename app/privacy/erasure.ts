@@ -8,7 +8,7 @@
 // otherwise no other business would open any more. Only for a drive that is away the program asks at each start: its copies would stay.
 
 import { randomUUID } from 'node:crypto'
-import { existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, rmdirSync, rmSync } from 'node:fs'
+import { existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { hasExactly, isMembers } from '../records/helpers.ts'
 import { isUuid } from '../records/values.ts'
@@ -16,6 +16,7 @@ import { now as currentTime } from '../shared/business-date.ts'
 import { type Metadata, type StorageLocation, UNNAMED } from '../shared/installation.ts'
 import type { Deletion } from '../shared/privacy.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
+import { isFull } from '../shared/system-errors.ts'
 import { type Belonging, behind, belongings } from '../vault/belongings.ts'
 import { atomic, flushFolder, remove } from '../vault/durable-write.ts'
 import { entry } from '../vault/originals/plain-path.ts'
@@ -169,6 +170,18 @@ const COPY = /^pre-update-\d+\.flvault(?:\.previous|\.corrupt-\d+-[\da-f]+)?$/i
 const TORN =
   /^pre-update-\d+\.flvault(?:-journal|\.(?:previous\.)?tmp|\.(?:publication(?:\.prepare)?|(?:pending|migration)-[\da-f-]{36}.*))$/i
 
+/** What can only be read can't be deleted, and no business would open before that is done. On Windows only trying tells. */
+function requireWritable(folder: string): void {
+  const attempt = join(folder, `.zrn-write-test-${randomUUID()}`)
+  try {
+    writeFileSync(attempt, '', { mode: 0o600 })
+    remove(attempt)
+  } catch (error) {
+    if (!isFull(error))
+      throw refusal('Nothing was deleted, because “{folder}” is read-only. Allow changes there, then try again.', { folder })
+  }
+}
+
 /** `isDecided`: whatever can't be told to be ours stays. */
 function plan(root: string, journal: Journal, isDecided = false): Plan {
   const whole = checkRoot(root)
@@ -188,6 +201,7 @@ function plan(root: string, journal: Journal, isDecided = false): Plan {
   }
   addUpdateCopies()
   for (const location of locations) addLocation(location)
+  if (!isDecided) for (const folder of new Set(own.map(({ path }) => dirname(path)))) requireWritable(folder)
   return { own, kept: [...new Set(kept)] }
 
   function addFolder(folder: string, isElsewhere = false) {

@@ -95,6 +95,13 @@ export default {
     de: 'Ein Laufwerk mit einer Kopie des Unternehmens fehlt. Schließen Sie es an, bevor Sie Kopien löschen.',
     cy: 'Nid yw gyriant sydd â chopi o’r busnes ar gael. Ailgysylltwch ef cyn dileu’r copïau.',
   },
+  'Nothing was deleted, because “{folder}” is read-only. Allow changes there, then try again.': {
+    ru: 'Ничего не удалено: папка «{folder}» доступна только для чтения. Разрешите в ней изменения и повторите попытку.',
+    uk: 'Нічого не видалено: папка «{folder}» доступна лише для читання. Дозвольте в ній зміни та спробуйте ще раз.',
+    pl: 'Niczego nie usunięto, bo folder „{folder}” jest tylko do odczytu. Zezwól w nim na zmiany i spróbuj ponownie.',
+    de: 'Es wurde nichts gelöscht, denn „{folder}“ ist schreibgeschützt. Erlauben Sie dort Änderungen und versuchen Sie es erneut.',
+    cy: 'Ni ddilëwyd dim, gan mai dim ond darllen o “{folder}” sy’n bosibl. Caniatewch newidiadau yno, yna rhowch gynnig arall arni.',
+  },
   'A registered storage drive is unavailable or has changed. No deletion was claimed.': {
     ru: 'Диск с этим бизнесом недоступен, или вместо него подключён другой. Ничего не удалено.',
     uk: 'Диск із цим бізнесом недоступний, або замість нього під’єднано інший. Нічого не видалено.',
