@@ -76,6 +76,17 @@ export function see(state: ProcessState): void {
 }
 
 /**
+ * Refuses where another version has taken the place of the open one, which is kept then. Whoever copies the vault asks first: it would be a copy
+ * of that other version.
+ */
+export function requireStill(state: ProcessState): void {
+  const { session } = state
+  const file = vault(state)
+  const seen = state.sightings.get(file)
+  if (session && !isStill(file, seen)) requireSame(file, seen, sealCurrent(session).whole, copy => isSound(state, copy, session.key))
+}
+
+/**
  * Replaces the vault file. What it held before stays beside it if it opens with `previousKey`, which is another one only
  * when the business gets a new key.
  */

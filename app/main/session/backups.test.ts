@@ -117,6 +117,32 @@ describe('an encrypted backup', () => {
     assert.deepEqual(active, [true, false, true])
   })
 
+  for (const keepsOriginals of [true, false])
+    test(`is never made of another version that has come, nor put in its place, with originals ${keepsOriginals ? 'beside' : 'in'} the records`, async t => {
+      const made = await program(t, { keepsOriginals })
+      const { state, ask, choose, lock, unlock } = made
+      await made.open()
+      const folder = temporaryFolder(t)
+      const file = join(folder, 'copy.flvault')
+      await saveBackup(made, file)
+      await lock()
+      const other = readFileSync(vault(state))
+      await unlock()
+      await rename(made, 'Mine')
+      // As synchronised folders do, in the same file.
+      writeFileSync(vault(state), other)
+      choose('save', join(folder, 'next.flvault'))
+      await assert.rejects(ask('backup-save'), /Another computer or program changed these records/)
+      choose('open', file)
+      await assert.rejects(ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD }), /Another computer or program/)
+      assert.deepEqual([readdirSync(folder), readFileSync(vault(state)).equals(other)], [['copy.flvault'], true])
+      await lock()
+      const [kept = ''] = readdirSync(`${vault(state)}.backups`).filter(name => name.startsWith('not-saved-'))
+      const next = await program(t)
+      next.choose('open', join(`${vault(state)}.backups`, kept))
+      assert.equal((await next.ask('storage-recover', { password: PASSWORD, confirm: true }))?.data.company.name, 'Mine')
+    })
+
   test('is none when it is the very file that is open', async t => {
     const { state, ask, choose } = await business(t)
     choose('open', vault(state))

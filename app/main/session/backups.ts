@@ -32,7 +32,7 @@ import { moveOriginals } from '../saving/move-originals.ts'
 import { refersToOriginals, tellMissing, withoutStore } from '../saving/originals.ts'
 import { activeProfile, type ProcessState, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
-import { markAndBackup, verifyVaultBytes } from '../saving/vault-file.ts'
+import { markAndBackup, requireStill, verifyVaultBytes } from '../saving/vault-file.ts'
 
 const FILTERS = [{ name: 'Encrypted ZRN Pane backup', extensions: ['flvault'] }]
 
@@ -134,6 +134,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     if (found.slot) await keeperOf(restored, sealed, password, found.slot)
 
     const session = state.session!
+    requireStill(state)
     const safetyCopy = join(backupsFolder(current), `before-restore-${now().getTime()}.flvault`)
     backup(current, safetyCopy, { validate: bytes => verifyVaultBytes(state, bytes, session.key) })
     if (restored.cloud114) {

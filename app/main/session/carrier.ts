@@ -14,7 +14,7 @@ import { copying } from '../saving/copying.ts'
 import { fetchOriginals } from '../saving/leave-damaged.ts'
 import { moveOriginals } from '../saving/move-originals.ts'
 import { resolving, tellLost, tellMissing } from '../saving/originals.ts'
-import { verifyVaultBytes } from '../saving/vault-file.ts'
+import { requireStill, verifyVaultBytes } from '../saving/vault-file.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { ending } from './deletion.ts'
 import { begin, copyOf, newRecords, openWith, vaultOf } from './door.ts'
@@ -97,10 +97,12 @@ async function bringBack(main: Main, state: ProcessState, path: string, entrant:
 /** Writes a proven copy of the open business, and tells the user which originals are damaged everywhere. */
 export async function backupTo(main: Main, state: ProcessState, file: string): Promise<void> {
   const { key } = requireSession(state)
+  requireStill(state)
   if (state.originals) {
     const unchanged = main.session()
     const lost = await copying('backup', state.originals.file, realPlace(file), key)
     unchanged()
+    requireStill(state)
     tellLost(main, lost)
   } else backup(vault(state), file, { validate: bytes => verifyVaultBytes(state, bytes, key) })
 }

@@ -21,7 +21,7 @@ import { activeProfile, type ProcessState, type Session, vault } from '../proces
 import { copying } from '../saving/copying.ts'
 import { changeOnlyMeta } from '../saving/metadata.ts'
 import { openOriginals, tellLost } from '../saving/originals.ts'
-import { markAndBackup, see, trust } from '../saving/vault-file.ts'
+import { markAndBackup, requireStill, see, trust } from '../saving/vault-file.ts'
 
 interface Move {
   check(): void
@@ -29,6 +29,7 @@ interface Move {
 }
 
 export async function moveTo(main: Main, state: ProcessState, location: StorageLocation, { check, lock }: Move): Promise<void> {
+  requireStill(state)
   changeOnlyMeta(state, () => void (activeProfile(state).storageLocations ??= []).push(location))
   let lost: string[]
   try {
