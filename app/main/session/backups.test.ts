@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, type TestContext, describe, test } from 'node:test'
 import { verify } from '../../records/activity/audit.ts'
@@ -10,7 +10,7 @@ import * as profiles from '../../vault/profiles.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
 import { save as saveOldInvoice } from '../../old-invoices/register.ts'
 import { vault } from '../process.ts'
-import { PASSWORD, type Program, program } from '../program.fake.ts'
+import { PASSWORD, type Program, program, saveKey } from '../program.fake.ts'
 import { addReceipt, pdf } from '../receipts.fake.ts'
 import { business as sample } from '../sample.ts'
 import { manyClients } from '../saver.fake.ts'
@@ -253,6 +253,36 @@ describe('damaged storage', () => {
     const again = await program(t, { folder })
     const recovered = await recover(again, candidates(vault(again.state))[0] ?? '')
     assert.equal(recovered?.data.historicalReceivables?.length, 1)
+  })
+
+  test('that was none is not taken for older than its copies either, where copying has made the times of files anew', async t => {
+    const made = await business(t)
+    const { state, file, ask, lock } = made
+    await ask('local-user-save', { name: 'Anna', role: 'Admin', password: 'Anna’s own', actorPassword: PASSWORD })
+    await saveBackup(made, file)
+    const token = await saveKey(made, join(state.folder, 'key.txt'))
+    await lock()
+    setClock(() => Date.parse('2026-10-16T12:00:00Z'))
+    await ask('recovery-login-reset', { token, newPassword: 'new password', confirmResetUsers: true })
+    await lock()
+    for (const [i, copy] of candidates(vault(state)).entries()) utimesSync(copy, i, i)
+    await assert.rejects(recover(made, file, { password: 'Anna’s own' }), /records on this computer are in order/)
+  })
+
+  test('finds the newest copy chosen already, whatever copying has made of the times of files', async t => {
+    const { state, host, ask, lock } = await business(t)
+    for (const day of [15, 16, 17]) {
+      setClock(() => Date.parse(`2026-10-${day}T12:00:00Z`))
+      await ask('record-change', 'client', { name: `Day ${day}` })
+    }
+    await lock()
+    for (const [i, copy] of candidates(vault(state)).entries()) utimesSync(copy, i, i)
+    writeFileSync(vault(state), 'damaged')
+    host.next('showOpenDialog', () => {
+      const [, { defaultPath = '' }] = host.calls.findLast(([name]) => name === 'showOpenDialog') as [string, { defaultPath?: string }]
+      return { canceled: false, filePaths: [defaultPath] }
+    })
+    assert.equal((await ask('storage-recover', { password: PASSWORD, confirm: true }))?.data.clients.length, 3)
   })
 
   test('that was none, with an older copy chosen by mistake, costs no records', async t => {

@@ -3,6 +3,7 @@ import { mkdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
+import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
 import { fields } from '../../records/helpers.ts'
 import { acceptOlder, counters } from '../../records/documents/number-marks.ts'
 import * as users from '../../records/users/users.ts'
@@ -19,10 +20,11 @@ import { backupsFolder } from '../../vault/own-names.ts'
 import { openVault } from '../../vault/seal.ts'
 import { requireAvailable } from '../../vault/storage-folder.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
-import { read } from '../../vault/vault-copy.ts'
+import { read, readDirectory } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { changeMeta, keepMeta, rememberHistoricalReader } from '../saving/metadata.ts'
 import { tellMissing } from '../saving/originals.ts'
+import { recordsIn } from '../saving/vault-file.ts'
 import { copyOf, openWith } from './door.ts'
 import { giveUpTrip } from './give-up-trip.ts'
 import { type Enter, sessionOf } from './opening.ts'
@@ -38,23 +40,58 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
       if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
       const goBack = leaveLostFolder(state)
       try {
-        const newest = newestCopy(vault(state))
+        const typed = fields(input)
+        const newest = await newestCopy(state, typed['password'] ?? typed['token'])
         const { canceled, filePaths } = await main.openFile({
           title: 'Recover encrypted storage - select verified previous storage or a backup',
           ...(newest !== undefined && { defaultPath: newest }),
           filters: [{ name: 'Encrypted storage / previous copy', extensions: ['flvault', 'previous', 'tmp'] }],
         })
-        return canceled || !filePaths[0] ? undefined : await enter(await recover(main, state, filePaths[0], fields(input)))
+        return canceled || !filePaths[0] ? undefined : await enter(await recover(main, state, filePaths[0], typed))
       } finally {
         if (!state.session) goBack()
       }
     },
   }) satisfies Partial<Handlers>
 
-/** Whoever knows nothing of the copies finds the right one chosen. On a new computer there is none, and the user's own folders open. */
-function newestCopy(file: string): string | undefined {
+/**
+ * Whoever knows nothing of the copies finds the right one chosen. On a new computer there is none, and the user's own folders open. Copying a
+ * folder may give its files new times, so the activity logs tell which is the newest, where somebody has typed what opens them.
+ */
+async function newestCopy(state: ProcessState, typed: unknown): Promise<string | undefined> {
+  const file = vault(state)
   const folder = backupsFolder(file)
-  return candidates(file).find(copy => copy.startsWith(folder))
+  const copies = candidates(file).filter(copy => copy.startsWith(folder))
+  const key = await keyOfFirst(copies, typed)
+  if (!key) return copies[0]
+  const { newest } = counters(state.meta)
+  let longest = { copy: copies[0], length: 0 }
+  for (const copy of copies) {
+    const records = recordsIn(copy, key)
+    if (!records) continue
+    const { length = 0 } = logEnd(records) ?? {}
+    const hasAll = newest !== undefined && goesOnFrom(records, newest)
+    if (hasAll || length > longest.length) longest = { copy, length }
+    if (hasAll) break
+  }
+  key.fill(0)
+  return longest.copy
+}
+
+/** The key of the first copy that this opens. Most people have the same slot in all of them, and each password that is tried takes its time. */
+async function keyOfFirst(copies: readonly string[], typed: unknown): Promise<Buffer | undefined> {
+  const tried = new Set<string>()
+  for (const copy of copies) {
+    try {
+      const { userSlots = [], ...sealed } = readDirectory(copy)
+      const others = userSlots.filter(({ wrapped }) => !tried.has(wrapped))
+      for (const { wrapped } of others) tried.add(wrapped)
+      if (others.length || !userSlots.length || isRecoveryKey(typed)) return (await keyOfCopy({ ...sealed, userSlots: others }, typed)).key
+    } catch {
+      // Damaged, or of another key.
+    }
+  }
+  return undefined
 }
 
 /**
