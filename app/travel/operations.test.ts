@@ -365,3 +365,31 @@ test('what can’t be done on the drive, in the office meanwhile, or after the t
   await refuses(old, [...onDrive, [/This USB trip is finished/, changes]])
   await old.leave()
 })
+
+test('a backup from before a trip ends it only where somebody agrees, and on another computer the drive itself brings its work home', async t => {
+  const here = await office(t)
+  const { state, ask, choose, lock, unlock } = here
+  const backup = join(temporaryFolder(t), 'before.flvault')
+  choose('save', backup)
+  await ask('backup-save')
+  await here.prepare()
+  const there = await away(t, here.folderOf())
+  await there.save(renamed('Work on the drive'))
+  await there.leave()
+  await lock()
+  const recover = (file: string) => {
+    state.attempts.waitUntil = 0
+    choose('open', file)
+    return ask('storage-recover', { password: PASSWORD, confirm: true })
+  }
+  await assert.rejects(recover(backup), /Nothing was opened, and nothing was changed/)
+
+  await unlock()
+  Object.assign(state, { device: Promise.resolve('e'.repeat(64)) })
+  await assert.rejects(here.look(), /began on another computer.*Workspace.business\.flvault/)
+  await lock()
+  const asked = here.host.calls.filter(([name]) => name === 'showMessageBox').length
+  assert.equal((await recover(join(here.folderOf(), 'Workspace', 'business.flvault')))?.data.company.name, 'Work on the drive')
+  assert.equal(here.host.calls.filter(([name]) => name === 'showMessageBox').length, asked)
+  await here.save(renamed('Home'))
+})

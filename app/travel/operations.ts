@@ -217,6 +217,13 @@ export function travelHandlers(main: Main, carrier: Carrier, places: Places) {
       unchanged()
       const drive = open(chosen)
       if (!drive?.travel) throw refusal('Choose the ZRN-Pane-Travel folder prepared by this business.')
+      // The office's records came here out of a backup, and the drive waits for a computer that may be gone.
+      if (active.payload.originDevice !== (await carrier.device)) {
+        throw refusal(
+          'This trip began on another computer. To bring its work here, lock the business, choose “Recover damaged / missing storage” and then the file “{file}”.',
+          { file: join(drive.root, VAULT) },
+        )
+      }
       drive.acquire()
       let copy: OtherCopy | undefined
       try {

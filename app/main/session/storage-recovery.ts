@@ -13,6 +13,7 @@ import type { BusinessRecords, KeySlot, User } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { withOwn } from '../../travel/content.ts'
+import { sourceActive } from '../../travel/trip.ts'
 import { atomic, type Validate } from '../../vault/durable-write.ts'
 import type { VaultEnvelope } from '../../vault/envelope.ts'
 import { isRecoveryKey, keeperOf, keyOfCopy, onlyOwner, signIn } from '../../vault/login.ts'
@@ -181,10 +182,15 @@ export async function recover(main: Main, state: ProcessState, source: string, t
         if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
         const user = await whoComes(db, key, slot)
         isRight = true
-        if (fresh && !today) await giveUpTrip(main, db)
-        rules.restored(db, user)
+        const trip = db.travelContext ?? db.travelState?.active
         // Where the office's own computer is lost, a copy from the USB drive is the business, and this its office.
         if (!state.drive) delete db.travelContext
+        // A copy from before the trip, or from the drive of another one, has no place for the work that is still to come home.
+        const away = today && sourceActive(today.records) ? today.records.travelState : undefined
+        const isAnother = away !== undefined && trip?.proof !== away.active?.proof
+        if (isAnother) db.travelState = away
+        if (isAnother || (fresh && !today)) await giveUpTrip(main, db)
+        rules.restored(db, user)
         return user
       },
       settle(opened) {

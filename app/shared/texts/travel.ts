@@ -600,6 +600,14 @@ export default {
     de: 'Die Angaben zur Vorbereitung der Reisekopie sind ungültig.',
     cy: 'Manylion paratoi taith annilys.',
   },
+  'This trip began on another computer. To bring its work here, lock the business, choose “Recover damaged / missing storage” and then the file “{file}”.':
+    {
+      ru: 'Эта поездка началась на другом компьютере. Чтобы перенести работу сюда, заблокируйте бизнес, выберите «Восстановить повреждённое или пропавшее хранилище», а затем файл «{file}».',
+      uk: 'Ця поїздка почалася на іншому комп’ютері. Щоб перенести роботу сюди, заблокуйте бізнес, виберіть «Відновити пошкоджене або зникле сховище», а потім файл «{file}».',
+      pl: 'Ten wyjazd zaczął się na innym komputerze. Aby przenieść jego pracę tutaj, zablokuj firmę, wybierz „Odzyskaj uszkodzony / brakujący sejf”, a potem plik „{file}”.',
+      de: 'Diese Reise begann auf einem anderen Computer. Um ihre Arbeit hierher zu holen, sperren Sie das Unternehmen, wählen Sie „Beschädigten / fehlenden Tresor wiederherstellen“ und dann die Datei „{file}“.',
+      cy: 'Dechreuodd y daith hon ar gyfrifiadur arall. I ddod â’i gwaith yma, clowch y busnes, dewiswch “Adfer storfa sydd wedi’i difrodi / ar goll” ac yna’r ffeil “{file}”.',
+    },
   'This USB copy belongs to a different business, computer or trip. Both copies were kept.': {
     ru: 'Эта копия на USB относится к другому бизнесу, компьютеру или поездке. Обе копии сохранены.',
     uk: 'Ця копія на USB належить до іншого бізнесу, комп’ютера або поїздки. Обидві копії збережено.',
