@@ -57,7 +57,7 @@ function identityOf(file: string): Partial<Identity> {
   }
 }
 
-/** Whose records lay here last, as far as that is known. */
+/** Whose records lay here last, as far as that is known: a folder that was copied in part may have nothing but the vault to tell it. */
 export function knownInstallation(file: string): string | undefined {
   for (const copy of [identityFile(file), `${identityFile(file)}.previous`]) {
     try {
@@ -66,7 +66,11 @@ export function knownInstallation(file: string): string | undefined {
       // What damaged the vault may have damaged this too. It must not stand in the way of recovering the records.
     }
   }
-  return undefined
+  try {
+    return readDirectory(file).installationId
+  } catch {
+    return undefined
+  }
 }
 
 /** Where a business has gone from here, as far as that is known. */

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, type TestContext, describe, test } from 'node:test'
 import { verify } from '../../records/activity/audit.ts'
@@ -376,8 +376,13 @@ describe('damaged storage', () => {
     const other = await business(t)
     mkdirSync(dirname(file))
     copyFileSync(vault(other.state), file)
-    rmSync(vault(state))
     const again = await program(t, state)
+    const identity = `${vault(state)}.identity.json`
+    renameSync(identity, `${identity}.away`)
+    await assert.rejects(recover(again, file), /belongs to another business/, 'the vault alone tells whose it is')
+    renameSync(`${identity}.away`, identity)
+    rmSync(vault(state))
+    again.state.attempts.waitUntil = 0
     await assert.rejects(recover(again, file), /belongs to another business/)
     again.state.attempts.waitUntil = 0
     await assert.rejects(recover(again, file, { password: 'a guess' }), /That password does not open this backup/)
