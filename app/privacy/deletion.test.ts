@@ -220,6 +220,31 @@ test('on a drive that can only be read nothing is decided, since no business wou
   assert.equal((await remove(made)).localRecordsDeleted, true)
 })
 
+test('what a synchronised folder brings back of an ended deletion takes no other business in the same place, and not the same one again', async t => {
+  const made = await program(t, { keepsOriginals: false })
+  await made.open()
+  const { folder, session } = made.state
+  const { installationId } = session!.db
+  const backup = join(temporaryFolder(t), 'backup.flvault')
+  cpSync(vault(made.state), backup)
+  const { transactionId } = await remove(made)
+  const comesBack = () => begin(folder, { ...prepare({ profileId: 'legacy', installationId, userIds: [] }), transactionId })
+  const opens = async (password?: string) => {
+    await made.save(({ company }) => void (company.name = 'Next Ltd'))
+    await made.lock()
+    comesBack()
+    const again = await program(t, { folder })
+    assert.deepEqual(pending(folder), [])
+    assert.equal((await again.unlock(password)).data.company.name, 'Next Ltd')
+  }
+  await made.unlock('another password')
+  await opens('another password')
+  for (const name of readdirSync(folder)) if (name.startsWith('business.flvault')) rmSync(join(folder, name), { recursive: true })
+  made.choose('open', backup)
+  await made.ask('storage-recover', { password: PASSWORD, confirm: true })
+  await opens()
+})
+
 test('what somebody has put beside the records stays, and he hears of it', async t => {
   const { made, data, goes, all } = await twoBusinesses(t, { first: false, keepsOriginals: true, prepare: moveTo })
   const drive = dirname(vault(made.state))

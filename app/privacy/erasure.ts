@@ -21,8 +21,10 @@ import { type Belonging, behind, belongings } from '../vault/belongings.ts'
 import { atomic, flushFolder, remove } from '../vault/durable-write.ts'
 import { entry } from '../vault/originals/plain-path.ts'
 import { ACCOUNT_SESSIONS, accountBinding, MARKER } from '../vault/own-names.ts'
+import { ownFile } from '../vault/profiles.ts'
 import { COMPANIONS } from '../vault/rotated-backups.ts'
 import { marker, MAX_LOCATIONS, present, validate } from '../vault/storage-folder.ts'
+import { knownInstallation } from '../vault/storage-inspection.ts'
 import { readDirectory } from '../vault/vault-copy.ts'
 import { ERASURE_JOURNAL } from './installer-snapshots.ts'
 
@@ -140,6 +142,11 @@ export function begin(root: string, journal: Journal): string {
   return file
 }
 
+const endedFile = (root: string) => member(root, `${ERASURE_JOURNAL}.ended`)
+
+/** The deletions that have come to their end. Nothing in here tells whose they were. */
+const ended = (root: string): string => (existsSync(endedFile(root)) ? readFileSync(endedFile(root), 'utf8') : '')
+
 /** What was decided and isn't finished. */
 export function pending(root: string): Journal[] {
   const folder = member(checkRoot(root), ERASURE_JOURNAL)
@@ -148,13 +155,17 @@ export function pending(root: string): Journal[] {
   if (!found.isDirectory()) throw blocked('Unsafe deletion journal folder.')
   return readdirSync(folder)
     .filter(name => /^[\da-f-]{36}\.json$/.test(name))
-    .map(name => {
+    .flatMap(name => {
       const file = member(root, ERASURE_JOURNAL, name)
       const { size } = lstatSync(file)
       if (!entry(file)?.isFile() || size > MAX_JOURNAL) throw blocked('Invalid deletion journal file.')
       const journal = parsed(readFileSync(file, 'utf8'))
       if (name !== `${journal.transactionId}.json`) throw blocked('Deletion journal identity mismatch.')
-      return journal
+      // A synchronised folder may bring one back whose deletion has long ended. By now another business may live there, or the same again.
+      const isThere = [journal.installationId, undefined].includes(knownInstallation(ownFile(root, journal.profileId)))
+      if (isThere && !ended(root).includes(journal.transactionId)) return [journal]
+      remove(file)
+      return []
     })
 }
 
@@ -331,6 +342,7 @@ export function complete(root: string, journal: Journal): void {
   for (const name of readdirSync(whole).filter(name => isOlder(name) && !isDamagedFolder(name)))
     drop(member(whole, name), 'Unsafe activation recovery copy.')
   flushFolder(whole)
+  writeFileSync(endedFile(whole), `${journal.transactionId}\n`, { flag: 'a', flush: true, mode: 0o600 })
   for (const end of [...COMPANIONS, '']) drop(file + end, 'Unsafe deletion journal member.')
   flushFolder(dirname(file))
 }

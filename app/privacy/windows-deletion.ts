@@ -12,7 +12,7 @@ import type { Ending } from '../carrier.ts'
 import type { InstallerSnapshot } from '../shared/privacy.ts'
 import { codedRefusal, type Refusal } from '../shared/refusal.ts'
 import { realFolder, realPlace } from '../vault/originals/plain-path.ts'
-import { begin, type Erased, type Journal, pending, targets } from './erasure.ts'
+import { begin, type Erased, type Journal, pending, prepare, targets } from './erasure.ts'
 import * as leases from './lease.ts'
 import { create, type Protection } from './snapshot-worker.ts'
 import { finish, unfinished } from './unfinished.ts'
@@ -86,7 +86,7 @@ export async function eraseWithCopies(
   } catch (error) {
     if (!isDecided) throw error
     // Setup may have been at work again before all was done: the next start looks once more.
-    if (!pending(root).length) begin(root, journal)
+    if (!pending(root).length) begin(root, prepare(journal))
     throw unfinished(error)
   }
 }
