@@ -74,7 +74,7 @@ export interface Metadata extends Partial<NumberingMarks> {
   legalAcceptance?: { version: string; hash: string; acceptedAt: Instant; userId: string; role: string }
   historicalReceivablesReader?: boolean
   historicalUnknownBalanceReader?: boolean
-  /** There are records here that are sealed in blocks. */
+  /** There are records here that no program before 1.0.78 can read: sealed in blocks, or with a reversed wage. */
   blocksReader?: boolean
   releaseTrust?: unknown
   releaseObserved?: unknown

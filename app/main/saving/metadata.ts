@@ -3,6 +3,7 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { hasUnknownBalances } from '../../old-invoices/stored.ts'
+import { isReversed } from '../../shared/cost-review.ts'
 import type { Metadata } from '../../shared/installation.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
@@ -108,10 +109,11 @@ export function acceptMeta(state: ProcessState): void {
 }
 
 /**
- * Notes, before such records are written, that only a program that knows old invoices may open them, so that no update goes
- * back to an older one.
+ * Notes, before such records are written, that only a program that knows old invoices or reversed wages may open them, so that no update
+ * goes back to an older one.
  */
 export function rememberHistoricalReader(state: ProcessState, records: BusinessRecords): void {
+  if (records.workerPayments.some(isReversed)) requireReader(state, ['blocksReader'])
   if (records.version !== 2) return
   const { meta } = state
   const flags = hasUnknownBalances(records)
