@@ -176,4 +176,7 @@ for (const [what, harm] of Object.entries({
     choose('open', copiesIn(`${vault(state)}.backups`)[0] ?? '')
     const { currentUser } = (await ask('storage-recover', { token, newPassword: 'new password', confirm: true })) ?? {}
     assert.equal(currentUser?.role, 'Owner')
+    await lock()
+    const again = ask('recovery-login-reset', { token, newPassword: 'another one', confirmResetUsers: true })
+    await assert.rejects(again, /Recovery failed/, 'the records aren’t called damaged')
   })

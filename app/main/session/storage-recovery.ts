@@ -214,6 +214,8 @@ export async function recover(main: Main, state: ProcessState, source: string, t
         tellMissing(main, copy.takePlace(session))
         // These are the newest records from now on, though the last ones may have had more.
         acceptOlder(counters(state.meta), session.db)
+        // The key that was typed opens nothing any more, and would be taken for that of damaged records.
+        if (fresh) activeProfile(state).recoveryKnown = session.recovery.iv
         keepMeta(state)
         if (session.key !== key) key.fill(0)
         return session
