@@ -62,7 +62,7 @@ export async function makeProgramFile(file: string, product: Product, start: str
       useCodeCache: false,
       disableExperimentalSEAWarning: true,
       // As `tools/run.js` has it. What somebody has set for other programs changes nothing.
-      execArgv: ['--max-semi-space-size=16', '--disable-warning=ExperimentalWarning'],
+      execArgv: ['--max-semi-space-size=16', '--no-memory-pool-share-memory-on-teardown', '--disable-warning=ExperimentalWarning'],
       execArgvExtension: 'none',
     }),
   )

@@ -49,8 +49,9 @@ const isLean = windows || 'MALLOC_TRIM_THRESHOLD_' in process.env
 if (!isLean) {
   process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --max-semi-space-size=16`
   for (const limit of ['MMAP', 'TRIM']) process.env[`MALLOC_${limit}_THRESHOLD_`] = '131072'
-  // The key of a password takes 128 MB of memory: in large pages it is worked out in less than half the time.
-  process.env.GLIBC_TUNABLES ??= 'glibc.malloc.hugetlb=1'
+  // The key of a password takes 128 MB of memory: in large pages it is worked out in less than half the time. What is freed is written over,
+  // or records could still be read there after a lock.
+  process.env.GLIBC_TUNABLES ??= 'glibc.malloc.hugetlb=1:glibc.malloc.perturb=1'
 }
 // Node.js names itself by its real path, which differs where node_modules is a link.
 if (process.execPath === realpathSync(pinned) && !installed && isLean) {
@@ -58,7 +59,8 @@ if (process.execPath === realpathSync(pinned) && !installed && isLean) {
   module.enableCompileCache(process.env.NODE_COMPILE_CACHE)
   await import(pathToFileURL(resolve(root, file)).href)
 } else if (process.execve && !windows) {
-  process.execve(pinned, [pinned, self, file, ...rest])
+  // What a thread has read goes with it, in place of waiting for the next one.
+  process.execve(pinned, [pinned, '--no-memory-pool-share-memory-on-teardown', self, file, ...rest])
 } else {
   const child = spawn(pinned, [self, file, ...rest], { stdio: 'inherit' })
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal))

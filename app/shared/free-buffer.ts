@@ -10,8 +10,7 @@ const OWN = 128 * 1024
  */
 export function freeBuffer(bytes: Uint8Array): void {
   const { buffer } = bytes
-  if (!(buffer instanceof ArrayBuffer) || buffer.byteLength < OWN) return
-  // Only what was used: the rest of it was never more than promised.
-  bytes.fill(0)
-  buffer.transfer(0)
+  // Only what was used: the rest of it was never more than promised. What was given back before has no length any more.
+  if (bytes.length) bytes.fill(0)
+  if (buffer instanceof ArrayBuffer && buffer.byteLength >= OWN) buffer.transfer(0)
 }

@@ -20,13 +20,27 @@ const SOON = 100
  * Clears the memory of what nobody holds any more. Left to itself that may take hours on a locked screen, with all records still there
  * to be read.
  */
-async function forgetRead(state: ProcessState): Promise<void> {
+export async function forgetRead(state: ProcessState): Promise<void> {
   await wait(SOON, undefined, { ref: false })
   if (state.session) return
   setFlagsFromString('--expose-gc')
-  const collect = runInNewContext('gc') as (how: object) => void
-  collect({ type: 'major', flavor: 'last-resort' })
+  const gc = runInNewContext('gc') as (how: object) => void
+  const collect = () => gc({ type: 'major', flavor: 'last-resort' })
+  // Small buffers share one, which stays until the next one is begun.
+  for (let i = 0; i < 3; i++) Buffer.allocUnsafe(Buffer.poolSize / 2 - 1)
+  collect()
+  writeOver()
+  collect()
 }
+
+/** What was given back can be read until something else is written there: that takes pieces of all sizes. */
+function writeOver() {
+  const pieces: ArrayBuffer[] = []
+  for (let size = 2 ** 17; size >= 2 ** 7; size /= 2) {
+    for (let room = EACH; room > 0; room -= size) pieces.push(new ArrayBuffer(size - 32))
+  }
+}
+const EACH = 2 ** 21
 
 const failure = 'Something of the locked business could not be closed'
 

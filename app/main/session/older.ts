@@ -16,6 +16,7 @@ import { keepMeta } from '../saving/metadata.ts'
 import { dropUnused } from '../saving/originals.ts'
 import { recordsIn } from '../saving/vault-file.ts'
 import { countFailure } from './attempts.ts'
+import { forgetRead } from './lock.ts'
 import { requireTodays } from './standing.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 
@@ -67,6 +68,7 @@ async function proveTodays(state: ProcessState, password: unknown) {
 function leave(state: ProcessState, { key }: Session) {
   key.fill(0)
   dropUnused(state)
+  void forgetRead(state)
 }
 
 /** The copy to go on with, or nothing for the older records. Refuses where somebody wants neither. */

@@ -28,6 +28,7 @@ import { tellMissing } from '../saving/originals.ts'
 import { recordsIn } from '../saving/vault-file.ts'
 import { copyOf, openWith } from './door.ts'
 import { giveUpTrip } from './give-up-trip.ts'
+import { forgetRead } from './lock.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { type Standing, standing } from './standing.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
@@ -50,7 +51,10 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
         })
         return canceled || !filePaths[0] ? undefined : await enter(await recover(main, state, filePaths[0], typed))
       } finally {
-        if (!state.session) goBack()
+        if (!state.session) {
+          goBack()
+          void forgetRead(state)
+        }
       }
     },
   }) satisfies Partial<Handlers>
