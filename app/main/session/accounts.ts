@@ -56,7 +56,6 @@ export function accountHandlers(main: Main, state: ProcessState) {
         const changed = await slot(id, name, newPassword, key, copy.installationId)
         requireOpenHere(state)
         users.user(copy, id)!.slot = changed
-        if (users.isOwnerOrAdmin(main.user)) remindOfRecoveryKey(state)
         append(copy, 'Changed local user credential')
         main.commit(copy)
         return { recoveryPending: false }
