@@ -23,11 +23,11 @@ export interface VaultEnvelope {
   // Missing in files from before there were users
   schemaRevision?: number
   installationId?: string
-  /** The version of the program that has sealed it. */
-  savedBy?: string
   /** How each active user gets at the vault key. The locked screen lists their names in this order. */
   userSlots?: KeySlot[]
   recovery?: RecoveryEnvelope
+  /** The version of the program that has sealed it. */
+  savedBy?: string
 
   /** Of large records `data` holds only the head, and these the rest. Out of a store they come as they are, not as text. */
   blocks?: (string | Uint8Array)[]

@@ -76,7 +76,7 @@ test('a vault file lists the active users, Owners first, and carries the recover
   const records = { schemaRevision: 9, installationId: 'business', access: { version: 2, users } } as BusinessRecords
   const recovery = wrapRecovery(key, recoveryToken(), 'business')
   const vault = envelope(sealVault(records, key, salt, recovery))
-  assert.deepEqual(Object.keys(vault).slice(6), ['schemaRevision', 'installationId', 'savedBy', 'userSlots', 'recovery'])
+  assert.deepEqual(Object.keys(vault).slice(6), ['schemaRevision', 'installationId', 'userSlots', 'recovery', 'savedBy'])
   assert.deepEqual(
     vault.userSlots?.map(({ id }) => id),
     ['olga', 'otto', 'adam', 'bert'],

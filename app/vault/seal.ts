@@ -28,9 +28,9 @@ export function sealRecords(records: BusinessRecords, key: Uint8Array, salt: str
   const vault = sealed(records, key, salt, {
     schemaRevision: records.schemaRevision,
     installationId: records.installationId,
-    savedBy: manifest.version,
     userSlots: ownersFirst.flatMap(user => user.slot ?? []),
     ...(recovery && { recovery }),
+    savedBy: manifest.version,
   })
   checkLength(vault.length)
   return vault
