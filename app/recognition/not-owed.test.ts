@@ -84,7 +84,7 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
     'Refunds within 14 days',
     'Less credit notes £0.00',
   ]
-  assert.equal(isDoubted(review(INVOICE)), false)
+  for (const page of [INVOICE, `Ask for a credit note for invoice errors\n${INVOICE}`]) assert.equal(isDoubted(review(page)), false)
   for (const line of usual) assert.equal(isDoubted(review(`${INVOICE}\n\n${line}`)), false, line)
 })
 

@@ -12,8 +12,8 @@ const CREDIT = '(?:credit(?: (?:note|memo|memorandum|invoice))?|refund(?: note)?
 const INVOICE = '(?:(?:VAT|tax|sales|purchase|commercial) )?invoice'
 const NUMBER = '(?: ?[#:–-]? ?(?:(?:number|no)\\b\\.? ?:? ?)?\\S*\\d\\S*)?'
 const JOIN = '[ :()–-]{1,3}'
-/** A credit note names the invoice that it takes back. */
-const OF_INVOICE = `(?:${JOIN}(?:(?:of|for|to|on|against) )?${INVOICE}\\b.*)?`
+/** A credit note names the invoice that it takes back. Sentences about invoices in general have no number. */
+const OF_INVOICE = `(?:${JOIN}(?:(?:of|for|to|on|against) )?${INVOICE}(?:\\W{0,3}(?:(?:inv|number|no|ref)\\b\\W{0,3})?\\S*\\d.*)?)?`
 
 /** The title of a document, which may follow the name of its seller. */
 const TITLES = [

@@ -105,6 +105,14 @@ test('amounts are what their labels say only where they add up', () => {
       [undefined, undefined, 12000],
     ],
     [
+      ['Total £120.00', 'Deposit £20.00', 'Balance £100.00'],
+      [undefined, undefined, 12000],
+    ],
+    [
+      ['Total £120.00', 'Deposit £20.00', 'Balance due on completion £100.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
       ['Deposit paid £20.00', 'Amount due £100.00'],
       [undefined, undefined, '?'],
     ],
@@ -142,6 +150,10 @@ test('amounts are what their labels say only where they add up', () => {
     [
       ['Labour £200.00', 'CIS 20% £40.00', 'Total £160.00'],
       [undefined, undefined, '?'],
+    ],
+    [
+      ['Outstanding repairs £80.00', 'CIS return for May £40.00', 'Total £120.00'],
+      [undefined, undefined, 12000],
     ],
     [
       ['Lessons £120.00', 'Total £120.00', 'All prices exclude VAT.'],

@@ -81,14 +81,16 @@ function goesOn(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   })
 }
 
-/** Above the total: what an earlier invoice has charged already, or tax that the customer keeps back. */
+/** Above the total: what an earlier invoice has charged already, or tax that the customer keeps back. Work may be outstanding, too. */
 const EARLIER =
-  /\b(?:brought forward|b\/f(?:wd)?|previous (?:balance|invoices?)|arrears|(?:still |last )?(?:unpaid|outstanding|owing|overdue))\b/i
-const KEPT_BACK = /\bCIS\b|\bconstruction industry scheme\b/i
+  /\b(?:brought forward|b\/f(?:wd)?|previous (?:balance|invoices?)|arrears|(?:unpaid|outstanding|owing|overdue)(?=\W*(?:$|\d|(?:from|since|for|balance|amounts?|invoices?|payments?|jan|feb|mar|apr|may|ju[nl]|aug|sep|oct|nov|dec))))/i
+const KEPT_BACK = /\bCIS\b(?! (?:returns?|registration|verification|statements?)\b)|\bconstruction industry scheme\b/i
 /** Below it: the part that this invoice asks for, or one that had an invoice of its own. */
 const PART = /\b(?:deposit|instal?ments?|(?:stage|part|down|monthly|interim|first|second|final)(?: \d)? payment)\b/i
-const PAID = /\b(?:paid|received|less|refund(?:able|ed)?|thank)\b/i
+const PAID = /\b(?:paid|received|less|refund(?:able|ed)?|return(?:able|ed)|thank)\b/i
 const INVOICED = /\binv(?:oiced?)?\b/i
+/** What is left of the total, unless it is for later. */
+const REST = /\b(?:due|payable|to pay|balance|remain(?:der|ing)|outstanding)\b(?!.*\b(?:completion|delivery|before|after|later)\b)/i
 
 /** VAT that only a sentence adds. */
 const WITHOUT_VAT =
@@ -108,9 +110,8 @@ function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   const [above, below] = [priced.slice(0, at), priced.slice(at + 1)]
   // A page ends and begins with the same sum.
   const isCarried = (sum: Pence) => priced.some(({ text, last }) => last === sum && /\bcarried\b|\bc\/f/i.test(text))
-  // "Total 120.00, Deposit 20.00, Amount due 100.00": that was paid.
-  const isPaid = (part: Pence) =>
-    below.some(({ text, last }) => last === sum - part && part !== last && /\b(?:due|payable|to pay)\b/i.test(text))
+  // "Total 120.00, Deposit 20.00, Balance 100.00": that was paid.
+  const isPaid = (part: Pence) => below.some(({ text, last }) => last === sum - part && part !== last && REST.test(text))
   return (
     above.some(({ text, last }) => KEPT_BACK.test(text) || (EARLIER.test(text) && !MINUS.test(text) && !isCarried(last))) ||
     below.some(({ label, last }) => last < sum && PART.test(label) && (INVOICED.test(label) || (!PAID.test(label) && !isPaid(last))))
