@@ -256,7 +256,8 @@ Lark,2 Hill Road,,Closed
 Flint,3 Quay,,Supplier
 Total:,,3,
 Total: 3 clients,,,
-Please ask Sue before you ring them.,,,`
+Please ask Sue before you ring them.,,,
+The Old Mill Hotel and Spa Ltd.,,,`
   assert.deepEqual(planned(list), [
     'none | A | ',
     'none | MONDAY | ',
@@ -267,6 +268,7 @@ Please ask Sue before you ring them.,,,`
     'none | Total: | ',
     'none | Total: 3 clients | ',
     'none | Please ask Sue before you ring them. | ',
+    'add | The Old Mill Hotel and Spa Ltd. | ',
   ])
   assert.deepEqual(planned('Name,Customer,Supplier\nWren,Yes,Yes\nLark,No,Yes'), [
     'add | Wren | ',

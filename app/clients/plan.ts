@@ -22,7 +22,7 @@ export interface PlannedClient extends ClientPreviewRow {
 
 /** What a list that somebody exported says below or between its rows. */
 const NO_CLIENT =
-  /^(?:\p{L}$|(?:grand |sub-?)?totals?:?(?: (?:for|of|rows?|records?|customers?|clients?|\d).*)?:?$|(?:mon|tues|wednes|thurs|fri|satur|sun)days?(?:$|\b.*\d)|(?:\S+ ){5,}\S+[.!]$|\d{1,2}[/. -]\d{1,2}[/. -]\d{2,4}\b|\d+ (?:rows?|records?|customers?|clients?)$)/iu
+  /^(?:\p{L}$|(?:grand |sub-?)?totals?:?(?: (?:for|of|rows?|records?|customers?|clients?|\d).*)?:?$|(?:mon|tues|wednes|thurs|fri|satur|sun)days?(?:$|\b.*\d)|(?:\S+ ){5,}(?!(?:ltd|co|inc)\.)\S+[.!]$|\d{1,2}[/. -]\d{1,2}[/. -]\d{2,4}\b|\d+ (?:rows?|records?|customers?|clients?)$)/iu
 
 const isAmount = (cell: string) => /^-?£?[\d,]+(?:\.\d+)?$/.test(cell)
 
