@@ -165,7 +165,7 @@ export default {
     de: 'Höchstens 10.000 Zeilen',
     cy: 'Uchafswm o 10,000 o resi',
   },
-  'WORK LIBRARY': { ru: 'БИБЛИОТЕКА РАБОТ', uk: 'БІБЛІОТЕКА РОБІТ', pl: 'GOTOWE OPISY', de: 'TEXTVORLAGEN', cy: 'DISGRIFIADAU PAROD' },
+  'WORK LIBRARY': { ru: 'БИБЛИОТЕКА РАБОТ', uk: 'БІБЛІОТЕКА РОБІТ', pl: 'GOTOWE OPISY', de: 'Textvorlagen', cy: 'DISGRIFIADAU PAROD' },
   'Start with a useful description': {
     ru: 'Начните с готового описания',
     uk: 'Почніть з готового опису',

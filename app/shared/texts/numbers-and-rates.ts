@@ -50,7 +50,7 @@ export default {
     ru: 'УПРАВЛЕНИЕ СТАВКАМИ',
     uk: 'КЕРУВАННЯ СТАВКАМИ',
     pl: 'ZARZĄDZANIE STAWKAMI',
-    de: 'STUNDENSÄTZE VERWALTEN',
+    de: 'Stundensätze verwalten',
     cy: 'RHEOLI CYFRADDAU',
   },
   'Raise hourly rates together': {

@@ -398,7 +398,7 @@ export default {
     de: 'Alle haben bezahlt',
     cy: 'Mae pawb wedi talu',
   },
-  'CASH FLOW': { ru: 'ДВИЖЕНИЕ ДЕНЕГ', uk: 'РУХ КОШТІВ', pl: 'PRZEPŁYWY PIENIĘŻNE', de: 'CASHFLOW', cy: 'LLIF ARIAN' },
+  'CASH FLOW': { ru: 'ДВИЖЕНИЕ ДЕНЕГ', uk: 'РУХ КОШТІВ', pl: 'PRZEPŁYWY PIENIĘŻNE', de: 'Cashflow', cy: 'LLIF ARIAN' },
   'Invoices & payments': {
     ru: 'Счета и платежи',
     uk: 'Рахунки та платежі',
@@ -443,7 +443,7 @@ export default {
     de: 'Genaue Monatsbeträge anzeigen',
     cy: 'Gweld yr union symiau misol',
   },
-  'PAYMENT HEALTH': { ru: 'СОСТОЯНИЕ ОПЛАТЫ', uk: 'СТАН ОПЛАТИ', pl: 'STAN PŁATNOŚCI', de: 'ZAHLUNGSSTAND', cy: 'SEFYLLFA TALIADAU' },
+  'PAYMENT HEALTH': { ru: 'СОСТОЯНИЕ ОПЛАТЫ', uk: 'СТАН ОПЛАТИ', pl: 'STAN PŁATNOŚCI', de: 'Zahlungsstand', cy: 'SEFYLLFA TALIADAU' },
   'Outstanding balance': {
     ru: 'Сумма к оплате',
     uk: 'Сума до сплати',

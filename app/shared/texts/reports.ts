@@ -528,7 +528,7 @@ export default {
     ru: 'ГРАФИКИ',
     uk: 'ГРАФІКИ',
     pl: 'WYKRESY',
-    de: 'DIAGRAMME',
+    de: 'Diagramme',
     cy: 'SIARTIAU',
   },
   'Enter the expected taxable profit for the full year to see the forecast.': {

@@ -364,7 +364,7 @@ export default {
     ru: 'ПОДКЛЮЧЕНИЕ ПОЧТЫ',
     uk: 'ПІДКЛЮЧЕННЯ ПОШТИ',
     pl: 'POŁĄCZENIE Z POCZTĄ',
-    de: 'E-MAIL-VERBINDUNG',
+    de: 'E-Mail-Verbindung',
     cy: 'CYSYLLTIAD E-BOST',
   },
   'Your invoices. Your email.': {

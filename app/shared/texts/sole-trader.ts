@@ -435,7 +435,7 @@ export default {
     ru: 'КАЖДЫЙ ДЕНЬ',
     uk: 'ЩОДНЯ',
     pl: 'NA CO DZIEŃ',
-    de: 'TÄGLICH',
+    de: 'Täglich',
     cy: 'BOB DYDD',
   },
   'Invoice payments: record them against the invoice. Use “Income without invoice” only for sales not already in your invoices. Money you take for yourself never reduces taxable profit.':
@@ -648,7 +648,7 @@ export default {
     ru: 'ЛИЧНЫЙ НАЛОГ · ТОЛЬКО ПЛАНИРОВАНИЕ',
     uk: 'ОСОБИСТИЙ ПОДАТОК · ЛИШЕ ПЛАНУВАННЯ',
     pl: 'PODATEK OSOBISTY · TYLKO PLANOWANIE',
-    de: 'PERSÖNLICHE STEUER · NUR PLANUNG',
+    de: 'Persönliche Steuer · Nur Planung',
     cy: 'TRETH BERSONOL · CYNLLUNIO YN UNIG',
   },
   'Other employment / pension income £ · annual': {
