@@ -91,6 +91,31 @@ const change = (main: FakeMain, change: (records: BusinessRecords) => unknown) =
     main.commit(copy)
   })
 
+test('once Windows can’t open what was kept, Gmail is connected again, and what waits goes out', async t => {
+  const records = sender()
+  const document = invoice(records)
+  const { main, userData, connect, approve, status } = desk(t, {}, records)
+  await main.open()
+  await connect()
+  await approve(document)
+  const folder = join(userData, 'Account106')
+  const file = join(folder, 'desktop106.protected')
+  const damaged = JSON.stringify({ version: 1, data: 'AAAA' })
+  writeFileSync(file, damaged)
+  await assert.rejects(status(), { code: 'GOOGLE_SESSION_CORRUPT' })
+  assert.equal((await connect()).connected, true)
+  await sent(main)
+  assert.equal(first(main.records.email.messages).status, 'accepted')
+  const [aside = ''] = readdirSync(folder).filter(name => name.includes('.corrupt-'))
+  assert.equal(readFileSync(join(folder, aside), 'utf8'), damaged)
+
+  // Nor does it keep a business from being deleted with all that was kept of it.
+  writeFileSync(file, damaged)
+  const { id: profileId } = main.profile
+  await main.forgetDeleted({ profileId, installationId: main.records.installationId, userIds: [main.user.id] })
+  assert.deepEqual(readdirSync(folder), ['desktop106.protected'])
+})
+
 test('somebody connects Gmail, and the next invoice goes out from their own address, once', async t => {
   const records = sender()
   const document = invoice(records)

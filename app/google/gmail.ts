@@ -15,7 +15,7 @@ import { createFlow, type Flow, type Started } from './flow.ts'
 import { canSend, emailOf, type Grant, maySend, tokenSet, type TokenSet } from './grants.ts'
 import { idTokenVerifier } from './id-token.ts'
 import { type Claims, createProof, isKey } from './proof.ts'
-import type { Store, StoreRecord } from './store.ts'
+import type { RenewableStore, Store, StoreRecord } from './store.ts'
 
 const LARGEST = 20 * 1024 * 1024
 const LASTING = 30 * 86_400_000
@@ -26,7 +26,7 @@ const MARGIN = 60_000
 const ENDED: readonly unknown[] = ['GOOGLE_SESSION_EXPIRED', 'GOOGLE_IDENTITY_REJECTED', 'GMAIL_RECONNECT_REQUIRED']
 
 interface Options {
-  store: Store
+  store: RenewableStore
   /** The business may not use the internet now. */
   offline(): boolean
   openBrowser(address: string): unknown
@@ -95,6 +95,8 @@ export function createGmail({ store, offline, request, ...options }: Options) {
       stage = next
       changed()
     }
+    // What Windows can't open any more holds nothing but permissions, and Google gives them again.
+    await store.renew()
     const { installationKey } = await update(record => record)
     check()
     const client = loadClient()

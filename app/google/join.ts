@@ -115,7 +115,11 @@ export function join(main: Main, host: Host, handed: Providers & Accounts & Part
   const provider = gmailProvider(gmail, () => (mayConnect() ? ownKey() : undefined))
   main.onDeletion(async ({ installationId, profileId, userIds }) => {
     // Where nothing was ever kept, nothing needs to be made either.
-    if (existsSync(store.file)) await gmail.disconnect(...userIds.map(userId => grantKey(installationId, profileId, userId)))
+    if (!existsSync(store.file)) return
+    // Of what can't be opened any more nobody knows whose permissions it holds.
+    await store.renew()
+    await store.dropOld()
+    await gmail.disconnect(...userIds.map(userId => grantKey(installationId, profileId, userId)))
   })
   main.onDeletion(async business => {
     if (handed.accountStore && (await forgetBusiness(handed.accountStore, business))) handed.forgetAccount?.()

@@ -1,9 +1,11 @@
 // What must survive a restart and may be read by nobody else: tokens, sessions, and keys of businesses that open with Google. A small
-// record a folder, sealed by the system for this user. It is replaced as a whole, and one that can't be read is never replaced.
+// record a folder, sealed by the system for this user. It is replaced as a whole, and one that can't be read is never written over.
 
 import { randomBytes } from 'node:crypto'
-import { readFileSync } from 'node:fs'
-import { isAbsolute, join } from 'node:path'
+import { readdirSync, readFileSync } from 'node:fs'
+import { basename, isAbsolute, join } from 'node:path'
+import { codeOf } from '../shared/refusal.ts'
+import { damagedName, remove, rename } from '../vault/durable-write.ts'
 import { failed } from './diagnostics.ts'
 import { findOwnFile, replaceOwnFile } from './own-file.ts'
 import { isKey } from './proof.ts'
@@ -39,6 +41,14 @@ export interface Store {
   update(change: (record: StoreRecord) => StoreRecord | Promise<StoreRecord>): Promise<StoreRecord>
 }
 
+/** Holds only what people can give again, and no keys of records: nobody could open these any more. */
+export interface RenewableStore extends Store {
+  /** Begins anew where the record can't be opened any more, and keeps the old file beside it. */
+  renew(): Promise<void>
+  /** Deletes what was kept so. */
+  dropOld(): Promise<void>
+}
+
 const corrupt = () => failed('GOOGLE_SESSION_CORRUPT')
 
 function checked(value: unknown): StoreRecord {
@@ -64,7 +74,7 @@ const newRecord = (): StoreRecord => ({
 })
 
 /** One for each folder, for as long as the program runs: it lets one after another in. */
-export function createStore({ directory, protection }: { directory: string; protection: Protection }): Store {
+export function createStore({ directory, protection }: { directory: string; protection: Protection }): RenewableStore {
   if (!isAbsolute(directory)) throw failed('GOOGLE_SESSION_CONFIGURATION')
   const file = join(directory, 'desktop106.protected')
   let last: Promise<unknown> = Promise.resolve()
@@ -95,16 +105,29 @@ export function createStore({ directory, protection }: { directory: string; prot
     }
   }
 
-  function write(record: StoreRecord) {
+  function write(record: StoreRecord, check: () => unknown = find) {
     const text = JSON.stringify(checked(record))
     requireProtection()
-    find()
     const bytes = protection.protect(text)
     if (!bytes.length || bytes.length > LARGEST_SECRET) throw corrupt()
     // What can't be read again would lock everybody out for good.
     opened(bytes)
     const envelope = { version: 1, data: Buffer.from(bytes).toString('base64') }
-    replaceOwnFile(file, JSON.stringify(envelope), find)
+    replaceOwnFile(file, JSON.stringify(envelope), check)
+  }
+
+  function renew() {
+    try {
+      read()
+    } catch (error) {
+      if (codeOf(error) !== 'GOOGLE_SESSION_CORRUPT') throw error
+      // One that another program holds for a moment isn't damaged.
+      readFileSync(file)
+      const aside = damagedName(file)
+      // The folder has to be ours all the same.
+      findOwnFile(aside, LARGEST_FILE, corrupt)
+      write(newRecord(), () => rename(file, aside))
+    }
   }
 
   return Object.freeze({
@@ -115,6 +138,12 @@ export function createStore({ directory, protection }: { directory: string; prot
         const record = structuredClone(await change(read() ?? newRecord()))
         write(record)
         return record
+      }),
+    renew: () => inTurn(async () => renew()),
+    dropOld: () =>
+      inTurn(async () => {
+        const old = readdirSync(directory).filter(name => name.startsWith(`${basename(file)}.corrupt-`))
+        for (const name of old) remove(join(directory, name))
       }),
   })
 }
