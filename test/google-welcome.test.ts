@@ -42,6 +42,24 @@ test('whose records can’t be reached now is led to them all the same', async (
   assert.deepEqual(await page.locator('.btn.primary:visible').allTextContents(), ['Open local records without linking'])
 })
 
+test('where the records of this computer can’t be listed for once, that is said and tried again', async () => {
+  const page = await open('?locked&google')
+  await page.evaluate(() => {
+    const list = fake.answers['personal-google-choices']!
+    fake.answers['personal-google-choices'] = () => {
+      fake.answers['personal-google-choices'] = list
+      throw new Error('busy')
+    }
+  })
+  await press(page, 'Continue with Google')
+  const alert = page.getByRole('alert')
+  await alert.waitFor()
+  assert.equal(await page.getByText('There is no room for another profile').count(), 0)
+  await press(page, 'Retry connection')
+  await page.getByLabel('Existing ZRN Pane password').waitFor()
+  assert.equal(await alert.count(), 0)
+})
+
 test('a sign-in can be cancelled, and the local login is one click away and back', async () => {
   const page = await open('?locked&google')
   await press(page, 'Continue with Google')

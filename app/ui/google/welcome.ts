@@ -106,7 +106,10 @@ function linkForm({ T }: UxContext, { profiles }: PersonalChoices): Markup {
 function recordsChoice(ux: UxContext): Step {
   const { T } = ux
   const title = T('Choose how to start')
-  if (!choices) return { title, content: notice(T('Checking saved profiles…'), { role: 'status' }) }
+  if (!choices) {
+    const retry = B('gs-choices', T('Retry connection'), { class: 'primary' })
+    return { title, content: problem ? retry : notice(T('Checking saved profiles…'), { role: 'status' }) }
+  }
   const { canCreateSeparate, staleLink, profiles } = choices
   const canLink = profiles.some(other => other.canLink)
   // Of records whose drive is away, or that are damaged, nobody can tell whose they are.
@@ -203,6 +206,8 @@ async function loadChoices(ux: UxContext) {
   const { id } = status?.account ?? {}
   if (!status || !id || !asksWhichRecords(status) || choices?.accountId === id) return
   const own = turn
+  problem = ''
+  show(ux)
   try {
     const found = await ux.call('personal-google-choices')
     if (own !== turn) return
@@ -210,7 +215,6 @@ async function loadChoices(ux: UxContext) {
   } catch (error) {
     if (own !== turn) return
     problem = words(error)
-    choices = { profiles: [], canCreateSeparate: false, accountId: id }
   }
   show(ux)
 }
@@ -298,6 +302,7 @@ const reconnects = ({ T }: UxContext) =>
 export const actions = {
   'gs-begin': { atOnce: true, do: ux => go(ux, () => ux.call('google-start-sign-in', PERSONAL)) },
   'gs-resume': { atOnce: true, do: resume },
+  'gs-choices': { atOnce: true, do: loadChoices },
   'gs-cancel': { atOnce: true, always: true, do: ux => go(ux, () => ux.call('google-start-cancel')) },
   'gs-signout': ux => go(ux, () => ux.call('google-start-sign-out')),
   'gs-choose': (ux, company) => go(ux, async () => ({ ...(await ux.call('cloud-company-choose', { company })), opened: true })),
