@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { cutOff } from './look-checks.ts'
-import { asked, preview, press } from './preview.ts'
+import { asked, preview, press, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -58,6 +58,18 @@ test('where the records of this computer can’t be listed for once, that is sai
   await press(page, 'Retry connection')
   await page.getByLabel('Existing ZRN Pane password').waitFor()
   assert.equal(await alert.count(), 0)
+})
+
+test('after a start the account of an open business is checked without anybody asking', async () => {
+  const page = await open('?google=companies&cloud')
+  await page.evaluate(() => {
+    const status = fake.answers['google-start-status']!
+    fake.answers['google-start-status'] = async () => ({ ...(await status()), needsRefresh: true })
+  })
+  await runAction(page, 'ga-open')
+  await page.getByText('maria.rowan@post.example').first().waitFor()
+  assert.deepEqual(await asked(page, 'google-start-resume'), [{ intent: 'personal' }])
+  assert.equal(await page.getByRole('button', { name: 'Retry connection' }).count(), 0)
 })
 
 test('a sign-in can be cancelled, and the local login is one click away and back', async () => {

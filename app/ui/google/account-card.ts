@@ -28,7 +28,15 @@ export async function mount(ux: UxContext) {
   isAsked = true
   const scope = ux.currentAccessScope()
   const found = await ux.call('google-start-status')
-  if (scope === ux.currentAccessScope()) take(ux, found)
+  if (scope !== ux.currentAccessScope()) return
+  // Since the start nobody has asked the service: nothing has failed, so it goes on by itself.
+  const goesOn = found.account && found.needsRefresh && !found.busy && !found.errorCode && !ux.D().preferences.offline
+  take(ux, goesOn ? { ...found, busy: true } : found)
+  if (!goesOn) return
+  const asked = known
+  await ask(ux, 'google-start-resume').catch(() => {
+    if (scope === ux.currentAccessScope() && known === asked) take(ux, found)
+  })
 }
 
 export const changed = (ux: UxContext, next: Events['google-start-changed']) => 'version' in next && take(ux, next)
@@ -58,7 +66,9 @@ type Step = 'google-start-sign-in' | 'google-start-resume' | 'google-start-cance
 /** How it goes on, the main side tells by itself. */
 async function ask(ux: UxContext, step: Step) {
   const scope = ux.currentAccessScope()
-  const next = await ux.call(step)
+  const intent = known?.onboardingIntent
+  // Whoever came for a business of their own still finds it after a lock.
+  const next = await (step === 'google-start-resume' && intent ? ux.call(step, { intent }) : ux.call(step))
   if (scope === ux.currentAccessScope()) take(ux, next)
 }
 const online = async (ux: UxContext, step: Step) => (await mayUseInternet(ux)) && ask(ux, step)
