@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { randomUUID } from 'node:crypto'
 import { test } from 'node:test'
+import { failed } from '../google/diagnostics.ts'
 import { fakeCarrier } from '../main/carrier.fake.ts'
 import { fakeMain, user } from '../main/fake.ts'
 import { apply } from '../records/documents/changes.ts'
@@ -113,6 +114,25 @@ test('while nobody knows whether the records have arrived, another computer may 
     await assert.rejects(publish(main.records.cloudPublish116 ? (await preview()).reviewHash : reviewHash), { code: 'SYNC_NETWORK' })
     await assert.rejects(issue(), refused)
   }
+})
+
+test('a business for which the service has no room goes on issuing here', async () => {
+  const { service, main, preview, publish } = setUp()
+  const issue = () => main.transaction(() => apply(main.copy(), 'issue', { id: 'none' }))
+  for (const full of ['push', 'storage-reserve']) {
+    service.faults.cuts = route => route === 'push'
+    await assert.rejects(publish((await preview()).reviewHash), { code: 'SYNC_NETWORK' })
+    await assert.rejects(issue(), { code: 'SYNC_PENDING_REVIEW' })
+    service.faults.cuts = route => {
+      if (route === full) throw failed('ACCOUNT114_QUOTA', { httpStatus: 507 })
+      return false
+    }
+    await assert.rejects(publish((await preview()).reviewHash), { code: 'SYNC_QUOTA' })
+    await assert.rejects(issue(), /not found/)
+  }
+  service.faults.cuts = () => false
+  await publish((await preview()).reviewHash)
+  assert.equal(service.companies.size, 1)
 })
 
 test('what somebody has made of the company while its records were on their way is never replaced, and nobody has to give up', async () => {

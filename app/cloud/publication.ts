@@ -36,7 +36,7 @@ interface Pending {
   name: string
   snapshot: BusinessSnapshot
   /** Another computer may have it by now, and give the next invoice its number: here nobody does until it is linked. */
-  isSent?: true
+  isSent?: boolean
 }
 
 const INCLUDES = [
@@ -58,6 +58,12 @@ const EXCLUDES = [
 /** They may move records before the business is linked. */
 const ROUTES = ['head', 'push', 'storage-reserve', 'storage-chunk', 'storage-complete', 'storage-cancel']
 const LONGEST_NAME = 80
+
+/** The service itself has said no, and not a server on the way that may have passed the request on. */
+function isRefusal(error: unknown): boolean {
+  const { httpStatus = 0 } = error as { httpStatus?: number }
+  return (httpStatus >= 400 && httpStatus < 500) || httpStatus === 507
+}
 
 const pendingIn = ({ cloudPublish116 }: BusinessRecords) => cloudPublish116 as unknown as Pending | undefined
 
@@ -171,13 +177,13 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     }
   }
 
-  const noteSent = (check: () => void) =>
+  const noteSent = (check: () => void, isSent = true) =>
     main.transaction(() => {
       check()
       const pending = pendingIn(main.records)
-      if (!pending || pending.isSent) return
+      if (!pending || (pending.isSent ?? false) === isSent) return
       const next = main.copy()
-      next.cloudPublish116 = { ...pending, isSent: true }
+      next.cloudPublish116 = { ...pending, isSent }
       main.commit(next)
     })
 
@@ -213,10 +219,18 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       const { digest } = measure(snapshot)
       const head = await requests.head()
       if (head.digest === digest) return { company, head }
+      // What an earlier attempt has sent never arrived. Should this one not get as far, nobody waits for it.
+      if (head.revision === 0) await noteSent(check, false)
       await requests.heartbeat()
       // Somebody may have gone on with what an earlier attempt has sent: asked again, the service answers as it did then.
       const first = { operationId: requestId, baseRevision: 0, baseDigest: null, snapshot, digest }
-      let answer = await requests.push(first, () => noteSent(check))
+      let answer = await requests
+        .push(first, () => noteSent(check))
+        .catch(async (error: unknown) => {
+          // It has nothing, and wants nothing: nobody else gives the next number.
+          if (head.revision === 0 && isRefusal(error)) await noteSent(check, false)
+          throw error
+        })
       if (answer.status !== 'saved' && (await hasOnlyName(requests))) {
         const { revision, digest: baseDigest } = answer
         answer = await requests.push({ operationId: randomUUID(), baseRevision: revision, baseDigest, snapshot, digest })
