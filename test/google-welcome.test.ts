@@ -60,6 +60,27 @@ test('where the records of this computer can’t be listed for once, that is sai
   assert.equal(await alert.count(), 0)
 })
 
+test('in the test release whoever has no company makes one, or asks for access', async () => {
+  const page = await open('?locked&google=none')
+  await page.getByLabel('Company name').waitFor()
+  await page.evaluate(async () => {
+    const status = await fake.answers['google-start-status']!()
+    fake.push('google-start-changed', { ...status, canCreate: false })
+  })
+  await press(page, 'Request cloud access')
+  await page.getByText('ABCD-1234').waitFor()
+  assert.equal(await page.locator('.btn.primary:visible').textContent(), 'Retry connection')
+
+  await press(page, 'Retry connection')
+  await page.getByLabel('Company name').fill(' Harper Ltd ')
+  await press(page, 'Create my company')
+  await page.locator('#workspaceMain').waitFor()
+  assert.deepEqual(
+    (await asked<{ name: string }>(page, 'cloud-company-create')).map(({ name }) => name),
+    ['Harper Ltd'],
+  )
+})
+
 test('after a start the account of an open business is checked without anybody asking', async () => {
   const page = await open('?google=companies&cloud')
   await page.evaluate(() => {

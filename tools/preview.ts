@@ -1,7 +1,7 @@
 // The page in an ordinary browser, with a main side that only pretends: to look at screens while they are written.
 // `npx node tools/preview.ts` prints the address. In the browser's console, `fake` is that main side; after `?` stand changes of the
 // sample, such as `?new` (never started before), `?empty`, `?old` (with old invoices), `?sole`,
-// `?cloud` (a company of the account service; `?cloud=test` of the test service), `?locked`, `?locked&google` (or `google=choice`, `companies`, `lost`), `?mini`, `?theme=light`, `?mode=full` or `?language=de`.
+// `?cloud` (a company of the account service; `?cloud=test` of the test service), `?locked`, `?locked&google` (or `google=choice`, `companies`, `lost`; `google=none` in the test release), `?mini`, `?theme=light`, `?mode=full` or `?language=de`.
 import { existsSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -48,7 +48,8 @@ const SAMPLE = `
   if (asked.has('google')) {
     fake.boot = { ...fake.boot, googleWelcome: true }
     fake.state = { ...fake.state, googleWelcome: true, workspace: { ...fake.state.workspace, accountsAvailable: true } }
-    const next = { choice: asksWhich, companies: ann({ companies: [{ id: 'c1', name: 'Rowan Garden Care Ltd', role: 'owner' }, { id: 'c2', name: 'Harper & Daughters Ltd', role: 'admin' }] }), lost: ann({ localOnly: true, errorCode: 'ACCOUNT114_SERVICE_UNAVAILABLE', errorDiagnostic: { stage: 'refresh', httpStatus: 503 } }) }
+    if (asked.get('google') === 'none') fake.boot.releaseEnvironment = 'test'
+    const next = { none: ann({ canCreate: true, nextAction: 'create-company' }), choice: asksWhich, companies: ann({ companies: [{ id: 'c1', name: 'Rowan Garden Care Ltd', role: 'owner' }, { id: 'c2', name: 'Harper & Daughters Ltd', role: 'admin' }] }), lost: ann({ localOnly: true, errorCode: 'ACCOUNT114_SERVICE_UNAVAILABLE', errorDiagnostic: { stage: 'refresh', httpStatus: 503 } }) }
     Object.assign(fake.answers, googleAnswers(fake, next[asked.get('google')] ?? asksWhich, next[asked.get('google')]))
   }
   globalThis.desktop = fake.desktop

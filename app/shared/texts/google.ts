@@ -2,6 +2,55 @@ import type { Rows } from './row.ts'
 
 /** Signing in with Google, and Gmail. */
 export default {
+  'Create my company': {
+    ru: 'Создать свою компанию',
+    uk: 'Створити свою компанію',
+    pl: 'Załóż swoją firmę',
+    de: 'Eigene Firma anlegen',
+    cy: 'Creu fy nghwmni',
+  },
+  'Start a new company as its owner. You do not need an invitation.': {
+    ru: 'Создайте новую компанию как её владелец. Приглашение не нужно.',
+    uk: 'Створіть нову компанію як її власник. Запрошення не потрібне.',
+    pl: 'Załóż nową firmę jako jej właściciel. Zaproszenie nie jest potrzebne.',
+    de: 'Legen Sie als Inhaber eine neue Firma an. Eine Einladung ist nicht nötig.',
+    cy: 'Dechreuwch gwmni newydd fel ei berchennog. Nid oes angen gwahoddiad.',
+  },
+  'Google sign-in succeeded. The company owner needs to confirm access. No new company was created; your local records are kept.': {
+    ru: 'Вход через Google выполнен. Владелец компании должен подтвердить доступ. Новая компания не создана; записи на этом компьютере сохранены.',
+    uk: 'Вхід через Google виконано. Власник компанії має підтвердити доступ. Нову компанію не створено; записи на цьому комп’ютері збережено.',
+    pl: 'Zalogowano przez Google. Właściciel firmy musi potwierdzić dostęp. Nie utworzono nowej firmy; dane na tym komputerze zachowano.',
+    de: 'Sie sind mit Google angemeldet. Der Inhaber der Firma muss den Zugriff bestätigen. Es wurde keine neue Firma angelegt; die Daten auf diesem Computer bleiben erhalten.',
+    cy: 'Rydych wedi mewngofnodi gyda Google. Mae angen i berchennog y cwmni gadarnhau’r mynediad. Ni chrëwyd cwmni newydd; cadwyd y cofnodion lleol.',
+  },
+  'Google sign-in succeeded. Cloud access for this account needs approval. You can continue locally while access is reviewed.': {
+    ru: 'Вход через Google выполнен. Облачный доступ для этой учётной записи должны одобрить. Пока его проверяют, можно работать на этом компьютере.',
+    uk: 'Вхід через Google виконано. Хмарний доступ для цього облікового запису мають схвалити. Поки його перевіряють, можна працювати на цьому комп’ютері.',
+    pl: 'Zalogowano przez Google. Dostęp tego konta do chmury wymaga zatwierdzenia. Do tego czasu możesz pracować na tym komputerze.',
+    de: 'Sie sind mit Google angemeldet. Der Cloud-Zugriff dieses Kontos muss genehmigt werden. Bis dahin können Sie auf diesem Computer arbeiten.',
+    cy: 'Rydych wedi mewngofnodi gyda Google. Mae angen cymeradwyo mynediad y cyfrif hwn i’r cwmwl. Gallwch weithio’n lleol yn y cyfamser.',
+  },
+  'Request cloud access': {
+    ru: 'Запросить доступ к облаку',
+    uk: 'Запросити доступ до хмари',
+    pl: 'Poproś o dostęp do chmury',
+    de: 'Cloud-Zugriff anfordern',
+    cy: 'Gofyn am fynediad i’r cwmwl',
+  },
+  'Give support this one-time code (valid for 30 minutes):': {
+    ru: 'Сообщите поддержке этот одноразовый код (действует 30 минут):',
+    uk: 'Повідомте підтримці цей одноразовий код (діє 30 хвилин):',
+    pl: 'Podaj pomocy technicznej ten jednorazowy kod (ważny 30 minut):',
+    de: 'Nennen Sie dem Support diesen einmaligen Code (30 Minuten gültig):',
+    cy: 'Rhowch y cod untro hwn i’r tîm cymorth (yn ddilys am 30 munud):',
+  },
+  'After approval, choose “{retry}”.': {
+    ru: 'После одобрения нажмите «{retry}».',
+    uk: 'Після схвалення натисніть «{retry}».',
+    pl: 'Po zatwierdzeniu wybierz „{retry}”.',
+    de: 'Wählen Sie nach der Genehmigung „{retry}“.',
+    cy: 'Ar ôl cymeradwyo, dewiswch “{retry}”.',
+  },
   'Google accounts are available in the installed Windows app.': {
     ru: 'Учётные записи Google доступны в установленной программе для Windows.',
     uk: 'Облікові записи Google доступні у встановленій програмі для Windows.',

@@ -68,5 +68,7 @@ export function googleAnswers(fake: FakeDesktop, next: CloudAccountStatus, first
       open()
       return next
     },
+    'cloud-company-create': () => ({ ...next, ...open() }),
+    'company-access-request': () => ({ code: 'ABCD-1234' }),
   }
 }

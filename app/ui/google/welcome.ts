@@ -25,6 +25,9 @@ let problem = ''
 let turn = 0
 /** The page has just started: whoever was signed in goes on by itself. After a lock they say so. */
 let isStart = true
+/** In the test release: the company that is being made, under one name however often that is tried, and what support asks for. */
+let creation: { name: string; requestId: string } | undefined
+let accessCode: string | undefined
 /** A password is being checked: what is told of the account meanwhile is seen afterwards. */
 let isSending = false
 
@@ -33,6 +36,8 @@ export function reset() {
   status = undefined
   choices = undefined
   chosen = undefined
+  creation = undefined
+  accessCode = undefined
   problem = ''
 }
 
@@ -139,6 +144,41 @@ function recordsChoice(ux: UxContext): Step {
   }
 }
 
+/** In the test release nobody works without a company, and the service says who may make one. */
+function firstCompany({ T }: UxContext, { canCreate, enrolmentPending }: CloudAccountStatus): Step {
+  if (canCreate && !enrolmentPending) {
+    const title = T('Create my company')
+    return {
+      title,
+      text: T('Start a new company as its owner. You do not need an invitation.'),
+      content: html`<form data-form="google-company">
+        ${field(T('Company name'), 'companyName', { required: true, maxlength: 80, value: creation?.name })}${submit(title)}
+      </form>`,
+    }
+  }
+  const retry = T('Retry connection')
+  const isAsked = enrolmentPending || accessCode !== undefined
+  return {
+    title: T('Welcome to ZRN Pane'),
+    text: T(
+      enrolmentPending
+        ? 'Google sign-in succeeded. The company owner needs to confirm access. No new company was created; your local records are kept.'
+        : 'Google sign-in succeeded. Cloud access for this account needs approval. You can continue locally while access is reviewed.',
+    ),
+    content: html`${
+      accessCode !== undefined &&
+      notice(
+        html`${T('Give support this one-time code (valid for 30 minutes):')} <strong>${accessCode}</strong><br>${T('After approval, choose “{retry}”.', { retry })}`,
+        { role: 'status' },
+      )
+    }
+      <div class="row">
+        ${!isAsked && B('gs-access', T('Request cloud access'), { class: 'primary' })}
+        ${B('gs-resume', retry, { class: isAsked ? 'primary' : '' })}
+      </div>`,
+  }
+}
+
 function step(ux: UxContext, now: CloudAccountStatus): Step {
   const { T } = ux
   const welcome = { title: T('Welcome to ZRN Pane') }
@@ -158,6 +198,8 @@ function step(ux: UxContext, now: CloudAccountStatus): Step {
     }))
     return { title: T('Choose your company'), text: T('Company access is open'), content: html`<div class="card">${ways(all)}</div>` }
   }
+  const hasNone = nextAction === 'create-company' || nextAction === 'enrolment-pending'
+  if (hasNone && !needsRefresh && ux.boot.releaseEnvironment === 'test') return firstCompany(ux, now)
   const isCut = !localOnly && (needsRefresh || nextAction === 'resume' || nextAction === 'service-unavailable')
   return { ...welcome, content: B('gs-resume', T(isCut ? 'Retry connection' : 'Continue to my workspace'), { class: 'primary' }) }
 }
@@ -221,7 +263,7 @@ async function loadChoices(ux: UxContext) {
 
 /** What the main side tells now is what holds. */
 async function take(ux: UxContext, next: CloudAccountStatus) {
-  if (next.account?.id !== status?.account?.id) choices = undefined
+  if (next.account?.id !== status?.account?.id) choices = creation = accessCode = undefined
   status = next
   if (next.opened && place()) {
     await ux.entered()
@@ -303,6 +345,10 @@ export const actions = {
   'gs-begin': { atOnce: true, do: ux => go(ux, () => ux.call('google-start-sign-in', PERSONAL)) },
   'gs-resume': { atOnce: true, do: resume },
   'gs-choices': { atOnce: true, do: loadChoices },
+  'gs-access': ux =>
+    sending(ux, async () => {
+      accessCode = (await ux.call('company-access-request')).code
+    }),
   'gs-cancel': { atOnce: true, always: true, do: ux => go(ux, () => ux.call('google-start-cancel')) },
   'gs-signout': ux => go(ux, () => ux.call('google-start-sign-out')),
   'gs-choose': (ux, company) => go(ux, async () => ({ ...(await ux.call('cloud-company-choose', { company })), opened: true })),
@@ -319,6 +365,15 @@ export const actions = {
 } satisfies Actions
 
 export const forms = {
+  'google-company': {
+    draft: false,
+    async send(ux, { companyName = '' }) {
+      const name = companyName.trim()
+      if (creation?.name !== name) creation = { name, requestId: crypto.randomUUID() }
+      const company = creation
+      await sending(ux, async () => take(ux, await ux.call('cloud-company-create', company)))
+    },
+  },
   'google-link': {
     draft: false,
     async send(ux, { profileId = '', userId = '', password = '' }) {
