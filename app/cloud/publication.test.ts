@@ -108,7 +108,7 @@ test('while nobody knows whether the records have arrived, another computer may 
   const { reviewHash } = await preview()
   for (const [route, refused] of [
     ['storage-complete', { message: /not found/ }],
-    ['push', { code: 'SYNC_PENDING_REVIEW' }],
+    ['push', { message: /choose “Connect this business to Cloud” again/ }],
   ] as const) {
     service.faults.drops = asked => asked === route
     await assert.rejects(publish(main.records.cloudPublish116 ? (await preview()).reviewHash : reviewHash), { code: 'SYNC_NETWORK' })
@@ -122,7 +122,7 @@ test('a business for which the service has no room goes on issuing here', async 
   for (const full of ['push', 'storage-reserve']) {
     service.faults.cuts = route => route === 'push'
     await assert.rejects(publish((await preview()).reviewHash), { code: 'SYNC_NETWORK' })
-    await assert.rejects(issue(), { code: 'SYNC_PENDING_REVIEW' })
+    await assert.rejects(issue(), /on its way/)
     service.faults.cuts = route => {
       if (route === full) throw failed('ACCOUNT114_QUOTA', { httpStatus: 507 })
       return false

@@ -1,7 +1,7 @@
 import { actor } from '../../request.ts'
 import type { Fields, FormInput } from '../../shared/operations/actions.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
-import { codedRefusal, refusal } from '../../shared/refusal.ts'
+import { refusal } from '../../shared/refusal.ts'
 import { append as audit } from '../activity/chain.ts'
 import { calculate } from './calculate.ts'
 import { docInput, repeatInput } from './drafts.ts'
@@ -43,7 +43,11 @@ function issueHere(records: BusinessRecords, input: Reviewed) {
     )
   }
   // On its way to the cloud, and nobody here knows whether it has arrived: the next number may have been given there.
-  if (records.cloudPublish116?.['isSent'] === true) throw codedRefusal('SYNC_PENDING_REVIEW')
+  if (records.cloudPublish116?.['isSent'] === true) {
+    throw refusal(
+      'This business is on its way to the cloud, and nobody knows yet whether it has arrived. Before it issues invoices, its Owner has to open “Google sign-in” and choose “Connect this business to Cloud” again.',
+    )
+  }
   issueReviewed(records, input)
 }
 

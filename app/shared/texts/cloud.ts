@@ -1223,6 +1223,14 @@ export default {
     de: 'Enthaltene Dateien',
     cy: 'Ffeiliau wedi’u cynnwys',
   },
+  'This business is on its way to the cloud, and nobody knows yet whether it has arrived. Before it issues invoices, its Owner has to open “Google sign-in” and choose “Connect this business to Cloud” again.':
+    {
+      ru: 'Этот бизнес отправляется в облако, и пока неизвестно, дошёл ли он туда. Чтобы снова выставлять счета, владелец должен открыть «Вход через Google» и ещё раз нажать «Подключить этот бизнес к облаку».',
+      uk: 'Цей бізнес надсилається до хмари, і поки невідомо, чи він туди дійшов. Щоб знову виставляти рахунки, власник має відкрити «Вхід через Google» і ще раз натиснути «Підключити цей бізнес до хмари».',
+      pl: 'Ta firma jest wysyłana do chmury i nie wiadomo jeszcze, czy tam dotarła. Aby znów wystawiać faktury, właściciel musi otworzyć „Logowanie przez Google” i ponownie wybrać „Połącz tę firmę z chmurą”.',
+      de: 'Dieses Unternehmen ist auf dem Weg in die Cloud, und noch weiß niemand, ob es angekommen ist. Um wieder Rechnungen auszustellen, muss der Inhaber „Google-Anmeldung“ öffnen und noch einmal „Dieses Unternehmen mit der Cloud verbinden“ wählen.',
+      cy: 'Mae’r busnes hwn ar ei ffordd i’r cwmwl, ac ni ŵyr neb eto a yw wedi cyrraedd. Cyn iddo gyhoeddi anfonebau, rhaid i’w Berchennog agor “Mewngofnodi gyda Google” a dewis “Cysylltu’r busnes hwn â’r cwmwl” eto.',
+    },
   'A previous publication is pending. Retrying resumes the same business and original snapshot; newer local edits are queued afterwards.': {
     ru: 'Прошлая отправка не закончена. Она продолжится с теми же данными; новые изменения отправятся после неё.',
     uk: 'Попереднє надсилання не закінчено. Воно продовжиться з тими самими даними; нові зміни буде надіслано після нього.',
