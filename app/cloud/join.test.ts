@@ -62,27 +62,28 @@ async function office(t: TestContext, { service = LIVE, role = 'Owner', link, wo
   const isLive = service.environment === 'live'
   const store = memoryStore({ ...(isLive && { liveCloud: 1 }), cloud114: { session: backendSession(), profiles: [] } })
   const host = Object.assign(fakeHost({ platform: 'win32' }), { protectedStrings: strings() })
-  const handlers = join(
-    main,
-    host,
-    { carrier, service: () => service, accountStore: store, boundAccount: { accountId: bound } as BoundAccount },
-    {
-      store,
-      joinCompanies: () => ({
-        companies,
-        handlers: {},
-        isNewest: () => true,
-        engineStatus: () => undefined,
-        claimLetter: async () => Promise.resolve(true),
-      }),
-      createTransport: answers.createTransport,
-      newFlow: pretendedBrowser().newFlow,
-      ...CLIENT,
-    },
-  )
+  const handed: Parameters<typeof join>[2] = {
+    carrier,
+    service: () => service,
+    accountStore: store,
+    boundAccount: { accountId: bound } as BoundAccount,
+  }
+  const handlers = join(main, host, handed, {
+    store,
+    joinCompanies: () => ({
+      companies,
+      handlers: {},
+      isNewest: () => true,
+      engineStatus: () => undefined,
+      claimLetter: async () => Promise.resolve(true),
+    }),
+    createTransport: answers.createTransport,
+    newFlow: pretendedBrowser().newFlow,
+    ...CLIENT,
+  })
   t.after(() => main.lock())
   await main.open()
-  return { main, calls, ...answers, store, handlers, state: () => main.publicState() }
+  return { main, calls, ...answers, store, handed, handlers, state: () => main.publicState() }
 }
 
 test('the shipped release has no account, whatever is asked', async t => {
@@ -106,6 +107,17 @@ test('who may connect the program, and with which company open', async t => {
     const asked = main.call(handlers, 'google-start-status')
     if (expected) await assert.rejects(asked, expected)
     else assert.equal((await asked).nextAction, 'workspace')
+  }
+})
+
+test('whoever writes invoices here may bring the first old one into a company', async t => {
+  for (const role of ['Owner', 'Manager'] as const) {
+    const { handed, answers } = await office(t, { role, link: { accountId: ANN, company: 'c1', environment: 'live' } })
+    const keeps = { accountId: ANN, companies: [company('c1')], canCreate: true, historicalReceivables: true }
+    answers['context'] = () => keeps
+    await handed.requireOldInvoices?.(() => {})
+    keeps.historicalReceivables = false
+    await assert.rejects(async () => handed.requireOldInvoices?.(() => {}), { code: 'HISTORICAL_SYNC_UPDATE_REQUIRED' })
   }
 })
 

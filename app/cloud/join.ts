@@ -59,17 +59,18 @@ export function join(
   main.share('cloudAccount', () => entry.status)
   main.share('cloudSync', () => company() !== undefined && entry.isOffered() && (!entry.isLive() || entry.status?.cloudSync === true))
 
-  /** What the service says to whoever the open company belongs to. */
-  async function ownContext(check = () => {}): Promise<Reply> {
-    const account = await entry.account()
+  /** What the service says to whoever the open company belongs to. `manages`: and that has to be whoever sits here. */
+  async function ownContext({ check = () => {}, manages = true } = {}): Promise<Reply> {
+    const account = await entry.account({ manages })
     const reply = await account.rpc('context', {}, { check })
     const { accountId, company: id } = company() ?? {}
     const role = isOwner(main.user) ? 'owner' : 'admin'
-    const isTheirs = companiesIn(reply['companies']).some(other => other.id === id && other.role === role)
+    const isTheirs = companiesIn(reply['companies']).some(other => other.id === id && (!manages || other.role === role))
     if (reply['accountId'] !== accountId || !isTheirs) throw refusal('Cloud access changed. Sign in again; local records were kept.')
     return reply
   }
-  handed.requireOldInvoices = async unchanged => requireOldInvoices({ ...main.records, version: 2 }, await ownContext(unchanged))
+  handed.requireOldInvoices = async check =>
+    requireOldInvoices({ ...main.records, version: 2 }, await ownContext({ check, manages: false }))
 
   // ---- In place of a password
 
