@@ -54,6 +54,8 @@ export interface CloudAccount extends SignedIn {
   bindings(): Promise<CacheBinding[]>
   /** In place of an earlier one of the same account and company. */
   remember(binding: CacheBinding, asking?: Asking): Promise<void>
+  /** Takes one back that never got ready. */
+  forget(binding: CacheBinding): Promise<void>
   /** Names this installation to the service. */
   installation(): Promise<string>
   /** Whether records or originals are on their way. */

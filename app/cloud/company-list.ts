@@ -2,7 +2,7 @@
 
 import { failed } from '../google/diagnostics.ts'
 import type { CloudCompany } from '../shared/cloud.ts'
-import type { CloudAccount, Companies, CompanyOpening, Reply } from './account.ts'
+import type { CacheBinding, CloudAccount, Companies, CompanyOpening, Reply } from './account.ts'
 import { type Connection, sessionChanged } from './connection.ts'
 import { companyIn, contextIn, invalidReply } from './replies.ts'
 
@@ -55,6 +55,13 @@ export function companyList(connection: Connection, { offline, openCompany, open
   return {
     refresh,
     remember,
+    async forget({ accountId, company, profileId }: CacheBinding) {
+      await saved.update(account => {
+        account.profiles = account.profiles.filter(
+          other => other.ready || other.accountId !== accountId || other.company !== company || other.profileId !== profileId,
+        )
+      })
+    },
     read: async () => structuredClone((await saved.read()).profiles),
 
     async open(company: string, automatic: boolean): Promise<void> {

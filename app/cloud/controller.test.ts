@@ -322,7 +322,11 @@ test('a company is remembered once, and made only where that is allowed', async 
   await it.controller.refreshContext()
   await assert.rejects(it.controller.remember(cache({ company: 'c9' })), { code: 'ACCOUNT114_FORBIDDEN' })
   await it.controller.remember(cache({ ready: false }))
+  await it.controller.forget(cache())
+  assert.deepEqual(await it.controller.bindings(), [])
+  await it.controller.remember(cache({ ready: false }))
   await it.controller.remember(cache())
+  await it.controller.forget(cache())
   assert.deepEqual(await it.controller.bindings(), [cache()])
   it.context.companies = [company('c1'), company('c2')]
   const status = await it.controller.createCompany('New', 'r1')

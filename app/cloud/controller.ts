@@ -452,6 +452,7 @@ export function createController(options: ControllerOptions): Controller {
     createCompanyOnly: companies.create,
     bindings: companies.read,
     remember: companies.remember,
+    forget: companies.forget,
     personalContext: links.context,
     rememberPersonal: links.remember,
     forgetPersonal: links.forget,

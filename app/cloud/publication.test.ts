@@ -34,6 +34,11 @@ function setUp() {
       createCompanyOnly: async (name: string, requestId: string) => (await rpc('create-company', { name, requestId }))['company'],
       bindings: async () => Promise.resolve(bindings),
       remember: async (binding: CacheBinding) => void bindings.push(binding),
+      forget: async ({ company }: CacheBinding) =>
+        void bindings.splice(
+          bindings.findIndex(other => other.company === company),
+          1,
+        ),
     } as unknown as CloudAccount
   }
   const publication = createPublication(main, carrier, {
@@ -137,7 +142,7 @@ test('a business for which the service has no room goes on issuing here', async 
 
 test('what somebody has made of the company while its records were on their way is never replaced, and nobody has to give up', async () => {
   for (const hasEntered of [false, true]) {
-    const { service, main, preview, publish } = setUp()
+    const { service, main, bindings, preview, publish } = setUp()
     service.faults.delay = route => {
       if (route === 'push') {
         service.faults.delay = () => 0
@@ -153,6 +158,7 @@ test('what somebody has made of the company while its records were on their way 
     const first = publish((await preview()).reviewHash)
     if (hasEntered) {
       await assert.rejects(first, { code: 'CLOUD116_REVIEW_CHANGED' })
+      assert.deepEqual(bindings, [])
       await publish((await preview()).reviewHash)
     } else await first
     const versions = [...service.companies.values()].map(company => company.versions.length)

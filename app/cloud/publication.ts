@@ -235,7 +235,11 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
         const { revision, digest: baseDigest } = answer
         answer = await requests.push({ operationId: randomUUID(), baseRevision: revision, baseDigest, snapshot, digest })
       }
-      if (answer.status !== 'saved') return await beginAnew(check)
+      if (answer.status !== 'saved') {
+        // It belongs to whoever has gone on in it, and opens here like any other.
+        await own.forget(bindingOf(accountId, company, false))
+        return await beginAnew(check)
+      }
       return { company, head: { revision: answer.revision, digest } }
     } finally {
       requests.close()
