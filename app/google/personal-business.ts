@@ -8,7 +8,7 @@
 
 import { randomBytes, randomUUID } from 'node:crypto'
 import { isDeepStrictEqual } from 'node:util'
-import type { Carrier } from '../carrier.ts'
+import type { Carrier, Entrant } from '../carrier.ts'
 import type { Main } from '../contract.ts'
 import { initialize, isOwner, user } from '../records/users/users.ts'
 import type { BusinessProfile } from '../shared/installation.ts'
@@ -86,24 +86,28 @@ export async function openPersonal(
     if (account.status().account?.id !== accountId) throw failed('GOOGLE_SESSION_CHANGED')
   }
 
+  function entrant(binding: PersonalBinding): Entrant {
+    let sealed: VaultEnvelope | undefined
+    return {
+      key(found) {
+        sealed = found
+        return { key: Buffer.from(binding.key, 'base64') }
+      },
+      signIn(records) {
+        check()
+        // One that is on its way to the cloud opens too: nobody has to know a password, and somebody has to finish that.
+        const isLocal = !records.sync99
+        if (records.installationId !== binding.installationId || (existingOnly && !isLocal)) throw failed('GOOGLE_LOCAL_PROFILE_BINDING')
+        return ownerOf(records, sealed!, binding.ownerId)
+      },
+    }
+  }
+
   async function openExisting(profile: BusinessProfile, binding: PersonalBinding): Promise<PublicState> {
     if (vaults.changed(binding) !== undefined) throw failed('GOOGLE_LOCAL_PROFILE_RELINK_REQUIRED')
     if (!binding.ready && !binding.pendingRecovery) throw failed('GOOGLE_LOCAL_LINK_RETRY_REQUIRED')
-    let sealed: VaultEnvelope | undefined
     try {
-      return await carrier.open({
-        key(found) {
-          sealed = found
-          return { key: Buffer.from(binding.key, 'base64') }
-        },
-        signIn(records) {
-          check()
-          // One that is on its way to the cloud opens too: nobody has to know a password, and somebody has to finish that.
-          const isLocal = !records.sync99
-          if (records.installationId !== binding.installationId || (existingOnly && !isLocal)) throw failed('GOOGLE_LOCAL_PROFILE_BINDING')
-          return ownerOf(records, sealed!, binding.ownerId)
-        },
-      })
+      return await carrier.open(entrant(binding))
     } catch (error) {
       // A store refuses another key before anything is decrypted: what fails after that is damaged. Of a plain file nobody can tell.
       if (cantDecrypt(error) && vaults.hasStore(profile)) throw failed('LOCAL_OBJECT_RECORDS')
@@ -162,6 +166,9 @@ export async function openPersonal(
 
   async function open(profile: BusinessProfile, binding: PersonalBinding | undefined): Promise<[PersonalBinding, PublicState]> {
     if (!binding) return begin(profile)
+    // Nobody has to know a password, or have saved the recovery key: the account's key opens the copies too.
+    const recovered = binding.ready && vaults.isLost(profile) && (await carrier.recover(entrant(binding)))
+    if (recovered) return [binding, recovered]
     if (vaults.exists(profile)) return [binding, await openExisting(profile, binding)]
     const wasMade = existingOnly || binding.ready || profile.vaultCreated || !binding.pendingRecovery
     if (wasMade) throw failed('GOOGLE_LOCAL_PROFILE_MISSING_RECOVERY_REQUIRED')

@@ -11,7 +11,7 @@ import { isContainer } from '../vault/originals/database.ts'
 import { entry } from '../vault/originals/plain-path.ts'
 import * as profiles from '../vault/profiles.ts'
 import { requireAvailable } from '../vault/storage-folder.ts'
-import { directory } from '../vault/storage-inspection.ts'
+import { directory, inspect } from '../vault/storage-inspection.ts'
 import { readDirectory } from '../vault/vault-copy.ts'
 import { keyHash, type PersonalBinding } from './bindings.ts'
 import { failed } from './diagnostics.ts'
@@ -107,6 +107,8 @@ export function personalVaults(main: Main, root: string) {
   return {
     profile,
     exists: (of: BusinessProfile) => existsSync(file(of)),
+    /** Whether its vault is damaged or gone. */
+    isLost: (of: BusinessProfile) => opensWithGoogle(of) && inspect(file(of), true).recoveryRequired,
     hasStore: (of: BusinessProfile) => isContainer(file(of)),
     changed,
     stale,

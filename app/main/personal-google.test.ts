@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { readFileSync, renameSync } from 'node:fs'
+import { readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { DatabaseSync } from 'node:sqlite'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -184,6 +184,23 @@ test('a link whose key is another one asks which records are meant, and damaged 
   await keepLinks(linked.map(binding => ({ ...binding, key: Buffer.alloc(32, 9).toString('base64') })))
   assert.equal((await resume()).errorCode, 'GOOGLE_LOCAL_PROFILE_RELINK_REQUIRED')
   assert.equal((await handlers['personal-google-choices']()).staleLink, true)
+})
+
+test('a business that opens with Google comes back from its copies, though nobody has saved its recovery key', async t => {
+  const { state, host, main, carrier, ask, signIn, resume } = await office(t)
+  await signIn()
+  const { version, hash } = await ask('legal-texts')
+  await ask('legal-accept', { version, hash, confirm: true })
+  const { installationId } = main.records
+  const file = vault(state)
+  for (const strike of [() => rmSync(file), () => writeFileSync(file, readFileSync(file).fill(7))]) {
+    await carrier.lock()
+    strike()
+    // The newest copy may be older than what was last used here.
+    host.next('showMessageBox', { response: 0, checkboxChecked: false })
+    assert.equal((await resume()).opened, true)
+    assert.equal(main.records.installationId, installationId)
+  }
 })
 
 test('an account whose link no longer fits gets the records back, also where they stay offline', async t => {
