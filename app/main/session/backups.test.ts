@@ -97,22 +97,23 @@ describe('an encrypted backup', () => {
     assert.equal((await unlock('new password')).data.company.name, 'Before')
   })
 
-  test('lets in nobody again whom it knows to be shut out, though the records that it replaces are older', async t => {
+  test('lets in nobody again whom it knows to be shut out, though the records that it replaces are older, but always the Owner', async t => {
     const made = await business(t)
-    const { state, file, host, ask, choose, lock, unlock } = made
+    const { state, file, host, ask, choose, lock } = made
     for (const name of ['Anna', 'Ben'])
       await ask('local-user-save', { name, role: 'Admin', password: `${name}’s own`, actorPassword: PASSWORD })
     const older = readFileSync(vault(state))
-    const id = state.session?.db.access.users[1]?.id
-    await ask('local-user-save', { id, name: 'Anna', role: 'Admin', active: false, actorPassword: PASSWORD })
+    const [anna, ben] = state.session!.db.access.users.slice(1).map(({ id }) => id)
+    await ask('local-user-save', { id: anna, name: 'Anna', role: 'Admin', active: false, actorPassword: PASSWORD })
+    await ask('password-change', { oldPassword: PASSWORD, newPassword: 'new password' })
     await saveBackup(made, file)
     await lock()
     writeFileSync(vault(state), older)
     host.next('showMessageBox', { response: 1, checkboxChecked: false })
-    await unlock()
+    await ask('vault-unlock', { userId: ben, password: 'Ben’s own' })
     await rename(made, 'Another way')
     choose('open', file)
-    await ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD })
+    await ask('backup-restore', { actorPassword: 'Ben’s own', password: 'Ben’s own' })
     const active = state.session?.db.access.users.map(({ active }) => active)
     assert.deepEqual(active, [true, false, true])
   })

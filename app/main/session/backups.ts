@@ -6,6 +6,7 @@ import { importVerified, transfer } from '../../records/activity/audit.ts'
 import { goesOnFrom, hasAllOf, logEnd } from '../../records/activity/newest.ts'
 import { run } from '../../records/attachment-context.ts'
 import { fields, today } from '../../records/helpers.ts'
+import { isOwner } from '../../records/users/users.ts'
 import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords, User } from '../../shared/records.ts'
@@ -176,13 +177,15 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
 
 /**
  * A copy with more than the open records may know that somebody was shut out, has fewer rights or another password: an older vault was put
- * here, and still lets him in as he was. Nobody can tell which of the two is right, so he waits for a new password.
+ * here, and still lets him in as he was. Nobody can tell which of the two is right, so he waits until somebody lets him in again. Whoever is
+ * an Owner in both stays: only an Owner could do that for him.
  */
 function shutOutChanged(access: BusinessRecords['access'], then: BusinessRecords['access'], restoring: User | undefined) {
   const entryOf = ({ active, role, permissions, slot }: User) => JSON.stringify([active, role, permissions, slot?.wrapped])
   for (const user of access.users) {
     const other = then.users.find(({ id }) => id === user.id)
-    if (other && user.id !== restoring?.id && entryOf(other) !== entryOf(user)) user.active = false
+    if (!other || user.id === restoring?.id || (isOwner(user) && isOwner(other))) continue
+    if (entryOf(other) !== entryOf(user)) user.active = false
   }
 }
 
