@@ -1,9 +1,15 @@
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { list, look } from './file-content.ts'
 import { isGeneration, isRotated } from './own-names.ts'
 
-/** The copies of a business in a folder with backups, here or on another drive, the newest first. */
-export const copiesIn = (backups: string): string[] => newestFirst(copyNames(backups))
+/**
+ * The copies of a business in a folder with backups, here or on another drive, the newest first. Copying a folder may give its files new
+ * times, so the days in their names count before these.
+ */
+export function copiesIn(backups: string): string[] {
+  const dayOf = (path: string) => /daily-([\d-]+)\.flvault$/.exec(basename(path))?.[1] ?? ''
+  return newestFirst(copyNames(backups)).toSorted((a, b) => dayOf(b).localeCompare(dayOf(a)))
+}
 
 /** The same in no order. */
 export function copyNames(backups: string): string[] {

@@ -67,11 +67,7 @@ export async function standing(file: string, copy: Copy): Promise<Standing | und
  * reset, as what the program keeps beside the new one: nobody may know a password for it any more.
  */
 function isFromBefore(file: string, { salt }: VaultEnvelope, copy: VaultEnvelope): boolean {
-  // Copying a folder may give its files new times. Their names still have the day.
-  const dayOf = (path: string) => /daily-([\d-]+)/.exec(basename(path))?.[1] ?? ''
-  const newestFirst = copiesIn(backupsFolder(file))
-    .toSorted((a, b) => dayOf(b).localeCompare(dayOf(a)))
-    .map(path => basename(dirname(path)))
+  const newestFirst = copiesIn(backupsFolder(file)).map(path => basename(dirname(path)))
   const [own, others] = [salt, copy.salt].map(salt => newestFirst.indexOf(generation(salt))) as [number, number]
   return others >= 0 && others < own
 }

@@ -3,7 +3,6 @@ import { mkdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
-import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
 import { fields } from '../../records/helpers.ts'
 import { acceptOlder, counters } from '../../records/documents/number-marks.ts'
 import * as users from '../../records/users/users.ts'
@@ -14,6 +13,7 @@ import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { withOwn } from '../../travel/content.ts'
 import { sourceActive } from '../../travel/trip.ts'
+import { copiesIn } from '../../vault/backup-list.ts'
 import { atomic, type Validate } from '../../vault/durable-write.ts'
 import type { VaultEnvelope } from '../../vault/envelope.ts'
 import { isRecoveryKey, keeperOf, keyOfCopy, onlyOwner, signIn } from '../../vault/login.ts'
@@ -21,11 +21,10 @@ import { backupsFolder } from '../../vault/own-names.ts'
 import { openVault } from '../../vault/seal.ts'
 import { requireAvailable } from '../../vault/storage-folder.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
-import { read, readDirectory } from '../../vault/vault-copy.ts'
+import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { changeMeta, keepMeta, rememberHistoricalReader } from '../saving/metadata.ts'
 import { tellMissing } from '../saving/originals.ts'
-import { recordsIn } from '../saving/vault-file.ts'
 import { copyOf, openWith } from './door.ts'
 import { giveUpTrip } from './give-up-trip.ts'
 import { forgetRead } from './lock.ts'
@@ -43,7 +42,8 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
       const goBack = leaveLostFolder(state)
       try {
         const typed = fields(input)
-        const newest = await newestCopy(state, typed['password'] ?? typed['token'])
+        // Whoever knows nothing of the copies finds the right one chosen. On a new computer there is none, and the user's own folders open.
+        const [newest] = copiesIn(backupsFolder(vault(state)))
         const { canceled, filePaths } = await main.openFile({
           title: 'Recover encrypted storage - select verified previous storage or a backup',
           ...(newest !== undefined && { defaultPath: newest }),
@@ -58,46 +58,6 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
       }
     },
   }) satisfies Partial<Handlers>
-
-/**
- * Whoever knows nothing of the copies finds the right one chosen. On a new computer there is none, and the user's own folders open. Copying a
- * folder may give its files new times, so the activity logs tell which is the newest, where somebody has typed what opens them.
- */
-async function newestCopy(state: ProcessState, typed: unknown): Promise<string | undefined> {
-  const file = vault(state)
-  const folder = backupsFolder(file)
-  const copies = candidates(file).filter(copy => copy.startsWith(folder))
-  const key = await keyOfFirst(copies, typed)
-  if (!key) return copies[0]
-  const { newest } = counters(state.meta)
-  let longest = { copy: copies[0], length: 0 }
-  for (const copy of copies) {
-    const records = recordsIn(copy, key)
-    if (!records) continue
-    const { length = 0 } = logEnd(records) ?? {}
-    const hasAll = newest !== undefined && goesOnFrom(records, newest)
-    if (hasAll || length > longest.length) longest = { copy, length }
-    if (hasAll) break
-  }
-  key.fill(0)
-  return longest.copy
-}
-
-/** The key of the first copy that this opens. Most people have the same slot in all of them, and each password that is tried takes its time. */
-async function keyOfFirst(copies: readonly string[], typed: unknown): Promise<Buffer | undefined> {
-  const tried = new Set<string>()
-  for (const copy of copies) {
-    try {
-      const { userSlots = [], ...sealed } = readDirectory(copy)
-      const others = userSlots.filter(({ wrapped }) => !tried.has(wrapped))
-      for (const { wrapped } of others) tried.add(wrapped)
-      if (others.length || !userSlots.length || isRecoveryKey(typed)) return (await keyOfCopy({ ...sealed, userSlots: others }, typed)).key
-    } catch {
-      // Damaged, or of another key.
-    }
-  }
-  return undefined
-}
 
 /**
  * A business whose drive is away for good comes back in the program's own folder. The other one stays listed: should it turn up
