@@ -56,4 +56,10 @@ test('whoever may have saved a recovery key is shut out with a new one', async t
     if ((await ask('public-state')).recoveryPending) reminded.push(name)
   }
   assert.deepEqual(reminded, ['another password', 'removed', 'demoted'])
+
+  choose('save', join(temporaryFolder(t), 'key.txt'))
+  await ask('recovery-key-export')
+  const own = { id: localUsers[0]?.id, name: 'Owner', role: 'Owner', password: 'a new one of mine', actorPassword: PASSWORD }
+  await ask('local-user-save', own)
+  assert.equal((await ask('public-state')).recoveryPending, false, 'his own new password shuts nobody out')
 })

@@ -37,8 +37,8 @@ export function accountHandlers(main: Main, state: ProcessState) {
         const { id } = changed
         main.requireWrite()
         const before = users.user(main.records, id)
-        const isAsBefore = users.isOwnerOrAdmin(changed) && before?.slot?.wrapped === changed.slot?.wrapped
-        if (users.isOwnerOrAdmin(before) && !isAsBefore) remindOfRecoveryKey(state)
+        const isShutOut = !users.isOwnerOrAdmin(changed) || (id !== main.user.id && before?.slot?.wrapped !== changed.slot?.wrapped)
+        if (users.isOwnerOrAdmin(before) && isShutOut) remindOfRecoveryKey(state)
         append(copy, 'Updated local account', { entityType: 'user', entityId: id })
         return main.commit(copy)
       })
