@@ -113,6 +113,7 @@ export function acceptMeta(state: ProcessState): void {
  * goes back to an older one.
  */
 export function rememberHistoricalReader(state: ProcessState, records: BusinessRecords): void {
+  // They came with the same version as blocks.
   if (records.workerPayments.some(isReversed)) requireReader(state, ['blocksReader'])
   if (records.version !== 2) return
   const { meta } = state

@@ -33,7 +33,10 @@ export async function forgetRead(state: ProcessState): Promise<void> {
   collect()
 }
 
-/** What was given back can be read until something else is written there: that takes pieces of all sizes. */
+/**
+ * What was given back can be read until something else is written there: that takes pieces of all sizes. On Linux `tools/run.js` has the
+ * system do it, Windows has no setting for that.
+ */
 function writeOver() {
   const pieces: ArrayBuffer[] = []
   for (let size = 2 ** 17; size >= 2 ** 7; size /= 2) {
