@@ -60,7 +60,15 @@ test('when the program is removed, copies of records stay, and no program does',
   const name = keep() ?? assert.fail()
   const setup = join(profile, 'updates/staging-a1B2c3')
   mkdirSync(setup)
+  const older = join(root, `20250101-101010-${'a'.repeat(32)}`)
+  mkdirSync(join(older, 'Program'), { recursive: true })
+  for (const [file, text] of [
+    [COMPLETE, ''],
+    [MANIFEST, '{"schema":1,"program":[]}'],
+  ] as const)
+    writeFileSync(join(older, file), text)
   dropPrograms({ profile, localData })
+  assert.deepEqual(readdirSync(older).toSorted(), [COMPLETE, 'Program', MANIFEST].toSorted())
   const kept = globSync('**/*', { cwd: join(root, name, 'Profile') }).map(file => `Profile\\${file.replaceAll('/', '\\')}`)
   const { records } = JSON.parse(readFileSync(join(root, name, MANIFEST), 'utf8')) as Manifest
   assert.deepEqual(records.map(({ path }) => path).toSorted(), kept.toSorted())

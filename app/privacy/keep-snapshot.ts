@@ -117,9 +117,10 @@ export function dropPrograms({ profile, localData }: Omit<Places, 'program'>): v
     const copy = join(root, name)
     // One that a deletion has changed is proved by its first manifest, and stays as it is.
     if ([COMPLETE, 'Program'].some(part => !statSync(join(copy, part), { throwIfNoEntry: false }))) continue
-    const manifest = JSON.parse(readFileSync(join(copy, MANIFEST), 'utf8')) as Manifest
-    const records = manifest.records.filter(({ path }) => !path.startsWith('Program\\'))
-    writeFileSync(next, JSON.stringify({ ...manifest, records }), { flush: true })
+    const { records, ...kind } = JSON.parse(readFileSync(join(copy, MANIFEST), 'utf8')) as Partial<Manifest>
+    // Copies of the first kind have another manifest, and stay as they are, too.
+    if (!records) continue
+    writeFileSync(next, JSON.stringify({ ...kind, records: records.filter(({ path }) => !path.startsWith('Program\\')) }), { flush: true })
     rename(join(copy, 'Program'), join(work, name))
     rename(next, join(copy, MANIFEST))
   }
