@@ -4,6 +4,7 @@ import type { Refusal } from '../../shared/refusal.ts'
 import { compare } from '../../updates/release.ts'
 import { newer, type VaultEnvelope } from '../../vault/envelope.ts'
 import { version } from '../release.ts'
+import { reasonOf } from './attempts.ts'
 
 function isLater(other: unknown): other is string {
   try {
@@ -19,7 +20,8 @@ export function legible<T>({ savedBy }: VaultEnvelope, read: () => T): T {
   try {
     return read()
   } catch (error) {
-    // What has a code has another reason, such as the records of another business.
-    throw (error as Refusal).code === undefined && isLater(savedBy) ? newer(savedBy) : error
+    // What has a code has another reason, such as the records of another business. Where only the cipher complains, they are damaged, and no
+    // version reads them.
+    throw (error as Refusal).code === undefined && reasonOf(error) && isLater(savedBy) ? newer(savedBy) : error
   }
 }

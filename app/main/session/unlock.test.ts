@@ -151,13 +151,19 @@ test('records that only a newer program can read are not damaged, and no older c
   const copy = join(`${file}.backups`, 'older.flvault')
   copyFileSync(file, copy)
   const unknown = { ...db, preferences: { ...db.preferences, headerPinned: 'auto' as never } }
-  writeFileSync(file, JSON.stringify({ ...envelope(sealVault(unknown, key, salt, recovery)), savedBy: '65535.0.0' }))
+  const sealed = { ...envelope(sealVault(unknown, key, salt, recovery)), savedBy: '65535.0.0' }
+  writeFileSync(file, JSON.stringify(sealed))
   const reason = 'These records were saved by version 65535.0.0. Install it or a newer one.'
   await assert.rejects(unlock(), { message: reason })
   host.next('showOpenDialog', { canceled: false, filePaths: [copy] })
   await assert.rejects(ask('storage-recover', { password: PASSWORD, confirm: true }), {
     message: `Storage recovery failed: ${reason} Current records were not reset.`,
   })
+
+  writeFileSync(file, JSON.stringify({ ...sealed, data: `AAAA${sealed.data.slice(4)}` }))
+  state.attempts.waitUntil = 0
+  host.next('showOpenDialog', { canceled: false, filePaths: [copy] })
+  assert.ok(await ask('storage-recover', { password: PASSWORD, confirm: true }), 'damaged ones are recovered all the same')
 })
 
 describe('records of an older program', () => {
