@@ -51,7 +51,7 @@ test('the next number follows the chosen series, and what is typed goes to that 
 
 test('the kind of business is free until it has a history; a sole trader is asked for the legal name', async () => {
   const page = await settings()
-  const [type, name] = [page.getByLabel('Business type'), page.getByLabel('Sole trader legal full name')]
+  const [type, name] = [page.getByLabel('Business type', { exact: true }), page.getByLabel('Sole trader legal full name')]
   await type.selectOption('sole')
   const change = page.getByRole('dialog', { name: 'Move activity to a new business' })
   assert.equal(await change.getByLabel('Legal business type').inputValue(), 'sole')
