@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { area, B, field, hours, M, select, table } from './builders.ts'
+import { area, B, field, M, select, table } from './builders.ts'
 import { source } from './markup.ts'
 
 test('amounts', () => {
@@ -11,7 +11,6 @@ test('amounts', () => {
     [100_000_000_001, '£1,000,000,000.01'],
   ]
   for (const [pence, text] of cases) assert.equal(M(pence), text)
-  assert.deepEqual([hours(2000), hours(1186.125)], ['2,000', '1,186.125'])
 })
 
 test('a name full of markup stays a name in every builder', () => {

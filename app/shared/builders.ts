@@ -17,8 +17,8 @@ export const pounds = (pence: number) => (pence / 100).toFixed(2)
 /** Several lines, such as those of an address, in one. */
 export const inOneLine = (text: string) => text.replaceAll(/\s*\n\s*/g, ', ')
 
-/** Hours, with a comma in their thousands, as amounts have it: 1,186.5. */
-export const hours = (value: number) => String(value).replace(/^\d+/, whole => whole.replace(/\B(?=(\d{3})+$)/g, ','))
+/** Hours as they are read: 1 186.5. With a comma, as in amounts, they would be 1.2 hours to half of the languages. */
+export const hours = (value: number) => String(value).replace(/^\d+/, whole => whole.replace(/\B(?=(\d{3})+$)/g, '\u00a0'))
 
 /** A sign beside its word; with a `label`, in place of it. */
 export const icon = (name: Icon, label?: string) =>
