@@ -7,7 +7,7 @@ import { noticeBoard, permitted } from '../notices.ts'
 import { type Browser, startBrowser, switches } from './browser.ts'
 import { browserDisplays } from './displays.ts'
 import { errorBox } from './error-box.ts'
-import { nameOf } from './find.ts'
+import { isTooOld, nameOf } from './find.ts'
 import { hiddenPlaces } from './hidden.ts'
 import { claim } from './instance.ts'
 import { blankPage, openPlaces, type Place, type Places } from './places.ts'
@@ -50,17 +50,13 @@ const unavailable = () => {
   throw new Error('This computer offers no protected storage.')
 }
 
-/** The first version with all that the page uses: its calendar came last. */
-const OLDEST = 144
-const isTooOld = ({ version }: Browser) => Number.parseInt(version) < OLDEST
-
 /** Starts the browser with its first window, by another way when that doesn't open, or another one when it is too old. */
 async function openFirst(look?: { background: string }): Promise<{ browser: Browser; places: Places; first: Place }> {
   const { key, address } = blankPage(look)
   let browser: Browser | undefined
   try {
     browser = await startBrowser({ page: address })
-    if (!isTooOld(browser)) {
+    if (!isTooOld(browser.version)) {
       const places = openPlaces(browser)
       return { browser, places, first: await places.first(key) }
     }
