@@ -60,18 +60,7 @@ test('when the program is removed, copies of records stay, and no program does',
   const name = keep() ?? assert.fail()
   const setup = join(profile, 'updates/staging-a1B2c3')
   mkdirSync(setup)
-  const older = join(root, `20250101-101010-${'a'.repeat(32)}`)
-  mkdirSync(join(older, 'Program'), { recursive: true })
-  for (const [file, text] of [
-    [COMPLETE, ''],
-    [MANIFEST, '{"schema":1,"program":[]}'],
-  ] as const)
-    writeFileSync(join(older, file), text)
   dropPrograms({ profile, localData })
-  assert.deepEqual(readdirSync(older).toSorted(), [COMPLETE, 'Program', MANIFEST].toSorted())
-  const kept = globSync('**/*', { cwd: join(root, name, 'Profile') }).map(file => `Profile\\${file.replaceAll('/', '\\')}`)
-  const { records } = JSON.parse(readFileSync(join(root, name, MANIFEST), 'utf8')) as Manifest
-  assert.deepEqual(records.map(({ path }) => path).toSorted(), kept.toSorted())
   assert.deepEqual(readdirSync(join(root, name)).toSorted(), [COMPLETE, 'Profile', MANIFEST].toSorted())
   assert.deepEqual(readdirSync(localData).toSorted(), [SNAPSHOTS, 'profile', 'program'])
   assert.deepEqual(readdirSync(join(profile, 'updates')), ['pre-update-1.flvault'])

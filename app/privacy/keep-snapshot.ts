@@ -7,19 +7,7 @@
 // 4 Whoever removes the program keeps the copies of his records, and no programs.
 
 import { randomUUID } from 'node:crypto'
-import {
-  closeSync,
-  fsyncSync,
-  mkdirSync,
-  openSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  statfsSync,
-  statSync,
-  writeFileSync,
-  writeSync,
-} from 'node:fs'
+import { closeSync, fsyncSync, mkdirSync, openSync, readdirSync, rmSync, statfsSync, statSync, writeFileSync, writeSync } from 'node:fs'
 import { join } from 'node:path'
 import { flushFolder, onceFree, rename } from '../vault/durable-write.ts'
 import { fileDigest } from '../vault/file-content.ts'
@@ -112,17 +100,10 @@ export function dropPrograms({ profile, localData }: Omit<Places, 'program'>): v
   const { root, work, isDeleting } = begin(profile, localData)
   if (isDeleting) return
   mkdirSync(work, { mode: 0o700 })
-  const next = join(work, MANIFEST)
   for (const name of namesIn(root).filter(snapshotName)) {
-    const copy = join(root, name)
-    // One that a deletion has changed is proved by its first manifest, and stays as it is.
-    if ([COMPLETE, 'Program'].some(part => !statSync(join(copy, part), { throwIfNoEntry: false }))) continue
-    const { records, ...kind } = JSON.parse(readFileSync(join(copy, MANIFEST), 'utf8')) as Partial<Manifest>
-    // Copies of the first kind have another manifest, and stay as they are, too.
-    if (!records) continue
-    writeFileSync(next, JSON.stringify({ ...kind, records: records.filter(({ path }) => !path.startsWith('Program\\')) }), { flush: true })
-    rename(join(copy, 'Program'), join(work, name))
-    rename(next, join(copy, MANIFEST))
+    const program = join(root, name, 'Program')
+    // In one step: with half a program in it, no copy could be proved any more.
+    if (statSync(program, { throwIfNoEntry: false })) rename(program, join(work, name))
   }
   rmSync(work, { recursive: true, maxRetries: 5 })
 }

@@ -2,14 +2,14 @@
 
 import assert from 'node:assert/strict'
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { before, type TestContext, test } from 'node:test'
 import { strings as protectedStrings } from '../google/strings.fake.ts'
 import { program } from '../main/program.fake.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import { SNAPSHOTS } from './installer-snapshots.ts'
-import { keepSnapshot } from './keep-snapshot.ts'
+import { dropPrograms, keepSnapshot } from './keep-snapshot.ts'
 import { create, type Spec, type Stage } from './snapshots.ts'
 import type { Strings } from './snapshots/seal.ts'
 
@@ -85,6 +85,15 @@ test('cut off after any step, it is finished by the next run', t => {
     for (const name of names) assert.deepEqual(readdirSync(join(profile(name), 'businesses')), [], whole[cut])
     assert.deepEqual(redaction(backupRoot, first).plan().snapshots.length, 2, `provable after ${whole[cut]}`)
   }
+})
+
+test('when the program is removed, also a copy that a deletion has changed loses it, and stays provable', t => {
+  const { backupRoot, names } = copies(t)
+  const places = { profile: temporaryFolder(t), localData: dirname(backupRoot) }
+  redaction(backupRoot, later).execute()
+  dropPrograms(places)
+  for (const name of names) assert.ok(!existsSync(join(backupRoot, name, 'Program')))
+  assert.equal(redaction(backupRoot, first).execute().snapshots.length, 2)
 })
 
 test('a doubt refuses before anything is decided, and holds nothing up afterwards', t => {

@@ -85,7 +85,10 @@ function legacyRecords(manifest: unknown): unknown[] {
   return [...within('Program', manifest.program), ...within('Profile', manifest.profile)]
 }
 
-/** Proves all of a copy: each file is there as it should be, and nothing else is. `isRead`: what they hold was proved a moment ago. */
+/**
+ * Proves all of a copy: each file is there as it should be, and nothing else is. Whoever removes the program from this computer takes it
+ * out of the copies as a whole. `isRead`: what they hold was proved a moment ago.
+ */
 export function prove(snapshot: string, tree: Tree, { isLegacy }: Manifest, isRead: boolean) {
   const met = new Set<string>()
   const walk = (folder: string, way: string) => {
@@ -124,8 +127,9 @@ export function prove(snapshot: string, tree: Tree, { isLegacy }: Manifest, isRe
     }
   }
   walk(snapshot, '')
+  const hasProgram = met.has('Program')
   for (const [path, member] of tree) {
-    const isGone = member.directory ? member.gone === true : member.sha256 === null
+    const isGone = (member.directory ? member.gone === true : member.sha256 === null) || (!hasProgram && path.startsWith('Program\\'))
     must(isGone || met.has(path), 'A manifest-listed installer snapshot member is missing.')
   }
 }
