@@ -21,14 +21,16 @@ function begin(t: TestContext) {
   return { folder, release, setup, describes: (version: string) => describe(release(), setup, version, 'New') }
 }
 
-test('programs find new versions, and take them also when their maker goes on from an old backup of his folder', t => {
+test('programs find new versions, and take them also when their maker’s clock was wrong, or he goes on from an old backup', t => {
   const { folder, release, setup, describes } = begin(t)
   const { rootPublic } = release()
   assert.ok('publisher-update-feed.json' in marksOf(release(), '2.0.0'))
   const backup = `${folder}-backup`
   cpSync(folder, backup, { recursive: true })
   t.after(() => rmSync(backup, { recursive: true }))
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() + 365 * 86_400_000 })
   const first = enforce(verify(describes('2.0.0'), rootPublic), {}, '1.0.0')
+  t.mock.timers.reset()
   const seen = enforce(verify(describes('2.0.1'), rootPublic), first, '2.0.0')
   enforce(verify(describe(readRelease(backup), setup, '2.0.2', 'New'), rootPublic), seen, '2.0.1')
 })

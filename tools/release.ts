@@ -44,10 +44,10 @@ export const marksOf = (
   }),
 })
 
-/**
- * Describes a signed Setup file, so that programs take it. Each release has a higher number than all before it: the time, which no lost or
- * older folder can turn back.
- */
+/** Each release has a higher number than all before it. It follows from the version, which no wrong clock and no lost folder changes. */
+const sequenceOf = (version: string) => version.split('.').reduce((number, part) => number * 65_536 + Number(part), 0)
+
+/** Describes a signed Setup file, so that programs take it. */
 export function describe(release: Release, setup: string, version: string, notes: string): string {
   const { certificate, signer, kind, channel, download, rootPublic, key, policy } = release
   const bytes = readFileSync(setup)
@@ -64,7 +64,7 @@ export function describe(release: Release, setup: string, version: string, notes
       minSchema: 0,
       maxSchema: REVISION,
       channel,
-      sequence: Date.now(),
+      sequence: sequenceOf(version),
       keyId: keyId(key),
       policyEpoch: policy.epoch,
       authenticode: { certificateSHA256: signer.fingerprint256.replaceAll(':', '').toLowerCase(), kind },
