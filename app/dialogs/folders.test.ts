@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { spawnSync } from 'node:child_process'
 import { chmodSync, mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -64,11 +65,22 @@ test('a new folder gets one name, in this folder', async () => {
     assert.deepEqual(await makeFolder(root, name), { problem: 'This name has characters that you cannot use in a file name.' }, name)
 })
 
-test('folders that belong to somebody else are named as such', { skip: !process.getuid?.() }, async () => {
-  chmodSync(join(root, 'Invoices'), 0)
-  assert.equal((await read(join(root, 'Invoices'))).problem, 'You do not have permission to open this folder.')
-  assert.deepEqual(await find('save', join(root, 'Invoices'), 'new', []), { problem: 'You do not have permission to save in this folder.' })
-  chmodSync(join(root, 'Invoices'), 0o700)
+test('folders that belong to somebody else are named as such', { skip: process.platform === 'win32' && 'has other rights' }, () => {
+  const folder = join(root, 'Invoices')
+  const script = `const { find, read } = await import('${import.meta.resolve('./folders.ts')}')
+    const folder = ${JSON.stringify(folder)}
+    console.log(JSON.stringify([await read(folder), await find('save', folder, 'new', [])].map(({ problem }) => problem)))`
+  // Root opens every folder, unless it gives that right away.
+  const asUser = process.getuid?.() === 0 ? ['setpriv', '--bounding-set=-dac_override,-dac_read_search'] : []
+  const [program = '', ...words] = [...asUser, process.execPath, '--input-type=module', '--eval', script]
+  chmodSync(folder, 0)
+  const { stdout, stderr } = spawnSync(program, words, { encoding: 'utf8' })
+  chmodSync(folder, 0o700)
+  assert.ok(stdout, stderr)
+  assert.deepEqual(JSON.parse(stdout), [
+    'You do not have permission to open this folder.',
+    'You do not have permission to save in this folder.',
+  ])
 })
 
 test('the way to a folder begins at its drive, or at the home folder', () => {
