@@ -19,7 +19,7 @@ export function bundle(): LegalBundle {
   const read = (file: string) => ({ file, text: readFileSync(join(import.meta.dirname, file), 'utf8') })
   if (!texts) {
     const documents = FILES.map(read)
-    texts = { version: VERSION, date: '2027-01-02', reviewRequired: false, hash: digest(documents), documents }
+    texts = { version: VERSION, date: VERSION.slice(0, 10), reviewRequired: false, hash: digest(documents), documents }
   }
   return texts
 }
