@@ -20,6 +20,7 @@ import { initialize, user } from '../records/users/users.ts'
 import type { CloudCompany } from '../shared/cloud.ts'
 import type { BusinessProfile } from '../shared/installation.ts'
 import type { BusinessRecords, User } from '../shared/records.ts'
+import { isFull } from '../shared/system-errors.ts'
 import { slot } from '../vault/key-slots.ts'
 import * as profiles from '../vault/profiles.ts'
 import { recoveryToken, wrapRecovery } from '../vault/recovery-key.ts'
@@ -53,7 +54,6 @@ const LONGEST_NUMBERED = 68
 const CODES: Readonly<Record<string, string>> = {
   EACCES: 'ACCOUNT114_CACHE_PERMISSION',
   EPERM: 'ACCOUNT114_CACHE_PERMISSION',
-  ENOSPC: 'ACCOUNT114_CACHE_DISK_FULL',
   ENOENT: 'ACCOUNT114_CACHE_MISSING_RECOVERY_REQUIRED',
   EIO: 'ACCOUNT114_CACHE_IO',
 }
@@ -294,7 +294,7 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
       const { code = '' } = error as { code?: string }
       if (code.startsWith('ACCOUNT114_')) throw error
       console.error('A company could not be opened from this computer', error)
-      throw failed(CODES[code] ?? 'ACCOUNT114_CACHE_DAMAGED')
+      throw failed(isFull(error) ? 'ACCOUNT114_CACHE_DISK_FULL' : (CODES[code] ?? 'ACCOUNT114_CACHE_DAMAGED'))
     }
   }
 }

@@ -113,13 +113,14 @@ export function candidates(file: string): string[] {
 export function inspect(file: string, known = false, proven = false): StorageInspection {
   const currentExists = look(file) !== undefined
   // An older copy would take the place of records that may be fine.
-  const { fault, mayBeFine }: Pick<Directory, 'fault' | 'mayBeFine'> =
+  const current: Pick<Directory, 'fault' | 'mayBeFine'> =
     currentExists && !proven ? directory(file) : { fault: currentExists ? null : MISSING }
+  const { fault } = current
   const found = candidates(file)
   // Alone, it is what an interrupted first save left: nobody was told that those records were saved, and they may start anew.
   const traces = found.filter(path => path !== `${file}.tmp`)
   const existed = known || currentExists || existsSync(identityFile(file)) || traces.length > 0
-  const recoveryRequired = fault !== null && existed && !mayBeFine
+  const recoveryRequired = fault !== null && existed && !current.mayBeFine
   return {
     exists: fault === null || existed,
     currentExists,
@@ -142,6 +143,9 @@ export interface Directory {
   hasRecoveryKey: boolean
 }
 
+/** Whether records that couldn't be read may be whole all the same: then nobody goes back to older ones. */
+export const mayBeFine = (error: unknown): boolean => (error as Refusal).code === NEWER || isHeld(error)
+
 /** The last file that was looked into, and what was found: every state that the page gets asks for it. */
 let last: { version: string; found: Directory } | undefined
 
@@ -154,8 +158,7 @@ export function directory(file: string): Directory {
     last = { version, found }
     return found
   } catch (error) {
-    const mayBeFine = (error as Refusal).code === NEWER || isHeld(error)
-    const found = { fault: wordsFor(error), mayBeFine, users: [], hasRecoveryKey: false }
+    const found = { fault: wordsFor(error), mayBeFine: mayBeFine(error), users: [], hasRecoveryKey: false }
     // What only the system has against a file may pass, and leaves no trace on it.
     if (inWords(error) === error) last = { version, found }
     return found

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { randomBytes } from 'node:crypto'
-import { existsSync, renameSync } from 'node:fs'
+import { existsSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { clientInput } from '../../records/clients/client-input.ts'
@@ -92,4 +92,28 @@ test('an account that opens an older vault by itself is asked whether to go on w
   host.next('showMessageBox', { response: 0, checkboxChecked: false })
   const { data } = await main.transaction(() => carrier.open({ key: () => ({ key: Buffer.from(held) }), signIn: first }))
   assert.deepEqual([data.clients.map(({ name }) => name), data.expenses.length], [['Acme'], 1])
+})
+
+test('a full disk is no reason to go on with an older copy of a damaged business', async t => {
+  const { state, host, main, carrier, save } = await carried(t)
+  const held = Buffer.from(carrier.session.key)
+  await save(({ clients }) => void clients.push(clientInput({ name: 'Acme' })))
+  await carrier.lock()
+  writeFileSync(vault(state), 'damaged')
+  let room = 0
+  const recover = () =>
+    main.transaction(() =>
+      carrier.recover({
+        key: () => ({ key: Buffer.from(held) }),
+        signIn: first,
+        settle(session) {
+          if (room++ === 0) throw Object.assign(new Error('no space left'), { code: 'ENOSPC' })
+          return session
+        },
+      }),
+    )
+  await assert.rejects(recover(), { code: 'ENOSPC' })
+  assert.deepEqual([room, state.session], [1, undefined])
+  host.next('showMessageBox', { response: 0, checkboxChecked: false })
+  assert.equal((await recover())?.data.company.name, 'Hill Plumbing')
 })

@@ -5,7 +5,7 @@ import { bind, scope } from '../../records/attachment-context.ts'
 import { user } from '../../records/users/users.ts'
 import { now } from '../../shared/business-date.ts'
 import { realPlace } from '../../vault/originals/plain-path.ts'
-import { candidates } from '../../vault/storage-inspection.ts'
+import { candidates, mayBeFine } from '../../vault/storage-inspection.ts'
 import { backup } from '../../vault/vault-copy.ts'
 import type { MainSide } from '../main-side.ts'
 import { type ProcessState, requireSession, type Session, vault } from '../process.ts'
@@ -38,10 +38,18 @@ export const carrierOf = (state: ProcessState, { main, lock, leaving, forgetDele
     }),
   recover: entrant =>
     reading(state, async () => {
-      const recover = (copy: string) => bringBack(main, state, copy, entrant)
       for (const copy of candidates(vault(state)).filter(copy => copy !== vault(state))) {
-        const session = await recover(copy).catch(() => undefined)
-        if (session) return enter(await asNewAsKnown(main, state, session, { recover }))
+        let isSound = false
+        const settle: Entrant['settle'] = (opened, revision) => {
+          isSound = true
+          return entrant.settle?.(opened, revision) ?? opened
+        }
+        const session = await bringBack(main, state, copy, { ...entrant, settle }).catch((error: unknown) => {
+          // A full disk, or another program that has the file, would only cost him the newest records.
+          if (isSound || mayBeFine(error)) throw error
+          return undefined
+        })
+        if (session) return enter(await asNewAsKnown(main, state, session, { recover: newer => bringBack(main, state, newer, entrant) }))
       }
       return undefined
     }),
