@@ -165,12 +165,14 @@ export function createConnection({ store, isLive, createTransport, mayTransfer, 
   function requireAllowed({ route, value, parentRoute }: Sending) {
     if (!DATA.has(route) && !(isLive && LIVE_DATA.has(route))) return
     const { company } = value as { company?: unknown }
+    const binding = bindingOf(company)
     const asked: DataRequest = {
       route,
       ...(parentRoute && { parentRoute }),
       accountId: session?.accountId ?? '',
       company: typeof company === 'string' ? company : undefined,
-      profileId: bindingOf(company)?.profileId,
+      // One that is still on its way there isn't synced yet: only its publication moves its records.
+      profileId: binding?.ready ? binding.profileId : undefined,
     }
     if (!mayTransfer(asked)) throw failed('SYNC_LOCAL_ONLY')
   }

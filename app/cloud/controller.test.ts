@@ -290,7 +290,7 @@ test('records leave only for a company that may be the same everywhere', async (
   const asked: DataRequest[] = []
   const rules = { allow: true }
   const it = desk({
-    saved: { session: backendSession() as never, profiles: [cache()] },
+    saved: { session: backendSession() as never, profiles: [cache(), cache({ company: 'c2', ready: false })] },
     mayTransfer(request) {
       asked.push(request)
       return rules.allow
@@ -304,6 +304,8 @@ test('records leave only for a company that may be the same everywhere', async (
   await it.controller.rpc('head', { company: 'c1' })
   assert.ok(!it.controller.dataTransferBusy())
   assert.deepEqual(asked[0], { route: 'head', accountId: ANN, company: 'c1', profileId: ID })
+  await it.controller.rpc('head', { company: 'c2' })
+  assert.equal(asked.at(-1)?.profileId, undefined, 'its business is still on its way')
   it.answers['head'] = () => {
     rules.allow = false
     return { revision: 1 }
