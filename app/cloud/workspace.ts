@@ -71,7 +71,7 @@ export function createWorkspace(options: WorkspaceOptions) {
   let opened: BusinessRecords | undefined
   /** The session of the open business, in which the program itself saves. */
   let epoch: number | undefined
-  let isRestoring = false
+  let restoring: Promise<void> | undefined
   let attempt: { identity: string; at: number } | undefined
   let failure: { identity: string; error: string } | undefined
 
@@ -199,13 +199,16 @@ export function createWorkspace(options: WorkspaceOptions) {
   }
 
   /** The account of the open company is looked for, without asking anybody. */
-  async function restore() {
+  function restore(): Promise<void> {
+    restoring ??= findAccount().finally(() => (restoring = undefined))
+    return restoring
+  }
+  async function findAccount() {
     const link = company()
-    if (isRestoring || !link || !mayUseAccount() || main.records.preferences.offline) return
+    if (!link || !mayUseAccount() || main.records.preferences.offline) return
     const own = identity()
     const at = now().getTime()
     if (attempt?.identity === own && at - attempt.at < RETRY && at >= attempt.at) return
-    isRestoring = true
     attempt = { identity: own, at }
     const isCurrent = () => openUser(main) !== undefined && identity() === own && !running && !main.records.preferences.offline
     const role = user(main.records, link.userId ?? '')?.role === 'Owner' ? 'owner' : 'admin'
@@ -227,8 +230,6 @@ export function createWorkspace(options: WorkspaceOptions) {
       const told = code.replace(/^ACCOUNT114_/, 'SYNC_')
       failure = { identity: own, error: told.startsWith('SYNC_') ? told : 'SYNC_SESSION_REQUIRED' }
       main.notify('cloud-sync-changed', { status: 'paused', error: failure.error, ...NONE })
-    } finally {
-      isRestoring = false
     }
   }
 
@@ -299,13 +300,29 @@ export function createWorkspace(options: WorkspaceOptions) {
     return running
   }
 
+  function requireSync() {
+    if (company() && syncMode() === 'local') {
+      throw refusal('Cloud sync is off for this business on this computer. Turn it on in “Storage” in the side menu.')
+    }
+  }
+
+  /** Right after a login the account isn't found yet, and after a failure it may be there again: whoever issues an invoice waits for it. */
+  async function found(): Promise<Running> {
+    requireSync()
+    if (main.records.preferences.offline) throw failed('SYNC_OFFLINE')
+    if (!running) {
+      if (!restoring) attempt = undefined
+      await restore()
+    }
+    if (!running && failure?.identity === identity()) throw failed(failure.error)
+    return connected()
+  }
+
   const handlers = {
     async 'cloud-sync-now'(...given: unknown[]) {
       requireOffered()
       main.requireOpen()
-      if (company() && syncMode() === 'local') {
-        throw refusal('Cloud sync is off for this business on this computer. Turn it on in “Storage” in the side menu.')
-      }
+      requireSync()
       if (!running || !company()) throw refusal('Sign in with Google to synchronise this cloud company.')
       if (isMembers(given[0]) && Object.keys(given[0]).length)
         throw refusal('Cloud conflict replacement requires a separate reviewed action.')
@@ -315,8 +332,9 @@ export function createWorkspace(options: WorkspaceOptions) {
     /** The number comes from the service, so that no two computers give the same one. */
     async 'cloud-invoice-issue'(input) {
       main.requireWrite()
-      const own = connected()
       const unchanged = main.session('Session changed. Retry after login.')
+      const own = await found()
+      unchanged()
       const id = text(fields(input)['id'])
       const isIssued = () => main.records.documents.some(document => document.id === id && document.issued)
       async function exchange() {

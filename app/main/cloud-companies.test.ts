@@ -528,10 +528,7 @@ test('whoever writes invoices with a password of his own goes on doing so once t
   await office.close()
   const signIn = ({ access }: BusinessRecords) => access.users.find(({ name }) => name === 'Mia')!
   await office.main.transaction(() => office.carrier.open({ key: () => ({ key }), signIn }))
-  for (let times = 0; office.main.publicState().cloudStatus?.status !== 'synced'; times++) {
-    assert.ok(times < 200)
-    await wait(25)
-  }
+  // At once: the account isn't found yet.
   const { reviewHash } = await office.ask('document-readiness', { id })
   await office.handlers['cloud-invoice-issue']?.({ id, reviewHash })
   assert.equal(office.main.records.documents.find(document => document.id === id)?.number, 'INV-00001')

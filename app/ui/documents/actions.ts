@@ -73,7 +73,8 @@ export const actions = {
     const { reviewHash = '' } = review ?? {}
     const confirmed = { id, acknowledgeOptional: true, suppressOptional }
     // The computers of a cloud company get their numbers from one place.
-    if (shell.page.state?.cloudSync) shell.receive(await shell.call('cloud-invoice-issue', { ...confirmed, reviewHash }))
+    if (shell.page.state?.workspace.storage.cloudLinked)
+      shell.receive(await shell.call('cloud-invoice-issue', { ...confirmed, reviewHash }))
     else await shell.mutate('issue', { ...confirmed, ...(review && { reviewHash }) })
     show(shell, id)
   },
