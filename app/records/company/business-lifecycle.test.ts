@@ -22,6 +22,8 @@ const passes = (name: OperationName, ...args: unknown[]) => {
 test('an archived business can be read, exported, looked at and deleted from, and nothing else', () => {
   const open: [OperationName, ...unknown[]][] = [
     ['vault-unlock'],
+    ['google-start-resume', { intent: 'personal' }],
+    ['cloud-company-choose', { company: 'c1' }],
     ['document-pdf-save', 'd'],
     ['business-status-set', { archived: false }],
     ['record-change', 'appearance', {}],

@@ -16,13 +16,18 @@ import type { PublicState } from '../state.ts'
 import { operation } from './row.ts'
 
 export const cloud = {
-  'google-start-resume': operation<(choice?: { intent: Journey }) => CloudAccountStatus>({ class: 'immediate', public: true }),
+  'google-start-resume': operation<(choice?: { intent: Journey }) => CloudAccountStatus>({
+    class: 'immediate',
+    public: true,
+    archived: true,
+  }),
   /** Each action has its own input and answer: `TeamInput`, `TeamReply`. */
   'company-team': operation<(asked: { action: TeamAction; input?: object }) => TeamReply>({ class: 'immediate', public: true }),
   'company-access-request': operation<() => { code: string }>({ class: 'queued', public: true }),
   'cloud-company-choose': operation<(choice: { company: string; confirmSwitch?: true }) => CloudAccountStatus>({
     class: 'immediate',
     public: true,
+    archived: true,
   }),
   /** The same `requestId` again, where an earlier attempt has failed: there shall be one company. */
   'cloud-company-create': operation<(company: { name: string; requestId: string }) => CloudAccountStatus>({

@@ -11,11 +11,15 @@ export const google = {
   'google-account-sign-out': operation<() => GoogleAccountStatus>({ class: 'immediate', right: 'login', archived: true }),
   'google-account-cancel': operation<() => GoogleAccountStatus>({ class: 'immediate', right: 'login', archived: true }),
   'google-client-configure': operation<() => ClientImported>({ class: 'queued', right: 'settings.manage' }),
-  'google-start-status': operation<() => CloudAccountStatus>({ class: 'immediate', public: true }),
+  'google-start-status': operation<() => CloudAccountStatus>({ class: 'immediate', public: true, archived: true }),
   /** Answers at once; how it goes comes with `google-start-changed`. */
-  'google-start-sign-in': operation<(choice?: { intent: Journey }) => CloudAccountStatus>({ class: 'immediate', public: true }),
-  'google-start-cancel': operation<() => CloudAccountStatus>({ class: 'immediate', public: true }),
-  'google-start-sign-out': operation<() => CloudAccountStatus>({ class: 'immediate', public: true }),
+  'google-start-sign-in': operation<(choice?: { intent: Journey }) => CloudAccountStatus>({
+    class: 'immediate',
+    public: true,
+    archived: true,
+  }),
+  'google-start-cancel': operation<() => CloudAccountStatus>({ class: 'immediate', public: true, archived: true }),
+  'google-start-sign-out': operation<() => CloudAccountStatus>({ class: 'immediate', public: true, archived: true }),
   'personal-google-choices': operation<() => PersonalChoices>({ class: 'immediate', public: true }),
   'personal-google-link': operation<(input: PersonalLink) => PersonalLinkReply>({ class: 'queued', public: true }),
   'personal-google-create': operation<
