@@ -40,7 +40,7 @@ const BUYER = `(?:(?:buyer|customer|client)(?:['’]s)?|${BILL_TO})`
 
 const REFERENCE = `invoice(?:\\s+(?:number|no\\.?)${SPACE}|\\s*#\\s*:?\\s*)`
 const ISSUED = `(?:invoice\\s+date|date\\s+of\\s+issue|issued\\s+on)${SPACE}`
-const DUE = `(?:due\\s+date|payment\\s+due(?:\\s+date)?|pay\\s+by)${SPACE}`
+const DUE = `(?:due\\s+date|payment\\s+due(?:\\s+(?:date|by|on))?|pay\\s+by)${SPACE}`
 const CUSTOMER = `(?:${BILL_TO}|customer|buyer|client)(?:\\s+name)?${COLON}`
 const ADDRESS = `${BUYER}\\s+(?:(?:billing|postal)\\s+)?address${COLON}`
 const EMAIL = `${BUYER}\\s+e[- ]?mail(?:\\s+address)?${COLON}`
@@ -54,7 +54,8 @@ export const rule = <V extends string | number>(label: string, read: (value: str
 export const RULES = {
   reference: rule(REFERENCE, invoiceNumber),
   issuedOn: rule(ISSUED, text => date(text)),
-  dueOn: rule(DUE, text => date(text)),
+  // It may end a sentence.
+  dueOn: rule(DUE, text => date(text.replace(/\.$/, ''))),
   customer: rule(CUSTOMER, customerName),
   customerAddress: rule(ADDRESS, buyerAddress),
   customerEmail: rule(EMAIL, mailbox),

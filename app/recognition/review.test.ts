@@ -45,6 +45,7 @@ test('fields are read by their labels, or left open', () => {
     [['Invoice #1', 'Invoice date: 04/05/2024'], { reference: '1', issuedOn: '?' }],
     [['Invoice #1', 'Invoice date: 5-Sept-2024', 'Due date: Upon receipt'], { reference: '1', issuedOn: '2024-09-05' }],
     [['Invoice #1', 'Invoice date: 5 May 2024', 'Due date: 4 May 2024'], { reference: '1', issuedOn: '2024-05-05', dueOn: '?' }],
+    [['Invoice #1', 'Payment due by 5 May 2024.'], { reference: '1', dueOn: '2024-05-05' }],
     [['Invoice no. 1', 'Date: 5 May 2024'], { reference: '1', issuedOn: '2024-05-05' }],
     [['Invoice no. 1', 'Order no. 7', 'Date: 5 May 2024'], { reference: '1' }],
     [['Invoice no. 1', 'Wedding of Jane and Tom', 'Date: 5 May 2024'], { reference: '1' }],
@@ -109,6 +110,14 @@ test('amounts are what their labels say only where they add up', () => {
       [undefined, undefined, 12000],
     ],
     [
+      ['Total £120.00', 'Deposit £60.00', 'Balance £60.00'],
+      [undefined, undefined, 12000],
+    ],
+    [
+      ['Total £120.00', 'Deposit £20.00', 'Second payment £30.00', 'Balance £70.00'],
+      [undefined, undefined, 12000],
+    ],
+    [
       ['Total £120.00', 'Deposit £20.00', 'Balance due on completion £100.00'],
       [undefined, undefined, '?'],
     ],
@@ -148,16 +157,37 @@ test('amounts are what their labels say only where they add up', () => {
       [undefined, undefined, '?'],
     ],
     [
+      ['Lessons £120.00', 'Carried over from May', '1 × £60.00', 'Total £180.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
       ['Labour £200.00', 'CIS 20% £40.00', 'Total £160.00'],
       [undefined, undefined, '?'],
     ],
+    // Work that is called so
     [
       ['Outstanding repairs £80.00', 'CIS return for May £40.00', 'Total £120.00'],
       [undefined, undefined, 12000],
     ],
     [
+      ['Chase overdue invoices for May £50.00', 'Payroll and CIS £70.00', 'Total £120.00'],
+      [undefined, undefined, 12000],
+    ],
+    [
+      ['Cleaning, monthly in arrears £50.00', 'Visit brought forward to Monday £70.00', 'Total £120.00'],
+      [undefined, undefined, 12000],
+    ],
+    [
+      ['Cottage £120.00', 'Total £120.00', 'A deposit of £50.00 is held', 'and given back'],
+      [undefined, undefined, 12000],
+    ],
+    [
       ['Lessons £120.00', 'Total £120.00', 'All prices exclude VAT.'],
       [undefined, undefined, '?'],
+    ],
+    [
+      ['Lessons £120.00', 'Total £120.00', 'We are not VAT registered. Prices exclude VAT.'],
+      [undefined, undefined, 12000],
     ],
     // Several rates, of which only the sum fits
     [

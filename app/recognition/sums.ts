@@ -81,20 +81,26 @@ function goesOn(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   })
 }
 
-/** Above the total: what an earlier invoice has charged already, or tax that the customer keeps back. Work may be outstanding, too. */
+/** Above the total: what an earlier invoice has charged already. Work may be outstanding, too, or brought forward to another day. */
 const EARLIER =
-  /\b(?:brought forward|b\/f(?:wd)?|previous (?:balance|invoices?)|arrears|(?:unpaid|outstanding|owing|overdue)(?=\W*(?:$|\d|(?:from|since|for|balance|amounts?|invoices?|payments?|jan|feb|mar|apr|may|ju[nl]|aug|sep|oct|nov|dec))))/i
-const KEPT_BACK = /\bCIS\b(?! (?:returns?|registration|verification|statements?)\b)|\bconstruction industry scheme\b/i
+  /\b(?:(?:brought|carried) (?:forward|over)(?! to\b)|b\/f(?:wd)?|previous (?:balance|invoices?)|(?<!\bin )arrears|(?:unpaid|outstanding|owing|owed|overdue)(?=\W*(?:$|\d|(?:from|since|for|balance|amounts?|invoices?|payments?|jan|feb|mar|apr|may|ju[nl]|aug|sep|oct|nov|dec))))/i
+/** Some earn their money with the debts of others: "Chase overdue invoices for May". */
+const ABOUT_DEBTS = /^\W*(?:chas|check|collect|letter|list|process|reconcil|recover|report|review)/i
+/** Tax that the customer keeps back. Bookkeepers charge for "CIS returns". */
+const KEPT_BACK =
+  /(?:^|\bless\b\W*)(?:CIS|construction industry scheme)\b(?=\W*(?:tax|deduct|withheld|(?:at )?\d+(?:\.\d+)? ?%|[\d,]+\.\d\d\W*$))|\bdeduct\w* (?:for |under )?(?:the )?(?:CIS|construction industry scheme)\b/i
 /** Below it: the part that this invoice asks for, or one that had an invoice of its own. */
 const PART = /\b(?:deposit|instal?ments?|(?:stage|part|down|monthly|interim|first|second|final)(?: \d)? payment)\b/i
-const PAID = /\b(?:paid|received|less|refund(?:able|ed)?|return(?:able|ed)|thank)\b/i
-const INVOICED = /\binv(?:oiced?)?\b/i
+const PAID = /\b(?:paid|received|less|held|refund(?:able|ed)?|return(?:able|ed)|thank)\b/i
+const INVOICED = /(?<!\bthis )\binv(?:oiced?)?\b/i
 /** What is left of the total, unless it is for later. */
 const REST = /\b(?:due|payable|to pay|balance|remain(?:der|ing)|outstanding)\b(?!.*\b(?:completion|delivery|before|after|later)\b)/i
 
 /** VAT that only a sentence adds. */
 const WITHOUT_VAT =
   /\b(?:prices?|rates?|amounts?|charges)\b[^.]{0,20}\b(?:excl(?:\.|udes?|uding|usive of)?|exclusive of|plus|subject to|do not include) VAT\b/i
+/** Whoever says so adds none. */
+const NO_VAT = /\bnot (?:\w+ )?(?:VAT[- ]registered|registered for VAT)\b|\bno VAT\b|\bVAT[- ]exempt\b|\bexempt from VAT\b/i
 
 /** Whether the sums around a total say that this invoice charges something else. */
 function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
@@ -109,20 +115,32 @@ function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   if (at < 0) return false
   const [above, below] = [priced.slice(0, at), priced.slice(at + 1)]
   // A page ends and begins with the same sum.
-  const isCarried = (sum: Pence) => priced.some(({ text, last }) => last === sum && /\bcarried\b|\bc\/f/i.test(text))
-  // "Total 120.00, Deposit 20.00, Balance 100.00": that was paid.
-  const isPaid = (part: Pence) => below.some(({ text, last }) => last === sum - part && part !== last && REST.test(text))
+  const isCarried = (sum: Pence) => priced.some(({ text, last }) => last === sum && /\bcarried\b(?!.*\bfrom\b)|\bc\/f/i.test(text))
+  const isEarlier = (text: string) => EARLIER.test(text) && !ABOUT_DEBTS.test(text) && !MINUS.test(text)
   return (
-    above.some(({ text, last }) => KEPT_BACK.test(text) || (EARLIER.test(text) && !MINUS.test(text) && !isCarried(last))) ||
-    below.some(({ label, last }) => last < sum && PART.test(label) && (INVOICED.test(label) || (!PAID.test(label) && !isPaid(last))))
+    above.some(({ text, last, label }) => {
+      const named = /\p{L}{2}/u.test(text) ? text : label
+      return KEPT_BACK.test(named) || (isEarlier(named) && !isCarried(last))
+    }) ||
+    below.some(({ label, last }) => last < sum && PART.test(label) && (INVOICED.test(label) || !(PAID.test(label) || isSettled(sum, below))))
   )
+}
+
+/** "Total 120.00, Deposit 20.00, Second payment 30.00, Balance 70.00": the parts were paid. */
+function isSettled(sum: Pence, below: readonly { text: string; last: Pence }[]): boolean {
+  let left = sum
+  return below.some(({ text, last }) => {
+    if (left < sum && last === left && REST.test(text)) return true
+    if (PART.test(text) || SETTLED.test(text)) left -= last
+    return false
+  })
 }
 
 /** Leaves open what can't be right, or may be something else than its label says. */
 export function withoutDoubtful(fields: MoneyFields, others: Money, lines: readonly RecognisedLine[]): MoneyFields {
   const { netPence: net, totalPence: total } = fields
   const says = (words: RegExp) => lines.some(({ text }) => words.test(text))
-  const lacksVat = fields.vatPence.status === 'missing' && says(WITHOUT_VAT) && !says(INCLUSIVE)
+  const lacksVat = fields.vatPence.status === 'missing' && says(WITHOUT_VAT) && !says(INCLUSIVE) && !says(NO_VAT)
   if (total.value !== null && (lacksVat || isOtherCharge(total.value, lines)))
     return { ...fields, netPence: net.value === null ? net : open(net), totalPence: open(total) }
   if (net.value !== null && fields.vatPence.value !== null && net.value + fields.vatPence.value === total.value) return fields
