@@ -4,7 +4,13 @@ import type { DocumentPreview } from '../shared/document-preview.ts'
 import type { Company } from '../shared/records.ts'
 import { laidOut } from '../recognition/page.fake.ts'
 import { reviewScannedDocument } from '../recognition/review.ts'
-import { canConfirmUnspecifiedVAT, historicalTaxNeedsReview, invoiceDirection, needsScannedInvoiceReview } from './recognised.ts'
+import {
+  canConfirmUnspecifiedVAT,
+  historicalTaxNeedsReview,
+  invoiceDirection,
+  needsScannedInvoiceReview,
+  withItsCustomer,
+} from './recognised.ts'
 
 const read = (text: string, pagesWithoutText: number[] = []): DocumentPreview => ({
   ...reviewScannedDocument(text.split(' / ').map(text => ({ page: 1, text }))),
@@ -20,8 +26,12 @@ test('an invoice belongs to the side that the business stands on', () => {
     'Seller: Wren / Bill to: Acme Ltd.': 'purchase',
     'Seller: Acme Ltd / Customer: Acme Ltd': 'unknown',
     'Customer: Wren': 'unknown',
+    // The customer wrote it for the business.
+    'Self-billed invoice / Invoice number: 7 / Seller: Wren / Customer: Acme Ltd': 'sales',
   }
   for (const [text, direction] of Object.entries(cases)) assert.equal(invoiceDirection(read(text), company), direction, text)
+  const { customer } = withItsCustomer(read(Object.keys(cases).at(-1)!), company).fields
+  assert.equal(customer.value, 'Wren')
 })
 
 const PAGE = `

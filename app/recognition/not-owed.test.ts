@@ -45,6 +45,7 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
     'Invoice – CANCELLED',
     'Invoice reminder',
     'Final reminder',
+    'FINAL NOTICE',
     'Self-billed VAT invoice',
     'Self Billing Invoice',
     'Cancelled 3 May 2024',
@@ -71,6 +72,7 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
     'Written off 03/05/2025',
     'Less credit note CN-12                                                   £150.00',
     'This is a pro forma invoice.',
+    'The VAT shown is your output tax due to HMRC.',
   ]
   for (const line of below) assert.equal(isDoubted(review(`${INVOICE}\n\n${line}`)), true, line)
 
@@ -86,6 +88,13 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
   ]
   for (const page of [INVOICE, `Ask for a credit note for invoice errors\n${INVOICE}`]) assert.equal(isDoubted(review(page)), false)
   for (const line of usual) assert.equal(isDoubted(review(`${INVOICE}\n\n${line}`)), false, line)
+})
+
+test('the date of a reminder is not that of its invoice', () => {
+  const issuedOn = (...texts: string[]) =>
+    reviewScannedDocument(lines('Final reminder', 'Invoice number: 1042', ...texts)).fields.issuedOn.value
+  assert.equal(issuedOn('Date: 3 June 2024'), null)
+  assert.equal(issuedOn('Date: 3 June 2024', 'Invoice date: 5 April 2024'), '2024-04-05')
 })
 
 test('a title in small capitals is read, whose first letters are larger', async () => {

@@ -28,7 +28,7 @@ const STAMP = new RegExp(
 )
 /** Higher up on a page these are titles; below they may be about something that was taken off. */
 const ON_TOP = new RegExp(
-  `^(?:statement|letter before (?:action|claim)|order (?:acknowledgement|confirmation))$|(?:^(?:(?:sales|VAT|tax) )?${CREDIT}|[\\s(](?:credit (?:note|memo)|pro[- ]?forma(?: invoice)?))${NUMBER}${OF_INVOICE}\\)?$`,
+  `^(?:statement|letter before (?:action|claim)|(?:second|final|last|overdue) (?:notice|demand)|order (?:acknowledgement|confirmation))$|(?:^(?:(?:sales|VAT|tax) )?${CREDIT}|[\\s(](?:credit (?:note|memo)|pro[- ]?forma(?: invoice)?))${NUMBER}${OF_INVOICE}\\)?$`,
   'i',
 )
 
@@ -46,15 +46,25 @@ const SAYINGS = [
   /^(?:less:? )?credit (?:note|memo)s?(?: applied| issued)?:? (?:(?:no\.?|number):? )?\S*[1-9]/i,
   /\b(?:this|it) is not (?:a |an )?(?:(?:VAT|tax|valid|sales) )*invoice\b|^not a (?:(?:VAT|tax) )?invoice\b/i,
   /\bnot for payment\b|\bdo not pay\b/i,
+  // What the tax office wants on the invoices that a customer writes for whoever works for them.
+  /\byour output tax due to\b|\bself[- ]?bill(?:ed|ing) (?:agreement|arrangement)\b/i,
 ]
+const SELF_BILLED = /\bself[- ]?bill|\byour output tax\b/i
+const REMINDER = /\b(?:reminder|notice|demand)\b/i
 const PRICE = /\d\.\d\d(?!\d)/
 const LONGEST = 200
 
 /** Letters that are set wide apart come with spaces between them; a typed stamp has brackets or stars around it. */
 const closed = (text: string) => (/^(?:\S ){2,}\S$/.test(text) ? text.replaceAll(' ', '') : text).replace(/^[*([ ]+(.*?)[*)\] ]+$/, '$1')
 
-/** Whether a line says so. What was sold may be called so, too: "Draft contract". */
-export function mayNotBeOwed(lines: readonly RecognisedLine[], rows: readonly Row[]): boolean {
+interface Standing {
+  mayNotBeOwed: boolean
+  isSelfBilled: boolean
+  isReminder: boolean
+}
+
+/** What the lines say of it. What was sold may be called so, too: "Draft contract". */
+export function standingOf(lines: readonly RecognisedLine[], rows: readonly Row[]): Standing {
   const begin = rows.findIndex(row => itemColumns(row))
   const end = rows.findIndex((row, i) => i > begin && row.some(({ text }) => isInvoiceAmountLabel(text)))
   const isItem = (i: number) => begin >= 0 && i > begin && (end < 0 || i < end)
@@ -69,7 +79,9 @@ export function mayNotBeOwed(lines: readonly RecognisedLine[], rows: readonly Ro
   ]
   const all = [...lines.map(({ text }) => layoutText(text)).filter(text => !sold.has(text)), ...cells.flat()]
   const among = (texts: readonly string[], wordings: readonly RegExp[]) =>
-    texts.some(text => text.length <= LONGEST && wordings.some(wording => wording.test(closed(text))))
+    texts.map(closed).filter(text => text.length <= LONGEST && wordings.some(wording => wording.test(text)))
   const withoutPrice = (texts: readonly string[]) => texts.filter(text => !PRICE.test(text))
-  return among(all, SAYINGS) || among(withoutPrice(all), [...TITLES, STAMP]) || among(withoutPrice(top), [ON_TOP])
+  const found = [...among(all, SAYINGS), ...among(withoutPrice(all), [...TITLES, STAMP]), ...among(withoutPrice(top), [ON_TOP])]
+  const says = (words: RegExp) => found.some(text => words.test(text))
+  return { mayNotBeOwed: found.length > 0, isSelfBilled: says(SELF_BILLED), isReminder: says(REMINDER) }
 }

@@ -28,7 +28,7 @@ import {
 import { invoiceHeaderDate, invoiceSeller, onlyDate } from './layout.ts'
 import { readLetterhead } from './letterhead.ts'
 import { amount, withPence } from './money.ts'
-import { mayNotBeOwed } from './not-owed.ts'
+import { standingOf } from './not-owed.ts'
 import { ambiguous, date, missing, suggestion } from './readings.ts'
 import { positionedRows, type Row } from './rows.ts'
 import { withoutLargerItem } from './sums.ts'
@@ -105,8 +105,14 @@ function reviewLabels(given: readonly RecognisedLine[], segments: readonly Segme
   if (documentType !== 'invoice' || warnings.includes('check_document_identity')) return review
 
   const rows = positionedRows(segments)
+  const { mayNotBeOwed, isSelfBilled, isReminder } = standingOf(lines, rows)
   review.fields = invoice(fields, lines, rows, warnings)
-  if (mayNotBeOwed(lines, rows)) warnings.push('may_not_be_owed')
+  const { issuedOn } = review.fields
+  if (isReminder && issuedOn.value !== null && !lines.some(({ text }) => INVOICE_DATE.test(text))) {
+    review.fields.issuedOn = ambiguous(issuedOn.evidence)
+  }
+  if (mayNotBeOwed) warnings.push('may_not_be_owed')
+  if (isSelfBilled) review.isSelfBilled = true
   review.letterhead = readLetterhead(lines, rows, review.fields.customer.value)
   review.dates = printedDates(lines, review.fields)
   const items = segments.length > 0 ? invoiceItems(segments, rows, review.fields.totalPence.status === 'suggested') : []
@@ -149,6 +155,9 @@ function receipt(fields: PreviewFields, lines: readonly RecognisedLine[], transa
 }
 
 // ---- Invoices
+
+/** Any other date on a reminder is its own. */
+const INVOICE_DATE = /\binvoice date\b|\bdate of (?:the )?invoice\b/i
 
 function invoice(
   fields: PreviewFields,

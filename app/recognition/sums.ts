@@ -122,7 +122,9 @@ function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
       const named = /\p{L}{2}/u.test(text) ? text : label
       return KEPT_BACK.test(named) || (isEarlier(named) && !isCarried(last))
     }) ||
-    below.some(({ label, last }) => last < sum && PART.test(label) && (INVOICED.test(label) || !(PAID.test(label) || isSettled(sum, below))))
+    below.some(
+      ({ label, last }) => last < sum && PART.test(label) && (INVOICED.test(label) || !(PAID.test(label) || isSettled(sum, below))),
+    )
   )
 }
 

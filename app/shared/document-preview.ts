@@ -104,6 +104,8 @@ export interface DocumentReview {
   /** Only of invoices. */
   letterhead?: Letterhead
   dates?: PrintedDates
+  /** The customer wrote it, for whoever works for them. */
+  isSelfBilled?: true
 }
 
 export interface DocumentPreview extends DocumentReview {

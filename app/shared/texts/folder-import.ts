@@ -370,12 +370,12 @@ export default {
     de: 'Zwischensumme und Gesamtbetrag unterscheiden sich, die MwSt. ist nicht angegeben.',
     cy: 'Mae’r is-gyfanswm a’r cyfanswm yn wahanol. Ni ddangosir swm TAW.',
   },
-  'Check whether this is owed: the document may be cancelled, credited, a draft or a reminder.': {
-    ru: 'Проверьте, нужно ли платить: документ может быть отменён, сторнирован, черновиком или напоминанием.',
-    uk: 'Перевірте, чи треба платити: документ може бути скасований, сторнований, чернеткою або нагадуванням.',
-    pl: 'Sprawdź, czy to należność: dokument może być anulowany, skorygowany, szkicem lub przypomnieniem.',
-    de: 'Prüfen Sie, ob das geschuldet wird: Vielleicht ist es storniert, gutgeschrieben, ein Entwurf oder eine Mahnung.',
-    cy: 'Gwiriwch a yw hyn yn ddyledus: gall y ddogfen fod wedi’i chanslo, ei chredydu, yn ddrafft neu’n nodyn atgoffa.',
+  'Check whether this is owed: the document may be cancelled, credited, a draft, a reminder or a self-billed invoice.': {
+    ru: 'Проверьте, нужно ли платить: документ может быть отменён, сторнирован, черновиком, напоминанием или счётом, который составил сам клиент (self-billing).',
+    uk: 'Перевірте, чи треба платити: документ може бути скасований, сторнований, чернеткою, нагадуванням або рахунком, який склав сам клієнт (self-billing).',
+    pl: 'Sprawdź, czy to należność: dokument może być anulowany, skorygowany, szkicem, przypomnieniem lub fakturą wystawioną przez klienta (self-billing).',
+    de: 'Prüfen Sie, ob das geschuldet wird: Vielleicht ist es storniert, gutgeschrieben, ein Entwurf, eine Mahnung oder eine Rechnung durch den Kunden (self-billing).',
+    cy: 'Gwiriwch a yw hyn yn ddyledus: gall y ddogfen fod wedi’i chanslo, ei chredydu, yn ddrafft, yn nodyn atgoffa neu’n anfoneb a ysgrifennodd y cwsmer (self-billing).',
   },
   'Payroll document': {
     ru: 'Документ о зарплате',

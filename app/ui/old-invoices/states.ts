@@ -67,7 +67,8 @@ export const CUSTOMER_DETAIL = {
 
 const UNPACK: Text = 'Unpack the archive to import this file: its name has characters such as [ and ].'
 
-export const NOT_OWED: Text = 'Check whether this is owed: the document may be cancelled, credited, a draft or a reminder.'
+export const NOT_OWED: Text =
+  'Check whether this is owed: the document may be cancelled, credited, a draft, a reminder or a self-billed invoice.'
 
 const REVIEW_REASON = {
   scanNeedsManualReview: 'Scanned PDF needs review',
