@@ -1,12 +1,11 @@
 // The start, in an order that counts. A failure ends it and says why.
 // 1 the USB drive, if the program runs from one, is taken; otherwise the computer is known. A drive that goes locks and ends the program
-// 2 what was confirmed to be deleted leaves the copies that Setup keeps
-// 3 the settings are read
-// 4 confirmed deletions are finished
-// 5 what transfers have left is removed
-// 6 the list of businesses is completed and saved
-// 7 the window, and then the clockwork
-// Between 3 and 6 nothing else is written: a business that is half deleted would come back as a new one.
+// 2 the settings are read
+// 3 confirmed deletions are finished, or wait for the next start
+// 4 what transfers have left is removed
+// 5 the list of businesses is completed and saved, without those that are being deleted
+// 6 the window, and then the clockwork
+// Between 2 and 5 nothing else is written: a business that is half deleted would come back as a new one.
 
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
@@ -19,7 +18,8 @@ import { asset } from '../pdf/resources.ts'
 import { accountsAvailable } from '../google/available.ts'
 import { osProtection } from '../google/protection.ts'
 import { type AppWindow, type Host, START_PAGE } from '../host/host.ts'
-import { finishDeletions } from '../privacy/unfinished.ts'
+import type { Journal } from '../privacy/erasure.ts'
+import { finishDeletions, type Waiting } from '../privacy/unfinished.ts'
 import { finishCopies } from '../privacy/windows-deletion.ts'
 import { isPackaged } from '../program-folder.ts'
 import { can } from '../records/users/users.ts'
@@ -70,8 +70,15 @@ export async function startUp(host: Host, state: ProcessState, { background, fol
         host.quit()
       })
       await state.device
-      await finishBegun(state, side, takesLong)
-      completeMeta(state)
+      readMeta(state)
+      const waiting = await finishDeletions(state.folder, {
+        forget: side.forgetDeleted,
+        changeSettings: change => changeOnlyMeta(state, change),
+        leaveCopies: copiesOf(state, takesLong),
+      })
+      removeTransfers(state.folder)
+      completeMeta(state, new Set(waiting.map(({ profileId }) => profileId)))
+      if (waiting.length) tellWaiting(side, state, waiting)
       host.serve(files(state))
       const window = await openWindow(host, state, background, side.close)
       // What a desktop can do is known once it is there.
@@ -110,19 +117,33 @@ async function loadPage(window: AppWindow, language: Language = 'en') {
   await window.evaluate(`void (globalThis.ZRNExit ?? document.querySelector('.startup-shell p').append(${JSON.stringify(words)}))`)
 }
 
-/** Reads the settings, and ends what the last end has cut off. */
-async function finishBegun(state: ProcessState, { forgetDeleted }: MainSide, takesLong: () => void): Promise<void> {
-  if (isPackaged && state.platform === 'win32' && state.protection) {
-    state.erasureRecoveryPending = true
-    await finishCopies(state.folder, { protection: osProtection(state.protection), begins: takesLong })
-    state.erasureRecoveryPending = false
+/** Only for the installed program on Windows, of which Setup keeps copies. */
+function copiesOf({ platform, protection, folder }: ProcessState, begins: () => void) {
+  if (!isPackaged || platform !== 'win32' || !protection) return undefined
+  return (journal: Journal) => {
+    begins()
+    return finishCopies(folder, journal, { protection: osProtection(protection) })
   }
-  readMeta(state)
-  await finishDeletions(state.folder, {
-    forget: forgetDeleted,
-    changeSettings: change => changeOnlyMeta(state, change),
+}
+
+/** Whoever opens a business first hears what is left of a deleted one, and can do something about it. */
+function tellWaiting({ main }: MainSide, { folder }: ProcessState, waiting: Waiting[]): void {
+  main.onOpen(() => {
+    const { language } = main
+    const left = waiting.splice(0).flatMap(({ left, error }) => [...left, ...(error ? [reason(error as Refusal, folder, language)] : [])])
+    if (!left.length) return
+    const T = translator(language)
+    void main.ask({
+      type: 'warning',
+      title: 'ZRN Pane',
+      message: T('Some files of a deleted business could not be removed yet.'),
+      detail: [
+        T('Connect the drive they are on, or close the programs that use them. ZRN Pane removes them when it next starts.'),
+        left.slice(0, 10).join('\n'),
+      ].join('\n\n'),
+      buttons: [T('Close')],
+    })
   })
-  removeTransfers(state.folder)
 }
 
 /** Some failures have an explanation that helps more than their own text. */

@@ -203,10 +203,12 @@ test('before it is written down a deletion has not begun', async t => {
   await made.lock()
   assert.throws(() => execute(data, { ...journal, userIds: [] }), /journal changed/, 'only what was written down is deleted')
   writeFileSync(join(data, ERASURE_JOURNAL, `${journal.transactionId}.json`), '{')
-  assert.throws(() => pending(data), { code: 'PRIVACY_ERASURE_BLOCKED' })
+  const { state, unlock } = await program(t, { folder: data })
+  assert.equal(state.meta.profiles.length, 2, 'a damaged note takes nothing, and keeps nobody out')
+  await unlock()
 })
 
-test('on a drive that can only be read nothing is decided, since no business would open any more', async t => {
+test('on a drive that can only be read nothing is decided', async t => {
   const { made, data, all } = await twoBusinesses(t, { first: false, keepsOriginals: true, prepare: moveTo })
   const readOnly: Step = (_, [path], act) => {
     if (String(path).startsWith(join(all, 'drive'))) throw Object.assign(new Error('EROFS'), { code: 'EROFS', syscall: 'open' })
@@ -218,6 +220,91 @@ test('on a drive that can only be read nothing is decided, since no business wou
   assert.match(refused.join(), /Nothing was deleted, because .* is read-only/)
   assert.deepEqual(pending(data), [])
   assert.equal((await remove(made)).localRecordsDeleted, true)
+})
+
+/** Does work while nothing whose path begins so can be removed. */
+async function held<T>(start: string, code: string, work: () => Promise<T>): Promise<T> {
+  const step: Step = (name, [path], act) => {
+    if (name.startsWith('rm') && String(path).startsWith(start)) throw Object.assign(new Error(code), { code, syscall: name })
+    return act()
+  }
+  const { promise, resolve, reject } = Promise.withResolvers<T>()
+  await stepwise(
+    () => step,
+    () => work().then(resolve, reject),
+  )
+  return promise
+}
+
+const told = ({ host }: Program) =>
+  host.calls.flatMap(([name, box]) => (name === 'showMessageBox' ? [(box as { detail: string }).detail] : [])).join()
+
+const HINDRANCES: Readonly<Record<string, [Way, (made: Made) => string, code: string]>> = {
+  'another program has backups of the first business open': [
+    { first: true, keepsOriginals: false },
+    ({ data }) => join(data, 'business.flvault.backups'),
+    'EBUSY',
+  ],
+  'the records of a later business may not be changed': [
+    { first: false, keepsOriginals: true },
+    ({ data, goes }) => join(data, 'businesses', goes, 'business.flvault'),
+    'EPERM',
+  ],
+  'its drive can only be read since': [{ first: true, keepsOriginals: true, prepare: moveTo }, ({ all }) => join(all, 'drive'), 'EROFS'],
+}
+
+for (const [what, [way, place, code]] of Object.entries(HINDRANCES)) {
+  test(`a deletion that can’t finish keeps no other business closed, and its user hears what waits: ${what}`, async t => {
+    const { made, ...given } = await twoBusinesses(t, way)
+    const { data, journal, goes, stays } = given
+    await made.lock()
+    begin(data, journal)
+    const start = async () => {
+      const next = await program(t, { folder: data, keepsOriginals: way.keepsOriginals })
+      assert.deepEqual([next.host.ended, next.state.meta.profiles.map(({ id }) => id)], [false, [stays]])
+      assert.equal((await next.unlock()).data.expenses.length, 1)
+      await next.lock()
+      return told(next)
+    }
+    for (const _ of ['the first start', 'the next one']) assert.ok((await held(place(given), code, start)).includes(place(given)))
+    assert.equal(await start(), '')
+    assertGone(given, goes === 'legacy' ? 'One Ltd' : 'Two Ltd')
+  })
+}
+
+test('settings that were damaged meanwhile keep nobody out: once somebody has looked at them, the deletion ends', async t => {
+  const { made, ...given } = await twoBusinesses(t, { first: false, keepsOriginals: false })
+  const { data, journal, stays } = given
+  await made.lock()
+  begin(data, journal)
+  for (const name of readdirSync(data)) if (name.startsWith('activation.json')) writeFileSync(join(data, name), 'damaged')
+  const next = await program(t, { folder: data })
+  assert.deepEqual(
+    next.state.meta.profiles.map(({ id }) => id),
+    [stays],
+  )
+  for (const _ of ['what waits', 'the settings']) next.host.next('showMessageBox', { response: 0, checkboxChecked: false })
+  await next.unlock()
+  await next.lock()
+  await program(t, { folder: data })
+  assertGone(given, 'Two Ltd')
+})
+
+test('where the only business can’t be removed yet, a new one begins elsewhere, and stays', async t => {
+  const made = await program(t, { keepsOriginals: false })
+  await made.open()
+  const { folder, session } = made.state
+  const file = vault(made.state)
+  const { installationId } = session!.db
+  await made.lock()
+  begin(folder, prepare({ profileId: 'legacy', installationId, userIds: [] }))
+  const next = await held(file, 'EBUSY', () => program(t, { folder }))
+  await next.unlock('another password')
+  await next.save(({ company }) => void (company.name = 'Next Ltd'))
+  await next.lock()
+  const last = await program(t, { folder })
+  assert.deepEqual([existsSync(file), pending(folder)], [false, []])
+  assert.equal((await last.unlock('another password')).data.company.name, 'Next Ltd')
 })
 
 test('what a synchronised folder brings back of an ended deletion takes no other business in the same place, and not the same one again', async t => {

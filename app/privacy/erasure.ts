@@ -4,12 +4,12 @@
 // 3 the settings forget it
 // 4 what subjects keep of it elsewhere goes
 // 5 older copies of the settings go, and last the journal
-// A start that finds a journal does 2 to 5 once more. Until 1 a doubt refuses; afterwards what can't be told to be ours stays, since
-// otherwise no other business would open any more. Only for a drive that is away the program asks at each start: its copies would stay.
+// A start that finds a journal does 2 to 5 once more. Until 1 a doubt refuses; afterwards what can't be told to be ours stays. What can't be
+// removed now, as on a drive that is away, waits with the journal for the next start, and all other businesses open meanwhile.
 
 import { randomUUID } from 'node:crypto'
 import { existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs'
-import { dirname, isAbsolute, join, relative, resolve, sep } from 'node:path'
+import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { hasExactly, isMembers } from '../records/helpers.ts'
 import { isUuid } from '../records/values.ts'
 import { now as currentTime } from '../shared/business-date.ts'
@@ -18,13 +18,12 @@ import type { Deletion } from '../shared/privacy.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
 import { isFull } from '../shared/system-errors.ts'
 import { type Belonging, behind, belongings } from '../vault/belongings.ts'
-import { atomic, flushFolder, remove } from '../vault/durable-write.ts'
+import { atomic, flushFolder, isHeld, onceFree, remove, tryWriting } from '../vault/durable-write.ts'
 import { entry } from '../vault/originals/plain-path.ts'
 import { ACCOUNT_SESSIONS, accountBinding, MARKER } from '../vault/own-names.ts'
 import { ownFile } from '../vault/profiles.ts'
 import { COMPANIONS } from '../vault/rotated-backups.ts'
-import { marker, MAX_LOCATIONS, present, validate } from '../vault/storage-folder.ts'
-import { knownInstallation } from '../vault/storage-inspection.ts'
+import { isInside, marker, MAX_LOCATIONS, present, validate } from '../vault/storage-folder.ts'
 import { readDirectory } from '../vault/vault-copy.ts'
 import { ERASURE_JOURNAL } from './installer-snapshots.ts'
 
@@ -147,8 +146,7 @@ const endedFile = (root: string) => member(root, `${ERASURE_JOURNAL}.ended`)
 /** The deletions that have come to their end. Nothing in here tells whose they were. */
 const ended = (root: string): string => (existsSync(endedFile(root)) ? readFileSync(endedFile(root), 'utf8') : '')
 
-/** What was decided and isn't finished. */
-export function pending(root: string): Journal[] {
+function journals(root: string): Journal[] {
   const folder = member(checkRoot(root), ERASURE_JOURNAL)
   const found = entry(folder)
   if (!found) return []
@@ -157,16 +155,37 @@ export function pending(root: string): Journal[] {
     .filter(name => /^[\da-f-]{36}\.json$/.test(name))
     .flatMap(name => {
       const file = member(root, ERASURE_JOURNAL, name)
-      const { size } = lstatSync(file)
-      if (!entry(file)?.isFile() || size > MAX_JOURNAL) throw blocked('Invalid deletion journal file.')
-      const journal = parsed(readFileSync(file, 'utf8'))
-      if (name !== `${journal.transactionId}.json`) throw blocked('Deletion journal identity mismatch.')
-      // A synchronised folder may bring one back whose deletion has long ended. By now another business may live there, or the same again.
-      const isThere = [journal.installationId, undefined].includes(knownInstallation(ownFile(root, journal.profileId)))
-      if (isThere && !ended(root).includes(journal.transactionId)) return [journal]
-      remove(file)
+      const text = entry(file)?.isFile() && lstatSync(file).size <= MAX_JOURNAL ? onceFree(() => readFileSync(file, 'utf8')) : ''
+      try {
+        const journal = parsed(text)
+        if (name === `${journal.transactionId}.json`) return [journal]
+      } catch {
+        // Nobody can tell any more what was decided. Its business, if it is still there, stays in the list and can be deleted again.
+      }
+      console.error(`This note of a deletion is damaged: ${file}`)
       return []
     })
+}
+
+/**
+ * A synchronised folder may bring a journal back whose deletion has long ended, and by now another business may live there, or the same again.
+ * The file that tells whose records lay there may be outdated: only the vault proves it.
+ */
+function isOver(root: string, { transactionId, profileId, installationId }: Journal): boolean {
+  if (ended(root).includes(transactionId)) return true
+  try {
+    return (readDirectory(ownFile(root, profileId)).installationId ?? installationId) !== installationId
+  } catch {
+    return false
+  }
+}
+
+/** What was decided and isn't finished. */
+export const pending = (root: string): Journal[] => journals(root).filter(journal => !isOver(root, journal))
+
+/** Nobody shall find a journal that is over once the business in its place is gone, too. */
+export function dropEnded(root: string): void {
+  for (const journal of journals(root)) if (isOver(root, journal)) remove(journalFile(root, journal))
 }
 
 // ---- What goes
@@ -174,6 +193,8 @@ export function pending(root: string): Journal[] {
 interface Plan {
   own: Belonging[]
   kept: string[]
+  /** Can't be reached now. */
+  away: string[]
 }
 
 const COPY = /^pre-update-\d+\.flvault(?:\.previous|\.corrupt-\d+-[\da-f]+)?$/i
@@ -181,12 +202,10 @@ const COPY = /^pre-update-\d+\.flvault(?:\.previous|\.corrupt-\d+-[\da-f]+)?$/i
 const TORN =
   /^pre-update-\d+\.flvault(?:-journal|\.(?:previous\.)?tmp|\.(?:publication(?:\.prepare)?|(?:pending|migration)-[\da-f-]{36}.*))$/i
 
-/** What can only be read can't be deleted, and no business would open before that is done. On Windows only trying tells. */
+/** What can only be read can't be deleted: its user shall hear that before it is decided. */
 function requireWritable(folder: string): void {
-  const attempt = join(folder, `.zrn-write-test-${randomUUID()}`)
   try {
-    writeFileSync(attempt, '', { mode: 0o600 })
-    remove(attempt)
+    tryWriting(folder)
   } catch (error) {
     if (!isFull(error))
       throw refusal('Nothing was deleted, because “{folder}” is read-only. Allow changes there, then try again.', { folder })
@@ -199,21 +218,35 @@ function plan(root: string, journal: Journal, isDecided = false): Plan {
   const { profileId, installationId, userIds, locations = [] } = validated(journal)
   const own: Belonging[] = []
   const kept: string[] = []
+  const away: string[] = []
 
-  if (profileId === 'legacy') {
-    const found = existsSync(whole) ? belongings(whole, { isShared: true }) : { own: [], others: [] }
-    own.push(...found.own)
-    kept.push(...found.others)
-  } else addFolder(member(whole, 'businesses', profileId))
-
-  for (const userId of userIds) {
-    const path = member(whole, ACCOUNT_SESSIONS, accountBinding(installationId, profileId, userId))
-    if (entry(path)) own.push({ path, folder: 'whole' })
-  }
-  addUpdateCopies()
-  for (const location of locations) addLocation(location)
+  look(ownFile(whole, profileId), () => {
+    if (profileId === 'legacy') {
+      const found = existsSync(whole) ? belongings(whole, { isShared: true }) : { own: [], others: [] }
+      own.push(...found.own)
+      kept.push(...found.others)
+    } else addFolder(member(whole, 'businesses', profileId))
+  })
+  look(join(whole, ACCOUNT_SESSIONS), () => {
+    for (const userId of userIds) {
+      const path = member(whole, ACCOUNT_SESSIONS, accountBinding(installationId, profileId, userId))
+      if (entry(path)) own.push({ path, folder: 'whole' })
+    }
+  })
+  look(join(whole, 'updates'), addUpdateCopies)
+  for (const location of locations) look(location.folder, () => addLocation(location))
   if (!isDecided) for (const folder of new Set(own.map(({ path }) => dirname(path)))) requireWritable(folder)
-  return { own, kept: [...new Set(kept)] }
+  return { own, kept: [...new Set(kept)], away }
+
+  /** Once it is decided, what can't be reached keeps nothing else from going. */
+  function look(path: string, add: () => void) {
+    try {
+      add()
+    } catch (error) {
+      if (!isDecided) throw error
+      away.push(path)
+    }
+  }
 
   function addFolder(folder: string, isElsewhere = false) {
     const found = entry(folder)
@@ -248,7 +281,9 @@ function plan(root: string, journal: Journal, isDecided = false): Plan {
       const owner = readDirectory(path).installationId
       if (!isUuid(owner)) throw blocked('No business.')
       return owner === installationId
-    } catch {
+    } catch (error) {
+      // Whoever has it open for a moment makes it no stranger.
+      if (isDecided && isHeld(error)) throw error
       if (isDecided) return false
       throw Object.assign(
         refusal(
@@ -268,7 +303,7 @@ function plan(root: string, journal: Journal, isDecided = false): Plan {
       try {
         marker(location)
       } catch (error) {
-        if (!isDecided) throw error
+        if (!isDecided || isHeld(error)) throw error
         kept.push(folder)
         return
       }
@@ -290,16 +325,43 @@ export function take({ path, folder }: Belonging): void {
   flushFolder(dirname(path))
 }
 
-/** Deletes all that is left of the business. What was decided must be written down. */
-export function execute(root: string, journal: Journal): Erased {
+interface Removed {
+  removed: number
+  kept: string[]
+  /** Can't be removed now. */
+  left: string[]
+}
+
+/** Deletes what can be deleted of the business. What was decided must be written down. */
+export function takeAll(root: string, journal: Journal): Removed {
   const file = journalFile(root, journal)
   if (!entry(file)) throw blocked('Confirmed deletion journal is missing.')
   const stored = parsed(readFileSync(file, 'utf8'))
   if (JSON.stringify(stored) !== JSON.stringify(journal)) throw blocked('Deletion journal changed.')
 
   const { own, kept } = plan(root, journal, true)
-  for (const belonging of own) take(belonging)
-  if (plan(root, journal, true).own.length) throw blocked('Some local business files could not be removed.')
+  const stuck: string[] = []
+  for (const belonging of own) {
+    const { path, folder } = belonging
+    // What proves a folder to be the program's stays as long as anything in it.
+    if (basename(path) === MARKER && stuck.some(other => isInside(other, dirname(path)))) continue
+    try {
+      // Somebody is waiting: after the first one, none is tried for long.
+      if (stuck.length && folder !== 'empty') rmSync(path, { recursive: true, force: true })
+      else take(belonging)
+    } catch {
+      stuck.push(path)
+    }
+  }
+  const after = plan(root, journal, true)
+  const files = after.own.filter(({ folder }) => folder !== 'empty')
+  return { removed: own.length, kept, left: [...after.away, ...(files.length ? files : after.own).map(({ path }) => path)] }
+}
+
+/** The same where all of it must go. */
+export function execute(root: string, journal: Journal): Erased {
+  const { removed, kept, left } = takeAll(root, journal)
+  if (left.length) throw blocked('Some local business files could not be removed.')
   const { profileId, installationId, transactionId } = journal
   return {
     profileId,
@@ -310,7 +372,7 @@ export function execute(root: string, journal: Journal): Erased {
     externalCopiesDeleted: false,
     serverAccountDeleted: false,
     physicalSecureEraseGuaranteed: false,
-    removedEntries: own.length,
+    removedEntries: removed,
     kept,
   }
 }

@@ -1,8 +1,8 @@
-// A deletion that somebody has confirmed is finished, whatever came in between: before any business opens again.
+// A deletion that somebody has confirmed is finished, whatever came in between.
 import type { Ending } from '../carrier.ts'
 import { codedRefusal, type Refusal } from '../shared/refusal.ts'
 import { realFolder } from '../vault/originals/plain-path.ts'
-import { complete, type Erased, execute, type Journal, metadata, pending } from './erasure.ts'
+import { complete, dropEnded, type Erased, execute, type Journal, metadata, pending, takeAll } from './erasure.ts'
 
 type Means = Pick<Ending, 'changeSettings' | 'forget'>
 
@@ -23,25 +23,46 @@ export function unfinished(error: unknown): Refusal {
   return Object.assign(failure, { cause: error }, /^(PRIVACY_|INSTALLER_|ACCOUNT_OS_PROTECTION_)/.test(code) && { code })
 }
 
+/** A deletion that goes on at the next start. */
+export interface Waiting {
+  profileId: string
+  /** What can't be removed now. */
+  left: string[]
+  /** What else has stopped it. */
+  error?: unknown
+}
+
+interface AtStart extends Means {
+  /** Takes the business out of the copies that Setup keeps, where there are any. */
+  leaveCopies?: ((journal: Journal) => Promise<void>) | undefined
+}
+
 /**
- * At the start. Settings that somebody has to look at first can't forget a business for good. What a subject keeps where it can't be read any
- * more opens nothing either, and is no reason to keep all other businesses closed.
+ * At the start. Whatever stops a deletion is no reason to keep all other businesses closed: it waits for the next start, and this one goes on
+ * without its business.
  */
-export async function finishDeletions(folder: string, means: Means): Promise<void> {
+export async function finishDeletions(folder: string, { changeSettings, forget, leaveCopies }: AtStart): Promise<Waiting[]> {
   const root = realFolder(folder)
+  dropEnded(root)
+  const waiting: Waiting[] = []
   for (const journal of pending(root)) {
-    const { kept } = await finish(root, journal, {
-      async forget(business) {
-        await means.forget(business).catch(error => console.error('Something of a deleted business could not be forgotten:', error))
-      },
-      changeSettings(change) {
-        try {
-          means.changeSettings(change)
-        } catch (error) {
-          throw Object.assign(codedRefusal('INSTALLER_ERASURE_PENDING'), { cause: error })
-        }
-      },
-    })
-    for (const path of kept) console.error(`Kept, since it is not the program's: ${path}`)
+    const waits: Waiting = { profileId: journal.profileId, left: [] }
+    try {
+      const { kept, left } = takeAll(root, journal)
+      for (const path of kept) console.error(`Kept, since it is not the program's: ${path}`)
+      waits.left = left
+      changeSettings(settings => void metadata(settings, journal))
+      await forget(journal).catch(error => console.error('Something of a deleted business could not be forgotten:', error))
+      if (!left.length) {
+        // Last: they take minutes, which nobody shall lose at each start for a drive that is away.
+        await leaveCopies?.(journal)
+        complete(root, journal)
+        continue
+      }
+    } catch (error) {
+      waits.error = error
+    }
+    waiting.push(waits)
   }
+  return waiting
 }

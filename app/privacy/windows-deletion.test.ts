@@ -15,6 +15,7 @@ import { ERASURE_JOURNAL, SNAPSHOTS } from './installer-snapshots.ts'
 import { keepSnapshot } from './keep-snapshot.ts'
 import * as leases from './lease.ts'
 import type { Protection } from './snapshot-worker.ts'
+import { finishDeletions } from './unfinished.ts'
 import { eraseWithCopies, finishCopies } from './windows-deletion.ts'
 
 const { encrypt, decrypt } = strings()
@@ -112,7 +113,7 @@ test('until it is decided, whatever is in doubt leaves everything as it is', asy
   assert.equal(calls.filter(call => call === 'release').length, 3)
 })
 
-test('cut off in the middle, the next start takes the business out of the copies before anything else', async t => {
+test('cut off in the middle, the next start takes the business out of the copies too, and until that is done the deletion waits', async t => {
   const { root, journal, ending, isThere, pretended, lose } = await installed(t)
   const failing = { ...ending, lock: () => Promise.reject(new Error('The drive fails.')) }
   await assert.rejects(eraseWithCopies(root, journal, failing, { protection, acquire: pretended }), { code: 'PRIVACY_DELETE_FAILED' })
@@ -121,11 +122,14 @@ test('cut off in the middle, the next start takes the business out of the copies
   await assert.rejects(eraseWithCopies(root, journal, { ...ending, lock }, { protection, acquire: pretended }), {
     code: 'INSTALLER_PRIVACY_LEASE_LOST',
   })
-  assert.equal(pending(root).length, 1)
+  const [left] = pending(root)
+  assert.ok(left)
   mkdirSync(join(root, 'updates'), { recursive: true })
-  await finishCopies(root, { protection, acquire: pretended })
-  assert.deepEqual(isThere(), [true, false])
-  const { state } = await program(t, { folder: root })
-  assert.deepEqual([isThere(), pending(root), state.meta.profiles.length], [[false, false], [], 1])
-  await finishCopies(root, { protection, acquire: () => Promise.reject(new Error('Nothing is to be done.')) })
+  const start = (acquire: () => Promise<leases.Lease>) =>
+    finishDeletions(root, { ...ending, leaveCopies: journal => finishCopies(root, journal, { protection, acquire }) })
+  const [waits, ...others] = await start(() => Promise.reject(new Error('Setup is at work.')))
+  assert.match(String(waits?.error), /Setup is at work/)
+  assert.deepEqual([others, isThere(), pending(root)], [[], [false, true], [left]])
+  assert.deepEqual(await start(pretended), [])
+  assert.deepEqual([isThere(), pending(root), (await program(t, { folder: root })).state.meta.profiles.length], [[false, false], [], 1])
 })

@@ -4,7 +4,7 @@
 // 3 still the same person has the business open: it is decided, and closed, without a wait in between
 // 4 the copies lose it, then all that a deletion takes anywhere
 // 5 Setup may work again
-// A start that finds it unfinished does 4 before anything else.
+// A start that finds it unfinished does 4 once more, the copies last.
 
 import { rmSync } from 'node:fs'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -75,7 +75,6 @@ export async function eraseWithCopies(
       if (!ending.isSame()) {
         throw codedRefusal('INSTALLER_ERASURE_CONTEXT_CHANGED', 'The business or Owner session changed before deletion.')
       }
-      if (pending(root).length) throw codedRefusal('INSTALLER_ERASURE_PENDING')
       begin(root, journal)
       isDecided = true
       await ending.lock()
@@ -86,7 +85,7 @@ export async function eraseWithCopies(
   } catch (error) {
     if (!isDecided) throw error
     // Setup may have been at work again before all was done: the next start looks once more.
-    if (!pending(root).length) begin(root, prepare(journal))
+    if (!pending(root).some(({ profileId }) => profileId === journal.profileId)) begin(root, prepare(journal))
     throw unfinished(error)
   }
 }
@@ -103,21 +102,14 @@ async function acquirePatiently(acquire: () => Promise<leases.Lease>): Promise<l
   }
 }
 
-/** At the start: the copies lose what was confirmed and not finished. The rest follows once the settings are read. */
-export async function finishCopies(
-  folder: string,
-  { protection, acquire = leases.acquire, begins = () => {} }: WithCopies & { begins?: () => void },
-): Promise<void> {
-  const root = realFolder(folder)
-  const journals = pending(root)
-  if (!journals.length) return
-  begins()
+/** At the start: the copies lose what was confirmed and not finished. */
+export async function finishCopies(folder: string, journal: Journal, { protection, acquire = leases.acquire }: WithCopies): Promise<void> {
   await withoutSetup(
-    root,
+    realFolder(folder),
     () => acquirePatiently(acquire),
     async ({ backupRoot }, signal) => {
       const worker = create({ protection, timeoutMs: PATIENCE.finishing })
-      for (const journal of journals) await worker.execute(specOf(journal, backupRoot, true), { signal })
+      await worker.execute(specOf(journal, backupRoot, true), { signal })
     },
   )
 }

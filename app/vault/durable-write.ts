@@ -1,4 +1,4 @@
-import { hash, randomBytes } from 'node:crypto'
+import { hash, randomBytes, randomUUID } from 'node:crypto'
 import {
   chmodSync,
   closeSync,
@@ -15,7 +15,7 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs'
-import { dirname } from 'node:path'
+import { dirname, join } from 'node:path'
 import { now } from '../shared/business-date.ts'
 import { refusal } from '../shared/refusal.ts'
 import { databaseSays } from '../shared/system-errors.ts'
@@ -178,6 +178,13 @@ const HELD = new Set(['EPERM', 'EACCES', 'EBUSY'])
 /** Whether another program has the file, or it may not be used: that says nothing about what it holds. */
 export const isHeld = (error: unknown): boolean =>
   HELD.has((error as NodeJS.ErrnoException).code ?? '') || databaseSays(error, 'busy', 'locked')
+
+/** Throws where no files can be made, or removed again. On Windows only trying tells. */
+export function tryWriting(folder: string): void {
+  const attempt = join(folder, `.zrn-write-test-${randomUUID()}`)
+  writeFileSync(attempt, '', { mode: 0o600, flag: 'wx' })
+  remove(attempt)
+}
 
 /** Renames over whatever has the name. */
 export const rename = (from: string, to: string) => onceFree(() => renameSync(from, to))

@@ -36,19 +36,25 @@ export function check(meta: Partial<Metadata>): Metadata {
   return meta as Metadata
 }
 
-/**
- * Takes in businesses whose entry was lost, though their records are there. More than the list holds wait for a free place.
- * `isOlder`: the list may be from before a business moved.
- */
-export function complete(meta: Metadata, root: string, isOlder = false): void {
-  const { profiles } = meta
+interface Stand {
+  /** The list may be from before a business moved. */
+  isOlder?: boolean
+  /** What is left of these waits to be removed, and nothing begins in their place. */
+  deleted?: ReadonlySet<string>
+}
+
+/** Takes in businesses whose entry was lost, though their records are there. More than the list holds wait for a free place. */
+export function complete(meta: Metadata, root: string, { isOlder = false, deleted = new Set() }: Stand = {}): void {
+  const profiles = (meta.profiles = meta.profiles.filter(({ id }) => !deleted.has(id)))
   const ids = new Set(profiles.map(({ id }) => id))
   const isFull = () => profiles.length >= MAX_BUSINESSES
-  const found = lostBusinesses(root)
+  const found = lostBusinesses(root).filter(id => !deleted.has(id))
   for (const id of found) {
     if (!ids.has(id) && !isFull()) profiles.push({ id, label: `Recovered business ${profiles.length + 1}` })
   }
-  if (!ids.has('legacy') && !isFull() && (!profiles.length || tellsOfRecords(root))) {
+  if (deleted.has('legacy')) {
+    if (!profiles.length) add(meta, root, UNNAMED)
+  } else if (!ids.has('legacy') && !isFull() && (!profiles.length || tellsOfRecords(root))) {
     profiles.unshift({ id: 'legacy', label: UNNAMED })
   }
   for (const profile of profiles) if (isOlder || profile.storageLocationId === undefined) follow(profile, ownFile(root, profile.id))

@@ -35,12 +35,15 @@ export function readMeta(state: ProcessState): void {
   state.metadataFault = error && refusal(error)
 }
 
-/** Completes the list of businesses with those whose records are here all the same, and saves the settings. */
-export function completeMeta(state: ProcessState): void {
+/**
+ * Completes the list of businesses with those whose records are here all the same, and saves the settings. `deleted`: those of which
+ * something is left that shall go.
+ */
+export function completeMeta(state: ProcessState, deleted: ReadonlySet<string> = new Set()): void {
   const { meta, metadataStatus, folder } = state
   const known = new Set(meta.profiles.filter(({ vaultCreated }) => vaultCreated).map(({ id }) => id))
   const isOlder = metadataStatus === 'needs-review'
-  profiles.complete(meta, folder, isOlder)
+  profiles.complete(meta, folder, { isOlder, deleted })
   // What was lost with the settings may have been that a business has a recovery key which nobody has saved.
   if (isOlder) {
     for (const profile of meta.profiles) if (!known.has(profile.id)) profile.recoveryExportRequired = true

@@ -1,5 +1,4 @@
-import { randomUUID } from 'node:crypto'
-import { mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { mkdirSync, statSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import { isSaved, type Main } from '../../contract.ts'
 import { importVerified, transfer } from '../../records/activity/audit.ts'
@@ -14,6 +13,7 @@ import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { translator } from '../../shared/texts/translator.ts'
 import { withOwn } from '../../travel/content.ts'
+import { tryWriting } from '../../vault/durable-write.ts'
 import { LIMITS } from '../../vault/limits.ts'
 import { keeperOf, keyOfCopy } from '../../vault/login.ts'
 import { batches } from '../../vault/originals/container.ts'
@@ -68,9 +68,7 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
       if (destination === resolve(dirname(file)) || [backupsFolder(file), programFolder].some(folder => isInside(destination, folder))) {
         throw refusal('Choose a separate folder or external drive.')
       }
-      const probe = join(destination, `.zrn-write-test-${randomUUID()}`)
-      writeFileSync(probe, 'test', { mode: 0o600, flag: 'wx' })
-      rmSync(probe)
+      tryWriting(destination)
       mkdirSync(secondFolder(destination, main.records.installationId), { recursive: true })
 
       const copy = main.copy()

@@ -95,6 +95,20 @@ export default {
     de: 'Ein Laufwerk mit einer Kopie des Unternehmens fehlt. Schließen Sie es an, bevor Sie Kopien löschen.',
     cy: 'Nid yw gyriant sydd â chopi o’r busnes ar gael. Ailgysylltwch ef cyn dileu’r copïau.',
   },
+  'Some files of a deleted business could not be removed yet.': {
+    ru: 'Часть файлов удалённого бизнеса пока не удалось удалить.',
+    uk: 'Частину файлів видаленого бізнесу поки не вдалося видалити.',
+    pl: 'Niektórych plików usuniętej firmy nie udało się jeszcze usunąć.',
+    de: 'Einige Dateien eines gelöschten Unternehmens ließen sich noch nicht entfernen.',
+    cy: 'Nid oedd modd tynnu rhai o ffeiliau busnes a ddilëwyd eto.',
+  },
+  'Connect the drive they are on, or close the programs that use them. ZRN Pane removes them when it next starts.': {
+    ru: 'Подключите диск, на котором они лежат, или закройте программы, которые их используют. ZRN Pane удалит их при следующем запуске.',
+    uk: 'Під’єднайте диск, на якому вони лежать, або закрийте програми, які їх використовують. ZRN Pane видалить їх під час наступного запуску.',
+    pl: 'Podłącz dysk, na którym się znajdują, lub zamknij programy, które ich używają. ZRN Pane usunie je przy następnym uruchomieniu.',
+    de: 'Schließen Sie das Laufwerk an, auf dem sie liegen, oder beenden Sie die Programme, die sie verwenden. ZRN Pane entfernt sie beim nächsten Start.',
+    cy: 'Cysylltwch y gyriant y maent arno, neu caewch y rhaglenni sy’n eu defnyddio. Bydd ZRN Pane yn eu tynnu pan fydd yn cychwyn nesaf.',
+  },
   'Nothing was deleted, because “{folder}” is read-only. Allow changes there, then try again.': {
     ru: 'Ничего не удалено: папка «{folder}» доступна только для чтения. Разрешите в ней изменения и повторите попытку.',
     uk: 'Нічого не видалено: папка «{folder}» доступна лише для читання. Дозвольте в ній зміни та спробуйте ще раз.',
