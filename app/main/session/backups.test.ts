@@ -62,6 +62,8 @@ describe('an encrypted backup', () => {
     await rename(made, 'Before', 12)
     await saveBackup(made, file)
     await rename(made, 'After', 40)
+    const onItsWay = { version: 1, isSent: true }
+    await made.save(records => void (records.cloudPublish116 = onItsWay))
     await ask('password-change', { oldPassword: PASSWORD, newPassword: 'new password' })
     const history = state.session?.db.activity.length ?? 0
     const second = temporaryFolder(t)
@@ -86,8 +88,9 @@ describe('an encrypted backup', () => {
     assert.equal(state.session?.db.company.name, 'After')
 
     await restore()
-    const { company, activity, preferences } = state.session.db
+    const { company, activity, preferences, cloudPublish116 } = state.session.db
     assert.deepEqual([company.name, company.nextInvoice, preferences.backupLocation], ['Before', 40, second])
+    assert.deepEqual(cloudPublish116, onItsWay, 'others may give its next number')
     assert.ok(activity.length > history)
     assert.equal(activity[0]?.action, 'Restored financial records; retained current business accounts and history')
     const kept = readdirSync(`${vault(state)}.backups`).filter(name => name.startsWith('before-restore-'))

@@ -150,6 +150,9 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     const preferences = withOwn(restored.preferences, copy.preferences)
     const next: BusinessRecords = { ...restored, installationId, access, activity, auditVersion, travelState, preferences }
     delete next.travelContext
+    // Older records don't change whether the business is on its way to the cloud, where others may give its next number.
+    delete next.cloudPublish116
+    if (copy.cloudPublish116) next.cloudPublish116 = copy.cloudPublish116
     if (restored.installationId === installationId && !goesOnFrom(copy, logEnd(restored)))
       shutOutChanged(access, restored.access, main.user)
     importVerified(next, restored, null, 'backup')
