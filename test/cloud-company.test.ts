@@ -3,7 +3,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 import type { TeamAction } from '../app/shared/cloud.ts'
-import { asked, press, preview, runAction } from './preview.ts'
+import { answerReview, asked, press, preview, runAction } from './preview.ts'
 
 const open = preview()
 const to = (page: Page, view: string) => runAction(page, 'nav', { view })
@@ -184,6 +184,27 @@ test('whoever puts a business online signs in first, and then reads what goes', 
     await dialog.getByText('not into your Google Drive', { exact: false }).waitFor()
     assert.deepEqual(await asked(page, 'cloud-publish'), [])
   }
+})
+
+test('whoever can’t issue an invoice because the business is on its way to the cloud gets out of that from there', async () => {
+  const page = await open('?cloud=on-its-way')
+  // Also with a version that offers no cloud any more.
+  await page.evaluate(() => {
+    fake.state.googleWelcome = false
+    fake.push('state-changed')
+  })
+  await answerReview(page)
+  const id = await page.evaluate(() => fake.state.data.documents.find(({ issued }) => !issued)?.id ?? '')
+  await runAction(page, 'issue', { id })
+  const dialog = page.getByRole('dialog')
+  await dialog.getByText('Until that is clear, it issues no invoices.', { exact: false }).waitFor()
+  await dialog.getByRole('button', { name: 'Google sign-in' }).click()
+  await press(page, 'Keep on this computer')
+  await dialog.getByText('Next invoice: INV-10215', { exact: false }).waitFor()
+  await dialog.getByRole('button', { name: 'Keep on this computer' }).click()
+  await dialog.waitFor({ state: 'detached' })
+  assert.deepEqual(await asked(page, 'cloud-publish-end'), [{ token: 't1' }])
+  assert.equal(await page.getByText('On its way to the cloud').count(), 0)
 })
 
 test('where companies are kept in the cloud, help tells how they are shared', async () => {

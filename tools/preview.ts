@@ -1,7 +1,7 @@
 // The page in an ordinary browser, with a main side that only pretends: to look at screens while they are written.
 // `npx node tools/preview.ts` prints the address. In the browser's console, `fake` is that main side; after `?` stand changes of the
 // sample, such as `?new` (never started before), `?empty`, `?old` (with old invoices), `?sole`,
-// `?cloud` (a company of the account service; `?cloud=test` of the test service), `?locked`, `?locked&google` (or `google=choice`, `companies`, `lost`; `google=none` in the test release), `?mini`, `?theme=light`, `?mode=full` or `?language=de`.
+// `?cloud` (a company of the account service; `?cloud=test` of the test service, `cloud=conflict`, `cloud=on-its-way`), `?locked`, `?locked&google` (or `google=choice`, `companies`, `lost`; `google=none` in the test release), `?mini`, `?theme=light`, `?mode=full` or `?language=de`.
 import { existsSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'

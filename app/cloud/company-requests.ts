@@ -136,9 +136,11 @@ export function createCompanyRequests(options: CompanyRequestsOptions): CompanyR
       for (const sha of originalsIn(records)) held.add(sha)
     },
 
-    async push({ operationId, baseRevision, baseDigest, snapshot, digest }, leaving) {
-      const sent = await send(snapshot, operationId)
-      await leaving?.()
+    async push(upload, leaving) {
+      let sent = await send(upload.snapshot, upload.operationId)
+      const newer = await leaving?.()
+      if (newer) sent = await send(newer.snapshot, newer.operationId)
+      const { operationId, baseRevision, baseDigest, digest } = newer ?? upload
       const change = { operationId, baseRevision, baseDigest, snapshot: sent }
       const reply = await ask('push', { company: id, change }).catch((error: unknown) => {
         // It may have lost one: the next attempt offers them all.

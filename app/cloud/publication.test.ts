@@ -5,8 +5,10 @@ import { failed } from '../google/diagnostics.ts'
 import { fakeCarrier } from '../main/carrier.fake.ts'
 import { fakeMain, user } from '../main/fake.ts'
 import { apply } from '../records/documents/changes.ts'
+import { draft, last } from '../main/sample.ts'
 import { withReceipts, pdf } from '../main/receipts.fake.ts'
 import { rules } from '../main/record-modules.ts'
+import type { BusinessRecords } from '../shared/records.ts'
 import type { CacheBinding, CloudAccount } from './account.ts'
 import { accountService } from './account-service.fake.ts'
 import { createPublication } from './publication.ts'
@@ -57,7 +59,16 @@ function setUp() {
       copy.company.name = name
       main.commit(copy)
     })
-  return { service, main, publication, bindings, started, copies, preview, publish, signIn, rename }
+  /** Issues an invoice here, and answers its number. */
+  const invoice = () =>
+    main.transaction(() => {
+      const copy = main.copy()
+      const { id } = draft(copy)
+      apply(copy, 'issue', { id })
+      main.commit(copy)
+      return last(copy.documents).number
+    })
+  return { service, main, publication, bindings, started, copies, preview, publish, signIn, rename, invoice }
 }
 
 test('a business becomes a company with all that its Owner was shown, and goes on syncing', async () => {
@@ -118,6 +129,48 @@ test('while nobody knows whether the records have arrived, another computer may 
     service.faults.drops = asked => asked === route
     await assert.rejects(publish(main.records.cloudPublish116 ? (await preview()).reviewHash : reviewHash), { code: 'SYNC_NETWORK' })
     await assert.rejects(issue(), refused)
+  }
+})
+
+test('an invoice that was issued while the receipts were on their way is known to the other computers, though the answer is lost', async () => {
+  const { service, main, preview, publish, invoice } = setUp()
+  let issued: Promise<string | null> | undefined
+  service.faults.drops = route => {
+    if (route === 'storage-complete') issued ??= invoice()
+    return route === 'push'
+  }
+  await assert.rejects(publish((await preview()).reviewHash), { code: 'SYNC_NETWORK' })
+  assert.equal(await issued, 'INV-00001')
+  const [company] = service.companies.values()
+  const { documents } = (last(company?.versions ?? []).snapshot as { fields: BusinessRecords }).fields
+  assert.deepEqual(
+    documents.map(({ number }) => number),
+    ['INV-00001'],
+  )
+  service.faults.drops = () => false
+  await publish((await preview()).reviewHash)
+  assert.deepEqual([company?.versions.length, positionIn(main.records)?.digest], [1, digestOf(main.records)])
+})
+
+test('whoever ends a publication goes on issuing here, and no number is given that another computer could give', async () => {
+  const cases = [
+    { cut: 'storage-complete', later: 'none', mayHaveArrived: false, next: 'INV-00002' },
+    { cut: 'push', later: 'none', mayHaveArrived: false, next: 'INV-00002' },
+    { cut: 'push', later: 'all', mayHaveArrived: true, next: 'INV-10002' },
+    { cut: 'answer', later: 'none', mayHaveArrived: true, next: 'INV-10002' },
+  ]
+  for (const { cut, later, mayHaveArrived, next } of cases) {
+    const { service, main, publication, preview, publish, invoice } = setUp()
+    await invoice()
+    if (cut === 'answer') service.faults.drops = route => route === 'push'
+    else service.faults.cuts = route => route === cut
+    await assert.rejects(publish((await preview()).reviewHash), { code: 'SYNC_NETWORK' })
+    service.faults.cuts = () => later === 'all'
+    const { token, ...told } = await main.call(publication, 'cloud-publish-end-preview')
+    assert.deepEqual(told, { mayHaveArrived, next }, cut)
+    await assert.rejects(main.call(publication, 'cloud-publish-end', { token: 'another' }), { code: 'CLOUD116_REVIEW_CHANGED' })
+    await main.call(publication, 'cloud-publish-end', { token })
+    assert.deepEqual([await invoice(), main.records.cloudPublish116, main.records.expenses.length], [next, undefined, 2])
   }
 })
 

@@ -5,15 +5,20 @@
 // 2 the company is made, its originals and records are uploaded
 // 3 the business is linked to it, and syncs
 // A failure or a crash in between leaves the business as it is, and the next attempt goes on where this one stood: the same name makes no
-// second company, and what the service has isn't sent again.
+// second company, and what the service has isn't sent again. Its Owner may also end that, and stay on this computer.
 
 import { randomUUID } from 'node:crypto'
+import { setTimeout as wait } from 'node:timers/promises'
+import { isDeepStrictEqual } from 'node:util'
 import type { Carrier } from '../carrier.ts'
 import type { Main } from '../contract.ts'
 import { isPersonal } from '../google/bound-account.ts'
 import { failed } from '../google/diagnostics.ts'
+import { lookFirst } from '../look-first.ts'
+import { append } from '../records/activity/chain.ts'
 import { candidate } from '../records/attachment-context.ts'
 import { digest } from '../records/digest.ts'
+import { leaveNumbers, nextNumbers } from '../records/documents/numbering.ts'
 import { fields } from '../records/helpers.ts'
 import { freeze } from '../records/lasting.ts'
 import { isOwner } from '../records/users/users.ts'
@@ -22,17 +27,18 @@ import type { BusinessRecords } from '../shared/records.ts'
 import { codedRefusal } from '../shared/refusal.ts'
 import { slots } from '../vault/originals/slots.ts'
 import type { CacheBinding, DataRequest } from './account.ts'
-import { createCompanyRequests } from './company-requests.ts'
+import { createCompanyRequests, headIn } from './company-requests.ts'
 import { counts, createSnapshots, MAX_BYTES, measure, project, setPosition } from './snapshot.ts'
 import { requireOldInvoices } from './support.ts'
-import type { BusinessSnapshot, CompanyRequests, Publication, PublicationOptions, SyncPosition } from './sync-types.ts'
+import type { BusinessSnapshot, CompanyRequests, Publication, PublicationOptions, SyncPosition, Upload } from './sync-types.ts'
 
 /** The record member `cloudPublish116`: what was confirmed and isn't linked yet. */
 interface Pending {
   version: 1
   accountId: string
-  /** Of the company that is asked for, and of its first version. */
+  /** Of the company that is asked for, and of its first version, unless that has a name of its own. */
   requestId: string
+  operationId?: string
   name: string
   snapshot: BusinessSnapshot
   /** Another computer may have it by now, and give the next invoice its number: here nobody does until it is linked. */
@@ -58,6 +64,9 @@ const EXCLUDES = [
 /** They may move records before the business is linked. */
 const ROUTES = ['head', 'push', 'storage-reserve', 'storage-chunk', 'storage-complete', 'storage-cancel']
 const LONGEST_NAME = 80
+/** Where the service doesn't answer, nobody waits long to be told so. */
+const PATIENCE = 5000
+const MINUTES = 15
 
 /** The service itself has said no, and not a server on the way that may have passed the request on. */
 function isRefusal(error: unknown): boolean {
@@ -67,10 +76,26 @@ function isRefusal(error: unknown): boolean {
 
 const pendingIn = ({ cloudPublish116 }: BusinessRecords) => cloudPublish116 as unknown as Pending | undefined
 
+/** How far a business has come that is no company yet; nothing where nobody has tried. */
+export function wayOf(records: BusinessRecords): 'unfinished' | 'on-its-way' | undefined {
+  const pending = pendingIn(records)
+  return pending && (pending.isSent ? 'on-its-way' : 'unfinished')
+}
+
+const uploadOf = ({ requestId, operationId = requestId, snapshot }: Pending): Upload => ({
+  operationId,
+  baseRevision: 0,
+  baseDigest: null,
+  snapshot,
+  digest: measure(snapshot).digest,
+})
+
 export function createPublication(main: Main, carrier: Carrier, options: PublicationOptions): Publication {
   const { account, transfers, keepCopy, startSync, isLive } = options
   const { validate, isEmpty } = createSnapshots(carrier.rules)
   let current: { accountId: string; company?: string; check(): void } | undefined
+  const changed = () => codedRefusal('CLOUD116_REVIEW_CHANGED')
+  const ending = lookFirst(main, { minutes: MINUTES, changed })
 
   const isUnlinked = ({ cloud114, sync99, travelContext, travelState }: BusinessRecords) =>
     !cloud114 && !sync99 && !travelContext && !travelState?.active
@@ -142,19 +167,20 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     }
   }
 
+  const snapshotNow = () => freeze(carrier.resolving(() => validate(project(main.records))))
+
   /** Keeps in the vault what was confirmed. An earlier attempt goes on with what it had. */
   const prepare = ({ accountId, check }: Captured, reviewHash: unknown) =>
     main.transaction(async (): Promise<Pending> => {
       check()
       const { reviewHash: now, name } = review(accountId)
-      if (now !== reviewHash) throw codedRefusal('CLOUD116_REVIEW_CHANGED')
+      if (now !== reviewHash) throw changed()
       await keepCopy('newer')
       await carrier.moveOriginals()
       check()
       const known = pendingIn(main.records)
       if (known) return known
-      const snapshot = freeze(carrier.resolving(() => validate(project(main.records))))
-      const pending: Pending = { version: 1, accountId, requestId: randomUUID(), name, snapshot }
+      const pending: Pending = { version: 1, accountId, requestId: randomUUID(), name, snapshot: snapshotNow() }
       const next = main.copy()
       next.cloudPublish116 = pending as unknown as Record<string, unknown>
       main.commit(next)
@@ -177,14 +203,34 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     }
   }
 
-  const noteSent = (check: () => void, isSent = true) =>
+  function note(pending: Pending) {
+    const next = main.copy()
+    next.cloudPublish116 = { ...pending }
+    main.commit(next)
+    return pending
+  }
+
+  /** The service has nothing of the records: nobody else gives their next number. */
+  const noteMissing = (check: () => void) =>
     main.transaction(() => {
       check()
       const pending = pendingIn(main.records)
-      if (!pending || (pending.isSent ?? false) === isSent) return
-      const next = main.copy()
-      next.cloudPublish116 = { ...pending, isSent }
-      main.commit(next)
+      if (pending?.isSent) note({ ...pending, isSent: false })
+    })
+
+  /**
+   * From here on another computer may give the next number, and here nobody does. The originals may have been on their way for hours: whoever
+   * has issued an invoice since has his records of now go, so that its number is known there.
+   */
+  const leave = (check: () => void) =>
+    main.transaction(() => {
+      check()
+      const pending = pendingIn(main.records)
+      if (!pending || pending.isSent) return undefined
+      const isKnown = isDeepStrictEqual(nextNumbers(main.records), nextNumbers(pending.snapshot.fields as BusinessRecords))
+      const newer = isKnown ? undefined : { operationId: randomUUID(), snapshot: snapshotNow() }
+      const sent = note({ ...pending, ...newer, isSent: true })
+      return newer && uploadOf(sent)
     })
 
   /** Somebody has gone on in the company while its records were on their way: they get one of their own, once they were looked at again. */
@@ -195,12 +241,12 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       delete next.cloudPublish116
       main.commit(next)
     })
-    throw codedRefusal('CLOUD116_REVIEW_CHANGED')
+    throw changed()
   }
 
   /** Makes the company and its first version, unless an earlier attempt has. */
   async function upload({ own, accountId, check }: Captured, pending: Pending) {
-    const { name, requestId, snapshot } = pending
+    const { name, requestId } = pending
     const company = await own.createCompanyOnly(name, requestId, { check })
     check()
     if (company.role !== 'owner') throw codedRefusal('CLOUD116_OWNER_REQUIRED')
@@ -216,31 +262,33 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     check()
     const requests = createCompanyRequests({ account: own, accountId, company, transfers, carrier, check })
     try {
-      const { digest } = measure(snapshot)
+      let upload = uploadOf(pending)
       const head = await requests.head()
-      if (head.digest === digest) return { company, head }
+      if (head.digest === upload.digest) return { company, head }
       // What an earlier attempt has sent never arrived. Should this one not get as far, nobody waits for it.
-      if (head.revision === 0) await noteSent(check, false)
+      if (head.revision === 0) await noteMissing(check)
       await requests.heartbeat()
+      const leaving = async () => {
+        const newer = await leave(check)
+        if (newer) upload = newer
+        return newer
+      }
       // Somebody may have gone on with what an earlier attempt has sent: asked again, the service answers as it did then.
-      const first = { operationId: requestId, baseRevision: 0, baseDigest: null, snapshot, digest }
-      let answer = await requests
-        .push(first, () => noteSent(check))
-        .catch(async (error: unknown) => {
-          // It has nothing, and wants nothing: nobody else gives the next number.
-          if (head.revision === 0 && isRefusal(error)) await noteSent(check, false)
-          throw error
-        })
+      let answer = await requests.push(upload, leaving).catch(async (error: unknown) => {
+        // It has nothing, and wants nothing.
+        if (head.revision === 0 && isRefusal(error)) await noteMissing(check)
+        throw error
+      })
       if (answer.status !== 'saved' && (await hasOnlyName(requests))) {
         const { revision, digest: baseDigest } = answer
-        answer = await requests.push({ operationId: randomUUID(), baseRevision: revision, baseDigest, snapshot, digest })
+        answer = await requests.push({ ...upload, operationId: randomUUID(), baseRevision: revision, baseDigest })
       }
       if (answer.status !== 'saved') {
         // It belongs to whoever has gone on in it, and opens here like any other.
         await own.forget(bindingOf(accountId, company, false))
         return await beginAnew(check)
       }
-      return { company, head: { revision: answer.revision, digest } }
+      return { company, head: { revision: answer.revision, digest: answer.digest } }
     } finally {
       requests.close()
     }
@@ -273,6 +321,33 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       })
       await startSync(own, company)
     })
+
+  /** Only the service knows whether the records have arrived, and it may never answer again. */
+  async function askWhetherArrived({ accountId }: Pending) {
+    const check = main.session()
+    const own = await account()
+    const company = (await own.bindings()).findLast(({ profileId, ready }) => profileId === main.profile.id && !ready)?.company
+    if (!company) return
+    const mine = { accountId, company, check }
+    current = mine
+    try {
+      const reply = await Promise.race([own.rpc('head', { company }, { check }), wait(PATIENCE, {}, { ref: false })])
+      if (headIn(reply, company).revision === 0) await noteMissing(check)
+    } finally {
+      if (current === mine) current = undefined
+    }
+  }
+
+  /** The records as they go on here. */
+  function withoutCloud(): BusinessRecords {
+    const next = main.copy()
+    if (wayOf(next) === 'on-its-way') {
+      leaveNumbers(next)
+      append(next, 'Saved numbering')
+    }
+    delete next.cloudPublish116
+    return next
+  }
 
   return {
     /** The uploads of what was confirmed, and nothing else. */
@@ -307,9 +382,33 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
         await requireSupport(captured)
         await link(captured, await upload(captured, await prepare(captured, reviewHash)))
         return { published: true, state: main.publicState() }
+      } catch (error) {
+        // The page says how far it has come.
+        main.notify('state-changed')
+        throw error
       } finally {
         if (current === mine) current = undefined
       }
+    },
+
+    async 'cloud-publish-end-preview'() {
+      if (current) throw codedRefusal('SYNC_BUSY')
+      requireOwner()
+      const pending = pendingIn(main.records)
+      if (!pending) throw changed()
+      if (pending.isSent) await askWhetherArrived(pending).catch(() => {})
+      const mayHaveArrived = wayOf(main.records) === 'on-its-way'
+      const [next = ''] = nextNumbers(withoutCloud())
+      return { token: ending.show(undefined), mayHaveArrived, next }
+    },
+
+    'cloud-publish-end'(input) {
+      if (current) throw codedRefusal('SYNC_BUSY')
+      ending.confirmed(fields(input)['token'])
+      requireOwner()
+      const state = main.commit(withoutCloud())
+      ending.forget()
+      return state
     },
   }
 }

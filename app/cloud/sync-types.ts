@@ -44,6 +44,8 @@ export interface PendingUpload {
   conflictConfirmed?: Head
 }
 
+export type Upload = Pick<PendingUpload, 'operationId' | 'baseRevision' | 'baseDigest' | 'snapshot' | 'digest'>
+
 /** The record member `sync99`: the version of the service that the records go on from. Read it with `positionIn` of `snapshot.ts`. */
 export interface SyncPosition extends Head {
   version: 1
@@ -77,11 +79,11 @@ export interface CompanyRequests {
   pull(): Promise<Pulled>
   /** The service has these records: so it has their originals, which needn't be offered again. */
   has(records: object): void
-  /** Uploads the originals that the service lacks, then the records. `leaving`: what has to be done before these go. */
-  push(
-    upload: Pick<PendingUpload, 'operationId' | 'baseRevision' | 'baseDigest' | 'snapshot' | 'digest'>,
-    leaving?: () => Promise<void>,
-  ): Promise<Pushed>
+  /**
+   * Uploads the originals that the service lacks, then the records. `leaving`: what has to be done before these go, which may take hours; it
+   * may answer newer ones to go in their place.
+   */
+  push(upload: Upload, leaving?: () => Promise<Upload | undefined>): Promise<Pushed>
   close(): void
 }
 
@@ -156,4 +158,6 @@ export interface PublicationOptions {
   startSync: Companies['startSync']
 }
 
-export interface Publication extends Pick<Companies, 'isPublishing'>, Pick<Handlers, 'cloud-publish-preview' | 'cloud-publish'> {}
+export interface Publication
+  extends Pick<Companies, 'isPublishing'>,
+    Pick<Handlers, 'cloud-publish-preview' | 'cloud-publish' | 'cloud-publish-end-preview' | 'cloud-publish-end'> {}

@@ -20,6 +20,7 @@ import { refusal } from '../shared/refusal.ts'
 import type { CloudAccount } from './account.ts'
 import { createCompanyRequests } from './company-requests.ts'
 import { createEngine } from './engine.ts'
+import { wayOf } from './publication.ts'
 import { awaitsNumber } from './rules.ts'
 import { counts, digestOf, historyConflicts, positionIn, project, wasSent } from './snapshot.ts'
 import type { CompanyRequests, ConflictConfirmed, KeepCopy, SyncEngine, Transfers } from './sync-types.ts'
@@ -272,7 +273,10 @@ export function createWorkspace(options: WorkspaceOptions) {
   // ---- What the page is told
 
   function status(): SyncStatus | null {
-    if (!company()) return null
+    if (!company()) {
+      const way = wayOf(main.records)
+      return way ? { status: way, error: null, ...NONE } : null
+    }
     if (syncMode() === 'local') return { status: 'local-only', error: null, ...NONE }
     const own = running
     if (!own) {

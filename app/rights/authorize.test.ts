@@ -76,7 +76,7 @@ test('each role may run exactly these operations', () => {
       email-template-save email-template-preview update-check update-from-file update-online update-rollback legal-accept
       document-style-preview setup-export setup-open setup-apply background-settings-save company-logo-choose business-rename
       cloud-storage-status cloud-cleanup-review cloud-cleanup-run cloud-cleanup-retry cloud-sync-now cloud-conflict-preview
-      cloud-conflict-resolve cloud-publish-preview cloud-publish offline-password-set workspace-sync-set
+      cloud-conflict-resolve cloud-publish-preview cloud-publish cloud-publish-end-preview cloud-publish-end offline-password-set workspace-sync-set
       storage-folder-open storage-folder-choose storage-folder-move connection-mode-set
       gmail-status gmail-connect gmail-connect-cancel gmail-disconnect google-client-configure
       history-page history-export accountant-pack-export backup-save backup-location-choose backup-restore recovery-key-export

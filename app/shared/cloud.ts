@@ -61,8 +61,23 @@ export interface CloudAccountStatus {
 /** The others of a business need to know whether there is an account, and not whose it is. */
 export type VisibleAccount = CloudAccountStatus | { account: { id: string } | null; teamAccess: boolean }
 
+/**
+ * `unfinished` and `on-its-way` are those of a business that is no company yet: its Owner has begun to put it online. While it is on its way,
+ * nobody knows whether its records have arrived, and it issues no invoices.
+ */
 export interface SyncStatus {
-  status: 'local-only' | 'signed-out' | 'connected' | 'syncing' | 'synced' | 'pending' | 'conflict' | 'paused' | 'offline'
+  status:
+    | 'local-only'
+    | 'signed-out'
+    | 'connected'
+    | 'syncing'
+    | 'synced'
+    | 'pending'
+    | 'conflict'
+    | 'paused'
+    | 'offline'
+    | 'unfinished'
+    | 'on-its-way'
   error: string | null
   lastSync: Instant | null
   connected: boolean
@@ -108,6 +123,16 @@ export interface PublicationReview {
   retry: boolean
   includes: string[]
   excludes: string[]
+}
+
+/** What it means to keep a business on this computer that was to go to the account service. */
+export interface PublicationEnd {
+  /** Confirms it. */
+  token: string
+  /** The service may have its records, which stay there. */
+  mayHaveArrived: boolean
+  /** The number of the next invoice here. */
+  next: string
 }
 
 /** Two versions of a company that both have changes. */

@@ -45,7 +45,7 @@ function issueHere(records: BusinessRecords, input: Reviewed) {
   // On its way to the cloud, and nobody here knows whether it has arrived: the next number may have been given there.
   if (records.cloudPublish116?.['isSent'] === true) {
     throw refusal(
-      'This business is on its way to the cloud, and nobody knows yet whether it has arrived. Before it issues invoices, its Owner has to open “Google sign-in” and choose “Connect this business to Cloud” again.',
+      'This business is on its way to the cloud, and nobody knows yet whether it has arrived. Before it issues invoices, its Owner has to open “Google sign-in” and choose “Connect this business to Cloud” again, or “Keep on this computer”.',
     )
   }
   issueReviewed(records, input)

@@ -7,7 +7,7 @@ import { locked } from '../../shared/closed-periods.ts'
 import { lastingDigest } from '../lasting.ts'
 import { assertNotDeleted } from './drafts.ts'
 import { prepare, readinessRefusal, review } from './readiness.ts'
-import { clientSeries, firstFree, invoiceSeries, LAST_NUMBER, quoteSeries, type Series } from './numbering.ts'
+import { clientSeries, firstFree, invoiceSeries, LAST_NUMBER, quoteSeries, type Series, written } from './numbering.ts'
 import { assertQuoteConversion } from './quote-conversion.ts'
 import { assertWorkOriginsAvailable } from '../work/origins.ts'
 
@@ -28,7 +28,7 @@ export function issue(records: BusinessRecords, id: string): BusinessDocument {
 
   document.company = refreshed.company
   document.client = refreshed.client
-  document.number = series.prefix + String(sequence).padStart(5, '0')
+  document.number = written(series, sequence)
   series.next = sequence + 1
   if (document.kind === 'quote') {
     document.quoteState = 'issued'

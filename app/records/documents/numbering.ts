@@ -37,6 +37,27 @@ export function firstFree(records: BusinessRecords, { prefix, next }: Series): n
   return free
 }
 
+const allSeries = ({ company, clients }: Pick<BusinessRecords, 'company' | 'clients'>): Series[] => [
+  invoiceSeries(company),
+  quoteSeries(company),
+  ...clients.flatMap(client => clientSeries(client) ?? []),
+]
+
+/** How a number stands on its document. */
+export const written = ({ prefix }: Series, number: number): string => prefix + String(number).padStart(5, '0')
+
+/** The next number of each series. */
+export const nextNumbers = (records: BusinessRecords): string[] =>
+  allSeries(records).map(series => written(series, firstFree(records, series)))
+
+/** More than a small business gives in years. */
+const APART = 10_000
+
+/** Another copy of these records may go on with the next numbers: here they go on far behind these. */
+export function leaveNumbers(records: BusinessRecords): void {
+  for (const series of allSeries(records)) series.next = firstFree(records, series) + APART
+}
+
 /** For each prefix, the number behind the highest one that invoices from other programs have. */
 export function importedInvoiceFloors({ historicalReceivables = [] }: Pick<BusinessRecords, 'historicalReceivables'>): Map<string, number> {
   const floors = new Map<string, number>()

@@ -7,6 +7,7 @@ import type {
   CloudStorage,
   ConflictReview,
   Journey,
+  PublicationEnd,
   PublicationReview,
   SyncStatus,
   TeamAction,
@@ -40,6 +41,8 @@ export const cloud = {
     class: 'immediate',
     right: 'settings.manage',
   }),
+  'cloud-publish-end-preview': operation<() => PublicationEnd>({ class: 'immediate', right: 'settings.manage' }),
+  'cloud-publish-end': operation<(confirmed: { token: string }) => PublicState>({ class: 'queued', right: 'settings.manage' }),
   'cloud-invoice-issue': operation<
     (invoice: { id: string; reviewHash: string; suppressOptional?: boolean; acknowledgeOptional?: boolean }) => PublicState
   >({ class: 'immediate', right: 'invoices.edit' }),

@@ -26,23 +26,26 @@ const account: CloudAccountStatus = {
   teamAccess: true,
 }
 
-/** What differs where the open business is a company of the account service, or of its test. */
-export const cloudCompany = ({ workspace, data }: PublicState, environment?: string | null): Partial<PublicState> => ({
-  data: { ...data, cloud114: { company: COMPANY.id }, preferences: { ...data.preferences, offline: false } },
-  googleWelcome: true,
-  releaseEnvironment: environment === 'test' ? 'test' : 'live',
-  authMode: 'google',
-  cloudSync: true,
-  cloudAccount: account,
-  cloudStatus: {
-    status: environment === 'conflict' ? 'conflict' : 'synced',
-    error: null,
-    lastSync: '2026-10-15T13:31:00.000Z',
-    connected: true,
-    busy: false,
-  },
-  workspace: { ...workspace, accountsAvailable: true, storage: { ...workspace.storage, syncMode: 'cloud', cloudLinked: true } },
-})
+/** What differs where the open business is a company of the account service, or of its test; or on its way there. */
+export function cloudCompany({ workspace, data }: PublicState, environment?: string | null): Partial<PublicState> {
+  const isLinked = environment !== 'on-its-way'
+  const status = isLinked ? (environment === 'conflict' ? 'conflict' : 'synced') : 'on-its-way'
+  const storage = { ...workspace.storage, syncMode: isLinked ? 'cloud' : 'local', cloudLinked: isLinked } as const
+  return {
+    data: {
+      ...data,
+      ...(isLinked && { cloud114: { company: COMPANY.id } }),
+      preferences: { ...data.preferences, offline: false },
+    },
+    googleWelcome: true,
+    releaseEnvironment: environment === 'test' ? 'test' : 'live',
+    authMode: isLinked ? 'google' : 'local',
+    cloudSync: isLinked,
+    cloudAccount: account,
+    cloudStatus: { status, error: null, lastSync: '2026-10-15T13:31:00.000Z', connected: true, busy: false },
+    workspace: { ...workspace, accountsAvailable: true, storage },
+  }
+}
 
 const objects: CloudStorage['objects'] = [
   { company: COMPANY.id, name: COMPANY.name, category: 'receipt', trashed: 0, bytes: 1900 * MIB },
@@ -182,6 +185,8 @@ export const storageAnswers = (state: () => PublicState): Answers => ({
     includes: [],
     excludes: [],
   }),
+  'cloud-publish-end-preview': () => ({ token: 't1', mayHaveArrived: true, next: 'INV-10215' }),
+  'cloud-publish-end': () => Object.assign(state(), { cloudStatus: null }),
   'google-start-status': () => account,
   'company-team': ({ action }) => team[action],
 })

@@ -16,7 +16,14 @@ import {
   type Tone,
   topic,
 } from '../../shared/builders.ts'
-import type { BusinessCounts, CloudAccountStatus, ConflictReview, PublicationReview, SyncStatus } from '../../shared/cloud.ts'
+import type {
+  BusinessCounts,
+  CloudAccountStatus,
+  ConflictReview,
+  PublicationEnd,
+  PublicationReview,
+  SyncStatus,
+} from '../../shared/cloud.ts'
 import { message } from '../../shared/error-messages.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { isCode } from '../../shared/messages/index.ts'
@@ -24,6 +31,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import { accountStatus, cloudOffered } from '../common/cloud-offered.ts'
 import { allowInternet } from '../common/internet.ts'
 import { isAdmin } from '../common/is-admin.ts'
+import { onItsWay } from '../common/on-its-way.ts'
 import { sizeText } from '../common/size-text.ts'
 import type { Actions, Dialogs, Forms, Modal, ScreenModule, UxContext } from '../context.ts'
 
@@ -52,6 +60,8 @@ const isLinked = ({ state }: UxContext) => state.workspace.storage.cloudLinked
 const STANDS = {
   'local-only': ['Saved on this computer · cloud sync is off', 'neutral'],
   local: ['Local records · Cloud connection is optional', 'neutral'],
+  unfinished: ['Saved on this computer · not in the cloud yet', 'neutral'],
+  'on-its-way': ['On its way to the cloud', 'amber'],
   offline: ['Saved locally · offline', 'amber'],
   synced: ['Cloud records up to date', 'green'],
   syncing: ['Synchronising…', 'blue'],
@@ -65,7 +75,7 @@ const statusOf = (ux: UxContext): SyncStatus | null => (told?.scope === ux.curre
 
 function kindOf(ux: UxContext): keyof typeof STANDS {
   const status = statusOf(ux)
-  if (!isLinked(ux)) return 'local'
+  if (!isLinked(ux)) return status?.status === 'unfinished' || status?.status === 'on-its-way' ? status.status : 'local'
   if (status?.status === 'local-only') return 'local-only'
   if (isOffline(ux)) return 'offline'
   const kind = status?.status ?? 'connected'
@@ -80,11 +90,13 @@ function stands(ux: UxContext): Markup {
 /** Nothing goes to the cloud or comes from it, until somebody does something or it can be reached again. */
 export const isHeldUp = (ux: UxContext): boolean => isLinked(ux) && ['conflict', 'paused'].includes(kindOf(ux))
 
+/** Also where this version offers no cloud any more: whoever has begun to put the business there has to get out of that. */
+const hasCard = (ux: UxContext) => isAdmin(ux.state) && (cloudOffered(ux.state) || (!isLinked(ux) && kindOf(ux) !== 'local'))
+
 /** On a long page nobody sees the footer. Whoever can do something about it gets there from here. */
 export function topBar(ux: UxContext): { start?: Content } {
-  const leads = cloudOffered(ux.state) && isAdmin(ux.state)
-  const shown = leads ? B('nav', stands(ux), { 'data-view': PAGE, class: 'small' }) : stands(ux)
-  return isHeldUp(ux) ? { start: html`<span role="status">${shown}</span>` } : {}
+  const shown = hasCard(ux) ? B('nav', stands(ux), { 'data-view': PAGE, class: 'small' }) : stands(ux)
+  return isHeldUp(ux) || kindOf(ux) === 'on-its-way' ? { start: html`<span role="status">${shown}</span>` } : {}
 }
 
 export const footer = (ux: UxContext): Content => (isLinked(ux) || cloudOffered(ux.state)) && html` · ${stands(ux)}`
@@ -104,8 +116,7 @@ export const events = {
 // ---- On the page of accounts
 
 export function syncCard(ux: UxContext): Markup | false {
-  if (!cloudOffered(ux.state) || !isAdmin(ux.state)) return false
-  return card(isLinked(ux) ? company(ux) : local(ux))
+  return hasCard(ux) && card(isLinked(ux) ? company(ux) : local(ux))
 }
 
 function company(ux: UxContext): Markup {
@@ -174,15 +185,21 @@ function local(ux: UxContext): Markup {
   const now = accountStatus(state)
   // Until the service was asked about companies, nobody knows.
   const isRefused = now?.account && now.cloudSync && !now.canCreate
-  const own = isRefused
-    ? notice(T('This Google account cannot create a cloud business under the server access rules. Local records remain usable.'), {
-        warm: true,
-      })
-    : html`<div class="row">${isOffline(ux) ? allowInternet(ux) : B('gs-publish', T('Connect this business to Cloud'), { class: now?.account ? 'primary' : '' })}</div>`
+  const connect = isOffline(ux)
+    ? allowInternet(ux)
+    : B('gs-publish', T('Connect this business to Cloud'), { class: now?.account ? 'primary' : '' })
+  const refused = T('This Google account cannot create a cloud business under the server access rules. Local records remain usable.')
+  const kind = kindOf(ux)
+  const own = html`${isRefused && notice(refused, { warm: true })}
+    <div class="row">
+      ${!isRefused && cloudOffered(state) && connect}${kind !== 'local' && B('gs-publish-end', T('Keep on this computer'))}
+    </div>`
+  const saved =
+    'This business is saved on this computer. Connect it to make its supported records and embedded documents available on your other computers.'
   return topic(
-    T('This computer only'),
+    T(kind === 'local' ? 'This computer only' : 'Cloud sync'),
     null,
-    html`<p>${T('This business is saved on this computer. Connect it to make its supported records and embedded documents available on your other computers.')}</p>`,
+    onItsWay(ux, false) || html`<p>${T(kind === 'unfinished' ? 'This business has not reached the cloud yet.' : saved)}</p>`,
     state.currentUser.role === 'Owner' ? own : html`<p>${T('Only the local Owner can connect this business.')}</p>`,
     Boolean(now?.companies.length) &&
       html`<p class="hint">${T('An existing cloud company may be a different copy of this business. Opening it does not upload local records. Avoid publishing the same business twice.')}</p>`,
@@ -215,6 +232,19 @@ function publication(ux: UxContext, modal: Modal): Markup {
     ${retry && notice(T('A previous publication is pending. Retrying resumes the same business and original snapshot; newer local edits are queued afterwards.'))}
     ${check(T('I am the owner and agree to upload this business to this Google account.'), 'confirm', { required: true })}
     ${buttons(submit(T('Verify backup and connect')), B('close', T('Cancel / keep local records')))}
+  </form>`
+}
+
+function publicationEnd({ T }: UxContext, modal: Modal): Markup {
+  const { mayHaveArrived, next: number } = modal['review'] as PublicationEnd
+  const inCloud = mayHaveArrived
+    ? 'A copy of your records may have reached the cloud. It stays there and is not kept up to date. Do not work on with it on another computer.'
+    : 'Your records have not reached the cloud. Receipts and documents that were sent ahead may stay there.'
+  return html`<form data-form="cloud-publish-end">
+    <p>${T('All your records stay on this computer, and you issue invoices here. You can connect the business to the cloud again later.')}</p>
+    <p>${T(inCloud)}</p>
+    ${mayHaveArrived && notice(T('So that no number is given twice, invoices and quotes go on with higher numbers here. Next invoice: {number}', { number }))}
+    ${buttons(submit(T('Keep on this computer')), B('close', T('Cancel')))}
   </form>`
 }
 
@@ -259,13 +289,14 @@ function conflict({ T, state }: UxContext, modal: Modal): Markup {
 
 export const dialogs = {
   'cloud-publish': { title: 'Review first cloud publication', first: '[name="confirm"]', draw: publication },
+  'cloud-publish-end': { title: 'Keep on this computer', draw: publicationEnd },
   'cloud-conflict': { title: 'Review cloud conflict', first: '[name="confirm"], .actions .btn', draw: conflict },
 } satisfies Dialogs
 
 /** Looks first, and shows it if it is still the same business. */
-async function look(ux: UxContext, type: 'cloud-publish' | 'cloud-conflict') {
+async function look(ux: UxContext, type: keyof typeof dialogs) {
   const scope = ux.currentAccessScope()
-  const review = await ux.call(type === 'cloud-publish' ? 'cloud-publish-preview' : 'cloud-conflict-preview')
+  const review = await ux.call(`${type}-preview`)
   if (scope === ux.currentAccessScope()) ux.open({ type, review })
 }
 
@@ -279,6 +310,7 @@ async function goOn(ux: UxContext, { account: who, errorCode }: CloudAccountStat
 
 export const actions = {
   'gs-conflict': ux => look(ux, 'cloud-conflict'),
+  'gs-publish-end': ux => look(ux, 'cloud-publish-end'),
   async 'gs-publish'(ux) {
     const now = accountStatus(ux.state)
     if (now?.busy) return
@@ -317,6 +349,18 @@ export const forms = {
       const { reviewHash } = ux.modal['review'] as PublicationReview
       const scope = ux.currentAccessScope()
       const { state } = await ux.call('cloud-publish', { confirm: true, reviewHash })
+      if (scope !== ux.currentAccessScope()) return
+      ux.close()
+      ux.receive(state)
+    },
+  },
+  'cloud-publish-end': {
+    draft: false,
+    async send(ux) {
+      if (!ux.modal) return
+      const { token } = ux.modal['review'] as PublicationEnd
+      const scope = ux.currentAccessScope()
+      const state = await ux.call('cloud-publish-end', { token })
       if (scope !== ux.currentAccessScope()) return
       ux.close()
       ux.receive(state)

@@ -4,6 +4,7 @@ import { html, type Markup, nothing } from '../../shared/markup.ts'
 import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
 import { invoiceClosed } from '../common/closed-period.ts'
 import { invoicedNotice } from '../common/invoiced-before.ts'
+import { onItsWay } from '../common/on-its-way.ts'
 import type { Modal } from '../context.ts'
 import { named } from './completing.ts'
 import { review } from './readiness.ts'
@@ -21,6 +22,7 @@ export function issueReview(shell: Shell, { id, readiness }: Modal): Markup {
   const late = T('The due date is {date}, so this invoice will be overdue as soon as you issue it.', { date: day(document.due) })
   return html`${recordHead(document.client.name, '', { end: html`<b>${M(document.total)}</b>` })}
     ${!document.issued && html`<p>${meaning}</p>`}
+    ${!document.issued && onItsWay(shell.ux())}
     ${!document.issued && document.kind === 'invoice' && invoiceClosed(shell, document)}
     ${isLate && notice(late, { warm: true })}
     ${!document.issued && invoicedNotice(shell, document)}
