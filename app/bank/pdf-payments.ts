@@ -14,6 +14,8 @@ export interface PaymentTable {
   day?: PrintedDay | undefined
   /** The amounts stand on the last lines of their payments. */
   amountLast?: boolean
+  /** The page ended below a title, whose table is on the next one. */
+  endsWithTitle?: boolean
 }
 /** What the title of a table says: which way its money went, that nothing has moved yet, or that everything has. */
 type Title = 'in' | 'out' | 'upcoming' | 'moved'
@@ -51,7 +53,7 @@ interface Part {
 type Told =
   | Part
   /** Nothing goes on over these: headings, titles, balances and sums. */
-  | { is: 'end'; balance?: number; opening?: boolean; foreign?: boolean; headings?: true; day?: PrintedDay | undefined }
+  | { is: 'end'; balance?: number; opening?: boolean; foreign?: boolean; headings?: true; title?: true; day?: PrintedDay | undefined }
   /** "CR" below the amount that it marks. */
   | { is: 'credit' }
 
@@ -62,13 +64,14 @@ function tell(lines: readonly Line[], letter: number, before: PaymentTable | und
     const line = lines[i]!
     const found = headingsAt(lines, i)
     if (found) {
-      table = { headings: found.headings, title: titleOf(lines[i - 1]) }
+      const above = table === before && before?.endsWithTitle ? before.title : undefined
+      table = { headings: found.headings, title: titleOf(lines[i - 1]) ?? above }
       i += found.lines - 1
       told.push({ is: 'end', headings: true })
     } else if (table) {
       const title = titleOf(line)
       if (title) table = { ...table, title }
-      told.push(title ? { is: 'end' } : lineOf(line, table, letter))
+      told.push(title ? { is: 'end', title: true } : lineOf(line, table, letter))
     }
   }
   return { told, table }
@@ -111,7 +114,10 @@ const TITLES: readonly (readonly [Title, RegExp])[] = [
     /^(?:your )?(?:money (?:paid )?out|paid out|payments? (?:out|made)|withdrawals|debits|purchases|direct debits|standing orders|card payments)(?: from your account)?:?$/i,
   ],
 ]
-const titleOf = (line: Line | undefined): Title | undefined => TITLES.find(([, words]) => line && words.test(line.text))?.[0]
+/** "Pending transactions are not shown here." */
+const NO_TITLE = /\bnot\b|n[’']t\b|\bexclud/i
+const titleOf = (line: Line | undefined): Title | undefined =>
+  line && !NO_TITLE.test(line.text) ? TITLES.find(([, words]) => words.test(line.text))?.[0] : undefined
 
 // ---- Lines to payments
 
@@ -125,8 +131,8 @@ interface Pending {
 
 export function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, before: PaymentTable | undefined) {
   const { told, table } = tell(lines, letter, before)
-  const amountLast = before?.amountLast === true || endsWithAmount(told) || endsIndented(told, letter)
-  const height = usualDistance(lines)
+  const amountLast = endsWithAmount(told) || (!goesOnBelow(told) && (before?.amountLast === true || endsIndented(told, letter)))
+  const height = usualDistance(told)
   const found: (Found | Balance)[] = []
   // A day that stands once for all its payments isn't repeated where the page ends among them.
   const [first] = told
@@ -181,9 +187,10 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
     }
   }
   giveBack()
+  const end = told.findLast(line => line.is === 'end' || (line.is === 'part' && line.cells.amounts.length > 0))
   return {
     found,
-    table: table && { ...table, day, amountLast },
+    table: table && { ...table, day, amountLast, endsWithTitle: end?.is === 'end' && end.title === true },
     foreign: told.some(line => (line.is === 'part' ? line.cells.foreign : line.is === 'end' && line.foreign)),
   }
 }
@@ -204,21 +211,35 @@ const begun = ({ cells }: Part, pending: Pending | undefined) => ({
 const hasText = ({ words, reference }: Cells) =>
   words.length + reference.length > 0 && !/^(?:19|20)\d\d$/.test([...words, ...reference].join(' '))
 
-/** Texts that begin the payment below, as where all cells of a row end on its last line: they stand nearer to that one. */
+/** Texts that begin the payment below, as where all cells of a row end on its last line: the widest gap lies above them. */
 function beginnings(told: readonly Told[]): Set<Told> {
-  const texts = told.flatMap((line, i) => {
-    const [above, below] = [told[i - 1], told[i + 1]]
-    if (line.is !== 'part' || line.cells.day || line.cells.amounts.length > 0 || !line.isUnderText) return []
-    if (below?.is !== 'part' || !below.cells.day || below.cells.amounts.length === 0) return []
-    return [{ line, isNearer: above?.is === 'part' && line.y - below.y < 0.8 * (above.y - line.y), isFirst: above?.is === 'end' }]
-  })
-  const hasAny = texts.some(({ isNearer }) => isNearer)
-  return new Set(texts.flatMap(({ line, isNearer, isFirst }) => (isNearer || (isFirst && hasAny) ? [line] : [])))
+  const [nearer, first]: [Part[], Part[]] = [[], []]
+  let texts: Part[] = []
+  for (const [i, line] of told.entries()) {
+    if (line.is === 'part' && !line.cells.day && line.cells.amounts.length === 0 && line.isUnderText) {
+      texts.push(line)
+      continue
+    }
+    const above = told[i - texts.length - 1]
+    if (texts.length > 0 && line.is === 'part' && line.cells.day && line.cells.amounts.length > 0) {
+      if (above?.is === 'part') nearer.push(...belowWidestGap(above, texts, line))
+      else if (above?.is === 'end') first.push(...texts)
+    }
+    texts = []
+  }
+  return new Set(nearer.length > 0 ? [...nearer, ...first] : [])
 }
 
-/** The distance of two lines that follow each other. */
-function usualDistance(lines: readonly Line[]): number {
-  const distances = lines.slice(1).map((line, i) => lines[i]!.y - line.y)
+function belowWidestGap(above: Part, texts: readonly Part[], below: Part): readonly Part[] {
+  const gaps = [...texts, below].map(({ y }, i) => (texts[i - 1] ?? above).y - y)
+  const widest = Math.max(...gaps)
+  return gaps.filter(gap => gap >= 0.8 * widest).length === 1 ? texts.slice(gaps.indexOf(widest)) : []
+}
+
+/** The distance of two texts that follow each other: amounts may stand between them, at half the height of a payment. */
+function usualDistance(told: readonly Told[]): number {
+  const texts = told.filter(line => line.is === 'part' && line.cells.words.length > 0) as Part[]
+  const distances = texts.slice(1).map((line, i) => texts[i]!.y - line.y)
   return distances.toSorted((a, b) => a - b)[distances.length >> 2] ?? 0
 }
 
@@ -227,6 +248,13 @@ function endsWithAmount(told: readonly Told[]): boolean {
   const dated = told.filter(line => line.is === 'part' && line.cells.day && line.cells.words.length > 0)
   return dated.filter(line => line.is === 'part' && line.cells.amounts.length === 0).length * 4 > dated.length
 }
+
+/** Whether a text follows the amount of its payment, since the next line begins another day. */
+const goesOnBelow = (told: readonly Told[]) =>
+  told.some((line, i) => {
+    const next = told[i + 1]
+    return line.is === 'part' && next?.is === 'part' && next.cells.day && line.isUnderText && line.cells.amounts.length === 0
+  })
 
 /** The same, where few payments take several lines: those that go on are indented, and the amount stands there. */
 function endsIndented(told: readonly Told[], letter: number): boolean {

@@ -258,6 +258,19 @@ Reverted from 1 September to 30 September
 12/09/26    FINCH                                  90.00`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
   },
+  'a sentence about payments that wait, and their title at the end of a page': {
+    text: [
+      `
+Pending transactions are not shown here.
+Date        Description               Paid out    Paid in    Balance
+02/09/26    HARLOW                                 50.00      150.00
+Pending transactions`,
+      `
+Date        Description               Paid out    Paid in
+13/09/26    LARK                                   80.00`,
+    ],
+    expected: ['2026-09-02 5000 HARLOW'],
+  },
   'a payment taken back in the column that it came in by': {
     text: `
 Date        Description               Paid out    Paid in
@@ -328,6 +341,48 @@ Date        Description                 Paid out    Paid in    Balance
       '2026-09-04 -1000 DD POWER',
       '2026-09-04 5000 CR WREN INV 0043',
     ],
+  },
+  'amounts on the last line of a payment on one page, and on the first one on the next': {
+    text: [
+      `
+Date        Description                 Paid out    Paid in    Balance
+02/09/26    CR HARLOW LETTINGS
+            INV 0042                                  500.00     595.00`,
+      `
+Date        Description                 Paid out    Paid in    Balance
+04/09/26    DD POWER                       10.00                585.00
+            REF 0012
+05/09/26    CR WREN                                    50.00     635.00
+            INV 0043
+            SO RENT                        35.00                600.00`,
+    ],
+    expected: [
+      '2026-09-02 50000 CR HARLOW LETTINGS INV 0042',
+      '2026-09-04 -1000 DD POWER REF 0012',
+      '2026-09-05 5000 CR WREN INV 0043',
+      '2026-09-05 -3500 SO RENT',
+    ],
+  },
+  'days and amounts in the middle of their texts': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+
+            J PATEL
+02/09/26                                           50.00      150.00
+            LESSONS
+
+
+            M FLINT
+
+03/09/26    GARDEN WALL                20.00                  130.00
+
+            INV 88
+
+
+            WREN
+04/09/26                                5.00                  125.00
+            RENT`,
+    expected: ['2026-09-02 5000 J PATEL LESSONS', '2026-09-03 -2000 M FLINT GARDEN WALL INV 88', '2026-09-04 -500 WREN RENT'],
   },
   'years below their days, and the mark below the amount beside a text': {
     text: `
