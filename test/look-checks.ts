@@ -1,6 +1,6 @@
 // What can be wrong with a drawn page. These run inside it.
 
-/** Texts that are hard to read on what lies behind them, and fields whose edge can't be seen. */
+/** Texts that are hard to read on what lies behind them, and fields and buttons whose edge can't be seen. */
 export function faint() {
   type Colour = [red: number, green: number, blue: number, alpha: number]
   const colour = (text: string) => {
@@ -32,8 +32,10 @@ export function faint() {
     const name = `${element.className || element.localName} "${element.textContent?.trim().slice(0, 20)}"`
     const ratio = contrast(colour(style.color), behind(element))
     if (text.length > 0 && ratio < 4.5) found.push(`${name}: ${ratio.toFixed(2)}`)
-    const edge = contrast(colour(style.borderTopColor), behind(element.parentElement))
-    if (element.matches('.field > :is(input, select, textarea):not([readonly])') && edge < 3)
+    const frame = colour(style.borderTopColor)
+    const edge = contrast(frame, behind(element.parentElement))
+    const isPressed = element.matches('.btn:not(.primary)') && frame[3] > 0 && style.borderTopStyle !== 'none'
+    if ((isPressed || element.matches('.field > :is(input, select, textarea):not([readonly])')) && edge < 3)
       found.push(`edge of ${name}: ${edge.toFixed(2)}`)
   }
   return [...new Set(found)]

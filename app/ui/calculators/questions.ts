@@ -114,6 +114,7 @@ export const CALCULATORS = {
             ['amount', T('Fixed amount £')],
           ],
           'percent',
+          { wide: true },
         ),
         numberField(T('Discount value'), 'discount-discount', '10'),
       ),
