@@ -24,6 +24,11 @@ test('how many were found is said, and so is a record that its dialog saved with
   await press(page, 'Clients')
   await page.getByPlaceholder('Search clients').fill('Tom')
   assert.equal(await spoken(page), 'Search results: 1')
+  await page.getByLabel('Show', { exact: true }).selectOption('Inactive')
+  assert.equal(await spoken(page), 'Search results: 0')
+  await press(page, 'Invoices & quotes')
+  await page.getByLabel('Filter documents').selectOption('Paid invoices')
+  assert.equal(await spoken(page), 'Search results: 2')
   await page.evaluate(() => {
     fake.answers['record-change'] = () => fake.state
   })

@@ -126,5 +126,6 @@ export const change = {
   contactFilter(shell, { value }) {
     Object.assign(shell.page, { contactFilter: value as PageState['contactFilter'], searches: {}, listPages: {} })
     shell.render()
+    shell.sayFound(shell.page.view === 'workers' ? 'worker' : 'client')
   },
 } satisfies Fields<Shell>

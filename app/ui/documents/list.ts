@@ -113,6 +113,7 @@ export const change = {
     Object.assign(shell.page, { docFilter: value, listPages: {} })
     shell.untick('doc')
     shell.render()
+    shell.sayFound('doc')
   },
   docSort(shell, { value }) {
     if (Object.hasOwn(SORTS, value))

@@ -47,8 +47,8 @@ export function lists(shell: Shell): Listing {
   const ticked = (name: string) => [...(page.ticked[name] ?? [])]
   const typed = (name: string) => page.searches[name] ?? ''
 
-  /** How many rows the list has that was drawn last. */
-  let found = 0
+  /** How many rows each list had when it was drawn. */
+  const found: Record<string, number> = {}
 
   function draw(name: string): Markup {
     const { entry, context } = shell.registry.list(name) ?? {}
@@ -77,7 +77,7 @@ export function lists(shell: Shell): Listing {
       },
     }
     const rows = entry.draw(ux, shown.items, boxes)
-    found = all.length
+    found[name] = all.length
     return html`${entry.batch?.(ux, ticked(name))}${rows}${listPager(shell, name, shown)}`
   }
 
@@ -126,9 +126,10 @@ export function lists(shell: Shell): Listing {
       page.searches[name] = text
       page.ticked[name]?.clear()
       shell.renewList(name)
-      shell.say(`${shell.T('Search results')}: ${found}`)
+      shell.sayFound(name)
       renewPart(suggestions(name), suggest(name))
     },
+    sayFound: name => shell.say(`${shell.T('Search results')}: ${found[name]}`),
     tickRow(name, box) {
       const ids = (page.ticked[name] ??= new Set())
       const idOf = (box: Element) => box.getAttribute(tickMark(name)) ?? ''

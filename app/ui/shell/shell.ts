@@ -69,6 +69,8 @@ export interface Workspace {
 export interface Listing extends Pick<UxContext, 'list' | 'search' | 'suggestions' | 'ticked' | 'tick' | 'untick' | 'renewList'> {
   turnList(name: string, by: 1 | -1): void
   searchList(name: string, text: string): void
+  /** Tells those who hear the page how many rows a search or filter has left. */
+  sayFound(name: string): void
   tickRow(name: string, box: HTMLInputElement): void
   /** Some boxes of all rows are ticked in part, which markup can't say. */
   listsDrawn(): void
