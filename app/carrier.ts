@@ -12,6 +12,8 @@ import type { RecoveryEnvelope } from './vault/recovery-key.ts'
 
 /** The open business. It is there as a whole or not at all. */
 export interface Session {
+  /** Which business it is: the settings may already name the one that opens next. */
+  businessId?: string
   /** The records as last saved. Each save puts another object here; nobody changes it in place. */
   db: BusinessRecords
   key: Buffer

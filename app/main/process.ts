@@ -206,6 +206,7 @@ export function requireSession({ session }: ProcessState): Session {
 /** Opens a business: whoever had one open is out from now on. */
 export function openSession(state: ProcessState, session: Session): void {
   if (state.session?.key !== session.key) state.session?.key.fill(0)
+  session.businessId = state.meta.activeBusinessId
   state.session = session
   state.sessionEpoch++
   state.attempts.failed = 0

@@ -20,6 +20,7 @@ import { rotate } from '../../vault/rotated-backups.ts'
 import { openVault, sealRecords } from '../../vault/seal.ts'
 import type { SealedVault } from '../../vault/sealed-vault.ts'
 import { ANOTHER_VERSION, formOf, isStill, keepUnsaved, requireSame, sight } from '../../vault/sighting.ts'
+import * as profiles from '../../vault/profiles.ts'
 import { inspect, markKnown } from '../../vault/storage-inspection.ts'
 import { backup, read } from '../../vault/vault-copy.ts'
 import { requireStorage } from '../session/gates.ts'
@@ -84,6 +85,23 @@ export function requireStill(state: ProcessState): void {
   const file = vault(state)
   const seen = state.sightings.get(file)
   if (session && !isStill(file, seen)) requireSame(file, seen, sealCurrent(session).whole, copy => isSound(state, copy, session.key))
+}
+
+/**
+ * Before a business is closed: a synchronised folder may have brought another version, with backups of its own. What was saved here last would
+ * be in no file any more, so it gets one, which the next login offers.
+ */
+export function keepLast(state: ProcessState): void {
+  const { session, sightings, meta, folder } = state
+  if (!session) return
+  const file = profiles.file(meta, folder, session.businessId)
+  const seen = sightings.get(file)
+  // Where the drive has gone, nothing is made in its place.
+  if (!seen || isStill(file, seen) || sight(file).folder !== seen.folder) return
+  const there = recordsIn(file, session.key)
+  const own = logEnd(session.db)
+  const isFurther = there !== undefined && logEnd(there)?.hash !== own?.hash && goesOnFrom(there, own)
+  if (!isFurther) keepUnsaved(file, sealCurrent(session).whole)
 }
 
 /**

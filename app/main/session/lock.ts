@@ -1,9 +1,10 @@
 // A lock, or the end of the program, in an order that counts:
 // 1 subjects forget what they hold; what they do before their first wait is done while there is still a key
-// 2 key, records and user go, whatever failed before
-// 3 the page hears of it, unless the program ends or another business of the same account opens next
-// 4 what takes a while to end is waited for, unless the program ends
-// 5 what was read of the records leaves the memory
+// 2 what was saved last is kept, should another version have taken its place
+// 3 key, records and user go, whatever failed before
+// 4 the page hears of it, unless the program ends or another business of the same account opens next
+// 5 what takes a while to end is waited for, unless the program ends
+// 6 what was read of the records leaves the memory
 
 import { setTimeout as wait } from 'node:timers/promises'
 import { setFlagsFromString } from 'node:v8'
@@ -12,6 +13,7 @@ import type { Lock } from '../../contract.ts'
 import { attempt } from '../attempt.ts'
 import { notify } from '../window/lifecycle.ts'
 import { closeSession, type ProcessState } from '../process.ts'
+import { keepLast } from '../saving/vault-file.ts'
 
 /** The locked screen comes first. */
 const SOON = 100
@@ -54,6 +56,7 @@ export function createLock(state: ProcessState) {
   /** Closes the open business at once. The answer never fails; it waits for what takes a while to end. */
   function close({ staysSignedIn = false }: Partial<Lock> = {}): Promise<unknown> {
     const ends = held.map(forget => attempt(() => forget({ staysSignedIn }), failure))
+    void attempt(() => keepLast(state), 'What was saved last could not be kept')
     closeSession(state)
     return Promise.all(ends)
   }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
-import { copyFileSync, mkdirSync, readdirSync } from 'node:fs'
-import { join } from 'node:path'
+import { copyFileSync, cpSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { clientInput } from '../../records/clients/client-input.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
@@ -58,6 +58,37 @@ for (const keepsOriginals of [false, true]) {
     await lock()
     await unlock()
     assert.equal(state.session?.db.clients.length, 3, 'who has decided is not asked again')
+  })
+}
+
+for (const [keepsOriginals, way] of [
+  [false, 'a lock'],
+  [true, 'another business'],
+] as const) {
+  test(`what was saved last is kept on ${way}, where a synchronised folder has exchanged vault and backups under the open business`, async t => {
+    const { host, state, open, unlock, lock, save, ask } = await program(t, { keepsOriginals })
+    const add = (name: string) => save(({ clients }) => void clients.push(clientInput({ name })))
+    await open()
+    await add('First')
+    await lock()
+    const before = temporaryFolder(t)
+    cpSync(state.folder, before, { recursive: true })
+    await unlock()
+    await add('Second')
+    for (const name of readdirSync(state.folder).filter(name => name.startsWith('business.flvault'))) {
+      rmSync(join(state.folder, name), { recursive: true })
+      cpSync(join(before, name), join(state.folder, name), { recursive: true })
+    }
+    if (way === 'a lock') await lock()
+    else {
+      await ask('business-create', { label: 'Two Ltd', businessType: 'limited' })
+      assert.deepEqual(readdirSync(dirname(vault(state))), [], 'the new one gets nothing of it')
+      await ask('business-switch', 'legacy')
+    }
+    host.next('showMessageBox', { response: 0, checkboxChecked: false })
+    assert.equal((await unlock()).data.clients.length, 2)
+    const [, asked] = host.calls.findLast(([name]) => name === 'showMessageBox') ?? []
+    assert.match(JSON.stringify(asked), /not-saved-.*\.flvault/)
   })
 }
 

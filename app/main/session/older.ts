@@ -83,9 +83,9 @@ async function choose(main: Main, state: ProcessState, session: Session): Promis
     title: 'ZRN Pane',
     message: T('These records are older than those last used on this computer.'),
     detail: found
-      ? T('Something has put an older copy in their place, as synchronised folders do. A copy with everything up to {time} is kept.', {
+      ? `${T('Something has put an older copy in their place, as synchronised folders do. A copy with everything up to {time} is kept.', {
           time: dayAndTime(main.language, found.savedAt),
-        })
+        })}\n\n${found.copy}`
       : T('Something has put an older copy in their place, as synchronised folders do. No newer copy was found on this computer.'),
     buttons: [...wayBack, T('Open the older records'), T('Cancel')],
     defaultId: 0,
