@@ -137,7 +137,7 @@ test('after a conflict somebody sees both versions before one of them gives way'
   await press(page, 'Sync conflict · local changes kept')
   await press(page, 'Review cloud conflict')
   const dialog = page.getByRole('dialog')
-  assert.match(await dialog.innerText(), /Invoices\s+214\s+212/)
+  assert.match(await dialog.innerText(), /Invoices\s+214\s+212[\s\S]*INV-00213\s+This computer only/)
   await page.keyboard.press('Enter')
   assert.deepEqual(await asked(page, 'cloud-conflict-resolve'), [], 'not without the tick')
   await dialog.getByRole('checkbox').check()

@@ -19,6 +19,7 @@ import type { BusinessRecords, CloudLink } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { CloudAccount } from './account.ts'
 import { createCompanyRequests } from './company-requests.ts'
+import { differences } from './differences.ts'
 import { createEngine } from './engine.ts'
 import { wayOf } from './publication.ts'
 import { awaitsNumber } from './rules.ts'
@@ -380,12 +381,15 @@ export function createWorkspace(options: WorkspaceOptions) {
         unchanged()
         if (main.records !== records) throw failed('SYNC_REVIEW_CHANGED')
         const { revision, digest, snapshot } = pulled
+        const local = project(records)
         return {
           localDigest: digestOf(records),
           revision,
           digest,
-          local: counts(project(records)),
+          local: counts(local),
           server: counts(snapshot),
+          // Names of everything, for whoever may see everything.
+          differences: isOwnerOrAdmin(main.user) ? differences(local, snapshot) : [],
           ...(historyConflicts(records, snapshot.fields) && { historicalConflict: true as const }),
         }
       } finally {

@@ -239,7 +239,8 @@ test('what was not sent yet is never replaced at the opening', async t => {
 
   const review = await home.handlers['cloud-conflict-preview']?.()
   assert.ok(review)
-  const { localDigest, revision, digest } = review
+  const { localDigest, revision, digest, differences } = review
+  assert.deepEqual(differences, [{ kind: 'business', name: COMPANY.name, where: 'both' }])
   await home.handlers['cloud-conflict-resolve']?.({ confirm: true, review: { localDigest, revision, digest } })
   assert.equal(home.main.records.company.phone, 'office')
   assert.ok(readdirSync(`${home.main.vault.file}.backups`).some(name => name.startsWith('pre-cloud-')))

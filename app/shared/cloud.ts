@@ -1,4 +1,5 @@
 // Google accounts, and companies that are kept at the account service, as both sides know them.
+import type { Kind } from './activity-words.ts'
 import type { Instant } from './records.ts'
 import type { PublicState, UnlockReply } from './state.ts'
 
@@ -135,6 +136,13 @@ export interface PublicationEnd {
   next: string
 }
 
+/** A record that isn't the same in two versions of a company, or that only one of them has. `kind`: as the activity log calls it. */
+export interface Difference {
+  kind: Kind
+  name: string
+  where: 'here' | 'both' | 'cloud'
+}
+
 /** Two versions of a company that both have changes. */
 export interface ConflictReview {
   localDigest: string
@@ -142,6 +150,7 @@ export interface ConflictReview {
   digest: string
   local: BusinessCounts
   server: BusinessCounts
+  differences: Difference[]
   /** The other version lacks old invoices of this one, so it can't be taken. */
   historicalConflict?: true
 }

@@ -1323,6 +1323,34 @@ export default {
     de: 'Abbrechen / lokale Daten behalten',
     cy: 'Canslo / cadw’r cofnodion lleol',
   },
+  'What differs': {
+    ru: 'Что различается',
+    uk: 'Що відрізняється',
+    pl: 'Co się różni',
+    de: 'Was sich unterscheidet',
+    cy: 'Beth sy’n wahanol',
+  },
+  Different: {
+    ru: 'Различается',
+    uk: 'Відрізняється',
+    pl: 'Różni się',
+    de: 'Unterschiedlich',
+    cy: 'Yn wahanol',
+  },
+  'Cloud only': {
+    ru: 'Только в облаке',
+    uk: 'Лише в хмарі',
+    pl: 'Tylko w chmurze',
+    de: 'Nur in der Cloud',
+    cy: 'Yn y cwmwl yn unig',
+  },
+  'More differences: {count}': {
+    ru: 'Ещё различий: {count}',
+    uk: 'Ще відмінностей: {count}',
+    pl: 'Więcej różnic: {count}',
+    de: 'Weitere Unterschiede: {count}',
+    cy: 'Rhagor o wahaniaethau: {count}',
+  },
   'Review first cloud publication': {
     ru: 'Первая отправка в облако',
     uk: 'Перше надсилання в хмару',
@@ -1359,14 +1387,13 @@ export default {
     de: 'Auf beiden Computern gibt es Änderungen. Nichts wurde überschrieben. Sehen Sie sich die Cloud-Kopie an; wenn Sie die lokale behalten, passiert nichts.',
     cy: 'Mae newidiadau ar y ddau gyfrifiadur. Ni throsysgrifennwyd dim. Adolygwch gopi’r cwmwl; mae cadw’r copi lleol yn canslo’r weithred hon.',
   },
-  'The numbers can be the same even if the records are different. First save PDFs of what you wrote on this computer: afterwards it is only in the backup.':
-    {
-      ru: 'За одинаковыми числами могут стоять разные записи. Сначала сохраните PDF всего, что написано на этом компьютере: потом оно будет только в резервной копии.',
-      uk: 'За однаковими числами можуть стояти різні записи. Спершу збережіть PDF усього, що написано на цьому комп’ютері: потім воно буде лише в резервній копії.',
-      pl: 'Te same liczby mogą oznaczać różne dane. Najpierw zapisz jako PDF to, co powstało na tym komputerze: potem będzie to tylko w kopii zapasowej.',
-      de: 'Hinter gleichen Zahlen können verschiedene Daten stehen. Speichern Sie zuerst PDFs von allem, was hier geschrieben wurde: Danach steht es nur noch in der Sicherung.',
-      cy: 'Gall niferoedd cyfartal guddio cofnodion gwahanol. Cadwch ffeiliau PDF o’r hyn a ysgrifennwyd ar y cyfrifiadur hwn yn gyntaf: wedyn dim ond yn y copi wrth gefn y bydd.',
-    },
+  'First save PDFs of what you wrote on this computer: afterwards it is only in the backup.': {
+    ru: 'Сначала сохраните PDF всего, что написано на этом компьютере: потом оно будет только в резервной копии.',
+    uk: 'Спершу збережіть PDF усього, що написано на цьому комп’ютері: потім воно буде лише в резервній копії.',
+    pl: 'Najpierw zapisz jako PDF to, co powstało na tym komputerze: potem będzie to tylko w kopii zapasowej.',
+    de: 'Speichern Sie zuerst PDFs von allem, was hier geschrieben wurde: Danach steht es nur noch in der Sicherung.',
+    cy: 'Cadwch ffeiliau PDF o’r hyn a ysgrifennwyd ar y cyfrifiadur hwn yn gyntaf: wedyn dim ond yn y copi wrth gefn y bydd.',
+  },
   'That backup opens with an offline password, and none is set yet.': {
     ru: 'Эта резервная копия открывается офлайн-паролем, а он ещё не задан.',
     uk: 'Ця резервна копія відкривається офлайн-паролем, а його ще не задано.',

@@ -167,6 +167,12 @@ export const storageAnswers = (state: () => PublicState): Answers => ({
     digest: 'b'.repeat(64),
     local: { clients: 38, invoices: 214, quotes: 17, expenses: 96, originalDocuments: 64 },
     server: { clients: 38, invoices: 212, quotes: 17, expenses: 99, originalDocuments: 66 },
+    differences: [
+      { kind: 'document', name: 'INV-00213', where: 'here' },
+      { kind: 'document', name: 'Priya Nair', where: 'here' },
+      { kind: 'client', name: 'Harbour & Vale Property Ltd', where: 'both' },
+      ...['Nails', 'Diesel', 'Turf'].map(name => ({ kind: 'expense', name, where: 'cloud' }) as const),
+    ],
   }),
   'cloud-conflict-resolve': () =>
     (state().cloudStatus = { status: 'synced', error: null, lastSync: '2026-10-15T13:32:00.000Z', connected: true, busy: false }),

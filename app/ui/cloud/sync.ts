@@ -1,5 +1,6 @@
 // How the open business stands with the cloud: on the page of accounts, in the top bar and in the footer the same words. And what its people
 // decide there: putting it online, and what counts after two computers have changed it.
+import { kindOf as recordKind } from '../../shared/activity-words.ts'
 import {
   actions as buttons,
   B,
@@ -235,6 +236,9 @@ function publication(ux: UxContext, modal: Modal): Markup {
   </form>`
 }
 
+/** Whoever has so many to compare looks at the records themselves. */
+const MOST_DIFFERENCES = 12
+
 function publicationEnd({ T }: UxContext, modal: Modal): Markup {
   const { mayHaveArrived, next: number } = modal['review'] as PublicationEnd
   const inCloud = mayHaveArrived
@@ -249,7 +253,7 @@ function publicationEnd({ T }: UxContext, modal: Modal): Markup {
 }
 
 function conflict({ T, state }: UxContext, modal: Modal): Markup {
-  const { local: here, server, historicalConflict } = modal['review'] as ConflictReview
+  const { local: here, server, differences, historicalConflict } = modal['review'] as ConflictReview
   const cancel = B('close', T('Cancel / keep local records'))
   const rows = names
     .filter(key => here[key] !== undefined || server[key] !== undefined)
@@ -262,6 +266,11 @@ function conflict({ T, state }: UxContext, modal: Modal): Markup {
     [{ label: T('Records') }, { label: T('Local'), kind: 'number' }, { label: T('Cloud'), kind: 'number' }],
     rows,
   )
+  const where = { here: 'This computer only', both: 'Different', cloud: 'Cloud only' } as const
+  const shown = differences
+    .slice(0, MOST_DIFFERENCES)
+    .map(({ kind, name, where: at }) => [[recordKind(T, kind), name].filter(Boolean).join(' · '), T(where[at])])
+  const rest = differences.length - shown.length
   return html`<form data-form="cloud-conflict">
     <p>${T('Both computers have changes. Nothing was overwritten. Review the cloud copy; keeping the local copy cancels this action.')}</p>
     ${
@@ -274,7 +283,9 @@ function conflict({ T, state }: UxContext, modal: Modal): Markup {
       )
     }
     ${compared}
-    <p class="hint">${T('The numbers can be the same even if the records are different. First save PDFs of what you wrote on this computer: afterwards it is only in the backup.')}</p>
+    ${shown.length > 0 && table(T('What differs'), [{ label: T('What differs') }, { label: '' }], shown)}
+    ${rest > 0 && html`<p class="hint">${T('More differences: {count}', { count: rest })}</p>`}
+    <p class="hint">${T('First save PDFs of what you wrote on this computer: afterwards it is only in the backup.')}</p>
     ${
       !state.offlineConfigured &&
       notice(T('That backup opens with an offline password, and none is set yet.'), {
