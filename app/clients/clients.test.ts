@@ -257,6 +257,7 @@ Flint,3 Quay,,Supplier
 Total:,,3,
 Total: 3 clients,,,
 Please ask Sue before you ring them.,,,
+Exported 12/05/2025 10:12,,,
 The Old Mill Hotel and Spa Ltd.,,,`
   assert.deepEqual(planned(list), [
     'none | A | ',
@@ -267,7 +268,8 @@ The Old Mill Hotel and Spa Ltd.,,,`
     'add | Flint | 3 Quay | The list calls this a supplier.',
     'none | Total: | ',
     'none | Total: 3 clients | ',
-    'none | Please ask Sue before you ring them. | ',
+    'invalid | Please ask Sue before you ring them. | ',
+    'invalid | Exported 12/05/2025 10:12 | ',
     'add | The Old Mill Hotel and Spa Ltd. | ',
   ])
   assert.deepEqual(planned('Name,Customer,Supplier\nWren,Yes,Yes\nLark,No,Yes'), [

@@ -22,7 +22,10 @@ export interface PlannedClient extends ClientPreviewRow {
 
 /** What a list that somebody exported says below or between its rows. */
 const NO_CLIENT =
-  /^(?:\p{L}$|(?:grand |sub-?)?totals?:?(?: (?:for|of|rows?|records?|customers?|clients?|\d).*)?:?$|(?:mon|tues|wednes|thurs|fri|satur|sun)days?(?:$|\b.*\d)|(?:\S+ ){5,}(?!(?:ltd|co|inc)\.)\S+[.!]$|\d{1,2}[/. -]\d{1,2}[/. -]\d{2,4}\b|\d+ (?:rows?|records?|customers?|clients?)$)/iu
+  /^(?:\p{L}$|(?:grand |sub-?)?totals?:?(?: (?:for|of|rows?|records?|customers?|clients?|\d).*)?:?$|(?:mon|tues|wednes|thurs|fri|satur|sun)days?(?:$|\b.*\d)|\d{1,2}[/. -]\d{1,2}[/. -]\d{2,4}\b|\d+ (?:rows?|records?|customers?|clients?)$)/iu
+
+/** Such rows are mostly remarks, and could be the name of a firm. */
+const REMARK = /^(?:\S+ ){5,}(?!(?:ltd|co|inc)\.)\S+[.!]$|^(?:exported|printed|generated|created)\b.*\d/i
 
 const isAmount = (cell: string) => /^-?£?[\d,]+(?:\.\d+)?$/.test(cell)
 
@@ -96,7 +99,8 @@ export function planClients(
     if (isNone) return { ...shown, status: 'none' }
     // What each client owes is often calculated, and no part of what is imported.
     const isOnlyBeside = formulas[i]?.length && cells.length <= headers.length && formulas[i].every(column => !columns[column])
-    const wrong: Text | undefined = (isOnlyBeside ? null : rowErrors[i]) ?? (name ? error : 'Add the client name.')
+    const asked = isAlone && REMARK.test(name) ? 'This may be a remark. If it is a client, add them yourself.' : error
+    const wrong: Text | undefined = (isOnlyBeside ? null : rowErrors[i]) ?? (name ? asked : 'Add the client name.')
     if (wrong) return { ...shown, status: 'invalid', error: wrong }
 
     const match = known.match(client, duplicates === 'update')

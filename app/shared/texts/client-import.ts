@@ -86,6 +86,13 @@ export default {
     de: 'Die Liste enthält Angaben, die noch nicht gespeichert sind. Um sie zu ergänzen, wählen Sie „Vorhandene Kunden aktualisieren“.',
     cy: 'Mae gan y rhestr fanylion nad ydynt wedi’u cadw eto. I’w hychwanegu, dewiswch “Diweddaru cleientiaid presennol”.',
   },
+  'This may be a remark. If it is a client, add them yourself.': {
+    ru: 'Возможно, это примечание. Если это клиент, добавьте его сами.',
+    uk: 'Можливо, це примітка. Якщо це клієнт, додайте його самі.',
+    pl: 'To może być uwaga. Jeśli to klient, dodaj go samodzielnie.',
+    de: 'Das ist vielleicht eine Anmerkung. Ist es ein Kunde, legen Sie ihn selbst an.',
+    cy: 'Gall hwn fod yn nodyn. Os mai cleient ydyw, ychwanegwch ef eich hun.',
+  },
   'The list calls this a supplier.': {
     ru: 'В списке это поставщик.',
     uk: 'У списку це постачальник.',
