@@ -51,7 +51,8 @@ export function invoiceLayoutFields(lines: readonly RecognisedLine[], segments: 
   rows.forEach((row, i) => {
     // The heading of a table has its values below.
     const [label, next] = row
-    if (label && next && isHeaderCell(label.text) && isHeaderCell(next.text)) replaced.add(textOf(row))
+    const isHeading = label && (isHeaderCell(label.text) || isBuyerHeading(label.text))
+    if (isHeading && next && isHeaderCell(next.text)) replaced.add(textOf(row))
     const sellers = row.some(({ text }) => isBuyerHeading(text)) ? row.filter(({ text }) => RULES.supplier[0].test(text)) : []
     if (sellers.length > 0) replaced.add(textOf(row))
     found.push(...sellers.map(({ text }) => text))

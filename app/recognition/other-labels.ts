@@ -28,8 +28,8 @@ const VALUES = [
   { field: 'dueOn', label: 'Due date', words: DUE, read: ukDate },
 ] as const
 
-/** How this program numbers invoices, which need no label then: somebody may have nothing left but the PDFs. */
-const OWN_NUMBER = /^(?:INV|B-[A-Z\d]{1,12})-\d+$/
+/** How this program and apps on phones number invoices, which need no label then: somebody may have nothing left but the PDFs. */
+const OWN_NUMBER = /^(?:INV-?|B-[A-Z\d]{1,12}-)\d+$/
 
 const BUYER =
   /^(?:(?:invoiced?|sold|charged?) to|to|(?:billing|invoice) (?:address|details)|(?:customer|client) details|invoice for)\s*:?$/i
@@ -153,9 +153,27 @@ function buyerFrom(rows: readonly Row[]): string[] {
   const below = crossing(rows.slice(i + 1), heading)
   const lines = buyerLines(heading, below, true)
   const { block } = blockBelow(heading, below)
+  if (block.length === 0) return buyerBeside(rows, rows[i]!, heading, usual.length > 0)
   const after = below[block.length]?.find(({ left }) => Math.abs(left - heading.left) <= 0.018)
   const hasEmail = lines.length > 0 && after && valid(after.text) && endsWithPostcode(block.at(-1) ?? '')
   return hasEmail ? [...lines, `Customer email: ${after.text}`] : lines
+}
+
+/**
+ * "To:" with name and address beside it; or the name alone on a slip at the end, with the address where the letter's window is. On such a
+ * slip, "To:" is whoever gets the money.
+ */
+function buyerBeside(rows: readonly Row[], row: Row, heading: Cell, isCustomer: boolean): string[] {
+  const header = aboveItems(rows)
+  const name = phrasesOf(row).find(({ left }) => left >= heading.right)
+  if (!name || !(isCustomer || header.includes(row))) return []
+  const found = header.flatMap((row, i) =>
+    phrasesOf(row).flatMap(cell => {
+      const lines = cell.text === name.text ? buyerLines(cell, [[cell], ...crossing(header.slice(i + 1), cell)], false) : []
+      return lines.length > 0 ? [lines] : []
+    }),
+  )
+  return found.length === 1 ? found[0]! : []
 }
 
 const BUYER_AND_NAME = /^(?:(?:invoiced?|bill(?:ed)?|sold) to|to|customer|client) ?: ?(\S.*)$/i

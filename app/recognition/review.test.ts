@@ -371,6 +371,53 @@ Total                                                                          �
   assert.equal(work['customer'], undefined)
 })
 
+test('a customer is found without a heading above the address', () => {
+  const items = `
+Description                                                                    Amount
+Boiler service                                                                 £120.00
+
+Total                                                                          £120.00`
+  const pages = {
+    'in the window of the envelope, named on the slip below': `
+INVOICE                                    Invoice number           Rowan Garden Care
+                                           1042                     14 Orchard Lane
+    Jane Patel                             Invoice date             York YO1 7AB
+    7 Elm Close                            5 April 2024
+    Hereford HR2 6TR
+${items}
+
+To:  Rowan Garden Care                     Customer                 Jane Patel
+     14 Orchard Lane                       Invoice number           1042
+     York YO1 7AB                          Amount due               £120.00`,
+    'beside it': `
+INVOICE                                    Invoice number: 1042
+                                           Invoice date: 5 April 2024
+To:      Jane Patel
+         7 Elm Close
+         Hereford HR2 6TR
+${items}`,
+    'in a table, below a number without a label': `
+INVOICE
+INV1042
+
+Billed to:                                 Invoice date:            Due date:
+Jane Patel                                 5 April 2024             5 May 2024
+7 Elm Close
+Hereford HR2 6TR
+${items}`,
+  }
+  for (const [where, page] of Object.entries(pages)) {
+    const { reference = '', issuedOn, customer, customerAddress } = values(reviewPage(page))
+    assert.deepEqual(
+      [String(reference).replace('INV', ''), issuedOn, customer, customerAddress],
+      ['1042', '2024-04-05', 'Jane Patel', '7 Elm Close, Hereford HR2 6TR'],
+      where,
+    )
+  }
+  const slip = `INVOICE\nInvoice number: 1042${items}\n\nTo:      Rowan Garden Care\n         14 Orchard Lane\n         York YO1 7AB`
+  assert.equal(values(reviewPage(slip))['customer'], undefined)
+})
+
 test('a date in figures is read where the rest of the document tells its month', () => {
   const alone = INVOICE.replace('Due date            05/05/2024', '')
   const cases: [expected: string, page: string][] = [
