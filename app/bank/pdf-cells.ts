@@ -136,5 +136,9 @@ function withoutDay(words: readonly Word[], headings: readonly Heading[], letter
   }
   // Where the column is narrow, the year stands below its day.
   if (!day) rest = rest.filter(word => !isDated(word) || !/^20\d\d$/.test(word.text))
-  return { rest, day, isDayUnread: !day && isDated(rest[0]) && /^(?:\d{1,2}(?:[-/.]\d|$)|\d{4}[-/.]\d)/.test(rest[0]!.text) }
+  return {
+    rest,
+    day,
+    isDayUnread: !day && isDated(rest[0]) && /^(?:\d{1,2}(?:[-/.]\d|(?:st|nd|rd|th)?$)|\d{4}[-/.]\d)/.test(rest[0]!.text),
+  }
 }

@@ -16,6 +16,8 @@ export interface PaymentTable {
   amountLast?: boolean
   /** The page ended below a title, whose table is on the next one. */
   endsWithTitle?: boolean
+  /** The page ended before the amount of this payment. */
+  pending?: Pending | undefined
 }
 /** What the title of a table says: which way its money went, that nothing has moved yet, or that everything has. */
 type Title = 'in' | 'out' | 'upcoming' | 'moved'
@@ -138,16 +140,18 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
   const [first] = told
   let day = first?.is === 'part' && first.isUnderText && first.cells.amounts.length > 0 ? before?.day : undefined
   let last: { row: Found; y: number } | undefined
-  let pending: Pending | undefined
+  let pending = before?.pending
+  /** Above the first payment of a page, one from the page before may go on. */
+  let isOnTop = pending !== undefined
   const giveBack = () => {
-    if (pending?.above) add(pending.above, pending)
+    returned(pending)
     pending = undefined
   }
 
   const begins = beginnings(told)
   for (const line of told) {
     if (line.is === 'end') {
-      giveBack()
+      if (!isOnTop) giveBack()
       last = undefined
       if (line.balance !== undefined) found.push({ balance: line.balance, opening: line.opening === true, page })
       if (line.headings) day ??= before?.day
@@ -162,7 +166,8 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
     const { cells, y } = line
     /** The last payment, if this line may go on with it. */
     const above = last && !cells.day && last.y - y <= height * 1.6 && line.isUnderText ? last : undefined
-    if (pending?.above && !above) giveBack()
+    if (pending?.above && !above && (!isOnTop || cells.day)) giveBack()
+    isOnTop = false
     day = cells.day ?? day
     if (cells.isCredit && last?.row.amounts.amount) last.row.amounts.amount.mark = 'in'
     if (cells.amounts.length > 0) {
@@ -186,13 +191,19 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
       last = above && { ...above, y }
     }
   }
-  giveBack()
+  // What stands far below is no payment.
+  if (!amountLast || !(pending?.above || pending?.day)) giveBack()
   const end = told.findLast(line => line.is === 'end' || (line.is === 'part' && line.cells.amounts.length > 0))
   return {
     found,
-    table: table && { ...table, day, amountLast, endsWithTitle: end?.is === 'end' && end.title === true },
+    table: table && { ...table, day, amountLast, pending, endsWithTitle: end?.is === 'end' && end.title === true },
     foreign: told.some(line => (line.is === 'part' ? line.cells.foreign : line.is === 'end' && line.foreign)),
   }
+}
+
+/** Text that no amount follows tells of the payment above it. */
+export const returned = (pending: Pending | undefined) => {
+  if (pending?.above) add(pending.above, pending)
 }
 
 const add = (row: Found, { words, reference }: Pick<Found, 'words' | 'reference'>) => {

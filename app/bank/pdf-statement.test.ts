@@ -258,6 +258,14 @@ Reverted from 1 September to 30 September
 12/09/26    FINCH                                  90.00`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
   },
+  'a sort code that looks like a day, beside days without a year': {
+    text: `
+Sort code 09-01-26                   1 to 30 September 2024
+Date        Description              Withdrawn  Deposited    Balance
+02 Sep      HARLOW                                  50.00     150.00
+03 Sep      INKWELL                      20.00                130.00`,
+    expected: ['2024-09-02 5000 HARLOW', '2024-09-03 -2000 INKWELL'],
+  },
   'a sentence about payments that wait, and their title at the end of a page': {
     text: [
       `
@@ -347,17 +355,20 @@ Date        Description                 Paid out    Paid in    Balance
       `
 Date        Description                 Paid out    Paid in    Balance
 02/09/26    CR HARLOW LETTINGS
-            INV 0042                                  500.00     595.00`,
+            INV 0042                                  500.00     595.00
+            CR J PATEL`,
       `
 Date        Description                 Paid out    Paid in    Balance
-04/09/26    DD POWER                       10.00                585.00
+            LESSONS                                    30.00     625.00
+04/09/26    DD POWER                       10.00                615.00
             REF 0012
-05/09/26    CR WREN                                    50.00     635.00
+05/09/26    CR WREN                                    50.00     665.00
             INV 0043
-            SO RENT                        35.00                600.00`,
+            SO RENT                        35.00                630.00`,
     ],
     expected: [
       '2026-09-02 50000 CR HARLOW LETTINGS INV 0042',
+      '2026-09-02 3000 CR J PATEL LESSONS',
       '2026-09-04 -1000 DD POWER REF 0012',
       '2026-09-05 5000 CR WREN INV 0043',
       '2026-09-05 -3500 SO RENT',

@@ -2,7 +2,7 @@ import { today } from '../shared/business-date.ts'
 import { isTogether, textOf } from './pdf-cells.ts'
 import { headingsAt } from './pdf-columns.ts'
 import { type Line, linesOf, type Word } from './pdf-lines.ts'
-import { type Balance, type Found, isPayment, paymentsOf, type PaymentTable } from './pdf-payments.ts'
+import { type Balance, type Found, isPayment, paymentsOf, type PaymentTable, returned } from './pdf-payments.ts'
 import { pdfText, type TextPage } from './pdf-text.ts'
 import { dateOf, isCardPayment, isNoPayment, plainDescription, printedDay, type PrintedDay, usualSign } from './reading.ts'
 import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
@@ -44,6 +44,7 @@ export function parsePDFPages(pages: readonly TextPage[], { yearHint }: Statemen
     table = payments.table
     found.push(...payments.found)
   }
+  returned(table?.pending)
   return { ...complete(found, warnings, yearsFor(found, all, yearHint)), nonSterling: false }
 }
 
@@ -83,9 +84,11 @@ function yearsFor(found: readonly (Found | Balance)[], lines: readonly Line[], h
 function printedYears(lines: readonly Line[]): (day: PrintedDay) => number | undefined {
   const now = today()
   const dayIn = (words: readonly Word[], before = '') => (isTogether(words) ? printedDay(before + textOf(words)) : undefined)
+  // The sort code of an account looks like a day.
+  const isSortCode = (text: string) => /^\d\d-\d\d-\d\d$/.test(text)
   const printed = lines.flatMap(({ words }) =>
     words.flatMap(({ text }, i) => [
-      ...[1, 3].map(length => dayIn(words.slice(i, i + length))),
+      ...[1, 3].map(length => (isSortCode(text) ? undefined : dayIn(words.slice(i, i + length)))),
       // Some name only the month: "October 2026".
       /^[a-z]/i.test(text) && isTogether(words.slice(Math.max(0, i - 1), i + 2)) ? dayIn(words.slice(i, i + 2), '1 ') : undefined,
     ]),
