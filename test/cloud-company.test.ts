@@ -3,7 +3,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 import type { TeamAction } from '../app/shared/cloud.ts'
-import { answerReview, asked, press, preview, runAction } from './preview.ts'
+import { answerReview, asked, happens, press, preview, runAction } from './preview.ts'
 
 const open = preview()
 const to = (page: Page, view: string) => runAction(page, 'nav', { view })
@@ -183,6 +183,23 @@ test('whoever puts a business online signs in first, and then reads what goes', 
     const dialog = page.getByRole('dialog')
     await dialog.getByText('not into your Google Drive', { exact: false }).waitFor()
     assert.deepEqual(await asked(page, 'cloud-publish'), [])
+    if (!isKnown) continue
+
+    // Receipts of years take hours, in which work goes on.
+    await page.evaluate(() => {
+      fake.answers['cloud-publish'] = () =>
+        new Promise((_, reject) => addEventListener('full', () => reject(Object.assign(new Error('full'), { code: 'SYNC_QUOTA' }))))
+    })
+    await dialog.getByRole('checkbox').check()
+    await press(page, 'Verify backup and connect')
+    await page.getByText('You can go on working', { exact: false }).waitFor()
+    await to(page, 'clients')
+    assert.equal(await page.locator('main h1').innerText(), 'Your clients')
+    await happens(page, 'full')
+    await page.getByText('The server storage limit was reached.', { exact: false }).waitFor()
+    await to(page, 'google-account')
+    await page.locator('main').getByText('The server storage limit was reached.', { exact: false }).waitFor()
+    await page.getByRole('button', { name: 'Connect this business to Cloud' }).waitFor()
   }
 })
 

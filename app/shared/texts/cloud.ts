@@ -1238,6 +1238,13 @@ export default {
     de: 'Dieses Unternehmen ist auf dem Weg in die Cloud, und noch weiß niemand, ob es angekommen ist. Bis das klar ist, stellt es keine Rechnungen aus.',
     cy: 'Mae’r busnes hwn ar ei ffordd i’r cwmwl, ac ni ŵyr neb eto a yw wedi cyrraedd. Nes bod hynny’n glir, nid yw’n cyhoeddi anfonebau.',
   },
+  'This business is being sent to the cloud. You can go on working; leave the program open and unlocked.': {
+    ru: 'Этот бизнес отправляется в облако. Можно продолжать работу; не закрывайте и не блокируйте программу.',
+    uk: 'Цей бізнес надсилається до хмари. Можна працювати далі; не закривайте й не блокуйте програму.',
+    pl: 'Ta firma jest wysyłana do chmury. Możesz pracować dalej; nie zamykaj i nie blokuj programu.',
+    de: 'Dieses Unternehmen wird in die Cloud gesendet. Sie können weiterarbeiten; lassen Sie das Programm offen und entsperrt.',
+    cy: 'Mae’r busnes hwn yn cael ei anfon i’r cwmwl. Gallwch ddal ati i weithio; gadewch y rhaglen ar agor a heb ei chloi.',
+  },
   'This business has not reached the cloud yet.': {
     ru: 'Этот бизнес ещё не попал в облако.',
     uk: 'Цей бізнес ще не потрапив у хмару.',

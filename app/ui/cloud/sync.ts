@@ -40,6 +40,8 @@ import type { Actions, Dialogs, Forms, Modal, ScreenModule, UxContext } from '..
 let told: { scope: string; status: SyncStatus } | undefined
 /** Somebody wants to put this business online and has to sign in first. */
 let waits: string | undefined
+/** The first upload of this business. Its receipts may take hours, and nobody waits for them; what it has failed with stays. */
+let upload: { failure?: string } | undefined
 /** A sync that somebody has asked for. */
 let asked: 'running' | 'done' | undefined
 /** Records of this computer have just given way: what is said about their copy stands open. */
@@ -48,6 +50,7 @@ let gaveWay = false
 export function reset() {
   told = undefined
   waits = undefined
+  upload = undefined
   asked = undefined
   gaveWay = false
 }
@@ -181,8 +184,30 @@ function trouble(ux: UxContext, kind: keyof typeof STANDS, error: string | null 
   return Boolean(text) && warm(text, /SESSION|REFRESH|FORBIDDEN/.test(error ?? '') && B('ga-resume', T('Retry connection')))
 }
 
+async function publish(ux: UxContext, reviewHash: string) {
+  const own: typeof upload = {}
+  upload = own
+  ux.paint()
+  try {
+    const { state } = await ux.call('cloud-publish', { confirm: true, reviewHash })
+    if (upload !== own) return
+    upload = undefined
+    ux.receive(state)
+  } catch (error) {
+    if (upload !== own) return
+    own.failure = (error as Error).message
+    ux.notify(own.failure)
+    ux.paint()
+  }
+}
+
 function local(ux: UxContext): Markup {
   const { T, state } = ux
+  const { failure } = upload ?? {}
+  if (upload && !failure) {
+    const goesOn = T('This business is being sent to the cloud. You can go on working; leave the program open and unlocked.')
+    return topic(T('Cloud sync'), null, html`<p role="status">${dot(goesOn, 'blue')}</p>`)
+  }
   const now = accountStatus(state)
   // Until the service was asked about companies, nobody knows.
   const isRefused = now?.account && now.cloudSync && !now.canCreate
@@ -200,6 +225,7 @@ function local(ux: UxContext): Markup {
   return topic(
     T(kind === 'local' ? 'This computer only' : 'Cloud sync'),
     null,
+    failure && notice(failure, { warm: true }),
     onItsWay(ux, false) || html`<p>${T(kind === 'unfinished' ? 'This business has not reached the cloud yet.' : saved)}</p>`,
     state.currentUser.role === 'Owner' ? own : html`<p>${T('Only the local Owner can connect this business.')}</p>`,
     Boolean(now?.companies.length) &&
@@ -355,14 +381,11 @@ export const actions = {
 export const forms = {
   'cloud-publish': {
     draft: false,
-    async send(ux) {
+    send(ux) {
       if (!ux.modal) return
       const { reviewHash } = ux.modal['review'] as PublicationReview
-      const scope = ux.currentAccessScope()
-      const { state } = await ux.call('cloud-publish', { confirm: true, reviewHash })
-      if (scope !== ux.currentAccessScope()) return
       ux.close()
-      ux.receive(state)
+      void publish(ux, reviewHash)
     },
   },
   'cloud-publish-end': {
@@ -373,6 +396,7 @@ export const forms = {
       const scope = ux.currentAccessScope()
       const state = await ux.call('cloud-publish-end', { token })
       if (scope !== ux.currentAccessScope()) return
+      upload = undefined
       ux.close()
       ux.receive(state)
     },
