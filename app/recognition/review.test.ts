@@ -153,40 +153,11 @@ test('amounts are what their labels say only where they add up', () => {
       [undefined, undefined, '?'],
     ],
     [
-      ['Lessons £120.00', 'Still unpaid from May £60.00', 'Total £180.00'],
-      [undefined, undefined, '?'],
-    ],
-    [
       ['Lessons £120.00', 'Carried over from May', '1 × £60.00', 'Total £180.00'],
       [undefined, undefined, '?'],
     ],
     [
-      ['Labour £200.00', 'CIS 20% £40.00', 'Total £160.00'],
-      [undefined, undefined, '?'],
-    ],
-    // Work that is called so
-    [
-      ['Outstanding repairs £80.00', 'CIS return for May £40.00', 'Total £120.00'],
-      [undefined, undefined, 12000],
-    ],
-    [
-      ['Chase overdue invoices for May £50.00', 'Payroll and CIS £70.00', 'Total £120.00'],
-      [undefined, undefined, 12000],
-    ],
-    [
-      ['Cleaning, monthly in arrears £50.00', 'Visit brought forward to Monday £70.00', 'Total £120.00'],
-      [undefined, undefined, 12000],
-    ],
-    [
       ['Cottage £120.00', 'Total £120.00', 'A deposit of £50.00 is held', 'and given back'],
-      [undefined, undefined, 12000],
-    ],
-    [
-      ['Lessons £120.00', 'Total £120.00', 'All prices exclude VAT.'],
-      [undefined, undefined, '?'],
-    ],
-    [
-      ['Lessons £120.00', 'Total £120.00', 'We are not VAT registered. Prices exclude VAT.'],
       [undefined, undefined, 12000],
     ],
     // Several rates, of which only the sum fits
@@ -202,6 +173,27 @@ test('amounts are what their labels say only where they add up', () => {
     const { netPence: net, vatPence: vat, totalPence: total } = values(read)
     assert.deepEqual({ netPence: net, vatPence: vat, totalPence: total }, expected, texts.join(' / '))
     assert.deepEqual(read.warnings, warned ? ['totals_do_not_reconcile'] : [], texts.join(' / '))
+  }
+})
+
+test('earlier debts, money kept back and VAT on top are told from work and remarks that sound like them', () => {
+  const above = {
+    '?': `Balance brought forward, Carried over from May, B/fwd, Opening balance, Balance from May, Previous invoice, Arrears,
+      Still unpaid from May, Missed payment, April (not yet paid), Owed since May, Overdue,
+      CIS 20%, Less CIS tax, 20% CIS, Tax deducted (CIS), Less tax, Retention 5%`,
+    12000: `Visit brought forward to Monday, Copies of previous invoices, Cleaning in arrears, Unpaid leave cover, Missed lesson,
+      Outstanding repairs, Chase overdue invoices for May, CIS return for May, Payroll and CIS, Tax return, Customer retention`,
+  }
+  const below = {
+    '?': 'All prices exclude VAT., Our rates are subject to VAT., Figures are net of VAT., VAT will be added.',
+    12000: 'Prices include VAT., We are not VAT registered. Prices exclude VAT., No VAT is charged. Rates exclude VAT.',
+  }
+  const total = (...texts: string[]) => String(values(review('Invoice #1', 'Lessons £60.00', ...texts))['totalPence'])
+  for (const [expected, lines] of Object.entries(above)) {
+    for (const line of lines.split(/,\s+/)) assert.equal(total(`${line} £60.00`, 'Total £120.00'), expected, line)
+  }
+  for (const [expected, lines] of Object.entries(below)) {
+    for (const line of lines.split(', ')) assert.equal(total('Lessons £60.00', 'Total £120.00', line), expected, line)
   }
 })
 

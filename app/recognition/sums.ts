@@ -81,14 +81,26 @@ function goesOn(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   })
 }
 
+const anyOf = (...wordings: readonly string[]) => new RegExp(wordings.join('|'), 'i')
+
 /** Above the total: what an earlier invoice has charged already. Work may be outstanding, too, or brought forward to another day. */
-const EARLIER =
-  /\b(?:(?:brought|carried) (?:forward|over)(?! to\b)|b\/f(?:wd)?|previous (?:balance|invoices?)|(?<!\bin )arrears|(?:unpaid|outstanding|owing|owed|overdue)(?=\W*(?:$|\d|(?:from|since|for|balance|amounts?|invoices?|payments?|jan|feb|mar|apr|may|ju[nl]|aug|sep|oct|nov|dec))))/i
+const EARLIER = anyOf(
+  '\\b(?:brought|carried) (?:forward|over)\\b(?! to\\b)',
+  '\\bb\\/f(?:wd)?\\b',
+  '\\b(?:(?:previous|opening) balance|balance from|previous invoices?|missed payments?|not (?:yet )?paid)\\b',
+  '(?<!\\bin )\\barrears\\b',
+  '\\b(?:unpaid|outstanding|owing|owed|overdue)(?=\\W*(?:$|\\d|(?:from|since|for|balance|amounts?|invoices?|payments?|jan|feb|mar|apr|may|ju[nl]|aug|sep|oct|nov|dec)))',
+)
 /** Some earn their money with the debts of others: "Chase overdue invoices for May". */
-const ABOUT_DEBTS = /^\W*(?:chas|check|collect|letter|list|process|reconcil|recover|report|review)/i
-/** Tax that the customer keeps back. Bookkeepers charge for "CIS returns". */
-const KEPT_BACK =
-  /(?:^|\bless\b\W*)(?:CIS|construction industry scheme)\b(?=\W*(?:tax|deduct|withheld|(?:at )?\d+(?:\.\d+)? ?%|[\d,]+\.\d\d\W*$))|\bdeduct\w* (?:for |under )?(?:the )?(?:CIS|construction industry scheme)\b/i
+const ABOUT_DEBTS = /^\W*(?:chas|check|collect|cop(?:y|ies)|letter|list|process|reconcil|recover|report|review)/i
+const CIS = '(?:CIS|construction industry scheme)\\b'
+/** Money that the customer keeps back. Bookkeepers charge for "CIS returns". */
+const KEPT_BACK = anyOf(
+  `^\\W*(?:less\\b\\W*)?(?:\\d+ ?% )?${CIS}\\W*(?:tax|deduct|withheld|(?:at )?\\d+(?:\\.\\d+)? ?%|[\\d,]+\\.\\d\\d\\W*$)`,
+  `\\bdeduct\\w*\\W.{0,15}\\b${CIS}`,
+  '^\\W*(?:less\\b\\W*)?(?:\\d+ ?% )?retention\\W*\\d',
+  '^\\W*less (?:\\d+ ?% )?tax\\b',
+)
 /** Below it: the part that this invoice asks for, or one that had an invoice of its own. */
 const PART = /\b(?:deposit|instal?ments?|(?:stage|part|down|monthly|interim|first|second|final)(?: \d)? payment)\b/i
 const PAID = /\b(?:paid|received|less|held|refund(?:able|ed)?|return(?:able|ed)|thank)\b/i
@@ -98,7 +110,7 @@ const REST = /\b(?:due|payable|to pay|balance|remain(?:der|ing)|outstanding)\b(?
 
 /** VAT that only a sentence adds. */
 const WITHOUT_VAT =
-  /\b(?:prices?|rates?|amounts?|charges)\b[^.]{0,20}\b(?:excl(?:\.|udes?|uding|usive of)?|exclusive of|plus|subject to|do not include) VAT\b/i
+  /\b(?:prices?|rates?|amounts?|charges|fees|figures)\b[^.]{0,20}\b(?:excl(?:\.|udes?|uding|usive of)?|exclusive of|net of|plus|subject to|do not include) VAT\b|\bVAT (?:will|to) be added\b/i
 /** Whoever says so adds none. */
 const NO_VAT = /\bnot (?:\w+ )?(?:VAT[- ]registered|registered for VAT)\b|\bno VAT\b|\bVAT[- ]exempt\b|\bexempt from VAT\b/i
 
