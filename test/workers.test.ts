@@ -266,7 +266,7 @@ test('who may only look at workers can save what there is, and change nothing', 
   assert.deepEqual(offered, ['×', 'Save copy', 'Pay calculator', 'Holiday pay reference', 'Save worker PDF'])
 })
 
-test('a mistyped payment and hours that count twice are put right where somebody sees them', async () => {
+test('a mistyped payment, leave and hours that count twice are put right where somebody sees them', async () => {
   const page = await dialog('x-profile')
   await page.evaluate(() => {
     const { data } = fake.state
@@ -287,6 +287,7 @@ test('a mistyped payment and hours that count twice are put right where somebody
       timesheets: [entry('same', 7.5), entry('longer', 8)],
       workEntries: [row],
       workerPayments: [{ ...payment, id: 'p' }],
+      leave: ['2026-09-30', '2026-10-12', '2026-10-13'].map(date => ({ id: date, workerId: 'sam-okafor', date, hours: 7.5, notes: '' })),
     })
     const warnings = ['same', 'longer'].map(id => ({ type: 'possible-duplicate', message: '', sourceIds: [id, 'row'] }))
     Object.assign(sam?.workSummary ?? {}, { warnings })
@@ -308,4 +309,12 @@ test('a mistyped payment and hours that count twice are put right where somebody
   await press(page, 'Reverse payment')
   await page.getByText('Payment history').waitFor()
   assert.deepEqual(await sent(page), ['worker-payment-reverse', { id: 'p', reason: 'A nought too many', confirm: true }])
+
+  // Leave is no work: whoever reads the pay of the month must know that it is missing there.
+  await page.getByText('This month’s pay leaves out 15 h of holiday.').waitFor()
+  await page.locator('summary', { hasText: /^Holiday\s*3$/ }).press('Enter')
+  await page.getByRole('listitem').filter({ hasText: '13 Oct' }).getByRole('button', { name: 'Delete' }).press('Enter')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter')
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+  assert.deepEqual(await sent(page), ['leave-delete', { id: '2026-10-13', confirm: true }])
 })

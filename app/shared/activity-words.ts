@@ -70,6 +70,7 @@ const SAVED = {
   'worker-payment': ['Worker payment', 'recorded @deed'],
   'worker-payment-reverse': ['Worker payment', 'reversed @deed'],
   leave: ['Holiday', 'recorded @deed'],
+  'leave-delete': ['Holiday', 'deleted @deed'],
   job: ['Job', 'recorded @deed'],
   'job-save': ['Job', 'recorded @deed'],
   'job-invoice': ['Draft invoice', 'created @deed'],

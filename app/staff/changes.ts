@@ -129,3 +129,11 @@ export function saveLeave(records: BusinessRecords, input: Fields<keyof Leave>) 
   if (hours === 0) throw refusal('Leave hours must be positive.')
   records.leave.push({ id: id(), workerId: worker.id, date: day, hours, notes: text(input.notes, 1000) })
 }
+
+/** Takes leave back that was entered by mistake: its hours are there again. */
+export function deleteLeave(records: BusinessRecords, { id, confirm }: Fields<'id' | 'confirm'>) {
+  if (confirm !== true) throw refusal('Confirm deletion.')
+  const leave = records.leave.find(leave => leave.id === id)
+  if (!leave) throw refusal('Record not found.')
+  records.leave = records.leave.filter(other => other !== leave)
+}

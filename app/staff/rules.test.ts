@@ -9,6 +9,7 @@ import { setClock } from '../shared/business-date.ts'
 import type { ActionName } from '../shared/operations/actions.ts'
 import type { TimeEntry } from '../shared/records.ts'
 import { contribution } from './contribution.ts'
+import { estimate } from './holiday.ts'
 
 afterEach(() => setClock())
 
@@ -206,6 +207,19 @@ test('a mistyped wage is taken back on its own day, and no figure knows of it an
   change('worker-payment', { workerId: 'ann', date: '2026-09-09', amount: '400' })
   close('2026-09-01', '2026-09-30')
   assert.throws(() => reverse({ id: records.workerPayments[2]?.id }), /^Error: Payment period is closed/)
+})
+
+test('mistyped leave can be taken back, and its hours are there again', () => {
+  const { records, change } = staff()
+  const available = () => estimate(records, last(records.workers.filter(({ id }) => id === 'ann')), '2026-10-15').available
+  const before = available()
+  change('leave', { workerId: 'ann', date: '2026-10-09', hours: '75' })
+  const [{ id } = { id: '' }] = records.leave
+  assert.notEqual(available(), before)
+  assert.throws(() => change('leave-delete', { id }), /^Error: Confirm deletion/)
+  change('leave-delete', { id, confirm: true })
+  assert.equal(available(), before)
+  assert.throws(() => change('leave-delete', { id, confirm: true }), /^Error: Record not found/)
 })
 
 test('wages that stand among the expenses already are paid again only on purpose', () => {

@@ -1,6 +1,6 @@
 import { append as audit } from '../records/activity/chain.ts'
 import { type Apply, applying, type Check } from '../records/rules.ts'
-import { reversePayment, saveHours, saveLeave, savePayment, saveWorker } from './changes.ts'
+import { deleteLeave, reversePayment, saveHours, saveLeave, savePayment, saveWorker } from './changes.ts'
 import * as rates from './rates.ts'
 import * as staffAssets from './staff-assets.ts'
 import * as timesheetCorrections from './timesheet-corrections.ts'
@@ -22,6 +22,7 @@ const record = applying({
   'worker-payment': savePayment,
   'worker-payment-reverse': reversePayment,
   leave: saveLeave,
+  'leave-delete': deleteLeave,
 })
 
 export const apply: Apply = (records, action, input) => {

@@ -75,6 +75,7 @@ export interface Actions {
   'worker-payment': FormInput
   'worker-payment-reverse': Confirmed & { reason: string }
   leave: FormInput
+  'leave-delete': Confirmed
   appearance: Fields<keyof Preferences>
   'tax-settings': Fields<keyof TaxSettings>
   'mark-sent': Confirmed & { reason: string }
@@ -214,6 +215,7 @@ export const actions = {
   'worker-payment': { right: 'workers.manage' },
   'worker-payment-reverse': { right: 'workers.manage' },
   leave: { right: 'workers.manage' },
+  'leave-delete': { right: 'workers.manage', deletes: true },
   'worker-inactive': { right: 'workers.manage' },
   'worker-active': { right: 'workers.manage' },
   'worker-delete': { right: 'workers.manage', deletes: true },

@@ -163,6 +163,20 @@ export default {
       de: 'Für eine irrtümlich erfasste Zahlung. Sie bleibt im Verlauf, und ein Eintrag vom selben Tag hebt sie auf. Erfassen Sie danach die richtige.',
       cy: 'Ar gyfer taliad a gofnodwyd trwy gamgymeriad. Mae’n aros yn yr hanes, ac mae cofnod o’r un diwrnod yn ei ddileu o’r cyfansymiau. Yna cofnodwch yr un cywir.',
     },
+  'This month’s pay leaves out {hours} h of holiday. For the whole pay, add them to the hours worked in “Pay calculator”.': {
+    ru: 'В оплату за этот месяц не вошли {hours} ч отпуска. Чтобы узнать всю сумму, прибавьте их к отработанным часам в окне «Расчёт зарплаты».',
+    uk: 'В оплату за цей місяць не ввійшли {hours} год відпустки. Щоб дізнатися всю суму, додайте їх до відпрацьованих годин у вікні «Розрахунок зарплати».',
+    pl: 'Wynagrodzenie za ten miesiąc nie obejmuje {hours} h urlopu. Aby poznać całą kwotę, dodaj je do przepracowanych godzin w oknie „Kalkulator wynagrodzenia”.',
+    de: 'Im Lohn dieses Monats fehlen {hours} h Urlaub. Für den ganzen Lohn zählen Sie sie im „Lohnrechner“ zu den Arbeitsstunden dazu.',
+    cy: 'Nid yw cyflog y mis hwn yn cynnwys {hours} awr o wyliau. I gael y cyflog cyfan, ychwanegwch nhw at yr oriau gwaith yn “Cyfrifiannell gyflog”.',
+  },
+  'Delete this holiday? Its hours can be taken again.': {
+    ru: 'Удалить этот отпуск? Его часы снова можно будет использовать.',
+    uk: 'Видалити цю відпустку? Її години знову можна буде використати.',
+    pl: 'Usunąć ten urlop? Jego godziny znów będzie można wykorzystać.',
+    de: 'Diesen Urlaub löschen? Seine Stunden können wieder genommen werden.',
+    cy: 'Dileu’r gwyliau hyn? Gellir cymryd eu horiau eto.',
+  },
   'Payment history': { ru: 'История выплат', uk: 'Історія виплат', pl: 'Historia wypłat', de: 'Zahlungsverlauf', cy: 'Hanes taliadau' },
   'Payment history @client': {
     ru: 'История платежей',

@@ -27,7 +27,7 @@ import { render } from '../../shared/charts.ts'
 import { locked } from '../../shared/closed-periods.ts'
 import { isReversed } from '../../shared/cost-review.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
-import type { TimeEntry, WorkEntry, WorkerPayment } from '../../shared/records.ts'
+import type { Leave, TimeEntry, WorkEntry, WorkerPayment } from '../../shared/records.ts'
 import type { WorkerMonthReport } from '../../shared/staff-figures.ts'
 import type { PublicState, VisibleRecords, VisibleWorker } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -69,6 +69,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
   const manage = allowed('workers.manage')
   return html`${person(ux, worker, modal)}
     ${glance(ux, worker, modal)}
+    ${unpaidLeave(ux, worker, modal)}
     ${
       doublesOf(ux, id).length > 0 && [
         notice(T('Two separate records may describe the same work. Link them only after checking the job, hours and rate.'), {
@@ -94,6 +95,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
     ${folds(
       fold(T('Canonical work log'), ux.list('worker-work'), { value: String(workOf(ux, id).length) }),
       fold(T('Payment history'), ux.list('worker-payments'), { value: String(paymentsOf(ux, id).length) }),
+      fold(T('Holiday'), ux.list('worker-leave'), { value: String(leaveOf(ux, id).length) }),
     )}
     ${buttons(
       manage && B('x-timesheet', T('Record hours'), { class: 'primary', id }),
@@ -146,6 +148,20 @@ function glance({ T, locale }: UxContext, { holidaySummary }: VisibleWorker, mod
       [typeof left === 'number' && `${T('{hours} h', { hours: hours(left) })} `, needsReview && pill(T('Needs review'), 'amber')],
     ],
   ])
+}
+
+/** A month's pay is worked out from the hours worked alone: whoever pays just that pays too little. */
+function unpaidLeave(ux: UxContext, { id, status, holidayType, holidayPay }: VisibleWorker, modal: Overview): Content {
+  const { T } = ux
+  const isPaidWithHours = holidayType === 'irregular' && holidayPay === 'rolled'
+  const taken = leaveOf(ux, id).filter(({ date }) => date.startsWith(monthOf(modal)))
+  if (taken.length === 0 || isPaidWithHours || status === 'contractor') return false
+  return notice(
+    T('This month’s pay leaves out {hours} h of holiday. For the whole pay, add them to the hours worked in “Pay calculator”.', {
+      hours: hours(taken.reduce((sum, { hours }) => sum + Math.round(hours * 1000), 0) / 1000),
+    }),
+    { warm: true },
+  )
 }
 
 function documents({ T, day, allowed }: UxContext, { id: worker, photo, documents = [] }: VisibleWorker): Markup {
@@ -358,6 +374,7 @@ function drawDoubles({ T, day, D, allowed }: UxContext, doubles: readonly Double
 const workOf = ({ D }: UxContext, id?: string) =>
   D().workEntries.filter(row => row.workerId === id && row.date <= today() && !row.excludedFromTotals)
 const paymentsOf = ({ D }: UxContext, id?: string) => D().workerPayments.filter(({ workerId }) => workerId === id)
+const leaveOf = ({ D }: UxContext, id?: string) => D().leave.filter(({ workerId }) => workerId === id)
 
 /** Which time entries can be corrected takes a look through all documents, so once for all rows. */
 const editable = new WeakMap<VisibleRecords, ReadonlySet<string>>()
@@ -406,6 +423,18 @@ const drawPayments = ({ T, day, D, allowed }: UxContext, rows: readonly WorkerPa
     }),
   )
 
+const drawLeave = ({ T, day, allowed }: UxContext, rows: readonly Leave[]) =>
+  items(
+    rows.map(({ id, date, hours: taken, notes }) => ({
+      main: day(date),
+      details: notes,
+      end: [
+        T('{hours} h', { hours: hours(taken) }),
+        allowed('workers.manage') && B('x-leave-delete', T('Delete'), { class: 'small danger', id }),
+      ],
+    })),
+  )
+
 export const lists = {
   'worker-doubles': { newestLast: true, rows: ux => doublesOf(ux, ux.modal?.id), draw: drawDoubles },
   'worker-work': { newestLast: true, rows: ux => workOf(ux, ux.modal?.id), draw: drawWork },
@@ -414,6 +443,7 @@ export const lists = {
     rows: ux => paymentsOf(ux, ux.modal?.id),
     draw: drawPayments,
   },
+  'worker-leave': { newestLast: true, rows: ux => leaveOf(ux, ux.modal?.id), draw: drawLeave },
 } satisfies Lists
 
 // ---- What has to be asked for
@@ -504,6 +534,12 @@ export const actions = {
     )
     if (!(await confirm(question))) return
     await ux.mutate('timesheet-link', { id, sourceId: dataset['source'] ?? '' })
+    ux.refreshModal({}, 'x-profile')
+  },
+  async 'x-leave-delete'(ux, id) {
+    const { T } = ux
+    if (!(await confirm(T('Delete this holiday? Its hours can be taken again.'), { yes: T('Delete'), danger: true }))) return
+    await ux.mutate('leave-delete', { id, confirm: true })
     ux.refreshModal({}, 'x-profile')
   },
   async 'x-worker-report'({ T, call, notify }, id) {
