@@ -109,7 +109,7 @@ test('the Tab key leads into a panel and out of it, and the panel never lies ove
   assert.ok(await panel.getByLabel('Average invoice').first().isChecked())
 })
 
-test('a form that is sent while other work runs is sent after it, and once', async () => {
+test('a form that is sent while other work runs is sent after it, and once; then the lock that was pressed closes', async () => {
   const page = await open()
   await press(page, 'Settings')
   await page.evaluate(() => {
@@ -120,8 +120,9 @@ test('a form that is sent while other work runs is sent after it, and once', asy
   void runAction(page, 'logo')
   await press(page, 'Save business details')
   await press(page, 'Save business details')
+  await press(page, 'Switch user / Lock')
   assert.deepEqual(await asked(page, 'record-change'), [])
   await happens(page, 'chosen')
-  await page.getByText('Working…').waitFor({ state: 'detached' })
+  await page.waitForFunction(() => fake.calls.some(([name]) => name === 'session-lock'))
   assert.deepEqual(await asked(page, 'record-change'), ['company'])
 })

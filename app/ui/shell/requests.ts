@@ -146,6 +146,10 @@ export function requests(shell: Shell): Requests {
         const { nextForm } = page
         page.nextForm = null
         if (nextForm?.isConnected) nextForm.requestSubmit()
+        if (page.locksNext) {
+          page.locksNext = false
+          document.querySelector<HTMLElement>('[data-action="lock"]')?.click()
+        }
       }
     },
   }

@@ -93,6 +93,7 @@ export function route(shell: Shell) {
     if (!trigger) return
     if ((page.busy && !entry?.always) || trigger.matches(':disabled')) {
       event.preventDefault()
+      if (action === 'lock') page.locksNext = true
       return
     }
     page.actionTrigger = trigger

@@ -81,6 +81,8 @@ const ofTheBusiness = () => ({
   activeSubmitForm: null as HTMLFormElement | null,
   /** Somebody wants to send this one, too, while other work is still running. */
   nextForm: null as HTMLFormElement | null,
+  /** Somebody has pressed the lock while other work was running, and may have gone away since. */
+  locksNext: false,
   /** What it held then, and whether somebody has typed on in it since. */
   sent: null as { contents: string; typedOn: boolean } | null,
   /** Gets the focus when the dialog closes. */
