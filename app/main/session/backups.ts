@@ -42,7 +42,9 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
     async 'backup-save'() {
       const unchanged = main.exportSession()
       requireRecoverableBackup(state)
-      const { canceled, filePath } = await main.saveFile({ defaultPath: `ZRN Pane-backup-${today()}.flvault`, filters: FILTERS })
+      // With originals a backup replaces no file, so the second one of a day needs a name of its own.
+      const when = state.originals ? now().toISOString().replaceAll(':', '-') : today()
+      const { canceled, filePath } = await main.saveFile({ defaultPath: `ZRN Pane-backup-${when}.flvault`, filters: FILTERS })
       if (canceled || !filePath) return false
       return main.transaction(async () => {
         unchanged()
