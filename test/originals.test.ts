@@ -77,8 +77,8 @@ test('a client is found by typing the name into the list, and their invoices fol
   assert.deepEqual([await chosen('Client'), await chosen('Invoice')], ['Northgate Dental Practice', 'INV-00130 · £300.00'])
 })
 
-test('a payment for several invoices is sent where each gets its part', async () => {
-  const page = await open('?mode=full')
+test('a payment for several invoices, or before an old one was taken over, is sent where it can be recorded', async () => {
+  const page = await open('?mode=full&old')
   const dialog = page.getByRole('dialog')
   await runAction(page, 'ev-open', { id: 'statement-aug-2026-pdf' })
   await dialog.getByLabel('The statement account is in GBP').check()
@@ -88,6 +88,11 @@ test('a payment for several invoices is sent where each gets its part', async ()
   await dialog.getByLabel('Client', { exact: true }).selectOption('Northgate Dental Practice')
   await dialog.getByLabel('Invoice', { exact: true }).selectOption({ index: 1 })
   await dialog.getByText('record its part with “Record payment”').waitFor()
+
+  await dialog.getByLabel('Client', { exact: true }).selectOption('Tom Ridley')
+  await dialog.getByLabel('Invoice', { exact: true }).selectOption('A-102 · Old invoice · £487.20')
+  await dialog.getByLabel('Date', { exact: true }).fill('2021-05-20')
+  await dialog.getByText('Open it, record the payment with that date').waitFor()
 })
 
 test('a statement of which something was recorded says that other payments may wait', async () => {

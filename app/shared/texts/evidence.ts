@@ -821,6 +821,14 @@ export default {
     de: 'Der Kunde hat mehr bezahlt als diese Rechnung. War es für mehrere, öffnen Sie jede und erfassen Sie ihren Teil mit „Zahlung erfassen“.',
     cy: 'Talodd y cleient fwy na’r anfoneb hon. Os oedd am sawl un, agorwch bob anfoneb a chofnodwch ei rhan â “Cofnodi taliad”.',
   },
+  'This old invoice was still unpaid on {day}, and takes no earlier payments. Open it, record the payment with that date, and note the real one in the reference.':
+    {
+      ru: 'Этот старый счёт на {day} ещё не был оплачен и не принимает более ранних платежей. Откройте его, запишите платёж этой датой, а настоящую укажите в примечании.',
+      uk: 'Цей старий рахунок на {day} ще не був оплачений і не приймає раніших платежів. Відкрийте його, запишіть платіж цією датою, а справжню вкажіть у призначенні платежу.',
+      pl: 'Ta stara faktura była {day} jeszcze nieopłacona i nie przyjmuje wcześniejszych płatności. Otwórz ją, zapisz płatność z tą datą, a prawdziwą podaj w tytule płatności.',
+      de: 'Diese alte Rechnung war am {day} noch offen und nimmt keine früheren Zahlungen an. Öffnen Sie sie, erfassen Sie die Zahlung mit diesem Datum und nennen Sie das echte im Verwendungszweck.',
+      cy: 'Roedd yr hen anfoneb hon heb ei thalu ar {day}, ac nid yw’n derbyn taliadau cynharach. Agorwch hi, cofnodwch y taliad â’r dyddiad hwnnw, a nodwch yr un go iawn yn y cyfeirnod.',
+    },
   'Choose a payment if it is already recorded': {
     ru: 'Выберите, если платёж уже записан',
     uk: 'Виберіть, якщо платіж уже записано',

@@ -100,6 +100,8 @@ interface Payable {
   left: Pence
   payments: readonly Payment[]
   historical: boolean
+  /** From which day on an old invoice takes payments. */
+  startsOn?: string
 }
 
 /** The invoices that a payment may belong to. Old ones take payments only from statements here. */
@@ -178,6 +180,15 @@ function existing(ux: UxContext, document: SourceDocumentView, values: Values): 
   const { clientId = '', documentId = '', date = '', amount } = values
   const chosen = payable(ux, clientId, document).find(({ id }) => id === documentId)
   const matching = chosen && valid(date) ? matchingPayments(chosen, date, Math.round(Number(amount) * 100)) : []
+  if (chosen?.startsOn && valid(date) && date < chosen.startsOn) {
+    return notice(
+      T(
+        'This old invoice was still unpaid on {day}, and takes no earlier payments. Open it, record the payment with that date, and note the real one in the reference.',
+        { day: day(chosen.startsOn) },
+      ),
+      { warm: true },
+    )
+  }
   const received = rowOf({ ...(ux.modal as Opened), values })?.amount ?? 0
   if (matching.length === 0) {
     return (
