@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { existsSync, globSync, mkdirSync, readdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, globSync, mkdirSync, readdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { stepwise, unbroken } from '../main/faults.fake.ts'
@@ -364,6 +364,34 @@ test('what can’t be done on the drive, in the office meanwhile, or after the t
   const old = await away(t, here.folderOf())
   await refuses(old, [...onDrive, [/This USB trip is finished/, changes]])
   await old.leave()
+})
+
+test('records from before a trip, however they come back, end it only where somebody agrees', async t => {
+  const here = await office(t)
+  const { state, host, ask, choose, lock, unlock } = here
+  const before = join(temporaryFolder(t), 'before.flvault')
+  choose('save', before)
+  await ask('backup-save')
+  await here.prepare()
+  await lock()
+  const NOTHING = /Nothing was opened, and nothing was changed/
+  writeFileSync(vault(state), 'damaged')
+  choose('open', before)
+  await assert.rejects(ask('storage-recover', { password: PASSWORD, confirm: true }), NOTHING)
+
+  // As a synchronised folder does.
+  copyFileSync(before, vault(state))
+  const answers = (...responses: number[]) => {
+    for (const response of responses) host.next('showMessageBox', { response, checkboxChecked: false })
+  }
+  const olderRecords = 1
+  for (const _ of ['once', 'and again']) {
+    answers(olderRecords)
+    await assert.rejects(unlock(), NOTHING)
+  }
+  answers(olderRecords, 0)
+  await unlock()
+  await here.save(renamed('At work in the office'))
 })
 
 test('a backup from before a trip ends it only where somebody agrees, and on another computer the drive itself brings its work home', async t => {

@@ -6,9 +6,13 @@ import { isGeneration, isRotated } from './own-names.ts'
  * The copies of a business in a folder with backups, here or on another drive, the newest first. Copying a folder may give its files new
  * times, so the days in their names count before these.
  */
-export function copiesIn(backups: string): string[] {
-  const dayOf = (path: string) => /daily-([\d-]+)\.flvault$/.exec(basename(path))?.[1] ?? ''
-  return newestFirst(copyNames(backups)).toSorted((a, b) => dayOf(b).localeCompare(dayOf(a)))
+export const copiesIn = (backups: string): string[] =>
+  newestFirst(copyNames(backups)).toSorted((a, b) => dayOfCopy(b).localeCompare(dayOfCopy(a)))
+
+/** Names have a day, or the moment in milliseconds. */
+export function dayOfCopy(copy: string): string {
+  const [, day = '', time] = /-(?:(\d{4}-\d\d-\d\d)|(\d{13})\b.*)\.flvault$/.exec(basename(copy)) ?? []
+  return time ? new Date(Number(time)).toISOString().slice(0, 10) : day
 }
 
 /** The same in no order. */

@@ -273,21 +273,29 @@ describe('damaged storage', () => {
     await assert.rejects(recover(made, file, { password: 'Anna’s own' }), /records on this computer are in order/)
   })
 
-  test('finds the newest copy chosen already, whatever copying has made of the times of files', async t => {
-    const { state, host, ask, lock } = await business(t)
-    for (const day of [15, 16, 17]) {
-      setClock(() => Date.parse(`2026-10-${day}T12:00:00Z`))
-      await ask('record-change', 'client', { name: `Day ${day}` })
-    }
-    await lock()
-    for (const [i, copy] of candidates(vault(state)).entries()) utimesSync(copy, i, i)
-    writeFileSync(vault(state), 'damaged')
-    host.next('showOpenDialog', () => {
-      const [, { defaultPath = '' }] = host.calls.findLast(([name]) => name === 'showOpenDialog') as [string, { defaultPath?: string }]
-      return { canceled: false, filePaths: [defaultPath] }
+  for (const isNewer of [false, true])
+    test(`finds the newest copy chosen already, whatever copying has made of the times of files: ${isNewer ? 'one that was put aside' : 'the last backup'}`, async t => {
+      const { state, host, ask, lock } = await business(t)
+      for (const day of [15, 16, 17]) {
+        setClock(() => Date.parse(`2026-10-${day}T12:00:00Z`))
+        await ask('record-change', 'client', { name: `Day ${day}` })
+      }
+      await lock()
+      const [last = '', before = ''] = candidates(vault(state))
+        .filter(copy => /daily-[^/]*flvault$/.test(copy))
+        .toSorted()
+        .toReversed()
+      const aside = join(`${vault(state)}.backups`, `not-saved-${Date.parse('2026-10-17T11:00:00Z')}-abcd.flvault`)
+      copyFileSync(isNewer ? last : before, aside)
+      if (isNewer) copyFileSync(before, last)
+      for (const [i, copy] of candidates(vault(state)).entries()) utimesSync(copy, i, i)
+      writeFileSync(vault(state), 'damaged')
+      host.next('showOpenDialog', () => {
+        const [, { defaultPath = '' }] = host.calls.findLast(([name]) => name === 'showOpenDialog') as [string, { defaultPath?: string }]
+        return { canceled: false, filePaths: [defaultPath] }
+      })
+      assert.equal((await ask('storage-recover', { password: PASSWORD, confirm: true }))?.data.clients.length, 3)
     })
-    assert.equal((await ask('storage-recover', { password: PASSWORD, confirm: true }))?.data.clients.length, 3)
-  })
 
   test('that was none, with an older copy chosen by mistake, costs no records', async t => {
     const made = await business(t)

@@ -4,6 +4,10 @@ import { refusal } from '../../shared/refusal.ts'
 import { translator } from '../../shared/texts/translator.ts'
 import { cancel, sourceActive } from '../../travel/trip.ts'
 
+/** Whether the work of a trip that the newest records wait for can still come home to these. */
+export const knowsTrip = (db: BusinessRecords, newest: BusinessRecords): boolean =>
+  !sourceActive(newest) || newest.travelState?.active?.proof === (db.travelContext ?? db.travelState?.active)?.proof
+
 /**
  * A business that is away gets another key. Its drive has the old one, so nothing that is done there could come home any more: its user
  * decides. Answers whether a trip has ended.

@@ -16,6 +16,7 @@ import { keepMeta } from '../saving/metadata.ts'
 import { dropUnused } from '../saving/originals.ts'
 import { recordsIn } from '../saving/vault-file.ts'
 import { countFailure } from './attempts.ts'
+import { giveUpTrip, knowsTrip } from './give-up-trip.ts'
 import { forgetRead } from './lock.ts'
 import { requireTodays } from './standing.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
@@ -26,7 +27,7 @@ function newestCopy(file: string, { db, key }: Session, newest: LogEnd | undefin
   const elsewhere = backupLocation ? copiesIn(secondFolder(backupLocation, db.installationId)) : []
   for (const copy of [...candidates(file), ...elsewhere]) {
     const records = copy === file ? undefined : recordsIn(copy, key)
-    if (records && goesOnFrom(records, newest)) return { copy, savedAt: records.activity[0]?.at ?? '' }
+    if (records && goesOnFrom(records, newest)) return { copy, records }
   }
   return undefined
 }
@@ -84,7 +85,7 @@ async function choose(main: Main, state: ProcessState, session: Session): Promis
     message: T('These records are older than those last used on this computer.'),
     detail: found
       ? `${T('Something has put an older copy in their place, as synchronised folders do. A copy with everything up to {time} is kept.', {
-          time: dayAndTime(main.language, found.savedAt),
+          time: dayAndTime(main.language, found.records.activity[0]?.at ?? ''),
         })}\n\n${found.copy}`
       : T('Something has put an older copy in their place, as synchronised folders do. No newer copy was found on this computer.'),
     buttons: [...wayBack, T('Open the older records'), T('Cancel')],
@@ -93,6 +94,8 @@ async function choose(main: Main, state: ProcessState, session: Session): Promis
   })
   if (answer === wayBack.length) {
     if (mayRestore) {
+      // The older ones may not know that the business is away on a USB drive.
+      if (found && !knowsTrip(session.db, found.records)) await giveUpTrip(main, found.records)
       acceptOlder(marks, session.db)
       keepMeta(state)
     }

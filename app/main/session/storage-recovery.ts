@@ -12,7 +12,6 @@ import type { BusinessRecords, KeySlot, User } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { withOwn } from '../../travel/content.ts'
-import { sourceActive } from '../../travel/trip.ts'
 import { copiesIn } from '../../vault/backup-list.ts'
 import { atomic, type Validate } from '../../vault/durable-write.ts'
 import type { VaultEnvelope } from '../../vault/envelope.ts'
@@ -25,9 +24,11 @@ import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { changeMeta, keepMeta, rememberHistoricalReader } from '../saving/metadata.ts'
 import { tellMissing } from '../saving/originals.ts'
+import { recordsIn } from '../saving/vault-file.ts'
 import { copyOf, openWith } from './door.ts'
-import { giveUpTrip } from './give-up-trip.ts'
+import { giveUpTrip, knowsTrip } from './give-up-trip.ts'
 import { forgetRead } from './lock.ts'
+import { newestCopy } from './newest-copy.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { type Standing, standing } from './standing.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
@@ -42,8 +43,8 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
       const goBack = leaveLostFolder(state)
       try {
         const typed = fields(input)
-        // Whoever knows nothing of the copies finds the right one chosen. On a new computer there is none, and the user's own folders open.
-        const [newest] = copiesIn(backupsFolder(vault(state)))
+        // On a new computer there is none, and the user's own folders open.
+        const newest = await newestCopy(backupsFolder(vault(state)), typed['password'] ?? typed['token'])
         const { canceled, filePaths } = await main.openFile({
           title: 'Recover encrypted storage - select verified previous storage or a backup',
           ...(newest !== undefined && { defaultPath: newest }),
@@ -103,6 +104,15 @@ function keepSafetyCopies(file: string, source: Buffer, validate: Validate) {
   copies.forEach((copy, i) => atomic(join(backupsFolder(file), `before-recovery-${time + i}.flvault`), copy, { validate }))
 }
 
+/** The newest records that are left beside a damaged vault. */
+function newestUnder(file: string, key: Buffer): BusinessRecords | undefined {
+  for (const copy of copiesIn(backupsFolder(file))) {
+    const records = recordsIn(copy, key)
+    if (records) return records
+  }
+  return undefined
+}
+
 /** What somebody has typed to get a copy back: a password, or the recovery key and a new password. */
 interface Typed {
   password?: unknown
@@ -146,14 +156,13 @@ export async function recover(main: Main, state: ProcessState, source: string, t
         if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
         const user = await whoComes(db, key, slot)
         isRight = true
-        const trip = db.travelContext ?? db.travelState?.active
+        // A copy from before the trip, or from the drive of another one, has no place for the work that is still to come home.
+        const newest = today?.records ?? newestUnder(file, key)
+        const endsTrip = newest !== undefined && !knowsTrip(db, newest)
         // Where the office's own computer is lost, a copy from the USB drive is the business, and this its office.
         if (!state.drive) delete db.travelContext
-        // A copy from before the trip, or from the drive of another one, has no place for the work that is still to come home.
-        const away = today && sourceActive(today.records) ? today.records.travelState : undefined
-        const isAnother = away !== undefined && trip?.proof !== away.active?.proof
-        if (isAnother) db.travelState = away
-        if (isAnother || (fresh && !today)) await giveUpTrip(main, db)
+        if (endsTrip) db.travelState = newest.travelState!
+        if (endsTrip || (fresh && !today)) await giveUpTrip(main, db)
         rules.restored(db, user)
         return user
       },
