@@ -28,6 +28,7 @@ import { requireAvailable } from '../vault/storage-folder.ts'
 import { inspect } from '../vault/storage-inspection.ts'
 import type { CacheBinding, CloudAccount, CompanyOpening, Reply } from './account.ts'
 import { headIn } from './company-requests.ts'
+import { freeName } from './free-name.ts'
 import { requireOwnPlace } from './kept-copies.ts'
 import { createSnapshots, digestOf, measure, positionIn, setPosition } from './snapshot.ts'
 import type { BusinessSnapshot, Head, KeepCopy, SyncPosition, Transfers } from './sync-types.ts'
@@ -48,8 +49,6 @@ interface Received extends Head {
 }
 
 const KEY = 32
-const LONGEST_LABEL = 80
-const LONGEST_NUMBERED = 68
 
 const CODES: Readonly<Record<string, string>> = {
   EACCES: 'ACCOUNT114_CACHE_PERMISSION',
@@ -87,19 +86,11 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
 
   const profileOf = (id: string) => main.metadata.profiles.find(other => other.id === id)
 
-  /** A company may be called like a business that is here. */
-  function freeLabel(name: string): string {
-    const whole = name.trim().slice(0, LONGEST_LABEL)
-    for (let number = 1; ; number++) {
-      const label = number === 1 ? whole : `${whole.slice(0, LONGEST_NUMBERED).trimEnd()} (${number})`
-      if (!profiles.isLabelTaken(main.metadata.profiles, label)) return label
-    }
-  }
-
   async function reserve({ accountId, company }: CompanyOpening, account: CloudAccount): Promise<CacheBinding> {
     let profile: BusinessProfile | undefined
     main.changeMetadata(metadata => {
-      const label = freeLabel(company.name)
+      // A company may be called like a business that is here.
+      const label = freeName(company.name, label => profiles.isLabelTaken(metadata.profiles, label))
       const unused = isLive() ? undefined : profiles.unusedLegacyPlaceholder(metadata, root)
       profile = unused ? Object.assign(unused, { label }) : profiles.add(metadata, root, label)
       profile.authMode = 'google'

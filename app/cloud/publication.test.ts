@@ -32,7 +32,7 @@ function setUp() {
     const id = person
     return {
       rpc,
-      status: () => ({ account: { id }, needsRefresh: false, canCreate: true }),
+      status: () => ({ account: { id }, needsRefresh: false, canCreate: true, companies: [...service.companies.values()] }),
       createCompanyOnly: async (name: string, requestId: string) => (await rpc('create-company', { name, requestId }))['company'],
       bindings: async () => Promise.resolve(bindings),
       remember: async (binding: CacheBinding) => void bindings.push(binding),
@@ -171,6 +171,11 @@ test('whoever ends a publication goes on issuing here, and no number is given th
     await assert.rejects(main.call(publication, 'cloud-publish-end', { token: 'another' }), { code: 'CLOUD116_REVIEW_CHANGED' })
     await main.call(publication, 'cloud-publish-end', { token })
     assert.deepEqual([await invoice(), main.records.cloudPublish116, main.records.expenses.length], [next, undefined, 2])
+
+    service.faults.drops = service.faults.cuts = () => false
+    await publish((await preview()).reviewHash)
+    const names = [...service.companies.values()].map(({ name }) => name)
+    assert.deepEqual(names, ['Hill Plumbing Ltd', 'Hill Plumbing Ltd (2)'])
   }
 })
 

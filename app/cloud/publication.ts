@@ -28,6 +28,7 @@ import { codedRefusal } from '../shared/refusal.ts'
 import { slots } from '../vault/originals/slots.ts'
 import type { CacheBinding, DataRequest } from './account.ts'
 import { createCompanyRequests, headIn } from './company-requests.ts'
+import { freeName } from './free-name.ts'
 import { counts, createSnapshots, MAX_BYTES, measure, project, setPosition } from './snapshot.ts'
 import { requireOldInvoices } from './support.ts'
 import type { BusinessSnapshot, CompanyRequests, Publication, PublicationOptions, SyncPosition, Upload } from './sync-types.ts'
@@ -137,7 +138,7 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     requireOldInvoices(main.records, reply)
   }
 
-  function review(accountId: string): PublicationReview {
+  function review({ own, accountId }: Pick<Captured, 'own' | 'accountId'>): PublicationReview {
     const { records } = main
     const pending = pendingIn(records)
     if (pending && pending.accountId !== accountId) throw codedRefusal('CLOUD116_OTHER_ACCOUNT')
@@ -150,7 +151,8 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     return {
       reviewHash: digest([accountId, snapshotDigest, pending?.requestId ?? null]),
       snapshotDigest,
-      name,
+      // A company that an earlier attempt has left there is called so too, and nobody shall take it for this one.
+      name: pending?.name ?? freeName(name, other => own.status().companies.some(({ name }) => name === other)),
       counts: counts(snapshot),
       workers: records.workers.length,
       jobs: records.jobs.length,
@@ -170,10 +172,10 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
   const snapshotNow = () => freeze(carrier.resolving(() => validate(project(main.records))))
 
   /** Keeps in the vault what was confirmed. An earlier attempt goes on with what it had. */
-  const prepare = ({ accountId, check }: Captured, reviewHash: unknown) =>
+  const prepare = ({ own, accountId, check }: Captured, reviewHash: unknown) =>
     main.transaction(async (): Promise<Pending> => {
       check()
-      const { reviewHash: now, name } = review(accountId)
+      const { reviewHash: now, name } = review({ own, accountId })
       if (now !== reviewHash) throw changed()
       await keepCopy('newer')
       await carrier.moveOriginals()
@@ -365,7 +367,7 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       requireOwner()
       const captured = await capture()
       await requireSupport(captured)
-      return review(captured.accountId)
+      return review(captured)
     },
 
     async 'cloud-publish'(input) {
