@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core'
 import { add, taxPeriod } from '../app/shared/business-date.ts'
 import { shortDate } from '../app/shared/dates.ts'
 import { KNOWN } from '../app/shared/tax-year.ts'
-import { happens, preview } from './preview.ts'
+import { happens, press, preview } from './preview.ts'
 
 const program = preview()
 
@@ -111,6 +111,30 @@ test('of a burst of choices only the last chart is asked for, and a late one nev
   await page.getByLabel('Quick period').selectOption('Previous month')
   await wrong.waitFor({ state: 'detached' })
   assert.equal(await from.evaluate((field: HTMLInputElement) => field.validity.valid), true)
+})
+
+test('a tax bill that is paid is ticked off among the deadlines, and gone from Home', async () => {
+  const page = await program('?mode=full&sole')
+  await page.clock.setFixedTime('2027-01-15T12:00:00Z')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = (action, input) => {
+      const state = structuredClone(fake.state)
+      const { taxReminders } = state.data
+      if (action === 'tax-reminder') taxReminders.push({ id: 'bill', done: false, ...input } as never)
+      else Object.assign(taxReminders.find(({ id }) => id === (input as { id: string }).id) ?? {}, input)
+      return (fake.state = state)
+    }
+    fake.push('state-changed')
+  })
+  const bill = page.locator('main').getByRole('button', { name: 'Online return / balancing payment' })
+  await bill.waitFor()
+  await press(page, 'Deadlines')
+  const dialog = page.getByRole('dialog')
+  await dialog.getByText('31\u00a0Jan\u00a02027 · 2025/26 · £4,803.51').waitFor()
+  await dialog.getByRole('button', { name: 'Done' }).click()
+  await dialog.getByRole('button', { name: 'Reopen' }).waitFor()
+  assert.equal(await dialog.getByText('Online return / balancing payment').count(), 1)
+  assert.equal(await bill.count(), 0)
 })
 
 test('in January a sole trader reads what is due next, although another tax year is shown', async () => {

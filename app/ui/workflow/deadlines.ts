@@ -1,32 +1,48 @@
 // Dates that the business must not miss, such as those of tax returns.
-import { actions as buttons, area, B, empty, field, grid, items, pill, submit } from '../../shared/builders.ts'
-import { today } from '../../shared/business-date.ts'
+import { actions as buttons, area, B, empty, field, grid, items, M, pill, submit } from '../../shared/builders.ts'
+import { add, taxPeriod, today } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { TaxReminder } from '../../shared/records.ts'
+import { nextTax } from '../common/next-tax.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 
 const order = (a: TaxReminder, b: TaxReminder) => Number(a.done) - Number(b.done) || (a.due < b.due ? -1 : 1)
 
-function deadlines({ T, day, D }: UxContext): Markup {
+/** A sole trader's bill comes whether or not somebody has written it down. Once it is done, it stands among the saved deadlines. */
+export function taxBill(ux: UxContext): Pick<TaxReminder, 'title' | 'due' | 'notes'> | undefined {
+  const { T, D, openViews } = ux
+  const next = nextTax(ux)
+  if (!next || next.isBlank || next.date > add(today(), 30) || !openViews().some(({ view }) => view === 'sole')) return undefined
+  const { report, date: due, amount } = next
+  const title = T(due === report.deadlines.online ? 'Online return / balancing payment' : 'Illustrative second advance')
+  if (D().taxReminders.some(reminder => reminder.due === due && reminder.title === title)) return undefined
+  return { title, due, notes: [taxPeriod(`${report.year}-12-31`).label, amount > 0 && M(amount)].filter(Boolean).join(' · ') }
+}
+
+function deadlines(ux: UxContext): Markup {
+  const { T, day, D } = ux
   const all = D().taxReminders.toSorted(order)
+  const bill = taxBill(ux)
+  const details = ({ due, notes }: Pick<TaxReminder, 'due' | 'notes'>) => [day(due), notes].filter(Boolean).join(' · ')
   const state = ({ done, due }: TaxReminder) => (done ? pill(T('Done'), 'green') : due < today() && pill(T('Overdue'), 'red'))
-  if (all.length === 0) {
+  if (all.length === 0 && !bill) {
     return empty(
       T('No deadlines yet'),
       T('Add dates you must not miss, such as tax return deadlines.'),
       B('wf-deadline', T('Add deadline'), { class: 'primary', icon: 'add' }),
     )
   }
-  return html`${items(
-    all.map(reminder => ({
+  return html`${items([
+    ...(bill ? [{ main: bill.title, details: details(bill), end: B('wf-tax-done', T('Done'), { class: 'small' }) }] : []),
+    ...all.map(reminder => ({
       main: [reminder.title, ' ', state(reminder)],
-      details: [day(reminder.due), reminder.notes].filter(Boolean).join(' · '),
+      details: details(reminder),
       end: [
         B('wf-deadline-done', T(reminder.done ? 'Reopen' : 'Done'), { class: 'small', id: reminder.id }),
         B('wf-deadline', T('Edit'), { class: 'small', id: reminder.id }),
       ],
     })),
-  )}${buttons(B('wf-deadline', T('Add deadline'), { class: 'primary', icon: 'add' }), B('close', T('Close')))}`
+  ])}${buttons(B('wf-deadline', T('Add deadline'), { class: 'primary', icon: 'add' }), B('close', T('Close')))}`
 }
 
 function deadlineForm({ T, D }: UxContext, { id }: Modal): Markup {
@@ -57,6 +73,13 @@ export const actions = {
   async 'wf-deadline-done'(ux, id) {
     const reminder = ux.D().taxReminders.find(reminder => reminder.id === id)
     await ux.mutate('tax-reminder-done', { id, done: !reminder?.done })
+    ux.refreshModal({}, 'wf-deadlines')
+  },
+  async 'wf-tax-done'(ux) {
+    const bill = taxBill(ux)
+    if (!bill) return
+    const { data } = await ux.mutate('tax-reminder', bill)
+    await ux.mutate('tax-reminder-done', { id: data.taxReminders.at(-1)?.id, done: true })
     ux.refreshModal({}, 'wf-deadlines')
   },
 } satisfies Actions

@@ -1,6 +1,6 @@
 // What needs doing today, and how the month stands.
 import { type Amount, B, card, dot, M, pill, statCards, sums, type Tone, type Way, ways } from '../../shared/builders.ts'
-import { add, now, taxPeriod, today } from '../../shared/business-date.ts'
+import { now, today } from '../../shared/business-date.ts'
 import { awaitedGmail, droppedMessages, waits } from '../../shared/email.ts'
 import { balance } from '../../shared/invoice-status.ts'
 import { html, type Markup } from '../../shared/markup.ts'
@@ -10,8 +10,8 @@ import type { DashboardOverview } from '../../shared/state.ts'
 import type { ActionGroups } from '../../shared/summaries.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { mayBegin } from '../common/may-begin.ts'
-import { nextTax } from '../common/next-tax.ts'
 import type { Actions, Pages, UxContext, View } from '../context.ts'
+import { taxBill } from './deadlines.ts'
 import { less } from './pieces.ts'
 
 interface Group {
@@ -144,17 +144,6 @@ function unsentEmails({ T, D, allowed, state }: UxContext): Way[] {
   ]
 }
 
-/** A sole trader's bill comes whether or not somebody has written it into the deadlines. */
-function taxBill(ux: UxContext): Way[] {
-  const { T, day, openViews } = ux
-  const next = nextTax(ux)
-  if (!next || next.isBlank || next.date > add(today(), 30) || !openViews().some(({ view }) => view === 'sole')) return []
-  const { report, date, amount } = next
-  const main = T(date === report.deadlines.online ? 'Online return / balancing payment' : 'Illustrative second advance')
-  const details = [taxPeriod(`${report.year}-12-31`).label, amount > 0 && M(amount)].filter(Boolean).join(' · ')
-  return [{ action: 'wf-go', id: 'sole|', start: pill(1, 'amber'), main, details, figure: day(date) }]
-}
-
 /** A drive that fails, or a computer that is stolen, takes with it all copies that lie there. */
 const onlyHere = ({ T, D, state, allowed }: UxContext) =>
   D().documents.length > 0 &&
@@ -211,9 +200,16 @@ function starts({ T, allowed }: UxContext, large: boolean) {
 const dates = ({ T, allowed }: UxContext) => allowed('tax.view') && B('wf-deadlines', T('Deadlines'), { class: 'small plain' })
 
 function home(ux: UxContext): Markup {
-  const { T, D, head, allowed } = ux
+  const { T, day, D, head, allowed } = ux
   if (!allowed('reports.view')) return welcome(ux)
-  const wanted = [...unsentEmails(ux), ...taxBill(ux), ...waiting(ux)]
+  const bill = taxBill(ux)
+  const wanted: Way[] = [
+    ...unsentEmails(ux),
+    ...(bill
+      ? [{ action: 'wf-go', id: 'sole|', start: pill(1, 'amber'), main: bill.title, details: bill.notes, figure: day(bill.due) }]
+      : []),
+    ...waiting(ux),
+  ]
   const { documents, expenses, sole, actionCentre } = D()
   const atEase = card(
     html`<div class="row">${dot(T('Nothing needs your attention.'), 'green')}<div class="row push">${dates(ux)}</div></div>`,
