@@ -190,9 +190,11 @@ export function createWorkspace(options: WorkspaceOptions) {
 
   /**
    * Where the others can never be told, this computer goes on alone: without the sync, on a USB drive, from which nothing reaches the cloud
-   * before it comes home, and while somebody works here who isn't the one with the account.
+   * before it comes home, and while somebody works here who isn't the one with the account, and can't use it.
    */
   async function claimLetter(id: string): Promise<boolean> {
+    // Right after the login of somebody else the account isn't found yet.
+    if (!running) await restore()
     if (!mayConnect()) return true
     const own = running
     if (!own || !(await mayAsk(own))) return false

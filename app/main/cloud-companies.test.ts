@@ -525,11 +525,15 @@ test('whoever writes invoices with a password of his own goes on doing so once t
   })
   const review = await office.handlers['cloud-publish-preview']?.()
   await office.handlers['cloud-publish']?.({ confirm: true, reviewHash: review?.reviewHash ?? '' })
-  const key = Buffer.from(office.main.vault.key)
+  const held = Buffer.from(office.main.vault.key)
   await office.close()
   const signIn = ({ access }: BusinessRecords) => access.users.find(({ name }) => name === 'Mia')!
-  await office.main.transaction(() => office.carrier.open({ key: () => ({ key }), signIn }))
+  await office.main.transaction(() => office.carrier.open({ key: () => ({ key: Buffer.from(held) }), signIn }))
   // At once: the account isn't found yet.
+  const { length } = service.asked
+  assert.ok((await office.claimLetter('m1')) && service.asked.length > length, 'the others are told of a letter')
+  await office.close()
+  await office.main.transaction(() => office.carrier.open({ key: () => ({ key: Buffer.from(held) }), signIn }))
   const { reviewHash } = await office.ask('document-readiness', { id })
   await office.handlers['cloud-invoice-issue']?.({ id, reviewHash })
   assert.equal(office.main.records.documents.find(document => document.id === id)?.number, 'INV-00001')
