@@ -21,6 +21,7 @@ import { csv } from '../tables/csv.ts'
 import { omit } from '../rights/hide-members.ts'
 import { allowed } from '../rights/source-access.ts'
 import { period } from './controls.ts'
+import { oldVatRemark } from './estimate.ts'
 import { soleFiles } from './sole-files.ts'
 
 export interface PackInput {
@@ -461,12 +462,12 @@ function controlSummary({ records, from, to, controls, costs, workRows, wages, o
   ])
 }
 
-function vatPaper({ records, controls: { vat }, isInside }: Pack) {
+function vatPaper({ records, from, to, controls: { vat }, isInside }: Pack) {
   const purchases = records.expenses.filter(expense => isPurchase(records, expense, isInside))
   const missing = 'Not modelled — accountant input required'
   return csv([
     ['UK VAT box', 'Description', 'Recorded estimate GBP', 'Status'],
-    [1, 'VAT on recorded sales', pounds(vat.output), 'Review actual VAT tax points and scope'],
+    [1, 'VAT on recorded sales', pounds(vat.output), `Review actual VAT tax points and scope${oldVatRemark(records, from, to)}`],
     [2, 'VAT on qualifying NI/EU acquisitions', '', missing],
     [3, 'Total VAT due boxes 1 + 2', '', 'Not complete without box 2'],
     [4, 'Eligible recorded input VAT', pounds(vat.input), 'Review invoices and reclaim eligibility'],

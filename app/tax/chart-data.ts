@@ -13,7 +13,7 @@ import type { TaxEstimate } from '../shared/tax-figures.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { refusal } from '../shared/refusal.ts'
 import { byWorker, chartContributions } from '../staff/contribution.ts'
-import { taxEstimate, vat } from './estimate.ts'
+import { missesOldVat, taxEstimate, vat } from './estimate.ts'
 import { plan } from './sole-claims.ts'
 import { yearOf } from '../records/figures/tax-rules.ts'
 
@@ -47,11 +47,12 @@ export function chart(records: BusinessRecords, input: ChartInput): ChartData {
       )
     case 'vat': {
       const { output, input, balance } = vat(records, from, to)
-      return data(
-        'VAT working estimate',
-        [row('Output VAT', output), row('Eligible input VAT', input), row('VAT balance (+pay / -credit)', balance)],
-        'Selected VAT basis; recorded tax points and eligible receipts only. Not a filed VAT return.',
-      )
+      const notes: Text[] = ['Selected VAT basis; recorded tax points and eligible receipts only. Not a filed VAT return.']
+      if (missesOldVat(records, from, to)) {
+        notes.push('VAT on imported invoices is not included. Open an original PDF to check the VAT shown.')
+      }
+      const rows = [row('Output VAT', output), row('Eligible input VAT', input), row('VAT balance (+pay / -credit)', balance)]
+      return { title: 'VAT working estimate', rows, note: notes.join(' '), notes }
     }
     case 'forecast':
       return taxRows(

@@ -50,6 +50,16 @@ export function vatAndSales(
   return { output, input, balance: output - input, salesNet }
 }
 
+/** Whose VAT counts when money comes in owes it for old invoices, too, and no record here tells how much that is. */
+export const missesOldVat = ({ tax, company, historicalReceivables = [] }: BusinessRecords, from: BusinessDate, to: BusinessDate) =>
+  tax.vatBasis === 'cash' &&
+  company.vatRegistered &&
+  historicalReceivables.some(({ payments }) => payments.some(({ date }) => from <= date && date <= to))
+
+/** The same for the accountant, behind what else to look at. */
+export const oldVatRemark = (...asked: Parameters<typeof missesOldVat>) =>
+  missesOldVat(...asked) ? '; add the VAT of payments for old invoices, which is not included' : ''
+
 export function vat(...asked: Parameters<typeof vatAndSales>): VatEstimate {
   const { salesNet: _, ...estimate } = vatAndSales(...asked)
   return estimate

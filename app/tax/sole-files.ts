@@ -3,7 +3,7 @@ import { pounds } from '../shared/builders.ts'
 import type { BusinessDate, BusinessRecords, Period } from '../shared/records.ts'
 import type { SoleReport } from '../shared/tax-figures.ts'
 import { csv } from '../tables/csv.ts'
-import { vat } from './estimate.ts'
+import { oldVatRemark, vat } from './estimate.ts'
 import { period, summary } from './sole-summary.ts'
 import { CHECKED, SOURCES, YEARS } from '../shared/tax-year.ts'
 
@@ -146,7 +146,12 @@ function vatPaper(records: BusinessRecords, from: BusinessDate, to: BusinessDate
   const { output, input } = vat(records, from, to)
   return [
     ['UK VAT box', 'Description', 'Recorded estimate GBP', 'Status'],
-    [1, 'Recorded sales output VAT including manual business sales', pounds(output), 'Review actual tax points/eligibility'],
+    [
+      1,
+      'Recorded sales output VAT including manual business sales',
+      pounds(output),
+      `Review actual tax points/eligibility${oldVatRemark(records, from, to)}`,
+    ],
     [2, 'Qualifying NI/EU acquisition VAT', '', 'Not modelled'],
     [3, 'Boxes 1+2', '', 'Not complete'],
     [4, 'Recorded eligible input VAT, business percentage applied', pounds(input), 'Review evidence and scheme'],
