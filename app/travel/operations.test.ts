@@ -366,6 +366,33 @@ test('what can’t be done on the drive, in the office meanwhile, or after the t
   await old.leave()
 })
 
+test('where the office computer was replaced, the drive’s own file brings the work there: to an empty program, or over an older backup', async t => {
+  const here = await office(t)
+  const before = join(temporaryFolder(t), 'before.flvault')
+  here.choose('save', before)
+  await here.ask('backup-save')
+  await here.prepare()
+  const there = await away(t, here.folderOf())
+  await there.save(renamed('Work on the drive'))
+  await there.leave()
+  const file = join(here.folderOf(), 'Workspace', 'business.flvault')
+  for (const hasBackup of [false, true]) {
+    const next = await program(t)
+    next.choose('open', hasBackup ? before : file)
+    await next.ask('storage-recover', { password: PASSWORD, confirm: true })
+    await next.lock()
+    await next.open()
+    if (hasBackup) {
+      next.choose('open', file)
+      await next.ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD })
+    }
+    await next.lock()
+    const { data, travel } = await next.unlock()
+    assert.deepEqual([data.company.name, data.expenses.length, travel.status], ['Work on the drive', 1, 'available'])
+    await next.save(renamed('At work again'))
+  }
+})
+
 test('records from before a trip, however they come back, end it only where somebody agrees', async t => {
   const here = await office(t)
   const { state, host, ask, choose, lock, unlock } = here

@@ -17,6 +17,7 @@ const README = [
   '2. Save your work normally. Records remain encrypted inside Workspace.',
   '3. Exit ZRN Pane completely, then safely eject the USB drive in Windows.',
   '4. At the office, open the installed app, Work on USB, Return USB work. Review changes and confirm.',
+  '5. If the office computer was replaced meanwhile, restore Workspace\\business.flvault there as you would a backup, and stop working here.',
   '',
   'The office copy of this business is read-only until return. Other businesses are available. This is a checkout/return workflow, not simultaneous editing. Keep a separate encrypted backup. Do not delete, rename or combine Workspace folders. This release does not use cloud synchronization.',
 ].join('\r\n')
