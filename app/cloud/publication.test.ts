@@ -8,9 +8,9 @@ import { apply } from '../records/documents/changes.ts'
 import { draft, last } from '../main/sample.ts'
 import { withReceipts, pdf } from '../main/receipts.fake.ts'
 import { rules } from '../main/record-modules.ts'
-import type { BusinessRecords } from '../shared/records.ts'
+import type { BusinessRecords, Company } from '../shared/records.ts'
 import type { CacheBinding, CloudAccount } from './account.ts'
-import { accountService } from './account-service.fake.ts'
+import { type AccountService, accountService } from './account-service.fake.ts'
 import { createPublication } from './publication.ts'
 import { digestOf, positionIn, project } from './snapshot.ts'
 import { createTransfers } from './transfers.ts'
@@ -198,17 +198,23 @@ test('a business for which the service has no room goes on issuing here', async 
   assert.equal(service.companies.size, 1)
 })
 
+/** Another computer with the same account saves the next version of the company that is just being made. */
+function saveElsewhere(service: AccountService, change: (company: Company) => void) {
+  const [company] = service.companies.values()
+  const { revision = 0, digest = null } = company?.versions.at(-1) ?? {}
+  const records = rules.migrate(rules.initial())
+  change(Object.assign(records.company, { name: 'Hill Plumbing Ltd' }))
+  const next = { operationId: randomUUID(), baseRevision: revision, baseDigest: digest, snapshot: project(records) }
+  return service.connect(service.account('ann')).rpc('push', { company: company?.id, change: next })
+}
+
 test('what somebody has made of the company while its records were on their way is never replaced, and nobody has to give up', async () => {
   for (const hasEntered of [false, true]) {
     const { service, main, bindings, preview, publish } = setUp()
     service.faults.delay = route => {
       if (route === 'push') {
         service.faults.delay = () => 0
-        const [id = ''] = service.companies.keys()
-        const records = rules.migrate(rules.initial())
-        Object.assign(records.company, { name: 'Hill Plumbing Ltd', ...(hasEntered && { phone: '01632 960001' }) })
-        const change = { operationId: randomUUID(), baseRevision: 0, baseDigest: null, snapshot: project(records) }
-        void service.connect(service.account('ann')).rpc('push', { company: id, change })
+        void saveElsewhere(service, company => void (company.phone = hasEntered ? '01632 960001' : ''))
         return 50
       }
       return 0
@@ -222,6 +228,22 @@ test('what somebody has made of the company while its records were on their way 
     const versions = [...service.companies.values()].map(company => company.versions.length)
     assert.deepEqual([versions, positionIn(main.records)?.revision], hasEntered ? [[1, 1], 1] : [[2], 2])
   }
+})
+
+test('where the records have arrived in a company that others then go on in, no number of theirs is given here', async () => {
+  const { service, preview, publish, invoice } = setUp()
+  let pushes = 0
+  service.faults.delay = route => {
+    if (route !== 'push' || ++pushes > 1) return 0
+    void saveElsewhere(service, () => {})
+    return 50
+  }
+  // Theirs, the first one, and the one that takes the place of a mere name.
+  service.faults.drops = route => route === 'push' && pushes === 3
+  await assert.rejects(publish((await preview()).reviewHash), { code: 'SYNC_NETWORK' })
+  await saveElsewhere(service, company => void (company.phone = '01632 960001'))
+  await assert.rejects(publish((await preview()).reviewHash), { code: 'CLOUD116_REVIEW_CHANGED' })
+  assert.equal(await invoice(), 'INV-10001')
 })
 
 test('a company that was opened here before its records could come keeps its copy, and they get another one', async () => {

@@ -235,13 +235,22 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       return newer && uploadOf(sent)
     })
 
+  /** The records as they go on here. `mayHaveArrived`: somebody may go on with them there, too. */
+  function withoutCloud(mayHaveArrived = false): BusinessRecords {
+    const next = main.copy()
+    if (mayHaveArrived) {
+      leaveNumbers(next)
+      append(next, 'Saved numbering')
+    }
+    delete next.cloudPublish116
+    return next
+  }
+
   /** Somebody has gone on in the company while its records were on their way: they get one of their own, once they were looked at again. */
-  async function beginAnew(check: () => void): Promise<never> {
+  async function beginAnew(check: () => void, { isSent }: Pending): Promise<never> {
     await main.transaction(() => {
       check()
-      const next = main.copy()
-      delete next.cloudPublish116
-      main.commit(next)
+      main.commit(withoutCloud(isSent))
     })
     throw changed()
   }
@@ -258,7 +267,7 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       other => other.accountId === accountId && other.company === company.id && other.profileId !== main.profile.id,
     )
     check()
-    if (isTaken) return beginAnew(check)
+    if (isTaken) return beginAnew(check, pending)
     // Otherwise it would open on this computer too, with nothing but its name.
     await own.remember(bindingOf(accountId, company, false), { check })
     check()
@@ -288,7 +297,7 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       if (answer.status !== 'saved') {
         // It belongs to whoever has gone on in it, and opens here like any other.
         await own.forget(bindingOf(accountId, company, false))
-        return await beginAnew(check)
+        return await beginAnew(check, pending)
       }
       return { company, head: { revision: answer.revision, digest: answer.digest } }
     } finally {
@@ -340,17 +349,6 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     }
   }
 
-  /** The records as they go on here. */
-  function withoutCloud(): BusinessRecords {
-    const next = main.copy()
-    if (wayOf(next) === 'on-its-way') {
-      leaveNumbers(next)
-      append(next, 'Saved numbering')
-    }
-    delete next.cloudPublish116
-    return next
-  }
-
   return {
     /** The uploads of what was confirmed, and nothing else. */
     isPublishing({ route, accountId, company }: DataRequest) {
@@ -400,7 +398,7 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       if (!pending) throw changed()
       if (pending.isSent) await askWhetherArrived(pending).catch(() => {})
       const mayHaveArrived = wayOf(main.records) === 'on-its-way'
-      const [next = ''] = nextNumbers(withoutCloud())
+      const [next = ''] = nextNumbers(withoutCloud(mayHaveArrived))
       return { token: ending.show(undefined), mayHaveArrived, next }
     },
 
@@ -408,7 +406,7 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       if (current) throw codedRefusal('SYNC_BUSY')
       ending.confirmed(fields(input)['token'])
       requireOwner()
-      const state = main.commit(withoutCloud())
+      const state = main.commit(withoutCloud(wayOf(main.records) === 'on-its-way'))
       ending.forget()
       return state
     },
