@@ -60,6 +60,7 @@ test('when the program is removed, copies of records stay, and no program does',
   const name = keep() ?? assert.fail()
   const setup = join(profile, 'updates/staging-a1B2c3')
   mkdirSync(setup)
+  writeFileSync(join(profile, 'updates/pending-install.json'), '{}')
   dropPrograms({ profile, localData })
   assert.deepEqual(readdirSync(join(root, name)).toSorted(), [COMPLETE, 'Profile', MANIFEST].toSorted())
   assert.deepEqual(readdirSync(localData).toSorted(), [SNAPSHOTS, 'profile', 'program'])

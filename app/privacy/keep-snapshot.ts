@@ -95,6 +95,8 @@ function begin(profile: string, localData: string) {
 /** Takes the programs out of what is kept of earlier versions: the Setup files, and in each copy what Setup had installed. */
 export function dropPrograms({ profile, localData }: Omit<Places, 'program'>): void {
   const updates = join(profile, 'updates')
+  // The note about a Setup file that was started, as `updates/cache.ts` calls it: the next installation would ask for that file.
+  rmSync(join(updates, 'pending-install.json'), { force: true })
   for (const name of namesIn(updates)) if (name.startsWith('staging-')) rmSync(join(updates, name), { recursive: true, maxRetries: 5 })
 
   const { root, work, isDeleting } = begin(profile, localData)
