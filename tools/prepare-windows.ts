@@ -4,8 +4,10 @@ import { hasSigner, WITHOUT_SIGNER } from './signing.ts'
 import { hasSetupMaker, WITHOUT_SETUP_MAKER } from './windows-setup.ts'
 import { WITHOUT_WINE, wineEnvironment } from './wine.ts'
 
-const missing = wineEnvironment()
-  ? [...(hasSigner() ? [] : [WITHOUT_SIGNER]), ...(hasSetupMaker() ? [] : [WITHOUT_SETUP_MAKER])]
-  : [WITHOUT_WINE]
+const missing = [
+  ...(wineEnvironment() ? [] : [WITHOUT_WINE]),
+  ...(hasSigner() ? [] : [WITHOUT_SIGNER]),
+  ...(hasSetupMaker() ? [] : [WITHOUT_SETUP_MAKER]),
+]
 for (const text of missing) console.error(`Tests of the Windows program are left out: ${text}`)
 if (missing.length > 0) process.exitCode = 1

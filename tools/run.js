@@ -23,10 +23,14 @@ function install() {
     mkdirSync(join(root, 'build'), { recursive: true })
     renameSync(pinned, join(root, 'build', `node-${Date.now()}.exe`))
   }
-  // Some packages would warn of an older Node.js, but they run on the one that is installed with them.
-  const { status } = spawnSync(node, [npm, 'ci', '--no-audit', '--no-fund', '--loglevel=error'], { cwd: root, stdio: 'inherit' })
+  // Some packages would warn of an older Node.js, but they run on the one that is installed with them. None needs a script of its own.
+  const words = ['ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']
+  const { status } = spawnSync(node, [npm, ...words], { cwd: root, stdio: 'inherit' })
   if (status !== 0) process.exit(status ?? 1)
   if (!existsSync(pinned)) stop('ZRN Pane runs on 64-bit Linux and Windows computers with an Intel or AMD processor.')
+  if (/libatomic/.test(spawnSync(pinned, ['--version'], { encoding: 'utf8' }).stderr ?? '')) {
+    stop('ZRN Pane needs the library libatomic. On Debian: sudo apt-get install libatomic1')
+  }
   copyFileSync(lock, done)
   return true
 }
