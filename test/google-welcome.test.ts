@@ -95,6 +95,9 @@ test('after a start the account of an open business is checked without anybody a
 
 test('a sign-in can be cancelled, and the local login is one click away and back', async () => {
   const page = await open('?locked&google')
+  // She agrees in her browser after a moment, in which a busy computer may not get to the next button.
+  await page.clock.install()
+  await page.clock.pauseAt(Date.now() + 60_000)
   await press(page, 'Continue with Google')
   await press(page, 'Cancel sign-in')
   await press(page, 'Local account / offline')
@@ -102,7 +105,7 @@ test('a sign-in can be cancelled, and the local login is one click away and back
   await press(page, 'Back to Google sign-in')
   await page.getByRole('button', { name: 'Continue with Google' }).waitFor()
   // What was cancelled doesn't come back by itself.
-  await page.waitForTimeout(1600)
+  await page.clock.runFor(1600)
   assert.equal(await page.getByLabel('Existing ZRN Pane password').count(), 0)
 })
 
