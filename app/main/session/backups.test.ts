@@ -112,13 +112,16 @@ describe('an encrypted backup', () => {
     await saveBackup(made, file)
     await lock()
     writeFileSync(vault(state), older)
-    host.next('showMessageBox', { response: 1, checkboxChecked: false })
+    rmSync(`${vault(state)}.backups`, { recursive: true })
+    host.next('showMessageBox', { response: 0, checkboxChecked: false })
     await ask('vault-unlock', { userId: ben, password: 'Ben’s own' })
-    await rename(made, 'Another way')
+    await ask('record-change', 'client', { name: 'Another way' })
     choose('open', file)
     await ask('backup-restore', { actorPassword: 'Ben’s own', password: 'Ben’s own' })
     const active = state.session?.db.access.users.map(({ active }) => active)
     assert.deepEqual(active, [true, false, true])
+    const [, told] = host.calls.findLast(([name]) => name === 'showMessageBox') ?? []
+    assert.match(JSON.stringify(told), /differ in the access of: Anna\./)
   })
 
   for (const keepsOriginals of [true, false])
@@ -367,8 +370,11 @@ describe('damaged storage', () => {
 
     writeFileSync(vault(state), older)
     rmSync(`${vault(state)}.previous`)
-    host.next('showMessageBox', { response: 1, checkboxChecked: false })
-    await ask('vault-unlock', { userId: id, password: 'Anna’s own' })
+    const login = { userId: id, password: 'Anna’s own' }
+    await assert.rejects(ask('vault-unlock', login), /credentials have changed/, 'a newer copy knows of it')
+    rmSync(`${vault(state)}.backups`, { recursive: true })
+    host.next('showMessageBox', { response: 0, checkboxChecked: false })
+    await ask('vault-unlock', login)
     await ask('record-change', 'client', { name: 'Another way' })
     await lock()
     await assert.rejects(recover(made, file, { password: 'Anna’s own' }), /This copy has other passwords/)

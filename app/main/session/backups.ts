@@ -2,13 +2,12 @@ import { mkdirSync, statSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import { isSaved, type Main } from '../../contract.ts'
 import { importVerified, transfer } from '../../records/activity/audit.ts'
-import { goesOnFrom, hasAllOf, logEnd } from '../../records/activity/newest.ts'
+import { hasAllOf } from '../../records/activity/newest.ts'
 import { run } from '../../records/attachment-context.ts'
 import { fields, today } from '../../records/helpers.ts'
-import { isOwner } from '../../records/users/users.ts'
 import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
-import type { BusinessRecords, User } from '../../shared/records.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { translator } from '../../shared/texts/translator.ts'
@@ -28,6 +27,7 @@ import { programFolder } from '../../program-folder.ts'
 import { reasonOf } from './attempts.ts'
 import { backupTo } from './carrier.ts'
 import { legible } from './later-version.ts'
+import { peopleOf, tellPeople } from './people.ts'
 import { fetchOriginals } from '../saving/leave-damaged.ts'
 import { moveOriginals } from '../saving/move-originals.ts'
 import { refersToOriginals, tellMissing, withoutStore } from '../saving/originals.ts'
@@ -147,7 +147,9 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     if (broughtMissing(main, state, restored, originals)) return main.publicState()
     const missing = await bringOriginals(main, state, restored, originals)
     const copy = main.copy()
-    const { installationId, access, activity, auditVersion, travelState = { version: 1, active: null, history: [] } } = copy
+    const { installationId, activity, auditVersion, travelState = { version: 1, active: null, history: [] } } = copy
+    const isOwn = restored.installationId === installationId
+    const access = isOwn ? peopleOf(copy, restored, main.user, session.key.equals(found.key)) : copy.access
     // One from before the second drive was chosen would end the copies there without a word, and one from elsewhere send them elsewhere.
     const preferences = withOwn(restored.preferences, copy.preferences)
     const next: BusinessRecords = { ...restored, installationId, access, activity, auditVersion, travelState, preferences }
@@ -155,8 +157,6 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     // Older records don't change whether the business is on its way to the cloud, where others may give its next number.
     delete next.cloudPublish116
     if (copy.cloudPublish116) next.cloudPublish116 = copy.cloudPublish116
-    if (restored.installationId === installationId && !goesOnFrom(copy, logEnd(restored)))
-      shutOutChanged(access, restored.access, main.user)
     importVerified(next, restored, null, 'backup')
     rules.restored(next, main.user)
     transfer(next, 'Restored financial records; retained current business accounts and history', {
@@ -166,6 +166,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     })
     const answer = main.commit(next, { restored: true })
     tellMissing(main, missing)
+    tellPeople(main, copy.access, access)
     return answer
   } catch (error) {
     if (isSaved(error)) throw error
@@ -175,20 +176,6 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
   } finally {
     key?.fill(0)
     originals?.close()
-  }
-}
-
-/**
- * A copy with more than the open records may know that somebody was shut out, has fewer rights or another password: an older vault was put
- * here, and still lets him in as he was. Nobody can tell which of the two is right, so he waits until somebody lets him in again. Whoever is
- * an Owner in both stays: only an Owner could do that for him.
- */
-function shutOutChanged(access: BusinessRecords['access'], then: BusinessRecords['access'], restoring: User | undefined) {
-  const entryOf = ({ active, role, permissions, slot }: User) => JSON.stringify([active, role, permissions, slot?.wrapped])
-  for (const user of access.users) {
-    const other = then.users.find(({ id }) => id === user.id)
-    if (!other || user.id === restoring?.id || (isOwner(user) && isOwner(other))) continue
-    if (entryOf(other) !== entryOf(user)) user.active = false
   }
 }
 

@@ -9,7 +9,7 @@
 // 8 they are checked as a whole
 // 9 what must be saved before anybody is in is saved
 // Only then is there a session, and `enter` of `opening.ts` makes it the open one. Whatever fails on the way: the key is wiped, the
-// store closed, and until 9 nothing has changed on the disk.
+// store closed, what was read leaves the memory, and until 9 nothing has changed on the disk.
 
 import { randomBytes } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
@@ -36,6 +36,7 @@ import { publisher } from '../release.ts'
 import { dropUnused, getsStore, openOriginals, placeOriginals, refersToOriginals, withoutStore } from '../saving/originals.ts'
 import { sealCurrent, see, trust, writeVault } from '../saving/vault-file.ts'
 import { legible } from './later-version.ts'
+import { forgetRead } from './lock.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
 import { sessionOf } from './opening.ts'
 
@@ -74,6 +75,7 @@ export async function openWith(state: ProcessState, source: Source, entrant: Ent
   } catch (error) {
     key?.fill(0)
     dropUnused(state)
+    void forgetRead(state)
     throw error
   }
 }

@@ -31,8 +31,12 @@ function countIn(id: number | undefined, text: string): number {
   return count
 }
 
-for (const kind of ['store', 'file']) {
-  test(`after a lock no record of a business in a ${kind} can be read in the program’s memory`, {
+for (const [kind, when] of Object.entries({
+  store: 'after a lock, with a store of receipts',
+  file: 'after a lock, with one file',
+  refused: 'after a recovery that was refused',
+})) {
+  test(`no record can be read in the program’s memory ${when}`, {
     skip: process.platform !== 'linux',
   }, async t => {
     const folder = join(temporaryFolder(t), 'data')

@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict'
-import { copyFileSync, cpSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
+import { copyFileSync, cpSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { clientInput } from '../../records/clients/client-input.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { copiesIn } from '../../vault/backup-list.ts'
 import { vault } from '../process.ts'
-import { program, saveKey } from '../program.fake.ts'
+import { PASSWORD, program, saveKey } from '../program.fake.ts'
 import { recordsIn } from '../saving/vault-file.ts'
 
 /** A business whose vault of yesterday was brought back after the lock, with two clients less; and its backups on another drive. */
@@ -92,18 +92,20 @@ for (const [keepsOriginals, way] of [
   })
 }
 
-test('the newest copy comes back in one step', async t => {
-  const { state, unlock, lock, answer } = await broughtBack(t, true)
-  answer(0)
-  const { data } = await unlock()
-  assert.deepEqual(
-    data.clients.map(({ name }) => name),
-    ['First', 'Second', 'Third'],
-  )
-  await lock()
-  await unlock()
-  assert.equal(state.session?.db.clients.length, 3)
-})
+for (const settings of ['know more', 'went back too'])
+  test(`the newest copy comes back in one step where the settings ${settings}`, async t => {
+    const { state, unlock, lock, answer } = await broughtBack(t, true)
+    if (settings !== 'know more') delete state.meta.newest
+    answer(0)
+    const { data } = await unlock()
+    assert.deepEqual(
+      data.clients.map(({ name }) => name),
+      ['First', 'Second', 'Third'],
+    )
+    await lock()
+    await unlock()
+    assert.equal(state.session?.db.clients.length, 3)
+  })
 
 for (const keepsOriginals of [false, true]) {
   test(`who comes with the recovery key is asked before the older vault gets a new key${keepsOriginals ? ', in a store' : ''}`, async t => {
@@ -116,3 +118,65 @@ for (const keepsOriginals of [false, true]) {
     assert.equal(state.session?.db.clients.length, 3)
   })
 }
+
+/** Since the vault was copied that is put back here, Anna was shut out, and the Owner has another password. */
+async function peopleChanged(t: TestContext) {
+  const desk = await program(t)
+  const { state, host, ask, open, lock } = desk
+  await open()
+  for (const name of ['Anna', 'Ben'])
+    await ask('local-user-save', { name, role: 'Admin', password: `${name}’s own`, actorPassword: PASSWORD })
+  const [owner, anna, ben] = state.session!.db.access.users.map(({ id }) => id)
+  const old = join(temporaryFolder(t), 'old.flvault')
+  copyFileSync(vault(state), old)
+  await ask('local-user-save', { id: anna, name: 'Anna', role: 'Admin', active: false, actorPassword: PASSWORD })
+  await ask('password-change', { oldPassword: PASSWORD, newPassword: 'new password' })
+  const token = await saveKey(desk, join(temporaryFolder(t), 'key.txt'))
+  await lock()
+  const answer = (response: number) => host.next('showMessageBox', { response, checkboxChecked: false })
+  const login = (userId: string | undefined, password: string) => {
+    state.attempts.waitUntil = 0
+    return ask('vault-unlock', { userId, password })
+  }
+  return { ...desk, owner, anna, ben, old, token, answer, login }
+}
+
+for (const [way, bring] of Object.entries({
+  'goes on with an older vault': async ({ state, old, ben, answer, login }) => {
+    copyFileSync(old, vault(state))
+    answer(1)
+    await login(ben, 'Ben’s own')
+  },
+  'recovers an older copy': async ({ state, old, ask, choose }) => {
+    writeFileSync(vault(state), 'damaged')
+    choose('open', old)
+    await assert.rejects(ask('storage-recover', { password: 'Anna’s own', confirm: true }), /credentials have changed/)
+    state.attempts.waitUntil = 0
+    choose('open', old)
+    await ask('storage-recover', { password: 'Ben’s own', confirm: true })
+  },
+} satisfies Record<string, (desk: Awaited<ReturnType<typeof peopleChanged>>) => Promise<void>>))
+  test(`who ${way} lets nobody in again whom newer records shut out, and the Owner keeps today’s password and recovery key`, async t => {
+    const desk = await peopleChanged(t)
+    const { state, owner, anna, token, ask, lock, login } = desk
+    await bring(desk)
+    await lock()
+    await assert.rejects(login(anna, 'Anna’s own'), /Wrong password/)
+    await login(owner, 'new password')
+    assert.deepEqual(
+      state.session?.db.access.users.map(({ active }) => active),
+      [true, false, true],
+    )
+    await lock()
+    await ask('recovery-login-reset', { token, newPassword: 'forgotten the other', confirmResetUsers: true })
+  })
+
+test('who types today’s password at an older vault, which doesn’t know it, gets the newest copy', async t => {
+  const { state, host, old, owner, answer, login } = await peopleChanged(t)
+  copyFileSync(old, vault(state))
+  await assert.rejects(login(owner, 'a guess'), /Wrong password/)
+  assert.ok(!host.calls.some(([name]) => name === 'showMessageBox'), 'who guesses hears nothing of copies')
+  answer(0)
+  await login(owner, 'new password')
+  assert.equal(state.session?.db.access.users[1]?.active, false)
+})

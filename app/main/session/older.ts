@@ -2,27 +2,42 @@
 // other, and whoever goes on with it misses what was saved since. So this computer remembers how far the records went, and asks.
 
 import type { Main } from '../../contract.ts'
-import { goesOnFrom } from '../../records/activity/newest.ts'
-import { acceptOlder, counters, isOlder } from '../../records/documents/number-marks.ts'
+import { append } from '../../records/activity/audit.ts'
+import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
+import { acceptOlder, counters } from '../../records/documents/number-marks.ts'
 import { can, user } from '../../records/users/users.ts'
 import { dayAndTime } from '../../shared/dates.ts'
 import type { LogEnd } from '../../shared/installation.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
+import type { Text } from '../../shared/texts/index.ts'
 import { translator } from '../../shared/texts/translator.ts'
-import { secondFolder } from '../../vault/rotated-backups.ts'
 import { copiesIn } from '../../vault/backup-list.ts'
+import { keyOfCopy } from '../../vault/login.ts'
+import { backupsFolder } from '../../vault/own-names.ts'
+import type { RecoveryEnvelope } from '../../vault/recovery-key.ts'
+import { isAlike, secondFolder } from '../../vault/rotated-backups.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
+import { readDirectory, readEnvelope } from '../../vault/vault-copy.ts'
 import { keepMeta } from '../saving/metadata.ts'
 import { dropUnused } from '../saving/originals.ts'
-import { recordsIn } from '../saving/vault-file.ts'
+import { recordsIn, sealCurrent, writeVault } from '../saving/vault-file.ts'
 import { countFailure } from './attempts.ts'
 import { giveUpTrip, knowsTrip } from './give-up-trip.ts'
 import { forgetRead } from './lock.ts'
-import { requireTodays } from './standing.ts'
+import { changed, peopleOf, requireKnown } from './people.ts'
+import { requireTodays, standing } from './standing.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 
+type Records = Pick<Session, 'db' | 'key'>
+
+export interface Newest {
+  copy: string
+  records: BusinessRecords
+}
+
 /** The copy to go on with: it has all that this computer has seen, and of several such the newest. */
-function newestCopy(file: string, { db, key }: Session, newest: LogEnd | undefined) {
+function copyUpTo(file: string, { db, key }: Records, newest: LogEnd): Newest | undefined {
   const { backupLocation } = db.preferences
   const elsewhere = backupLocation ? copiesIn(secondFolder(backupLocation, db.installationId)) : []
   for (const copy of [...candidates(file), ...elsewhere]) {
@@ -35,19 +50,44 @@ function newestCopy(file: string, { db, key }: Session, newest: LogEnd | undefin
 interface Way {
   /** Where somebody has typed one; an account has the key itself. */
   password?: unknown
+  /** Everybody gets a new password, or none. */
+  isReset?: boolean
   recover(copy: string): Promise<Session>
+}
+
+/** How far the records went that these are older than. The settings may have gone back with them; the copies that each save leaves still tell. */
+function missing(state: ProcessState, { db, key }: Records): LogEnd | undefined {
+  const { newest } = counters(state.meta)
+  if (!goesOnFrom(db, newest)) return newest
+  const file = vault(state)
+  const [copy] = copiesIn(backupsFolder(file))
+  const records = copy === undefined || isAlike(copy, file) ? undefined : recordsIn(copy, key)
+  const end = records && logEnd(records)
+  return goesOnFrom(db, end) ? undefined : end
+}
+
+/** The newest copy, where these records are older. */
+export function newerThan(state: ProcessState, records: Records): Newest | undefined {
+  const newest = missing(state, records)
+  return newest && copyUpTo(vault(state), records, newest)
 }
 
 /**
  * Gives a business on to be opened. Where it is older than what was last in use here, its user decides: `recover` brings the newest copy
  * back. Only who may restore backups can end the question; to the others it comes again.
  */
-export async function asNewAsKnown(main: Main, state: ProcessState, session: Session, { password, recover }: Way): Promise<Session> {
-  if (!isOlder(session.db, counters(state.meta))) return session
+export async function asNewAsKnown(
+  main: Main,
+  state: ProcessState,
+  session: Session,
+  { password, isReset, recover }: Way,
+): Promise<Session> {
+  const newest = missing(state, session)
+  if (!newest) return session
   let copy: string | undefined
   try {
     if (password !== undefined) await proveTodays(state, password)
-    copy = await choose(main, state, session)
+    copy = await choose(main, state, session, newest, isReset)
     if (copy === undefined) return session
   } catch (error) {
     leave(state, session)
@@ -72,31 +112,82 @@ function leave(state: ProcessState, { key }: Session) {
   void forgetRead(state)
 }
 
-/** The copy to go on with, or nothing for the older records. Refuses where somebody wants neither. */
-async function choose(main: Main, state: ProcessState, session: Session): Promise<string | undefined> {
-  const marks = counters(state.meta)
-  const mayRestore = can(user(session.db, session.currentUserId), 'backup.manage')
-  const found = newestCopy(vault(state), session, marks.newest)
+/** What opens the newest copy opens the older records from now on. Next time nobody is asked any more, so it is saved at once. */
+function keepKeys(state: ProcessState, session: Session, { copy, records }: Newest) {
+  const { db, recovery } = session
+  const access = peopleOf(db, records, user(db, session.currentUserId)!, true)
+  const others = changed(db.access, access)
+  session.recovery = recoveryOf(copy) ?? recovery
+  if (!others.length && session.recovery.iv === recovery.iv) return
+  session.db = { ...db, access }
+  for (const { id } of others) append(session.db, 'Updated local account', { entityType: 'user', entityId: id })
+  writeVault(state, sealCurrent(session), session.key)
+}
+
+/** The recovery key that a copy knows. */
+export const recoveryOf = (copy: string): RecoveryEnvelope | undefined => readDirectory(copy).recovery
+
+/** Says that the vault is older, and asks how to go on. The last answer is to cancel. */
+function ask(main: Main, newest: Newest | undefined, ways: readonly Text[]): Promise<number> {
   const T = translator(main.language)
-  const wayBack = found && mayRestore ? [T('Open the newest copy')] : []
-  const answer = await main.ask({
+  return main.ask({
     type: 'warning',
     title: 'ZRN Pane',
     message: T('These records are older than those last used on this computer.'),
-    detail: found
+    detail: newest
       ? `${T('Something has put an older copy in their place, as synchronised folders do. A copy with everything up to {time} is kept.', {
-          time: dayAndTime(main.language, found.records.activity[0]?.at ?? ''),
-        })}\n\n${found.copy}`
+          time: dayAndTime(main.language, newest.records.activity[0]?.at ?? ''),
+        })}\n\n${newest.copy}`
       : T('Something has put an older copy in their place, as synchronised folders do. No newer copy was found on this computer.'),
-    buttons: [...wayBack, T('Open the older records'), T('Cancel')],
+    buttons: [...ways.map(way => T(way)), T('Cancel')],
     defaultId: 0,
-    cancelId: wayBack.length + 1,
+    cancelId: ways.length,
   })
+}
+
+/**
+ * Where an older vault was put here, today's password may be wrong for it, and nothing would tell its owner why. The newest copy knows that
+ * password: it comes back, if he wants that.
+ */
+export async function copyWith(main: Main, state: ProcessState, password: unknown): Promise<string | undefined> {
+  const file = vault(state)
+  const [copy] = copiesIn(backupsFolder(file))
+  if (!copy) return undefined
+  const keys: Buffer[] = []
+  try {
+    const sealed = readEnvelope(copy)
+    const tried = new Set(readEnvelope(file).userSlots?.map(({ wrapped }) => wrapped))
+    const userSlots = sealed.userSlots?.filter(({ wrapped }) => !tried.has(wrapped)) ?? []
+    if (!userSlots.length) return undefined
+    const opened = await keyOfCopy({ ...sealed, userSlots }, password)
+    keys.push(opened.key)
+    // The copy may as well be the older one. Then this refuses.
+    const today = await standing(file, { sealed, opened, typed: password })
+    if (today) keys.push(today.key)
+    const records = today ? undefined : recordsIn(copy, opened.key)
+    return records && (await ask(main, { copy, records }, ['Open the newest copy'])) === 0 ? copy : undefined
+  } catch {
+    return undefined
+  } finally {
+    for (const key of keys) key.fill(0)
+    void forgetRead(state)
+  }
+}
+
+/** The copy to go on with, or nothing for the older records. Refuses where somebody wants neither. */
+async function choose(main: Main, state: ProcessState, session: Session, newest: LogEnd, isReset = false): Promise<string | undefined> {
+  const me = user(session.db, session.currentUserId)!
+  const mayRestore = can(me, 'backup.manage')
+  const found = copyUpTo(vault(state), session, newest)
+  if (found && !isReset) requireKnown(me, found.records)
+  const wayBack: Text[] = found && mayRestore ? ['Open the newest copy'] : []
+  const answer = await ask(main, found, [...wayBack, 'Open the older records'])
   if (answer === wayBack.length) {
     if (mayRestore) {
       // The older ones may not know that the business is away on a USB drive.
       if (found && !knowsTrip(session.db, found.records)) await giveUpTrip(main, found.records)
-      acceptOlder(marks, session.db)
+      if (found && !isReset) keepKeys(state, session, found)
+      acceptOlder(counters(state.meta), session.db)
       keepMeta(state)
     }
     return undefined

@@ -163,7 +163,7 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
         isRight = true
         // Under the new key no older copy would open any more.
         const recover = (copy: string) => recoverCopy(main, state, copy, { token, newPassword, confirm: true })
-        const newest = await asNewAsKnown(main, state, opened, { recover })
+        const newest = await asNewAsKnown(main, state, opened, { isReset: true, recover })
         if (newest !== opened) {
           key.fill(0)
           return newest

@@ -12,7 +12,6 @@ import type { BusinessRecords, KeySlot, User } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { withOwn } from '../../travel/content.ts'
-import { copiesIn } from '../../vault/backup-list.ts'
 import { atomic, type Validate } from '../../vault/durable-write.ts'
 import type { VaultEnvelope } from '../../vault/envelope.ts'
 import { isRecoveryKey, keeperOf, keyOfCopy, onlyOwner, signIn } from '../../vault/login.ts'
@@ -24,12 +23,12 @@ import { read } from '../../vault/vault-copy.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { changeMeta, keepMeta, rememberHistoricalReader } from '../saving/metadata.ts'
 import { tellMissing } from '../saving/originals.ts'
-import { recordsIn } from '../saving/vault-file.ts'
 import { copyOf, openWith } from './door.ts'
 import { giveUpTrip, knowsTrip } from './give-up-trip.ts'
-import { forgetRead } from './lock.ts'
 import { newestCopy } from './newest-copy.ts'
 import { type Enter, sessionOf } from './opening.ts'
+import { type Newest, newerThan, recoveryOf } from './older.ts'
+import { peopleOf, requireKnown, tellPeople } from './people.ts'
 import { type Standing, standing } from './standing.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
@@ -52,10 +51,7 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
         })
         return canceled || !filePaths[0] ? undefined : await enter(await recover(main, state, filePaths[0], typed))
       } finally {
-        if (!state.session) {
-          goBack()
-          void forgetRead(state)
-        }
+        if (!state.session) goBack()
       }
     },
   }) satisfies Partial<Handlers>
@@ -104,15 +100,6 @@ function keepSafetyCopies(file: string, source: Buffer, validate: Validate) {
   copies.forEach((copy, i) => atomic(join(backupsFolder(file), `before-recovery-${time + i}.flvault`), copy, { validate }))
 }
 
-/** The newest records that are left beside a damaged vault. */
-function newestUnder(file: string, key: Buffer): BusinessRecords | undefined {
-  for (const copy of copiesIn(backupsFolder(file))) {
-    const records = recordsIn(copy, key)
-    if (records) return records
-  }
-  return undefined
-}
-
 /** What somebody has typed to get a copy back: a password, or the recovery key and a new password. */
 interface Typed {
   password?: unknown
@@ -128,6 +115,8 @@ export async function recover(main: Main, state: ProcessState, source: string, t
   const copy = copyOf(state, source)
   let sealed: VaultEnvelope | undefined
   let today: Standing | undefined
+  /** Where the vault is lost, a copy may be left that is newer than the chosen one. */
+  let newer: Newest | undefined
   /** With the recovery key the business gets a new vault key, as whenever all passwords are lost. */
   const fresh = isRecoveryKey(password) ? randomBytes(32) : undefined
   let ownKey: Buffer | undefined = fresh
@@ -154,10 +143,11 @@ export async function recover(main: Main, state: ProcessState, source: string, t
       },
       async signIn(db, { slot, key }) {
         if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
+        if (!today) newer = newerThan(state, { db, key })
         const user = await whoComes(db, key, slot)
         isRight = true
         // A copy from before the trip, or from the drive of another one, has no place for the work that is still to come home.
-        const newest = today?.records ?? newestUnder(file, key)
+        const newest = (today ?? newer)?.records
         const endsTrip = newest !== undefined && !knowsTrip(db, newest)
         // Where the office's own computer is lost, a copy from the USB drive is the business, and this its office.
         if (!state.drive) delete db.travelContext
@@ -185,6 +175,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
         // The copy may be older than the recovery key that its owner saved last.
         if (!today?.hasAll) remindOfRecoveryKey(state)
         tellMissing(main, copy.takePlace(session))
+        if (today) tellPeople(main, today.records.access, session.db.access)
         // These are the newest records from now on, though the last ones may have had more.
         acceptOlder(counters(state.meta), session.db)
         // The key that was typed opens nothing any more, and would be taken for that of damaged records.
@@ -216,9 +207,11 @@ export async function recover(main: Main, state: ProcessState, source: string, t
       return today.user
     }
     if (fresh) return onlyOwner(db, newPassword, fresh)
-    if (slot) return keeperOf(db, sealed!, password, slot)
-    const user = await signIn(db, undefined, password, key)
+    const user = slot ? await keeperOf(db, sealed!, password, slot) : await signIn(db, undefined, password, key)
     users.assert(user, 'backup.manage')
+    if (newer) requireKnown(user, newer.records)
+    const known = today ?? newer
+    if (known) db.access = peopleOf(db, known.records, user, true)
     return user
   }
 
@@ -226,7 +219,8 @@ export async function recover(main: Main, state: ProcessState, source: string, t
   function goesOn(opened: Session): Session {
     const { db, currentUserId } = opened
     if (today?.hasAll) return sessionOf(db, Buffer.from(today.key), currentUserId, today.sealed)
-    return fresh ? sessionOf(db, fresh, currentUserId) : opened
+    if (fresh) return sessionOf(db, fresh, currentUserId)
+    return { ...opened, recovery: (newer && recoveryOf(newer.copy)) ?? opened.recovery }
   }
 }
 

@@ -21,7 +21,7 @@ import { begin, openWith, vaultOf } from './door.ts'
 import { requireErasureClear } from './gates.ts'
 import type { Enter } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
-import { asNewAsKnown } from './older.ts'
+import { asNewAsKnown, copyWith } from './older.ts'
 import { recover } from './storage-recovery.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
@@ -37,10 +37,14 @@ export const unlockHandlers = (main: Main, state: ProcessState, enter: Enter) =>
       if (state.unlocking) throw refusal('Unlock already in progress.')
       state.unlocking = true
       try {
-        const outcome = await unlock(state, fields(input))
+        const { password } = fields(input)
+        const way = { password, recover: (copy: string) => recover(main, state, copy, { password, confirm: true }) }
+        const outcome = await unlock(state, fields(input)).catch(async error => {
+          const copy = (error as Error).message === WRONG ? await copyWith(main, state, password) : undefined
+          if (copy === undefined) throw error
+          return way.recover(copy)
+        })
         if ('migrationRequired' in outcome) return outcome
-        const typed = { ...fields(input), confirm: true }
-        const way = { password: fields(input)['password'], recover: (copy: string) => recover(main, state, copy, typed) }
         return await enter(await asNewAsKnown(main, state, outcome, way))
       } finally {
         state.unlocking = false

@@ -9,6 +9,14 @@ export default {
     de: 'Benutzer und Zugriff',
     cy: 'Defnyddwyr a mynediad',
   },
+  'The records that were here and those of the copy differ in the access of: {names}. If one of them can’t log in now, an Owner or Admin gives them access again under “Users & Access”.':
+    {
+      ru: 'Прежние записи и записи копии по-разному определяют доступ этих людей: {names}. Если кто-то из них теперь не может войти, владелец или администратор снова откроет ему доступ в разделе «Пользователи и доступ».',
+      uk: 'Попередні записи й записи копії по-різному визначають доступ цих людей: {names}. Якщо хтось із них тепер не може ввійти, власник або адміністратор знову відкриє йому доступ у розділі «Користувачі та доступ».',
+      pl: 'Dotychczasowe dane i dane z kopii różnią się dostępem tych osób: {names}. Jeśli któraś z nich nie może się teraz zalogować, właściciel lub administrator przywróci jej dostęp w sekcji „Użytkownicy i dostęp”.',
+      de: 'Die bisherigen Daten und die der Kopie unterscheiden sich beim Zugriff von: {names}. Wer von ihnen sich jetzt nicht anmelden kann, bekommt vom Inhaber oder Administrator unter „Benutzer und Zugriff“ wieder Zugriff.',
+      cy: 'Mae’r cofnodion oedd yma a rhai’r copi yn wahanol o ran mynediad: {names}. Os na all un ohonynt fewngofnodi nawr, bydd Perchennog neu Weinyddwr yn rhoi mynediad iddynt eto o dan “Defnyddwyr a mynediad”.',
+    },
   'Each business has its own users and permissions.': {
     ru: 'У каждого бизнеса свои пользователи и права.',
     uk: 'Кожен бізнес має власних користувачів і права.',

@@ -1,0 +1,56 @@
+// Records can go back: to a copy that somebody chooses, or to an older vault that a synchronised folder brings. Their people must not go back
+// with them. Whoever was shut out since would get in as he was, and read all that is saved from then on. So other records of the business
+// that have more are heard on who gets in.
+
+import type { Main } from '../../contract.ts'
+import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
+import { isOwner } from '../../records/users/users.ts'
+import type { BusinessRecords, User } from '../../shared/records.ts'
+import { refusal } from '../../shared/refusal.ts'
+import { translator } from '../../shared/texts/translator.ts'
+
+type Access = BusinessRecords['access']
+
+const entryOf = (user: User | undefined) => user && JSON.stringify([user.active, user.role, user.permissions, user.slot?.wrapped])
+
+const isAsIn = (known: BusinessRecords, { id, slot }: User): User | undefined =>
+  known.access.users.find(user => user.id === id && user.active && user.slot?.wrapped === slot?.wrapped)
+
+/** Refuses whom newer records don't let in with the same password. An Owner stays one: nobody else could let him in again. */
+export function requireKnown(user: User, known: BusinessRecords): void {
+  if (isOwner(user) && known.access.users.some(other => other.id === user.id && isOwner(other))) return
+  if (!isAsIn(known, user)) throw refusal('User disabled or credentials have changed.')
+}
+
+/**
+ * Who gets into records from now on, where `known` has something that they lack: the people of `known`, if it has all that these have.
+ * Where each has something of its own, or passwords of another key, nobody can tell which of them is right. Then whoever differs waits until
+ * somebody lets him in again, but for Owners in both. Whoever is at it keeps the password that he has just typed.
+ */
+export function peopleOf(records: BusinessRecords, known: BusinessRecords, me: User, isSameKey: boolean): Access {
+  const { access } = records
+  if (goesOnFrom(records, logEnd(known))) return access
+  const others = known.access.users
+  if (isSameKey && goesOnFrom(known, logEnd(records))) {
+    return { ...access, users: others.map(other => (other.id === me.id ? (isAsIn(known, me) ?? me) : other)) }
+  }
+  const isRight = (user: User) => {
+    const other = others.find(({ id }) => id === user.id)
+    return user.id === me.id || (isOwner(user) && isOwner(other)) || entryOf(user) === entryOf(other)
+  }
+  return { ...access, users: access.users.map(user => (isRight(user) ? user : { ...user, active: false })) }
+}
+
+/** Whose access is another one than before. */
+export const changed = ({ users }: Access, after: Access): User[] =>
+  after.users.filter(user => entryOf(users.find(({ id }) => id === user.id)) !== entryOf(user))
+
+export function tellPeople(main: Main, before: Access, after: Access): void {
+  const names = changed(before, after).map(({ name }) => name)
+  if (!names.length) return
+  const message = translator(main.language)(
+    'The records that were here and those of the copy differ in the access of: {names}. If one of them can’t log in now, an Owner or Admin gives them access again under “Users & Access”.',
+    { names: names.join(', ') },
+  )
+  void main.ask({ type: 'info', title: 'ZRN Pane', message, buttons: ['Close'] })
+}
