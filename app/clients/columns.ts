@@ -13,7 +13,7 @@ const KINDS: readonly (readonly [kind: string, prefix: RegExp])[] = [
   ['other', /^address \d (?=\D)/],
   ['business', /^(?:business|work|office|company|organi[sz]ation|registered)\b ?/],
   ['home', /^home\b ?/],
-  ['delivery', /^(?:delivery|shipping|ship|site|sa|property(?= address))\b ?/],
+  ['delivery', /^(?:delivery|shipping|ship|site|sa|property(?= address)|job(?= (?:address|street|town|city|post)))\b ?/],
   ['other', /^(?:other|card)\b ?/],
 ]
 /** The address that an invoice should go to comes first. */
@@ -22,13 +22,13 @@ export const PREFERRED = ['billing', 'main', '', 'business', 'home', 'delivery',
 const PARTS: readonly RegExp[] = [
   /^(?:(?:full |formatted |contact )?address|formatted|office)$/,
   /^(?:house|building|flat|property|premises|address(?= n))(?: (?:name|number|no))*$/,
-  /^(?:(?:street|address|road|line) ?)+(?:name|number|\d|one|two|three|four)?$|^\d$|^(?:1st|2nd|3rd|first|second|third) line of address$/,
-  /^(?:city|town|post town|city or town|city town|town city|locality|suburb|village)$/,
+  /^(?:(?:street|address|road|line) ?)+(?:name|number|\d|one|two|three|four)?$|^\d$|^house (?:and )?street$|^(?:1st|2nd|3rd|first|second|third) line(?: of address)?$/,
+  /^(?:city|town|post town|city or town|city town|town city|locality|district|suburb|village)$/,
   /^(?:county|region|state|province|state province|province state|county state)$/,
   /^country(?: region| code)?$/,
 ]
 export const COUNTRY = PARTS.length - 1
-const POSTCODE = /^(?:(?:post ?code|postal(?: code)?|p ?code|zip(?: code)?) ?)+1?$/
+const POSTCODE = /^(?:(?:post ?code|postal(?: code)?|p ?code|pc|zip(?: code)?) ?)+1?$/
 
 /** At the end of an address, or alone. */
 export const POSTCODE_AT_END = /\b[a-z]{1,2}\d[a-z\d]?\s*\d[a-z]{2}\s*$/i

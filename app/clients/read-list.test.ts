@@ -144,6 +144,12 @@ Customer,Phone
 Dartmouth TQ6 0AA",07700 900104`,
     expected: [{ name: 'Tess Calder', address: '4 Ferry Lane, Dartmouth TQ6 0AA', phone: '07700 900104', type: 'individual' }],
   },
+  'headings of which only one says whose address it is': {
+    text: `
+Name,Home address,Town,PC
+Tess Calder,4 Ferry Lane,Dartmouth,TQ6 0AA`,
+    expected: [{ name: 'Tess Calder', address: '4 Ferry Lane, Dartmouth, TQ6 0AA', postcode: 'TQ6 0AA', type: 'individual' }],
+  },
   'headings typed by hand, the number of the house apart': {
     text: `
 Surname,Forename,House No,Addr1,Town,PCode,Home Tel,Mob

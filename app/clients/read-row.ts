@@ -63,7 +63,10 @@ export function rowReader(headers: readonly string[], columns: Columns, rows: re
     ...(found[column] ?? { kind: '', part: 2 }),
     ...(columns[column] === 'postcode' && { part: -1 }),
   }))
-  const kinds = PREFERRED.map(kind => parts.filter(part => part.kind === kind))
+  // "Home address, Town, Postcode" is one address.
+  const streets = parts.filter(({ part }) => part >= 0 && part <= 2)
+  const isOne = new Set(streets.map(({ kind }) => kind)).size === 1 && parts.every(part => streets.includes(part) === (part.kind !== ''))
+  const kinds = isOne ? [parts] : PREFERRED.map(kind => parts.filter(part => part.kind === kind))
 
   /** One whole address: the parts of two are never mixed. */
   function addressOf(cells: readonly string[]): { address: string; postcode: string } {
