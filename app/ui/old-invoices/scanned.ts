@@ -84,9 +84,10 @@ const UNKNOWN_SELLER: Text = 'The seller could not be read. Save this invoice on
 /** What a person has to look at, or why nothing can be saved. */
 function remarks(ux: UxContext, { preview, original }: ItemReply): string[] {
   const { T } = ux
-  const { fields, customerReviewDetail, warnings, localSave, invoiceDirection, requiresUnspecifiedVAT } = preview
+  const { fields, customerReviewDetail, warnings, localSave, invoiceDirection, requiresUnspecifiedVAT, isSelfBilled } = preview
   if (preview.manualInvoiceScan) return [localSave ? unread(ux, preview) : T(LOCAL_ONLY)]
-  const isOwn = invoiceDirection === 'sales' && (original !== undefined || !requiresUnspecifiedVAT)
+  const isSales = invoiceDirection === 'sales' || (isSelfBilled && invoiceDirection === 'unknown')
+  const isOwn = isSales && (original !== undefined || !requiresUnspecifiedVAT)
   const mayBeOwn = invoiceDirection === 'unknown' && original !== undefined && fields.supplier.value === null
   const texts: (Text | false | undefined)[] = [
     customerReviewDetail && CUSTOMER_DETAIL[customerReviewDetail],
