@@ -55,7 +55,7 @@ export function cellsOf(line: Line, headings: readonly Heading[], letter: number
   }
   // An amount with more text behind it stands in a sentence. Further amounts are those of columns that nobody knows, such as a fee.
   const isText = ({ x, text: word }: Word) =>
-    !PENCE.test(word) && !text.some(column => column.x > (columns[0]?.x ?? 0) && column.x <= x + letter)
+    /\p{L}{2}|\d/u.test(word) && !PENCE.test(word) && !text.some(column => column.x > (columns[0]?.x ?? 0) && column.x <= x + letter)
   const lastText = Math.max(...[...others].filter(isText).map(({ x }) => x))
   for (const [{ kind }, { word, amount }] of taken) {
     if (word.x < lastText) {
@@ -88,10 +88,12 @@ function joined(words: readonly Word[], letter: number): Word[] {
     const near = last && word.x - last.right < letter * 2.5
     const sign = last && /^[-+£$€(−]+$/.test(last.text) && /^[\d.,£$€]/.test(word.text)
     const mark = last && PENCE.test(last.text) && /^(?:CR|DR|OD|C|D|-|\))$/i.test(word.text)
+    // At the end of a line it may have a column of its own.
+    const ends = mark && word === words.at(-1) && word.x - last.right < letter * 8
     const isApart = last && (!before || last.x - before.right > letter * 1.5)
     const pounds = isApart && /^(?:[-+(−]?GBP [-+(−]?[\d.,]+\)?|[^a-z]*\.\d\d\)?-? GBP)$/i.test(`${last.text} ${word.text}`)
     const rate = last?.text === '@'
-    if (near && (sign || mark || pounds || rate)) {
+    if (ends || (near && (sign || mark || pounds || rate))) {
       result[result.length - 1] = { text: last.text + (pounds || rate ? ' ' : '') + word.text, x: last.x, right: word.right }
     } else result.push(word)
   }

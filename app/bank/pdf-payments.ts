@@ -148,7 +148,8 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
     pending = undefined
   }
 
-  const begins = beginnings(told)
+  // A scanned page is never quite even.
+  const places = byGaps(told, page.source === 'ocr' ? 0.8 : 0.9)
   for (const line of told) {
     if (line.is === 'end') {
       if (!isOnTop) giveBack()
@@ -164,8 +165,10 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
       continue
     }
     const { cells, y } = line
+    const place = places.get(line)
+    const isNear = place === 'above' || (last && last.y - y <= height * 1.6)
     /** The last payment, if this line may go on with it. */
-    const above = last && !cells.day && last.y - y <= height * 1.6 && line.isUnderText ? last : undefined
+    const above = isNear && !cells.day && line.isUnderText ? last : undefined
     if (pending?.above && !above && (!isOnTop || cells.day)) giveBack()
     isOnTop = false
     day = cells.day ?? day
@@ -185,8 +188,8 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
       pending = undefined
       last = { row, y }
     } else if (hasText(cells)) {
-      if (begins.has(line)) pending = { ...begun(line, pending), above: undefined }
-      else if (above && !amountLast) add(above.row, cells)
+      if (place === 'below') pending = { ...begun(line, pending), above: undefined }
+      else if (above && (place === 'above' || !amountLast)) add(above.row, cells)
       else if (cells.day || (amountLast && line.isUnderText)) pending = { ...begun(line, pending), above: above?.row }
       last = above && { ...above, y }
     }
@@ -222,29 +225,33 @@ const begun = ({ cells }: Part, pending: Pending | undefined) => ({
 const hasText = ({ words, reference }: Cells) =>
   words.length + reference.length > 0 && !/^(?:19|20)\d\d$/.test([...words, ...reference].join(' '))
 
-/** Texts that begin the payment below, as where all cells of a row end on its last line: the widest gap lies above them. */
-function beginnings(told: readonly Told[]): Set<Told> {
-  const [nearer, first]: [Part[], Part[]] = [[], []]
+/**
+ * The payment that each text between two amounts belongs to, where the gap between the payments is wider than that between their lines:
+ * days and amounts may stand in the middle or at the end.
+ */
+function byGaps(told: readonly Told[], even: number): Map<Told, 'above' | 'below'> {
+  const found = new Map<Told, 'above' | 'below'>()
+  const first: Part[] = []
   let texts: Part[] = []
   for (const [i, line] of told.entries()) {
-    if (line.is === 'part' && !line.cells.day && line.cells.amounts.length === 0 && line.isUnderText) {
+    if (line.is === 'part' && line.cells.amounts.length === 0 && line.isUnderText) {
       texts.push(line)
       continue
     }
     const above = told[i - texts.length - 1]
-    if (texts.length > 0 && line.is === 'part' && line.cells.day && line.cells.amounts.length > 0) {
-      if (above?.is === 'part') nearer.push(...belowWidestGap(above, texts, line))
-      else if (above?.is === 'end') first.push(...texts)
+    if (texts.length > 0 && line.is === 'part' && line.cells.amounts.length > 0) {
+      if (above?.is === 'end') first.push(...texts)
+      if (above?.is === 'part') {
+        const gaps = [...texts, line].map(({ y }, i) => (texts[i - 1] ?? above).y - y)
+        const widest = Math.max(...gaps)
+        const isClear = gaps.filter(gap => gap >= even * widest).length === 1
+        if (isClear) texts.forEach((text, i) => found.set(text, i < gaps.indexOf(widest) ? 'above' : 'below'))
+      }
     }
     texts = []
   }
-  return new Set(nearer.length > 0 ? [...nearer, ...first] : [])
-}
-
-function belowWidestGap(above: Part, texts: readonly Part[], below: Part): readonly Part[] {
-  const gaps = [...texts, below].map(({ y }, i) => (texts[i - 1] ?? above).y - y)
-  const widest = Math.max(...gaps)
-  return gaps.filter(gap => gap >= 0.8 * widest).length === 1 ? texts.slice(gaps.indexOf(widest)) : []
+  if ([...found.values()].includes('below')) for (const text of first) found.set(text, 'below')
+  return found
 }
 
 /** The distance of two texts that follow each other: amounts may stand between them, at half the height of a payment. */

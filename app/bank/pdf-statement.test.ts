@@ -391,9 +391,23 @@ Date        Description               Paid out    Paid in    Balance
 
 
             WREN
-04/09/26                                5.00                  125.00
-            RENT`,
-    expected: ['2026-09-02 5000 J PATEL LESSONS', '2026-09-03 -2000 M FLINT GARDEN WALL INV 88', '2026-09-04 -500 WREN RENT'],
+                                        5.00                  125.00
+            RENT
+04/09/26    INKWELL                     5.00                  120.00`,
+    expected: [
+      '2026-09-02 5000 J PATEL LESSONS',
+      '2026-09-03 -2000 M FLINT GARDEN WALL INV 88',
+      '2026-09-03 -500 WREN RENT',
+      '2026-09-04 -500 INKWELL',
+    ],
+  },
+  'letters and signs in columns of their own': {
+    text: `
+Date        Description                 Debit     Credit    Balance
+02/09/26    HARLOW                                 50.00     150.00   C
+03/09/26    INKWELL                     20.00                130.00   C
+04/09/26    WREN                         5.00                125.00   *`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 -500 WREN *'],
   },
   'years below their days, and the mark below the amount beside a text': {
     text: `
