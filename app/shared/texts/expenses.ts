@@ -340,6 +340,13 @@ export default {
     de: 'Gültiger MwSt.-Beleg; Vorsteuer abziehbar',
     cy: 'Tystiolaeth TAW ddilys; gellir ei hadhawlio',
   },
+  'Without this tick the VAT is not reclaimed.': {
+    ru: 'Без этой отметки НДС не принимается к вычету.',
+    uk: 'Без цієї позначки ПДВ не повертається.',
+    pl: 'Bez tego zaznaczenia VAT nie zostanie odliczony.',
+    de: 'Ohne dieses Häkchen wird die Vorsteuer nicht abgezogen.',
+    cy: 'Heb y tic hwn ni chaiff y TAW ei hadhawlio.',
+  },
   'eligible for reclaim': {
     ru: 'можно принять к вычету',
     uk: 'можна повернути',

@@ -73,7 +73,7 @@ export function form(ux: UxContext, opened: Opened, document: SourceDocumentView
   </form>`
 }
 
-function expenseFields({ T }: UxContext, values: Values, first: Content[], vatEligible: boolean): Content {
+function expenseFields({ T, D }: UxContext, values: Values, first: Content[], vatEligible: boolean): Content {
   const more = html`${grid(
     field(T('VAT included in total GBP'), 'vat', {
       type: 'number',
@@ -84,7 +84,10 @@ function expenseFields({ T }: UxContext, values: Values, first: Content[], vatEl
   )}
     ${field(T('Description'), 'description', { value: values['description'] })}
     ${area(T('Notes'), 'notes', { value: values['notes'], rows: 2 })}
-    ${check(T('Valid VAT evidence; eligible for reclaim'), 'vatEligible', { checked: vatEligible })}`
+    ${check(T('Valid VAT evidence; eligible for reclaim'), 'vatEligible', {
+      checked: vatEligible,
+      hint: D().company.vatRegistered && T('Without this tick the VAT is not reclaimed.'),
+    })}`
   const known = [values['vat'] && `£${values['vat']}`, values['supplier'], values['description']].filter(Boolean).join(' · ')
   return [
     grid(first),

@@ -270,7 +270,11 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
         ${field(T('Description'), 'description', { value: text('description') })}
         ${check(T('Valid VAT evidence; eligible for reclaim'), 'vatEligible', {
           checked: Boolean(first['vatEligible']),
-          hint: T('VAT is part of the total above. It is not added again.'),
+          hint: [
+            T('VAT is part of the total above. It is not added again.'),
+            ' ',
+            D().company.vatRegistered && T('Without this tick the VAT is not reclaimed.'),
+          ],
         })}
         ${sole ? soleExpenseFields(ux, first) : paidBox(ux, Boolean(first['taxPaid']))}
         ${folds(
