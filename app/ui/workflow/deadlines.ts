@@ -56,7 +56,8 @@ function deadlineForm({ T, D }: UxContext, { id }: Modal): Markup {
 }
 
 export const dialogs = {
-  'wf-deadlines': { title: 'Deadlines', draw: deadlines },
+  // Otherwise a second Enter would tick one off.
+  'wf-deadlines': { title: 'Deadlines', first: '.btn.primary', draw: deadlines },
   'wf-deadline': { title: 'Deadline', first: '[name="title"]', draw: deadlineForm },
 } satisfies Dialogs
 
