@@ -353,6 +353,29 @@ test('a copy that is damaged or gone comes back from its backups with the key of
   }
 })
 
+test('a company that came back from a copy without receipts takes those of its other computers, and opens again', async t => {
+  const service = company()
+  const [office, home, drive] = [
+    await computer(t, service),
+    await computer(t, service),
+    await computer(t, service, { keepsOriginals: false }),
+  ]
+  for (const at of [office, home, drive]) await at.open()
+  await home.close()
+  rmSync(vault(home.state))
+  await home.open()
+  await office.change(records => addReceipt(records, pdf()))
+  await office.sync()
+  assert.equal(await home.sync(), 'synced')
+  // Some network drives can have no store of receipts.
+  assert.equal(await drive.sync(), 'paused SYNC_OBJECT_INTEGRITY')
+  await drive.change(records => void (records.company.phone = 'drive'))
+  await home.close()
+  await home.open()
+  const [receipt] = home.main.records.expenses
+  assert.ok(home.carrier.originals?.has(receipt?.attachment?.data as never))
+})
+
 test('without sync on this computer nothing leaves it, and the copy opens alone', async t => {
   const service = company()
   const office = await computer(t, service)

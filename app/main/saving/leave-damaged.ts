@@ -1,13 +1,14 @@
 // A store on a failing drive: its business moves into a new one, and the damaged one is kept.
 
 import { setImmediate as pause } from 'node:timers/promises'
-import type { Resolver } from '../../records/attachment-context.ts'
+import { candidate, type Resolver } from '../../records/attachment-context.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { databaseSays } from '../../shared/system-errors.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { adoptOriginals } from '../../vault/originals/copies.ts'
 import { findOriginals } from '../../vault/originals/found.ts'
+import { slots } from '../../vault/originals/slots.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { isInPlace, openOriginals, placeOriginals } from './originals.ts'
@@ -69,7 +70,8 @@ export function moveOut(state: ProcessState, session: Session, key: Uint8Array =
  * `mends`: also those that are damaged here.
  */
 export async function fetchOriginals(state: ProcessState, records: BusinessRecords, source: Resolver, mends = false): Promise<string[]> {
-  if (!state.originals) return []
+  // Records that refer to originals which aren't there could never be saved or opened again.
+  if (!state.originals) return slots(records).flatMap(({ item }) => (candidate(item.data) ? [item.name] : []))
   const steps = adoptOriginals(state.originals, records, source, mends)
   try {
     for (;;) {

@@ -174,7 +174,9 @@ export function copyOf(state: ProcessState, path: string): Copy {
       // A link that leads nowhere any more would lead the records there.
       if (!look(file)) remove(file)
       let lost: string[] = []
-      if ([file, path].some(isContainer) || refersToOriginals(session.db)) lost = withStore(session, content)
+      // Those of a company come from its other computers, whatever it had here so far.
+      const needsStore = refersToOriginals(session.db) || session.db.cloud114 !== undefined
+      if (needsStore || [file, path].some(isContainer)) lost = withStore(session, content)
       else writeVault(state, content, session.key)
       // It may say that the business has moved, and the next start would look for it there.
       markKnown(file, session.db.installationId, session.db.schemaRevision)
