@@ -407,6 +407,26 @@ describe('where the business still stands', () => {
     assert.deepEqual(work(made), taken.first)
   })
 
+  test('set back to before a reset, the computer takes the newest copy from the other drive, with the new password', async t => {
+    const made = await standing(t)
+    await made.unlock(NOW)
+    const drive = temporaryFolder(t)
+    made.choose('open', drive)
+    await made.ask('backup-location-choose')
+    const { installationId } = made.state.session!.db
+    await made.lock()
+    const image = join(temporaryFolder(t), 'image')
+    cpSync(made.state.folder, image, { recursive: true })
+    const tomorrow = Date.now() + 86_400_000
+    setClock(() => tomorrow)
+    await made.ask('recovery-login-reset', { token: taken.recoveryKey, newPassword: NEW, confirmResetUsers: true })
+    await made.lock()
+
+    const again = await program(t, { keepsOriginals: true, folder: image })
+    await recover(again, copiesIn(secondFolder(drive, installationId))[0] ?? '', NEW)
+    assert.deepEqual(work(again), taken.last)
+  })
+
   for (const [what, damage] of [
     ['is damaged', file => writeFileSync(file, 'damaged')],
     ['was exchanged for one from before', exchangeForOlder],

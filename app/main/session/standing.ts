@@ -41,6 +41,8 @@ type Opened = Awaited<ReturnType<typeof keyOfCopy>>
 /** A copy, and what has opened it of what somebody typed. */
 interface Copy {
   sealed: VaultEnvelope
+  /** Where it lies, if that isn't beside the business. */
+  path?: string
   opened: Opened | undefined
   typed: unknown
   /** Tells the recovery key that belongs to the newest records, where that is known. */
@@ -55,7 +57,7 @@ export async function standing(file: string, copy: Copy): Promise<Standing | und
   // What a business that has moved left here is older than any backup of it.
   if (movedFrom(file)) return undefined
   for (const [path, sealed] of vaultsIn(file, copy.sealed)) {
-    if (isFromBefore(file, sealed, copy.sealed)) continue
+    if (isFromBefore(file, sealed, copy)) continue
     const found = await examine(path, sealed, copy, path === file)
     if (found) return found
   }
@@ -64,12 +66,15 @@ export async function standing(file: string, copy: Copy): Promise<Standing | und
 
 /**
  * Each save leaves copies under the key of its time. So a vault whose key has older ones than the copy's is from before the passwords were
- * reset, as what the program keeps beside the new one: nobody may know a password for it any more.
+ * reset, as what the program keeps beside the new one: nobody may know a password for it any more. Where the whole computer was set back to
+ * such a time, only the drive with the copy tells.
  */
-function isFromBefore(file: string, { salt }: VaultEnvelope, copy: VaultEnvelope): boolean {
-  const newestFirst = copiesIn(backupsFolder(file)).map(path => basename(dirname(path)))
-  const [own, others] = [salt, copy.salt].map(salt => newestFirst.indexOf(generation(salt))) as [number, number]
-  return others >= 0 && others < own
+function isFromBefore(file: string, { salt }: VaultEnvelope, { sealed, path }: Copy): boolean {
+  return [backupsFolder(file), ...(path ? [dirname(dirname(path))] : [])].some(backups => {
+    const newestFirst = copiesIn(backups).map(path => basename(dirname(path)))
+    const [own, others] = [salt, sealed.salt].map(salt => newestFirst.indexOf(generation(salt))) as [number, number]
+    return others >= 0 && others < own
+  })
 }
 
 /**

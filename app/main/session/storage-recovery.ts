@@ -132,7 +132,13 @@ export async function recover(main: Main, state: ProcessState, source: string, t
           return undefined
         })
         try {
-          today = await standing(file, { sealed: found, opened, typed: password, lastKey: activeProfile(state).recoveryKnown })
+          today = await standing(file, {
+            sealed: found,
+            path: source,
+            opened,
+            typed: password,
+            lastKey: activeProfile(state).recoveryKnown,
+          })
         } catch (error) {
           opened?.key.fill(0)
           throw error
