@@ -37,7 +37,7 @@ test('a new user gets in with a password, and no longer when access is taken', a
 })
 
 test('whoever may have saved a recovery key is shut out with a new one', async t => {
-  const { ask, open, choose } = await program(t)
+  const { host, ask, open, choose } = await program(t)
   await open()
   const anna = { name: 'Anna', role: 'Admin', actorPassword: PASSWORD }
   const { localUsers } = (await ask('local-user-save', { ...anna, password: 'anna’s own' })) as PublicState
@@ -56,6 +56,8 @@ test('whoever may have saved a recovery key is shut out with a new one', async t
     if ((await ask('public-state')).recoveryPending) reminded.push(name)
   }
   assert.deepEqual(reminded, ['another password', 'removed', 'demoted'])
+  const told = host.calls.filter(([name]) => name === 'showMessageBox')
+  assert.deepEqual([told.length, /Anna may have saved/.test(JSON.stringify(told))], [3, true])
 
   choose('save', join(temporaryFolder(t), 'key.txt'))
   await ask('recovery-key-export')

@@ -5,6 +5,7 @@ import * as users from '../../records/users/users.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { UserInput } from '../../shared/state.ts'
+import { translator } from '../../shared/texts/translator.ts'
 import { slot } from '../../vault/key-slots.ts'
 import { reauthenticate } from '../../vault/login.ts'
 import { saveUser } from '../../vault/user-changes.ts'
@@ -38,9 +39,18 @@ export function accountHandlers(main: Main, state: ProcessState) {
         main.requireWrite()
         const before = users.user(main.records, id)
         const isShutOut = !users.isOwnerOrAdmin(changed) || (id !== main.user.id && before?.slot?.wrapped !== changed.slot?.wrapped)
-        if (users.isOwnerOrAdmin(before) && isShutOut) remindOfRecoveryKey(state)
+        const mayHaveKey = users.isOwnerOrAdmin(before) && isShutOut
+        if (mayHaveKey) remindOfRecoveryKey(state)
         append(copy, 'Updated local account', { entityType: 'user', entityId: id })
-        return main.commit(copy)
+        const answer = main.commit(copy)
+        if (mayHaveKey) {
+          const message = translator(main.language)(
+            '{name} may have saved the recovery key, and could still get in with it. Save a new one and keep only that: the old one then no longer opens this business.',
+            { name: changed.name },
+          )
+          void main.ask({ type: 'info', title: 'ZRN Pane', message, buttons: ['Close'] })
+        }
+        return answer
       })
     },
 

@@ -17,6 +17,14 @@ export default {
       de: 'Die bisherigen Daten und die der Kopie unterscheiden sich beim Zugriff von: {names}. Wer von ihnen sich jetzt nicht anmelden kann, bekommt vom Inhaber oder Administrator unter „Benutzer und Zugriff“ wieder Zugriff.',
       cy: 'Mae’r cofnodion oedd yma a rhai’r copi yn wahanol o ran mynediad: {names}. Os na all un ohonynt fewngofnodi nawr, bydd Perchennog neu Weinyddwr yn rhoi mynediad iddynt eto o dan “Defnyddwyr a mynediad”.',
     },
+  '{name} may have saved the recovery key, and could still get in with it. Save a new one and keep only that: the old one then no longer opens this business.':
+    {
+      ru: '{name}: у этого человека может быть сохранён ключ восстановления, и с ним он всё ещё может войти. Сохраните новый ключ и храните только его: прежний после этого больше не откроет этот бизнес.',
+      uk: '{name}: у цієї людини може бути збережений ключ відновлення, і з ним вона все ще може ввійти. Збережіть новий ключ і зберігайте лише його: попередній після цього більше не відкриє цей бізнес.',
+      pl: '{name}: ta osoba mogła zapisać klucz odzyskiwania i nadal może się nim dostać do danych. Zapisz nowy klucz i zachowaj tylko jego: poprzedni nie otworzy już wtedy tej firmy.',
+      de: '{name} hat vielleicht den Wiederherstellungsschlüssel gespeichert und käme damit noch hinein. Speichern Sie einen neuen und behalten Sie nur diesen: Der alte öffnet dieses Unternehmen dann nicht mehr.',
+      cy: 'Efallai fod {name} wedi cadw’r allwedd adfer, a gallai ddod i mewn gyda hi o hyd. Cadwch un newydd, a chadwch honno’n unig: ni fydd yr hen un yn agor y busnes hwn wedyn.',
+    },
   'Each business has its own users and permissions.': {
     ru: 'У каждого бизнеса свои пользователи и права.',
     uk: 'Кожен бізнес має власних користувачів і права.',
