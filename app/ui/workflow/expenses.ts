@@ -272,8 +272,7 @@ function expenseForm(ux: UxContext, modal: Modal): Markup {
           checked: Boolean(first['vatEligible']),
           hint: [
             T('VAT is part of the total above. It is not added again.'),
-            ' ',
-            D().company.vatRegistered && T('Without this tick the VAT is not reclaimed.'),
+            D().company.vatRegistered && ` ${T('Without this tick the VAT is not reclaimed.')}`,
           ],
         })}
         ${sole ? soleExpenseFields(ux, first) : paidBox(ux, Boolean(first['taxPaid']))}
