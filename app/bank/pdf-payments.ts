@@ -256,8 +256,8 @@ function byGaps(told: readonly Told[], even: number): Map<Told, 'above' | 'below
 
 /** The distance of two texts that follow each other: amounts may stand between them, at half the height of a payment. */
 function usualDistance(told: readonly Told[]): number {
-  const texts = told.filter(line => line.is === 'part' && line.cells.words.length > 0) as Part[]
-  const distances = texts.slice(1).map((line, i) => texts[i]!.y - line.y)
+  const texts = told.flatMap(line => (line.is === 'part' && line.cells.words.length > 0 ? [line.y] : []))
+  const distances = texts.slice(1).map((y, i) => texts[i]! - y)
   return distances.toSorted((a, b) => a - b)[distances.length >> 2] ?? 0
 }
 

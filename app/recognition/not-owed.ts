@@ -79,7 +79,7 @@ export function standingOf(lines: readonly RecognisedLine[], rows: readonly Row[
   ]
   const all = [...lines.map(({ text }) => layoutText(text)).filter(text => !sold.has(text)), ...cells.flat()]
   const among = (texts: readonly string[], wordings: readonly RegExp[]) =>
-    texts.map(closed).filter(text => text.length <= LONGEST && wordings.some(wording => wording.test(text)))
+    texts.filter(text => text.length <= LONGEST && wordings.some(wording => wording.test(closed(text))))
   const withoutPrice = (texts: readonly string[]) => texts.filter(text => !PRICE.test(text))
   const found = [...among(all, SAYINGS), ...among(withoutPrice(all), [...TITLES, STAMP]), ...among(withoutPrice(top), [ON_TOP])]
   const says = (words: RegExp) => found.some(text => words.test(text))
