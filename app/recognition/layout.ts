@@ -61,9 +61,11 @@ export function invoiceLayoutFields(lines: readonly RecognisedLine[], segments: 
       if (isBuyerHeading(cell.text)) {
         buyers.push({ heading: cell, below: rows.slice(i + 1) })
         // Whoever it is stands below, so what is beside belongs to something else.
-        if (isNameUnclear(blockBelow(cell, rows.slice(i + 1)).block)) {
+        const below = rows.slice(i + 1)
+        if (isNameUnclear(blockBelow(cell, below).block) || buyerLines(cell, below).length > 0) {
           replaced.add(textOf(row))
-          if (row[at + 1]) found.push(textOf(row.slice(at + 1)))
+          const beside = row[at + 1]
+          if (beside && !isHeaderCell(beside.text)) found.push(textOf(row.slice(at + 1)))
         }
       }
       const line = valueBeside(cell, row.slice(at + 1))

@@ -363,7 +363,7 @@ Total                                                                          Â
   assert.equal(work['customer'], undefined)
 })
 
-test('a customer is found without a heading above the address', () => {
+test('a customer is found wherever name and address stand', () => {
   const items = `
 Description                                                                    Amount
 Boiler service                                                                 Â£120.00
@@ -387,6 +387,14 @@ INVOICE                                    Invoice number: 1042
 To:      Jane Patel
          7 Elm Close
          Hereford HR2 6TR
+${items}`,
+    'below a heading that shares its line': `
+INVOICE                                    Invoice number: 1042
+
+Bill to:                                   Date: 5 April 2024
+Jane Patel                                 VAT no: GB123456782
+7 Elm Close
+Hereford HR2 6TR
 ${items}`,
     'in a table, below a number without a label': `
 INVOICE
