@@ -16,7 +16,7 @@ import { now } from '../shared/business-date.ts'
 import type { CloudCompany, SyncStatus } from '../shared/cloud.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import type { BusinessRecords, CloudLink } from '../shared/records.ts'
-import { refusal } from '../shared/refusal.ts'
+import { codedRefusal, refusal } from '../shared/refusal.ts'
 import type { CloudAccount } from './account.ts'
 import { createCompanyRequests } from './company-requests.ts'
 import { differences } from './differences.ts'
@@ -315,7 +315,10 @@ export function createWorkspace(options: WorkspaceOptions) {
 
   /** Right after a login the account isn't found yet, and after a failure it may be there again: whoever issues an invoice waits for it. */
   async function found(): Promise<Running> {
+    requireOffered()
     requireSync()
+    // No account is on a drive: only the office can ask for a number.
+    if (main.workspace.mode === 'usb') throw codedRefusal('SYNC_ISSUE_REVIEW')
     if (main.records.preferences.offline) throw failed('SYNC_OFFLINE')
     if (!running) {
       if (!restoring) attempt = undefined

@@ -395,6 +395,7 @@ test('without sync on this computer nothing leaves it, and the copy opens alone'
   assert.equal(office.companies.syncs(), false)
   assert.equal(office.main.publicState().cloudStatus?.status, 'local-only')
   await assert.rejects(office.sync(), /Cloud sync is off/)
+  await assert.rejects(async () => office.handlers['cloud-invoice-issue']?.({ id: 'd1', reviewHash: '' }), /Cloud sync is off/)
 
   await office.change(records => {
     records.clients.push(...structuredClone(business().clients))
