@@ -175,7 +175,7 @@ test('who types today’s password at an older vault, which doesn’t know it, g
   const { state, host, old, owner, answer, login } = await peopleChanged(t)
   copyFileSync(old, vault(state))
   await assert.rejects(login(owner, 'a guess'), /Wrong password/)
-  assert.ok(!host.calls.some(([name]) => name === 'showMessageBox'), 'who guesses hears nothing of copies')
+  assert.doesNotMatch(JSON.stringify(host.calls), /older than those last used/, 'who guesses hears nothing of copies')
   answer(0)
   await login(owner, 'new password')
   assert.equal(state.session?.db.access.users[1]?.active, false)

@@ -76,25 +76,20 @@ export function newerThan(state: ProcessState, records: Records): Newest | undef
  * Gives a business on to be opened. Where it is older than what was last in use here, its user decides: `recover` brings the newest copy
  * back. Only who may restore backups can end the question; to the others it comes again.
  */
-export async function asNewAsKnown(
-  main: Main,
-  state: ProcessState,
-  session: Session,
-  { password, isReset, recover }: Way,
-): Promise<Session> {
+export async function asNewAsKnown(main: Main, state: ProcessState, session: Session, way: Way): Promise<Session> {
   const newest = missing(state, session)
   if (!newest) return session
   let copy: string | undefined
   try {
-    if (password !== undefined) await proveTodays(state, password)
-    copy = await choose(main, state, session, newest, isReset)
+    if (way.password !== undefined) await proveTodays(state, way.password)
+    copy = await choose(main, state, session, newest, way)
     if (copy === undefined) return session
   } catch (error) {
     leave(state, session)
     throw error
   }
   leave(state, session)
-  return recover(copy)
+  return way.recover(copy)
 }
 
 async function proveTodays(state: ProcessState, password: unknown) {
@@ -113,19 +108,20 @@ function leave(state: ProcessState, { key }: Session) {
 }
 
 /** What opens the newest copy opens the older records from now on. Next time nobody is asked any more, so it is saved at once. */
-function keepKeys(state: ProcessState, session: Session, { copy, records }: Newest) {
+function keepKeys(state: ProcessState, session: Session, newest: Newest) {
   const { db, recovery } = session
-  const access = peopleOf(db, records, user(db, session.currentUserId)!, true)
+  const access = peopleOf(db, newest.records, user(db, session.currentUserId)!, true)
   const others = changed(db.access, access)
-  session.recovery = recoveryOf(copy) ?? recovery
+  session.recovery = recoveryOf(newest, db) ?? recovery
   if (!others.length && session.recovery.iv === recovery.iv) return
   session.db = { ...db, access }
   for (const { id } of others) append(session.db, 'Updated local account', { entityType: 'user', entityId: id })
   writeVault(state, sealCurrent(session), session.key)
 }
 
-/** The recovery key that a copy knows. */
-export const recoveryOf = (copy: string): RecoveryEnvelope | undefined => readDirectory(copy).recovery
+/** The recovery key that was saved last, where a copy is newer in every way. */
+export const recoveryOf = ({ copy, records }: Newest, db: BusinessRecords): RecoveryEnvelope | undefined =>
+  goesOnFrom(records, logEnd(db)) ? readDirectory(copy).recovery : undefined
 
 /** Says that the vault is older, and asks how to go on. The last answer is to cancel. */
 function ask(main: Main, newest: Newest | undefined, ways: readonly Text[]): Promise<number> {
@@ -175,18 +171,18 @@ export async function copyWith(main: Main, state: ProcessState, password: unknow
 }
 
 /** The copy to go on with, or nothing for the older records. Refuses where somebody wants neither. */
-async function choose(main: Main, state: ProcessState, session: Session, newest: LogEnd, isReset = false): Promise<string | undefined> {
+async function choose(main: Main, state: ProcessState, session: Session, newest: LogEnd, way: Way): Promise<string | undefined> {
   const me = user(session.db, session.currentUserId)!
   const mayRestore = can(me, 'backup.manage')
   const found = copyUpTo(vault(state), session, newest)
-  if (found && !isReset) requireKnown(me, found.records)
+  if (found && way.password !== undefined) requireKnown(me, found.records)
   const wayBack: Text[] = found && mayRestore ? ['Open the newest copy'] : []
   const answer = await ask(main, found, [...wayBack, 'Open the older records'])
   if (answer === wayBack.length) {
     if (mayRestore) {
       // The older ones may not know that the business is away on a USB drive.
       if (found && !knowsTrip(session.db, found.records)) await giveUpTrip(main, found.records)
-      if (found && !isReset) keepKeys(state, session, found)
+      if (found && !way.isReset) keepKeys(state, session, found)
       acceptOlder(counters(state.meta), session.db)
       keepMeta(state)
     }

@@ -226,7 +226,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
     const { db, currentUserId } = opened
     if (today?.hasAll) return sessionOf(db, Buffer.from(today.key), currentUserId, today.sealed)
     if (fresh) return sessionOf(db, fresh, currentUserId)
-    return { ...opened, recovery: (newer && recoveryOf(newer.copy)) ?? opened.recovery }
+    return { ...opened, recovery: (newer && recoveryOf(newer, db)) ?? opened.recovery }
   }
 }
 
