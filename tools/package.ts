@@ -1,6 +1,6 @@
 // npm run package: the program for Windows and its Setup, in `build/package`, as anybody can make them.
 // npm run package -- FOLDER: a release, signed with the keys and the certificate of that folder. RELEASING.md tells how.
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { describe, marksOf, readRelease } from './release.ts'
 import { makeFolder, NAME, ownVersion } from './windows-folder.ts'
@@ -20,8 +20,7 @@ console.log(`The program: ${folder}`)
 await makeSetup(folder, setup, { signing: release?.signing })
 console.log(`Setup: ${setup}`)
 if (release) {
-  const notes = join(release.folder, 'notes.txt')
   const manifest = setup.replace(/exe$/, 'flmanifest')
-  writeFileSync(manifest, describe(release, setup, ownVersion, existsSync(notes) ? readFileSync(notes, 'utf8').trim() : ''))
+  writeFileSync(manifest, describe(release, setup, ownVersion, release.notes))
   console.log(`Its description: ${manifest}`)
 }

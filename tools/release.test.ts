@@ -14,7 +14,7 @@ function begin(t: TestContext) {
   const folder = mkdtempSync(join(tmpdir(), 'zrn-keys-'))
   t.after(() => rmSync(folder, { recursive: true }))
   makeKeys(folder)
-  testCertificate(folder, 'certificate')
+  testCertificate(folder, 'certificate', { days: 400 })
   const release = () => readRelease(folder)
   const setup = join(folder, 'Setup.exe')
   writeFileSync(setup, programWith(release().signer.raw))
@@ -54,4 +54,7 @@ test('after a new key, programs take nothing that was signed with the old one', 
   writeFileSync(setup, programWith('somebody else'))
   assert.throws(() => describes('2.0.3'), /not signed with certificate\.pem/)
   assert.equal(existsSync(join(folder, `${FILES.policy}.new`)), false)
+
+  testCertificate(folder, 'certificate', { days: -0.5 })
+  assert.throws(release, /certificate\.pem has expired/)
 })

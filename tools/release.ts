@@ -1,6 +1,6 @@
 // The settings of whoever makes releases, and what a release needs besides the program: its marks, its signatures and its description.
 import { createPrivateKey, hash, type KeyObject, sign, X509Certificate } from 'node:crypto'
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { REVISION } from '../app/records/migrate.ts'
 import { inspect } from '../app/updates/authenticode.ts'
@@ -16,12 +16,21 @@ export interface Release extends Settings {
   key: KeyObject
   policy: ReturnType<typeof readPolicy>
   signer: X509Certificate
+  /** What is new, for customers. */
+  notes: string
 }
+
+/** What programs take. */
+const LONGEST_NOTES = 4000
 
 /** Reads all at once: a release takes minutes, and what is missing should be known before. */
 export function readRelease(folder: string): Release {
   const read = (name: string) => readFileSync(join(folder, name), 'utf8')
   const settings = JSON.parse(read(FILES.settings)) as Settings
+  const signer = new X509Certificate(read(settings.certificate))
+  if (Date.parse(signer.validTo) < Date.now()) throw new Error(`${settings.certificate} has expired, so no program would install this.`)
+  const notes = existsSync(join(folder, 'notes.txt')) ? read('notes.txt').trim() : ''
+  if (notes.length > LONGEST_NOTES) throw new Error(`notes.txt is longer than ${LONGEST_NOTES} characters.`)
   return {
     ...settings,
     folder,
@@ -29,7 +38,8 @@ export function readRelease(folder: string): Release {
     rootPublic: read(FILES.rootPublic),
     key: createPrivateKey(read(FILES.releaseKey)),
     policy: readPolicy(folder),
-    signer: new X509Certificate(read(settings.certificate)),
+    signer,
+    notes,
   }
 }
 
