@@ -128,7 +128,9 @@ function withoutDay(words: readonly Word[], headings: readonly Heading[], letter
   // Further right a date is part of a text.
   const isDated = (word: Word | undefined) =>
     word !== undefined && dates.some(({ x, right }) => word.x < right + letter * 2 && word.x > x - letter * 8)
-  let rest = words
+  // Rows may be numbered.
+  const isNumbered = /^\d+$/.test(words[0]?.text ?? '') && !dayAt(words) && isDated(words[1]) && dayAt(words.slice(1)) !== undefined
+  let rest = isNumbered ? words.slice(1) : words
   let day: PrintedDay | undefined
   for (let count = 0; count < dates.length && isDated(words[0]); count++) {
     const found = dayAt(rest)

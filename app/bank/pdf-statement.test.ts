@@ -401,6 +401,13 @@ Date        Description               Paid out    Paid in    Balance
       '2026-09-04 -500 INKWELL',
     ],
   },
+  'numbered rows': {
+    text: `
+No   Date        Description               Paid out    Paid in    Balance
+1    02/09/26    HARLOW                                 50.00      150.00
+2    03/09/26    INKWELL                     20.00                 130.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
+  },
   'letters and signs in columns of their own': {
     text: `
 Date        Description                 Debit     Credit    Balance
