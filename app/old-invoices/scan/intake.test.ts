@@ -47,6 +47,7 @@ test('from a folder to saved invoices: what is ready is saved, and nothing twice
     'a.pdf': ours('1'),
     'b.pdf': ours('2'),
     'bill.pdf': invoice({ 'Invoice number': '3', Customer: 'Hill Plumbing Ltd' }),
+    'self-billed.pdf': invoice({ 'Invoice number': '6', Seller: 'Wren', Customer: 'Hill Plumbing Ltd', Status: 'Self-billed' }),
     'letterhead.pdf': invoice({ 'Invoice number': '5', Seller: '' }),
     'vat.pdf': ours('4', { Net: '£100.00' }),
   }
@@ -56,8 +57,10 @@ test('from a folder to saved invoices: what is ready is saved, and nothing twice
   assert.deepEqual([status, localSave, salesReadyCount, unspecifiedVatCount, salesReadyTotalPence], ['complete', true, 2, 1, 24_000])
 
   const open = (file: string) => ask('folder-item', { id: found.rows.find(({ name }) => name === file)?.id })
-  const item = await open('a.pdf')
-  assert.deepEqual([item?.preview.invoiceDirection, item?.preview.newCustomer?.name, item?.original?.name], ['sales', 'Jane Moor', 'a.pdf'])
+  for (const [file, customer] of Object.entries({ 'a.pdf': 'Jane Moor', 'self-billed.pdf': 'Wren' })) {
+    const item = await open(file)
+    assert.deepEqual([item?.preview.invoiceDirection, item?.preview.newCustomer?.name, item?.original?.name], ['sales', customer, file])
+  }
   assert.equal((await open('bill.pdf'))?.original, undefined)
   assert.equal((await open('letterhead.pdf'))?.original?.name, 'letterhead.pdf')
 

@@ -10,7 +10,9 @@ const LINES = {
 }
 
 /** An invoice as PDF: `invoice({ 'Invoice number': '8' })`. A line that is empty isn't printed. */
-export const invoice = (lines: Partial<Record<keyof typeof LINES | 'Net' | 'VAT' | 'Email' | 'Due date', string>> = {}): Buffer =>
+export const invoice = (
+  lines: Partial<Record<keyof typeof LINES | 'Net' | 'VAT' | 'Email' | 'Due date' | 'Status', string>> = {},
+): Buffer =>
   pdf([
     typed(
       Object.entries({ ...LINES, ...lines })

@@ -108,7 +108,6 @@ test('an invoice is ready only where nothing about it or its customer is in doub
     ['a new customer', 'new Jane Moor', {}],
     ['a known one', 'jane', {}, [jane]],
     ['an invoice to the business', 'purchaseInvoice', { Seller: 'Wren', Customer: 'Hill Plumbing Limited' }],
-    ['one that its customer wrote', '', { Seller: 'Wren', Customer: 'Hill Plumbing Limited', Status: 'Self-billed' }],
     ['from somebody else', '', { Seller: 'Wren' }],
     ['written today', '', { 'Invoice date': '15 October 2026' }],
     ['due before it was written', '', { 'Due date': '1 March 2023' }],
